@@ -1,0 +1,59 @@
+import js from '@eslint/js';
+import importX from 'eslint-plugin-import-x';
+import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript';
+import svelte from 'eslint-plugin-svelte';
+import globals from 'globals';
+import ts from 'typescript-eslint';
+
+// dependency-cruiser holds the same layers, but does not see type imports inside .svelte files.
+const zones = [
+  {
+    target: './core/foundation',
+    from: ['./core/catalogue', './core/render', './core/framework', './plugins'],
+  },
+  { target: './core/catalogue', from: ['./core/render', './core/framework', './plugins'] },
+  { target: './core/render', from: ['./core/framework', './plugins'] },
+  { target: './core/framework', from: ['./plugins'] },
+  { target: './tessera', from: ['./core', './plugins', './lang'] },
+  {
+    target: './plugins',
+    from: ['./core/foundation', './core/catalogue', './core/render', './core/framework'],
+  },
+];
+
+export default ts.config(
+  { ignores: ['dist/', '.cache/', 'node_modules/', 'img/', '**/*.cjs'] },
+  js.configs.recommended,
+  ...ts.configs.recommended,
+  ...svelte.configs.recommended,
+  {
+    languageOptions: { globals: { ...globals.browser, ...globals.node } },
+    rules: {
+      'no-undef': 'off',
+      'no-console': 'off',
+      eqeqeq: ['error', 'always', { null: 'ignore' }],
+      'prefer-const': 'error',
+      '@typescript-eslint/no-unused-vars': [
+        'error',
+        { argsIgnorePattern: '^_', varsIgnorePattern: '^_', caughtErrors: 'none' },
+      ],
+      '@typescript-eslint/consistent-type-imports': [
+        'error',
+        { fixStyle: 'inline-type-imports', disallowTypeAnnotations: false },
+      ],
+      '@typescript-eslint/no-unsafe-function-type': 'off',
+      'svelte/no-at-html-tags': 'error',
+      'svelte/no-navigation-without-resolve': 'off',
+    },
+  },
+  {
+    files: ['**/*.svelte', '**/*.svelte.ts'],
+    languageOptions: { parserOptions: { parser: ts.parser, extraFileExtensions: ['.svelte'] } },
+  },
+  {
+    files: ['plugins/**/*.svelte', 'core/**/*.svelte'],
+    plugins: { 'import-x': importX },
+    settings: { 'import-x/resolver-next': [createTypeScriptImportResolver({ project: './tsconfig.json' })] },
+    rules: { 'import-x/no-restricted-paths': ['error', { zones }] },
+  },
+);

@@ -1,0 +1,44 @@
+import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright';
+import { inject } from 'vitest';
+// @ts-expect-error plain JavaScript, so that the start scripts run before anything is installed
+import { chromiumFlags, findChromium } from '../tools/chromium.mjs';
+
+export const screens = {
+  phone: {
+    viewport: { width: 390, height: 844 },
+    screen: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+    deviceScaleFactor: 2,
+  },
+  tablet: {
+    viewport: { width: 1024, height: 768 },
+    screen: { width: 1024, height: 768 },
+    hasTouch: true,
+    isMobile: true,
+  },
+  desktop: { viewport: { width: 1440, height: 900 }, screen: { width: 1440, height: 900 } },
+} satisfies Record<string, BrowserContextOptions>;
+
+let browser: Promise<Browser> | undefined;
+
+export interface OpenedApp {
+  page: Page;
+  /** What the page wrote to its console as warnings or errors, and uncaught errors. */
+  complaints: string[];
+  close: () => Promise<void>;
+}
+
+/** Opens the running app in a browser context of its own; `path` is what follows the address, such as `/#?wind,50,14,5`. */
+export async function openApp(path = '/', screen: keyof typeof screens = 'phone'): Promise<OpenedApp> {
+  browser ??= chromium.launch({ executablePath: findChromium() ?? undefined, args: chromiumFlags });
+  const context = await (await browser).newContext(screens[screen]);
+  const page = await context.newPage();
+  const complaints: string[] = [];
+  page.on('console', (message) => {
+    if (message.type() === 'error' || message.type() === 'warning') complaints.push(message.text());
+  });
+  page.on('pageerror', (error) => complaints.push(String(error)));
+  await page.goto(inject('appUrl') + path);
+  return { page, complaints, close: () => context.close() };
+}

@@ -1,0 +1,57 @@
+import { execFileSync } from 'node:child_process';
+import { accessSync, constants } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
+
+function isExecutable(path) {
+  try {
+    accessSync(path, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** The browser's path: `CHROMIUM`, else the first one on the PATH, else null. */
+export function findChromium() {
+  if (process.env.CHROMIUM) return isExecutable(process.env.CHROMIUM) ? process.env.CHROMIUM : null;
+  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
+    for (const name of names) if (isExecutable(join(folder, name))) return join(folder, name);
+  }
+  return null;
+}
+
+/** Finds the browser or, as root on a Debian system, installs it; says what to do when neither works. */
+export function requireChromium() {
+  const found = findChromium();
+  if (found) return found;
+  const mayInstall = process.getuid?.() === 0 && isExecutable('/usr/bin/apt-get');
+  if (mayInstall && !process.env.CHROMIUM) {
+    console.log('Chromium is missing; installing it from the system packages.');
+    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+    execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit', env });
+    execFileSync('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-core'], {
+      stdio: 'inherit',
+      env,
+    });
+    const installed = findChromium();
+    if (installed) return installed;
+  }
+  throw new Error(
+    'The tests need Chromium. Install it (Debian: "apt-get install chromium") or set CHROMIUM to its path.',
+  );
+}
+
+/** Flags that draw WebGL in software and keep the browser off the network. */
+export const chromiumFlags = [
+  '--use-angle=swiftshader',
+  '--enable-unsafe-swiftshader',
+  '--ignore-gpu-blocklist',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+  '--disable-quic',
+  '--no-first-run',
+  ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+];

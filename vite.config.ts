@@ -1,0 +1,81 @@
+import { cpSync, existsSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { svelte } from '@sveltejs/vite-plugin-svelte';
+import { defineConfig, type Plugin } from 'vite';
+import { assetsFolder, serverSettings } from './tools/settings.ts';
+
+const root = import.meta.dirname;
+
+/** Fills the page's settings and binds the two published specifiers to the entries that the page itself uses. */
+function page(): Plugin {
+  let dev = true;
+  return {
+    name: 'kovra-page',
+    configResolved(config) {
+      dev = config.command === 'serve';
+    },
+    transformIndexHtml: {
+      order: 'pre',
+      handler(html) {
+        const folder = `/${assetsFolder}`;
+        const imports = dev
+          ? { '@kovraCore': '/core/index.ts', '@tessera': '/tessera/index.ts' }
+          : { '@kovraCore': `${folder}/core.js`, '@tessera': `${folder}/tessera.js` };
+        return html
+          .replaceAll('%IMPORT_MAP%', JSON.stringify({ imports }))
+          .replace(/%SERVER:(\w+)%/g, (_, name: keyof typeof serverSettings) => serverSettings[name]);
+      },
+    },
+    closeBundle() {
+      if (!dev && existsSync(resolve(root, 'img'))) {
+        cpSync(resolve(root, 'img'), resolve(root, 'dist/img'), { recursive: true });
+      }
+    },
+  };
+}
+
+/** Serves the sample back end from the development server and to the browser tests. */
+export function sandbox(): Plugin {
+  return {
+    name: 'kovra-sandbox',
+    async configureServer(server) {
+      const { createSandbox } = await import('./sandbox/createSandbox.ts');
+      server.middlewares.use(createSandbox().handle);
+    },
+  };
+}
+
+export default defineConfig({
+  plugins: [svelte(), page(), sandbox()],
+  publicDir: false,
+  cacheDir: '.cache/vite',
+  resolve: {
+    alias: {
+      '@kovraCore': resolve(root, 'core/index.ts'),
+      '@tessera': resolve(root, 'tessera/index.ts'),
+    },
+  },
+  define: {
+    __KOVRA_SERVERS__: JSON.stringify(serverSettings),
+    __KOVRA_ASSETS__: JSON.stringify(assetsFolder),
+  },
+  server: { port: Number(process.env.PORT ?? 8080), strictPort: true },
+  build: {
+    target: 'es2022',
+    assetsInlineLimit: 2048,
+    chunkSizeWarningLimit: 1500,
+    rollupOptions: {
+      preserveEntrySignatures: 'allow-extension',
+      input: {
+        page: resolve(root, 'index.html'),
+        core: resolve(root, 'core/index.ts'),
+        tessera: resolve(root, 'tessera/index.ts'),
+      },
+      output: {
+        entryFileNames: `${assetsFolder}/[name].js`,
+        chunkFileNames: `${assetsFolder}/chunks/[name]-[hash].js`,
+        assetFileNames: `${assetsFolder}/assets/[name]-[hash][extname]`,
+      },
+    },
+  },
+});

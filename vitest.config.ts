@@ -1,0 +1,55 @@
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig, mergeConfig } from 'vitest/config';
+import viteConfig from './vite.config.ts';
+// @ts-expect-error plain JavaScript, so that the start scripts run before anything is installed
+import { chromiumFlags, findChromium } from './tools/chromium.mjs';
+
+const sources = '{core,tessera,plugins,lang,sandbox,tools}';
+
+export default mergeConfig(
+  viteConfig,
+  defineConfig({
+    server: { port: undefined, strictPort: false },
+    test: {
+      projects: [
+        {
+          extends: true,
+          test: {
+            name: 'unit',
+            environment: 'node',
+            include: [`${sources}/**/*.test.ts`],
+            exclude: ['**/*.browser.test.ts'],
+          },
+        },
+        {
+          extends: true,
+          test: {
+            name: 'browser',
+            include: [`${sources}/**/*.browser.test.ts`],
+            testTimeout: 30_000,
+            browser: {
+              enabled: true,
+              headless: true,
+              screenshotFailures: false,
+              provider: playwright({
+                launchOptions: { executablePath: findChromium() ?? undefined, args: chromiumFlags },
+              }),
+              instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],
+            },
+          },
+        },
+        {
+          extends: true,
+          test: {
+            name: 'app',
+            environment: 'node',
+            include: ['tests/**/*.test.ts'],
+            globalSetup: ['tests/serveBuild.ts'],
+            testTimeout: 60_000,
+            hookTimeout: 60_000,
+          },
+        },
+      ],
+    },
+  }),
+);
