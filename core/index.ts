@@ -1,1 +1,2 @@
 export * as errors from './foundation/errors';
+export * as trans from './foundation/trans';

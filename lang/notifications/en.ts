@@ -1,0 +1,37 @@
+export default {
+  NOTIF_ALERT_HOW_TO_ADD_HEADING: 'How to add an alert:',
+  NOTIF_ALERT_HOW_TO_ADD_STEP_1: 'Click anywhere on the map or open the detailed forecast for a location',
+  NOTIF_ALERT_HOW_TO_ADD_STEP_2: 'Click on the "{{item}}" icon to the right of the search input',
+  NOTIF_ALERT_TITLE: '{title} - active on {date}',
+  NOTIF_ALERT_MIGRATED: 'Alert successfully migrated',
+  NOTIF_UNAUTHENTICATED_MSG: 'You need to be logged in.',
+  NOTIF_LOAD_MORE: 'Load more',
+  NOTIF_CLOSE: 'Close',
+  NOTIF_LOAD_FAILED: 'Cannot load data from server.',
+  NOTIF_PREF: 'Notifications preferences',
+  NOTIF_MOBILE_NOTIFICATIONS: 'Send mobile notifications',
+  NOTIF_MOBILE_NOTIFICATIONS_INFO:
+    'Manage this option in Kovra App to receive notifications on your mobile phone.',
+  NOTIF_MOBILE_HUAWEI_INFO:
+    'Due to technical reasons, it is currently not possible to send notifications to Huawei devices. We are working on a solution. Thank you for your understanding and patience.',
+  NOTIF_EMAIL_NOTIFICATIONS: 'Send email notifications',
+  NOTIF_EMAIL_SAVED: 'Email address was saved.',
+  NOTIF_SAVE_EMAIL: 'Save profile email',
+  NOTIF_VERIFIED_EMAIL: 'Your email address is <strong>verified.</strong>',
+  NOTIF_NOT_VERIFIED_EMAIL:
+    "Your email address is <strong>not verified</strong>. If you don't verify your address, we won't be able to send you emails.",
+  NOTIF_CHANGE_EMAIL_ERROR: 'An error occurred while changing the email',
+  NOTIF_EMAIL_ERROR: 'An error occurred while sending the verification email',
+  NOTIF_VERIFICATION_SENT: 'Verification email was sent. Check your inbox.',
+  NOTIF_CHANGE_EMAIL: 'Change email',
+  NOTIF_VERIFY_EMAIL: 'Verify email',
+  NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'Send daily mobile notifications',
+  NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO:
+    'You will receive a notification every day with the forecast for your current location.',
+  NOTIF_ADD_ALERT: 'Add new alert for this location',
+  NOTIF_NOTIFICATION_TIME: 'What time should we send you notifications',
+  NOTIF_NOTIFICATION_TIMEZONE: 'What timezone should we use to send you notifications',
+  NOTIF_NOTIFICATION_FREQUENCY: 'We should send notifications every',
+  NOTIF_DAY: 'Day',
+  NOTIF_DAYS: '{{count}} days',
+};

@@ -1,0 +1,23 @@
+export default {
+  RADSAT_OVERLAY_WITH_RADAR: 'Overlay with radar',
+  RADSAT_OVERLAY_WITH_SATELLITE: 'Overlay with satellite',
+  RADSAT_SAT: 'SAT',
+  RADSAT_RAD: 'RAD',
+  RADSAT_PLAY_WITH_FORECAST: 'Play with forecast',
+  RADSAT_VISIBLE: 'Visible',
+  RADSAT_BLUE: 'Blue',
+  RADSAT_INFRA: 'Infra',
+  RADSAT_NEXT_X_HOUR: 'Next {hour}h',
+  RADSAT_X_HOUR_AGO: '{hour}h ago',
+  RADSAT_SATELLITE_OUTAGE_MESSAGE: 'There is an outage of data in regions: {regions}.',
+  RADSAT_SATELLITE_OUTAGE_REGION_AMERICA_WEST: 'West America',
+  RADSAT_SATELLITE_OUTAGE_REGION_AMERICA_EAST: 'East America',
+  RADSAT_SATELLITE_OUTAGE_REGION_ASIA_WEST: 'West Asia',
+  RADSAT_SATELLITE_OUTAGE_REGION_ASIA_EAST: 'East Asia',
+  RADSAT_SATELLITE_OUTAGE_REGION_AFRICA_EUROPE: 'Africa, Europe',
+  RADSAT_MORE: 'More options...',
+  RADSAT_JUST_MORE: 'More...',
+  RADAR_ISSUE_PROMO:
+    'Something wrong with the radar? Tell us with <b>Report Issue</b> <span data-icon="{{bugIcon}}"></span> in the radar menu <span data-icon="{{optionsIcon}}"></span>.',
+  RADAR_ISSUE_OK: 'OK',
+};
