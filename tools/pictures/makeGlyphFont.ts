@@ -1,0 +1,52 @@
+import { once } from 'node:events';
+import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { Readable } from 'node:stream';
+// @ts-expect-error the package has no types
+import svg2ttf from 'svg2ttf';
+import { SVGIcons2SVGFontStream } from 'svgicons2svgfont';
+// @ts-expect-error the package has no types
+import { compress } from 'wawoff2';
+
+const root = resolve(import.meta.dirname, '../..');
+const fontFolder = resolve(root, 'img/fonts');
+
+/** Where a glyph's picture comes from: `mdi/x`, `tabler-filled/x`, or `own/x` for one drawn for this font. */
+function pictureFile(picture: string): string {
+  const [source, name] = picture.split('/');
+  if (source === 'mdi') return resolve(root, `node_modules/@mdi/svg/svg/${name}.svg`);
+  if (source === 'tabler-filled') return resolve(root, `node_modules/@tabler/icons/icons/filled/${name}.svg`);
+  if (source === 'own') return resolve(import.meta.dirname, `glyphs/${name}.svg`);
+  throw new Error(`makeGlyphFont: "${picture}" names no known source (mdi, tabler-filled or own)`);
+}
+
+const glyphs: { name: string; char: string; picture: string }[] = JSON.parse(
+  readFileSync(resolve(import.meta.dirname, 'glyphs.json'), 'utf8'),
+);
+
+const font = new SVGIcons2SVGFontStream({
+  fontName: 'kovra-icons',
+  fontHeight: 1008,
+  normalize: true,
+  descent: 126,
+});
+let svgFont = '';
+font.on('data', (text) => (svgFont += text));
+const ended = once(font, 'end');
+for (const { name, char, picture } of glyphs) {
+  const source = Object.assign(Readable.from([readFileSync(pictureFile(picture))]), {
+    metadata: { name, unicode: [char] },
+  });
+  font.write(source);
+}
+font.end();
+await ended;
+
+mkdirSync(fontFolder, { recursive: true });
+// A fixed time stamp keeps the file the same from run to run.
+const trueType = Buffer.from(svg2ttf(svgFont, { ts: 0 }).buffer);
+const woff2 = Buffer.from(await compress(trueType));
+writeFileSync(resolve(fontFolder, 'kovra-icons.woff2'), woff2);
+copyFileSync(resolve(root, 'node_modules/@mdi/svg/LICENSE'), resolve(fontFolder, 'LICENSE-mdi.txt'));
+copyFileSync(resolve(root, 'node_modules/@tabler/icons/LICENSE'), resolve(fontFolder, 'LICENSE-tabler.txt'));
+console.log(`kovra-icons.woff2: ${glyphs.length} glyphs, ${woff2.length} bytes`);
