@@ -2,6 +2,7 @@ import { cpSync, existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { defineConfig, type Plugin } from 'vite';
+import type { Handle } from './sandbox/createSandbox.ts';
 import { assetsFolder, serverSettings } from './tools/settings.ts';
 
 const root = import.meta.dirname;
@@ -34,13 +35,19 @@ function page(): Plugin {
   };
 }
 
-/** Serves the sample back end from the development server and to the browser tests. */
+/** Serves the sample back end from the development server and to the browser tests; it is loaded at its first request. */
 export function sandbox(): Plugin {
   return {
     name: 'kovra-sandbox',
-    async configureServer(server) {
-      const { createSandbox } = await import('./sandbox/createSandbox.ts');
-      server.middlewares.use(createSandbox().handle);
+    configureServer(server) {
+      let loaded: Promise<Handle> | undefined;
+      server.middlewares.use((request, response, next) => {
+        if (!request.url?.startsWith('/sandbox/')) return next();
+        loaded ??= server
+          .ssrLoadModule('/sandbox/createSandbox.ts')
+          .then((module) => (module as typeof import('./sandbox/createSandbox.ts')).createSandbox().handle);
+        loaded.then((handle) => handle(request, response, next), next);
+      });
     },
   };
 }

@@ -1,15 +1,54 @@
-import { createServer } from 'node:http';
+import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { createSandbox } from './createSandbox';
 
-test('an unknown role gets a clear 404, other paths are left to the page server', async () => {
-  const server = createServer((request, response) =>
-    createSandbox().handle(request, response, () => response.end('page')),
-  );
+let server: Server;
+let address: string;
+
+const setControl = (wish: unknown) =>
+  fetch(`${address}/sandbox/control`, { method: 'POST', body: JSON.stringify(wish) });
+
+beforeAll(async () => {
+  const { handle } = createSandbox();
+  server = createServer((request, response) => handle(request, response, () => response.end('page')));
   await new Promise<void>((done) => server.listen(0, done));
-  const address = `http://localhost:${(server.address() as AddressInfo).port}`;
-  expect((await fetch(`${address}/sandbox/none/x`)).status).toBe(404);
-  expect(await (await fetch(`${address}/index.html`)).text()).toBe('page');
+  address = `http://localhost:${(server.address() as AddressInfo).port}`;
+});
+afterEach(() => setControl({ clock: null, faults: [] }));
+afterAll(() => {
+  server.closeAllConnections();
   server.close();
+});
+
+test('an unknown role or path gets a clear 404, other paths are left to the page server', async () => {
+  const unknown = await fetch(`${address}/sandbox/none/x`);
+  expect(unknown.status).toBe(404);
+  expect(await unknown.text()).toContain('none');
+  expect((await fetch(`${address}/sandbox/data-node/no/such/path`)).status).toBe(404);
+  expect(await (await fetch(`${address}/index.html`)).text()).toBe('page');
+});
+
+test('a bad request is answered and does not stop the server', async () => {
+  expect((await fetch(`${address}/sandbox/data-node/%E0%A4%A`)).status).toBe(404);
+  expect(
+    (await fetch(`${address}/sandbox/control`, { method: 'POST', body: '{"clock": "soon"}' })).status,
+  ).toBe(400);
+  expect((await fetch(`${address}/sandbox/control`, { method: 'POST', body: '{' })).status).toBe(400);
+  expect((await fetch(`${address}/sandbox/control`)).status).toBe(200);
+});
+
+test('the clock can be frozen and released', async () => {
+  const frozen = (await (await setControl({ clock: '2026-06-01T12:00:00Z' })).json()) as { now: string };
+  expect(frozen.now).toBe('2026-06-01T12:00:00.000Z');
+  const released = (await (await setControl({ clock: null })).json()) as { frozen: boolean };
+  expect(released.frozen).toBe(false);
+});
+
+test('faults hit the role and path they name, as often as told', async () => {
+  await setControl({ faults: [{ fault: 429, role: 'data-node', path: '/forecast/', times: 1 }] });
+  const status = async (path: string) => (await fetch(`${address}/sandbox/${path}`)).status;
+  expect(await status('radar/forecast/x')).toBe(404);
+  expect(await status('data-node/forecast/x')).toBe(429);
+  expect(await status('data-node/forecast/x')).toBe(404);
 });

@@ -1,0 +1,25 @@
+import type { Role } from '../routes';
+import { account } from './account';
+import { dataNode } from './dataNode';
+import { gallery } from './gallery';
+import { radar } from './radar';
+import { satellite } from './satellite';
+import { staticMaps } from './staticMaps';
+import { tiles } from './tiles';
+import { weatherImages } from './weatherImages';
+import { webcams } from './webcams';
+import { webSite } from './webSite';
+
+/** The server roles by their path below `/sandbox/`. */
+export const roles: Record<string, Role> = {
+  'data-node': dataNode,
+  account,
+  'weather-images': weatherImages,
+  tiles,
+  'static-maps': staticMaps,
+  radar,
+  satellite,
+  webcams,
+  gallery,
+  'web-site': webSite,
+};

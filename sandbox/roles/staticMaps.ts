@@ -1,0 +1,3 @@
+import type { Role } from '../routes';
+
+export const staticMaps: Role = () => ({});

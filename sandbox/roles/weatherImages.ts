@@ -1,0 +1,3 @@
+import type { Role } from '../routes';
+
+export const weatherImages: Role = () => ({});

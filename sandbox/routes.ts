@@ -1,0 +1,112 @@
+import type { IncomingHttpHeaders, ServerResponse } from 'node:http';
+
+export interface SandboxRequest {
+  method: string;
+  /** Path below the role, decoded, with its leading slash. */
+  path: string;
+  /** The named segments of the route's pattern, decoded; `rest` holds what `*` matched. */
+  params: Record<string, string>;
+  query: URLSearchParams;
+  headers: IncomingHttpHeaders;
+  /** Address of the role as the client sees it, to build absolute addresses in answers. */
+  origin: string;
+  body: Buffer;
+  /** The body read as JSON; a body that is none is answered with 400. */
+  json: <T>() => T;
+}
+
+export interface Answer {
+  /** 200, or 204 without a body. */
+  status?: number;
+  /** Bytes and texts go out as they are, anything else as JSON. */
+  body?: unknown;
+  /** Content type; guessed from the body if it is not given. */
+  type?: string;
+  /** How long browsers may keep the answer; without it they ask again each time. */
+  maxAgeSeconds?: number;
+  headers?: Record<string, string>;
+  /** For event streams: writes the rest of the answer itself, after the head was sent. */
+  stream?: (response: ServerResponse) => void;
+}
+
+export type Route = (request: SandboxRequest) => Answer | Promise<Answer>;
+
+/**
+ * Routes by method and path below the role: `'GET /services/elevation/:lat/:lon'`, `'GET /img/*'`.
+ * Fixed segments win over named ones, named ones over `*`. HEAD requests are answered by the GET route.
+ */
+export type Routes = Record<string, Route>;
+
+export interface SandboxContext {
+  /** Milliseconds of the sandbox's clock, which tests can freeze. Never read `Date.now()` in a role. */
+  now: () => number;
+}
+
+/** What one server answers. Called once a sandbox, so state that users make lives in its closure. */
+export type Role = (context: SandboxContext) => Routes;
+
+/** Thrown by a route to answer with this status and a text that says what was wrong. */
+export class RequestError extends Error {
+  constructor(
+    readonly status: number,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+/** Reads `lat` and `lon` of a route; answers with 400 if they are no place on Earth. */
+export function readPlace({ params }: SandboxRequest): { lat: number; lon: number } {
+  const [lat, lon] = [Number(params.lat), Number(params.lon)];
+  if (!(Math.abs(lat) <= 90) || !(Math.abs(lon) <= 540)) {
+    throw new RequestError(400, `Expected a latitude and a longitude, got "${params.lat}/${params.lon}"`);
+  }
+  return { lat, lon: ((((lon + 180) % 360) + 360) % 360) - 180 };
+}
+
+interface CompiledRoute {
+  method: string;
+  segments: string[];
+  route: Route;
+}
+
+const segmentRank = (segment: string | undefined) =>
+  segment === undefined ? 3 : segment === '*' ? 2 : segment.startsWith(':') ? 1 : 0;
+
+export function compileRoutes(routes: Routes): CompiledRoute[] {
+  return Object.entries(routes)
+    .map(([pattern, route]) => {
+      const [method = '', path = ''] = pattern.split(' ');
+      return { method, segments: path.split('/').slice(1), route };
+    })
+    .sort((first, second) => {
+      for (let i = 0; i < Math.max(first.segments.length, second.segments.length); i++) {
+        const difference = segmentRank(first.segments[i]) - segmentRank(second.segments[i]);
+        if (difference) return difference;
+      }
+      return 0;
+    });
+}
+
+/** Finds the route of a request; the path's segments are still encoded. */
+export function matchRoute(
+  routes: CompiledRoute[],
+  method: string,
+  segments: string[],
+): { route: Route; params: Record<string, string> } | undefined {
+  for (const candidate of routes) {
+    if (candidate.method !== method) continue;
+    const open = candidate.segments.at(-1) === '*';
+    if (open ? segments.length < candidate.segments.length : segments.length !== candidate.segments.length)
+      continue;
+    const params: Record<string, string> = {};
+    const fits = candidate.segments.every((pattern, i) => {
+      if (pattern === '*') params.rest = segments.slice(i).map(decodeURIComponent).join('/');
+      else if (pattern.startsWith(':')) params[pattern.slice(1)] = decodeURIComponent(segments[i]!);
+      else return pattern === segments[i];
+      return true;
+    });
+    if (fits) return { route: candidate.route, params };
+  }
+  return undefined;
+}
