@@ -2,9 +2,17 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
+import { createAccounts } from './accounts';
 import { createControl, type Fault } from './faults';
 import { roles } from './roles';
-import { compileRoutes, matchRoute, RequestError, type Answer, type SandboxRequest } from './routes';
+import {
+  compileRoutes,
+  matchRoute,
+  RequestError,
+  type Answer,
+  type SandboxContext,
+  type SandboxRequest,
+} from './routes';
 
 export type Handle = (request: IncomingMessage, response: ServerResponse, next: () => void) => void;
 
@@ -27,8 +35,9 @@ const openHeaders = {
  */
 export function createSandbox(): { handle: Handle } {
   const control = createControl();
+  const context: SandboxContext = { now: control.now, accounts: createAccounts(control.now) };
   const routesByRole = new Map(
-    Object.entries(roles).map(([name, role]) => [name, compileRoutes(role({ now: control.now }))]),
+    Object.entries(roles).map(([name, role]) => [name, compileRoutes(role(context))]),
   );
 
   async function findAnswer(request: IncomingMessage, role: string, url: URL): Promise<Answer> {

@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders, ServerResponse } from 'node:http';
+import type { Accounts } from './accounts';
 
 export interface SandboxRequest {
   method: string;
@@ -40,6 +41,8 @@ export type Routes = Record<string, Route>;
 export interface SandboxContext {
   /** Milliseconds of the sandbox's clock, which tests can freeze. Never read `Date.now()` in a role. */
   now: () => number;
+  /** Who is signed in, for every role that keeps something of a user's. */
+  accounts: Accounts;
 }
 
 /** What one server answers. Called once a sandbox, so state that users make lives in its closure. */

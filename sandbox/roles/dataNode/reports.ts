@@ -1,0 +1,29 @@
+import type { Role, SandboxRequest } from '../../routes';
+
+const longestList = 1000;
+
+/** Page hits and error reports of the app. Reading them back (GET) is for tests and for trying things by hand. */
+export const reports: Role = ({ now }) => {
+  const hits: Record<string, unknown>[] = [];
+  const errors: unknown[] = [];
+
+  const keep = (list: unknown[], entry: unknown) => {
+    list.push(entry);
+    if (list.length > longestList) list.shift();
+  };
+
+  const keepHit = (request: SandboxRequest) => {
+    keep(hits, { code: request.params.code, receivedAt: now(), ...Object.fromEntries(request.query) });
+    return { status: 204 };
+  };
+
+  return {
+    'HEAD /ruzevor/ga/:code': keepHit,
+    'GET /ruzevor/ga': () => ({ body: hits }),
+    'POST /ruzevor/errors': (request) => {
+      keep(errors, request.json());
+      return { status: 204 };
+    },
+    'GET /ruzevor/errors': () => ({ body: errors }),
+  };
+};

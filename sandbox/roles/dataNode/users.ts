@@ -1,0 +1,96 @@
+import { randomUUID } from 'node:crypto';
+import type { Collection } from '../../accounts';
+import { RequestError, type Role, type SandboxRequest } from '../../routes';
+
+const collectionNames = new Set(['favs', 'alerts', 'notams', 'promos', 'colors', 'plugins']);
+
+/** Settings, collections and devices of the user who is signed in. */
+export const users: Role = ({ now, accounts }) => {
+  function findCollection(request: SandboxRequest): Collection {
+    const name = request.params.collection!;
+    if (!collectionNames.has(name)) throw new RequestError(404, `There is no collection "${name}"`);
+    const { collections } = accounts.requireAccount(request);
+    let collection = collections.get(name);
+    if (!collection) collections.set(name, (collection = { items: new Map(), changedAt: 0 }));
+    return collection;
+  }
+
+  function readRecord(request: SandboxRequest): Record<string, unknown> {
+    const record = request.json<unknown>();
+    if (typeof record !== 'object' || record === null || Array.isArray(record)) {
+      throw new RequestError(400, 'Expected a record');
+    }
+    return record as Record<string, unknown>;
+  }
+
+  /** Change times never repeat, so that a client that asks from the newest one on misses nothing. */
+  const nextChange = (collection: Collection) =>
+    (collection.changedAt = Math.max(now(), collection.changedAt + 1));
+
+  function store(collection: Collection, id: string, record: Record<string, unknown>) {
+    // The record's own `id` is the key; a client may write it as a number.
+    const value = String(record.id) === id ? record : { ...record, id };
+    const item = { id, value, updated: nextChange(collection) };
+    collection.items.set(id, item);
+    return item;
+  }
+
+  return {
+    'GET /users/v1/data/:collection': (request) => {
+      const { items, changedAt } = findCollection(request);
+      const isKnown = changedAt <= Number(request.query.get('storeTs') ?? 0);
+      return isKnown ? { status: 204 } : { body: [...items.values()] };
+    },
+    'POST /users/v1/data/:collection': (request) => {
+      const collection = findCollection(request);
+      const { id, value } = store(collection, randomUUID(), readRecord(request));
+      return { status: 201, body: { id, value } };
+    },
+    'PUT /users/v1/data/:collection/:key': (request) => {
+      const { id, value } = store(findCollection(request), request.params.key!, readRecord(request));
+      return { body: { id, value } };
+    },
+    'DELETE /users/v1/data/:collection/:key': (request) => {
+      const collection = findCollection(request);
+      if (!collection.items.delete(request.params.key!)) throw new RequestError(404, 'There is no such item');
+      nextChange(collection);
+      return { status: 204 };
+    },
+
+    'GET /users/settings': (request) => {
+      const { data, storeTs } = accounts.requireAccount(request).settings;
+      const isKnown = storeTs <= Number(request.query.get('storeTs') ?? 0);
+      return isKnown ? { status: 204 } : { body: { version: 4, data, storeTs } };
+    },
+    'POST /users/settings': (request) => {
+      const { settings } = accounts.requireAccount(request);
+      const { data, storeTs } = request.json<{ data?: Record<string, unknown>; storeTs?: number }>();
+      if (typeof data !== 'object' || data === null || typeof storeTs !== 'number') {
+        throw new RequestError(400, 'Expected "data" and "storeTs"');
+      }
+      for (const [name, value] of Object.entries(data)) {
+        if (!name.startsWith('settings_') || name.endsWith('_ts')) continue;
+        const time = Number(data[`${name}_ts`] ?? 0);
+        if (time < Number(settings.data[`${name}_ts`] ?? 0)) continue;
+        settings.data[name] = value;
+        settings.data[`${name}_ts`] = time;
+      }
+      settings.storeTs = Math.max(settings.storeTs, storeTs);
+      return { status: 204 };
+    },
+
+    'GET /users/v3/devices': (request) => ({
+      body: [...accounts.requireAccount(request).devices.values()],
+    }),
+    'PUT /users/v3/devices/:deviceID': (request) => {
+      accounts.requireAccount(request).devices.set(request.params.deviceID!, readRecord(request));
+      return { status: 204 };
+    },
+
+    'GET /users/v4/alerts/:id/timestamps': (request) => {
+      const alerts = accounts.requireAccount(request).collections.get('alerts');
+      if (!alerts?.items.has(request.params.id!)) throw new RequestError(404, 'There is no such alert');
+      return { body: { timestamps: [] } };
+    },
+  };
+};
