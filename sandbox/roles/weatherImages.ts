@@ -1,3 +1,41 @@
-import type { Role } from '../routes';
+import { RequestError, type Role } from '../routes';
+import { drawDataTile } from '../world/drawDataTile';
+import { modelRuns } from '../world/runs';
 
-export const weatherImages: Role = () => ({});
+/** Reads the ten digits YYYYMMDDHH as an instant. */
+function readHour(text: string): number {
+  const [, year, month, day, hour] = /^(\d{4})(\d\d)(\d\d)(\d\d)$/.exec(text) ?? [];
+  const instant = Date.parse(`${year}-${month}-${day}T${hour}:00Z`);
+  if (Number.isNaN(instant)) throw new RequestError(400, `Expected a time as YYYYMMDDHH, got "${text}"`);
+  return instant;
+}
+
+function readTile(params: Record<string, string>) {
+  const [z, x, y] = [params.z, params.x, params.y].map(Number) as [number, number, number];
+  const count = 2 ** z;
+  const fits = [z, x, y].every((value) => Number.isInteger(value) && value >= 0);
+  if (!fits || z > 12 || x >= count || y >= count) {
+    throw new RequestError(404, `No such tile: ${params.z}/${params.x}/${params.y}`);
+  }
+  return { z, x, y };
+}
+
+export const weatherImages: Role = () => ({
+  'GET /im/v3.0/:category/:model/:ref/:path/wm_grid_257/:z/:x/:y/:file': async ({ params, query }) => {
+    const directory = `${params.category}/${params.model}`;
+    if (!modelRuns[directory]) throw new RequestError(404, `No such model: "${directory}"`);
+    const [, file, level] = /^([\w]+)-([\w-]+)\.(?:jpg|png|webp)$/.exec(params.file!) ?? [];
+    if (!file || !level) throw new RequestError(404, `No such data file: "${params.file}"`);
+    const image = await drawDataTile({
+      directory,
+      refTs: readHour(params.ref!),
+      ts: readHour(params.path!),
+      file,
+      level,
+      accumulatedHours: parseInt(query.get('next') ?? '0', 10) || 0,
+      ...readTile(params),
+    });
+    if (!image) throw new RequestError(404, `${directory} has no "${file}" at ${level}`);
+    return { body: image, type: 'image/png', maxAgeSeconds: 86_400 };
+  },
+});
