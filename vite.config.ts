@@ -3,7 +3,7 @@ import { resolve } from 'node:path';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { defineConfig, type Plugin } from 'vite';
 import type { Handle } from './sandbox/createSandbox.ts';
-import { assetsFolder, serverSettings } from './tools/settings.ts';
+import { assetsFolder, serverSettings, storePages, version } from './tools/settings.ts';
 
 const root = import.meta.dirname;
 
@@ -64,6 +64,8 @@ export default defineConfig({
   },
   define: {
     __KOVRA_SERVERS__: JSON.stringify(serverSettings),
+    __KOVRA_STORE_PAGES__: JSON.stringify(storePages),
+    __KOVRA_VERSION__: JSON.stringify(version),
     __KOVRA_ASSETS__: JSON.stringify(assetsFolder),
   },
   server: { port: Number(process.env.PORT ?? 8080), strictPort: true },

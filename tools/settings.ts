@@ -1,11 +1,14 @@
+export const version = '51.4.4';
+
+/** Folder of the built units, relative to the page. */
+export const assetsFolder = `v/${version}.mob.3fc4`;
+
+const role = (variable: string, fallback: string) => (process.env[variable] ?? fallback).replace(/\/+$/, '');
+
 /**
  * Addresses of the server roles. Each is an environment variable at build time, relative or absolute;
  * by default every role is the sample back end that is served beside the page.
  */
-export const assetsFolder = 'v/51.4.4.mob.3fc4';
-
-const role = (variable: string, fallback: string) => (process.env[variable] ?? fallback).replace(/\/+$/, '');
-
 export const serverSettings = {
   dataNode: role('KOVRA_DATA_NODE', '/sandbox/data-node'),
   account: role('KOVRA_ACCOUNT', '/sandbox/account'),
@@ -20,3 +23,9 @@ export const serverSettings = {
 };
 
 export type ServerRole = keyof typeof serverSettings;
+
+/** The app's own pages in the stores of the two phone systems. */
+export const storePages = {
+  ios: role('KOVRA_IOS_STORE_PAGE', `${serverSettings.webSite}/app/ios`),
+  android: role('KOVRA_ANDROID_STORE_PAGE', `${serverSettings.webSite}/app/android`),
+};

@@ -1,0 +1,17 @@
+export type DeviceClass = 'mobile' | 'tablet' | 'desktop';
+
+export interface PreparedFetchRequests {
+  /** The place of the user's address. */
+  umisteni?: Promise<Response>;
+  /** The metadata file of the default model; its first reader takes it away. */
+  minifest?: Promise<Response>;
+}
+
+declare global {
+  /** Made by the page's start-up script; the core's exports join it once the core has started. */
+  var K: {
+    detectedDevice: DeviceClass;
+    preparedFetchRequests: PreparedFetchRequests;
+    [name: string]: unknown;
+  };
+}

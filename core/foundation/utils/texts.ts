@@ -1,0 +1,83 @@
+import { HttpError } from '../errors';
+import { supportedLanguages, type LanguageCode } from '../rootScope';
+
+export function pad(value: number | string, width = 2): string {
+  return String(value).padStart(width, '0');
+}
+
+export function capitalize(text: string): string {
+  return text.charAt(0).toUpperCase() + text.slice(1);
+}
+
+export function removeDiacritics(text: string): string {
+  return text.normalize('NFD').replace(/[\u0300-\u036f]/g, '');
+}
+
+export function escapeRegExp(text: string): string {
+  return text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+}
+
+const references: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#x27;',
+  '/': '&#x2F;',
+};
+
+/** Makes a text show as written inside markup. */
+export function sanitizeHTML(text: string): string {
+  return String(text).replace(/[&<>"'/]/g, (character) => references[character]!);
+}
+
+export type TemplateValues = Readonly<Record<string, unknown>>;
+
+function fill(text: string | null | undefined, toText: (name: string) => string): string {
+  return (text ?? '').replace(/\{\{?\s*(.+?)\s*\}\}?/g, (_, name: string) => toText(name));
+}
+
+const valueText = (values: TemplateValues | undefined, name: string) =>
+  values && Object.hasOwn(values, name) ? String(values[name]) : '';
+
+/** Fills `{{name}}` and `{name}`. The values stay as they are: for texts shown as text only. */
+export function template(text: string | null | undefined, values?: TemplateValues): string {
+  return fill(text, (name) => valueText(values, name));
+}
+
+/** Fills `{{name}}` and `{name}` of a text that is used as markup: the values show as written. */
+export function templateHtml(text: string | null | undefined, values?: TemplateValues): string {
+  return fill(text, (name) => sanitizeHTML(valueText(values, name)));
+}
+
+export function getErrorMessage(error: unknown): string {
+  if (error instanceof HttpError) return error.responseText || error.message;
+  if (error instanceof Error) return error.message;
+  if (typeof error === 'string') return error;
+  if (typeof error !== 'object' || error === null) return 'Unknown error';
+  if ('message' in error && typeof error.message === 'string') return error.message;
+  try {
+    return JSON.stringify(error);
+  } catch {
+    return String(error);
+  }
+}
+
+/** Random, without the version and variant digits of a standard identifier. */
+export function generateUuidV4(): string {
+  const group = () =>
+    Math.floor(65536 + Math.random() * 65536)
+      .toString(16)
+      .slice(1);
+  return `${group()}${group()}-${group()}-${group()}-${group()}-${group()}${group()}${group()}`;
+}
+
+export function isValidLang(code: unknown): code is LanguageCode {
+  return (supportedLanguages as readonly unknown[]).includes(code);
+}
+
+const stationTypes = ['ad', 'wmo', 'buoy', 'ship'];
+
+export function isProfessionalStation(type: string): boolean {
+  return stationTypes.includes(type);
+}
