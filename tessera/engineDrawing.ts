@@ -1,0 +1,78 @@
+import { createTileMesh, type Map as EngineMap } from 'maplibre-gl';
+
+export type GpuContext = WebGLRenderingContext | WebGL2RenderingContext;
+
+/** A tile in a copy of the world: `x` may lie outside 0 to 2^z − 1. */
+interface UnwrappedTile {
+  x: number;
+  y: number;
+  z: number;
+}
+
+export interface TileProjection {
+  mainMatrix: Float32Array;
+  fallbackMatrix: Float32Array;
+  clippingPlane: [number, number, number, number];
+  tileMercatorCoords: [number, number, number, number];
+  projectionTransition: number;
+}
+
+export interface EngineTileMesh {
+  /** Two signed 16-bit numbers a vertex, 0 to 8192 across the tile. */
+  vertices: ArrayBuffer;
+  /** Triangles as unsigned 16-bit numbers. */
+  indices: ArrayBuffer;
+}
+
+export const getGpuContext = (engineMap: EngineMap): GpuContext => engineMap.painter.context.gl;
+
+/**
+ * Runs GPU work outside a custom layer's own calls. The engine remembers the state that it has set, so it has to
+ * learn that this work changed it; else the map goes black or garbled.
+ */
+export function runOnGpu<Result>(engineMap: EngineMap, work: (gl: GpuContext) => Result): Result {
+  const { painter } = engineMap;
+  const { context } = painter;
+  painter.setCustomLayerDefaults();
+  try {
+    return work(context.gl);
+  } finally {
+    context.setDirty();
+    context.bindFramebuffer.set(null);
+    painter.setBaseState();
+  }
+}
+
+/** The engine draws its clipping masks anew after a custom layer has used the stencil buffer. */
+export const clearEngineStencil = (engineMap: EngineMap): void => engineMap.painter.clearStencil();
+
+/** Into how many parts a side of a tile is divided, so that it can bend with the projection. */
+export const getTileGranularity = (engineMap: EngineMap, zoom: number): number =>
+  engineMap.style?.projection?.subdivisionGranularity.tile.getGranularityForZoomLevel(zoom) ?? 1;
+
+export function createEngineTileMesh(
+  granularity: number,
+  { borders, north, south }: { borders: boolean; north: boolean; south: boolean },
+): EngineTileMesh {
+  return createTileMesh(
+    { granularity, generateBorders: borders, extendToNorthPole: north, extendToSouthPole: south },
+    '16bit',
+  );
+}
+
+/** `aligned` puts the tile's pixels on those of the screen, for pictures that stand still. */
+export function getTileProjection(
+  engineMap: EngineMap,
+  { x, y, z }: UnwrappedTile,
+  aligned = false,
+): TileProjection {
+  const worldSize = 2 ** z;
+  const wrap = Math.floor(x / worldSize);
+  const tile = { wrap, overscaledZ: z, canonical: { x: x - wrap * worldSize, y, z } };
+  type Params = Parameters<typeof engineMap.transform.getProjectionData>[0];
+  return engineMap.transform.getProjectionData({
+    overscaledTileID: tile as unknown as Params['overscaledTileID'],
+    aligned,
+    applyGlobeMatrix: true,
+  }) as unknown as TileProjection;
+}
