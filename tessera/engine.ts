@@ -1,4 +1,33 @@
-import { createTileMesh, type Map as EngineMap } from 'maplibre-gl';
+import { createTileMesh, type LngLat, type LngLatBounds, type MapLibreMap } from 'maplibre-gl';
+import type { EngineZoom } from './zoomUnits';
+
+/**
+ * The engine's map. Its zooms are marked as engine units, so that they don't pass for the facade's.
+ * What the engine does not document is called in this file only.
+ */
+export type EngineMap = {
+  getZoom(): EngineZoom;
+  getMinZoom(): EngineZoom;
+  getMaxZoom(): EngineZoom;
+} & MapLibreMap;
+
+/** Whether layers and sources can be added. */
+export function hasStyle(map: EngineMap): boolean {
+  return Boolean((map.style as { _loaded?: boolean } | undefined)?._loaded);
+}
+
+/** Size in page pixels. */
+export function getViewSize(map: EngineMap): { width: number; height: number } {
+  const { width, height } = map.transform;
+  return { width, height };
+}
+
+/** The camera nearest to the present one that shows nothing outside the bounds. */
+export function constrainCamera(map: EngineMap, bounds: LngLatBounds): { center: LngLat; zoom: EngineZoom } {
+  const camera = map.transform.clone();
+  camera.setMaxBounds(bounds);
+  return { center: camera.center, zoom: camera.zoom };
+}
 
 export type GpuContext = WebGLRenderingContext | WebGL2RenderingContext;
 

@@ -1,0 +1,44 @@
+import { Map as MapLibreMap, type ErrorEvent, type MapOptions as EngineOptions } from 'maplibre-gl';
+import type { EngineMap } from './engine';
+import type { MapOptions } from './mapOptions';
+import { zoomToEngine } from './zoomUnits';
+
+export function createEngineMap(container: HTMLElement | string, options: MapOptions): EngineMap {
+  const engineOptions: EngineOptions = {
+    container,
+    style: { version: 8, sources: {}, layers: [] },
+    minZoom: zoomToEngine(options.minZoom),
+    maxZoom: zoomToEngine(options.maxZoom),
+    zoom: zoomToEngine(options.zoom) ?? undefined,
+    keyboard: options.keyboard,
+    dragRotate: false,
+    pitchWithRotate: false,
+    touchPitch: false,
+    minPitch: 0,
+    maxPitch: 0,
+    doubleClickZoom: options.doubleClickZoom,
+    scrollZoom: options.scrollWheelZoom,
+    dragPan: options.dragging,
+    touchZoomRotate: options.touchZoom,
+  };
+  if (!options.attributionControl) engineOptions.attributionControl = false;
+  if (options.fadeDuration !== null) engineOptions.fadeDuration = options.fadeDuration;
+  const map = new MapLibreMap(engineOptions) as EngineMap;
+  map.touchZoomRotate.disableRotation();
+  map.keyboard.disableRotation();
+  reportErrors(map);
+  return map;
+}
+
+/** A source whose server is down fails for every tile of every view; one line about it is enough. */
+function reportErrors(map: EngineMap): void {
+  const reportedSources = new Set<string>();
+  map.on('error', ({ error, tile, sourceId }: ErrorEvent & { tile?: unknown; sourceId?: string }) => {
+    if (!tile) {
+      console.error(error);
+    } else if (!reportedSources.has(sourceId ?? '')) {
+      reportedSources.add(sourceId ?? '');
+      console.warn(`tessera: tiles of the source "${sourceId}" are missing (${error.message})`);
+    }
+  });
+}
