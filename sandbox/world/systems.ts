@@ -1,0 +1,565 @@
+import { hashNumber } from './noise';
+
+export const hourMs = 3_600_000;
+const radians = Math.PI / 180;
+const yearMs = 365.2425 * 24 * hourMs;
+
+/** 1 in the middle of the northern winter, -1 in the middle of the northern summer. */
+export const northernWinter = (ts: number): number =>
+  Math.cos((2 * Math.PI * (ts - Date.UTC(2020, 0, 18))) / yearMs);
+
+type Waypoint = readonly [lat: number, lon: number];
+
+/** A storm track or the path of the highs between the storms: one system after another takes it. */
+interface Track {
+  path: readonly Waypoint[];
+  /** Hours between two systems, and from birth to death of one. */
+  everyHours: number;
+  lifeHours: number;
+  /** Pressure at the centre against its surroundings, in hPa, in the middle of local winter and summer. */
+  depth: readonly [winter: number, summer: number];
+  /** Degrees from the centre to where the system ends. */
+  reach: number;
+  spread?: number;
+}
+
+const tracks: Track[] = [
+  // Lows of the northern oceans and continents.
+  {
+    path: [
+      [36, -78],
+      [43, -58],
+      [52, -38],
+      [60, -20],
+      [67, 4],
+    ],
+    everyHours: 38,
+    lifeHours: 150,
+    depth: [-42, -17],
+    reach: 19,
+  },
+  {
+    path: [
+      [45, -48],
+      [51, -28],
+      [55, -8],
+      [58, 12],
+      [61, 36],
+    ],
+    everyHours: 47,
+    lifeHours: 130,
+    depth: [-30, -15],
+    reach: 16,
+  },
+  {
+    path: [
+      [31, 128],
+      [38, 146],
+      [46, 164],
+      [52, 183],
+      [57, 206],
+    ],
+    everyHours: 36,
+    lifeHours: 150,
+    depth: [-44, -15],
+    reach: 20,
+  },
+  {
+    path: [
+      [44, 176],
+      [48, 196],
+      [51, 214],
+      [54, 232],
+    ],
+    everyHours: 55,
+    lifeHours: 120,
+    depth: [-30, -12],
+    reach: 16,
+  },
+  {
+    path: [
+      [38, -106],
+      [40, -94],
+      [45, -82],
+      [52, -70],
+    ],
+    everyHours: 62,
+    lifeHours: 96,
+    depth: [-20, -10],
+    reach: 14,
+  },
+  {
+    path: [
+      [55, -122],
+      [52, -105],
+      [50, -88],
+      [54, -68],
+    ],
+    everyHours: 70,
+    lifeHours: 100,
+    depth: [-14, -10],
+    reach: 13,
+  },
+  {
+    path: [
+      [42, 1],
+      [41, 10],
+      [39, 19],
+      [36, 30],
+      [34, 42],
+    ],
+    everyHours: 66,
+    lifeHours: 96,
+    depth: [-17, -4],
+    reach: 11,
+  },
+  {
+    path: [
+      [60, 34],
+      [62, 56],
+      [60, 80],
+      [62, 104],
+    ],
+    everyHours: 58,
+    lifeHours: 120,
+    depth: [-20, -14],
+    reach: 15,
+  },
+  {
+    path: [
+      [47, 92],
+      [46, 108],
+      [48, 124],
+      [53, 140],
+    ],
+    everyHours: 64,
+    lifeHours: 96,
+    depth: [-14, -13],
+    reach: 13,
+  },
+  {
+    path: [
+      [72, -40],
+      [76, 10],
+      [77, 60],
+      [78, 110],
+    ],
+    everyHours: 90,
+    lifeHours: 160,
+    depth: [-18, -12],
+    reach: 13,
+  },
+  // The ring of lows around Antarctica.
+  {
+    path: [
+      [-42, -58],
+      [-50, -36],
+      [-56, -12],
+      [-61, 12],
+    ],
+    everyHours: 40,
+    lifeHours: 140,
+    depth: [-38, -32],
+    reach: 18,
+  },
+  {
+    path: [
+      [-44, -6],
+      [-51, 18],
+      [-57, 44],
+      [-62, 68],
+    ],
+    everyHours: 42,
+    lifeHours: 140,
+    depth: [-40, -34],
+    reach: 18,
+  },
+  {
+    path: [
+      [-43, 50],
+      [-50, 74],
+      [-56, 98],
+      [-62, 124],
+    ],
+    everyHours: 41,
+    lifeHours: 140,
+    depth: [-40, -34],
+    reach: 18,
+  },
+  {
+    path: [
+      [-43, 106],
+      [-49, 132],
+      [-56, 158],
+      [-62, 182],
+    ],
+    everyHours: 43,
+    lifeHours: 140,
+    depth: [-38, -30],
+    reach: 18,
+  },
+  {
+    path: [
+      [-41, 162],
+      [-50, 186],
+      [-57, 212],
+      [-63, 238],
+    ],
+    everyHours: 42,
+    lifeHours: 140,
+    depth: [-40, -32],
+    reach: 18,
+  },
+  {
+    path: [
+      [-44, 222],
+      [-52, 246],
+      [-58, 272],
+      [-64, 296],
+    ],
+    everyHours: 44,
+    lifeHours: 140,
+    depth: [-38, -32],
+    reach: 18,
+  },
+  {
+    path: [
+      [-34, 152],
+      [-39, 162],
+      [-44, 174],
+      [-50, 188],
+    ],
+    everyHours: 90,
+    lifeHours: 96,
+    depth: [-20, -12],
+    reach: 11,
+  },
+  // Highs that follow the lows.
+  {
+    path: [
+      [50, -112],
+      [43, -96],
+      [37, -80],
+      [34, -60],
+    ],
+    everyHours: 84,
+    lifeHours: 130,
+    depth: [15, 7],
+    reach: 19,
+  },
+  {
+    path: [
+      [33, -52],
+      [38, -32],
+      [43, -10],
+      [48, 12],
+      [50, 34],
+    ],
+    everyHours: 96,
+    lifeHours: 190,
+    depth: [15, 10],
+    reach: 21,
+  },
+  {
+    path: [
+      [52, 92],
+      [42, 112],
+      [34, 130],
+      [31, 152],
+    ],
+    everyHours: 84,
+    lifeHours: 150,
+    depth: [14, 5],
+    reach: 20,
+  },
+  {
+    path: [
+      [31, 170],
+      [36, 192],
+      [39, 214],
+      [42, 234],
+    ],
+    everyHours: 100,
+    lifeHours: 170,
+    depth: [13, 9],
+    reach: 21,
+  },
+  {
+    path: [
+      [66, 6],
+      [61, 24],
+      [55, 46],
+      [51, 66],
+    ],
+    everyHours: 130,
+    lifeHours: 170,
+    depth: [18, 9],
+    reach: 19,
+  },
+  {
+    path: [
+      [-33, -62],
+      [-35, -40],
+      [-34, -16],
+      [-33, 8],
+    ],
+    everyHours: 92,
+    lifeHours: 170,
+    depth: [11, 8],
+    reach: 19,
+  },
+  {
+    path: [
+      [-34, 16],
+      [-37, 42],
+      [-36, 68],
+      [-34, 94],
+    ],
+    everyHours: 90,
+    lifeHours: 170,
+    depth: [12, 9],
+    reach: 20,
+  },
+  {
+    path: [
+      [-33, 96],
+      [-35, 120],
+      [-38, 146],
+      [-36, 172],
+    ],
+    everyHours: 88,
+    lifeHours: 170,
+    depth: [13, 10],
+    reach: 20,
+  },
+  {
+    path: [
+      [-35, 176],
+      [-38, 202],
+      [-37, 228],
+      [-34, 254],
+    ],
+    everyHours: 94,
+    lifeHours: 180,
+    depth: [12, 9],
+    reach: 20,
+  },
+];
+
+/** Tracks of tropical cyclones; `season` is the share of them that form in northern winter and in summer. */
+const tropicalTracks: (Omit<Track, 'depth'> & { depth: number; season: readonly [number, number] })[] = [
+  {
+    path: [
+      [9, 152],
+      [13, 139],
+      [17, 128],
+      [24, 123],
+      [34, 133],
+    ],
+    everyHours: 150,
+    lifeHours: 210,
+    depth: -62,
+    reach: 9,
+    season: [0.45, 1],
+  },
+  {
+    path: [
+      [12, -32],
+      [16, -48],
+      [20, -63],
+      [27, -73],
+      [39, -62],
+    ],
+    everyHours: 170,
+    lifeHours: 230,
+    depth: -58,
+    reach: 9,
+    season: [0, 0.8],
+  },
+  {
+    path: [
+      [11, -96],
+      [14, -107],
+      [18, -116],
+      [22, -124],
+    ],
+    everyHours: 190,
+    lifeHours: 180,
+    depth: -48,
+    reach: 8,
+    season: [0, 0.8],
+  },
+  {
+    path: [
+      [-11, 86],
+      [-15, 74],
+      [-19, 62],
+      [-27, 57],
+      [-36, 64],
+    ],
+    everyHours: 200,
+    lifeHours: 210,
+    depth: -55,
+    reach: 9,
+    season: [0.85, 0],
+  },
+  {
+    path: [
+      [-13, 168],
+      [-16, 161],
+      [-21, 160],
+      [-29, 168],
+    ],
+    everyHours: 230,
+    lifeHours: 180,
+    depth: -48,
+    reach: 8,
+    season: [0.7, 0],
+  },
+  {
+    path: [
+      [-12, 128],
+      [-15, 120],
+      [-19, 114],
+      [-25, 114],
+    ],
+    everyHours: 260,
+    lifeHours: 150,
+    depth: -46,
+    reach: 8,
+    season: [0.6, 0],
+  },
+];
+
+/** Centres that stay all season long, with their pressure in January and in July. */
+const standing: { at: Waypoint; reach: number; january: number; july: number }[] = [
+  { at: [34, -32], reach: 34, january: 5, july: 9 },
+  { at: [62, -30], reach: 26, january: -12, july: -3 },
+  { at: [36, 216], reach: 34, january: 4, july: 10 },
+  { at: [52, 184], reach: 30, january: -13, july: -1 },
+  { at: [50, 96], reach: 36, january: 20, july: -6 },
+  { at: [30, 68], reach: 30, january: 3, july: -13 },
+  { at: [25, 4], reach: 26, january: 3, july: -4 },
+  { at: [38, -112], reach: 20, january: 5, july: -4 },
+  { at: [72, -42], reach: 18, january: 6, july: 4 },
+  { at: [-30, -8], reach: 32, january: 5, july: 7 },
+  { at: [-32, 84], reach: 32, january: 5, july: 7 },
+  { at: [-31, 268], reach: 34, january: 6, july: 7 },
+  { at: [-23, 134], reach: 26, january: -8, july: 6 },
+  { at: [-20, 24], reach: 24, january: -6, july: 4 },
+  { at: [-18, -60], reach: 24, january: -5, july: 3 },
+  { at: [-72, 200], reach: 20, january: -6, july: -9 },
+];
+
+/** Numbers kept for each system: centre as a unit vector, squared reach, pressure, push on the jet stream, spin. */
+export const systemStride = 7;
+
+export interface TropicalCyclone {
+  /** Keeps its value for the whole life of the cyclone. */
+  id: string;
+  lat: number;
+  lon: number;
+  /** Pressure at the centre against its surroundings, in hPa. */
+  depth: number;
+  reach: number;
+}
+
+export interface Systems {
+  packed: Float64Array;
+  count: number;
+  cyclones: TropicalCyclone[];
+}
+
+function pointOnPath(path: readonly Waypoint[], share: number): [lat: number, lon: number] {
+  const position = share * (path.length - 1);
+  const i = Math.min(Math.floor(position), path.length - 2);
+  const t = position - i;
+  const curve = (axis: 0 | 1) => {
+    const b = path[i]![axis];
+    const c = path[i + 1]![axis];
+    const a = path[i - 1]?.[axis] ?? 2 * b - c;
+    const d = path[i + 2]?.[axis] ?? 2 * c - b;
+    return b + 0.5 * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
+  };
+  return [curve(0), curve(1)];
+}
+
+/** From 0 at birth over 1 at 45 % of the life to 0 at death. */
+const growth = (share: number) => Math.sin(Math.PI * share ** 0.87) ** 1.25;
+
+function forEachAlive(
+  { everyHours, lifeHours }: Pick<Track, 'everyHours' | 'lifeHours'>,
+  track: number,
+  ts: number,
+  visit: (share: number, random: (use: number) => number, order: number) => void,
+) {
+  const hours = ts / hourMs;
+  const newest = Math.ceil(hours / everyHours) + 1;
+  for (let order = newest; order > (hours - lifeHours) / everyHours - 2; order--) {
+    const random = (use: number) => hashNumber(order, track, use);
+    const age = hours - (order + (random(0) - 0.5) * 0.7) * everyHours;
+    if (age > 0 && age < lifeHours) visit(age / lifeHours, random, order);
+  }
+}
+
+export function findSystems(ts: number): Systems {
+  const winter = northernWinter(ts);
+  const packed = new Float64Array(160 * systemStride);
+  let count = 0;
+  const add = (lat: number, lon: number, reach: number, depth: number, push: number, spin: number) => {
+    const cosLat = Math.cos(lat * radians);
+    const chord = 2 * Math.sin((reach * radians) / 2);
+    packed.set(
+      [
+        cosLat * Math.cos(lon * radians),
+        cosLat * Math.sin(lon * radians),
+        Math.sin(lat * radians),
+        chord * chord,
+        depth,
+        push,
+        spin,
+      ],
+      count++ * systemStride,
+    );
+  };
+
+  for (const { at, reach, january, july } of standing) {
+    add(at[0], at[1], reach, january + ((july - january) * (1 - winter)) / 2, 0, 0);
+  }
+  tracks.forEach((track, index) => {
+    const { path, depth, reach } = track;
+    const localWinter = (1 + (path[0]![0] > 0 ? winter : -winter)) / 2;
+    const strength = depth[1] + (depth[0] - depth[1]) * localWinter;
+    forEachAlive(track, index, ts, (share, random) => {
+      const [lat, lon] = pointOnPath(path, share * (0.85 + 0.3 * random(1)));
+      const grown = growth(share) * (0.55 + 0.75 * random(2));
+      const size = reach * (0.75 + 0.5 * random(3)) * (0.7 + 0.3 * grown);
+      const low = strength < 0;
+      add(
+        lat + (random(4) - 0.5) * 9,
+        lon + (random(5) - 0.5) * 12,
+        size,
+        strength * grown,
+        (low ? 7.5 : -7) * grown,
+        (low ? 1 : -0.8) * grown,
+      );
+    });
+  });
+
+  const cyclones: TropicalCyclone[] = [];
+  tropicalTracks.forEach((track, index) => {
+    const share = track.season[1] + ((track.season[0] - track.season[1]) * (1 + winter)) / 2;
+    forEachAlive(track, 100 + index, ts, (age, random, order) => {
+      if (random(6) > share * 1.2 - 0.15) return;
+      const [lat, lon] = pointOnPath(track.path, age);
+      cyclones.push({
+        id: `${index}-${order}`,
+        lat: lat + (random(4) - 0.5) * 5,
+        lon: ((lon + (random(5) - 0.5) * 12 + 540) % 360) - 180,
+        depth: track.depth * growth(age) * (0.5 + 0.65 * random(2)),
+        reach: track.reach * (0.8 + 0.4 * random(3)),
+      });
+    });
+  });
+  return { packed, count, cyclones };
+}

@@ -1,0 +1,106 @@
+import { readFileSync } from 'node:fs';
+import { brotliDecompressSync } from 'node:zlib';
+
+export const heightsSize = { width: 2048, height: 1024 };
+export const landSize = { width: 3600, height: 1800 };
+const metresPerStep = 25;
+
+/** A map of the whole Earth, rows from the north pole, columns from 180° west, sampled between its cells. */
+export interface WorldRaster {
+  width: number;
+  height: number;
+  values: Uint8Array | Float32Array;
+}
+
+/** Bilinear value at a place; `lon` from -180 to 180. */
+export function sampleRaster({ width, height, values }: WorldRaster, lat: number, lon: number): number {
+  const x = ((lon + 180) / 360) * width - 0.5;
+  const y = Math.min(Math.max(((90 - lat) / 180) * height - 0.5, 0), height - 1.001);
+  const column = Math.floor(x);
+  const row = y | 0;
+  const right = x - column;
+  const down = y - row;
+  const west = column < 0 ? column + width : column >= width ? column - width : column;
+  const east = west + 1 === width ? 0 : west + 1;
+  const top = row * width;
+  const bottom = top + width;
+  return (
+    (values[top + west]! * (1 - right) + values[top + east]! * right) * (1 - down) +
+    (values[bottom + west]! * (1 - right) + values[bottom + east]! * right) * down
+  );
+}
+
+/** Averages cells and spreads them over `reach` cells around; turns a coastline into how far inland a place lies. */
+function blurRaster(source: WorldRaster, shrink: number, reach: number, passes: number): WorldRaster {
+  const width = source.width / shrink;
+  const height = source.height / shrink;
+  let values = new Float32Array(width * height);
+  for (let y = 0; y < source.height; y++) {
+    for (let x = 0; x < source.width; x++) {
+      values[Math.floor(y / shrink) * width + Math.floor(x / shrink)]! +=
+        source.values[y * source.width + x]! / 255 / shrink ** 2;
+    }
+  }
+  for (let pass = 0; pass < passes; pass++) {
+    const across = new Float32Array(values.length);
+    for (let y = 0; y < height; y++) {
+      const lat = 90 - ((y + 0.5) / height) * 180;
+      const span = Math.min(Math.round(reach / Math.max(Math.cos((lat * Math.PI) / 180), 0.1)), width / 4);
+      let sum = 0;
+      for (let x = -span; x <= span; x++) sum += values[y * width + ((x + width) % width)]!;
+      for (let x = 0; x < width; x++) {
+        across[y * width + x] = sum / (2 * span + 1);
+        sum +=
+          values[y * width + ((x + span + 1) % width)]! - values[y * width + ((x - span + width) % width)]!;
+      }
+    }
+    const down = new Float32Array(values.length);
+    for (let x = 0; x < width; x++) {
+      for (let y = 0; y < height; y++) {
+        let sum = 0;
+        for (let step = -reach; step <= reach; step++) {
+          sum += across[Math.min(Math.max(y + step, 0), height - 1) * width + x]!;
+        }
+        down[y * width + x] = sum / (2 * reach + 1);
+      }
+    }
+    values = down;
+  }
+  return { width, height, values };
+}
+
+export interface Terrain {
+  /** Steps of 25 m above the sea. */
+  heights: WorldRaster;
+  /** 0 sea to 255 land. */
+  land: WorldRaster;
+  /** 0 to 1: the share of land within some 60 km. */
+  coast: WorldRaster;
+  /** 0 to 1: the share of land within some 800 km. */
+  continent: WorldRaster;
+}
+
+let terrain: Terrain | undefined;
+
+export function getTerrain(): Terrain {
+  if (!terrain) {
+    const bytes = brotliDecompressSync(readFileSync(new URL('./terrain.br', import.meta.url)));
+    const split = heightsSize.width * heightsSize.height;
+    const land: WorldRaster = { ...landSize, values: new Uint8Array(bytes.subarray(split)) };
+    terrain = {
+      heights: { ...heightsSize, values: new Uint8Array(bytes.subarray(0, split)) },
+      land,
+      coast: blurRaster(land, 5, 1, 2),
+      continent: blurRaster(land, 20, 2, 3),
+    };
+  }
+  return terrain;
+}
+
+/** Height of the ground in metres; 0 at sea. */
+export const elevationAt = (lat: number, lon: number): number =>
+  sampleRaster(getTerrain().heights, lat, lon) * metresPerStep;
+
+/** 1 on land, 0 at sea, between them within some 10 km of a coast. */
+export const landShareAt = (lat: number, lon: number): number =>
+  sampleRaster(getTerrain().land, lat, lon) / 255;
