@@ -6,6 +6,7 @@ import type { Handle } from './sandbox/createSandbox.ts';
 import { assetsFolder, serverSettings, storePages, version } from './tools/settings.ts';
 
 const root = import.meta.dirname;
+const langFolder = resolve(root, 'lang') + '/';
 
 /** Fills the page's settings and binds the two published specifiers to the entries that the page itself uses. */
 function page(): Plugin {
@@ -82,7 +83,11 @@ export default defineConfig({
       },
       output: {
         entryFileNames: `${assetsFolder}/[name].js`,
-        chunkFileNames: `${assetsFolder}/chunks/[name]-[hash].js`,
+        chunkFileNames: ({ facadeModuleId }) => {
+          // The texts stand where `trans.getUrlOfLangFile` says.
+          const table = facadeModuleId?.startsWith(langFolder) && facadeModuleId.slice(langFolder.length, -3);
+          return `${assetsFolder}/${table ? `lang/${table}` : 'chunks/[name]-[hash]'}.js`;
+        },
         assetFileNames: `${assetsFolder}/assets/[name]-[hash][extname]`,
       },
     },
