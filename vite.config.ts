@@ -1,8 +1,9 @@
-import { cpSync, existsSync } from 'node:fs';
+import { cpSync, existsSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { defineConfig, type Plugin } from 'vite';
 import type { Handle } from './sandbox/createSandbox.ts';
+import { desktopPagePath, fillPage, toDesktopPage } from './tools/page.ts';
 import { assetsFolder, serverSettings, storePages, version } from './tools/settings.ts';
 
 const root = import.meta.dirname;
@@ -16,17 +17,16 @@ function page(): Plugin {
     configResolved(config) {
       dev = config.command === 'serve';
     },
-    transformIndexHtml: {
-      order: 'pre',
-      handler(html) {
-        const folder = `/${assetsFolder}`;
-        const imports = dev
-          ? { '@kovraCore': '/core/index.ts', '@tessera': '/tessera/index.ts' }
-          : { '@kovraCore': `${folder}/core.js`, '@tessera': `${folder}/tessera.js` };
-        return html
-          .replaceAll('%IMPORT_MAP%', JSON.stringify({ imports }))
-          .replace(/%SERVER:(\w+)%/g, (_, name: keyof typeof serverSettings) => serverSettings[name]);
-      },
+    transformIndexHtml: { order: 'pre', handler: (html) => fillPage(html, dev) },
+    configureServer(server) {
+      server.middlewares.use((request, response, next) => {
+        if (!request.url?.startsWith(desktopPagePath)) return next();
+        const html = toDesktopPage(readFileSync(resolve(root, 'index.html'), 'utf8'));
+        server.transformIndexHtml('/index.html', html).then((text) => {
+          response.setHeader('content-type', 'text/html');
+          response.end(text);
+        }, next);
+      });
     },
     closeBundle() {
       if (!dev && existsSync(resolve(root, 'img'))) {

@@ -1,6 +1,8 @@
+import { readFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import { resolve } from 'node:path';
 import sirv from 'sirv';
+import { desktopPagePath, toDesktopPage } from '../tools/page';
 import { createSandbox } from './createSandbox';
 
 export interface RunningApp {
@@ -9,9 +11,20 @@ export interface RunningApp {
   url: string;
 }
 
+export interface ServeOptions {
+  host?: string;
+  /** Serves the page with the layouts for desktops too, which the app itself lacks. */
+  hasDesktopPage?: boolean;
+}
+
+const built = resolve(import.meta.dirname, '../dist');
+
 /** Serves the built app and the sample back end on one port (0 takes a free one). */
-export async function serveApp(port: number, host?: string): Promise<RunningApp> {
-  const files = sirv(resolve(import.meta.dirname, '../dist'), {
+export async function serveApp(
+  port: number,
+  { host, hasDesktopPage = false }: ServeOptions = {},
+): Promise<RunningApp> {
+  const files = sirv(built, {
     etag: true,
     setHeaders(response, path) {
       response.setHeader('access-control-allow-origin', '*');
@@ -21,6 +34,11 @@ export async function serveApp(port: number, host?: string): Promise<RunningApp>
   });
   const sandbox = createSandbox();
   const server = createServer((request, response) => {
+    if (hasDesktopPage && request.url?.startsWith(desktopPagePath)) {
+      response.setHeader('content-type', 'text/html');
+      response.end(toDesktopPage(readFileSync(resolve(built, 'index.html'), 'utf8')));
+      return;
+    }
     sandbox.handle(request, response, () =>
       files(request, response, () => {
         response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');

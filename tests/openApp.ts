@@ -1,5 +1,6 @@
 import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright';
 import { inject } from 'vitest';
+import { desktopPagePath } from '../tools/page';
 // @ts-expect-error plain JavaScript, so that the start scripts run before anything is installed
 import { chromiumFlags, findChromium } from '../tools/chromium.mjs';
 
@@ -39,6 +40,7 @@ export async function openApp(path = '/', screen: keyof typeof screens = 'phone'
     if (message.type() === 'error' || message.type() === 'warning') complaints.push(message.text());
   });
   page.on('pageerror', (error) => complaints.push(String(error)));
-  await page.goto(inject('appUrl') + path);
+  const start = screen === 'desktop' ? path.replace(/^\//, desktopPagePath) : path;
+  await page.goto(inject('appUrl') + start);
   return { page, complaints, close: () => context.close() };
 }

@@ -1,9 +1,22 @@
-import { expect, test } from 'vitest';
-import { openApp } from './openApp';
+import { describe, expect, test } from 'vitest';
+import { openApp, screens } from './openApp';
 
-test('the page opens without a complaint', async () => {
-  const { page, complaints, close } = await openApp();
-  await expect.poll(() => page.title()).toBe('Kovra: Weather map & forecast');
-  expect(complaints).toEqual([]);
-  await close();
+const deviceOf = { phone: 'mobile', tablet: 'tablet', desktop: 'desktop' } as const;
+
+describe('the page', () => {
+  test.each(Object.keys(screens) as (keyof typeof screens)[])(
+    'opens on a %s without a complaint',
+    async (screen) => {
+      const { page, complaints, close } = await openApp('/', screen);
+      await expect.poll(() => page.title()).toMatch(/^Kovra: /);
+      const device = deviceOf[screen];
+      expect(await page.evaluate(() => [K.detectedDevice, document.documentElement.id])).toEqual([
+        device,
+        `device-${device}`,
+      ]);
+      await page.waitForFunction(() => document.body.classList.contains('platform-desktop'));
+      expect(complaints).toEqual([]);
+      await close();
+    },
+  );
 });

@@ -29,3 +29,6 @@ export const storePages = {
   ios: role('KOVRA_IOS_STORE_PAGE', `${serverSettings.webSite}/app/ios`),
   android: role('KOVRA_ANDROID_STORE_PAGE', `${serverSettings.webSite}/app/android`),
 };
+
+/** Where the makers of the base map's data are named. */
+export const attributionPage = role('KOVRA_ATTRIBUTION_PAGE', 'https://www.openstreetmap.org/copyright');
