@@ -17,6 +17,7 @@ export * as rhMessage from './foundation/rhMessage';
 export * as rootScope from './foundation/rootScope';
 export { servers } from './foundation/servers';
 export * as sessionTracking from './foundation/sessionTracking';
+export * as singleclick from './foundation/singleclick';
 export { storage } from './foundation/storage';
 export { store } from './foundation/store';
 export * as trans from './foundation/trans';

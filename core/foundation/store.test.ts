@@ -172,3 +172,22 @@ describe('storage that fails', () => {
     ]);
   });
 });
+
+/** The compiler alone checks these: what is wrong on the bus and in the store must not build. */
+export async function _refuseWrongTypes() {
+  const { store } = await import('./store');
+  const { broadcast } = await import('./broadcast');
+  // @ts-expect-error no such key
+  store.get('colour');
+  // @ts-expect-error no such value
+  store.set('hourFormat', '13h');
+  // @ts-expect-error the listener expects another type
+  store.on('acRange', (hours: string) => hours);
+  // @ts-expect-error no such event
+  broadcast.emit('rqstOpn', 'menu');
+  // @ts-expect-error the plugin is missing
+  broadcast.emit('rqstOpen');
+  const isTaken: boolean = store.set('hourFormat', '12h');
+  const overlay: string = await store.set('overlay', 'rain');
+  return [isTaken, overlay];
+}

@@ -25,7 +25,7 @@ describe('positions', () => {
   });
 
   test('Mercator units and degrees convert both ways', () => {
-    expect(utils.latDegToYUnit(45)).toBeCloseTo(0.35972, 5);
+    expect(utils.latDegToYUnit(45)).toBeCloseTo(0.359725, 6);
     for (const lat of [-60, 0, 75]) expect(utils.unitYToLatDeg(utils.latDegToYUnit(lat))).toBeCloseTo(lat, 6);
     expect(utils.unitXToLonDeg(utils.lonDegToXUnit(-120))).toBeCloseTo(-120, 9);
     expect(utils.wrapCoords({ x: -1, y: 1, z: 2 })).toEqual({ x: 3, y: 1, z: 2 });
