@@ -1,0 +1,218 @@
+export type Rgba = [red: number, green: number, blue: number, alpha: number];
+
+/** Stops in ascending order of their value, with colours such as `rgb(1,2,3)` or `rgba(1,2,3,0.5)`. */
+export type SourceGradient = readonly (readonly [value: number, color: string])[];
+
+/** Stops in ascending order of their value; all four channels run from 0 to 255. */
+export type NumericGradient = [value: number, color: Rgba][];
+
+export interface ColorOptions {
+  /** Also the key of the user's own gradient for this scale. */
+  ident: string;
+  default: SourceGradient;
+  /** Entries of the look-up table. */
+  steps?: number;
+  /** Gives every entry full alpha. */
+  opaque?: boolean;
+  /** Builds the table at once instead of on first use. */
+  prepare?: boolean;
+  /** The value range, when it is not that of the stops. */
+  minMaxValue?: readonly [min: number, max: number];
+  /** The colours stand for categories, so neighbours must not be blended. */
+  qualitative?: boolean;
+}
+
+const noDataColor: Rgba = [128, 128, 128, 255];
+
+const clampByte = (value: number) => Math.max(0, Math.min(255, value));
+
+function parseColor(text: string): Rgba {
+  const channels = /rgba?\(([^)]*)\)/.exec(text)?.[1]?.split(',').map(Number);
+  if (!channels) throw new Error(`Invalid color format: ${text}`);
+  const [red = NaN, green = NaN, blue = NaN, alpha] = channels;
+  return [red, green, blue, alpha === undefined ? 255 : Math.min(255, Math.round(255 * alpha))];
+}
+
+/** Mixes by brightness and hue, so that the way between two strong colours does not lead through grey. */
+function mixColors(from: Rgba, to: Rgba, share: number): Rgba {
+  const split = ([red, green, blue, alpha]: Rgba) => {
+    const luma = (0.299 * red + 0.587 * green + 0.114 * blue) / 255;
+    return {
+      luma,
+      blueness: (blue / 255 - luma) * 0.565,
+      redness: (red / 255 - luma) * 0.713,
+      alpha: alpha / 255,
+    };
+  };
+  const a = split(from);
+  const b = split(to);
+  const mix = (start: number, end: number) => start * (1 - share) + end * share;
+
+  const luma = mix(a.luma, b.luma);
+  let blueness = mix(a.blueness, b.blueness);
+  let redness = mix(a.redness, b.redness);
+
+  const strengthFrom = Math.hypot(a.blueness, a.redness);
+  const strengthTo = Math.hypot(b.blueness, b.redness);
+  const strength = Math.hypot(blueness, redness);
+  if (strengthFrom > 0.05 && strengthTo > 0.05 && strength > 0.01) {
+    const gain = mix(strengthFrom, strengthTo) / strength;
+    blueness *= gain;
+    redness *= gain;
+  }
+
+  return [
+    clampByte(256 * (luma + 1.403 * redness)),
+    clampByte(256 * (luma - 0.344 * blueness - 0.714 * redness)),
+    clampByte(256 * (luma + 1.77 * blueness)),
+    clampByte(256 * mix(a.alpha, b.alpha)),
+  ];
+}
+
+/** A gradient sampled evenly over a value range, so that a value's colour is read by index. */
+export class PrecomputedGradient {
+  private readonly _maxIndex: number;
+  private readonly _step: number;
+  readonly min: number;
+  readonly max: number;
+  readonly steps: number;
+  /** Red, green, blue and alpha of each of the `steps` entries. */
+  readonly precomputedColors: Uint8Array<ArrayBuffer>;
+
+  constructor(
+    gradient: NumericGradient,
+    steps: number,
+    min: number,
+    max: number,
+    opaque = true,
+    premultiply = false,
+  ) {
+    this.min = min;
+    this.max = max;
+    this.steps = steps;
+    this._step = (max - min) / steps;
+    this._maxIndex = steps * 4 - 4;
+    this.precomputedColors = this.sample(gradient, opaque, premultiply);
+  }
+
+  private sample(gradient: NumericGradient, opaque: boolean, premultiply: boolean): Uint8Array<ArrayBuffer> {
+    const colors = new Uint8Array(this.steps * 4);
+    const spacing = (this.max - this.min) / (this.steps - 1);
+    let upper = Math.min(1, gradient.length - 1);
+    for (let entry = 0; entry < this.steps; entry++) {
+      const value = this.min + spacing * entry;
+      while (value > gradient[upper]![0] && upper < gradient.length - 1) upper++;
+      const [fromValue, from] = gradient[Math.max(0, upper - 1)]!;
+      const [toValue, to] = gradient[upper]!;
+      const color = mixColors(from, to, (value - fromValue) / (toValue - fromValue || 1));
+      const strength = premultiply ? color[3] / 255 : 1;
+      for (let channel = 0; channel < 3; channel++) {
+        colors[entry * 4 + channel] = Math.round(clampByte(color[channel]! * strength));
+      }
+      colors[entry * 4 + 3] = opaque ? 255 : Math.round(color[3]);
+    }
+    return colors;
+  }
+
+  RGBA(value: number | null | undefined): Rgba {
+    if (isNaN(value as number)) return [...noDataColor];
+    const entry = Math.trunc(((value as number) - this.min) / this._step) * 4;
+    const index = Math.max(0, Math.min(this._maxIndex, entry));
+    const colors = this.precomputedColors;
+    return [colors[index]!, colors[index + 1]!, colors[index + 2]!, colors[index + 3]!];
+  }
+
+  color(value: number | null | undefined): string {
+    const [red, green, blue] = this.RGBA(value);
+    return `rgb(${red},${green},${blue})`;
+  }
+
+  /** The colour darkened by `amount` per channel; a negative amount lightens it. */
+  colorDark(value: number | null | undefined, amount: number): string {
+    const [red, green, blue] = this.RGBA(value);
+    return `rgb(${clampByte(red - amount)},${clampByte(green - amount)},${clampByte(blue - amount)})`;
+  }
+}
+
+/** The colour scale of a quantity. The user may replace its gradient by one of their own. */
+export class Color {
+  private readonly _opaque: boolean;
+  private readonly _initialColorGradient: SourceGradient;
+  private readonly _minMaxValue: readonly [min: number, max: number] | undefined;
+  private _defaultColorGradient: NumericGradient | undefined;
+  /** `undefined` until the first look-up has finished, `null` when there is none. */
+  private _customColorGradient: NumericGradient | null | undefined;
+  private _precomputedGradient: PrecomputedGradient | null = null;
+  readonly ident: string;
+  readonly qualitative: boolean | undefined;
+  readonly steps: number;
+
+  constructor(options: ColorOptions) {
+    this.ident = options.ident;
+    this.steps = options.steps ?? 256;
+    this.qualitative = options.qualitative;
+    this._opaque = options.opaque ?? true;
+    this._initialColorGradient = options.default;
+    this._minMaxValue = options.minMaxValue;
+    if (options.prepare) this.getColor();
+  }
+
+  get min(): number {
+    return this._minMaxValue ? this._minMaxValue[0] : this.getColorGradient()[0]![0];
+  }
+
+  get max(): number {
+    return this._minMaxValue ? this._minMaxValue[1] : this.getColorGradient().at(-1)![0];
+  }
+
+  get customColorsLoaded(): boolean {
+    return this._customColorGradient !== undefined;
+  }
+
+  get defaultColorGradient(): NumericGradient {
+    return (this._defaultColorGradient ??= this._initialColorGradient.map(([value, color]) => [
+      value,
+      parseColor(color),
+    ]));
+  }
+
+  getColorGradient(): NumericGradient {
+    return this._customColorGradient ?? this.defaultColorGradient;
+  }
+
+  /** The table of the gradient in use. It is a new object after each change of the gradient. */
+  getColor(): PrecomputedGradient {
+    return (this._precomputedGradient ??= new PrecomputedGradient(
+      this.getColorGradient(),
+      this.steps,
+      this.min,
+      this.max,
+      this._opaque,
+    ));
+  }
+
+  color(value: number | null | undefined): string {
+    return this.getColor().color(value);
+  }
+
+  colorDark(value: number | null | undefined, amount: number): string {
+    return this.getColor().colorDark(value, amount);
+  }
+
+  RGBA(value: number | null | undefined): Rgba {
+    return this.getColor().RGBA(value);
+  }
+
+  hasCustomColor(): boolean {
+    return !!this._customColorGradient;
+  }
+}
+
+/** One stop per line, as users copy it from one device to another. */
+export function getGradientJsonImportable(gradient: NumericGradient): string {
+  return `[${gradient.map((stop) => JSON.stringify(stop)).join(',\n')}]`;
+}
+
+export function valueCompareGradients(a: unknown, b: unknown): boolean {
+  return JSON.stringify(a) === JSON.stringify(b);
+}

@@ -1,0 +1,117 @@
+import type { Color, PrecomputedGradient } from './Color';
+import type { LayerIdent, Level, ProductIdent } from './idents';
+
+export type ChannelTransform = (value: number) => number;
+
+export type DataQuality = 'extreme' | 'ultra' | 'high' | 'normal' | 'low';
+
+export type FileSuffix = 'jpg' | 'png' | 'webp';
+
+export type ShaderDefine =
+  | 'BICUBIC'
+  | 'PNG'
+  | 'LOG'
+  | 'VECTOR_SIZE'
+  | 'USE_BLUE_CHANNEL'
+  | 'RAIN'
+  | 'CLOUDS'
+  | 'CCL'
+  | 'PATT'
+  | 'PATT2'
+  | 'BILINEAR_ALPHA'
+  | 'PASSTHROUGH';
+
+export type ParticlesIdent = 'wind' | 'waves' | 'currents';
+
+export interface LayerRenderParams {
+  shaderDefines?: ShaderDefine[];
+  particlesIdent?: ParticlesIdent;
+  /** Data at sea only: the land is masked. */
+  sea?: boolean;
+  /** Data on land only: the sea is masked. */
+  landOnly?: boolean;
+  /** The green channel holds a class, so its values must not be blended. */
+  interpolateNearestG?: boolean;
+  /** Values are mapped linearly from this range instead of through a colour scale. */
+  passthroughRange?: [min: number, max: number];
+}
+
+export interface LayerOptions {
+  ident: LayerIdent;
+  /** Colour scale of the layer's tiles. */
+  c?: Color;
+  /** Entry of the renderers table that draws the layer. */
+  renderer?: string;
+  /** Base name of the data file; without it the file is named after the overlay being drawn, else after the layer. */
+  filename?: string;
+  dataQuality?: DataQuality;
+  /** Extension of the data file, when it is not the product's. */
+  fileSuffix?: FileSuffix;
+  /** The blue channel of the JPEG tile marks points without data. */
+  JPGtransparency?: boolean;
+  /** The alpha channel of the PNG tile marks points without data. */
+  PNGtransparency?: boolean;
+  maxTileZoom?: number;
+  renderParams?: LayerRenderParams;
+  /** The layer is always drawn from this product. */
+  product?: ProductIdent;
+  /** Levels at which the data exists. */
+  levels?: Level[];
+  /** Query appended to the file name. */
+  query?: string;
+  /** The file is named after the chosen range of levels. */
+  useLevelsRange?: boolean;
+  /** `transformR` in a form that can be sent to a worker: the offset of a logarithm, or `rainLog`. */
+  wTransformR?: 'rainLog' | number;
+  /** From a channel's decoded value to the layer's value. */
+  transformR?: ChannelTransform;
+  transformG?: ChannelTransform;
+  transformB?: ChannelTransform;
+}
+
+/** A drawable layer of weather data: its file, how its values are decoded, its colours and its renderer. */
+export class Layer {
+  readonly c: Color | undefined;
+  readonly ident: LayerIdent;
+  readonly renderer: string;
+  readonly filename: string | undefined;
+  readonly dataQuality: DataQuality | undefined;
+  readonly fileSuffix: FileSuffix | undefined;
+  readonly JPGtransparency: boolean | undefined;
+  readonly PNGtransparency: boolean | undefined;
+  readonly maxTileZoom: number | undefined;
+  readonly renderParams: LayerRenderParams | undefined;
+  readonly product: ProductIdent | undefined;
+  readonly levels: Level[] | undefined;
+  readonly query: string | undefined;
+  readonly useLevelsRange: boolean | undefined;
+  readonly wTransformR: 'rainLog' | number | undefined;
+  readonly transformR: ChannelTransform | undefined;
+  readonly transformG: ChannelTransform | undefined;
+  readonly transformB: ChannelTransform | undefined;
+
+  constructor(options: LayerOptions) {
+    this.c = options.c;
+    this.ident = options.ident;
+    this.renderer = options.renderer ?? 'tileLayer';
+    this.filename = options.filename;
+    this.dataQuality = options.dataQuality;
+    this.fileSuffix = options.fileSuffix;
+    this.JPGtransparency = options.JPGtransparency;
+    this.PNGtransparency = options.PNGtransparency;
+    this.maxTileZoom = options.maxTileZoom;
+    this.renderParams = options.renderParams;
+    this.product = options.product;
+    this.levels = options.levels;
+    this.query = options.query;
+    this.useLevelsRange = options.useLevelsRange;
+    this.wTransformR = options.wTransformR;
+    this.transformR = options.transformR;
+    this.transformG = options.transformG;
+    this.transformB = options.transformB;
+  }
+
+  getColor(): PrecomputedGradient | undefined {
+    return this.c?.getColor();
+  }
+}

@@ -1,0 +1,291 @@
+import { logError } from '../foundation/errors';
+import * as http from '../foundation/http';
+import * as rhMessage from '../foundation/rhMessage';
+import {
+  isDesktop,
+  isMobile,
+  type IsolinesType,
+  type LevelIdent,
+  type OverlayIdent,
+  type ProductIdent,
+} from '../foundation/rootScope';
+import { tsMinute, tsSecond, wait } from '../foundation/utils';
+import { Calendar, type Minifest } from './Calendar';
+import type { DataQuality, FileSuffix } from './Layer';
+import type { LayerIdent } from './Overlay';
+import type { Polygon } from './productBounds';
+
+interface Point {
+  lat: number | string;
+  lon: number | string;
+}
+
+/** What a product needs to know of the map. */
+interface MapView {
+  getBounds(): { getNorthWest(): MapPosition; getSouthEast(): MapPosition };
+  latLngToContainerPoint(position: MapPosition): { x: number; y: number };
+  containerPointToLatLng(point: [x: number, y: number]): MapPosition;
+}
+
+interface MapPosition {
+  lat: number;
+  lng: number;
+}
+
+export interface ProductOptions {
+  ident: ProductIdent;
+  /** Where there are data; everywhere without it. */
+  bounds?: readonly Polygon[];
+  maxTileZoom?: number;
+  /** Forecast time that passes in the animation for each of its milliseconds. */
+  animationSpeed?: number;
+  /** The same for hourly steps. */
+  animationSpeed1h?: number;
+  fileSuffix?: FileSuffix;
+  /** The blue channel of JPEG tiles marks points without data. */
+  JPGtransparency?: boolean;
+  /** The alpha channel of PNG tiles marks points without data. */
+  PNGtransparency?: boolean;
+  dataQuality?: DataQuality;
+  /** Layers that are fetched one step finer than `dataQuality`. */
+  betterDataQuality?: readonly LayerIdent[];
+  animation?: boolean;
+  modelName?: string;
+  /** Distance of the model's points in km. */
+  modelResolution?: number;
+  provider?: string;
+  providerUrl?: string;
+  /** Name of the provider's logo among the web site's pictures. */
+  providerLogoIdent?: string;
+  modelDescription?: string;
+  /** Minutes between two model runs. */
+  interval?: number;
+  /** Least length of the calendar in hours. */
+  forecastSize?: number;
+  /** Path of the data on the servers; made of `category` and `modelIdent` unless given. */
+  directory?: string;
+  category?: 'forecast' | 'analysis';
+  modelIdent?: string;
+  /** City labels may show the product's temperatures. */
+  labelsTemp?: boolean;
+  /** Markup that desktops show while the product is open. */
+  logo?: string;
+  overlays?: readonly OverlayIdent[];
+  levels?: readonly LevelIdent[];
+  /** Layers with fewer levels than the product has. */
+  levelsOverride?: Partial<Record<LayerIdent, readonly LevelIdent[]>>;
+  isolines?: readonly IsolinesType[];
+  preferredProduct?: ProductIdent;
+  preferredWaveProduct?: ProductIdent;
+  preferredAirProduct?: ProductIdent;
+  /** Address of the product's own server. */
+  server?: string;
+  hasMinifest?: boolean;
+  hasAccumulations?: boolean;
+  hideProductSwitch?: boolean;
+  supportsMeteogram?: boolean;
+}
+
+/** A record and the calendar that was built from it belong together: tiles are named after both. */
+interface ModelRun {
+  minifest: Minifest;
+  calendar: Calendar;
+}
+
+/** How long a loaded record counts as current. */
+const lifetimeMs = 10 * tsMinute;
+/** How long a slow server may hold up what an earlier record can answer. */
+const patienceMs = 5 * tsSecond;
+
+/** A source of weather data: what it offers and where, and the calendar of its latest model run. */
+export class Product {
+  readonly bounds: readonly Polygon[] | undefined;
+  minifestExpirationTime: number | undefined;
+  readonly ident: ProductIdent;
+  readonly maxTileZoom: number;
+  readonly animationSpeed: number;
+  readonly animationSpeed1h: number;
+  readonly fileSuffix: FileSuffix;
+  readonly JPGtransparency: boolean;
+  readonly PNGtransparency: boolean;
+  readonly dataQuality: DataQuality;
+  readonly betterDataQuality: readonly LayerIdent[];
+  readonly animation: boolean;
+  calendar: Calendar | undefined;
+  readonly modelName: string | undefined;
+  readonly modelResolution: number | undefined;
+  readonly provider: string | undefined;
+  readonly providerUrl: string | undefined;
+  readonly providerLogoIdent: string | undefined;
+  readonly modelDescription: string | undefined;
+  readonly interval: number | undefined;
+  readonly forecastSize: number;
+  readonly directory: string;
+  readonly category: 'forecast' | 'analysis' | undefined;
+  readonly modelIdent: string | undefined;
+  readonly labelsTemp: boolean;
+  readonly logo: string | undefined;
+  readonly overlays: readonly OverlayIdent[];
+  readonly levels: readonly LevelIdent[] | undefined;
+  readonly levelsOverride: Partial<Record<LayerIdent, readonly LevelIdent[]>> | undefined;
+  readonly isolines: readonly IsolinesType[];
+  readonly preferredProduct: ProductIdent;
+  readonly preferredWaveProduct: ProductIdent;
+  readonly preferredAirProduct: ProductIdent;
+  minifest: Minifest | null = null;
+  readonly server: string | undefined;
+  readonly hasMinifest: boolean;
+  readonly hasAccumulations: boolean | undefined;
+  readonly hideProductSwitch: boolean;
+  readonly supportsMeteogram: boolean;
+
+  constructor(options: ProductOptions) {
+    const { category, modelIdent } = options;
+    this.bounds = options.bounds;
+    this.ident = options.ident;
+    this.maxTileZoom = options.maxTileZoom ?? 10;
+    this.animationSpeed = options.animationSpeed ?? 3000;
+    this.animationSpeed1h = options.animationSpeed1h ?? 1000;
+    this.fileSuffix = options.fileSuffix ?? 'jpg';
+    this.JPGtransparency = options.JPGtransparency ?? false;
+    this.PNGtransparency = options.PNGtransparency ?? false;
+    this.dataQuality = options.dataQuality ?? 'normal';
+    this.betterDataQuality = options.betterDataQuality ?? [];
+    this.animation = options.animation ?? true;
+    this.modelName = options.modelName;
+    this.modelResolution = options.modelResolution;
+    this.provider = options.provider;
+    this.providerUrl = options.providerUrl;
+    this.providerLogoIdent = options.providerLogoIdent;
+    this.modelDescription = options.modelDescription;
+    this.interval = options.interval;
+    this.forecastSize = options.forecastSize ?? 240;
+    this.directory = options.directory ?? (category && modelIdent ? `${category}/${modelIdent}` : '');
+    this.category = category;
+    this.modelIdent = modelIdent;
+    this.labelsTemp = options.labelsTemp ?? true;
+    this.logo = options.logo;
+    this.overlays = options.overlays ?? [];
+    this.levels = options.levels;
+    this.levelsOverride = options.levelsOverride;
+    this.isolines = options.isolines ?? [];
+    this.preferredProduct = options.preferredProduct ?? 'ecmwf';
+    this.preferredWaveProduct = options.preferredWaveProduct ?? 'ecmwfWaves';
+    this.preferredAirProduct = options.preferredAirProduct ?? 'ecmwf';
+    this.server = options.server;
+    this.hasMinifest = options.hasMinifest ?? true;
+    this.hasAccumulations = options.hasAccumulations;
+    this.hideProductSwitch = options.hideProductSwitch ?? false;
+    this.supportsMeteogram = options.supportsMeteogram ?? true;
+  }
+
+  /** Reference time of the latest model run as an ISO date-time; none for products without runs. */
+  async getRefTimeISOFormat(): Promise<string | undefined> {
+    return (await this.getLatestRun())?.minifest.ref;
+  }
+
+  /** The same as the ten digits that name the run's folder on the servers. */
+  async getRefTime(): Promise<string | undefined> {
+    const ref = await this.getRefTimeISOFormat();
+    return ref?.replace(/^(\d+)-(\d+)-(\d+)T(\d+):.*$/, '$1$2$3$4');
+  }
+
+  async getCalendar(): Promise<Calendar | undefined> {
+    return (await this.getLatestRun())?.calendar;
+  }
+
+  /** Fetches the metadata of the latest model run. */
+  async loadMinifest(): Promise<Minifest> {
+    const { data } = await http.get<Minifest>(`/metadata/v1.0/${this.directory}/minifest.json`);
+    this.keepMinifest(data);
+    return data;
+  }
+
+  pointIsInBounds({ lat, lon }: Point): boolean {
+    const point = [Number(lat), Number(lon)] as const;
+    return !this.bounds || this.bounds.some((polygon) => this.isPointInsidePolygon(point, polygon));
+  }
+
+  /** Whether a good part of the view, not only its rim, may show the product's area. */
+  boundsAreInViewport(map: MapView): boolean {
+    if (!this.bounds) return true;
+    const rim = isMobile ? 0.1 : isDesktop ? 0.25 : 0.15;
+    const [rimX, rimY] = [window.innerWidth * rim, window.innerHeight * rim];
+    const bounds = map.getBounds();
+    const first = map.latLngToContainerPoint(bounds.getNorthWest());
+    const last = map.latLngToContainerPoint(bounds.getSouthEast());
+    const northWest = map.containerPointToLatLng([first.x + rimX, first.y + rimY]);
+    const southEast = map.containerPointToLatLng([last.x - rimX, last.y - rimY]);
+    return this.bounds.some((polygon) => {
+      const lats = polygon.map(([lat]) => lat);
+      const lons = polygon.map(([, lon]) => lon);
+      return (
+        Math.min(...lats) <= northWest.lat &&
+        Math.max(...lats) >= southEast.lat &&
+        Math.min(...lons) <= southEast.lng &&
+        Math.max(...lons) >= northWest.lng
+      );
+    });
+  }
+
+  close(): void {
+    if (isDesktop && this.logo) rhMessage.clear();
+  }
+
+  open(): void {
+    // The player of radar and satellite images writes there itself.
+    if (this.ident !== 'radar' && this.ident !== 'satellite') rhMessage.clear();
+    if (isDesktop && this.logo) rhMessage.insert(this.logo);
+  }
+
+  /** Counts the edges that a line from the point crosses. */
+  isPointInsidePolygon([lat, lon]: readonly [lat: number, lon: number], polygon: Polygon): boolean {
+    let isInside = false;
+    polygon.forEach(([lat1, lon1], index) => {
+      const [lat2, lon2] = polygon.at(index - 1)!;
+      if (lon1 > lon !== lon2 > lon && lat < lat1 + ((lat2 - lat1) * (lon - lon1)) / (lon2 - lon1)) {
+        isInside = !isInside;
+      }
+    });
+    return isInside;
+  }
+
+  /** Takes a record over once a calendar could be built from it, and never one of an earlier run. */
+  protected keepMinifest(minifest: Minifest): void {
+    this.takeRun(minifest);
+    this.minifest = this.latestRun!.minifest;
+    this.minifestExpirationTime = Date.now() + lifetimeMs;
+  }
+
+  private latestRun: ModelRun | undefined;
+
+  private takeRun(minifest: Minifest): ModelRun {
+    const calendar = new Calendar({ productIdent: this.ident, minifest, minimumHours: this.forecastSize });
+    if (!this.latestRun || calendar.refTimeTs >= this.latestRun.calendar.refTimeTs) {
+      this.latestRun = { minifest, calendar };
+      this.calendar = calendar;
+    }
+    return this.latestRun;
+  }
+
+  /** A server that fails or is slow does not take away what an earlier record told. */
+  private async getLatestRun(): Promise<ModelRun | undefined> {
+    if (!this.hasMinifest) return undefined;
+    const known = this.latestRun;
+    if (known && this.minifestExpirationTime && Date.now() < this.minifestExpirationTime) return known;
+
+    const loading = this.loadRun();
+    if (!known) return loading;
+    const fallback = loading.catch((error: unknown) => {
+      logError('Product', `Could not renew the metadata of ${this.ident}; the earlier ones stay`, error);
+      return known;
+    });
+    return Promise.race([fallback, wait(patienceMs).then(() => known)]);
+  }
+
+  private async loadRun(): Promise<ModelRun> {
+    const minifest = await this.loadMinifest();
+    // `loadMinifest` has taken the record over where the product keeps it.
+    return this.latestRun?.minifest === minifest ? this.latestRun : this.takeRun(minifest);
+  }
+}

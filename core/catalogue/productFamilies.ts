@@ -1,0 +1,170 @@
+import type { LevelIdent, OverlayIdent } from '../foundation/rootScope';
+import { Product, type ProductOptions } from './Product';
+
+const upperLevels: LevelIdent[] = ['950h', '925h', '900h', '850h', '800h', '700h', '600h', '500h', '400h', '300h', '250h', '200h', '150h'];
+
+export const standardLevels: readonly LevelIdent[] = ['surface', ...upperLevels];
+export const levelsWith975h: readonly LevelIdent[] = ['surface', '975h', ...upperLevels];
+export const levelsWith100m: readonly LevelIdent[] = ['surface', '100m', ...upperLevels];
+
+// prettier-ignore
+const hrrrOverlays: readonly OverlayIdent[] = [
+  'wind', 'temp', 'wetbulbtemp', 'clouds', 'rh', 'cape', 'gust', 'pressure', 'dewpoint', 'rain', 'lclouds',
+  'hclouds', 'mclouds', 'snowAccu', 'rainAccu', 'ptype', 'gustAccu', 'ccl', 'turbulence', 'icing',
+];
+
+// prettier-ignore
+const accessOverlays: readonly OverlayIdent[] = [
+  'wind', 'temp', 'wetbulbtemp', 'pressure', 'clouds', 'lclouds', 'mclouds', 'hclouds', 'rh', 'gust',
+  'dewpoint', 'rain', 'snowAccu', 'rainAccu', 'ptype', 'gustAccu', 'ccl', 'turbulence', 'icing', 'visibility',
+];
+
+// prettier-ignore
+const aromeOverlays: readonly OverlayIdent[] = [
+  'wind', 'temp', 'wetbulbtemp', 'clouds', 'lclouds', 'mclouds', 'hclouds', 'rh', 'gust', 'cape', 'dewpoint',
+  'rain', 'snowAccu', 'rainAccu', 'ptype', 'pressure', 'gustAccu', 'turbulence', 'icing',
+];
+
+/** What all ICON models have; each adds its own to them. */
+// prettier-ignore
+export const iconOverlays: readonly OverlayIdent[] = [
+  'snowcover', 'wind', 'temp', 'wetbulbtemp', 'solarpower', 'pressure', 'clouds', 'lclouds', 'mclouds',
+  'hclouds', 'rh', 'gust', 'cape', 'dewpoint', 'rain', 'deg0', 'snowAccu', 'rainAccu', 'ptype', 'gustAccu',
+  'fog', 'ccl', 'turbulence',
+];
+
+/** The family's values hold for each of its products, whatever the options say. */
+export class EcmwfProduct extends Product {
+  constructor(options: ProductOptions) {
+    super({
+      ...options,
+      modelName: 'ECMWF',
+      modelResolution: 9,
+      provider: 'ECMWF',
+      providerLogoIdent: 'ecmwf',
+      providerUrl: 'https://www.ecmwf.int',
+      interval: 360,
+      maxTileZoom: 4,
+      dataQuality: 'normal',
+    });
+  }
+}
+
+/** The default model. */
+export class EcmwfHresProduct extends EcmwfProduct {}
+
+export class HrrrProduct extends Product {
+  constructor(options: ProductOptions) {
+    super({
+      provider: 'NCEP',
+      providerLogoIdent: 'noaa',
+      providerUrl: 'https://www.weather.gov/ncep/',
+      modelName: 'HRRR',
+      dataQuality: 'extreme',
+      category: 'forecast',
+      maxTileZoom: 6,
+      betterDataQuality: ['rain', 'clouds', 'lclouds', 'hclouds', 'mclouds'],
+      interval: 720,
+      JPGtransparency: true,
+      forecastSize: 72,
+      levels: levelsWith975h,
+      overlays: hrrrOverlays,
+      hasAccumulations: true,
+      isolines: ['pressure', 'temp', 'gh'],
+      ...options,
+    });
+  }
+}
+
+export class RrfsProduct extends HrrrProduct {
+  constructor(options: ProductOptions) {
+    super({ modelName: 'RRFS', interval: 60, forecastSize: 84, ...options });
+  }
+}
+
+export class IconProduct extends Product {
+  constructor(options: ProductOptions) {
+    super({
+      provider: 'DWD',
+      providerLogoIdent: 'dwd',
+      providerUrl: 'https://www.dwd.de',
+      interval: 360,
+      category: 'forecast',
+      preferredProduct: 'icon',
+      betterDataQuality: ['rain', 'clouds', 'lclouds', 'mclouds', 'hclouds'],
+      levels: standardLevels,
+      hasAccumulations: true,
+      isolines: ['pressure', 'gh', 'temp', 'deg0'],
+      ...options,
+    });
+  }
+}
+
+/** Their calendars come with their images. */
+export class RadSatProduct extends Product {
+  constructor(options: ProductOptions) {
+    super({ ...options, hasMinifest: false });
+  }
+}
+
+/** Data without model runs: they hold now. */
+export class StaticProduct extends Product {
+  constructor(options: ProductOptions) {
+    super({ ...options, levels: ['surface'], labelsTemp: false });
+  }
+}
+
+export class AccessProduct extends Product {
+  constructor(options: ProductOptions) {
+    super({
+      provider: 'BOM',
+      providerLogoIdent: 'bom',
+      providerUrl: 'http://www.bom.gov.au',
+      interval: 360,
+      modelName: 'ACCESS',
+      JPGtransparency: true,
+      category: 'forecast',
+      levels: standardLevels,
+      overlays: accessOverlays,
+      hasAccumulations: true,
+      isolines: ['pressure', 'gh', 'temp'],
+      ...options,
+    });
+  }
+}
+
+export class AccessCityProduct extends AccessProduct {
+  constructor(options: ProductOptions) {
+    super({
+      modelName: '',
+      modelResolution: 1.5,
+      dataQuality: 'extreme',
+      maxTileZoom: 6,
+      forecastSize: 36,
+      ...options,
+    });
+  }
+}
+
+export class AromeProduct extends Product {
+  constructor(options: ProductOptions) {
+    super({
+      provider: 'MF',
+      providerLogoIdent: 'fr',
+      providerUrl: 'https://meteofrance.com',
+      interval: 360,
+      modelName: 'AROME',
+      modelResolution: 2.5,
+      JPGtransparency: true,
+      dataQuality: 'extreme',
+      maxTileZoom: 6,
+      category: 'forecast',
+      forecastSize: 42,
+      levels: levelsWith100m,
+      overlays: aromeOverlays,
+      hasAccumulations: true,
+      isolines: ['pressure', 'gh', 'temp'],
+      ...options,
+    });
+  }
+}

@@ -1,0 +1,65 @@
+import { logError } from '../foundation/errors';
+import { t } from '../foundation/trans';
+import type { Color, PrecomputedGradient } from './Color';
+import type { DiscreteLegend, GradientLegend, Legend } from './legends';
+
+export interface LegendHTML {
+  /** CSS background of the element that takes the content. */
+  background: string;
+  content: string;
+}
+
+/** `color` and, where the legend knows several units, `unit` are needed for a gradient. */
+export function renderLegend(element: HTMLElement, legend: Legend, color?: Color, unit?: string): void {
+  const hasMoreUnits = !legend.isDiscrete && legend.description.length > 1;
+  let html: LegendHTML;
+  if (legend.isDiscrete) {
+    html = getDiscreteLegendHTML(legend);
+  } else if (hasMoreUnits && !unit) {
+    logError('renderLegend', 'Selected metric is required for legends with more than one metric');
+    return;
+  } else if (!color) {
+    logError('renderLegend', 'Color is required for gradient legends');
+    return;
+  } else {
+    html = getGradientLegendHTML(color.getColor(), legend, unit);
+  }
+  element.style.background = html.background;
+  element.innerHTML = html.content;
+  element.classList.toggle('one-metric', !hasMoreUnits);
+  element.classList.toggle('discrete-metric', !!legend.isDiscrete);
+}
+
+/** A cell with the unit, then one for each line of the legend. */
+export function getGradientLegendHTML(
+  gradient: PrecomputedGradient,
+  { description, lines }: GradientLegend,
+  unit?: string,
+  noText = false,
+): LegendHTML {
+  const column = unit === undefined ? 0 : Math.max(0, description.indexOf(unit));
+  const width = 100 / (lines.length + 1);
+  const cell = (text: string | number | undefined) => `<span style="width:${width}%">${text ?? ''}</span>`;
+
+  // Spread evenly, three colours lie behind the unit and two behind each line.
+  const first = gradient.color(lines[0]?.[0]);
+  const colors = [first, first, first];
+  lines.forEach(([value], index) => {
+    const next = lines[index + 1]?.[0] ?? value;
+    colors.push(gradient.color(value), gradient.color((value + next) / 2));
+  });
+  return {
+    background: `linear-gradient(to right, ${colors.join(',')})`,
+    content: cell(description[column]) + lines.map((line) => cell(noText ? '' : line[1 + column])).join(''),
+  };
+}
+
+export function getDiscreteLegendHTML(legend: DiscreteLegend, noText = false): LegendHTML {
+  const width = legend.hasEqualItemsWidth || noText ? `;width:${100 / legend.labels.length}%` : '';
+  const boxes = legend.labels.map(([key, color]) =>
+    noText
+      ? `<span style="background:${color}${width};white-space:pre"> </span>`
+      : `<span style="background:${color}${width}">${t[key]}</span>`,
+  );
+  return { background: '', content: boxes.join('') };
+}
