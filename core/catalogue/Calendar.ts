@@ -61,11 +61,11 @@ export class Calendar {
 
   constructor({ productIdent, minifest, minimumHours }: CalendarOptions) {
     this.productIdent = productIdent;
-    this.refTimeTs = Date.parse(minifest?.ref);
     this.midnight = Calendar.getMidnight();
     this.start = this.midnight.getTime();
+    this.refTimeTs = Date.parse(minifest?.ref);
     const lastHour = Array.isArray(minifest?.dst) ? minifest.dst.at(-1)?.[2] : undefined;
-    if (lastHour !== undefined) this.createTimestamps(lastHour, minifest);
+    if (lastHour !== undefined && !Number.isNaN(this.refTimeTs)) this.createTimestamps(lastHour, minifest);
     const lastStep = this.timestamps.at(-1);
     if (lastStep === undefined) throw new Error(`Invalid minifest for ${productIdent}`);
 
@@ -89,11 +89,12 @@ export class Calendar {
       // Counting by such a step would never end.
       if (!(step > 0)) continue;
       for (let hour = first; hour <= last && hour <= lastHour; hour += step) {
-        const ts = this.refTimeTs + hour * tsHour;
-        this.timestamps.push(ts);
-        this.paths.push(getPathFromTs(ts));
+        this.timestamps.push(this.refTimeTs + hour * tsHour);
       }
     }
+    // The search for the nearest step relies on it.
+    this.timestamps.sort((a, b) => a - b);
+    this.paths.push(...this.timestamps.map((ts) => getPathFromTs(ts)));
   }
 
   createDays(): void {

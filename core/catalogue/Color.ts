@@ -1,3 +1,5 @@
+import { customColorsIdb } from '../foundation/idbInstances';
+
 export type Rgba = [red: number, green: number, blue: number, alpha: number];
 
 /** Stops in ascending order of their value, with colours such as `rgb(1,2,3)` or `rgba(1,2,3,0.5)`. */
@@ -20,6 +22,11 @@ export interface ColorOptions {
   minMaxValue?: readonly [min: number, max: number];
   /** The colours stand for categories, so neighbours must not be blended. */
   qualitative?: boolean;
+}
+
+interface CustomColor {
+  id: string;
+  gradient: NumericGradient;
 }
 
 const noDataColor: Rgba = [128, 128, 128, 255];
@@ -155,6 +162,8 @@ export class Color {
     this._initialColorGradient = options.default;
     this._minMaxValue = options.minMaxValue;
     if (options.prepare) this.getColor();
+    if (waitingForLookup) waitingForLookup.push(this);
+    else this.lookUp();
   }
 
   get min(): number {
@@ -206,6 +215,49 @@ export class Color {
   hasCustomColor(): boolean {
     return !!this._customColorGradient;
   }
+
+  /** Reads the user's own gradient again, which another device may have changed. */
+  async reloadCustomColor(): Promise<void> {
+    const record = await customColorsIdb.get<CustomColor>(this.ident);
+    const gradient = record?.gradient ?? null;
+    const isSame = valueCompareGradients(gradient, this._customColorGradient ?? null);
+    this._customColorGradient = gradient;
+    if (!isSame) this._precomputedGradient = null;
+  }
+
+  /** Shows the gradient from now on; without `store` for this run only. */
+  async setCustomColor(gradient: NumericGradient, store = true): Promise<void> {
+    this.useCustomColor(gradient);
+    if (!store) return;
+    await customColorsIdb.put(this.ident, { id: this.ident, gradient });
+    this.useCustomColor(gradient);
+  }
+
+  async removeCustomColor(): Promise<void> {
+    await customColorsIdb.remove(this.ident);
+    this.useCustomColor(null);
+  }
+
+  /** The first look-up, for which nobody waits. */
+  lookUp(): void {
+    // The database reports a failure itself; the scale then keeps its own gradient.
+    this.reloadCustomColor().catch(() => undefined);
+  }
+
+  private useCustomColor(gradient: NumericGradient | null): void {
+    this._customColorGradient = gradient;
+    this._precomputedGradient = null;
+  }
+}
+
+/** Scales made before the start, which must not touch the database yet. */
+let waitingForLookup: Color[] | undefined = [];
+
+/** Looks up the user's own gradients. */
+export function init(): void {
+  const waiting = waitingForLookup ?? [];
+  waitingForLookup = undefined;
+  for (const color of waiting) color.lookUp();
 }
 
 /** One stop per line, as users copy it from one device to another. */

@@ -1,5 +1,5 @@
+import type { LevelIdent, ProductIdent } from '../foundation/rootScope';
 import type { Color, PrecomputedGradient } from './Color';
-import type { LayerIdent, Level, ProductIdent } from './idents';
 
 export type ChannelTransform = (value: number) => number;
 
@@ -37,7 +37,7 @@ export interface LayerRenderParams {
 }
 
 export interface LayerOptions {
-  ident: LayerIdent;
+  ident: string;
   /** Colour scale of the layer's tiles. */
   c?: Color;
   /** Entry of the renderers table that draws the layer. */
@@ -56,7 +56,7 @@ export interface LayerOptions {
   /** The layer is always drawn from this product. */
   product?: ProductIdent;
   /** Levels at which the data exists. */
-  levels?: Level[];
+  levels?: readonly LevelIdent[];
   /** Query appended to the file name. */
   query?: string;
   /** The file is named after the chosen range of levels. */
@@ -72,7 +72,7 @@ export interface LayerOptions {
 /** A drawable layer of weather data: its file, how its values are decoded, its colours and its renderer. */
 export class Layer {
   readonly c: Color | undefined;
-  readonly ident: LayerIdent;
+  readonly ident: string;
   readonly renderer: string;
   readonly filename: string | undefined;
   readonly dataQuality: DataQuality | undefined;
@@ -82,7 +82,7 @@ export class Layer {
   readonly maxTileZoom: number | undefined;
   readonly renderParams: LayerRenderParams | undefined;
   readonly product: ProductIdent | undefined;
-  readonly levels: Level[] | undefined;
+  readonly levels: readonly LevelIdent[] | undefined;
   readonly query: string | undefined;
   readonly useLevelsRange: boolean | undefined;
   readonly wTransformR: 'rainLog' | number | undefined;

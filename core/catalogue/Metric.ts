@@ -81,9 +81,14 @@ export abstract class Metric {
   }
 
   /** The value with its unit, such as `1,013 hPa`; empty without a value. */
-  convertValue(value: number | null | undefined, separator?: string, suffix?: string, precision?: number): string {
-    if (value === undefined) return '';
-    const number = this.convertNumber(value as number, precision);
+  convertValue(
+    value: number | null | undefined,
+    separator?: string,
+    suffix?: string,
+    precision?: number,
+  ): string {
+    if (value == null || Number.isNaN(value)) return '';
+    const number = this.convertNumber(value, precision);
     const text = number >= 1000 ? thousands(number) : String(number);
     const unit = this.conv[this.metric]?.label || this.metric;
     return text + (separator || this.separator) + unit + (suffix ?? '');

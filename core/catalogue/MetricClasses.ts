@@ -212,7 +212,10 @@ export class SatelliteMetric extends NumberedMetric {
   }
 }
 
-function createTemperatures(tempAtMinPixelKelvin: number, tempAtMaxPixelKelvin: number): SatelliteTemperatures {
+function createTemperatures(
+  tempAtMinPixelKelvin: number,
+  tempAtMaxPixelKelvin: number,
+): SatelliteTemperatures {
   const tempDeltaScale = (tempAtMaxPixelKelvin - tempAtMinPixelKelvin) / 255;
   return { tempAtMinPixelKelvin, tempAtMaxPixelKelvin, tempDeltaScale };
 }

@@ -3,13 +3,11 @@ import { store } from '../foundation/store';
 import { t, type TextKey } from '../foundation/trans';
 import { type Color } from './Color';
 import { colors } from './colors';
-import type { layers } from './layers';
+import type { LayerIdent } from './layers';
 import type { Legend } from './legends';
 import type { Metric } from './Metric';
 import { metrics } from './metrics';
 import { renderLegend } from './renderLegend';
-
-export type LayerIdent = keyof typeof layers;
 
 /** Turns degrees into the compass word or number that the user wants to see. */
 export type DirectionFormatter = (degrees: number) => string;
@@ -53,7 +51,11 @@ export interface OverlayOptions {
   windCompanionRow?: boolean;
   /** The overlay shows a range of levels instead of one. */
   usesLevelsRange?: boolean;
-  createPickerHTML?: (this: Overlay, values: readonly number[], formatDirection: DirectionFormatter) => string;
+  createPickerHTML?: (
+    this: Overlay,
+    values: readonly number[],
+    formatDirection: DirectionFormatter,
+  ) => string;
   onClick?: (this: Overlay) => void;
 }
 

@@ -12,16 +12,16 @@ import {
 import { tsMinute, tsSecond, wait } from '../foundation/utils';
 import { Calendar, type Minifest } from './Calendar';
 import type { DataQuality, FileSuffix } from './Layer';
-import type { LayerIdent } from './Overlay';
+import type { LayerIdent } from './layers';
 import type { Polygon } from './productBounds';
 
-interface Point {
+export interface Point {
   lat: number | string;
   lon: number | string;
 }
 
 /** What a product needs to know of the map. */
-interface MapView {
+export interface MapView {
   getBounds(): { getNorthWest(): MapPosition; getSouthEast(): MapPosition };
   latLngToContainerPoint(position: MapPosition): { x: number; y: number };
   containerPointToLatLng(point: [x: number, y: number]): MapPosition;

@@ -1,39 +1,12 @@
 import { colors } from './colors';
 import { Layer } from './Layer';
-import type { LayerIdent, Level } from './idents';
+import { levels, type LevelIdent } from '../foundation/rootScope';
 
-const geopotentialLevels: Level[] = [
-  '975h',
-  '950h',
-  '925h',
-  '900h',
-  '850h',
-  '800h',
-  '700h',
-  '600h',
-  '500h',
-  '400h',
-  '300h',
-  '250h',
-  '200h',
-  '150h',
-  '10h',
-];
-const temperatureIsolineLevels: Level[] = ['surface', ...geopotentialLevels.slice(1)];
-const turbulenceLevels: Level[] = [
-  '850h',
-  '800h',
-  '700h',
-  '600h',
-  '500h',
-  '400h',
-  '300h',
-  '250h',
-  '200h',
-  '150h',
-];
-const icingLevels: Level[] = ['950h', '925h', '900h', '850h', '800h', '700h', '600h', '500h', '400h', '300h'];
-const highAltitudeWindLevels: Level[] = geopotentialLevels.slice(1, -1);
+const geopotentialLevels = levels.slice(levels.indexOf('975h'));
+const temperatureIsolineLevels: LevelIdent[] = ['surface', ...geopotentialLevels.slice(1)];
+const turbulenceLevels = levels.slice(levels.indexOf('850h'), levels.indexOf('10h'));
+const icingLevels = levels.slice(levels.indexOf('950h'), levels.indexOf('250h'));
+const highAltitudeWindLevels = geopotentialLevels.slice(1, -1);
 
 /** Amounts travel as logarithms, so that drizzle and downpour both keep their precision. */
 const rainLog = {
@@ -557,4 +530,6 @@ export const layers = {
     useLevelsRange: true,
     renderParams: { shaderDefines: ['PNG', 'PASSTHROUGH', 'BICUBIC'], passthroughRange: [0, 100] },
   }),
-} satisfies Record<LayerIdent, Layer>;
+};
+
+export type LayerIdent = keyof typeof layers;

@@ -1,7 +1,9 @@
-import type { LevelIdent, OverlayIdent } from '../foundation/rootScope';
+import * as http from '../foundation/http';
+import { levels, type LevelIdent, type OverlayIdent } from '../foundation/rootScope';
+import type { Minifest } from './Calendar';
 import { Product, type ProductOptions } from './Product';
 
-const upperLevels: LevelIdent[] = ['950h', '925h', '900h', '850h', '800h', '700h', '600h', '500h', '400h', '300h', '250h', '200h', '150h'];
+const upperLevels = levels.slice(levels.indexOf('950h'), levels.indexOf('10h'));
 
 export const standardLevels: readonly LevelIdent[] = ['surface', ...upperLevels];
 export const levelsWith975h: readonly LevelIdent[] = ['surface', '975h', ...upperLevels];
@@ -50,35 +52,47 @@ export class EcmwfProduct extends Product {
   }
 }
 
-/** The default model. */
-export class EcmwfHresProduct extends EcmwfProduct {}
-
-export class HrrrProduct extends Product {
-  constructor(options: ProductOptions) {
-    super({
-      provider: 'NCEP',
-      providerLogoIdent: 'noaa',
-      providerUrl: 'https://www.weather.gov/ncep/',
-      modelName: 'HRRR',
-      dataQuality: 'extreme',
-      category: 'forecast',
-      maxTileZoom: 6,
-      betterDataQuality: ['rain', 'clouds', 'lclouds', 'hclouds', 'mclouds'],
-      interval: 720,
-      JPGtransparency: true,
-      forecastSize: 72,
-      levels: levelsWith975h,
-      overlays: hrrrOverlays,
-      hasAccumulations: true,
-      isolines: ['pressure', 'temp', 'gh'],
-      ...options,
-    });
+/** The default model. The page asks for its first metadata before the core has loaded. */
+export class EcmwfHresProduct extends EcmwfProduct {
+  /** Does not keep the record: the HTTP client remembers it for long enough. */
+  override async loadMinifest(): Promise<Minifest> {
+    const prepared = globalThis.K?.preparedFetchRequests;
+    const ongoingFetchRequest = prepared?.minifest;
+    if (ongoingFetchRequest) delete prepared.minifest;
+    const path = '/metadata/v1.0/forecast/ecmwf-hres/minifest.json';
+    const { data } = await http.get<Minifest>(path, { ongoingFetchRequest });
+    return data;
   }
 }
 
-export class RrfsProduct extends HrrrProduct {
+const hrrrDefaults: Partial<ProductOptions> = {
+  provider: 'NCEP',
+  providerLogoIdent: 'noaa',
+  providerUrl: 'https://www.weather.gov/ncep/',
+  modelName: 'HRRR',
+  dataQuality: 'extreme',
+  category: 'forecast',
+  maxTileZoom: 6,
+  betterDataQuality: ['rain', 'clouds', 'lclouds', 'hclouds', 'mclouds'],
+  interval: 720,
+  JPGtransparency: true,
+  forecastSize: 72,
+  levels: levelsWith975h,
+  overlays: hrrrOverlays,
+  hasAccumulations: true,
+  isolines: ['pressure', 'temp', 'gh'],
+};
+
+export class HrrrProduct extends Product {
   constructor(options: ProductOptions) {
-    super({ modelName: 'RRFS', interval: 60, forecastSize: 84, ...options });
+    super({ ...hrrrDefaults, ...options });
+  }
+}
+
+/** The successor of HRRR with the same data. */
+export class RrfsProduct extends Product {
+  constructor(options: ProductOptions) {
+    super({ ...hrrrDefaults, modelName: 'RRFS', interval: 60, forecastSize: 84, ...options });
   }
 }
 
@@ -111,6 +125,13 @@ export class RadSatProduct extends Product {
 export class StaticProduct extends Product {
   constructor(options: ProductOptions) {
     super({ ...options, levels: ['surface'], labelsTemp: false });
+  }
+
+  override async loadMinifest(): Promise<Minifest> {
+    const now = new Date().toISOString();
+    const minifest: Minifest = { ref: now, dst: [[1, 0, 1]], update: now, v: '1.0', info: 'fakeMinifest' };
+    this.keepMinifest(minifest);
+    return minifest;
   }
 }
 

@@ -1,8 +1,8 @@
-import type { ProductIdent } from './idents';
+import { isMobile, levels, type ProductIdent } from '../foundation/rootScope';
+import { servers } from '../foundation/servers';
 import { Product } from './Product';
 import { productBounds } from './productBounds';
 import {
-  accessOverlays,
   AccessCityProduct,
   AccessProduct,
   AromeProduct,
@@ -73,12 +73,14 @@ export const products = {
   }),
   mblue: new Product({
     ident: 'mblue',
-    modelName: rootScope.isMobile ? 'mblue AI' : 'meteoblue AI',
+    modelName: isMobile ? 'mblue AI' : 'meteoblue AI',
     provider: 'meteoblue',
     providerLogoIdent: 'meteoblue-2025',
     interval: 720,
     hideProductSwitch: true,
     hasMinifest: false,
+    modelDescription:
+      'AI generated forecast based on all available data for given location. For places with high density of weather stations (where AI model can be trained), surpasses all other models.',
   }),
   ecmwf: new EcmwfHresProduct({
     ident: 'ecmwf',
@@ -315,7 +317,7 @@ export const products = {
     dataQuality: 'low',
     maxTileZoom: 3,
     hasAccumulations: true,
-    levels: [...levels],
+    levels,
     overlays: [
       'wind',
       'temp',
@@ -529,6 +531,7 @@ export const products = {
   radar: new RadSatProduct({
     ident: 'radar',
     directory: 'radar2/composite',
+    server: servers.radar,
     modelName: '',
     provider: '',
     interval: 3,
@@ -542,6 +545,7 @@ export const products = {
   satellite: new RadSatProduct({
     ident: 'satellite',
     directory: 'satellite/tile',
+    server: servers.satellite,
     modelName: '',
     provider: 'EUMETSAT',
     interval: 3,

@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { tsMinute } from '../foundation/utils';
+import { Product } from './Product';
+import { EcmwfHresProduct } from './productFamilies';
+import { products } from './products';
+
+/** Sets clock and faults of the sample back end. */
+const control = (wish: object) =>
+  fetch('/sandbox/control', { method: 'POST', body: JSON.stringify(wish) }).then(({ status }) =>
+    expect(status).toBe(200),
+  );
+const failMetadata = (fault: string | number, more: object = {}) =>
+  control({ faults: [{ path: '/metadata/', fault, ...more }] });
+
+const createEcmwf = () =>
+  new EcmwfHresProduct({ ident: 'ecmwf', category: 'forecast', modelIdent: 'ecmwf-hres' });
+const createGfs = () => new Product({ ident: 'gfs', category: 'forecast', modelIdent: 'gfs' });
+
+/** Time passes for the app, and its memory of answers with it. */
+function passMinutes(minutes: number): void {
+  vi.setSystemTime(Date.now() + minutes * tsMinute);
+}
+
+let day = 10;
+
+/** A new day for each test, or it would get the answers that the HTTP client remembers. */
+beforeEach(async () => {
+  const noon = Date.parse(`2026-05-${++day}T12:00:00Z`);
+  vi.useFakeTimers({ toFake: ['Date'], now: noon });
+  await control({ clock: noon, faults: [] });
+});
+
+afterEach(async () => {
+  await control({ clock: null, faults: [] });
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('names the run and keeps its calendar for ten minutes', async () => {
+  const gfs = createGfs();
+  const calendar = (await gfs.getCalendar())!;
+  expect(await gfs.getRefTimeISOFormat()).toBe(`2026-05-${day}T06:00:00.000Z`);
+  expect(await gfs.getRefTime()).toBe(`202605${day}06`);
+  expect(calendar.paths[0]).toBe(`202605${day}06`);
+  passMinutes(5);
+  expect(await gfs.getCalendar()).toBe(calendar);
+  passMinutes(6);
+  expect(await gfs.getCalendar()).not.toBe(calendar);
+});
+
+test.each<[string, string | number, object]>([
+  ['fails', 500, {}],
+  ['answers rubbish', 'nonsense', {}],
+  ['is cut off', 'cut off', {}],
+  ['is slow', 'slow', { delayMs: 8000 }],
+])('a server that %s leaves run and calendar as they were', async (_, fault, more) => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  for (const product of [createGfs(), createEcmwf()]) {
+    await control({ faults: [] });
+    const calendar = await product.getCalendar();
+    const ref = await product.getRefTime();
+    expect(calendar).toBeDefined();
+    passMinutes(11);
+    await failMetadata(fault, more);
+    expect((await product.getCalendar())?.refTimeTs).toBe(calendar!.refTimeTs);
+    expect(await product.getRefTime()).toBe(ref);
+  }
+});
+
+test('without an earlier record a failure reaches the caller, and nothing of it is kept', async () => {
+  const gfs = createGfs();
+  await failMetadata(404);
+  await expect(gfs.getCalendar()).rejects.toMatchObject({ status: 404 });
+  await failMetadata('nonsense');
+  await expect(gfs.getCalendar()).rejects.toThrow();
+  expect([gfs.minifest, gfs.calendar, gfs.minifestExpirationTime]).toEqual([null, undefined, undefined]);
+  await control({ faults: [] });
+  expect(await gfs.getRefTime()).toBe(`202605${day}06`);
+});
+
+test('never goes back to an earlier run', async () => {
+  const gfs = createGfs();
+  await gfs.getCalendar();
+  await control({ clock: `2026-05-${day - 1}T12:00:00Z` });
+  passMinutes(11);
+  expect(await gfs.getRefTime()).toBe(`202605${day}06`);
+  expect((await gfs.getCalendar())!.paths[0]).toBe(`202605${day}06`);
+});
+
+test('the default model takes over the request that the page has sent', async () => {
+  const ecmwf = createEcmwf();
+  const answer = { ref: '2026-04-30T18:00:00Z', dst: [[1, 0, 48]] };
+  const page = (globalThis.K ??= { detectedDevice: 'mobile', preparedFetchRequests: {} });
+  page.preparedFetchRequests.minifest = Promise.resolve(Response.json(answer));
+  expect(await ecmwf.getRefTime()).toBe('2026043018');
+  expect(page.preparedFetchRequests.minifest).toBeUndefined();
+  expect(ecmwf.minifest).toBeNull();
+});
+
+test('products without model runs ask no server', async () => {
+  await failMetadata(500);
+  const { radar, topoMap } = products;
+  expect([await radar.getCalendar(), await radar.getRefTime()]).toEqual([undefined, undefined]);
+  const calendar = (await topoMap.getCalendar())!;
+  expect(calendar.timestamps).toEqual([Date.now(), Date.now() + 60 * tsMinute]);
+  expect(calendar.days.map(({ hasForecast }) => hasForecast).filter(Boolean)).toHaveLength(1);
+});
+
+test('every model has metadata at its server', async () => {
+  const models = Object.values(products).filter(({ hasMinifest }) => hasMinifest);
+  const calendars = await Promise.all(models.map((product) => product.getCalendar()));
+  const empty = models.filter((_, index) => !calendars[index]?.days.some(({ hasForecast }) => hasForecast));
+  expect(empty.map(({ ident }) => ident)).toEqual([]);
+});
