@@ -23,8 +23,39 @@ export { store } from './foundation/store';
 export * as trans from './foundation/trans';
 export * as utils from './foundation/utils';
 
+export { Calendar } from './catalogue/Calendar';
+export {
+  Color,
+  getGradientJsonImportable,
+  PrecomputedGradient,
+  valueCompareGradients,
+} from './catalogue/Color';
+export { colors } from './catalogue/colors';
+export { Layer } from './catalogue/Layer';
+export { layers } from './catalogue/layers';
+export { Metric, rtrnSelf } from './catalogue/Metric';
+export * as MetricClasses from './catalogue/MetricClasses';
+export { metrics } from './catalogue/metrics';
+export * as models from './catalogue/models';
+export { Overlay } from './catalogue/Overlay';
+export * as OverlayClasses from './catalogue/OverlayClasses';
+export { overlays } from './catalogue/overlays';
+export { Product } from './catalogue/Product';
+export { products } from './catalogue/products';
+export * as renderLegend from './catalogue/renderLegend';
+
 export type * from './foundation/busEvents';
 export type * from './foundation/dataSpecifications';
 export type * from './foundation/Evented';
 export type * from './foundation/rootScope';
 export type * from './foundation/StoreValues';
+export type * from './catalogue/Calendar';
+export type * from './catalogue/Color';
+export type * from './catalogue/colors';
+export type * from './catalogue/Layer';
+export type * from './catalogue/layers';
+export type * from './catalogue/legends';
+export type * from './catalogue/Metric';
+export type * from './catalogue/metrics';
+export type * from './catalogue/Overlay';
+export type * from './catalogue/Product';

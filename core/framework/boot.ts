@@ -1,3 +1,6 @@
+import * as Color from '../catalogue/Color';
+// Each metric declares the setting of its unit, which must be known before saved settings are read.
+import '../catalogue/metrics';
 import * as authParams from '../foundation/authParams';
 import * as connection from '../foundation/connection';
 import * as detectDevice from '../foundation/detectDevice';
@@ -14,5 +17,6 @@ export async function boot(): Promise<void> {
   authParams.init();
   http.init();
   connection.init();
+  Color.init();
   void trans.init();
 }
