@@ -43,6 +43,12 @@ export { overlays } from './catalogue/overlays';
 export { Product } from './catalogue/Product';
 export { products } from './catalogue/products';
 export * as renderLegend from './catalogue/renderLegend';
+export { EventManager } from './render/EventManager';
+export * as glUtils from './render/glUtils';
+export * as imageFetch from './render/imageFetch';
+export * as mapUtils from './render/mapUtils';
+export * as semaphore from './render/semaphore';
+export * as throttler from './render/throttler';
 
 export type * from './foundation/busEvents';
 export type * from './foundation/dataSpecifications';

@@ -18,7 +18,15 @@ export { DomEvent } from './DomEvent';
 export { DomUtil } from './DomUtil';
 export { FacadeLayer as Layer } from './FacadeLayer';
 export { TesseraMap } from './TesseraMap';
-export { addProtocol, removeProtocol, MercatorCoordinate, LngLat, Point, createTileMesh } from 'maplibre-gl';
+export {
+  addProtocol,
+  removeProtocol,
+  MercatorCoordinate,
+  LngLat,
+  LngLatBounds as EngineBounds,
+  Point,
+  createTileMesh,
+} from 'maplibre-gl';
 export type { FacadeEvent, FacadeListener, FacadePointerEvent } from './FacadeEvented';
 export type { LatLngForm } from './LatLng';
 export type { LatLngBoundsForm } from './LatLngBounds';
