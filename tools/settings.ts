@@ -32,3 +32,11 @@ export const storePages = {
 
 /** Where the makers of the base map's data are named. */
 export const attributionPage = role('KOVRA_ATTRIBUTION_PAGE', 'https://www.openstreetmap.org/copyright');
+
+/** What the build writes into the core in place of these names. */
+export const buildConstants = {
+  __KOVRA_SERVERS__: serverSettings,
+  __KOVRA_STORE_PAGES__: storePages,
+  __KOVRA_VERSION__: version,
+  __KOVRA_ASSETS__: assetsFolder,
+};
