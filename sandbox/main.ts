@@ -1,4 +1,3 @@
-import './setBuildConstants';
 import { serveApp } from './serveApp';
 
 const port = Number(process.env.PORT ?? 8080);

@@ -6,7 +6,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { brotliCompressSync, constants } from 'node:zlib';
 import { createCanvas, loadImage, type Canvas } from '@napi-rs/canvas';
-import type { MultiPolygon, Polygon } from 'geojson';
+import { geoEquirectangular, geoPath, type GeoContext } from 'd3-geo';
 import { feature } from 'topojson-client';
 import type { Topology } from 'topojson-specification';
 import { heightsSize, landSize } from '../sandbox/world/terrain';
@@ -28,23 +28,14 @@ const land = createCanvas(landSize.width, landSize.height);
 const context = land.getContext('2d');
 context.fillRect(0, 0, land.width, land.height);
 context.fillStyle = 'white';
-const atlas = JSON.parse(readFileSync(require.resolve('world-atlas/land-10m.json'), 'utf8')) as Topology;
-const shapes = feature(atlas, atlas.objects.land!);
-for (const { geometry } of 'features' in shapes ? shapes.features : [shapes]) {
-  const { type, coordinates } = geometry as Polygon | MultiPolygon;
-  for (const polygon of type === 'Polygon' ? [coordinates] : coordinates) {
-    context.beginPath();
-    for (const ring of polygon) {
-      ring.forEach(([lon = 0, lat = 0], i) => {
-        const [x, y] = [((lon + 180) / 360) * land.width, ((90 - lat) / 180) * land.height];
-        if (i) context.lineTo(x, y);
-        else context.moveTo(x, y);
-      });
-      context.closePath();
-    }
-    context.fill('evenodd');
-  }
-}
+const atlas = JSON.parse(readFileSync(require.resolve('world-atlas/land-50m.json'), 'utf8')) as Topology;
+const projection = geoEquirectangular()
+  .translate([land.width / 2, land.height / 2])
+  .scale(land.width / (2 * Math.PI))
+  .precision(0);
+context.beginPath();
+geoPath(projection, context as unknown as GeoContext)(feature(atlas, atlas.objects.land!));
+context.fill();
 
 const bytes = Buffer.concat([readRed(heights), readRed(land)]);
 const packed = brotliCompressSync(bytes, {

@@ -1,4 +1,9 @@
-import { encodeDataTile, gridSize, toByte, type DataGrid } from './dataTile';
+import { forEachTilePoint } from './air';
+import { dataFiles, type Channels } from './dataFiles';
+import { encodeDataTile, gridSize, toByte, type ChannelRange, type DataGrid } from './dataTile';
+import { readGround, type Ground } from './ground';
+import { getLevel } from './levels';
+import { getMoment } from './moment';
 
 export interface TileRequest {
   directory: string;
@@ -15,41 +20,80 @@ export interface TileRequest {
   y: number;
 }
 
-const dayMs = 86_400_000;
+const groundFields = [
+  'elevation',
+  'land',
+  'coast',
+  'continent',
+  'dry',
+  'seaAnomaly',
+  'slopeEast',
+  'slopeNorth',
+  'coastEast',
+  'coastNorth',
+] as const satisfies (keyof Ground)[];
+const grounds = new Map<string, Float32Array>();
+const keptGrounds = 40;
 
-/** Draws a data tile, or nothing when there is no such field. */
-export function drawDataTile({ file, ts, z, x, y }: TileRequest): Promise<Buffer> | undefined {
-  const wind = file === 'wind';
-  if (!wind && file !== 'temp') return undefined;
-  const ranges: DataGrid['ranges'] = wind
-    ? [
-        [-40, 40],
-        [-40, 40],
-        [0, 1],
-      ]
-    : [
-        [220, 320],
-        [0, 1],
-        [0, 1],
-      ];
-  const bytes = new Uint8Array(gridSize * gridSize * 3);
-  const day = ts / dayMs;
-  for (let row = 0; row < gridSize; row++) {
-    const mercator = Math.PI * (1 - (2 * (y + row / 256)) / 2 ** z);
-    const lat = Math.atan(Math.sinh(mercator));
-    for (let column = 0; column < gridSize; column++) {
-      const lon = 2 * Math.PI * ((x + column / 256) / 2 ** z - 0.5);
-      const wave = Math.sin(5 * lon - day * 0.9 + 2 * Math.sin(3 * lat)) * Math.cos(lat);
-      const i = (row * gridSize + column) * 3;
-      if (wind) {
-        const east = -8 * Math.cos(3 * lat) + 14 * Math.sin(2 * Math.abs(lat)) ** 2 * (1 + wave);
-        bytes[i] = toByte(east, ranges[0]);
-        bytes[i + 1] = toByte(
-          15 * Math.cos(5 * lon - day * 0.9 + 2 * Math.sin(3 * lat)) * Math.sin(2 * lat),
-          ranges[1],
-        );
-      } else bytes[i] = toByte(302 - 45 * Math.sin(lat) ** 2 + 6 * wave, ranges[0]);
+/** The ground under each point of a tile; it never changes, so recent ones are kept. */
+function getGrounds(tile: { z: number; x: number; y: number }): Float32Array {
+  const key = `${tile.z}/${tile.x}/${tile.y}`;
+  let values = grounds.get(key);
+  if (values) grounds.delete(key);
+  else {
+    values = new Float32Array(gridSize * gridSize * groundFields.length);
+    for (let i = 0; i < gridSize * gridSize; i++) {
+      const x = (tile.x + (i % gridSize) / (gridSize - 1)) / 2 ** tile.z;
+      const y = (tile.y + Math.floor(i / gridSize) / (gridSize - 1)) / 2 ** tile.z;
+      const lat = (Math.atan(Math.sinh(Math.PI * (1 - 2 * y))) * 180) / Math.PI;
+      const lon = x * 360 - 180;
+      const ground = readGround(lat, lon >= 180 ? lon - 360 : lon);
+      groundFields.forEach((field, n) => (values![i * groundFields.length + n] = ground[field]));
     }
   }
+  grounds.set(key, values);
+  if (grounds.size > keptGrounds) grounds.delete(grounds.keys().next().value!);
+  return values;
+}
+
+function fillGround(ground: Ground, values: Float32Array, at: number) {
+  ground.elevation = values[at]!;
+  ground.land = values[at + 1]!;
+  ground.coast = values[at + 2]!;
+  ground.continent = values[at + 3]!;
+  ground.dry = values[at + 4]!;
+  ground.seaAnomaly = values[at + 5]!;
+  ground.slopeEast = values[at + 6]!;
+  ground.slopeNorth = values[at + 7]!;
+  ground.coastEast = values[at + 8]!;
+  ground.coastNorth = values[at + 9]!;
+}
+
+const unit: ChannelRange = [0, 1];
+
+/** Draws a data tile, or nothing when there is no such field. */
+export function drawDataTile({ file, level, ts, z, x, y }: TileRequest): Promise<Buffer> | undefined {
+  const dataFile = Object.hasOwn(dataFiles, file) ? dataFiles[file] : undefined;
+  const levelData = getLevel(level);
+  if (!dataFile || !levelData) return undefined;
+  const ranges: DataGrid['ranges'] = [
+    dataFile.ranges[0],
+    dataFile.ranges[1] ?? unit,
+    dataFile.ranges[2] ?? unit,
+  ];
+  const [red, green, blue] = ranges;
+  const moment = getMoment(ts);
+  const values = getGrounds({ z, x, y });
+  const ground = readGround(0, 0);
+  const bytes = new Uint8Array(gridSize * gridSize * 3);
+  const channels: Channels = { red: 0, green: 0, blue: 0, empty: false };
+  forEachTilePoint(ts, { z, x, y }, gridSize, (air, index) => {
+    fillGround(ground, values, index * groundFields.length);
+    dataFile.read(air, ground, moment, levelData, channels);
+    const at = index * 3;
+    bytes[at] = toByte(channels.red, red);
+    bytes[at + 1] = toByte(channels.green, green);
+    bytes[at + 2] = toByte(channels.blue, blue);
+  });
   return encodeDataTile({ bytes, transparent: false, ranges });
 }

@@ -451,8 +451,11 @@ const standing: { at: Waypoint; reach: number; january: number; july: number }[]
   { at: [-72, 200], reach: 20, january: -6, july: -9 },
 ];
 
-/** Numbers kept for each system: centre as a unit vector, squared reach, pressure, push on the jet stream, spin. */
-export const systemStride = 7;
+/**
+ * Numbers kept for each system: centre as a unit vector, squared reach, pressure, push on the jet stream, spin,
+ * and the axis across which it is narrower, as long as it is narrow.
+ */
+export const systemStride = 10;
 
 export interface TropicalCyclone {
   /** Keeps its value for the whole life of the cyclone. */
@@ -467,8 +470,31 @@ export interface TropicalCyclone {
 export interface Systems {
   packed: Float64Array;
   count: number;
+  byCell: (Uint16Array | undefined)[];
   cyclones: TropicalCyclone[];
 }
+
+const cellDegrees = 15;
+const cellsAround = 360 / cellDegrees;
+const cellsUp = 180 / cellDegrees;
+
+/** Centres of the cells as unit vectors, and how far their corners lie off. */
+const cells = Array.from({ length: cellsUp * cellsAround }, (_, cell) => {
+  const lat = (Math.floor(cell / cellsAround) + 0.5) * cellDegrees - 90;
+  const lon = ((cell % cellsAround) + 0.5) * cellDegrees - 180;
+  const point = (north: number, east: number) =>
+    [
+      Math.cos(north * radians) * Math.cos(east * radians),
+      Math.cos(north * radians) * Math.sin(east * radians),
+      Math.sin(north * radians),
+    ] as const;
+  const centre = point(lat, lon);
+  const nearEquator = Math.abs(lat) - cellDegrees / 2;
+  const corner = point(Math.sign(lat) * nearEquator, lon + cellDegrees / 2);
+  const far = point(Math.sign(lat) * (nearEquator + cellDegrees), lon + cellDegrees / 2);
+  const off = (a: readonly number[]) => Math.hypot(a[0]! - centre[0], a[1]! - centre[1], a[2]! - centre[2]);
+  return { centre, radius: Math.max(off(corner), off(far)) };
+});
 
 function pointOnPath(path: readonly Waypoint[], share: number): [lat: number, lon: number] {
   const position = share * (path.length - 1);
@@ -506,25 +532,42 @@ export function findSystems(ts: number): Systems {
   const winter = northernWinter(ts);
   const packed = new Float64Array(160 * systemStride);
   let count = 0;
-  const add = (lat: number, lon: number, reach: number, depth: number, push: number, spin: number) => {
+  const add = (
+    lat: number,
+    lon: number,
+    reach: number,
+    depth: number,
+    push: number,
+    spin: number,
+    narrow: number,
+    turned: number,
+  ) => {
     const cosLat = Math.cos(lat * radians);
+    const sinLat = Math.sin(lat * radians);
+    const cosLon = Math.cos(lon * radians);
+    const sinLon = Math.sin(lon * radians);
+    const east = narrow * Math.cos(turned);
+    const north = narrow * Math.sin(turned);
     const chord = 2 * Math.sin((reach * radians) / 2);
     packed.set(
       [
-        cosLat * Math.cos(lon * radians),
-        cosLat * Math.sin(lon * radians),
-        Math.sin(lat * radians),
+        cosLat * cosLon,
+        cosLat * sinLon,
+        sinLat,
         chord * chord,
         depth,
         push,
         spin,
+        -east * sinLon - north * sinLat * cosLon,
+        east * cosLon - north * sinLat * sinLon,
+        north * cosLat,
       ],
       count++ * systemStride,
     );
   };
 
   for (const { at, reach, january, july } of standing) {
-    add(at[0], at[1], reach, january + ((july - january) * (1 - winter)) / 2, 0, 0);
+    add(at[0], at[1], reach, january + ((july - january) * (1 - winter)) / 2, 0, 0, 0.9, Math.PI / 2);
   }
   tracks.forEach((track, index) => {
     const { path, depth, reach } = track;
@@ -542,6 +585,8 @@ export function findSystems(ts: number): Systems {
         strength * grown,
         (low ? 7.5 : -7) * grown,
         (low ? 1 : -0.8) * grown,
+        0.4 + 0.7 * random(7),
+        (random(8) - 0.5) * 2.4 + (low ? 2 * share : Math.PI / 2),
       );
     });
   });
@@ -561,5 +606,26 @@ export function findSystems(ts: number): Systems {
       });
     });
   });
-  return { packed, count, cyclones };
+  return { packed, count, byCell: [], cyclones };
+}
+
+/** Where the systems that may reach a place start in `packed`; `lon` from -180 up to 540. */
+export function findNearSystems({ packed, count, byCell }: Systems, lat: number, lon: number): Uint16Array {
+  const row = Math.min(((lat + 90) / cellDegrees) | 0, cellsUp - 1);
+  const cell = row * cellsAround + ((((lon + 180) / cellDegrees) | 0) % cellsAround);
+  let near = byCell[cell];
+  if (!near) {
+    const found: number[] = [];
+    const { centre, radius } = cells[cell]!;
+    for (let i = 0; i < count * systemStride; i += systemStride) {
+      const apart = Math.hypot(
+        packed[i]! - centre[0],
+        packed[i + 1]! - centre[1],
+        packed[i + 2]! - centre[2],
+      );
+      if (apart - radius < Math.sqrt(packed[i + 3]!)) found.push(i);
+    }
+    near = byCell[cell] = Uint16Array.from(found);
+  }
+  return near;
 }

@@ -1,2 +1,0 @@
-export * from './userSession';
-export * from './userState';

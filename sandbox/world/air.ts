@@ -1,0 +1,207 @@
+import {
+  copyNode,
+  coarseSize,
+  fineSize,
+  getAirGrid,
+  nodeFieldCount,
+  writeCurveWeights,
+  type AirGrid,
+} from './airGrid';
+import { flowFieldCount, readCyclones } from './flow';
+
+const radians = Math.PI / 180;
+const earthKm = 40_030;
+
+/** The large-scale state of the air above a place. One object is filled again and again, for speed. */
+export const createAir = () => ({
+  lat: 0,
+  lon: 0,
+  sinLat: 0,
+  cosLat: 0,
+  /** hPa at sea level, and its rise per km towards east and north. */
+  pressure: 0,
+  pressureEast: 0,
+  pressureNorth: 0,
+  /** Wind of the jet streams at 250 hPa, m/s, and how much lower the heights lie behind them, m. */
+  jetEast: 0,
+  jetNorth: 0,
+  drop: 0,
+  /** 1 in a grown low, -1 in a high. */
+  spin: 0,
+  /** How much warmer the air is than usual on this latitude, in K, and its rise per km. */
+  warmth: 0,
+  warmthEast: 0,
+  warmthNorth: 0,
+  /** Where the air was at the last release of patterns, and at the one before. */
+  youngX: 0,
+  youngY: 0,
+  youngZ: 0,
+  oldX: 0,
+  oldY: 0,
+  oldZ: 0,
+  cyclone: { east: 0, north: 0, pressure: 0, near: 0, spiral: 0 },
+});
+
+export type Air = ReturnType<typeof createAir>;
+
+function fillAir(air: Air, fields: Float32Array | Float64Array, at: number) {
+  air.pressure = fields[at]!;
+  air.pressureEast = fields[at + 1]!;
+  air.pressureNorth = fields[at + 2]!;
+  air.jetEast = fields[at + 3]!;
+  air.jetNorth = fields[at + 4]!;
+  air.drop = fields[at + 5]!;
+  air.spin = fields[at + 6]!;
+  air.warmth = fields[at + 7]!;
+  air.youngX = fields[at + 8]!;
+  air.youngY = fields[at + 9]!;
+  air.youngZ = fields[at + 10]!;
+  air.oldX = fields[at + 11]!;
+  air.oldY = fields[at + 12]!;
+  air.oldZ = fields[at + 13]!;
+}
+
+const rowWeights = new Float64Array(8);
+const columnWeights = new Float64Array(8);
+const nodes = new Float32Array(16 * nodeFieldCount);
+const fields = new Float64Array(nodeFieldCount);
+
+/** Reads the air above one place, just as the tiles from zoom 2 on show it. */
+export function readAir(ts: number, lat: number, lon: number, air: Air) {
+  const grid = getAirGrid(ts, fineSize);
+  air.lat = lat;
+  air.lon = lon;
+  air.sinLat = Math.sin(lat * radians);
+  air.cosLat = Math.cos(lat * radians);
+  const clamped = Math.min(Math.max(lat, -85.05), 85.05) * radians;
+  const y = ((1 - Math.asinh(Math.tan(clamped)) / Math.PI) / 2) * fineSize;
+  const x = ((lon + 180) / 360) * fineSize;
+  const row = Math.floor(y);
+  const column = Math.floor(x);
+  writeCurveWeights(y - row, rowWeights, 0);
+  writeCurveWeights(x - column, columnWeights, 0);
+  fields.fill(0);
+  let warmthEast = 0;
+  let warmthSouth = 0;
+  for (let i = 0; i < 16; i++) {
+    const down = i >> 2;
+    const right = i & 3;
+    copyNode(grid, row - 1 + down, column - 1 + right, nodes, 0, false);
+    const weight = rowWeights[down]! * columnWeights[right]!;
+    for (let field = 0; field < nodeFieldCount; field++) fields[field]! += weight * nodes[field]!;
+    warmthEast += rowWeights[down]! * columnWeights[right + 4]! * nodes[flowFieldCount]!;
+    warmthSouth += rowWeights[down + 4]! * columnWeights[right]! * nodes[flowFieldCount]!;
+  }
+  fillAir(air, fields, 0);
+  const perKm = fineSize / earthKm / air.cosLat;
+  air.warmthEast = warmthEast * perKm;
+  air.warmthNorth = -warmthSouth * perKm;
+  readCyclones(grid.sky, lat, lon, air.cyclone);
+}
+
+/** Visits the points of a data tile from the north-west on, with the air above each. */
+export function forEachTilePoint(
+  ts: number,
+  tile: { z: number; x: number; y: number },
+  /** Points along an edge; the last one lies on the edge of the next tile. */
+  points: number,
+  visit: (air: Air, index: number) => void,
+) {
+  const size = tile.z < 2 ? coarseSize : fineSize;
+  const grid: AirGrid = getAirGrid(ts, size);
+  const nodesPerPoint = size / 2 ** tile.z / (points - 1);
+  const left = (tile.x * size) / 2 ** tile.z;
+  const top = (tile.y * size) / 2 ** tile.z;
+  const firstColumn = Math.floor(left) - 1;
+  const columns = Math.floor(left + nodesPerPoint * (points - 1)) + 2 - firstColumn + 1;
+  const firstRow = Math.floor(top) - 1;
+  const rows = Math.floor(top + nodesPerPoint * (points - 1)) + 2 - firstRow + 1;
+
+  const region = new Float32Array(rows * columns * nodeFieldCount);
+  for (let i = 0; i < rows * columns; i++) {
+    copyNode(
+      grid,
+      firstRow + Math.floor(i / columns),
+      firstColumn + (i % columns),
+      region,
+      i * nodeFieldCount,
+      true,
+    );
+  }
+
+  const weights = new Float64Array(points * 8);
+  const starts = new Int32Array(points);
+  const longitudes = new Float64Array(points);
+  for (let i = 0; i < points; i++) {
+    const x = left + i * nodesPerPoint;
+    starts[i] = (Math.floor(x) - 1 - firstColumn) * (nodeFieldCount + 1);
+    writeCurveWeights(x - Math.floor(x), weights, i * 8);
+    const lon = (x / size) * 360 - 180;
+    longitudes[i] = lon >= 180 ? lon - 360 : lon;
+  }
+
+  const air = createAir();
+  // Each row joined from its four rows of nodes; the last field is the slope of `warmth` towards south.
+  const stride = nodeFieldCount + 1;
+  const joined = new Float64Array(columns * stride);
+  const point = new Float64Array(stride);
+  const { cyclones } = grid.sky.systems;
+  for (let row = 0; row < points; row++) {
+    const y = top + row * nodesPerPoint;
+    writeCurveWeights(y - Math.floor(y), rowWeights, 0);
+    const [a, b, c, d, da, db, dc, dd] = rowWeights as unknown as number[];
+    const start = (Math.floor(y) - 1 - firstRow) * columns * nodeFieldCount;
+    const line = columns * nodeFieldCount;
+    for (let column = 0; column < columns; column++) {
+      const from = start + column * nodeFieldCount;
+      const to = column * stride;
+      for (let field = 0; field < nodeFieldCount; field++) {
+        const i = from + field;
+        joined[to + field] =
+          region[i]! * a! + region[i + line]! * b! + region[i + 2 * line]! * c! + region[i + 3 * line]! * d!;
+      }
+      const i = from + flowFieldCount;
+      joined[to + nodeFieldCount] =
+        region[i]! * da! +
+        region[i + line]! * db! +
+        region[i + 2 * line]! * dc! +
+        region[i + 3 * line]! * dd!;
+    }
+
+    const lat = (Math.atan(Math.sinh(Math.PI * (1 - (2 * y) / size))) * 180) / Math.PI;
+    air.lat = lat;
+    air.sinLat = Math.sin(lat * radians);
+    air.cosLat = Math.cos(lat * radians);
+    const perKm = size / earthKm / air.cosLat;
+    const stormy = cyclones.some((cyclone) => Math.abs(cyclone.lat - lat) < cyclone.reach);
+    for (let column = 0; column < points; column++) {
+      const from = starts[column]!;
+      const w = column * 8;
+      const wa = weights[w]!;
+      const wb = weights[w + 1]!;
+      const wc = weights[w + 2]!;
+      const wd = weights[w + 3]!;
+      for (let field = 0; field < stride; field++) {
+        const i = from + field;
+        point[field] =
+          joined[i]! * wa +
+          joined[i + stride]! * wb +
+          joined[i + 2 * stride]! * wc +
+          joined[i + 3 * stride]! * wd;
+      }
+      fillAir(air, point, 0);
+      const i = from + flowFieldCount;
+      air.warmthEast =
+        (joined[i]! * weights[w + 4]! +
+          joined[i + stride]! * weights[w + 5]! +
+          joined[i + 2 * stride]! * weights[w + 6]! +
+          joined[i + 3 * stride]! * weights[w + 7]!) *
+        perKm;
+      air.warmthNorth = -point[nodeFieldCount]! * perKm;
+      air.lon = longitudes[column]!;
+      if (stormy) readCyclones(grid.sky, lat, air.lon, air.cyclone);
+      visit(air, row * points + column);
+    }
+    if (stormy) Object.assign(air.cyclone, { east: 0, north: 0, pressure: 0, near: 0, spiral: 0 });
+  }
+}

@@ -1,0 +1,105 @@
+import type { WorldRaster } from './terrain';
+
+/** Regions by centre, radius in degrees north and east, and how strong they are. */
+type Region = readonly [lat: number, lon: number, north: number, east: number, strength: number];
+
+/** Warm and cold seas against the mean of their latitude, in K. */
+const seaRegions: Region[] = [
+  [36, -68, 5, 12, 5],
+  [44, -42, 7, 16, 4],
+  [57, -12, 9, 20, 5.5],
+  [68, 10, 8, 18, 7],
+  [73, 35, 6, 16, 5],
+  [54, -54, 9, 9, -6],
+  [66, -58, 9, 8, -3],
+  [36, 147, 5, 12, 4],
+  [52, 156, 8, 12, -5],
+  [44, 172, 8, 20, 1],
+  [34, -124, 9, 6, -4],
+  [56, -145, 8, 16, 3],
+  [-18, -79, 14, 9, -6],
+  [-4, -98, 5, 22, -3.5],
+  [-24, 9, 12, 8, -5.5],
+  [22, -19, 10, 6, -4],
+  [2, 150, 12, 30, 1.5],
+  [-34, 30, 6, 10, 3.5],
+  [-28, -42, 8, 8, 2],
+  [-32, 156, 8, 7, 3],
+  [-48, -60, 8, 7, -3],
+  [38, 15, 7, 18, 2],
+  [24, 52, 5, 5, 3],
+  [24, -90, 6, 9, 2],
+  [58, 20, 5, 6, -1],
+];
+
+/** Deserts and dry steppe: 1 where next to no rain falls. */
+const dryRegions: Region[] = [
+  [23, 2, 9, 20, 1],
+  [23, 24, 9, 16, 1],
+  [22, 47, 9, 11, 1],
+  [31, 58, 7, 10, 0.75],
+  [41, 62, 6, 10, 0.7],
+  [40, 84, 5, 11, 0.95],
+  [43, 105, 5, 11, 0.75],
+  [27, 71, 5, 5, 0.7],
+  [-25, 130, 8, 15, 0.8],
+  [-24, 18, 8, 6, 0.8],
+  [-23, -69, 9, 3, 1],
+  [-44, -69, 8, 5, 0.6],
+  [33, -113, 7, 8, 0.75],
+  [40, -116, 5, 6, 0.5],
+  [9, 46, 7, 6, 0.65],
+];
+
+function drawRegions(regions: Region[], combine: (sum: number, value: number) => number): WorldRaster {
+  const width = 360;
+  const height = 180;
+  const values = new Float32Array(width * height);
+  for (const [lat, lon, north, east, strength] of regions) {
+    for (let y = 0; y < height; y++) {
+      const up = (89.5 - y - lat) / north;
+      if (Math.abs(up) > 2.5) continue;
+      for (let x = 0; x < width; x++) {
+        const apart = ((x - 179.5 - lon + 540) % 360) - 180;
+        const distance = up * up + (apart / east) ** 2;
+        if (distance < 6)
+          values[y * width + x] = combine(values[y * width + x]!, strength * Math.exp(-distance));
+      }
+    }
+  }
+  return { width, height, values };
+}
+
+export const seaAnomaly = drawRegions(seaRegions, (sum, value) => sum + value);
+export const dryness = drawRegions(dryRegions, Math.max);
+
+/** Values at the latitudes 0, 10, ... 90, joined by straight lines. */
+const byLatitude = (values: readonly number[]) => (lat: number) => {
+  const step = Math.min(Math.abs(lat) / 10, 8.9999);
+  const i = step | 0;
+  return values[i]! + (values[i + 1]! - values[i]!) * (step - i);
+};
+
+const seaMean = byLatitude([27.4, 27.2, 25.3, 21, 15.5, 9.5, 4.5, 0.5, -1.5, -1.8]);
+const seaSwing = byLatitude([0.4, 0.9, 2, 3.2, 4, 3.6, 3, 2.5, 1, 0.5]);
+const landMean = byLatitude([26.5, 27, 25.5, 20.5, 14, 7, 0, -9, -16, -20]);
+const landSwing = byLatitude([0.5, 1.6, 5, 9, 12.5, 16, 20, 18, 15, 14]);
+
+/** Mean temperatures at sea level in °C at a season: of the sea's surface, and of land by how far inland it lies. */
+export interface Season {
+  /** By latitude from the south pole, one value a degree. */
+  sea: Float64Array;
+  /** Land at a coast, and what it has more in the middle of a continent. */
+  land: Float64Array;
+  inland: Float64Array;
+}
+
+export function buildSeason(northernWinter: number): Season {
+  const degrees = Float64Array.from({ length: 182 }, (_, i) => i - 90);
+  const warmth = (lat: number) => (lat < 0 ? northernWinter : -northernWinter);
+  return {
+    sea: degrees.map((lat) => seaMean(lat) + seaSwing(lat) * warmth(lat)),
+    land: degrees.map((lat) => landMean(lat) + 0.42 * landSwing(lat) * warmth(lat) - (lat < -62 ? 10 : 0)),
+    inland: degrees.map((lat) => 0.85 * landSwing(lat) * warmth(lat)),
+  };
+}

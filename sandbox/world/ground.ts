@@ -1,0 +1,54 @@
+import { dryness, seaAnomaly } from './climate';
+import { getTerrain, sampleRaster } from './terrain';
+
+/** What the ground at a place does to its weather. */
+export interface Ground {
+  /** Metres above the sea. */
+  elevation: number;
+  /** 1 on land, 0 at sea. */
+  land: number;
+  /** 0 to 1: the share of land around, near and far. */
+  coast: number;
+  continent: number;
+  /** 1 in a desert. */
+  dry: number;
+  /** How much warmer the sea is than elsewhere on this latitude, in K. */
+  seaAnomaly: number;
+  /** Rise of the ground towards east and north, in m per km. */
+  slopeEast: number;
+  slopeNorth: number;
+  /** Rise of `coast` towards east and north, per 100 km. */
+  coastEast: number;
+  coastNorth: number;
+}
+
+export function readGround(lat: number, lon: number): Ground {
+  const { heights, land, coast, continent } = getTerrain();
+  const kmPerDegreeEast = 111.2 * Math.max(Math.cos((lat * Math.PI) / 180), 0.1);
+  const apart = 0.12;
+  const wide = 0.6;
+  const east = lon + apart > 180 ? lon + apart - 360 : lon + apart;
+  const west = lon - apart < -180 ? lon - apart + 360 : lon - apart;
+  const farEast = lon + wide > 180 ? lon + wide - 360 : lon + wide;
+  const farWest = lon - wide < -180 ? lon - wide + 360 : lon - wide;
+  return {
+    elevation: 25 * sampleRaster(heights, lat, lon),
+    land: sampleRaster(land, lat, lon) / 255,
+    coast: sampleRaster(coast, lat, lon),
+    continent: sampleRaster(continent, lat, lon),
+    dry: sampleRaster(dryness, lat, lon),
+    seaAnomaly: sampleRaster(seaAnomaly, lat, lon),
+    slopeEast:
+      (25 * (sampleRaster(heights, lat, east) - sampleRaster(heights, lat, west))) /
+      (2 * apart * kmPerDegreeEast),
+    slopeNorth:
+      (25 * (sampleRaster(heights, lat + apart, lon) - sampleRaster(heights, lat - apart, lon))) /
+      (2 * apart * 111.2),
+    coastEast:
+      (100 * (sampleRaster(coast, lat, farEast) - sampleRaster(coast, lat, farWest))) /
+      (2 * wide * kmPerDegreeEast),
+    coastNorth:
+      (100 * (sampleRaster(coast, lat + wide, lon) - sampleRaster(coast, lat - wide, lon))) /
+      (2 * wide * 111.2),
+  };
+}
