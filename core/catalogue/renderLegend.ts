@@ -9,6 +9,12 @@ export interface LegendHTML {
   content: string;
 }
 
+/** Light text would be lost on such a background. */
+function getTextClass(rgb: string): string {
+  const [red = 0, green = 0, blue = 0] = rgb.match(/\d+/g)?.map(Number) ?? [];
+  return 0.299 * red + 0.587 * green + 0.114 * blue > 185 ? ' class="on-light"' : '';
+}
+
 /** `color` and, where the legend knows several units, `unit` are needed for a gradient. */
 export function renderLegend(element: HTMLElement, legend: Legend, color?: Color, unit?: string): void {
   const hasMoreUnits = !legend.isDiscrete && legend.description.length > 1;
@@ -26,6 +32,7 @@ export function renderLegend(element: HTMLElement, legend: Legend, color?: Color
   }
   element.style.background = html.background;
   element.innerHTML = html.content;
+  element.style.setProperty('--letters', String(element.textContent.length));
   element.classList.toggle('one-metric', !hasMoreUnits);
   element.classList.toggle('discrete-metric', !!legend.isDiscrete);
 }
@@ -39,7 +46,8 @@ export function getGradientLegendHTML(
 ): LegendHTML {
   const column = unit === undefined ? 0 : Math.max(0, description.indexOf(unit));
   const width = 100 / (lines.length + 1);
-  const cell = (text: string | number | undefined) => `<span style="width:${width}%">${text ?? ''}</span>`;
+  const cell = (text: string | number | undefined, background: string) =>
+    `<span${getTextClass(background)} style="width:${width}%">${text ?? ''}</span>`;
 
   // Spread evenly, three colours lie behind the unit and two behind each line.
   const first = gradient.color(lines[0]?.[0]);
@@ -48,9 +56,10 @@ export function getGradientLegendHTML(
     const next = lines[index + 1]?.[0] ?? value;
     colors.push(gradient.color(value), gradient.color((value + next) / 2));
   });
+  const cells = lines.map((line) => cell(noText ? '' : line[1 + column], gradient.color(line[0])));
   return {
     background: `linear-gradient(to right, ${colors.join(',')})`,
-    content: cell(description[column]) + lines.map((line) => cell(noText ? '' : line[1 + column])).join(''),
+    content: cell(description[column], first) + cells.join(''),
   };
 }
 
@@ -59,7 +68,7 @@ export function getDiscreteLegendHTML(legend: DiscreteLegend, noText = false): L
   const boxes = legend.labels.map(([key, color]) =>
     noText
       ? `<span style="background:${color}${width};white-space:pre"> </span>`
-      : `<span style="background:${color}${width}">${t[key]}</span>`,
+      : `<span${getTextClass(color)} style="background:${color}${width}">${t[key]}</span>`,
   );
   return { background: '', content: boxes.join('') };
 }
