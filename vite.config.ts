@@ -4,7 +4,7 @@ import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { defineConfig, type Plugin } from 'vite';
 import type { Handle } from './sandbox/createSandbox.ts';
 import { desktopPagePath, fillPage, toDesktopPage } from './tools/page.ts';
-import { assetsFolder, serverSettings, storePages, version } from './tools/settings.ts';
+import { assetsFolder, buildConstants } from './tools/settings.ts';
 
 const root = import.meta.dirname;
 const langFolder = resolve(root, 'lang') + '/';
@@ -63,12 +63,9 @@ export default defineConfig({
       '@tessera': resolve(root, 'tessera/index.ts'),
     },
   },
-  define: {
-    __KOVRA_SERVERS__: JSON.stringify(serverSettings),
-    __KOVRA_STORE_PAGES__: JSON.stringify(storePages),
-    __KOVRA_VERSION__: JSON.stringify(version),
-    __KOVRA_ASSETS__: JSON.stringify(assetsFolder),
-  },
+  define: Object.fromEntries(
+    Object.entries(buildConstants).map(([name, value]) => [name, JSON.stringify(value)]),
+  ),
   server: { port: Number(process.env.PORT ?? 8080), strictPort: true },
   build: {
     target: 'es2022',

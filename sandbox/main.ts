@@ -1,3 +1,4 @@
+import './setBuildConstants';
 import { serveApp } from './serveApp';
 
 const port = Number(process.env.PORT ?? 8080);

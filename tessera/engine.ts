@@ -1,4 +1,4 @@
-import { createTileMesh, type LngLat, type LngLatBounds, type MapLibreMap } from 'maplibre-gl';
+import { createTileMesh, Point, type LngLat, type LngLatBounds, type MapLibreMap } from 'maplibre-gl';
 import type { EngineZoom } from './zoomUnits';
 
 /**
@@ -10,6 +10,9 @@ export type EngineMap = {
   getMinZoom(): EngineZoom;
   getMaxZoom(): EngineZoom;
 } & MapLibreMap;
+
+/** What the engine map's `transform` is; it changes with every move. */
+export type EngineCamera = EngineMap['transform'];
 
 /** Whether layers and sources can be added. */
 export function hasStyle(map: EngineMap): boolean {
@@ -27,6 +30,25 @@ export function constrainCamera(map: EngineMap, bounds: LngLatBounds): { center:
   const camera = map.transform.clone();
   camera.setMaxBounds(bounds);
   return { center: camera.center, zoom: camera.zoom };
+}
+
+/** The view of a camera that is neither pitched nor turned, in world widths. */
+export function getCameraView(camera: EngineCamera) {
+  const { width, height, zoom, maxZoom, tileSize, renderWorldCopies: hasWorldCopies } = camera;
+  const { x: left, y: top } = camera.screenPointToMercatorCoordinate(new Point(0, 0));
+  const { x: right, y: bottom } = camera.screenPointToMercatorCoordinate(new Point(width, height));
+  return { area: { left, top, right, bottom }, zoom, maxZoom, tileSize, hasWorldCopies };
+}
+
+/** Everything on which the view of a camera depends. */
+export function getCameraNumbers(camera: EngineCamera): number[] {
+  const { top = 0, right = 0, bottom = 0, left = 0 } = camera.padding;
+  return [
+    ...[camera.fov, camera.roll, camera.pitch, camera.width, camera.height, camera.zoom, camera.maxZoom],
+    ...[camera.tileSize, camera.renderWorldCopies ? 1 : 0, camera.center.lng, camera.center.lat],
+    ...[camera.elevation, camera.cameraToCenterDistance, camera.worldSize, camera.bearing],
+    ...[camera.pixelsPerMeter, camera.nearZ, camera.farZ, camera.minZoom, top, right, bottom, left],
+  ];
 }
 
 export type GpuContext = WebGLRenderingContext | WebGL2RenderingContext;

@@ -30,5 +30,24 @@ export const storePages = {
   android: role('KOVRA_ANDROID_STORE_PAGE', `${serverSettings.webSite}/app/android`),
 };
 
+/** What the phone apps around the page are known by. */
+export const hostSettings = {
+  /** The platform's name follows it. */
+  appIdPrefix: process.env.KOVRA_APP_ID_PREFIX ?? 'app.kovra.',
+  /** The storage that the app shares with its widgets. */
+  appGroup: process.env.KOVRA_APP_GROUP ?? 'group.app.kovra',
+  /** Links on this host lead into the app from outside. */
+  goLinkHost: process.env.KOVRA_GO_LINK_HOST ?? 'go.kovra.example',
+};
+
 /** Where the makers of the base map's data are named. */
 export const attributionPage = role('KOVRA_ATTRIBUTION_PAGE', 'https://www.openstreetmap.org/copyright');
+
+/** What the build writes into the core in place of these names. */
+export const buildConstants = {
+  __KOVRA_SERVERS__: serverSettings,
+  __KOVRA_STORE_PAGES__: storePages,
+  __KOVRA_HOST__: hostSettings,
+  __KOVRA_VERSION__: version,
+  __KOVRA_ASSETS__: assetsFolder,
+};

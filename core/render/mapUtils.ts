@@ -1,4 +1,4 @@
-import { EngineBounds, getGpuContext, MercatorCoordinate } from '@tessera';
+import { LngLatBounds, getGpuContext, MercatorCoordinate } from '@tessera';
 import { contextKind } from './contextKind';
 import { isWebGL2, type Size } from './gl/Gl';
 import { getEngineMap } from './mapInstance';
@@ -54,13 +54,13 @@ export function getWorldVisibleRectOffsets(): number[] {
 
 /** `min` is the south-west corner, so it has the larger y. */
 export const lngLatBoundsToMercator = (
-  bounds: EngineBounds,
+  bounds: LngLatBounds,
 ): { min: MercatorCoordinate; max: MercatorCoordinate } => ({
   min: MercatorCoordinate.fromLngLat(bounds.getSouthWest()),
   max: MercatorCoordinate.fromLngLat(bounds.getNorthEast()),
 });
 
-export function geoBoundsToEngineBounds(bounds: GeoBounds): [[number, number], [number, number]] {
+export function geoBoundsToLngLatBounds(bounds: GeoBounds): [[number, number], [number, number]] {
   const southWest = bounds.getSouthWest();
   const northEast = bounds.getNorthEast();
   return [
@@ -70,7 +70,7 @@ export function geoBoundsToEngineBounds(bounds: GeoBounds): [[number, number], [
 }
 
 /** `min` is the south-west corner, so it has the larger row. */
-export function latLonBounds2TileBounds(bounds: EngineBounds | TileBounds, zoom: number): TileBounds {
+export function latLonBounds2TileBounds(bounds: LngLatBounds | TileBounds, zoom: number): TileBounds {
   const [west, south, east, north] =
     'min' in bounds
       ? [bounds.min.x, bounds.min.y, bounds.max.x, bounds.max.y]
@@ -82,8 +82,8 @@ export function latLonBounds2TileBounds(bounds: EngineBounds | TileBounds, zoom:
 }
 
 /** The outer edges of the tiles. */
-export const tileBoundsToLatLonBounds = ({ min, max }: TileBounds, zoom: number): EngineBounds =>
-  new EngineBounds(
+export const tileBoundsToLatLonBounds = ({ min, max }: TileBounds, zoom: number): LngLatBounds =>
+  new LngLatBounds(
     [tileXToLng(min.x, zoom), tileYToLat(max.y + 1, zoom)],
     [tileXToLng(max.x + 1, zoom), tileYToLat(min.y, zoom)],
   );

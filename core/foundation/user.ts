@@ -1,0 +1,2 @@
+export * from './userSession';
+export * from './userState';

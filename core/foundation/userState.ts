@@ -1,0 +1,53 @@
+import { broadcast } from './broadcast';
+import { servers } from './servers';
+import { store } from './store';
+import type { UserInfoRecord } from './StoreValues';
+
+/** Shown for people without a picture. */
+export const emptyAvatar = `${servers.webSite}/img/avatar.jpg`;
+
+/** Somebody signed in in an earlier run counts until the account server says otherwise. */
+export function isLoggedIn(): boolean {
+  return Boolean(store.get('user'));
+}
+
+export function getInfo(): UserInfoRecord | null {
+  return store.get('user');
+}
+
+export function getAvatar(): string {
+  return store.get('user')?.avatar || emptyAvatar;
+}
+
+export function getEmail(): string {
+  return store.get('user')?.email || '';
+}
+
+export function isEmailVerified(): boolean {
+  const user = store.get('user');
+  return Boolean(user?.email) && user?.email === user?.verifiedEmail;
+}
+
+export function getUsername(): string {
+  return store.get('user')?.username || '';
+}
+
+export function getUserId(): number {
+  return store.get('user')?.id || 0;
+}
+
+/** Resolves when somebody is signed in; stays open until then. */
+export function isLoggedInPromise(): Promise<boolean> {
+  if (isLoggedIn()) return Promise.resolve(true);
+  return new Promise((resolve) => store.once('user', (user) => resolve(Boolean(user))));
+}
+
+/** Opens the sign-in screen; the action runs if the sign-in follows within 5 minutes. */
+export function login(action?: { action: string; params?: unknown }): void {
+  if (action) store.set('loginAndFinishAction', { ...action, updated: Date.now() });
+  broadcast.emit('rqstOpen', 'login');
+}
+
+export function register(): void {
+  broadcast.emit('rqstOpen', 'login', { reason: 'register' });
+}
