@@ -272,7 +272,7 @@ export class MapView extends FacadeEvented {
     engine.on('move', () => this._updatePaneTranslation());
   }
 
-  private _updateOrigin(force: boolean): void {
+  protected _updateOrigin(force: boolean): void {
     if (!force) {
       const zoom = this.getZoom();
       if (Math.abs(zoom - this._lastZoomHandleUpdateZoom) < originZoomStep) return;

@@ -7,8 +7,9 @@ export function createEngineMap(container: HTMLElement | string, options: MapOpt
   const engineOptions: EngineOptions = {
     container,
     style: { version: 8, sources: {}, layers: [] },
-    minZoom: zoomToEngine(options.minZoom),
-    maxZoom: zoomToEngine(options.maxZoom),
+    // The engine takes null for 0.
+    minZoom: zoomToEngine(options.minZoom) ?? undefined,
+    maxZoom: zoomToEngine(options.maxZoom) ?? undefined,
     zoom: zoomToEngine(options.zoom) ?? undefined,
     keyboard: options.keyboard,
     dragRotate: false,

@@ -1,3 +1,4 @@
+import './attachClasses';
 export {
   clearEngineStencil,
   createEngineTileMesh,
@@ -26,11 +27,42 @@ export { getCoordsKey, parseCoordsKey, wrappedCoords } from './tileCoords';
 export { TileCache } from './TileCache';
 export { ReferenceCountedCache } from './ReferenceCountedCache';
 export * from './engineExports';
+export { SVGRenderer } from './vectors/SVGRenderer';
+export { CanvasRenderer } from './vectors/CanvasRenderer';
+export { Path } from './vectors/Path';
+export { Polyline } from './vectors/Polyline';
+export { Polygon } from './vectors/Polygon';
+export { CircleMarker } from './vectors/CircleMarker';
+export { Circle } from './vectors/Circle';
+export { LineUtil } from './vectors/LineUtil';
+export { isLatLngArrayFlat, isLatLngArraySinglyNested } from './vectors/latLngLists';
+export { Icon } from './markers/Icon';
+export { DivIcon } from './markers/DivIcon';
+export { Marker } from './markers/Marker';
+export { Draggable } from './markers/Draggable';
+export { LayerGroup } from './overlays/LayerGroup';
+export { FeatureGroup } from './overlays/FeatureGroup';
+export { DivOverlay } from './overlays/DivOverlay';
+export { Popup } from './overlays/Popup';
+export { Tooltip } from './overlays/Tooltip';
+export { ImageOverlay } from './overlays/ImageOverlay';
+export { RotatedImageOverlay } from './overlays/RotatedImageOverlay';
+export { GeoJSON } from './files/GeoJSON';
+export * from './factories';
 export type { FacadeEvent, FacadeListener, FacadePointerEvent } from './FacadeEvented';
 export type { LatLngForm } from './LatLng';
 export type { LatLngBoundsForm } from './LatLngBounds';
 export type { BoundsForm } from './Bounds';
 export type { PointForm } from './PointTSR';
+export type { LatLngs, LatLngsForm } from './vectors/latLngLists';
+export type { PathOptions } from './vectors/Path';
+export type { PolylineOptions } from './vectors/Polyline';
+export type { CircleMarkerOptions } from './vectors/CircleMarker';
+export type { MarkerOptions } from './markers/Marker';
+export type { IconOptions } from './markers/Icon';
+export type { DivIconOptions } from './markers/DivIcon';
+export type { PopupOptions } from './overlays/Popup';
+export type { TooltipOptions } from './overlays/Tooltip';
 export type { MapOptions } from './mapOptions';
 export type { EngineZoom, FacadeZoom } from './zoomUnits';
 export type { KeyedTileCoords, TileCoords, TileRectangle } from './tileCoords';

@@ -1,0 +1,26 @@
+import { DomEvent } from '../DomEvent';
+import { latLng } from '../LatLng';
+import { requireMap } from '../requireMap';
+import type { FacadeLayer } from '../FacadeLayer';
+
+/**
+ * Turns a click on the element, or on anything inside it, into a `click` of the layer alone: neither the
+ * map nor the layer's groups see it. `DomEvent.off(element, 'click')` detaches it.
+ */
+export function attachLayerClick(element: Element, layer: FacadeLayer): void {
+  DomEvent.on(element, 'click', (event: MouseEvent) => {
+    const map = requireMap(layer, 'click');
+    DomEvent.stopPropagation(event);
+    const { dragging } = layer as { dragging?: { moved(): boolean } };
+    // Browsers end a drag that stays over the element with a click.
+    if (dragging?.moved()) return;
+    const containerPoint = map.mouseEventToContainerPoint(event);
+    const latlng = latLng(map.containerPointToLatLng(containerPoint));
+    layer.fire('click', {
+      containerPoint,
+      latlng,
+      layerPoint: map.latLngToLayerPoint(latlng),
+      originalEvent: event,
+    });
+  });
+}
