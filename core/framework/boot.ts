@@ -1,6 +1,7 @@
 import * as Color from '../catalogue/Color';
 // Each metric declares the setting of its unit, which must be known before saved settings are read.
 import '../catalogue/metrics';
+import * as models from '../catalogue/models';
 import { products } from '../catalogue/products';
 import * as appsFlyer from '../foundation/appsFlyer';
 import * as authParams from '../foundation/authParams';
@@ -24,6 +25,9 @@ import * as trans from '../foundation/trans';
 import * as user from '../foundation/user';
 import * as userAlerts from '../foundation/userAlerts';
 import * as userFavs from '../foundation/userFavs';
+import * as map from '../render/map';
+import * as params from '../render/params';
+import * as renderCtrl from '../render/renderCtrl';
 
 /** Starts the core: each module's `init` in an order that fixes the order of listeners (the last one runs first). */
 export async function boot(): Promise<void> {
@@ -46,6 +50,11 @@ export async function boot(): Promise<void> {
   userAlerts.init();
   void notifications.init();
   user.init();
+
+  map.init();
+  models.init(() => map.map);
+  renderCtrl.init();
+  params.init();
 
   mobileUtils.init();
   nativeStorage.init();

@@ -1,0 +1,75 @@
+import type { LayerIdent } from '../catalogue/layers';
+import { broadcast } from '../foundation/broadcast';
+import type { RenderParams } from '../foundation/busEvents';
+import { addOrUpdateBasemap } from './baseMap';
+import type { FullRenderingParams } from './FullRenderingParams';
+import { layerOrder, map, whenMapInitialized } from './map';
+import { Renderer, type RendererOptions } from './Renderer';
+import { tileLayerInterpolator } from './tileInterpolator';
+import { TileLayerCustomLayer } from './TileLayerCustomLayer';
+
+const tileRenderers = new Set<string>();
+
+/** All renderers of this class draw into one layer, so that the picture stays while one hands over to another. */
+let sharedLayer: TileLayerCustomLayer | null = null;
+let pendingParams: FullRenderingParams | null = null;
+let cancelCreation = () => {};
+
+function createSharedLayer(id: string, params: FullRenderingParams): void {
+  const isPending = pendingParams !== null;
+  pendingParams = params;
+  if (isPending) return;
+  cancelCreation = whenMapInitialized(() => {
+    sharedLayer = new TileLayerCustomLayer(id, pendingParams!);
+    pendingParams = null;
+    map.addEngineOrderedLayerToBucket(sharedLayer, layerOrder.MAIN);
+    addOrUpdateBasemap();
+  });
+}
+
+function removeSharedLayer(): void {
+  cancelCreation();
+  pendingParams = null;
+  if (sharedLayer) map.removeEngineOrderedLayer(sharedLayer.id);
+  sharedLayer = null;
+}
+
+/** Draws the overlays that are fields of colour. */
+export class TileLayer extends Renderer {
+  private lastUsedMapParams: FullRenderingParams | null = null;
+
+  constructor(options: RendererOptions) {
+    super({ ...options, interpolator: tileLayerInterpolator });
+    tileRenderers.add(options.ident);
+  }
+
+  override onopen(params?: FullRenderingParams): void {
+    this.apply(params, true);
+  }
+
+  override close(nextRenderers: readonly string[] = []): void {
+    super.close(nextRenderers);
+    if (!nextRenderers.some((ident) => tileRenderers.has(ident))) removeSharedLayer();
+  }
+
+  override async paramsChanged(layer: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
+    const isLatest = this.startRequest();
+    const full = await this.createFullParams(layer, params, timestamp);
+    if (isLatest()) this.apply(full, false);
+  }
+
+  override redraw(): void {
+    if (this.lastUsedMapParams) sharedLayer?.paramsChanged(this.lastUsedMapParams, true);
+  }
+
+  private apply(params: FullRenderingParams | undefined, force: boolean): void {
+    if (!params) throw new Error('[TileLayer] No render params supplied');
+    // Radar and satellite have no data tiles.
+    if (!params.refTime) return;
+    tileLayerInterpolator.paramsChanged(params);
+    this.lastUsedMapParams = params;
+    if (sharedLayer) sharedLayer.paramsChanged(params, force);
+    else createSharedLayer(this.ident, params);
+    broadcast.emit('tileLayerParamsChanged', params);
+  }
+}

@@ -1,0 +1,168 @@
+import type { EngineMap } from '@tessera';
+import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
+import { colors } from '../catalogue/colors';
+import { broadcast } from '../foundation/broadcast';
+import { EventManager } from './EventManager';
+import type { FullRenderingParams } from './FullRenderingParams';
+import type { Gl } from './gl/Gl';
+import { map, setTileLayerLoader } from './map';
+import { OverlayTileRenderer, type OverlayVariant } from './OverlayTileRenderer';
+import { loadPatternTextures, type PatternTextures } from './patternTextures';
+import { emitter } from './renderUtils';
+import { SwitchableTileCache } from './SwitchableTileCache';
+import { type DisplayTile, makeTileLayerCache, type TileLayerCacheHandle } from './tileHelpers';
+import { createGradientObject, type GradientObject } from './TileLayerUtils';
+
+const loaderKey = 'tileLayer';
+/** How long the last picture may stand in for one that does not get complete. */
+const longestChangeMs = 3000;
+const fallbackLevels = 20;
+
+const variants: Record<string, OverlayVariant> = { ccl: 'CCL', clouds: 'CLOUDS', rain: 'RAIN' };
+
+/** The weather in its colours, as a layer of the map's engine. */
+export class TileLayerCustomLayer implements CustomLayerInterface {
+  readonly type = 'custom';
+  readonly eventManager = new EventManager();
+  private static textures: PatternTextures | null = null;
+  private static texturesLoad: Promise<void> | null = null;
+  private latestParams: FullRenderingParams;
+  private _switchableCache: SwitchableTileCache<DisplayTile> | null = null;
+  private latestCache: TileLayerCacheHandle | null = null;
+  private autoSwitchTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Follows the picture on the screen, not the choice. */
+  private currentOverlay = '';
+  private readonly renderers = new Map<OverlayVariant, OverlayTileRenderer>();
+  private cloudsGradient: GradientObject | null = null;
+  private isCloudsGradientDirty = true;
+  private hasSea = false;
+  private landOnly = false;
+  private isEnabled = true;
+  private engineMap: EngineMap | null = null;
+
+  constructor(
+    readonly id: string,
+    params: FullRenderingParams,
+  ) {
+    this.latestParams = { ...params };
+    this.buildCache();
+  }
+
+  get switchableCache(): SwitchableTileCache<DisplayTile> | null {
+    return this._switchableCache;
+  }
+
+  onAdd(engineMap: EngineMap, gl: Gl): void {
+    this.engineMap = engineMap;
+    this.eventManager.addEngineListener(engineMap, 'move', () => {
+      if (this.isEnabled) this._switchableCache?.update(map);
+    });
+    TileLayerCustomLayer.texturesLoad ??= loadPatternTextures(gl).then((textures) => {
+      TileLayerCustomLayer.textures = textures;
+      map.engineMap.triggerRepaint();
+    });
+  }
+
+  onRemove(_engineMap: EngineMap, gl: Gl): void {
+    clearTimeout(this.autoSwitchTimer);
+    this.latestCache = null;
+    for (const renderer of this.renderers.values()) renderer.destroy(gl);
+    this.renderers.clear();
+    if (this.cloudsGradient) gl.deleteTexture(this.cloudsGradient.texture);
+    this.cloudsGradient = null;
+    this.eventManager.removeListeners();
+    this._switchableCache?.dispose();
+    this._switchableCache = null;
+    setTileLayerLoader(loaderKey, false);
+    this.hasSea = false;
+    this.landOnly = false;
+    emitter.emit('toggleSeaMask', false);
+    emitter.emit('toggleLandMask', false);
+    this.engineMap = null;
+  }
+
+  /** A change that needs the same tiles builds nothing anew, unless it is forced. */
+  paramsChanged(params: FullRenderingParams, force = false): void {
+    this.isCloudsGradientDirty = true;
+    const { fullPath, layer } = this.latestParams;
+    if (!force && params.fullPath === fullPath && params.layer === layer) return;
+    this.latestParams = { ...params };
+    this.buildCache();
+  }
+
+  enableDisableLayer(isOn: boolean): void {
+    this.isEnabled = isOn;
+    const { engineMap } = map;
+    if (engineMap.getLayer(this.id)) {
+      engineMap.setLayoutProperty(this.id, 'visibility', isOn ? 'visible' : 'none');
+    }
+    engineMap.triggerRepaint();
+  }
+
+  render(gl: Gl, renderArguments: CustomRenderMethodInput): void {
+    if (!this._switchableCache || !this.engineMap) return;
+    if (this.isCloudsGradientDirty || !this.cloudsGradient) {
+      if (this.cloudsGradient) gl.deleteTexture(this.cloudsGradient.texture);
+      this.cloudsGradient = createGradientObject(gl, colors.rainClouds);
+      this.isCloudsGradientDirty = false;
+    }
+    const { textures } = TileLayerCustomLayer;
+    const variant = (textures && variants[this.currentOverlay]) ?? 'DEFAULT';
+    let renderer = this.renderers.get(variant);
+    if (!renderer) {
+      renderer = new OverlayTileRenderer(gl, variant);
+      this.renderers.set(variant, renderer);
+    }
+    renderer.renderTiles(
+      gl,
+      renderArguments,
+      this.engineMap,
+      this._switchableCache,
+      this.cloudsGradient,
+      textures,
+    );
+  }
+
+  private readonly repaint = (): void => void map.engineMap.triggerRepaint();
+
+  private buildCache(): void {
+    const handle = makeTileLayerCache(this.latestParams);
+    this.latestCache = handle;
+    handle.cache.once('alltilesloaded', () => {
+      if (handle === this.latestCache) setTileLayerLoader(loaderKey, false);
+      this.repaint();
+      broadcast.emit('redrawFinished', this.latestParams);
+    });
+    handle.cache.on('tileloaded', this.repaint);
+    setTileLayerLoader(loaderKey, true);
+    clearTimeout(this.autoSwitchTimer);
+    this.autoSwitchTimer = setTimeout(() => this._switchableCache?.forceSwitch(), longestChangeMs);
+
+    if (this._switchableCache) {
+      this._switchableCache.setCache(handle);
+      return;
+    }
+    this.currentOverlay = this.latestParams.overlay;
+    const switchable = new SwitchableTileCache(handle, 1, fallbackLevels, fallbackLevels);
+    switchable.onSwitch = () => {
+      this.updateMasks();
+      this.currentOverlay = this.latestParams.overlay;
+      this.repaint();
+    };
+    this._switchableCache = switchable;
+    switchable.update(map);
+    this.updateMasks();
+  }
+
+  private updateMasks(): void {
+    const { sea = false, landOnly = false } = this.latestParams;
+    if (sea !== this.hasSea) {
+      this.hasSea = sea;
+      emitter.emit('toggleSeaMask', sea);
+    }
+    if (landOnly !== this.landOnly) {
+      this.landOnly = landOnly;
+      emitter.emit('toggleLandMask', landOnly);
+    }
+  }
+}

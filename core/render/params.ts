@@ -1,0 +1,159 @@
+import * as models from '../catalogue/models';
+import { overlays } from '../catalogue/overlays';
+import { products } from '../catalogue/products';
+import { broadcast } from '../foundation/broadcast';
+import type { ParamsTrigger, RenderParams } from '../foundation/busEvents';
+import { replaceClass } from '../foundation/css';
+import type { LevelIdent, OverlayIdent, ProductIdent } from '../foundation/rootScope';
+import { store } from '../foundation/store';
+import type { StoreValues } from '../foundation/StoreValues';
+import { clamp, debounce, findNearestIndex, getPathFromTs, tsHour, tsMinute } from '../foundation/utils';
+import { getAvailableLevels } from './levelUtils';
+
+export interface StartParams {
+  /** What the page's address asks for. */
+  parsedOverlay?: OverlayIdent | null;
+  parsedProduct?: ProductIdent | null;
+}
+
+const shortestAccumulationHours = 12;
+const refreshIntervalMs = 30 * tsMinute;
+const watchedKeys = [
+  'acRange',
+  'levelsRange',
+  'level',
+  'isolinesType',
+  'isolinesOn',
+  'overlay',
+  'product',
+] as const;
+
+/** The choices of the start are announced together. */
+let hasStarted = false;
+let lastHourPath = '';
+let pendingOverlay: OverlayIdent | undefined;
+let refreshTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Leaves a level that the overlay does not have. */
+function checkLevel(overlayIdent: OverlayIdent, levels: readonly LevelIdent[]): void {
+  const { usesLevelsRange, hasMoreLevels } = overlays[overlayIdent];
+  if (usesLevelsRange || (hasMoreLevels && levels.includes(store.get('level')))) return;
+  store.set('level', levels[0] ?? 'surface');
+}
+
+function updateAvailableLevels(overlay: OverlayIdent, product: ProductIdent): void {
+  const levels = getAvailableLevels(overlay, product);
+  store.set('availLevels', levels);
+  checkLevel(overlay, levels);
+}
+
+/** One broadcast for a burst of changes, such as those of one tap. */
+const announce = debounce((trigger: ParamsTrigger) => {
+  if (!hasStarted) return;
+  const overlay = store.get('overlay');
+  checkLevel(overlay, store.get('availLevels'));
+  const params: RenderParams = {
+    acRange: Math.trunc(store.get('acRange')),
+    levelsRange: store.get('levelsRange'),
+    isolinesType: store.get('isolinesType'),
+    isolinesOn: store.get('isolinesOn'),
+    level: store.get('level'),
+    overlay,
+    product: store.get('product'),
+  };
+  broadcast.emit('paramsChanged', params, trigger);
+}, 100);
+
+async function prepareOverlay(overlay: OverlayIdent): Promise<OverlayIdent> {
+  pendingOverlay = overlay;
+  const current = store.get('product');
+  const product = models.getProduct(overlay, current) ?? current;
+  try {
+    if (product !== current) await store.set('product', product);
+  } catch (error) {
+    if (pendingOverlay === overlay) pendingOverlay = undefined;
+    throw error;
+  }
+  replaceClass(/^overlay-\S+$/, `overlay-${overlay}`);
+  store.set('availProducts', models.overlay2product[overlay]);
+  updateAvailableLevels(overlay, product);
+  return overlay;
+}
+
+/** Moves the time, and the accumulated hours, into what the product's calendar covers. */
+function fitTime(ident: ProductIdent, calendar: { start: number; end: number; timestamps: number[] }): void {
+  const { start, end, timestamps } = calendar;
+  const timestamp = store.get('timestamp');
+  const step = timestamps[findNearestIndex(timestamps, timestamp, true) ?? -1] ?? timestamp;
+  if (!products[ident].hasAccumulations) {
+    if (step < start || step > end) store.set('timestamp', clamp(step, start, end));
+    return;
+  }
+  if (step + store.get('acRange') * tsHour <= end) {
+    store.set('timestamp', step);
+    return;
+  }
+  const hoursLeft = Math.floor((end - timestamp) / tsHour);
+  if (hoursLeft >= shortestAccumulationHours) {
+    store.set('acRange', hoursLeft);
+  } else {
+    store.set('timestamp', end - shortestAccumulationHours * tsHour);
+    store.set('acRange', shortestAccumulationHours);
+  }
+}
+
+async function prepareProduct(ident: ProductIdent): Promise<ProductIdent> {
+  const current = store.get('product');
+  const product = products[ident];
+  if (current !== ident) products[current].close();
+  const calendar = await product.getCalendar();
+  store.set('calendar', calendar ?? null);
+  if (calendar) fitTime(ident, calendar);
+  store.set('preferredProduct', product.preferredProduct as StoreValues['preferredProduct']);
+  product.open();
+  updateAvailableLevels(pendingOverlay ?? store.get('overlay'), ident);
+  return ident;
+}
+
+/** Looks for a newer model run. */
+const refreshProduct = debounce(() => {
+  store.set('product', store.get('product'), { forceChange: true }).catch(() => undefined);
+}, 500);
+
+/** The product comes first: the overlay keeps it when it carries the overlay. */
+async function setFirstParams({ parsedOverlay, parsedProduct }: StartParams): Promise<void> {
+  const overlay = parsedOverlay ?? store.get('startUpOverlay') ?? 'wind';
+  const product =
+    parsedProduct ?? store.get('startUpLastProduct') ?? models.getDefaultProduct(overlay) ?? 'ecmwf';
+  pendingOverlay = overlay;
+  // A product that can't be loaded leaves the choice to the overlay.
+  await store.set('product', product, { forceChange: true }).catch(() => undefined);
+  await store.set('overlay', overlay, { forceChange: true }).catch(() => undefined);
+  hasStarted = true;
+  announce('overlay');
+}
+
+/** Keeps overlay, product, level and time consistent, and tells the bus what is to be drawn. */
+export function init(start: StartParams = {}): void {
+  store.defineProperty('timestamp', 'syncSet', (value: number | string) =>
+    typeof value === 'string' ? parseInt(value) : value,
+  );
+  store.defineProperty('product', 'asyncSet', prepareProduct);
+  store.defineProperty('overlay', 'asyncSet', prepareOverlay);
+
+  for (const key of watchedKeys) store.on(key, () => announce(key));
+  store.on('timestamp', (timestamp) => {
+    const path = getPathFromTs(timestamp);
+    if (path === lastHourPath) return;
+    lastHourPath = path;
+    announce('path');
+  });
+  store.on('calendar', () => {
+    clearTimeout(refreshTimer);
+    store.set('timestamp', store.get('timestamp'), { forceChange: true });
+    refreshTimer = setTimeout(refreshProduct, refreshIntervalMs);
+  });
+  store.on('visibility', refreshProduct);
+  broadcast.on('onResume', refreshProduct);
+  void setFirstParams(start);
+}

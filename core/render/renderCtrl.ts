@@ -1,0 +1,80 @@
+import { type LayerIdent, layers } from '../catalogue/layers';
+import { overlays } from '../catalogue/overlays';
+import { broadcast } from '../foundation/broadcast';
+import type { RenderParams } from '../foundation/busEvents';
+import * as errors from '../foundation/errors';
+import { store } from '../foundation/store';
+import { getRegisteredPlugin, type Renderer } from './Renderer';
+import { type RendererIdent, renderers } from './renderers';
+
+const table = Object.values<Renderer>(renderers);
+const rendererOf = (layer: LayerIdent) => layers[layer].renderer as RendererIdent;
+
+/** The bottom control that was opened last. */
+let currentControl: string | undefined;
+/** The renderers that the newest parameters ask for. */
+let wantedRenderers: RendererIdent[] = [];
+
+/** The renderers of the chosen overlay, without that of the isolines. */
+export function getActiveRenderers(): RendererIdent[] {
+  const idents = overlays[store.get('overlay')].layers ?? [];
+  return [...new Set(idents.map(rendererOf))];
+}
+
+function getLayers({ overlay, isolinesOn, isolinesType }: RenderParams): LayerIdent[] {
+  const idents = [...(overlays[overlay].layers ?? [])];
+  if (idents.length && isolinesOn) idents.unshift(`${isolinesType}Isolines`);
+  return idents;
+}
+
+/** One renderer that fails stops neither the others nor what follows them. */
+async function updateRenderer(layer: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
+  const ident = rendererOf(layer);
+  const renderer: Renderer = renderers[ident];
+  try {
+    if (renderer.isOpen) {
+      await renderer.paramsChanged(layer, params, timestamp);
+      return;
+    }
+    await renderer.open(layer, params, timestamp);
+    // The user may have moved on to another overlay while it opened.
+    if (renderer.isOpen && !wantedRenderers.includes(ident)) renderer.close(wantedRenderers);
+  } catch (error) {
+    errors.logError('renderCtrl', `Renderer ${ident} could not draw the layer ${layer}`, error);
+  }
+}
+
+function switchUserControl(idents: readonly RendererIdent[]): void {
+  const control = idents.map((ident) => (renderers[ident] as Renderer).userControl).find(Boolean);
+  if (control === currentControl) return;
+  const previous = currentControl;
+  currentControl = control;
+  if (previous && previous !== 'none') {
+    getRegisteredPlugin(previous)?.close({ disableClosingAnimation: true });
+  }
+  if (control && control !== 'none') getRegisteredPlugin(control)?.open({ disableOpeningAnimation: true });
+}
+
+async function onParamsChanged(params: RenderParams): Promise<void> {
+  const layerIdents = getLayers(params);
+  if (layerIdents.length) {
+    const idents = layerIdents.map(rendererOf);
+    wantedRenderers = idents;
+    for (const renderer of table) {
+      if (renderer.isOpen && !idents.includes(renderer.ident as RendererIdent)) renderer.close(idents);
+    }
+    const timestamp = store.get('timestamp');
+    await Promise.all(layerIdents.map((layer) => updateRenderer(layer, params, timestamp)));
+    // A newer change has its own control.
+    if (wantedRenderers === idents) switchUserControl(idents);
+  }
+  broadcast.emit('redrawFinished', params);
+}
+
+/** Draws whatever the bus announces from now on. */
+export function init(): void {
+  broadcast.on('paramsChanged', onParamsChanged);
+  broadcast.on('redrawLayers', () => {
+    for (const renderer of table) if (renderer.isOpen) renderer.redraw();
+  });
+}
