@@ -1,9 +1,8 @@
-import { getGpuContext, TesseraMap } from '@tessera';
+import { type FacadePointerEvent, getGpuContext, TesseraMap } from '@tessera';
 import { broadcast } from '../foundation/broadcast';
 import { replaceClass } from '../foundation/css';
 import * as rootScope from '../foundation/rootScope';
 import * as singleclick from '../foundation/singleclick';
-import type { MapClick } from '../foundation/singleclick';
 import type { LatLon } from '../foundation/StoreValues';
 import { store } from '../foundation/store';
 import * as baseMap from './baseMap';
@@ -141,9 +140,9 @@ export function init({ sharedCoords = null }: MapOptions = {}): void {
   updateMapCoords();
 
   engineMap.on('moveend', updateMapCoords);
-  map.on('click', (event) => singleclick.opener(event as MapClick));
+  map.on('click', (event) => singleclick.opener(event as FacadePointerEvent));
   map.on('contextmenu', (event) => {
-    const { latlng, containerPoint } = event as MapClick;
+    const { latlng, containerPoint } = event as FacadePointerEvent;
     if (rootScope.isMobileOrTablet) return;
     const { lat, lng } = latlng;
     broadcast.emit('rqstOpen', 'contextmenu', { lat, lon: wrapLongitude(lng), containerPoint });
