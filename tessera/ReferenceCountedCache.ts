@@ -33,7 +33,8 @@ export class ReferenceCountedCache<Key, Value> {
   private readonly _cache = new Map<string, CacheItem<Key, Value>>();
   private readonly _currentlyLoading = new Map<string, LoadingEntry<Value>>();
   private readonly _waiting = new Map<string, Set<PendingAnswer<Value>>>();
-  private readonly _timeoutInterval = setInterval(() => this._deleteIdleItems(), timeoutCheckMs);
+  /** Runs only while items are idle. */
+  private _timeoutInterval?: ReturnType<typeof setInterval>;
   private _deleteTimeoutSeconds = 10;
   private _disposed = false;
 
@@ -101,6 +102,7 @@ export class ReferenceCountedCache<Key, Value> {
     if (item.allocations.size) return;
     item.zeroAllocsTime = performance.now();
     if (this._deleteTimeoutSeconds <= 0) this._deleteItem(token._stringKey, item);
+    else this._timeoutInterval ??= setInterval(() => this._deleteIdleItems(), timeoutCheckMs);
   }
 
   /** Ends loads and deletes every item, used or not. */
@@ -108,7 +110,7 @@ export class ReferenceCountedCache<Key, Value> {
     if (this._disposed) throw new Error(disposedMessage);
     const reason = 'Cache was disposed of.';
     this._disposed = true;
-    clearInterval(this._timeoutInterval);
+    this._stopTimeoutChecks();
     for (const { mainAbort } of this._currentlyLoading.values()) mainAbort.abort(reason);
     this._rejectAll(
       [...this._waiting.values()].flatMap((answers) => [...answers]),
@@ -153,9 +155,18 @@ export class ReferenceCountedCache<Key, Value> {
 
   private _deleteIdleItems(): void {
     const latest = performance.now() - this._deleteTimeoutSeconds * 1000;
+    let hasIdleItems = false;
     for (const [stringKey, item] of this._cache) {
-      if (!item.allocations.size && item.zeroAllocsTime <= latest) this._deleteItem(stringKey, item);
+      if (item.allocations.size) continue;
+      if (item.zeroAllocsTime <= latest) this._deleteItem(stringKey, item);
+      else hasIdleItems = true;
     }
+    if (!hasIdleItems) this._stopTimeoutChecks();
+  }
+
+  private _stopTimeoutChecks(): void {
+    clearInterval(this._timeoutInterval);
+    this._timeoutInterval = undefined;
   }
 
   private _deleteItem(stringKey: string, item: CacheItem<Key, Value>): void {

@@ -30,6 +30,10 @@ test('facade zooms are one more than the engine’s', () => {
   expect(map.getZoom()).toBe(12);
 });
 
+test('without limits the map takes the engine’s', () => {
+  expect(showMap().getZoom()).toBe(5);
+});
+
 test('panes follow the camera', () => {
   const map = showMap();
   const element = document.createElement('i');

@@ -45,7 +45,7 @@ export class TesseraMap extends MapPageEvents {
     Object.assign(this.engineMap, { _debugLayerOrdering: this._layerOrdering });
     const { maxBounds, center, zoom, layers } = this.options;
     if (maxBounds) this.setMaxBounds(maxBounds);
-    if (center && zoom !== null) this.setView(center, zoom);
+    if (center && zoom != null) this.setView(center, zoom);
     this._followEngine();
     this._createElements();
     this._listenToPage();

@@ -56,7 +56,8 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
   private readonly _tileRequests = new Map<string, TileRequest<Tile>>();
   /** When each deletion was queued, in seconds. */
   private readonly _deleteQueue = new Map<string, number>();
-  private readonly _deleteLoop = setInterval(() => this._deleteQueuedTiles(), deletionCheckMs);
+  /** Runs only while the queue holds something, so that an idle cache costs nothing. */
+  private _deleteLoop?: ReturnType<typeof setInterval>;
   private _lastVisibilityTree?: VisibilityTree;
   private _lastVisibilityStateHash?: number;
 
@@ -236,7 +237,7 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
     const requests = [...this._tileRequests.values()];
     this._tileRequests.clear();
     for (const { resolves } of requests) for (const answer of resolves) answer({ status: 'disposed' });
-    clearInterval(this._deleteLoop);
+    this._stopDeleteLoop();
   }
 
   private _startLoads(tiles: KeyedTileCoords[]): void {
@@ -283,6 +284,8 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
       if (this._pendingTiles.has(tile.key) || this.deleteWaitTimeSeconds <= 0) this.forceDeleteTile(tile);
       else if (!this._deleteQueue.has(tile.key)) this._deleteQueue.set(tile.key, now);
     }
+    if (this._deleteQueue.size)
+      this._deleteLoop ??= setInterval(() => this._deleteQueuedTiles(), deletionCheckMs);
   }
 
   private _deleteQueuedTiles(): void {
@@ -290,6 +293,12 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
     for (const [key, queued] of this._deleteQueue) {
       if (queued <= latest) this.forceDeleteTile(parseCoordsKey(key));
     }
+    if (!this._deleteQueue.size) this._stopDeleteLoop();
+  }
+
+  private _stopDeleteLoop(): void {
+    clearInterval(this._deleteLoop);
+    this._deleteLoop = undefined;
   }
 
   /** After a load only the branches that the loaded tile can have changed are walked. */

@@ -7,10 +7,6 @@ export function createEngineMap(container: HTMLElement | string, options: MapOpt
   const engineOptions: EngineOptions = {
     container,
     style: { version: 8, sources: {}, layers: [] },
-    // The engine takes null for 0.
-    minZoom: zoomToEngine(options.minZoom) ?? undefined,
-    maxZoom: zoomToEngine(options.maxZoom) ?? undefined,
-    zoom: zoomToEngine(options.zoom) ?? undefined,
     keyboard: options.keyboard,
     dragRotate: false,
     pitchWithRotate: false,
@@ -22,8 +18,12 @@ export function createEngineMap(container: HTMLElement | string, options: MapOpt
     dragPan: options.dragging,
     touchZoomRotate: options.touchZoom,
   };
+  // Keys without a value would replace the engine's defaults.
+  if (options.minZoom != null) engineOptions.minZoom = zoomToEngine(options.minZoom);
+  if (options.maxZoom != null) engineOptions.maxZoom = zoomToEngine(options.maxZoom);
+  if (options.zoom != null) engineOptions.zoom = zoomToEngine(options.zoom);
   if (!options.attributionControl) engineOptions.attributionControl = false;
-  if (options.fadeDuration !== null) engineOptions.fadeDuration = options.fadeDuration;
+  if (options.fadeDuration != null) engineOptions.fadeDuration = options.fadeDuration;
   const map = new MapLibreMap(engineOptions) as EngineMap;
   map.touchZoomRotate.disableRotation();
   map.keyboard.disableRotation();

@@ -32,6 +32,18 @@ export function constrainCamera(map: EngineMap, bounds: LngLatBounds): { center:
   return { center: camera.center, zoom: camera.zoom };
 }
 
+/** The engine's tiles of a source. */
+export function getTileStore(map: EngineMap, sourceId: string) {
+  return map.style.tileManagers[sourceId];
+}
+
+/** Drops the tiles of a source, which the engine would show until new ones have come. */
+export function clearTiles(map: EngineMap, sourceId: string): void {
+  const store = getTileStore(map, sourceId);
+  if (!store) throw new Error(`Tile cache ${sourceId} does not exist`);
+  store.clearTiles();
+}
+
 /** The view of a camera that is neither pitched nor turned, in world widths. */
 export function getCameraView(camera: EngineCamera) {
   const { width, height, zoom, maxZoom, tileSize, renderWorldCopies: hasWorldCopies } = camera;
