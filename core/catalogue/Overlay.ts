@@ -130,7 +130,7 @@ export class Overlay {
 
   onClick(): void {
     // A refused change is reported by the store.
-    store.set('overlay', this.ident).catch(() => undefined);
+    Promise.resolve(store.set('overlay', this.ident)).catch(() => undefined);
   }
 
   paintLegend(element: HTMLElement): void {

@@ -14,14 +14,16 @@ import { Calendar, type Minifest } from './Calendar';
 import type { DataQuality, FileSuffix } from './Layer';
 import type { LayerIdent } from './layers';
 import type { Polygon } from './productBounds';
+import { providerPages } from './productCredits';
 
-export interface Point {
+/** A position whose numbers may still be texts, as in an address. */
+export interface LooseLatLon {
   lat: number | string;
   lon: number | string;
 }
 
 /** What a product needs to know of the map. */
-export interface MapView {
+export interface ViewedMap {
   getBounds(): { getNorthWest(): MapPosition; getSouthEast(): MapPosition };
   latLngToContainerPoint(position: MapPosition): { x: number; y: number };
   containerPointToLatLng(point: [x: number, y: number]): MapPosition;
@@ -54,6 +56,7 @@ export interface ProductOptions {
   /** Distance of the model's points in km. */
   modelResolution?: number;
   provider?: string;
+  /** The provider's public page; known for the providers of the table. */
   providerUrl?: string;
   /** Name of the provider's logo among the web site's pictures. */
   providerLogoIdent?: string;
@@ -155,7 +158,7 @@ export class Product {
     this.modelName = options.modelName;
     this.modelResolution = options.modelResolution;
     this.provider = options.provider;
-    this.providerUrl = options.providerUrl;
+    this.providerUrl = options.providerUrl ?? providerPages[options.provider ?? ''];
     this.providerLogoIdent = options.providerLogoIdent;
     this.modelDescription = options.modelDescription;
     this.interval = options.interval;
@@ -201,13 +204,13 @@ export class Product {
     return data;
   }
 
-  pointIsInBounds({ lat, lon }: Point): boolean {
+  pointIsInBounds({ lat, lon }: LooseLatLon): boolean {
     const point = [Number(lat), Number(lon)] as const;
     return !this.bounds || this.bounds.some((polygon) => this.isPointInsidePolygon(point, polygon));
   }
 
   /** Whether a good part of the view, not only its rim, may show the product's area. */
-  boundsAreInViewport(map: MapView): boolean {
+  boundsAreInViewport(map: ViewedMap): boolean {
     if (!this.bounds) return true;
     const rim = isMobile ? 0.1 : isDesktop ? 0.25 : 0.15;
     const [rimX, rimY] = [window.innerWidth * rim, window.innerHeight * rim];
@@ -219,11 +222,10 @@ export class Product {
     return this.bounds.some((polygon) => {
       const lats = polygon.map(([lat]) => lat);
       const lons = polygon.map(([, lon]) => lon);
-      return (
-        Math.min(...lats) <= northWest.lat &&
-        Math.max(...lats) >= southEast.lat &&
-        Math.min(...lons) <= southEast.lng &&
-        Math.max(...lons) >= northWest.lng
+      if (Math.min(...lats) > northWest.lat || Math.max(...lats) < southEast.lat) return false;
+      // The view runs on beyond the date line, where the same places have other longitudes.
+      return [-360, 0, 360].some(
+        (turn) => Math.min(...lons) + turn <= southEast.lng && Math.max(...lons) + turn >= northWest.lng,
       );
     });
   }

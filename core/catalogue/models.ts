@@ -15,7 +15,7 @@ import {
 import { store } from '../foundation/store';
 import { type LayerIdent, layers } from './layers';
 import { overlays } from './overlays';
-import type { MapView, Point } from './Product';
+import type { LooseLatLon, ViewedMap } from './Product';
 import { products } from './products';
 
 const productIdents = Object.keys(products) as ProductIdent[];
@@ -60,9 +60,9 @@ export const pointProductsSorted: readonly PointProductIdent[] = sortPointProduc
   unique<PointProductIdent>(['mblue', 'ecmwf', 'gfs', 'icon', 'cams', ...pointProducts]),
 );
 
-let getMap: (() => MapView) | undefined;
+let getMap: (() => ViewedMap) | undefined;
 
-const coversPoint = (ident: ProductIdent, point: Point) => products[ident].pointIsInBounds(point);
+const coversPoint = (ident: ProductIdent, point: LooseLatLon) => products[ident].pointIsInBounds(point);
 
 /** The regional model for a global one and the other way round, when the list holds it. */
 export function bestModelFromSameGroup(
@@ -80,25 +80,25 @@ export function bestModelFromSameGroup(
 }
 
 /** Regional products with a forecast for the point, or, without `forPoint`, with data in the map's view. */
-export function betterProducts(point: Point, forPoint: true): PointProductIdent[];
-export function betterProducts(point?: Point, forPoint?: false): ProductIdent[];
-export function betterProducts(point?: Point, forPoint = false): ProductIdent[] {
+export function betterProducts(point: LooseLatLon, forPoint: true): PointProductIdent[];
+export function betterProducts(point?: LooseLatLon, forPoint?: false): ProductIdent[];
+export function betterProducts(point?: LooseLatLon, forPoint = false): ProductIdent[] {
   if (forPoint) return localPointProducts.filter((ident) => coversPoint(ident, point!));
   const map = getMap?.();
   return map ? localProducts.filter((ident) => products[ident].boundsAreInViewport(map)) : [];
 }
 
 /** Weather models with a forecast for the point. */
-export function getAllPointProducts(point: Point): PointProductIdent[] {
+export function getAllPointProducts(point: LooseLatLon): PointProductIdent[] {
   const regional = betterProducts(point, true).filter((ident) => airPointProducts.includes(ident));
   return [...globalPointProducts, ...regional];
 }
 
-export function getPointProducts(point: Point): PointProductIdent[] {
+export function getPointProducts(point: LooseLatLon): PointProductIdent[] {
   return unique(getAllPointProducts(point));
 }
 
-export function getWavePointProducts(point: Point): PointProductIdent[] {
+export function getWavePointProducts(point: LooseLatLon): PointProductIdent[] {
   return waveProducts.filter((ident) => coversPoint(ident, point));
 }
 
@@ -116,7 +116,7 @@ export function getDefaultProduct(overlay: OverlayIdent): ProductIdent | undefin
 }
 
 /** Every product with some forecast for the point, waves and air quality included. */
-export function getListOfAvailableProducts(point: Point): PointProductIdent[] {
+export function getListOfAvailableProducts(point: LooseLatLon): PointProductIdent[] {
   return sortPointProducts(
     unique<PointProductIdent>([
       'mblue',
@@ -161,11 +161,11 @@ function updateVisibleProducts(): void {
   const preferred = store.get('preferredProduct');
   const next = carriers.includes(preferred) ? preferred : visible.find((ident) => carriers.includes(ident));
   // A product that can't be loaded is reported by the store, and the former one stays.
-  if (next) store.set('product', next).catch(() => undefined);
+  if (next) Promise.resolve(store.set('product', next)).catch(() => undefined);
 }
 
 /** `mapGetter` gives the main map, which is made later. */
-export function init(mapGetter: () => MapView): void {
+export function init(mapGetter: () => ViewedMap): void {
   getMap = mapGetter;
   broadcast.once('paramsChanged', () => {
     updateVisibleProducts();

@@ -44,7 +44,6 @@ export class EcmwfProduct extends Product {
       modelResolution: 9,
       provider: 'ECMWF',
       providerLogoIdent: 'ecmwf',
-      providerUrl: 'https://www.ecmwf.int',
       interval: 360,
       maxTileZoom: 4,
       dataQuality: 'normal',
@@ -68,7 +67,6 @@ export class EcmwfHresProduct extends EcmwfProduct {
 const hrrrDefaults: Partial<ProductOptions> = {
   provider: 'NCEP',
   providerLogoIdent: 'noaa',
-  providerUrl: 'https://www.weather.gov/ncep/',
   modelName: 'HRRR',
   dataQuality: 'extreme',
   category: 'forecast',
@@ -101,7 +99,6 @@ export class IconProduct extends Product {
     super({
       provider: 'DWD',
       providerLogoIdent: 'dwd',
-      providerUrl: 'https://www.dwd.de',
       interval: 360,
       category: 'forecast',
       preferredProduct: 'icon',
@@ -140,7 +137,6 @@ export class AccessProduct extends Product {
     super({
       provider: 'BOM',
       providerLogoIdent: 'bom',
-      providerUrl: 'http://www.bom.gov.au',
       interval: 360,
       modelName: 'ACCESS',
       JPGtransparency: true,
@@ -172,7 +168,6 @@ export class AromeProduct extends Product {
     super({
       provider: 'MF',
       providerLogoIdent: 'fr',
-      providerUrl: 'https://meteofrance.com',
       interval: 360,
       modelName: 'AROME',
       modelResolution: 2.5,

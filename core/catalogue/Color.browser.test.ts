@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { Color, init, type NumericGradient } from './Color';
+
+const create = () =>
+  new Color({
+    ident: 'test',
+    steps: 2,
+    default: [
+      [0, 'rgb(0,0,0)'],
+      [1, 'rgb(0,0,0)'],
+    ],
+  });
+
+const white: NumericGradient = [
+  [5, [255, 255, 255, 255]],
+  [9, [255, 255, 255, 255]],
+];
+
+test("a user's own gradient replaces the scale's until it is removed", async () => {
+  const color = create();
+  expect(color.customColorsLoaded).toBe(false);
+  init();
+  await expect.poll(() => color.customColorsLoaded).toBe(true);
+  expect([color.hasCustomColor(), color.max]).toEqual([false, 1]);
+
+  await color.setCustomColor(white, false);
+  expect([color.color(7), color.min, color.max]).toEqual(['rgb(255,255,255)', 5, 9]);
+  await color.reloadCustomColor();
+  expect(color.color(7)).toBe('rgb(0,0,0)');
+
+  await color.setCustomColor(white);
+  const nextRun = create();
+  await expect.poll(() => nextRun.hasCustomColor()).toBe(true);
+  const table = nextRun.getColor();
+  await nextRun.reloadCustomColor();
+  expect(nextRun.getColor()).toBe(table);
+
+  await color.removeCustomColor();
+  expect([color.hasCustomColor(), color.color(7), color.max]).toEqual([false, 'rgb(0,0,0)', 1]);
+  await nextRun.reloadCustomColor();
+  expect(nextRun.hasCustomColor()).toBe(false);
+});
