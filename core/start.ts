@@ -1,3 +1,6 @@
+import * as core from './index';
 import { boot } from './framework/boot';
 
-void boot();
+boot();
+// For plugins from outside. What the start itself sets off must import what it needs.
+Object.assign(K, core);

@@ -1,3 +1,5 @@
+import type { PluginName } from '../framework/plugins';
+
 export interface TopMessageButton {
   label: string;
   onclick?: () => void;
@@ -18,7 +20,7 @@ export interface TopMessage {
 }
 
 export interface RegisteredPlugin {
-  ident: string;
+  ident: PluginName;
   pane?: string;
   isOpen: boolean;
   noCloseOnBackButton?: boolean;

@@ -1,3 +1,4 @@
+import type { PluginName } from '../framework/plugins';
 import type { IsolinesType, LevelIdent, OverlayIdent, PoiIdent, ProductIdent } from './rootScope';
 import type { LatLon, LocationRecord, StoreKey } from './StoreValues';
 
@@ -20,13 +21,14 @@ type ParamsChanged = [params: RenderParams, trigger?: ParamsTrigger];
 /** The events of the bus with their arguments. */
 export interface BusEvents {
   /** Asks to open a plugin; what the parameters hold is the plugin's matter. */
-  rqstOpen: [plugin: string, params?: unknown];
-  rqstClose: [plugin: string];
-  rqstHalfOpen: [plugin: string];
-  rqstToggle: [plugin: string, ...rest: unknown[]];
-  pluginOpened: [plugin: string];
-  pluginClosed: [plugin: string];
-  pluginHalfOpened: [plugin: string, isHalfOpen: boolean];
+  rqstOpen: [plugin: PluginName, params?: unknown];
+  rqstClose: [plugin: PluginName];
+  /** Without a state the sheet changes to the other one; `emit` false keeps the bus from hearing of it. */
+  rqstHalfOpen: [plugin: PluginName, isHalfOpen?: boolean, emit?: boolean];
+  rqstToggle: [plugin: PluginName, ...rest: unknown[]];
+  pluginOpened: [plugin: PluginName];
+  pluginClosed: [plugin: PluginName];
+  pluginHalfOpened: [plugin: PluginName, isHalfOpen: boolean];
 
   paramsChanged: ParamsChanged;
   'tessera-paramsChanged': ParamsChanged;

@@ -1,3 +1,4 @@
+import type { PluginName } from '../framework/plugins';
 import { appServices } from './appServices';
 import { withAppsFlyer } from './appsFlyer';
 import { broadcast } from './broadcast';
@@ -25,6 +26,9 @@ import { checkConsent } from './userConsent';
 import * as userFavs from './userFavs';
 import { getUserId, isEmailVerified } from './userState';
 import { bestEffort, getNativePlugin, qs, templateHtml, tsDay, tsMinute, wait } from './utils';
+
+/** Screens that a waiting action may open. */
+const pluginActions: PluginName[] = ['alerts-edit', 'favs', 'uploader', 'external-plugins', 'colors'];
 
 /** What the account server says of the session. */
 export interface AuthAnswer {
@@ -101,10 +105,11 @@ async function finishLoginAction(): Promise<boolean> {
       const add = () => userFavs.add(params as userFavs.NewFavourite);
       await bestEffort('user', add, null, 'Unable to add the favorite');
     } else if (action === 'openExternalPlugin') {
-      const { name, openParams } = params as { name: string; openParams?: unknown };
+      const { name, openParams } = params as { name: PluginName; openParams?: unknown };
       broadcast.emit('rqstOpen', name, openParams);
-    } else if (['alerts-edit', 'favs', 'uploader', 'external-plugins', 'colors'].includes(action)) {
-      broadcast.emit('rqstOpen', action, params);
+    } else {
+      const plugin = pluginActions.find((ident) => ident === action);
+      if (plugin) broadcast.emit('rqstOpen', plugin, params);
     }
   }
   logEvent('login-finish-action', action);

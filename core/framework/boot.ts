@@ -3,6 +3,7 @@ import * as Color from '../catalogue/Color';
 import '../catalogue/metrics';
 import * as models from '../catalogue/models';
 import { products } from '../catalogue/products';
+import * as appServices from '../foundation/appServices';
 import * as appsFlyer from '../foundation/appsFlyer';
 import * as authParams from '../foundation/authParams';
 import { broadcast } from '../foundation/broadcast';
@@ -11,6 +12,7 @@ import * as connection from '../foundation/connection';
 import * as detectDevice from '../foundation/detectDevice';
 import * as device from '../foundation/device';
 import * as errorLogger from '../foundation/errorLogger';
+import { logError } from '../foundation/errors';
 import * as fetch from '../foundation/fetch';
 import * as ga from '../foundation/ga';
 import * as geolocation from '../foundation/geolocation';
@@ -28,38 +30,82 @@ import * as userFavs from '../foundation/userFavs';
 import * as map from '../render/map';
 import * as params from '../render/params';
 import * as renderCtrl from '../render/renderCtrl';
+import * as mapUtils from '../render/mapUtils';
+import { setPluginRegistry } from '../render/Renderer';
+import * as compatibilityCheck from './compatibilityCheck';
+import * as location from './location';
+import * as mapGlobeCtrl from './mapGlobeCtrl';
+import { plugins } from './plugins';
+import * as pluginsCtrl from './pluginsCtrl';
+import * as router from './router';
+import { displayTopMessage } from './topMessage';
+import * as visibility from './visibility';
+import { Window } from './Window';
 
-/** Starts the core: each module's `init` in an order that fixes the order of listeners (the last one runs first). */
-export async function boot(): Promise<void> {
-  userFavs.init();
-  errorLogger.init();
-  detectDevice.init();
-  device.init();
-  sessionTracking.init();
-  authParams.init();
-  http.init();
-  connection.init();
-  Color.init();
-  void trans.init();
-  fetch.init(products);
-  geolocation.init();
+/** What the foundation asks of the framework above it. */
+const services: Parameters<typeof appServices.init>[0] = {
+  displayTopMessage,
+  openWindow: (options) => new Window(options).open(),
+  getPlugins: () => Object.values(plugins),
+  getGpuContext: () => mapUtils.utils.context,
+};
 
-  ga.init();
-  log.init();
-  cloudSync.init();
-  userAlerts.init();
-  void notifications.init();
-  user.init();
+/**
+ * The core's modules in the order in which they start. The order counts: of the listeners to one event the last
+ * subscribed runs first. So what `dependenciesResolved` and the first `redrawFinished` set off happens from the
+ * end of this list to its start.
+ */
+const modules = {
+  userFavs: userFavs.init,
+  errorLogger: errorLogger.init,
+  appServices: () => appServices.init(services),
+  detectDevice: detectDevice.init,
+  device: device.init,
+  sessionTracking: sessionTracking.init,
+  authParams: authParams.init,
+  http: http.init,
+  connection: connection.init,
+  Color: Color.init,
+  trans: trans.init,
+  fetch: () => fetch.init(products),
+  geolocation: geolocation.init,
 
-  map.init();
-  models.init(() => map.map);
-  renderCtrl.init();
-  params.init();
+  ga: ga.init,
+  log: log.init,
+  cloudSync: cloudSync.init,
+  userAlerts: userAlerts.init,
+  notifications: notifications.init,
+  user: user.init,
 
-  mobileUtils.init();
-  nativeStorage.init();
-  appsFlyer.init();
-  showableErrorsService.init();
+  location: () => location.init(plugins),
+  router: () => router.init({ plugins }),
 
+  map: () => map.init(router),
+  models: () => models.init(() => map.map),
+  Renderer: () => setPluginRegistry(plugins),
+  renderCtrl: renderCtrl.init,
+  params: () => params.init(router),
+
+  pluginsCtrl: pluginsCtrl.init,
+  visibility: visibility.init,
+  mapGlobeCtrl: mapGlobeCtrl.init,
+  compatibilityCheck: compatibilityCheck.init,
+
+  mobileUtils: mobileUtils.init,
+  nativeStorage: nativeStorage.init,
+  appsFlyer: appsFlyer.init,
+  showableErrorsService: showableErrorsService.init,
+};
+
+/** Starts the core. A module that fails is reported and stops no other one. */
+export function boot(): void {
+  const report = (name: string) => (error: unknown) => logError('boot', `Failed to start ${name}`, error);
+  for (const [name, init] of Object.entries(modules)) {
+    try {
+      Promise.resolve(init()).catch(report(name));
+    } catch (error) {
+      report(name)(error);
+    }
+  }
   broadcast.emit('dependenciesResolved');
 }

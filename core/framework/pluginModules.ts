@@ -1,0 +1,42 @@
+import type { Component } from 'svelte';
+
+export type OpenParams = Record<string, unknown>;
+
+/** What a plugin's `index.ts` may export; its class in the registry decides what is read. */
+export interface PluginModule {
+  /** The root component: a Svelte component, or a class made with target, anchor and props. */
+  default?: Component<never> | ComponentClass;
+  /** Styles of the whole page, there while the plugin is in the page. */
+  __css?: string;
+  /** After each mount, with the elements that carry `data-ref`. */
+  onmount?: (element: HTMLElement, refs: Record<string, HTMLElement>) => void;
+  /** At every open, also when the plugin is open already. */
+  onopen?: (params?: never) => void;
+  ondestroy?: () => void;
+  /** For plugins that draw a renderer's layers. */
+  onRenderStart?: (params?: never) => unknown;
+  onRenderEnd?: () => unknown;
+  paramsChanged?: (params?: never) => unknown;
+  redraw?: () => unknown;
+  interpolator?: unknown;
+}
+
+export interface ComponentTarget {
+  target: HTMLElement;
+  anchor?: Element;
+  props: object;
+}
+
+/** The component contract of plugins from outside, which bring their own runtime. */
+export type ComponentClass = new (options: ComponentTarget) => { $destroy: () => void };
+
+const folders = import.meta.glob<PluginModule>('../../plugins/*/index.ts');
+
+const loaderOf = (ident: string) => folders[`../../plugins/${ident}/index.ts`];
+
+/** Whether the screen is built: one that is not opens without a word. */
+export const hasPluginFolder = (ident: string): boolean => loaderOf(ident) !== undefined;
+
+export async function importBuiltInModule(ident: string): Promise<PluginModule> {
+  return (await loaderOf(ident)?.()) ?? {};
+}

@@ -1,0 +1,90 @@
+import { broadcast } from '../foundation/broadcast';
+import { logError } from '../foundation/errors';
+import { isMobile, isMobileOrTablet } from '../foundation/rootScope';
+import type { OpenOptions, Pane, Plugin } from './Plugin';
+import type { OpenParams } from './pluginModules';
+import { plugins } from './plugins';
+
+const entries = () => Object.values(plugins as Record<string, Plugin>);
+
+const withoutAnimation = { disableClosingAnimation: true };
+
+/** The other plugins, in the registry's order, that have the pane or are about to. */
+const findOccupants = (ident: string, pane: Pane): Plugin[] =>
+  entries().filter(
+    (entry) => entry.ident !== ident && entry.pane === pane && (entry.isOpen || entry.isPending),
+  );
+
+/** Makes room for a plugin: closes the one in each of the panes. */
+export function closePanes(ident: string, panes: readonly Pane[]): void {
+  for (const pane of panes) findOccupants(ident, pane)[0]?.close(withoutAnimation);
+}
+
+function closePlugin(ident: string): void {
+  const entry = (plugins as Record<string, Plugin | undefined>)[ident];
+  if (entry && !entry.neverClose) entry.close();
+}
+
+/** Closes whatever occupies a pane, but for one plugin. */
+export function closeAllPlugins(identToKeep?: string): void {
+  for (const { ident, isOpen, pane } of entries()) {
+    if (pane && isOpen && ident !== identToKeep) closePlugin(ident);
+  }
+}
+
+/** Shows a side pane over the former one, which goes when the new one is there. */
+async function replaceSidePane(entry: Plugin, options: OpenOptions): Promise<void> {
+  const occupants = findOccupants(entry.ident, entry.pane!);
+  const former = occupants.find(({ isOpen }) => isOpen);
+  // What is still loading must not come up after, and over, what was asked for later.
+  for (const occupant of occupants) if (occupant !== former) occupant.close(withoutAnimation);
+  const areTwins = [entry.ident, former?.ident].sort().join() === 'radiosonde,sounding';
+  if (areTwins) former?.close(withoutAnimation);
+  const isShown = await entry.open({ ...options, disableOpeningAnimation: former !== undefined });
+  if (isShown) former?.close(withoutAnimation);
+}
+
+async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> {
+  const { ident, pane } = entry;
+  const options: OpenOptions = { params };
+  switch (pane) {
+    case undefined:
+      break;
+    case 'bottom':
+      closePanes(ident, ['bottom', 'rhpane', 'top', 'fullscreen-mobile']);
+      break;
+    case 'center':
+      closePanes(ident, ['rhpane', 'center', 'fullscreen-mobile']);
+      break;
+    case 'rhpane':
+    case 'fullscreen-mobile':
+      closePanes(ident, ['bottom', 'center']);
+      plugins.multimodel.close(withoutAnimation);
+      if (!isMobile) return replaceSidePane(entry, options);
+      closePanes(ident, ['rhpane', 'nearest', 'fullscreen-mobile']);
+      break;
+    case 'small-bottom-bottom':
+      if (isMobileOrTablet) closePanes(ident, ['rhpane', 'fullscreen-mobile']);
+      closePanes(ident, [pane]);
+      break;
+    default:
+      closePanes(ident, [pane]);
+  }
+  return entry.open(options);
+}
+
+function openPlugin(ident: string, params?: unknown): void {
+  const entry = (plugins as Record<string, Plugin | undefined>)[ident];
+  if (!entry) {
+    logError('pluginCtrl', `Attempt to open non existent plugin: ${ident}`);
+    return;
+  }
+  // A plugin that could not be loaded has reported it itself.
+  openInPane(entry, params as OpenParams | undefined).catch(() => {});
+}
+
+/** Carries out the bus's requests to open and close plugins. */
+export function init(): void {
+  broadcast.on('rqstOpen', openPlugin);
+  broadcast.on('rqstClose', closePlugin);
+}
