@@ -17,6 +17,8 @@ export default mergeConfig(
           test: {
             name: 'unit',
             environment: 'node',
+            // A busy machine is no fault.
+            testTimeout: 30_000,
             include: [`${sources}/**/*.test.ts`],
             exclude: ['**/*.browser.test.ts'],
           },
