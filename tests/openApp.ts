@@ -37,7 +37,8 @@ export async function openApp(path = '/', screen: keyof typeof screens = 'phone'
   const page = await context.newPage();
   const complaints: string[] = [];
   page.on('console', (message) => {
-    if (message.type() === 'error' || message.type() === 'warning') complaints.push(message.text());
+    if (message.type() !== 'error' && message.type() !== 'warning') return;
+    complaints.push(`${message.text()} (${message.location().url})`);
   });
   page.on('pageerror', (error) => complaints.push(String(error)));
   const start = screen === 'desktop' ? path.replace(/^\//, desktopPagePath) : path;
