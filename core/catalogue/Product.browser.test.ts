@@ -48,25 +48,6 @@ test('names the run and keeps its calendar for ten minutes', async () => {
   expect(await gfs.getCalendar()).not.toBe(calendar);
 });
 
-test.each<[string, string | number, object]>([
-  ['fails', 500, {}],
-  ['answers rubbish', 'nonsense', {}],
-  ['is cut off', 'cut off', {}],
-  ['is slow', 'slow', { delayMs: 8000 }],
-])('a server that %s leaves run and calendar as they were', async (_, fault, more) => {
-  vi.spyOn(console, 'error').mockImplementation(() => undefined);
-  for (const product of [createGfs(), createEcmwf()]) {
-    await control({ faults: [] });
-    const calendar = await product.getCalendar();
-    const ref = await product.getRefTime();
-    expect(calendar).toBeDefined();
-    passMinutes(11);
-    await failMetadata(fault, more);
-    expect((await product.getCalendar())?.refTimeTs).toBe(calendar!.refTimeTs);
-    expect(await product.getRefTime()).toBe(ref);
-  }
-});
-
 test('without an earlier record a failure reaches the caller, and nothing of it is kept', async () => {
   const gfs = createGfs();
   await failMetadata(404);
@@ -111,4 +92,24 @@ test('every model has metadata at its server', async () => {
   const calendars = await Promise.all(models.map((product) => product.getCalendar()));
   const empty = models.filter((_, index) => !calendars[index]?.days.some(({ hasForecast }) => hasForecast));
   expect(empty.map(({ ident }) => ident)).toEqual([]);
+});
+
+// Last, since the slow requests go on for a while and would answer other tests.
+test.each<[string, string | number, object]>([
+  ['fails', 500, {}],
+  ['answers rubbish', 'nonsense', {}],
+  ['is cut off', 'cut off', {}],
+  ['is slow', 'slow', { delayMs: 5000 }],
+])('a server that %s leaves run and calendar as they were', async (_, fault, more) => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  for (const product of [createGfs(), createEcmwf()]) {
+    await control({ faults: [] });
+    const calendar = await product.getCalendar();
+    const ref = await product.getRefTime();
+    expect(calendar).toBeDefined();
+    passMinutes(11);
+    await failMetadata(fault, more);
+    expect((await product.getCalendar())?.refTimeTs).toBe(calendar!.refTimeTs);
+    expect(await product.getRefTime()).toBe(ref);
+  }
 });

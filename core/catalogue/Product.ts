@@ -98,7 +98,7 @@ interface ModelRun {
 /** How long a loaded record counts as current. */
 const lifetimeMs = 10 * tsMinute;
 /** How long a slow server may hold up what an earlier record can answer. */
-const patienceMs = 5 * tsSecond;
+const patienceMs = 2 * tsSecond;
 
 /** A source of weather data: what it offers and where, and the calendar of its latest model run. */
 export class Product {
@@ -141,6 +141,7 @@ export class Product {
   readonly hasAccumulations: boolean | undefined;
   readonly hideProductSwitch: boolean;
   readonly supportsMeteogram: boolean;
+  private latestRun: ModelRun | undefined;
 
   constructor(options: ProductOptions) {
     const { category, modelIdent } = options;
@@ -258,8 +259,6 @@ export class Product {
     this.minifest = this.latestRun!.minifest;
     this.minifestExpirationTime = Date.now() + lifetimeMs;
   }
-
-  private latestRun: ModelRun | undefined;
 
   private takeRun(minifest: Minifest): ModelRun {
     const calendar = new Calendar({ productIdent: this.ident, minifest, minimumHours: this.forecastSize });

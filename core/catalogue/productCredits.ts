@@ -11,6 +11,8 @@ export const providerPages: Readonly<Record<string, string>> = {
   EUMETSAT: 'https://www.eumetsat.int',
   JMA: 'https://www.jma.go.jp',
   meteoblue: 'https://www.meteoblue.com',
+  'meteoblue.com': 'https://www.meteoblue.com',
+  'mapy.com': 'https://mapy.com',
   'Met Office': 'https://www.metoffice.gov.uk',
   MF: 'https://meteofrance.com',
   MSC: 'https://weather.gc.ca',
