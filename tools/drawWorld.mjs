@@ -58,6 +58,7 @@ for (const name of names.split(',')) {
         ts,
         file: layer.filename ?? ident,
         level,
+        marks: (layer.fileSuffix ?? owner.fileSuffix) === 'png' ? 'alpha' : 'blue',
         accumulatedHours: layer.renderer === 'accumulations' ? 24 : 0,
         z: Number(z),
         x: (Number(x) + column) % 2 ** z,

@@ -1,6 +1,6 @@
 import { RequestError, type Role } from '../routes';
 import { drawDataTile } from '../world/drawDataTile';
-import { modelRuns } from '../world/runs';
+import { getModel } from '../world/models';
 
 /** Reads the ten digits YYYYMMDDHH as an instant. */
 function readHour(text: string): number {
@@ -23,8 +23,8 @@ function readTile(params: Record<string, string>) {
 export const weatherImages: Role = () => ({
   'GET /im/v3.0/:category/:model/:ref/:path/wm_grid_257/:z/:x/:y/:file': async ({ params, query }) => {
     const directory = `${params.category}/${params.model}`;
-    if (!modelRuns[directory]) throw new RequestError(404, `No such model: "${directory}"`);
-    const [, file, level] = /^([\w]+)-([\w-]+)\.(?:jpg|png|webp)$/.exec(params.file!) ?? [];
+    if (!getModel(directory)) throw new RequestError(404, `No such model: "${directory}"`);
+    const [, file, level, suffix] = /^(\w+)-([\w-]+)\.(jpg|png|webp)$/.exec(params.file!) ?? [];
     if (!file || !level) throw new RequestError(404, `No such data file: "${params.file}"`);
     const image = await drawDataTile({
       directory,
@@ -33,6 +33,7 @@ export const weatherImages: Role = () => ({
       file,
       level,
       accumulatedHours: parseInt(query.get('next') ?? '0', 10) || 0,
+      marks: suffix === 'png' ? 'alpha' : 'blue',
       ...readTile(params),
     });
     if (!image) throw new RequestError(404, `${directory} has no "${file}" at ${level}`);

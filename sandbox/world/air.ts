@@ -8,6 +8,9 @@ import {
   type AirGrid,
 } from './airGrid';
 import { flowFieldCount, readCyclones } from './flow';
+import type { Moment } from './moment';
+import { addNoise } from './noise';
+import { fillPattern, patternNames, type PatternName } from './patterns';
 
 const radians = Math.PI / 180;
 const earthKm = 40_030;
@@ -32,13 +35,22 @@ export const createAir = () => ({
   warmth: 0,
   warmthEast: 0,
   warmthNorth: 0,
-  /** Where the air was at the last release of patterns, and at the one before. */
-  youngX: 0,
-  youngY: 0,
-  youngZ: 0,
-  oldX: 0,
-  oldY: 0,
-  oldZ: 0,
+  /** Where the air was one to two days ago, as a unit vector. */
+  originX: 1,
+  originY: 0,
+  originZ: 0,
+  /** Patterns carried by the air, mostly from -1 to 1. */
+  bands: 0,
+  veils: 0,
+  streaks: 0,
+  cells: 0,
+  specks: 0,
+  /** A pattern that stays in place and changes within weeks: eddies of the sea, patches on the ground. */
+  eddies: 0,
+  /** From -1 before sunrise to 1 in the early afternoon, as air near the ground warms and cools. */
+  day: 0,
+  /** Sine of the sun's height above the horizon; negative at night. */
+  sun: 0,
   cyclone: { east: 0, north: 0, pressure: 0, near: 0, spiral: 0 },
 });
 
@@ -53,22 +65,28 @@ function fillAir(air: Air, fields: Float32Array | Float64Array, at: number) {
   air.drop = fields[at + 5]!;
   air.spin = fields[at + 6]!;
   air.warmth = fields[at + 7]!;
-  air.youngX = fields[at + 8]!;
-  air.youngY = fields[at + 9]!;
-  air.youngZ = fields[at + 10]!;
-  air.oldX = fields[at + 11]!;
-  air.oldY = fields[at + 12]!;
-  air.oldZ = fields[at + 13]!;
+  air.originX = fields[at + 11]!;
+  air.originY = fields[at + 12]!;
+  air.originZ = fields[at + 13]!;
 }
 
 const rowWeights = new Float64Array(8);
 const columnWeights = new Float64Array(8);
 const nodes = new Float32Array(16 * nodeFieldCount);
 const fields = new Float64Array(nodeFieldCount);
+const originsAt = flowFieldCount + 1;
+const patternValue = new Float64Array(1);
+
+/** Warmth of the day and cosine of the sun's hour angle at a longitude. */
+function readHour({ hour }: Moment, lon: number): [day: number, turn: number] {
+  const afterNoon = ((hour - 12) * 15 + lon) * radians;
+  const sinceWarmest = afterNoon - 2.6 * 15 * radians;
+  return [Math.cos(sinceWarmest) * 0.85 + Math.cos(2 * sinceWarmest) * 0.15, Math.cos(afterNoon)];
+}
 
 /** Reads the air above one place, just as the tiles from zoom 2 on show it. */
-export function readAir(ts: number, lat: number, lon: number, air: Air) {
-  const grid = getAirGrid(ts, fineSize);
+export function readAir(moment: Moment, lat: number, lon: number, air: Air) {
+  const grid = getAirGrid(moment.sky.ts, fineSize);
   air.lat = lat;
   air.lon = lon;
   air.sinLat = Math.sin(lat * radians);
@@ -96,19 +114,41 @@ export function readAir(ts: number, lat: number, lon: number, air: Air) {
   const perKm = fineSize / earthKm / air.cosLat;
   air.warmthEast = warmthEast * perKm;
   air.warmthNorth = -warmthSouth * perKm;
+  for (const name of patternNames) {
+    fillPattern(name, moment.release, moment.days, fields.subarray(originsAt), patternValue);
+    air[name] = patternValue[0]!;
+  }
+  fillEddies(
+    moment.days,
+    Float64Array.of(air.cosLat * Math.cos(lon * radians), air.cosLat * Math.sin(lon * radians), air.sinLat),
+    patternValue,
+  );
+  air.eddies = patternValue[0]!;
+  const [day, turn] = readHour(moment, lon);
+  air.day = day;
+  air.sun = air.sinLat * moment.sinDeclination + air.cosLat * moment.cosDeclination * turn;
   readCyclones(grid.sky, lat, lon, air.cyclone);
+}
+
+/** Writes the pattern of a row of places, given as unit vectors. */
+function fillEddies(days: number, places: Float64Array, out: Float64Array) {
+  out.fill(0);
+  addNoise(places, 0, 3, 26, days * 0.03, 0.8, out);
+  addNoise(places, 0, 3, 73, days * 0.07, 0.45, out);
 }
 
 /** Visits the points of a data tile from the north-west on, with the air above each. */
 export function forEachTilePoint(
-  ts: number,
+  moment: Moment,
   tile: { z: number; x: number; y: number },
   /** Points along an edge; the last one lies on the edge of the next tile. */
   points: number,
+  /** The patterns that `visit` reads; the others stay 0. */
+  needed: readonly (PatternName | 'eddies')[],
   visit: (air: Air, index: number) => void,
+  size = tile.z < 2 ? coarseSize : fineSize,
 ) {
-  const size = tile.z < 2 ? coarseSize : fineSize;
-  const grid: AirGrid = getAirGrid(ts, size);
+  const grid: AirGrid = getAirGrid(moment.sky.ts, size);
   const nodesPerPoint = size / 2 ** tile.z / (points - 1);
   const left = (tile.x * size) / 2 ** tile.z;
   const top = (tile.y * size) / 2 ** tile.z;
@@ -132,40 +172,55 @@ export function forEachTilePoint(
   const weights = new Float64Array(points * 8);
   const starts = new Int32Array(points);
   const longitudes = new Float64Array(points);
+  const days = new Float64Array(points);
+  const turns = new Float64Array(points);
   for (let i = 0; i < points; i++) {
     const x = left + i * nodesPerPoint;
     starts[i] = (Math.floor(x) - 1 - firstColumn) * (nodeFieldCount + 1);
     writeCurveWeights(x - Math.floor(x), weights, i * 8);
     const lon = (x / size) * 360 - 180;
     longitudes[i] = lon >= 180 ? lon - 360 : lon;
+    const [day, turn] = readHour(moment, lon);
+    days[i] = day;
+    turns[i] = turn;
   }
 
   const air = createAir();
   // Each row joined from its four rows of nodes; the last field is the slope of `warmth` towards south.
   const stride = nodeFieldCount + 1;
   const joined = new Float64Array(columns * stride);
-  const point = new Float64Array(stride);
+  const line = new Float64Array(points * stride);
+  const origins = new Float64Array(points * 6);
+  const withEddies = needed.includes('eddies');
+  const places = new Float64Array(points * 3);
+  const eddies = new Float64Array(points);
+  const patternRows = Object.fromEntries(
+    patternNames.map((name) => [name, new Float64Array(points)]),
+  ) as Record<PatternName, Float64Array>;
   const { cyclones } = grid.sky.systems;
   for (let row = 0; row < points; row++) {
     const y = top + row * nodesPerPoint;
     writeCurveWeights(y - Math.floor(y), rowWeights, 0);
     const [a, b, c, d, da, db, dc, dd] = rowWeights as unknown as number[];
     const start = (Math.floor(y) - 1 - firstRow) * columns * nodeFieldCount;
-    const line = columns * nodeFieldCount;
+    const below = columns * nodeFieldCount;
     for (let column = 0; column < columns; column++) {
       const from = start + column * nodeFieldCount;
       const to = column * stride;
       for (let field = 0; field < nodeFieldCount; field++) {
         const i = from + field;
         joined[to + field] =
-          region[i]! * a! + region[i + line]! * b! + region[i + 2 * line]! * c! + region[i + 3 * line]! * d!;
+          region[i]! * a! +
+          region[i + below]! * b! +
+          region[i + 2 * below]! * c! +
+          region[i + 3 * below]! * d!;
       }
       const i = from + flowFieldCount;
       joined[to + nodeFieldCount] =
         region[i]! * da! +
-        region[i + line]! * db! +
-        region[i + 2 * line]! * dc! +
-        region[i + 3 * line]! * dd!;
+        region[i + below]! * db! +
+        region[i + 2 * below]! * dc! +
+        region[i + 3 * below]! * dd!;
     }
 
     const lat = (Math.atan(Math.sinh(Math.PI * (1 - (2 * y) / size))) * 180) / Math.PI;
@@ -183,22 +238,45 @@ export function forEachTilePoint(
       const wd = weights[w + 3]!;
       for (let field = 0; field < stride; field++) {
         const i = from + field;
-        point[field] =
+        line[column * stride + field] =
           joined[i]! * wa +
           joined[i + stride]! * wb +
           joined[i + 2 * stride]! * wc +
           joined[i + 3 * stride]! * wd;
       }
-      fillAir(air, point, 0);
-      const i = from + flowFieldCount;
+      for (let i = 0; i < 6; i++) origins[column * 6 + i] = line[column * stride + originsAt + i]!;
+    }
+    if (withEddies) {
+      for (let column = 0; column < points; column++) {
+        places[column * 3] = air.cosLat * Math.cos(longitudes[column]! * radians);
+        places[column * 3 + 1] = air.cosLat * Math.sin(longitudes[column]! * radians);
+        places[column * 3 + 2] = air.sinLat;
+      }
+      fillEddies(moment.days, places, eddies);
+    }
+    for (const name of needed) {
+      if (name !== 'eddies') fillPattern(name, moment.release, moment.days, origins, patternRows[name]);
+    }
+    for (let column = 0; column < points; column++) {
+      fillAir(air, line, column * stride);
+      const i = starts[column]! + flowFieldCount;
+      const w = column * 8 + 4;
       air.warmthEast =
-        (joined[i]! * weights[w + 4]! +
-          joined[i + stride]! * weights[w + 5]! +
-          joined[i + 2 * stride]! * weights[w + 6]! +
-          joined[i + 3 * stride]! * weights[w + 7]!) *
+        (joined[i]! * weights[w]! +
+          joined[i + stride]! * weights[w + 1]! +
+          joined[i + 2 * stride]! * weights[w + 2]! +
+          joined[i + 3 * stride]! * weights[w + 3]!) *
         perKm;
-      air.warmthNorth = -point[nodeFieldCount]! * perKm;
+      air.warmthNorth = -line[column * stride + nodeFieldCount]! * perKm;
       air.lon = longitudes[column]!;
+      air.bands = patternRows.bands[column]!;
+      air.veils = patternRows.veils[column]!;
+      air.streaks = patternRows.streaks[column]!;
+      air.cells = patternRows.cells[column]!;
+      air.specks = patternRows.specks[column]!;
+      air.eddies = eddies[column]!;
+      air.day = days[column]!;
+      air.sun = air.sinLat * moment.sinDeclination + air.cosLat * moment.cosDeclination * turns[column]!;
       if (stormy) readCyclones(grid.sky, lat, air.lon, air.cyclone);
       visit(air, row * points + column);
     }

@@ -1,4 +1,4 @@
-import { airFieldCount, traceAir } from './airmass';
+import { airFieldCount, planAirPath, traceAir, type AirPath } from './airmass';
 import { flowFieldCount, getSky, readFlow, type Sky } from './flow';
 
 /**
@@ -7,6 +7,7 @@ import { flowFieldCount, getSky, readFlow, type Sky } from './flow';
  */
 export interface AirGrid {
   sky: Sky;
+  path: AirPath;
   /** Points around the world; the grid is square on a Mercator map. */
   size: number;
   blocks: (Float32Array | undefined)[];
@@ -30,7 +31,7 @@ export function getAirGrid(ts: number, size: number): AirGrid {
   if (grid) grids.delete(key);
   else {
     const blocksAcross = size / blockSize;
-    grid = { sky: getSky(ts), size, blocks: [], blocksAcross };
+    grid = { sky: getSky(ts), path: planAirPath(ts), size, blocks: [], blocksAcross };
   }
   grids.set(key, grid);
   if (grids.size > keptGrids) grids.delete(grids.keys().next().value!);
@@ -41,11 +42,11 @@ export function getAirGrid(ts: number, size: number): AirGrid {
 const rowLatitude = (row: number, size: number) =>
   (Math.atan(Math.sinh(Math.PI * (1 - (2 * row) / size))) * 180) / Math.PI;
 
-function fillNode({ sky, size }: AirGrid, row: number, column: number, out: Float32Array, at: number) {
+function fillNode({ sky, path, size }: AirGrid, row: number, column: number, out: Float32Array, at: number) {
   const lat = rowLatitude(row, size);
   const lon = (column / size) * 360 - 180;
   readFlow(sky, lat, lon, out, at);
-  traceAir(sky.ts, lat, lon, out, at + flowFieldCount);
+  traceAir(path, lat, lon, out, at + flowFieldCount);
 }
 
 /** Copies the fields of a point into `out`; a point of its own is worked out alone, `wide` fills its surroundings, too. */

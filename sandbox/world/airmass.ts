@@ -54,8 +54,8 @@ function fillSteering({ speeds, midTs }: Steering, row: number, column: number) 
   speeds[at + 1] = north * degreesPerHour;
 }
 
-let eastward = 0;
-let northward = 0;
+/** Degrees per hour towards east and north, as `readSteering` found them. */
+const speed = new Float64Array(2);
 
 function readSteering(steering: Steering, lat: number, lon: number) {
   const y = (lat + 90) / gridDegrees;
@@ -70,16 +70,20 @@ function readSteering(steering: Steering, lat: number, lon: number) {
   const b = (row * gridWidth + next) * 2;
   const c = a + gridWidth * 2;
   const d = b + gridWidth * 2;
-  if (Number.isNaN(speeds[a]!)) fillSteering(steering, row, column);
-  if (Number.isNaN(speeds[b]!)) fillSteering(steering, row, next);
-  if (Number.isNaN(speeds[c]!)) fillSteering(steering, row + 1, column);
-  if (Number.isNaN(speeds[d]!)) fillSteering(steering, row + 1, next);
+  // A sum with a missing number is none itself.
+  const sum = speeds[a]! + speeds[b]! + speeds[c]! + speeds[d]!;
+  if (sum !== sum) {
+    if (Number.isNaN(speeds[a]!)) fillSteering(steering, row, column);
+    if (Number.isNaN(speeds[b]!)) fillSteering(steering, row, next);
+    if (Number.isNaN(speeds[c]!)) fillSteering(steering, row + 1, column);
+    if (Number.isNaN(speeds[d]!)) fillSteering(steering, row + 1, next);
+  }
   const south = speeds[a]! + (speeds[b]! - speeds[a]!) * right;
   const north = speeds[c]! + (speeds[d]! - speeds[c]!) * right;
-  eastward = south + (north - south) * up;
+  speed[0] = south + (north - south) * up;
   const south2 = speeds[a + 1]! + (speeds[b + 1]! - speeds[a + 1]!) * right;
   const north2 = speeds[c + 1]! + (speeds[d + 1]! - speeds[c + 1]!) * right;
-  northward = south2 + (north2 - south2) * up;
+  speed[1] = south2 + (north2 - south2) * up;
 }
 
 /**
@@ -111,35 +115,56 @@ export const airmassTemperature = (sinLat: number): number => {
 /** What `traceAir` writes: how much warmer the air is than its latitude's, then both origins as unit vectors. */
 export const airFieldCount = 7;
 
-export function traceAir(ts: number, lat: number, lon: number, out: Float64Array | Float32Array, at: number) {
-  const { young, old, order } = getRelease(ts);
-  const steps = releaseHours / stepHours;
-  let step = Math.ceil(ts / hourMs / stepHours) - 1;
-  let hours = ts / hourMs - step * stepHours;
+/** The way back from an instant to the last two releases. */
+export interface AirPath {
+  release: Release;
+  steps: { steering: Steering; hours: number }[];
+  /** How many of the steps lead to the younger release. */
+  youngSteps: number;
+}
+
+export function planAirPath(ts: number): AirPath {
+  const release = getRelease(ts);
+  const first = Math.ceil(ts / hourMs / stepHours) - 1;
+  const stepsPerRelease = releaseHours / stepHours;
+  const last = (release.order - 1) * stepsPerRelease;
+  const steps = Array.from({ length: first - last + 1 }, (_, i) => ({
+    steering: getSteering(first - i),
+    hours: i ? stepHours : ts / hourMs - first * stepHours,
+  }));
+  return { release, steps, youngSteps: steps.length - stepsPerRelease };
+}
+
+export function traceAir(
+  path: AirPath,
+  lat: number,
+  lon: number,
+  out: Float64Array | Float32Array,
+  at: number,
+) {
+  const { release, steps, youngSteps } = path;
   let y = lat;
   let x = lon;
-  let origin = 1;
-  const lastYoung = order * steps;
-  for (const last of [lastYoung, lastYoung - steps]) {
-    for (; step >= last; step--, hours = stepHours) {
-      const steering = getSteering(step);
-      readSteering(steering, y, x);
-      const halfLat = Math.min(Math.max(y - (northward * hours) / 2, -89.5), 89.5);
-      const halfLon = x - (eastward * hours) / 2;
-      readSteering(steering, halfLat, halfLon);
-      y = Math.min(Math.max(y - northward * hours, -89.5), 89.5);
-      x -= eastward * hours;
-      if (x < -180) x += 360;
-      else if (x > 180) x -= 360;
+  for (let i = 0; i <= steps.length; i++) {
+    if (i === youngSteps || i === steps.length) {
+      const origin = at + (i === youngSteps ? 1 : 4);
+      const cosLat = Math.cos(y * radians);
+      out[origin] = cosLat * Math.cos(x * radians);
+      out[origin + 1] = cosLat * Math.sin(x * radians);
+      out[origin + 2] = Math.sin(y * radians);
+      if (i === steps.length) break;
     }
-    const cosLat = Math.cos(y * radians);
-    out[at + origin] = cosLat * Math.cos(x * radians);
-    out[at + origin + 1] = cosLat * Math.sin(x * radians);
-    out[at + origin + 2] = Math.sin(y * radians);
-    origin += 3;
+    const { steering, hours } = steps[i]!;
+    readSteering(steering, y, x);
+    const halfLat = Math.min(Math.max(y - (speed[1]! * hours) / 2, -89.5), 89.5);
+    readSteering(steering, halfLat, x - (speed[0]! * hours) / 2);
+    y = Math.min(Math.max(y - speed[1]! * hours, -89.5), 89.5);
+    x -= speed[0]! * hours;
+    if (x < -180) x += 360;
+    else if (x > 180) x -= 360;
   }
   out[at] =
-    young * airmassTemperature(out[at + 3]!) +
-    old * airmassTemperature(out[at + 6]!) -
+    release.young * airmassTemperature(out[at + 3]!) +
+    release.old * airmassTemperature(out[at + 6]!) -
     airmassTemperature(Math.sin(lat * radians));
 }

@@ -51,7 +51,11 @@ const dryRegions: Region[] = [
   [9, 46, 7, 6, 0.65],
 ];
 
-function drawRegions(regions: Region[], combine: (sum: number, value: number) => number): WorldRaster {
+/** Draws regions onto a map of one degree a cell; `combine` joins those that overlap. */
+export function drawRegions(
+  regions: readonly Region[],
+  combine: (sum: number, value: number) => number,
+): WorldRaster {
   const width = 360;
   const height = 180;
   const values = new Float32Array(width * height);

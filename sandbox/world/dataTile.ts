@@ -9,8 +9,9 @@ const headerBytes = 28;
 export type ChannelRange = readonly [min: number, max: number];
 
 export interface DataGrid {
-  /** Red, green, blue and, with `transparent`, alpha of each grid point, row after row from the north-west. */
+  /** Red, green, blue and alpha of each grid point, row after row from the north-west. */
   bytes: Uint8Array;
+  /** Whether alpha counts; without it every point is opaque. */
   transparent: boolean;
   ranges: [red: ChannelRange, green: ChannelRange, blue: ChannelRange];
 }
@@ -38,6 +39,13 @@ export function encodeDataTile({ bytes, transparent, ranges }: DataGrid): Promis
       if (transparent) pixels[pixel + 3] = 255;
     }
   }
-  pixels.set(bytes, headerRows * gridSize * channels);
+  if (transparent) pixels.set(bytes, headerRows * gridSize * 4);
+  else {
+    for (let from = 0, to = headerRows * gridSize * 3; from < bytes.length; from += 4, to += 3) {
+      pixels[to] = bytes[from]!;
+      pixels[to + 1] = bytes[from + 1]!;
+      pixels[to + 2] = bytes[from + 2]!;
+    }
+  }
   return encodePng(pixels, gridSize, gridSize + headerRows, channels);
 }

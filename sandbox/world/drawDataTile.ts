@@ -1,9 +1,15 @@
-import { forEachTilePoint } from './air';
-import { dataFiles, type Channels } from './dataFiles';
+import { setFlagsFromString } from 'node:v8';
+import { accumulate, type Accumulation } from './accumulations';
+import { createAir, forEachTilePoint } from './air';
+import { findLevels, getDataFile, type Channels, type Point } from './dataFiles';
 import { encodeDataTile, gridSize, toByte, type ChannelRange, type DataGrid } from './dataTile';
 import { readGround, type Ground } from './ground';
-import { getLevel } from './levels';
+import { getHasteMs, getModel, isInArea, type Model } from './models';
 import { getMoment } from './moment';
+import { patternNames } from './patterns';
+
+// The optimiser gives up too early on functions as long as those of the weather, and then boxes every number.
+setFlagsFromString('--max-inlined-bytecode-size-cumulative=8000');
 
 export interface TileRequest {
   directory: string;
@@ -15,10 +21,19 @@ export interface TileRequest {
   level: string;
   /** Length of the accumulation from `ts` on; 0 for instant values. */
   accumulatedHours: number;
+  /** The channel that marks points without data. */
+  marks: 'alpha' | 'blue';
   z: number;
   x: number;
   y: number;
 }
+
+/** What the accumulated files add up or take the strongest of. */
+const accumulationFiles: Record<string, keyof Accumulation | undefined> = {
+  rainaccumulationlog: 'rain',
+  snowaccumulationlog: 'snow',
+  gust: 'gust',
+};
 
 const groundFields = [
   'elevation',
@@ -69,31 +84,80 @@ function fillGround(ground: Ground, values: Float32Array, at: number) {
   ground.coastNorth = values[at + 9]!;
 }
 
-const unit: ChannelRange = [0, 1];
+const unused: ChannelRange = [0, 1];
+
+/** Points of a tile outside a model's area. */
+function findOutside(model: Model, { z, x, y }: { z: number; x: number; y: number }): Uint8Array | undefined {
+  if (!model.area) return undefined;
+  const outside = new Uint8Array(gridSize * gridSize);
+  for (let i = 0; i < outside.length; i++) {
+    const north = (y + Math.floor(i / gridSize) / (gridSize - 1)) / 2 ** z;
+    const lat = (Math.atan(Math.sinh(Math.PI * (1 - 2 * north))) * 180) / Math.PI;
+    const lon = ((x + (i % gridSize) / (gridSize - 1)) / 2 ** z) * 360 - 180;
+    if (!isInArea(model, lat, lon)) outside[i] = 1;
+  }
+  return outside;
+}
 
 /** Draws a data tile, or nothing when there is no such field. */
-export function drawDataTile({ file, level, ts, z, x, y }: TileRequest): Promise<Buffer> | undefined {
-  const dataFile = Object.hasOwn(dataFiles, file) ? dataFiles[file] : undefined;
-  const levelData = getLevel(level);
-  if (!dataFile || !levelData) return undefined;
-  const ranges: DataGrid['ranges'] = [
-    dataFile.ranges[0],
-    dataFile.ranges[1] ?? unit,
-    dataFile.ranges[2] ?? unit,
-  ];
-  const [red, green, blue] = ranges;
-  const moment = getMoment(ts);
-  const values = getGrounds({ z, x, y });
+export function drawDataTile(request: TileRequest): Promise<Buffer> | undefined {
+  const { directory, refTs, ts, file: name, level, accumulatedHours, marks, ...tile } = request;
+  const model = getModel(directory);
+  if (!model) return undefined;
+  const hasteMs = getHasteMs(model, refTs, ts);
+  const bytes = new Uint8Array(gridSize * gridSize * 4);
+  const outside = findOutside(model, tile);
+  let empties = 0;
+  const write = (index: number, red: number, green: number, blue: number, empty: boolean) => {
+    const at = index * 4;
+    if (empty || outside?.[index]) {
+      empties++;
+      if (marks === 'blue') bytes[at + 2] = 255;
+      return;
+    }
+    bytes[at] = red;
+    bytes[at + 1] = green;
+    bytes[at + 2] = blue;
+    bytes[at + 3] = 255;
+  };
+  const finish = (...ranges: DataGrid['ranges']) =>
+    encodeDataTile({ bytes, transparent: marks === 'alpha' && empties > 0, ranges });
+
+  if (accumulatedHours > 0) {
+    const kind = accumulationFiles[name];
+    if (!kind || level !== 'surface') return undefined;
+    const sums = accumulate(ts + hasteMs, Math.min(accumulatedHours, 384), tile, gridSize)[kind];
+    const range: ChannelRange = kind === 'gust' ? [0, 102] : [Math.log2(0.001), Math.log2(1000)];
+    for (let i = 0; i < sums.length; i++) {
+      const value = kind === 'gust' ? sums[i]! : Math.log2(sums[i]! + 0.001);
+      write(i, toByte(value, range), 0, 0, false);
+    }
+    return finish(range, unused, unused);
+  }
+
+  const file = getDataFile(name);
+  const levels = file && findLevels(file, level);
+  if (!levels) return undefined;
+  const { red, green = unused, blue = unused, only } = file;
+  const values = getGrounds(tile);
   const ground = readGround(0, 0);
-  const bytes = new Uint8Array(gridSize * gridSize * 3);
+  const moment = getMoment(ts, hasteMs);
   const channels: Channels = { red: 0, green: 0, blue: 0, empty: false };
-  forEachTilePoint(ts, { z, x, y }, gridSize, (air, index) => {
+  const point: Point = { air: createAir(), ground, moment, levels };
+  forEachTilePoint(moment, tile, gridSize, file.patterns ?? patternNames, (air, index) => {
     fillGround(ground, values, index * groundFields.length);
-    dataFile.read(air, ground, moment, levelData, channels);
-    const at = index * 3;
-    bytes[at] = toByte(channels.red, red);
-    bytes[at + 1] = toByte(channels.green, green);
-    bytes[at + 2] = toByte(channels.blue, blue);
+    point.air = air;
+    channels.empty = false;
+    file.read(point, channels);
+    // The masks of land and sea hide the rest; values run on a little, so that none is missing at the coast.
+    const away = only === 'sea' ? ground.coast > 0.97 : only === 'land' ? ground.coast < 0.03 : false;
+    write(
+      index,
+      toByte(channels.red, red),
+      toByte(channels.green, green),
+      toByte(channels.blue, blue),
+      channels.empty || away,
+    );
   });
-  return encodeDataTile({ bytes, transparent: false, ranges });
+  return finish(red, green, blue);
 }

@@ -1,7 +1,7 @@
 import type { Air } from './air';
 import type { Ground } from './ground';
-import { dayWarmth, type Moment } from './moment';
-import { readPattern, smoothStep } from './patterns';
+import type { Moment } from './moment';
+import { smoothStep, softBump } from './patterns';
 import { kelvin, lapse, readFreeTemperature, readSurfaceTemperature } from './temperatures';
 
 /** Water in the air over a place, in all its forms. */
@@ -46,18 +46,14 @@ export function dewPointOf(temperature: number, humidity: number): number {
 }
 
 export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Moisture) {
-  const { release, sky, days } = moment;
+  const { sky, days } = moment;
   const { land, dry, elevation } = ground;
-  const { warmth, spin, cyclone } = air;
-  const day = dayWarmth(moment, air.lon);
+  const { warmth, spin, cyclone, day, bands, streaks, cells, veils, specks } = air;
   const low = spin > 0 ? spin : 0;
   const high = spin < 0 ? -spin : 0;
   const temperature = readSurfaceTemperature(air, ground, moment);
   const celsius = temperature - kelvin;
 
-  const bands = readPattern(air, release, 11);
-  const streaks = readPattern(air, release, 31);
-  const grain = readPattern(air, release, 88, days * 1.5);
   // K per 100 km; some 3 and more make a front.
   const sharpness = 100 * Math.sqrt(air.warmthEast * air.warmthEast + air.warmthNorth * air.warmthNorth);
   const front = smoothStep((sharpness - 0.9) / 4.2);
@@ -69,8 +65,8 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
     (6 + 6 * ground.continent) * sky.winter +
     2.2 * Math.sin(3 * lambda - days * 0.12) +
     1.8 * Math.sin(5 * lambda + days * 0.21);
-  const tropical = Math.exp(-(((air.lat - meeting) / 7.5) ** 2));
-  const subtropics = Math.exp(-(((Math.abs(air.lat) - 25) / 9) ** 2));
+  const tropical = softBump((air.lat - meeting) / 14);
+  const subtropics = softBump((Math.abs(air.lat) - 25) / 17);
 
   // The ground lifts the wind on slopes that face it.
   const upslope =
@@ -123,17 +119,16 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
     0.2 * tropical +
     (land < 0.5 ? 0.1 : 0);
   const cape = 4600 * smoothStep((dewCelsius - 7) / 19) * Math.max(heat, 0) ** 1.5;
-  const cells = readPattern(air, release, 60, days * 5);
   const clusters = 0.5 * bands + 0.25 * streaks + 0.2 * Math.sin(lambda * 7 - days * 1.1);
   const showery =
     smoothStep((cape - 250) / 1500) * (0.3 + 0.75 * tropical + 0.35 * front + 0.15 * land * Math.max(day, 0));
   const showers =
-    Math.max(showery * 0.9 + clusters * 0.55 + cells * 0.75 + 0.35 * grain - 0.66, 0) ** 1.5 *
+    Math.max(showery * 0.9 + clusters * 0.55 + cells * 0.75 + 0.35 * specks - 0.66, 0) ** 1.5 *
     9 *
     (1 - 0.75 * dry);
 
   const water = Math.min(Math.max(Math.exp(0.05 * (celsius + elevation * 0.004 - 8)), 0.22), 1.9);
-  const soaked = lift + 0.12 * grain - 0.33;
+  const soaked = lift + 0.12 * specks - 0.33;
   const steady = soaked > 0 ? 5.2 * soaked ** 1.35 * water : 0;
   const wall = Math.max(spiral - 0.25, 0) ** 1.2 * 32;
   const rain = steady + showers + wall;
@@ -148,14 +143,13 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
   const lowClouds =
     0.75 * overcast +
     0.75 * deck * smoothStep(0.75 + 0.8 * streaks) +
-    0.7 * cellular * smoothStep(0.45 + 0.9 * cells + 0.5 * grain) +
+    0.7 * cellular * smoothStep(0.45 + 0.9 * cells + 0.5 * specks) +
     0.3 * (1 - dry) * smoothStep(0.35 + 0.9 * cells + 0.4 * streaks + 0.15 * day * land) +
     0.35 * smoothStep((humid - 0.78) / 0.15) * smoothStep(0.4 + streaks);
   const middleClouds =
     smoothStep((lift + 0.1 * streaks + 0.1) / 0.42) +
     0.45 * tropical * smoothStep(0.3 + bands + 0.5 * cells) +
     spiral;
-  const veils = readPattern(air, release, 17, 40);
   const jet = Math.sqrt(air.jetEast * air.jetEast + air.jetNorth * air.jetNorth);
   const highClouds =
     smoothStep((lift + 0.28 + 0.32 * veils + 0.02 * warmth) / 0.55) * 0.95 +

@@ -15,37 +15,27 @@ export interface Moment {
   cosDeclination: number;
 }
 
-const moments = new Map<number, Moment>();
+const moments = new Map<string, Moment>();
 
-export function getMoment(ts: number): Moment {
-  let moment = moments.get(ts);
+/** `hasteMs` lets the weather run ahead of the sun, as forecasts of imperfect models do. */
+export function getMoment(ts: number, hasteMs = 0): Moment {
+  const key = `${ts}/${hasteMs}`;
+  let moment = moments.get(key);
   if (!moment) {
     const days = ts / hourMs / 24;
     const declination =
       -0.4091 * Math.cos((2 * Math.PI * (ts - Date.UTC(2020, 11, 21, 10))) / (365.2425 * 24 * hourMs));
     moment = {
       ts,
-      sky: getSky(ts),
-      release: getRelease(ts),
+      sky: getSky(ts + hasteMs),
+      release: getRelease(ts + hasteMs),
       hour: (days - Math.floor(days)) * 24,
       days,
       sinDeclination: Math.sin(declination),
       cosDeclination: Math.cos(declination),
     };
     if (moments.size > 600) moments.clear();
-    moments.set(ts, moment);
+    moments.set(key, moment);
   }
   return moment;
-}
-
-/** Sine of the sun's height above the horizon; negative at night. */
-export function sunHeight(moment: Moment, sinLat: number, cosLat: number, lon: number): number {
-  const hourAngle = ((moment.hour - 12) * 15 + lon) * (Math.PI / 180);
-  return sinLat * moment.sinDeclination + cosLat * moment.cosDeclination * Math.cos(hourAngle);
-}
-
-/** From -1 before sunrise to 1 in the early afternoon, as air near the ground warms and cools. */
-export function dayWarmth(moment: Moment, lon: number): number {
-  const angle = ((moment.hour + lon / 15 - 14.6) * Math.PI) / 12;
-  return Math.cos(angle) * 0.85 + Math.cos(2 * angle) * 0.15;
 }

@@ -59,31 +59,47 @@ const scale = size / cellsPerSide;
 // Keeps coordinates positive, where cutting off the fraction rounds down.
 const bias = size * 8192;
 
-/** Smooth noise, mostly from -1 to 1, with features about one unit wide. */
-export function noise(x: number, y: number, z: number): number {
-  const px = x * scale + bias;
-  const py = y * scale + bias;
-  const pz = z * scale + bias;
-  const ix = px | 0;
-  const iy = py | 0;
-  const iz = pz | 0;
-  const fx = px - ix;
-  const fy = py - iy;
-  const fz = pz - iz;
-  const x0 = ix & mask;
-  const x1 = (ix + 1) & mask;
-  const y0 = (iy & mask) << 7;
-  const y1 = ((iy + 1) & mask) << 7;
-  const z0 = (iz & mask) << 14;
-  const z1 = ((iz + 1) & mask) << 14;
-  const a = cube[z0 + y0 + x0]!;
-  const b = cube[z0 + y1 + x0]!;
-  const c = cube[z1 + y0 + x0]!;
-  const d = cube[z1 + y1 + x0]!;
-  const e = a + (cube[z0 + y0 + x1]! - a) * fx;
-  const f = b + (cube[z0 + y1 + x1]! - b) * fx;
-  const g = c + (cube[z1 + y0 + x1]! - c) * fx;
-  const h = d + (cube[z1 + y1 + x1]! - d) * fx;
-  const i = e + (f - e) * fy;
-  return i + (g + (h - g) * fy - i) * fz;
+/**
+ * Adds smooth noise, mostly from -1 to 1 and with features about one unit wide, to `out` for a row of points. The
+ * coordinates of a point stand side by side in `points`, `stride` numbers from one point to the next; they are
+ * multiplied by `grain`, and `shift` is added to the last one. One loop does it all: single calls cost several times more.
+ */
+export function addNoise(
+  points: Float64Array,
+  first: number,
+  stride: number,
+  grain: number,
+  shift: number,
+  strength: number,
+  out: Float64Array,
+) {
+  const unit = grain * scale;
+  const shifted = shift * scale + bias;
+  for (let i = 0, at = first; at < points.length; i++, at += stride) {
+    const px = points[at]! * unit + bias;
+    const py = points[at + 1]! * unit + bias;
+    const pz = points[at + 2]! * unit + shifted;
+    const ix = px | 0;
+    const iy = py | 0;
+    const iz = pz | 0;
+    const fx = px - ix;
+    const fy = py - iy;
+    const fz = pz - iz;
+    const x0 = ix & mask;
+    const x1 = (ix + 1) & mask;
+    const y0 = (iy & mask) << 7;
+    const y1 = ((iy + 1) & mask) << 7;
+    const z0 = (iz & mask) << 14;
+    const z1 = ((iz + 1) & mask) << 14;
+    const a = cube[z0 + y0 + x0]!;
+    const b = cube[z0 + y1 + x0]!;
+    const c = cube[z1 + y0 + x0]!;
+    const d = cube[z1 + y1 + x0]!;
+    const e = a + (cube[z0 + y0 + x1]! - a) * fx;
+    const f = b + (cube[z0 + y1 + x1]! - b) * fx;
+    const g = c + (cube[z1 + y0 + x1]! - c) * fx;
+    const h = d + (cube[z1 + y1 + x1]! - d) * fx;
+    const near = e + (f - e) * fy;
+    out[i]! += strength * (near + (g + (h - g) * fy - near) * fz);
+  }
 }

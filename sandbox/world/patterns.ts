@@ -1,19 +1,47 @@
-import type { Air } from './air';
 import type { Release } from './airmass';
-import { noise } from './noise';
+import { addNoise } from './noise';
 
 /**
  * Patterns that the air carries along and draws out, mostly from -1 to 1. `grain` is how many of them fit into an
- * Earth radius; `drift` lets them change while they travel.
+ * Earth radius; `drift` lets them change while they travel, in units a day.
  */
-export function readPattern(air: Air, { young, old, order }: Release, grain: number, drift = 0): number {
-  const shift = order * 3.7 + drift;
-  return (
-    (young * noise(air.youngX * grain, air.youngY * grain, air.youngZ * grain + shift) +
-      old * noise(air.oldX * grain, air.oldY * grain, air.oldZ * grain + shift - 3.7)) /
-    Math.sqrt(young * young + old * old)
-  );
+export const patterns = {
+  bands: { grain: 11, drift: 0, shift: 0 },
+  veils: { grain: 17, drift: 0, shift: 40 },
+  streaks: { grain: 31, drift: 0, shift: 0 },
+  cells: { grain: 60, drift: 5, shift: 0 },
+  specks: { grain: 88, drift: 1.5, shift: 0 },
+} as const;
+
+export type PatternName = keyof typeof patterns;
+export const patternNames = Object.keys(patterns) as PatternName[];
+
+const shiftPerRelease = 3.7;
+
+/**
+ * Writes a pattern for a row of points into `out`. `origins` holds six numbers a point: where its air was at the
+ * last release and at the one before, as unit vectors.
+ */
+export function fillPattern(
+  name: PatternName,
+  { young, old, order }: Release,
+  days: number,
+  origins: Float64Array,
+  out: Float64Array,
+) {
+  const { grain, drift, shift } = patterns[name];
+  const youngShift = shift + drift * days + order * shiftPerRelease;
+  const even = 1 / Math.sqrt(young * young + old * old);
+  out.fill(0);
+  addNoise(origins, 0, 6, grain, youngShift, young * even, out);
+  addNoise(origins, 3, 6, grain, youngShift - shiftPerRelease, old * even, out);
 }
 
 /** 0 below 0, 1 above 1, and a soft rise between. */
 export const smoothStep = (t: number): number => (t <= 0 ? 0 : t >= 1 ? 1 : t * t * (3 - 2 * t));
+
+/** 1 at 0, falling softly to 0 at -1 and 1. */
+export const softBump = (t: number): number => {
+  const rest = 1 - t * t;
+  return rest > 0 ? rest * rest : 0;
+};

@@ -1,8 +1,7 @@
 import type { Air } from './air';
 import type { Ground } from './ground';
 import type { Level } from './levels';
-import { dayWarmth, type Moment } from './moment';
-import { noise } from './noise';
+import type { Moment } from './moment';
 
 export const kelvin = 273.15;
 /** Fall of temperature with height in free air, K per m. */
@@ -17,15 +16,8 @@ const byDegree = (values: Float64Array, lat: number) => {
 /** Temperature of the sea's surface in K; also given under land and ice, where tiles need neighbours. */
 export function readSeaTemperature(air: Air, ground: Ground, moment: Moment): number {
   const { sea } = moment.sky.season;
-  const drift = moment.days * 0.02;
-  const [x, y, z] = [
-    air.cosLat * Math.cos(air.lon * 0.017453),
-    air.cosLat * Math.sin(air.lon * 0.017453),
-    air.sinLat,
-  ];
-  const swirl = noise(x * 26 + drift, y * 26, z * 26) + 0.5 * noise(x * 70 + drift, y * 70, z * 70);
   const restless = 0.5 + Math.min(Math.abs(ground.seaAnomaly), 5) * 0.45;
-  const celsius = byDegree(sea, air.lat) + ground.seaAnomaly + swirl * restless;
+  const celsius = byDegree(sea, air.lat) + ground.seaAnomaly + air.eddies * restless;
   return kelvin + Math.max(celsius, -1.8);
 }
 
@@ -33,7 +25,7 @@ export function readSeaTemperature(air: Air, ground: Ground, moment: Moment): nu
 export function readSurfaceTemperature(air: Air, ground: Ground, moment: Moment): number {
   const { season } = moment.sky;
   const { land, continent, dry, elevation } = ground;
-  const texture = noise(air.youngX * 24, air.youngY * 24, air.youngZ * 24 + moment.release.order);
+  const texture = air.streaks;
   let sea = 0;
   if (land < 1) {
     const water = byDegree(season.sea, air.lat) + ground.seaAnomaly;
@@ -55,9 +47,20 @@ export function readSurfaceTemperature(air: Air, ground: Ground, moment: Moment)
       byDegree(season.inland, air.lat) * continent +
       0.45 * ground.seaAnomaly * (1 - continent) +
       air.warmth * 0.95 +
-      swing * dayWarmth(moment, air.lon) +
+      swing * air.day +
       texture * 1.3;
   }
+  return kelvin + sea + (ashore - sea) * land - elevation * 0.006;
+}
+
+/** Mean temperature of the season in K, 2 m above the ground. */
+export function readSeasonTemperature(air: Air, ground: Ground, { sky: { season } }: Moment): number {
+  const { land, continent, elevation } = ground;
+  const sea = byDegree(season.sea, air.lat) + ground.seaAnomaly;
+  const ashore =
+    byDegree(season.land, air.lat) +
+    byDegree(season.inland, air.lat) * continent +
+    0.45 * ground.seaAnomaly * (1 - continent);
   return kelvin + sea + (ashore - sea) * land - elevation * 0.006;
 }
 

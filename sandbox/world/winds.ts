@@ -1,10 +1,9 @@
 import type { Air } from './air';
 import type { Ground } from './ground';
 import type { Level } from './levels';
-import { dayWarmth, type Moment } from './moment';
-import { noise } from './noise';
-
-const smoothen = (t: number) => (t <= 0 ? 0 : t >= 1 ? 1 : t * t * (3 - 2 * t));
+import type { Moisture } from './moisture';
+import type { Moment } from './moment';
+import { smoothStep, softBump } from './patterns';
 
 export interface Vector {
   east: number;
@@ -27,14 +26,12 @@ function balance(air: Air, drag: number, into: Vector) {
 }
 
 /** Writes the wind in m/s at 10 m above the ground. */
-export function readSurfaceWind(air: Air, ground: Ground, moment: Moment, into: Vector) {
+export function readSurfaceWind(air: Air, ground: Ground, into: Vector) {
   const { land, elevation, coast } = ground;
-  const day = dayWarmth(moment, air.lon);
-  balance(air, 2.4e-5 + 3.6e-5 * land + 2e-5 * Math.exp(-((air.lat / 8) ** 2)), into);
+  const { day } = air;
+  balance(air, 2.4e-5 + 3.6e-5 * land + 2e-5 * softBump(air.lat / 15), into);
   const rough = 0.86 - land * (0.4 - 0.06 * day - Math.min(elevation / 9000, 0.24));
-  // Gusty patches drift with the air.
-  const patches = noise(air.youngX * 34, air.youngY * 34, air.youngZ * 34 + moment.release.order);
-  const fresh = rough * (1 + 0.13 * patches);
+  const fresh = rough * (1 + 0.14 * air.streaks);
   into.east *= fresh;
   into.north *= fresh;
 
@@ -56,7 +53,7 @@ const free: Vector = { east: 0, north: 0 };
 
 /** Writes the wind in m/s at a level. */
 export function readWind(air: Air, ground: Ground, moment: Moment, level: Level, into: Vector) {
-  readSurfaceWind(air, ground, moment, into);
+  readSurfaceWind(air, ground, into);
   if (level.ident === 'surface') return;
   if (level.ident === '10h') {
     // Far above the weather a vortex circles the winter pole.
@@ -69,11 +66,21 @@ export function readWind(air: Air, ground: Ground, moment: Moment, level: Level,
   }
   const above = level.ident === '100m' ? 100 : Math.max(level.height - ground.elevation, 40);
   const share = 1 - Math.exp(-above / (ground.land > 0.5 ? 420 : 260));
-  balance(air, 0.9e-5 + 3e-5 * Math.exp(-((air.lat / 8) ** 2)), free);
-  const ripple = 1 + 0.07 * noise(air.oldX * 22, air.oldY * 22, air.oldZ * 22 + moment.release.order);
-  const warmCore = 1.12 * smoothen((560 - 0.04 * level.height) / 450);
+  balance(air, 0.9e-5 + 3e-5 * softBump(air.lat / 15), free);
+  const ripple = 1 + 0.08 * air.streaks;
+  const warmCore = 1.12 * smoothStep((560 - 0.04 * level.height) / 450);
   const east = free.east * level.fromPressure + air.jetEast * level.fromJet + air.cyclone.east * warmCore;
   const north = free.north * level.fromPressure + air.jetNorth * level.fromJet + air.cyclone.north * warmCore;
   into.east += (east * ripple - into.east) * share;
   into.north += (north * ripple - into.north) * share;
+}
+
+const gusty: Vector = { east: 0, north: 0 };
+
+/** The strongest gusts in m/s at 10 m above the ground. */
+export function readGust(air: Air, ground: Ground, moisture: Moisture): number {
+  readSurfaceWind(air, ground, gusty);
+  const speed = Math.hypot(gusty.east, gusty.north);
+  const rough = 1.24 + 0.34 * ground.land + 0.1 * Math.max(air.day, 0) * ground.land;
+  return speed * rough + 0.8 + 4.5 * Math.min(moisture.showers, 3) + Math.max(air.cells, 0) * 0.12 * speed;
 }

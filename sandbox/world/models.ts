@@ -1,0 +1,131 @@
+import { productBounds, type Polygon } from '../../core/catalogue/productBounds';
+import { hashNumber } from './noise';
+import { hourMs } from './systems';
+
+/** Forecast steps of a run: every `step` hours from `first` to `last`, counted from the run's reference time. */
+export type RunSteps = [step: number, first: number, last: number][];
+
+export interface Model {
+  /** Time between two runs. */
+  intervalHours: number;
+  /** How long after its reference time a run is published. */
+  delayHours: number;
+  steps: RunSteps;
+  /** Where the model has data; the whole Earth without it. */
+  area?: Polygon[];
+  /** Hours by which its weather runs ahead of the real one in a forecast for ten days; behind if negative. */
+  haste: number;
+}
+
+type ModelRow = [intervalHours: number, delayHours: number, steps: RunSteps, area?: Polygon[]];
+
+const longRun: RunSteps = [
+  [1, 0, 90],
+  [3, 93, 144],
+  [6, 150, 240],
+];
+const waveRun: RunSteps = [
+  [1, 0, 78],
+  [3, 81, 120],
+];
+
+// prettier-ignore
+const rows: Record<string, ModelRow> = {
+  'forecast/ecmwf-hres': [6, 7, longRun],
+  'forecast/ecmwf-wam': [6, 7, longRun],
+  'analysis/ecmwf-hres': [6, 7, [[6, 0, 6]]],
+  'forecast/ecmwf-efi': [12, 9, [[24, 0, 168]]],
+  'forecast/gfs': [6, 5, [[1, 0, 120], [3, 123, 384]]],
+  'forecast/gfs-wave': [6, 5, [[1, 0, 120], [3, 123, 384]]],
+  'forecast/icon-global': [6, 4, [[1, 0, 78], [3, 81, 180]]],
+  'forecast/icon-eu': [3, 3, waveRun, productBounds.iconEu],
+  'forecast/icon-d2': [3, 2, [[1, 0, 48]], productBounds.iconD2],
+  'forecast/icon-ewam': [12, 4, waveRun, productBounds.iconEuWaves],
+  'forecast/bom-access': [6, 6, [[1, 0, 90], [3, 93, 240]], productBounds.bomAccess],
+  'forecast/bom-access-c-ad': [6, 4, [[1, 0, 42]], productBounds.bomAccessAd],
+  'forecast/bom-access-c-bn': [6, 4, [[1, 0, 42]], productBounds.bomAccessBn],
+  'forecast/bom-access-c-dn': [6, 4, [[1, 0, 42]], productBounds.bomAccessDn],
+  'forecast/bom-access-c-nq': [6, 4, [[1, 0, 42]], productBounds.bomAccessNq],
+  'forecast/bom-access-c-ph': [6, 4, [[1, 0, 42]], productBounds.bomAccessPh],
+  'forecast/bom-access-c-sy': [6, 4, [[1, 0, 42]], productBounds.bomAccessSy],
+  'forecast/bom-access-c-vt': [6, 4, [[1, 0, 42]], productBounds.bomAccessVt],
+  'forecast/can-hrdps': [6, 4, [[1, 0, 48]], productBounds.canada],
+  'forecast/can-rdwps': [6, 4, [[1, 0, 48]], productBounds.canada],
+  'forecast/cams-global': [12, 9, [[3, 0, 120]]],
+  'forecast/cams-eu': [24, 9, [[1, 0, 96]], productBounds.camsEu],
+  'forecast/cmems': [24, 12, [[3, 0, 240]]],
+  'forecast/cze-aladin': [6, 4, [[1, 0, 72]], productBounds.czeAladin],
+  'forecast/arome': [3, 3, [[1, 0, 42]], productBounds.france],
+  'forecast/arome-france': [3, 3, [[1, 0, 42]], productBounds.france],
+  'forecast/arome-antilles': [6, 4, [[1, 0, 48]], productBounds.aromeAntilles],
+  'forecast/arome-reunion': [6, 4, [[1, 0, 48]], productBounds.aromeReunion],
+  'forecast/mbeurope': [12, 5, [[1, 0, 72]], productBounds.nems],
+  'forecast/intersucho': [24, 8, [[24, 0, 216]]],
+  'forecast/intersucho-firerisk-hourly': [6, 8, [[3, 0, 216]]],
+  'forecast/hrrr-alaska': [3, 2, [[1, 0, 48]], productBounds.alaska],
+  'forecast/hrrr-conus': [1, 2, [[1, 0, 48]], productBounds.continentalUs],
+  'forecast/rrfs-ak': [1, 2, [[1, 0, 60]], productBounds.alaska],
+  'forecast/rrfs-conus': [1, 2, [[1, 0, 60]], productBounds.continentalUs],
+  'forecast/rrfs-hi': [1, 2, [[1, 0, 60]], productBounds.rrfsHi],
+  'forecast/rrfs-pr': [1, 2, [[1, 0, 60]], productBounds.rrfsPr],
+  'forecast/ukv': [3, 4, [[1, 0, 54], [3, 57, 120]], productBounds.ukv],
+  'analysis/nasa-firms': [1, 1, [[1, 0, 1]]],
+  'forecast/jma-msm': [3, 3, [[1, 0, 78]], productBounds.jmaMsm],
+  'forecast/jma-cwm': [6, 4, [[3, 0, 132]], productBounds.jmaCwmWaves],
+};
+
+/** The models that see the sample world just as it is. */
+const exact = /ecmwf|cams|cmems|intersucho|firms/;
+
+const models = new Map(
+  Object.entries(rows).map(([directory, [intervalHours, delayHours, steps, area]]): [string, Model] => {
+    const name = [...directory].reduce((sum, letter) => sum * 31 + letter.charCodeAt(0), 7);
+    const haste = exact.test(directory) ? 0 : (hashNumber(name) - 0.5) * 30;
+    return [directory, { intervalHours, delayHours, steps, area, haste }];
+  }),
+);
+
+/** A model by its data directory, such as `forecast/ecmwf-hres`. */
+export const getModel = (directory: string): Model | undefined => models.get(directory);
+
+export interface Minifest {
+  ref: string;
+  update: string;
+  dst: RunSteps;
+  v: string;
+  info: string;
+}
+
+/** The metadata file of a model's newest run at this moment. */
+export function createMinifest({ intervalHours, delayHours, steps }: Model, now: number): Minifest {
+  const intervalMs = intervalHours * hourMs;
+  const ref = Math.floor((now - delayHours * hourMs) / intervalMs) * intervalMs;
+  return {
+    ref: new Date(ref).toISOString(),
+    update: new Date(ref + delayHours * hourMs).toISOString(),
+    dst: steps,
+    v: '2.0',
+    info: 'Made-up weather',
+  };
+}
+
+/** How far ahead of its time a model's weather runs at an instant of a run, in ms; forecasts err more the longer they are. */
+export const getHasteMs = ({ haste }: Model, refTs: number, ts: number): number =>
+  Math.round((haste * (0.06 + Math.min(Math.max(ts - refTs, 0) / hourMs / 240, 1.2)) * hourMs) / 600_000) *
+  600_000;
+
+export function isInArea({ area }: Model, lat: number, lon: number): boolean {
+  return (
+    !area ||
+    area.some((polygon) => {
+      let inside = false;
+      for (let i = 0, j = polygon.length - 1; i < polygon.length; j = i++) {
+        const [latA, lonA] = polygon[i]!;
+        const [latB, lonB] = polygon[j]!;
+        if (lonA > lon !== lonB > lon && lat < latA + ((latB - latA) * (lon - lonA)) / (lonB - lonA))
+          inside = !inside;
+      }
+      return inside;
+    })
+  );
+}

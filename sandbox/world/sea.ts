@@ -1,0 +1,234 @@
+import type { Air } from './air';
+import { seaAnomaly } from './climate';
+import type { Ground } from './ground';
+import type { Moment } from './moment';
+import { addNoise } from './noise';
+import { smoothStep, softBump } from './patterns';
+import { hourMs, systemStride } from './systems';
+import { getTerrain, sampleRaster, type WorldRaster } from './terrain';
+import { readSurfaceWind, type Vector } from './winds';
+
+const radians = Math.PI / 180;
+
+/** Waves of one kind: height in m, period in s, and where they run to as a unit vector. */
+export interface Waves {
+  height: number;
+  period: number;
+  east: number;
+  north: number;
+}
+
+/** The swells of a moment on a grid: energy and the two parts of its direction, from either hemisphere's storms. */
+interface SwellMap {
+  northern: WorldRaster[];
+  southern: WorldRaster[];
+}
+
+const swellMaps = new Map<number, SwellMap>();
+const mapWidth = 120;
+const mapHeight = 61;
+
+/** Storms send out swell that crosses whole oceans; it arrives from where the storm was days ago. */
+function getSwellMap({ ts, sky }: Moment): SwellMap {
+  const known = swellMaps.get(ts);
+  if (known) return known;
+  const rasters = Array.from({ length: 6 }, (): WorldRaster => ({
+    width: mapWidth,
+    height: mapHeight,
+    values: new Float32Array(mapWidth * mapHeight),
+  }));
+  const { packed, count } = sky.systems;
+  for (let i = 0; i < mapWidth * mapHeight; i++) {
+    const lat = 90 - ((Math.floor(i / mapWidth) + 0.5) * 180) / mapHeight;
+    const lon = (((i % mapWidth) + 0.5) * 360) / mapWidth - 180;
+    const [sinLat, cosLat] = [Math.sin(lat * radians), Math.cos(lat * radians)];
+    const [sinLon, cosLon] = [Math.sin(lon * radians), Math.cos(lon * radians)];
+    for (let at = 0; at < count * systemStride; at += systemStride) {
+      const depth = packed[at + 4]!;
+      if (depth > -9 || packed[at + 6]! <= 0) continue;
+      const x = packed[at]!;
+      const y = packed[at + 1]!;
+      const z = packed[at + 2]!;
+      const along = cosLat * cosLon * x + cosLat * sinLon * y + sinLat * z;
+      if (along < -0.2) continue;
+      const east = y * cosLon - x * sinLon;
+      const north = z * cosLat - (x * cosLon + y * sinLon) * sinLat;
+      const distance = Math.sqrt(east * east + north * north) + 0.02;
+      const energy = (depth * depth * Math.exp(-distance / 0.42) * distance) / (distance + 0.12);
+      const kind = z > 0 ? 0 : 3;
+      rasters[kind]!.values[i]! += energy;
+      rasters[kind + 1]!.values[i]! -= (energy * east) / distance;
+      rasters[kind + 2]!.values[i]! -= (energy * north) / distance;
+    }
+  }
+  const map = { northern: rasters.slice(0, 3), southern: rasters.slice(3) };
+  if (swellMaps.size > 300) swellMaps.clear();
+  swellMaps.set(ts, map);
+  return map;
+}
+
+/** 1 on the open ocean, 0 on lakes and in narrow seas. */
+const openness = (ground: Ground) => smoothStep((0.66 - ground.continent) / 0.5) * (1 - 0.45 * ground.coast);
+
+/** Takes the swell from the storms of the place's own hemisphere (`near`) or from those of the other one. */
+function readSwellMap(map: SwellMap, air: Air, ground: Ground, near: boolean, gain: number, out: Waves) {
+  const north = smoothStep((air.lat + 14) / 28);
+  const share = near ? north : 1 - north;
+  const read = (part: number) =>
+    share * sampleRaster(map.northern[part]!, air.lat, air.lon) +
+    (1 - share) * sampleRaster(map.southern[part]!, air.lat, air.lon);
+  const east = read(1);
+  const northward = read(2);
+  const length = Math.hypot(east, northward) + 1e-6;
+  out.height = gain * Math.sqrt(read(0)) * openness(ground) * (1 + 0.05 * air.streaks);
+  out.east = east / length;
+  out.north = northward / length;
+}
+
+const wind: Vector = { east: 0, north: 0 };
+
+export type WaveKind = 'waves' | 'wwaves' | 'swell1' | 'swell2' | 'swell3';
+
+const parts = [0, 1, 2, 3].map((): Waves => ({ height: 0, period: 0, east: 0, north: 0 }));
+
+export function readWaves(air: Air, ground: Ground, moment: Moment, kind: WaveKind, out: Waves) {
+  if (kind === 'wwaves') {
+    readSurfaceWind(air, { ...ground, land: 0 }, wind);
+    const speed = Math.hypot(wind.east, wind.north) + 0.01;
+    const fetch = 0.25 + 0.75 * smoothStep((0.8 - ground.continent) / 0.6) * (1 - 0.4 * ground.coast);
+    out.height = Math.min(0.021 * speed * speed, 0.3 * speed + 2.4) * fetch;
+    out.period = 1.6 + 0.46 * speed * Math.sqrt(fetch);
+    out.east = wind.east / speed;
+    out.north = wind.north / speed;
+  } else if (kind === 'swell1') {
+    readSwellMap(getSwellMap(moment), air, ground, true, 0.042, out);
+    out.period = 8 + 2.2 * Math.sqrt(out.height);
+  } else if (kind === 'swell2') {
+    readSwellMap(getSwellMap(moment), air, ground, false, 0.05, out);
+    out.period = 12.5 + 2 * Math.sqrt(out.height);
+  } else if (kind === 'swell3') {
+    // The rest of the trade winds' sea of the day before.
+    const trades = softBump((Math.abs(air.lat) - 15) / 22);
+    out.height = (0.25 + 1.1 * trades + 0.15 * air.veils) * openness(ground);
+    out.period = 6.5 + 2 * trades + 0.5 * air.veils;
+    const turn = (air.lat > 0 ? -1 : 1) * 0.45;
+    out.east = -Math.cos(turn);
+    out.north = Math.sin(turn);
+  } else {
+    let energy = 0;
+    let east = 0;
+    let north = 0;
+    let period = 0;
+    (['wwaves', 'swell1', 'swell2', 'swell3'] as const).forEach((part, i) => {
+      const waves = parts[i]!;
+      readWaves(air, ground, moment, part, waves);
+      const own = waves.height * waves.height;
+      energy += own;
+      east += own * waves.east;
+      north += own * waves.north;
+      period += own * waves.period;
+    });
+    const length = Math.hypot(east, north) + 1e-9;
+    out.height = Math.sqrt(energy);
+    out.period = period / (energy + 1e-9);
+    out.east = east / length;
+    out.north = north / length;
+  }
+}
+
+/** Power in kW per m of a wave's front. */
+export const wavePower = ({ height, period }: Waves): number => 0.49 * height * height * period * 0.9;
+
+/** Great gyres by centre, half axes in degrees, height in m and how far their western edge is pressed together. */
+const gyres = [
+  [29, -60, 14, 34, 0.9],
+  [56, -42, 9, 20, -0.5],
+  [29, 160, 14, 52, 1],
+  [51, 178, 9, 34, -0.45],
+  [-32, -28, 13, 30, 0.8],
+  [-33, 62, 13, 32, 0.9],
+  [-30, 196, 14, 52, 0.8],
+  [25, -90, 5, 7, 0.35],
+  [38, 16, 4, 15, 0.12],
+  [-1, 60, 7, 16, 0.2],
+] as const;
+
+const currentMaps = new Map<number, [east: WorldRaster, north: WorldRaster]>();
+
+/** Currents follow the slopes of the sea's surface: gyres, the belt around Antarctica, and slowly drifting eddies. */
+function getCurrents(ts: number): [east: WorldRaster, north: WorldRaster] {
+  const period = Math.round(ts / hourMs / 24);
+  const known = currentMaps.get(period);
+  if (known) return known;
+  const width = 1440;
+  const height = 720;
+  const surface = new Float32Array(width * height);
+  const places = new Float64Array(width * 3);
+  const eddies = new Float64Array(width);
+  const { continent } = getTerrain();
+  for (let y = 0; y < height; y++) {
+    const lat = 90 - ((y + 0.5) * 180) / height;
+    for (let x = 0; x < width; x++) {
+      const lon = (((x + 0.5) * 360) / width - 180) * radians;
+      places[x * 3] = Math.cos(lat * radians) * Math.cos(lon);
+      places[x * 3 + 1] = Math.cos(lat * radians) * Math.sin(lon);
+      places[x * 3 + 2] = Math.sin(lat * radians);
+    }
+    eddies.fill(0);
+    addNoise(places, 0, 3, 30, period * 0.02, 0.16, eddies);
+    addNoise(places, 0, 3, 58, period * 0.04, 0.1, eddies);
+    const belt = 0.75 * Math.tanh((lat + 50 + 2.5 * Math.sin(places[0]! * 4)) / 5);
+    for (let x = 0; x < width; x++) {
+      const lon = ((x + 0.5) * 360) / width - 180;
+      let level = belt;
+      for (const [north, east, high, wide, rise] of gyres) {
+        const apart = ((lon - east + 540) % 360) - 180;
+        const across = apart < 0 ? apart / (wide * 0.55) : apart / (wide * 1.25);
+        const distance = ((lat - north) / high) ** 2 + across ** 2;
+        if (distance < 5) level += rise * Math.exp(-distance * 1.1);
+      }
+      const lively = 0.45 + 0.7 * Math.min(Math.abs(sampleRaster(seaAnomaly, lat, lon)) / 4, 1);
+      level += eddies[x]! * lively * (1 - 0.7 * sampleRaster(continent, lat, lon));
+      surface[y * width + x] = level;
+    }
+  }
+  const east = new Float32Array(surface.length);
+  const north = new Float32Array(surface.length);
+  const cell = (180 / height) * 111_200;
+  for (let y = 1; y < height - 1; y++) {
+    const lat = 90 - ((y + 0.5) * 180) / height;
+    const turning = 1.458e-4 * Math.sin(lat * radians);
+    const steady = (9.81 * turning) / (turning * turning + 6e-10);
+    const wide = cell * Math.max(Math.cos(lat * radians), 0.1);
+    const equator = -0.45 * softBump(lat / 5) + 0.3 * softBump((lat - 6.5) / 2.5);
+    for (let x = 0; x < width; x++) {
+      const i = y * width + x;
+      const right = surface[y * width + ((x + 1) % width)]!;
+      const left = surface[y * width + ((x + width - 1) % width)]!;
+      east[i] = (-steady * (surface[i - width]! - surface[i + width]!)) / (2 * cell) + equator;
+      north[i] = (steady * (right - left)) / (2 * wide);
+    }
+  }
+  const map: [WorldRaster, WorldRaster] = [
+    { width, height, values: east },
+    { width, height, values: north },
+  ];
+  if (currentMaps.size > 12) currentMaps.delete(currentMaps.keys().next().value!);
+  currentMaps.set(period, map);
+  return map;
+}
+
+/** Writes the current in m/s, with `tides` together with what the tides add near the coasts. */
+export function readCurrent(air: Air, ground: Ground, moment: Moment, tides: boolean, out: Vector) {
+  const [east, north] = getCurrents(moment.ts);
+  const slow = 1 - 0.6 * ground.coast;
+  out.east = sampleRaster(east, air.lat, air.lon) * slow;
+  out.north = sampleRaster(north, air.lat, air.lon) * slow;
+  if (!tides) return;
+  const phase = (2 * Math.PI * moment.ts) / (12.42 * hourMs) - 2 * air.lon * radians + air.lat * 0.09;
+  const strength = (0.06 + 0.85 * ground.coast * (1 - ground.coast) * 2) * (1 + 0.4 * air.eddies);
+  const along = Math.hypot(ground.coastEast, ground.coastNorth) + 0.1;
+  const flow = (strength * Math.sin(phase)) / along;
+  out.east += flow * -ground.coastNorth + 0.3 * strength * Math.cos(phase);
+  out.north += flow * ground.coastEast + 0.05 * Math.sin(phase);
+}
