@@ -1,4 +1,5 @@
 import { GeoJSON } from './files/GeoJSON';
+import { KML } from './files/KML';
 import { DivIcon } from './markers/DivIcon';
 import { Icon } from './markers/Icon';
 import { Marker } from './markers/Marker';
@@ -30,6 +31,7 @@ export const tooltip = createFactory(Tooltip);
 export const polyline = createFactory(Polyline);
 export const polygon = createFactory(Polygon);
 export const geoJSON = createFactory(GeoJSON);
+export const kml = createFactory(KML);
 export const circleMarker = createFactory(CircleMarker);
 export const circle = createFactory(Circle);
 export const imageOverlay = createFactory(ImageOverlay);
