@@ -40,6 +40,7 @@ export * as trans from './foundation/trans';
 export * as user from './foundation/user';
 export * as userAlerts from './foundation/userAlerts';
 export * as userConsent from './foundation/userConsent';
+export * as userAlertsEnums from './foundation/userAlertsEnums';
 export * as userFavs from './foundation/userFavs';
 export * as utils from './foundation/utils';
 
@@ -95,7 +96,10 @@ export * as location from './framework/location';
 export { Plugin } from './framework/Plugin';
 export { plugins } from './framework/plugins';
 export * as pluginsCtrl from './framework/pluginsCtrl';
+export * as pois from './framework/pois';
+export * as query from './framework/query';
 export * as router from './framework/router';
+export * as share from './framework/share';
 export { Swipe } from './framework/Swipe';
 export { TagPlugin } from './framework/TagPlugin';
 export * as topMessage from './framework/topMessage';

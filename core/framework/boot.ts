@@ -23,6 +23,7 @@ import * as nativeStorage from '../foundation/nativeStorage';
 import * as notifications from '../foundation/notifications';
 import * as sessionTracking from '../foundation/sessionTracking';
 import * as showableErrorsService from '../foundation/showableErrorsService';
+import { store } from '../foundation/store';
 import * as trans from '../foundation/trans';
 import * as user from '../foundation/user';
 import * as userAlerts from '../foundation/userAlerts';
@@ -33,10 +34,14 @@ import * as renderCtrl from '../render/renderCtrl';
 import * as mapUtils from '../render/mapUtils';
 import { setPluginRegistry } from '../render/Renderer';
 import * as compatibilityCheck from './compatibilityCheck';
+import * as components from './components';
+import * as customColorsSync from './customColorsSync';
 import * as location from './location';
 import * as mapGlobeCtrl from './mapGlobeCtrl';
+import { hasPluginFolder } from './pluginModules';
 import { plugins } from './plugins';
 import * as pluginsCtrl from './pluginsCtrl';
+import * as pois from './pois';
 import * as router from './router';
 import { displayTopMessage } from './topMessage';
 import * as visibility from './visibility';
@@ -49,6 +54,11 @@ const services: Parameters<typeof appServices.init>[0] = {
   getPlugins: () => Object.values(plugins),
   getGpuContext: () => mapUtils.utils.context,
 };
+
+/** Until there are first steps to take, everybody has taken them. */
+function skipMissingOnboarding(): void {
+  if (!hasPluginFolder('onboarding')) store.setDefault('onboardingFinished', true);
+}
 
 /**
  * The core's modules in the order in which they start. The order counts: of the listeners to one event the last
@@ -86,9 +96,13 @@ const modules = {
   renderCtrl: renderCtrl.init,
   params: () => params.init(router),
 
+  onboarding: skipMissingOnboarding,
+  pois: pois.init,
   pluginsCtrl: pluginsCtrl.init,
+  components: components.init,
   visibility: visibility.init,
   mapGlobeCtrl: mapGlobeCtrl.init,
+  customColorsSync: customColorsSync.init,
   compatibilityCheck: compatibilityCheck.init,
 
   mobileUtils: mobileUtils.init,

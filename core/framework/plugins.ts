@@ -3,6 +3,7 @@ import { bottomControlsAttachPoint, BottomControlsPlugin } from './BottomControl
 import { ComponentPanePlugin } from './ComponentPanePlugin';
 import { ComponentPlugin } from './ComponentPlugin';
 import { Plugin, type Pane } from './Plugin';
+import * as prefetch from './pluginPrefetch';
 import * as routes from './pluginRoutes';
 import { PopupPlugin } from './PopupPlugin';
 import { StartupElementPlugin } from './StartupElementPlugin';
@@ -54,7 +55,12 @@ const table = {
   'avalanche-danger': [BottomControlsPlugin, { logUsage: false, singleclickPriority: lowClicksOnDesktop }],
   'radar-plus': [
     ComponentPlugin,
-    { langFiles: ['radsat'], attachPoint: bottomControlsAttachPoint, displayURLAndTitle() {} },
+    {
+      langFiles: ['radsat'],
+      attachPoint: bottomControlsAttachPoint,
+      displayURLAndTitle() {},
+      beforeLoad: prefetch.prefetchRadar,
+    },
   ],
   detail: [
     ComponentPlugin,
@@ -64,6 +70,7 @@ const table = {
       router: routes.detailRoute,
       path: '/:lat/:lon/:model?/:display?',
       onRouteMatch: routes.readDetailRoute,
+      beforeLoad: prefetch.preloadForecast,
       singleclickPriority: highClicksOnDesktop,
     },
   ],
@@ -231,6 +238,7 @@ const table = {
       keyboard: true,
       closesOnSwipeRight: true,
       useSEOurl: true,
+      beforeLoad: prefetch.prefetchStormCount,
     },
   ],
   airport: [
@@ -299,11 +307,23 @@ const table = {
   ],
   'webcams-detail': [
     ComponentPanePlugin,
-    { langFiles: ['webcams'], router: /\/webcams\/(?<id>\d+)$/, path: '/webcams/:id', noHeader: true },
+    {
+      langFiles: ['webcams'],
+      router: /\/webcams\/(?<id>\d+)$/,
+      path: '/webcams/:id',
+      noHeader: true,
+      beforeLoad: prefetch.prefetchWebcam,
+    },
   ],
   search: [
     ComponentPlugin,
-    { ...searchResults, pane: 'top', langFiles: ['search', 'products'], keyboard: true },
+    {
+      ...searchResults,
+      pane: 'top',
+      langFiles: ['search', 'products'],
+      keyboard: true,
+      beforeLoad: prefetch.focusSearchBox,
+    },
   ],
   'search-input': [ComponentPlugin, { attachPoint: attach('search-input'), neverClose: true }],
   'search-my-location': [

@@ -1,0 +1,62 @@
+import { broadcast } from '../foundation/broadcast';
+import { isDesktop } from '../foundation/rootScope';
+import { store } from '../foundation/store';
+import { t } from '../foundation/trans';
+import { debounce, wait } from '../foundation/utils';
+import { map } from '../render/mapInstance';
+import { plugins } from './plugins';
+import { displayTopMessage } from './topMessage';
+
+/** From here on the detailed base map is of use, and the choice between its kinds. */
+const mapSelectorZoom = 11.5;
+const reconnectedPauseMs = 500;
+
+function openBaseUi(): void {
+  if (isDesktop) {
+    broadcast.emit('rqstOpen', 'rhpane-top');
+    broadcast.emit('rqstOpen', 'rhbottom');
+  } else {
+    broadcast.emit('rqstOpen', 'mobile-ui');
+  }
+  broadcast.emit('rqstOpen', 'search-input');
+}
+
+function checkMapSelector(): void {
+  const { isOpen } = plugins['map-selector'];
+  if (map.getZoom() > mapSelectorZoom) {
+    if (!isOpen && store.get('mapLibrary') !== 'globe') broadcast.emit('rqstOpen', 'map-selector');
+  } else if (isOpen && store.get('overlay') !== 'topoMap') {
+    broadcast.emit('rqstClose', 'map-selector');
+  }
+}
+
+let wentOffline = false;
+
+async function showConnection(isOnline: boolean): Promise<void> {
+  if (!isOnline) {
+    wentOffline = true;
+    await displayTopMessage({ html: t.MSG_OFFLINE, type: 'error' });
+    return;
+  }
+  if (!wentOffline) return;
+  wentOffline = false;
+  await wait(reconnectedPauseMs);
+  if (!store.get('connection')) return;
+  await displayTopMessage({
+    html: t.MSG_ONLINE_APP,
+    type: 'success',
+    timeout: 10_000,
+    onclick: () => location.reload(),
+  });
+}
+
+/** Opens what is always on the screen, and offers base maps and news of the connection when they matter. */
+export function init(): void {
+  broadcast.once('dependenciesResolved', openBaseUi);
+  const checkSoon = debounce(checkMapSelector, 200);
+  checkSoon();
+  map.on('zoomend', checkSoon);
+  // The overlay `topoMap` opens and closes the selector too, whatever the zoom.
+  broadcast.on('redrawFinished', checkSoon);
+  store.on('connection', showConnection);
+}

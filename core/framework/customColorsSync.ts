@@ -1,0 +1,8 @@
+import { broadcast } from '../foundation/broadcast';
+import { customColorsIdb } from '../foundation/idbInstances';
+import { isLoggedInPromise } from '../foundation/user';
+
+/** Fetches the colour scales that the user made on other devices. */
+export async function init(): Promise<void> {
+  if ((await isLoggedInPromise()) && (await customColorsIdb.loadFromCloud())) broadcast.emit('redrawLayers');
+}

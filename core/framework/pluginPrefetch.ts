@@ -1,0 +1,58 @@
+import { getDefaultPointProduct } from '../catalogue/models';
+import * as fetch from '../foundation/fetch';
+import * as http from '../foundation/http';
+import { detailDefaults, isMobileOrTablet, type ProductIdent } from '../foundation/rootScope';
+import { store } from '../foundation/store';
+import { $ } from '../foundation/utils';
+import type { Plugin } from './Plugin';
+import type { OpenParams } from './pluginModules';
+
+/** Whoever asks again takes the answer from the cache, and hears of a failure then. */
+const ignoreFailure = (request: Promise<unknown>) => void request.catch(() => {});
+
+export function prefetchRadar(params?: OpenParams): OpenParams | undefined {
+  for (const request of [
+    fetch.getRadarArchiveInfo,
+    fetch.getRadarInfo,
+    fetch.getSatelliteCompositeInfo,
+    fetch.getSatelliteArchiveRangeInfo,
+  ]) {
+    ignoreFailure(request());
+  }
+  return params;
+}
+
+/** Asks for the forecast while the screen still loads, unless the user's own view may need another one. */
+export function preloadForecast(params?: OpenParams): OpenParams | undefined {
+  if (!params || store.get('detailDefaultEnabled') || store.get('detailRememberLast')) return params;
+  const request = {
+    lat: params.lat as number,
+    lon: params.lon as number,
+    display: (params.display as string | undefined) ?? detailDefaults.pointFcstDisplay,
+    model: (params.product as ProductIdent | undefined) ?? getDefaultPointProduct(),
+    step: 3,
+    days: 7,
+  };
+  const promise = fetch.getDetailPointForecastData(request);
+  ignoreFailure(promise);
+  return { ...params, preloadedData: { ...request, promise } };
+}
+
+export function prefetchStormCount(params?: OpenParams): OpenParams | undefined {
+  ignoreFailure(fetch.getHurricanesCount());
+  return params;
+}
+
+/** Once its code is there, the screen asks itself. */
+export function prefetchWebcam(this: Plugin, params?: OpenParams): OpenParams | undefined {
+  const id = params?.id as string | undefined;
+  if (id && !this.isLoaded && !this.isPending)
+    ignoreFailure(http.get(fetch.getWebcamDetailUrl(id, isMobileOrTablet ? 'mobile' : 'full')));
+  return params;
+}
+
+/** Phones show their keyboard only for a focus that the tap itself sets. */
+export function focusSearchBox(params?: OpenParams): OpenParams | undefined {
+  $('[data-ref="mainSearchInput"]')?.focus();
+  return params;
+}
