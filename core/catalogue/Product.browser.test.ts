@@ -9,8 +9,7 @@ const control = (wish: object) =>
   fetch('/sandbox/control', { method: 'POST', body: JSON.stringify(wish) }).then(({ status }) =>
     expect(status).toBe(200),
   );
-const failMetadata = (fault: string | number, more: object = {}) =>
-  control({ faults: [{ path: '/metadata/', fault, ...more }] });
+const failMetadata = (fault: string | number) => control({ faults: [{ path: '/metadata/', fault }] });
 
 const createEcmwf = () =>
   new EcmwfHresProduct({ ident: 'ecmwf', category: 'forecast', modelIdent: 'ecmwf-hres' });
@@ -94,13 +93,11 @@ test('every model has metadata at its server', async () => {
   expect(empty.map(({ ident }) => ident)).toEqual([]);
 });
 
-// Last, since the slow requests go on for a while and would answer other tests.
-test.each<[string, string | number, object]>([
-  ['fails', 500, {}],
-  ['answers rubbish', 'nonsense', {}],
-  ['is cut off', 'cut off', {}],
-  ['is slow', 'slow', { delayMs: 5000 }],
-])('a server that %s leaves run and calendar as they were', async (_, fault, more) => {
+test.each<[string, string | number]>([
+  ['fails', 500],
+  ['answers rubbish', 'nonsense'],
+  ['is cut off', 'cut off'],
+])('a server that %s leaves run and calendar as they were', async (_, fault) => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   for (const product of [createGfs(), createEcmwf()]) {
     await control({ faults: [] });
@@ -108,8 +105,18 @@ test.each<[string, string | number, object]>([
     const ref = await product.getRefTime();
     expect(calendar).toBeDefined();
     passMinutes(11);
-    await failMetadata(fault, more);
+    await failMetadata(fault);
     expect((await product.getCalendar())?.refTimeTs).toBe(calendar!.refTimeTs);
     expect(await product.getRefTime()).toBe(ref);
   }
+});
+
+test('earlier metadata do while a server is slow, until its answer is there', async () => {
+  const gfs = createGfs();
+  const calendar = await gfs.getCalendar();
+  passMinutes(6 * 60);
+  await control({ clock: Date.now(), faults: [{ path: '/metadata/', fault: 'slow', delayMs: 3000 }] });
+  expect(await gfs.getCalendar()).toBe(calendar);
+  await expect.poll(() => gfs.minifest?.ref, { timeout: 5000 }).toBe(`2026-05-${day}T12:00:00.000Z`);
+  expect(await gfs.getRefTime()).toBe(`202605${day}12`);
 });
