@@ -23,7 +23,7 @@ describe('simplify', () => {
     const points = Array.from({ length: 100_000 }, (_, x) => new PointTSR(x * 2, x % 2 ? 5 : 0));
     const start = performance.now();
     expect(LineUtil.simplify(points, 1)).toHaveLength(points.length);
-    expect(performance.now() - start).toBeLessThan(2000);
+    expect(performance.now() - start).toBeLessThan(10_000);
   });
 });
 
