@@ -89,6 +89,10 @@ export interface EngineTileMesh {
 
 export const getGpuContext = (engineMap: EngineMap): GpuContext => engineMap.painter.context.gl;
 
+export function isWebGL2(gl: GpuContext): gl is WebGL2RenderingContext {
+  return typeof WebGL2RenderingContext !== 'undefined' && gl instanceof WebGL2RenderingContext;
+}
+
 /**
  * Runs GPU work outside a custom layer's own calls. The engine remembers the state that it has set, so it has to
  * learn that this work changed it; else the map goes black or garbled.

@@ -1,5 +1,7 @@
 import { GeoJSON } from './files/GeoJSON';
 import { KML } from './files/KML';
+import { GridLayer } from './GridLayer';
+import { LatLngBounds } from './LatLngBounds';
 import { DivIcon } from './markers/DivIcon';
 import { Icon } from './markers/Icon';
 import { Marker } from './markers/Marker';
@@ -8,17 +10,23 @@ import { ImageOverlay } from './overlays/ImageOverlay';
 import { LayerGroup } from './overlays/LayerGroup';
 import { Popup } from './overlays/Popup';
 import { Tooltip } from './overlays/Tooltip';
+import { TileLayer } from './TileLayer';
 import { CanvasRenderer } from './vectors/CanvasRenderer';
 import { Circle } from './vectors/Circle';
 import { CircleMarker } from './vectors/CircleMarker';
 import { Polygon } from './vectors/Polygon';
 import { Polyline } from './vectors/Polyline';
 import { SVGRenderer } from './vectors/SVGRenderer';
+import { ZoomControl } from './ZoomControl';
 
 function createFactory<Arguments extends unknown[], T>(Class: new (...args: Arguments) => T) {
   return (...args: Arguments): T => new Class(...args);
 }
 
+export const latLngBounds = createFactory(LatLngBounds);
+export const tileLayer = createFactory(TileLayer);
+export const gridLayer = createFactory(GridLayer);
+export const zoom = createFactory(ZoomControl);
 export const svg = createFactory(SVGRenderer);
 export const canvas = createFactory(CanvasRenderer);
 export const icon = createFactory(Icon);

@@ -5,6 +5,7 @@ export {
   getGpuContext,
   getTileGranularity,
   getTileProjection,
+  isWebGL2,
   runOnGpu,
 } from './engine';
 export type { EngineMap, EngineTileMesh, GpuContext, TileProjection } from './engine';
