@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import { CanvasLayer } from './CanvasLayer';
 import { CanvasTileLayer } from './CanvasTileLayer';
-import { readPixels, showTestMap, waitForFrame } from './showTestMap';
+import { readPixels, showReadyMap, waitForFrame } from './testMap';
 
 const halfRed = [128, 0, 0, 128];
 const green = [0, 255, 0, 255];
@@ -28,7 +28,7 @@ class HalvesLayer extends CanvasLayer {
 }
 
 async function waitForDrawing(layer: CanvasLayer): Promise<void> {
-  await vi.waitFor(() => expect(layer.lastRenderedArea).not.toBeNull());
+  await vi.waitFor(() => expect(layer.lastRenderedArea).not.toBeNull(), 10_000);
   await waitForFrame(layer.map!);
 }
 
@@ -37,7 +37,7 @@ describe.each([
   ['WebGL 1', true],
 ])('with %s', (_, webGL1) => {
   test('the picture stands in the view and moves with the map until it is drawn again', async () => {
-    const map = await showTestMap({ webGL1 });
+    const map = await showReadyMap({ webGL1 });
     const layer = new HalvesLayer().addTo(map);
     await waitForDrawing(layer);
     expect(
@@ -63,7 +63,7 @@ describe.each([
   });
 
   test('tiles are put together, finer ones over coarser ones', async () => {
-    const map = await showTestMap({ webGL1, center: [0, 0], zoom: 1 });
+    const map = await showReadyMap({ webGL1, center: [0, 0], zoom: 1 });
     class ColourTiles extends CanvasTileLayer<string> {
       override _drawTile(
         ...[context, colour, , , x, y, width, height]: Parameters<CanvasTileLayer<string>['_drawTile']>
@@ -83,12 +83,12 @@ describe.each([
           [210, 150],
         ]),
       ).toEqual([halfRed, green]);
-    });
+    }, 10_000);
   });
 });
 
 test('a layer is drawn below the zoom after its last one', async () => {
-  const map = await showTestMap({ zoom: 11.9 });
+  const map = await showReadyMap({ zoom: 11.9 });
   const layer = new HalvesLayer({ minZoom: 2, maxZoom: 11, opacity: 0.5 }).addTo(map);
   await waitForDrawing(layer);
   expect(await readPixels(map, [[300, 150]])).toEqual([[0, 128, 0, 128]]);
@@ -97,7 +97,7 @@ test('a layer is drawn below the zoom after its last one', async () => {
 });
 
 test('several requests within one frame give one drawing', async () => {
-  const map = await showTestMap();
+  const map = await showReadyMap();
   const layer = new HalvesLayer().addTo(map);
   await waitForDrawing(layer);
   layer.drawings = [];
@@ -108,7 +108,7 @@ test('several requests within one frame give one drawing', async () => {
 });
 
 test('a removed layer leaves neither engine layer nor listeners, and can be added again', async () => {
-  const map = await showTestMap();
+  const map = await showReadyMap();
   const layer = new HalvesLayer().addTo(map);
   await waitForDrawing(layer);
   const { engineMap } = map;

@@ -192,6 +192,7 @@ export class TesseraMap extends MapPageEvents {
   }
 
   remove(): this {
+    if (!this._controlContainer) return this;
     this._stopListeningToPage();
     for (const layer of Object.values(this._layers)) {
       // Removing a group removes its members as well.
@@ -199,7 +200,8 @@ export class TesseraMap extends MapPageEvents {
     }
     this._layers = {};
     this._controlCorners = {};
-    this._controlContainer?.remove();
+    this._controlContainer.remove();
+    this._controlContainer = undefined;
     this.engineMap.remove();
     return this;
   }
