@@ -1,0 +1,1 @@
+export { ColorCyclingButton } from './ColorCyclingButton';

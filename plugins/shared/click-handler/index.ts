@@ -1,0 +1,1 @@
+export { ClickHandler, type ClickHandlerOptions } from './ClickHandler';

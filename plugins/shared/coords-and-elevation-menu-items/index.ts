@@ -1,0 +1,2 @@
+export { default as CoordsElevationItem } from './CoordsElevationItem.svelte';
+export { default as PointMenuItems } from './PointMenuItems.svelte';

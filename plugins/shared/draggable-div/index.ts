@@ -1,0 +1,1 @@
+export { DraggableDiv } from './DraggableDiv';

@@ -1,0 +1,7 @@
+export {
+  getFullscreenElement,
+  offFullscreenChange,
+  onFullscreenChange,
+  toggleBodyFullscreen,
+  toggleFullscreen,
+} from './fullscreen';

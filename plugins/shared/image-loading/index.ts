@@ -1,0 +1,1 @@
+export { fetchImageAsDataUrl } from './fetchImageAsDataUrl';

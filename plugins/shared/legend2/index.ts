@@ -1,0 +1,1 @@
+export { OverlayLegend } from './OverlayLegend';

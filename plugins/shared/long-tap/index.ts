@@ -1,0 +1,1 @@
+export { LongTap, type LongTapOptions } from './LongTap';

@@ -1,0 +1,1 @@
+export { default as MobileBottomIcon } from './MobileBottomIcon.svelte';

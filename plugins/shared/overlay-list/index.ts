@@ -1,0 +1,16 @@
+export {
+  defaultOverlayOrder,
+  overlayFilterGroups,
+  overlayMenuCategories,
+  topOverlays,
+} from './overlayGroups';
+export {
+  allOverlayMenuItems,
+  completeOverlayList,
+  favOverlays,
+  overlayMenuItem,
+  overlayMenuItems,
+  sortedFavOverlays,
+  type OverlayMenuItem,
+} from './overlayMenuItems';
+export { searchOverlays } from './searchOverlays';

@@ -1,0 +1,102 @@
+import type { OverlayIdent } from '@kovraCore';
+
+/** The most used overlays, in the menu's order. */
+export const defaultOverlayOrder: readonly OverlayIdent[] = [
+  'radar',
+  'satellite',
+  'wind',
+  'rain',
+  'temp',
+  'hurricanes',
+  'clouds',
+  'waves',
+  'rainAccu',
+  'thunder',
+  'aqi',
+  'snowAccu',
+  'lclouds',
+  'cbase',
+  'swell1',
+  'visibility',
+  'gust',
+  'currents',
+  'ptype',
+  'heatmaps',
+];
+
+export const topOverlays = defaultOverlayOrder.slice(0, 10);
+
+/** The menu's filter; an overlay may stand in several groups. */
+export const overlayFilterGroups = {
+  wind: ['wind', 'gust', 'gustAccu', 'pressure', 'efiWind', 'hurricanes'],
+  temp: ['temp', 'dewpoint', 'rh', 'deg0', 'wetbulbtemp', 'solarpower', 'uvindex', 'efiTemp', 'heatmaps'],
+  rain: ['radar', 'rain', 'rainAccu', 'snowAccu', 'snowcover', 'ptype', 'thunder', 'drought40', 'hurricanes'],
+  clouds: [
+    'flightDangers',
+    'satellite',
+    'clouds',
+    'hclouds',
+    'mclouds',
+    'lclouds',
+    'fog',
+    'cloudtop',
+    'cbase',
+    'visibility',
+    'cape',
+    'ccl',
+    'icing',
+    'turbulence',
+  ],
+  sea: ['waves', 'swell1', 'swell2', 'swell3', 'wwaves', 'sst', 'currents', 'currentsTide', 'wavePower'],
+  airQ: ['aqi', 'no2', 'pm2p5', 'aod550', 'gtco3', 'tcso2', 'go3', 'cosc', 'dustsm'],
+  warnings: [
+    'radar',
+    'satellite',
+    'capAlerts',
+    'avalancheDanger',
+    'efiTemp',
+    'efiWind',
+    'efiRain',
+    'hurricanes',
+  ],
+  drought: [
+    'soilMoisture40',
+    'soilMoisture100',
+    'moistureAnom40',
+    'moistureAnom100',
+    'drought40',
+    'drought100',
+    'fwi',
+    'dfm10h',
+    'dfm100h',
+    'dfm1000h',
+    'topoMap',
+  ],
+} as const satisfies Record<string, readonly OverlayIdent[]>;
+
+/** The menu's view by category. */
+export const overlayMenuCategories = {
+  nowcast: ['radar', 'satellite', 'hurricanes'],
+  wind: ['wind', 'gust', 'gustAccu', 'pressure'],
+  temp: ['temp', 'dewpoint', 'rh', 'wetbulbtemp', 'solarpower', 'uvindex', 'heatmaps'],
+  rain: ['rain', 'rainAccu', 'snowAccu', 'snowcover', 'ptype', 'thunder'],
+  clouds: [
+    'flightDangers',
+    'clouds',
+    'hclouds',
+    'mclouds',
+    'lclouds',
+    'fog',
+    'cloudtop',
+    'cbase',
+    'visibility',
+    'cape',
+    'ccl',
+    'icing',
+    'deg0',
+    'turbulence',
+  ],
+  sea: ['waves', 'swell1', 'swell2', 'swell3', 'wwaves', 'sst', 'currents', 'currentsTide', 'wavePower'],
+  airQ: ['aqi', 'no2', 'pm2p5', 'aod550', 'gtco3', 'tcso2', 'go3', 'cosc', 'dustsm'],
+  warnings: ['drought40', 'fwi', 'capAlerts', 'avalancheDanger', 'efiTemp', 'topoMap'],
+} as const satisfies Record<string, readonly OverlayIdent[]>;

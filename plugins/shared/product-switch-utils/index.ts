@@ -1,0 +1,1 @@
+export { getSwitchableProducts, type SwitchableProducts } from './getSwitchableProducts';

@@ -1,0 +1,1 @@
+export { openProfilePage } from './openProfilePage';

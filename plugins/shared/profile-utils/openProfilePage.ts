@@ -1,0 +1,36 @@
+import { broadcast, device, errors, rootScope, servers, store, user, utils } from '@kovraCore';
+
+interface Browser {
+  open: (options: Record<string, string>) => Promise<void>;
+  addListener: (event: 'browserFinished', listener: () => void) => Promise<{ remove: () => Promise<void> }>;
+}
+
+/** Shows the account page in the host's in-app browser; an account that was closed there is signed out here. */
+export async function openProfilePage(): Promise<void> {
+  broadcast.emit('rqstClose', 'favs');
+  const browser = utils.getNativePlugin<Browser>('Browser');
+  if (!browser) {
+    errors.logError('profileUtils', 'Browser plugin is not available');
+    return;
+  }
+  const query = utils.qs({
+    authHash: store.get('authHash'),
+    deviceId: device.getDeviceID(),
+    lang: store.get('usedLang'),
+    platform: rootScope.platform,
+    purpose: 'mobile',
+    userId: user.getUserId(),
+    ver: rootScope.version,
+  });
+  const listener = await browser.addListener('browserFinished', async () => {
+    void listener.remove();
+    const account = await user.reloadInfo();
+    if (!account && !store.get('user')) await user.logout();
+  });
+  await browser.open({
+    url: `${servers.account}/profile?${query}`,
+    windowName: 'Kovra Account',
+    toolbarColor: '#000000',
+    presentationStyle: 'popover',
+  });
+}

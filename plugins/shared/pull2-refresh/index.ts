@@ -1,0 +1,2 @@
+export { default as PullToRefresh } from './PullToRefresh.svelte';
+export { PullToRefreshController, type PullStatus } from './PullToRefreshController';

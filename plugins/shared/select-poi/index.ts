@@ -1,0 +1,1 @@
+export { selectPoi } from './selectPoi';

@@ -1,0 +1,1 @@
+export { default as TopPluginWrapper } from './TopPluginWrapper.svelte';
