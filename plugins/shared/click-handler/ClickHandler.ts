@@ -47,7 +47,7 @@ export class ClickHandler {
       if (!action) continue;
       const [name = '', ...rest] = action.split(',');
       // The names are the page's own markup, which the types of the bus can't reach.
-      const emit = broadcast.emit.bind(broadcast) as (event: string, ...values: string[]) => void;
+      const emit = broadcast.emit.bind(broadcast) as unknown as (event: string, ...values: string[]) => void;
       if (name === 'bcast' && rest[0]) emit(rest[0]);
       else if (pluginRequests.has(name)) emit(name, ...rest);
       else return this.click(name, ...rest);

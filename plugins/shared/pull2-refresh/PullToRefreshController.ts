@@ -2,7 +2,7 @@ import { Drag } from '@kovraCore';
 
 export type PullStatus = 'hidden' | 'pulling' | 'dragging' | 'loading';
 
-interface Options {
+interface PullOptions {
   /** The scrolled list that is pulled. */
   el: HTMLElement;
   onRefresh: () => void;
@@ -22,11 +22,14 @@ export class PullToRefreshController extends Drag {
   private dragTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly timers = new Set<ReturnType<typeof setTimeout>>();
 
-  constructor(private readonly options: Options) {
-    super({ el: options.el, supportTouch: true, preventDefault: false });
-    this.ondragstart = this.startPull;
-    this.ondrag = (_x, y) => this.pull(y);
-    this.ondragend = this.endPull;
+  constructor(private readonly pullOptions: PullOptions) {
+    super({
+      el: pullOptions.el,
+      preventDefault: false,
+      ondragstart: () => this.startPull(),
+      ondrag: (_x, y) => this.pull(y),
+      ondragend: () => this.endPull(),
+    });
   }
 
   activate(): void {
@@ -44,7 +47,7 @@ export class PullToRefreshController extends Drag {
   }
 
   private readonly startPull = () => {
-    this.isPulled = this.active && this.options.el.scrollTop <= 0;
+    this.isPulled = this.active && this.pullOptions.el.scrollTop <= 0;
     clearTimeout(this.dragTimer);
     if (this.isPulled) this.dragTimer = setTimeout(this.endPull, longestDragMs);
   };
@@ -55,9 +58,9 @@ export class PullToRefreshController extends Drag {
     const heightPx = Math.min(1, y / 200) * Math.min(120, y);
     if (this.status === 'pulling' && heightPx > refreshFromPx) {
       this.status = 'dragging';
-      this.later(this.options.onRefresh);
+      this.later(this.pullOptions.onRefresh);
     }
-    this.options.onChange(this.status, heightPx);
+    this.pullOptions.onChange(this.status, heightPx);
   }
 
   private readonly endPull = () => {
@@ -74,7 +77,7 @@ export class PullToRefreshController extends Drag {
 
   private change(status: PullStatus, heightPx: number) {
     this.status = status;
-    this.options.onChange(status, heightPx);
+    this.pullOptions.onChange(status, heightPx);
   }
 
   private later(run: () => void) {
