@@ -78,6 +78,6 @@ export class ComponentPlugin extends WindowPlugin {
 
   private hook(name: string): Hook | undefined {
     const hook = this.componentApp?.[name];
-    return typeof hook === 'function' ? (hook as Hook) : undefined;
+    return typeof hook === 'function' ? (hook.bind(this.componentApp) as Hook) : undefined;
   }
 }

@@ -113,12 +113,10 @@ export class Plugin {
     return true;
   }
 
-  /** Browsers remember a failed import by its address, so another try needs another one. */
   private importModule(): Promise<PluginModule> {
     if (!this.location) return importBuiltInModule(this.ident);
-    const retry = this.failedImports
-      ? `${this.location.includes('?') ? '&' : '?'}retry=${this.failedImports}`
-      : '';
+    // Some browsers remember a failed import by its address, so another try needs another one.
+    const retry = this.failedImports ? `#retry=${this.failedImports}` : '';
     return import(/* @vite-ignore */ this.location + retry) as Promise<PluginModule>;
   }
 }

@@ -25,8 +25,9 @@ export const stationRoute = /\/station\/(?<id>[^/]+)(?:\/(?<view>basic|wind|comp
 
 export const airportRoute = /^\/(?:airport\/(?<id>\S+)|(?<icao>[a-zA-Z]{4}))$/;
 
+/** The bare `/distance` belongs to the plugin of that name. */
 export const routePlannerRoute =
-  /^\/(?:distance|route-planner)\/?(?<view>vfr|ifr|car|boat|airgram|elevation)?\/?(?<coords>[^/]+)(?:\/id:(?<id>\S+))?/;
+  /^\/(?:route-planner|distance(?=\/?[^/]))\/?(?<view>(?:vfr|ifr|car|boat|airgram|elevation)(?=\/|$))?\/?(?<coords>[^/]+)?(?:\/id:(?<id>\S+))?/;
 
 export const uploadRoute = isMobileOrTablet ? /^\/(?:upload|uploader)\/(?<id>.+)$/ : '/upload/:id';
 

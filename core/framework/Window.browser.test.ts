@@ -1,0 +1,111 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { displayTopMessage } from './topMessage';
+import { Window } from './Window';
+
+beforeEach(() => {
+  vi.useFakeTimers({ shouldAdvanceTime: false });
+  document.body.innerHTML = '<div data-plugin="plugins"></div><p id="outside">map</p>';
+});
+
+afterEach(() => vi.useRealTimers());
+
+const press = (selector: string, type = 'mousedown') =>
+  document.querySelector(selector)!.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+
+describe('Window', () => {
+  test('opens and leaves with a motion, and comes back when reopened in time', () => {
+    const closed = vi.fn();
+    const box = new Window({ ident: 'box', html: '<b>hi</b>', onclosed: closed }).open();
+    const { node } = box;
+    expect(node!.classList.contains('open')).toBe(false);
+    vi.advanceTimersByTime(50);
+    expect(node!.classList.contains('open')).toBe(true);
+    expect(document.body.classList.contains('onwindow-box')).toBe(true);
+    box.close();
+    vi.advanceTimersByTime(499);
+    expect(node!.isConnected).toBe(true);
+    box.open();
+    vi.advanceTimersByTime(1000);
+    expect(box.node).toBe(node);
+    expect(closed).not.toHaveBeenCalled();
+    box.close({ disableClosingAnimation: true });
+    expect(node!.isConnected).toBe(false);
+    expect(closed).toHaveBeenCalledOnce();
+  });
+
+  test('a window closed before its motion began does not appear', () => {
+    const box = new Window({ ident: 'box', html: '' }).open();
+    box.close();
+    vi.advanceTimersByTime(60);
+    expect(box.node!.classList.contains('open')).toBe(false);
+  });
+
+  test.each([
+    [true, '#outside', false],
+    [true, 'b', false],
+    ['outside', '#outside', false],
+    ['outside', 'b', true],
+    [false, '#outside', true],
+  ] as const)('closeOnClick %s and a press on %s: open is %s', (closeOnClick, selector, isOpen) => {
+    const box = new Window({ ident: 'box', html: '<b>hi</b>', closeOnClick }).open();
+    press(selector);
+    expect(box.isOpen).toBe(isOpen);
+    box.close();
+  });
+
+  test.each([true, 'outside', false] as const)('the cross closes with closeOnClick %s', (closeOnClick) => {
+    const box = new Window({ ident: 'box', html: '', closeOnClick }).open();
+    press('.closing-x', 'click');
+    expect(box.isOpen).toBe(false);
+  });
+
+  test('key presses stay inside a window that asks for them', () => {
+    const heard = vi.fn();
+    document.body.addEventListener('keydown', heard);
+    const box = new Window({ ident: 'box', html: '<input>', keyboard: true }).open();
+    document.querySelector('input')!.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true }));
+    expect(heard).not.toHaveBeenCalled();
+    box.close();
+    document.querySelector('input')!.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true }));
+    expect(heard).toHaveBeenCalledOnce();
+    document.body.removeEventListener('keydown', heard);
+  });
+
+  test('without its attach point it says so and leaves nothing behind', () => {
+    const box = new Window({ ident: 'box', html: '', attachPoint: '#nowhere' });
+    expect(() => box.open()).toThrow('Cannot create node for Window box, target element does not exist.');
+    expect(document.body.className).not.toContain('onwindow-box');
+    expect(box.isOpen).toBe(false);
+  });
+});
+
+describe('the top message', () => {
+  const banners = () => [...document.querySelectorAll('.top-message')].map((node) => node.textContent);
+
+  test('shows one banner at a time, the latest', async () => {
+    void displayTopMessage({ html: 'one', type: 'error' });
+    expect(banners()).toEqual(['one']);
+    void displayTopMessage({ html: 'two', timeout: 5000 });
+    expect(banners()).toEqual([]);
+    await vi.advanceTimersByTimeAsync(200);
+    expect(banners()).toEqual(['two']);
+    await vi.advanceTimersByTimeAsync(5500);
+    expect(banners()).toEqual([]);
+  });
+
+  test('its buttons do their work without a click on the banner', async () => {
+    const [onclick, bannerClick, onclose] = [vi.fn(), vi.fn(), vi.fn()];
+    const label = '<i>Yes</i>';
+    await displayTopMessage({
+      html: 'Sure?',
+      buttons: [{ label, onclick, closeOnClick: true, primary: true }],
+      onclick: bannerClick,
+      onclose,
+    });
+    const button = document.querySelector('[data-top-message-button="0"]')!;
+    expect(button.textContent).toBe(label);
+    press('[data-top-message-button="0"]', 'click');
+    expect([onclick, bannerClick, onclose].map((mock) => mock.mock.calls.length)).toEqual([1, 0, 1]);
+    await vi.advanceTimersByTimeAsync(500);
+  });
+});
