@@ -1,6 +1,6 @@
 import { RequestError, type Role } from '../routes';
-import { drawDataTile } from '../world/drawDataTile';
 import { getModel } from '../world/models';
+import { runInWorker } from '../world/runInWorker';
 
 /** Reads the ten digits YYYYMMDDHH as an instant. */
 function readHour(text: string): number {
@@ -26,7 +26,8 @@ export const weatherImages: Role = () => ({
     if (!getModel(directory)) throw new RequestError(404, `No such model: "${directory}"`);
     const [, file, level, suffix] = /^(\w+)-([\w-]+)\.(jpg|png|webp)$/.exec(params.file!) ?? [];
     if (!file || !level) throw new RequestError(404, `No such data file: "${params.file}"`);
-    const image = await drawDataTile({
+    const tile = readTile(params);
+    const image = await runInWorker('drawDataTile', tile.x + 2 * tile.y, {
       directory,
       refTs: readHour(params.ref!),
       ts: readHour(params.path!),
@@ -34,9 +35,24 @@ export const weatherImages: Role = () => ({
       level,
       accumulatedHours: parseInt(query.get('next') ?? '0', 10) || 0,
       marks: suffix === 'png' ? 'alpha' : 'blue',
-      ...readTile(params),
+      ...tile,
     });
     if (!image) throw new RequestError(404, `${directory} has no "${file}" at ${level}`);
     return { body: image, type: 'image/png', maxAgeSeconds: 86_400 };
+  },
+  'GET /im/v3.0/:category/:model/:ref/:path/wm_isolines/0/0/0/:file': async ({ params }) => {
+    const directory = `${params.category}/${params.model}`;
+    const [, kind = '', level = ''] = /^(\w+)-(\w+)\.json$/.exec(params.file!) ?? [];
+    const times = [readHour(params.ref!), readHour(params.path!)] as const;
+    const isolines = await runInWorker(
+      'drawIsolines',
+      times[1] / 3_600_000,
+      directory,
+      ...times,
+      kind,
+      level,
+    );
+    if (!isolines) throw new RequestError(404, `${directory} has no isolines "${params.file}"`);
+    return { body: isolines, maxAgeSeconds: 86_400 };
   },
 });

@@ -78,8 +78,8 @@ const originsAt = flowFieldCount + 1;
 const patternValue = new Float64Array(1);
 
 /** Warmth of the day and cosine of the sun's hour angle at a longitude. */
-function readHour({ hour }: Moment, lon: number): [day: number, turn: number] {
-  const afterNoon = ((hour - 12) * 15 + lon) * radians;
+function readHour({ hour, sunLead }: Moment, lon: number): [day: number, turn: number] {
+  const afterNoon = ((hour + sunLead - 12) * 15 + lon) * radians;
   const sinceWarmest = afterNoon - 2.6 * 15 * radians;
   return [Math.cos(sinceWarmest) * 0.85 + Math.cos(2 * sinceWarmest) * 0.15, Math.cos(afterNoon)];
 }

@@ -1,4 +1,3 @@
-import { setFlagsFromString } from 'node:v8';
 import { accumulate, type Accumulation } from './accumulations';
 import { createAir, forEachTilePoint } from './air';
 import { findLevels, getDataFile, type Channels, type Point } from './dataFiles';
@@ -7,9 +6,6 @@ import { readGround, type Ground } from './ground';
 import { getHasteMs, getModel, isInArea, type Model } from './models';
 import { getMoment } from './moment';
 import { patternNames } from './patterns';
-
-// The optimiser gives up too early on functions as long as those of the weather, and then boxes every number.
-setFlagsFromString('--max-inlined-bytecode-size-cumulative=8000');
 
 export interface TileRequest {
   directory: string;

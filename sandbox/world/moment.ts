@@ -1,5 +1,6 @@
 import { getRelease, type Release } from './airmass';
 import { getSky, type Sky } from './flow';
+import { locateSun } from './sun';
 import { hourMs } from './systems';
 
 /** What is the same everywhere at one instant. */
@@ -11,6 +12,8 @@ export interface Moment {
   hour: number;
   /** Days since the epoch, to let patterns change slowly. */
   days: number;
+  /** How many hours the sun stands ahead of a clock that runs evenly. */
+  sunLead: number;
   sinDeclination: number;
   cosDeclination: number;
 }
@@ -23,14 +26,14 @@ export function getMoment(ts: number, hasteMs = 0): Moment {
   let moment = moments.get(key);
   if (!moment) {
     const days = ts / hourMs / 24;
-    const declination =
-      -0.4091 * Math.cos((2 * Math.PI * (ts - Date.UTC(2020, 11, 21, 10))) / (365.2425 * 24 * hourMs));
+    const { declination, lead } = locateSun(ts);
     moment = {
       ts,
       sky: getSky(ts + hasteMs),
       release: getRelease(ts + hasteMs),
       hour: (days - Math.floor(days)) * 24,
       days,
+      sunLead: lead,
       sinDeclination: Math.sin(declination),
       cosDeclination: Math.cos(declination),
     };

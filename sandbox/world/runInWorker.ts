@@ -1,0 +1,70 @@
+import { fork, type ChildProcess } from 'node:child_process';
+import { createRequire } from 'node:module';
+import { availableParallelism } from 'node:os';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import type { Order, Outcome, Tasks } from './worldWorker';
+
+interface Waiting {
+  resolve: (result: unknown) => void;
+  reject: (error: Error) => void;
+}
+
+interface Worker {
+  child: ChildProcess;
+  waiting: Map<number, Waiting>;
+}
+
+const count = Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2)));
+const workers: (Worker | undefined)[] = [];
+let lastId = 0;
+
+/** Workers never keep the server running; those with orders do. */
+function setBusy({ child }: Worker, isBusy: boolean) {
+  const turn = isBusy ? 'ref' : 'unref';
+  child[turn]();
+  child.channel?.[turn]();
+}
+
+function startWorker(index: number): Worker {
+  const loader = pathToFileURL(createRequire(import.meta.url).resolve('tsx')).href;
+  const child = fork(fileURLToPath(new URL('./worldWorker.ts', import.meta.url)), [], {
+    // Without the second flag the optimiser gives up too early on functions as long as those of the weather.
+    execArgv: ['--import', loader, '--max-inlined-bytecode-size-cumulative=8000'],
+    serialization: 'advanced',
+  });
+  const worker: Worker = { child, waiting: new Map() };
+  child.on('message', (outcome: Outcome) => {
+    const order = worker.waiting.get(outcome.id);
+    worker.waiting.delete(outcome.id);
+    if (!worker.waiting.size) setBusy(worker, false);
+    if ('error' in outcome) order?.reject(new Error(outcome.error));
+    else order?.resolve(outcome.result);
+  });
+  const dismiss = (error: Error) => {
+    if (workers[index] === worker) workers[index] = undefined;
+    for (const { reject } of worker.waiting.values()) reject(error);
+    worker.waiting.clear();
+  };
+  child.on('error', dismiss);
+  child.on('exit', (code) => dismiss(new Error(`A worker of the sample world ended with code ${code}`)));
+  return worker;
+}
+
+/**
+ * Works out a part of the sample world beside the server's own process. Orders with the same `key` go to the same
+ * worker, which still knows the ground and the winds of the last ones.
+ */
+export function runInWorker<T extends keyof Tasks>(
+  task: T,
+  key: number,
+  ...args: Parameters<Tasks[T]>
+): Promise<Awaited<ReturnType<Tasks[T]>>> {
+  const index = Math.abs(key) % count;
+  const worker = (workers[index] ??= startWorker(index));
+  return new Promise((resolve, reject) => {
+    const id = ++lastId;
+    worker.waiting.set(id, { resolve: resolve as Waiting['resolve'], reject });
+    setBusy(worker, true);
+    worker.child.send({ id, task, args } satisfies Order);
+  });
+}

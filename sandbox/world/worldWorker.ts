@@ -1,0 +1,28 @@
+import { buildCityForecast } from './cityForecast';
+import { drawDataTile } from './drawDataTile';
+import { drawIsolines } from './isolines';
+import { buildForecastArchive, buildPointForecast } from './pointForecast';
+
+/** What the workers do; arguments and results are plain data. */
+const tasks = { drawDataTile, drawIsolines, buildPointForecast, buildForecastArchive, buildCityForecast };
+export type Tasks = typeof tasks;
+
+export interface Order {
+  id: number;
+  task: keyof Tasks;
+  args: unknown[];
+}
+
+export type Outcome = { id: number; result: unknown } | { id: number; error: string };
+
+process.on('message', ({ id, task, args }: Order) => {
+  const run = tasks[task] as (...args: unknown[]) => unknown;
+  const answer = (outcome: Outcome) => process.connected && process.send!(outcome);
+  Promise.resolve()
+    .then(() => run(...args))
+    .then(
+      (result) => answer({ id, result }),
+      (error: unknown) => answer({ id, error: error instanceof Error ? error.stack! : String(error) }),
+    );
+});
+process.on('disconnect', () => process.exit());
