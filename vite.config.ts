@@ -1,4 +1,4 @@
-import { cpSync, existsSync, readFileSync } from 'node:fs';
+import { cpSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { defineConfig, type Plugin } from 'vite';
@@ -12,10 +12,12 @@ const langFolder = resolve(root, 'lang') + '/';
 /** Fills the page's settings and binds the two published specifiers to the entries that the page itself uses. */
 function page(): Plugin {
   let dev = true;
+  let output = '';
   return {
     name: 'kovra-page',
     configResolved(config) {
       dev = config.command === 'serve';
+      output = resolve(root, config.build.outDir);
     },
     transformIndexHtml: { order: 'pre', handler: (html) => fillPage(html, dev) },
     configureServer(server) {
@@ -29,9 +31,9 @@ function page(): Plugin {
       });
     },
     closeBundle() {
-      if (!dev && existsSync(resolve(root, 'img'))) {
-        cpSync(resolve(root, 'img'), resolve(root, 'dist/img'), { recursive: true });
-      }
+      if (dev) return;
+      for (const folder of ['img', 'tiles'])
+        cpSync(resolve(root, folder), resolve(output, folder), { recursive: true });
     },
   };
 }
@@ -66,7 +68,11 @@ export default defineConfig({
   define: Object.fromEntries(
     Object.entries(buildConstants).map(([name, value]) => [name, JSON.stringify(value)]),
   ),
-  server: { port: Number(process.env.PORT ?? 8080), strictPort: true },
+  server: {
+    port: Number(process.env.PORT ?? 8080),
+    strictPort: true,
+    watch: { ignored: ['**/img/**', '**/tiles/**'] },
+  },
   build: {
     target: 'es2022',
     assetsInlineLimit: 2048,

@@ -1,6 +1,31 @@
-import type { Role } from '../routes';
+import { readFile } from 'node:fs/promises';
+import { extname, resolve, sep } from 'node:path';
+import { RequestError, type Role } from '../routes';
 
+const pictures = resolve(import.meta.dirname, '../../img');
+
+const types: Record<string, string> = {
+  '.css': 'text/css',
+  '.dat': 'application/octet-stream',
+  '.gif': 'image/gif',
+  '.ico': 'image/x-icon',
+  '.jpg': 'image/jpeg',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.wav': 'audio/wav',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+};
+
+/** The web site: the pictures that the app also ships itself. */
 export const webSite: Role = () => ({
-  // The app asks for it to find out whether it is online.
-  'GET /img/favicon.ico': () => ({ type: 'image/x-icon', body: '' }),
+  'GET /img/*': async ({ params }) => {
+    const file = resolve(pictures, params.rest!);
+    if (!file.startsWith(pictures + sep)) throw new RequestError(404, 'There is no such picture');
+    try {
+      return { body: await readFile(file), type: types[extname(file)], maxAgeSeconds: 3600 };
+    } catch {
+      throw new RequestError(404, `There is no picture "${params.rest}"`);
+    }
+  },
 });

@@ -2,9 +2,9 @@ import { promisify } from 'node:util';
 import { constants, crc32, deflate } from 'node:zlib';
 
 const deflateAsync = promisify(deflate);
-const signature = Buffer.from([137, 80, 78, 71, 13, 10, 26, 10]);
+export const signature = Buffer.from([137, 80, 78, 71, 13, 10, 26, 10]);
 
-function makeChunk(type: string, data: Uint8Array): Buffer {
+export function makeChunk(type: string, data: Uint8Array): Buffer {
   const chunk = Buffer.allocUnsafe(12 + data.length);
   chunk.writeUInt32BE(data.length, 0);
   chunk.write(type, 4, 'latin1');

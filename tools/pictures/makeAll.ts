@@ -1,0 +1,4 @@
+import './makeGlyphFont.ts';
+import './makePictures.ts';
+import './makeTextures.ts';
+import './makeWeatherIcons.ts';
