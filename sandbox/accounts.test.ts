@@ -100,14 +100,14 @@ test('for each setting the newer change wins', async () => {
       data: { settings_overlay: value, settings_overlay_ts: time },
       storeTs: time,
     });
+  const read = async (storeTs: number) =>
+    (await send('GET', `${path}&storeTs=${storeTs}`)).data as { data: unknown; storeTs: number } | '';
   await write('rain', 200);
+  const first = await read(0);
   await write('wind', 100);
-  expect((await send('GET', `${path}&storeTs=0`)).data).toEqual({
-    version: 4,
-    data: { settings_overlay: 'rain', settings_overlay_ts: 200 },
-    storeTs: 200,
-  });
-  expect((await send('GET', `${path}&storeTs=200`)).status).toBe(204);
+  const second = await read(first ? first.storeTs : NaN);
+  expect(second && second.data).toEqual({ settings_overlay: 'rain', settings_overlay_ts: 200 });
+  expect(await read(second ? second.storeTs : NaN)).toBeFalsy();
 });
 
 test('page hits and error reports can be read back', async () => {

@@ -40,9 +40,8 @@ export function createSandbox(): { handle: Handle } {
     Object.entries(roles).map(([name, role]) => [name, compileRoutes(role(context))]),
   );
 
-  async function findAnswer(request: IncomingMessage, role: string, url: URL): Promise<Answer> {
+  async function findAnswer(request: IncomingMessage, role: string, url: URL, body: Buffer): Promise<Answer> {
     const method = request.method === 'HEAD' ? 'GET' : (request.method ?? 'GET');
-    const body = await readBody(request);
     const json = <T>(): T => {
       try {
         return JSON.parse(body.toString()) as T;
@@ -90,10 +89,12 @@ export function createSandbox(): { handle: Handle } {
     const fault = role === 'control' ? undefined : control.takeFault(role, url.pathname + url.search);
     const delayMs = fault?.delayMs ?? (fault?.fault === 'slow' ? 3000 : 0);
     if (delayMs) await wait(delayMs);
+    const body = await readBody(request);
+    if (fault?.fault === 'twice') await findAnswer(request, role, url, body);
     const found =
       typeof fault?.fault === 'number'
         ? { status: fault.fault, body: `The sandbox was told to answer ${fault.fault}` }
-        : await findAnswer(request, role, url);
+        : await findAnswer(request, role, url, body);
     await send(request, response, found, fault);
   }
 
@@ -101,6 +102,8 @@ export function createSandbox(): { handle: Handle } {
     handle(request, response, next) {
       if (!request.url?.startsWith('/sandbox/')) return next();
       answer(request, response).catch((error: unknown) => {
+        // The client has gone.
+        if ((error as NodeJS.ErrnoException).code === 'ECONNRESET') return response.destroy();
         const expected = error instanceof RequestError || error instanceof URIError;
         if (!expected) console.error(`sandbox: ${request.method} ${request.url} failed`, error);
         if (response.headersSent) return response.destroy();

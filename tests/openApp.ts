@@ -30,8 +30,15 @@ export interface OpenedApp {
   close: () => Promise<void>;
 }
 
-/** Opens the running app in a browser context of its own; `path` is what follows the address, such as `/#?wind,50,14,5`. */
-export async function openApp(path = '/', screen: keyof typeof screens = 'phone'): Promise<OpenedApp> {
+/**
+ * Opens the running app in a browser context of its own; `path` is what follows the address, such as
+ * `/#?wind,50,14,5`. `prepare` runs before the page is there.
+ */
+export async function openApp(
+  path = '/',
+  screen: keyof typeof screens = 'phone',
+  prepare?: (page: Page) => Promise<unknown>,
+): Promise<OpenedApp> {
   browser ??= chromium.launch({ executablePath: findChromium() ?? undefined, args: chromiumFlags });
   const context = await (await browser).newContext(screens[screen]);
   const page = await context.newPage();
@@ -41,6 +48,7 @@ export async function openApp(path = '/', screen: keyof typeof screens = 'phone'
     complaints.push(`${message.text()} (${message.location().url})`);
   });
   page.on('pageerror', (error) => complaints.push(String(error)));
+  await prepare?.(page);
   const start = screen === 'desktop' ? path.replace(/^\//, desktopPagePath) : path;
   await page.goto(inject('appUrl') + start);
   return { page, complaints, close: () => context.close() };

@@ -3,29 +3,8 @@ import * as authParams from './authParams';
 import * as http from './http';
 import { IDB } from './IDB';
 import { allUsedCollections, IdbConnection } from './IdbConnection';
-import { servers } from './servers';
 import { store } from './store';
-import type { UserInfoRecord } from './StoreValues';
-
-interface SignInAnswer {
-  userInfo: { token: string; userInfo: UserInfoRecord };
-}
-
-const setFaults = (...faults: object[]) =>
-  fetch('/sandbox/control', { method: 'POST', body: JSON.stringify({ faults }) });
-
-async function register(): Promise<void> {
-  const username = `user${crypto.randomUUID()}`;
-  const data = {
-    username,
-    email: `${username}@example.com`,
-    password: 'Password1',
-    passwordConfirm: 'Password1',
-  };
-  const answer = await http.post<SignInAnswer>(`${servers.account}/api/register`, { data });
-  store.set('userToken', answer.data.userInfo.token);
-  store.set('user', answer.data.userInfo.userInfo);
-}
+import { registerUser, setFaults } from '../../tests/sandboxUser';
 
 function signOut(): void {
   store.remove('user');
@@ -91,7 +70,7 @@ describe('IDB', () => {
     const phone = open();
     const tablet = open();
     await expect(phone.favs.add({})).rejects.toThrow('not logged in');
-    await register();
+    await registerUser();
 
     expect(await phone.favs.loadFromCloud()).toBe(false);
     const id = await phone.favs.add({ title: 'Home' });
@@ -115,7 +94,7 @@ describe('IDB', () => {
     const key = 'A1/24 ä%2F';
     const { favs } = open();
     await favs.put(key, { id: key });
-    await register();
+    await registerUser();
     await favs.loadFromCloud();
     expect(await favs.hasKey(key)).toBe(true);
     const other = open();
@@ -123,16 +102,16 @@ describe('IDB', () => {
     expect(await other.favs.getAll()).toEqual([{ id: key }]);
 
     // The session ended and somebody else signs in.
-    await register();
+    await registerUser();
     await favs.loadFromCloud();
     expect(await favs.getAll()).toEqual([]);
   });
 
   test('a load does not undo a change made meanwhile', async () => {
     const { favs } = open();
-    await register();
+    await registerUser();
     await favs.add({ title: 'one' });
-    await setFaults({ fault: 'slow', delayMs: 150, path: 'favs?', times: 1 });
+    await setFaults({ fault: 'slow', delayMs: 150, path: '/favs?', times: 1 });
     const load = favs.loadFromCloud();
     await favs.add({ title: 'two' });
     await load;
@@ -141,7 +120,7 @@ describe('IDB', () => {
 
   test('two changes of one item both count', async () => {
     const { favs } = open();
-    await register();
+    await registerUser();
     const id = await favs.add({ title: 'one' });
     await setFaults({ fault: 'slow', delayMs: 100, times: 1 });
     await Promise.all([

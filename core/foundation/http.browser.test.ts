@@ -1,14 +1,11 @@
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import * as authParams from './authParams';
-import * as connection from './connection';
 import { HttpError } from './errors';
 import * as http from './http';
 import { servers } from './servers';
 import * as sessionTracking from './sessionTracking';
 import { store } from './store';
-
-const setFaults = (...faults: object[]) =>
-  fetch('/sandbox/control', { method: 'POST', body: JSON.stringify({ faults }) });
+import { setFaults } from '../../tests/sandboxUser';
 
 const place = '/metadata/v1.0/forecast/ecmwf-hres/minifest.json';
 
@@ -23,7 +20,6 @@ beforeAll(() => {
   localStorage.clear();
   sessionTracking.init();
   authParams.init();
-  connection.init();
   http.init();
 });
 
@@ -96,16 +92,5 @@ describe('http', () => {
   test('escapes an address once', async () => {
     await http.del(`/users/v1/data/notams/${encodeURIComponent('A1/24 é')}?q=a b`).catch(() => {});
     expect(takeRequests()[0]!.href).toContain('/notams/A1%2F24%20%C3%A9?q=a%20b&');
-  });
-
-  test('finds out that the servers are away, and back', async () => {
-    await setFaults({ fault: 'cut off', role: 'data-node' }, { fault: 500, role: 'web-site' });
-    await expect(http.get(`${place}?x=4`)).rejects.toMatchObject({ status: expect.any(Number) });
-    await connection.testNetworkConnection();
-    await expect.poll(() => store.get('connection')).toBe(false);
-    expect(document.body.classList).toContain('connection-is-offline');
-    await setFaults();
-    await expect.poll(() => store.get('connection'), { timeout: 4000 }).toBe(true);
-    expect(document.body.classList).not.toContain('connection-is-offline');
   });
 });

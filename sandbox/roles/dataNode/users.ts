@@ -75,7 +75,8 @@ export const users: Role = ({ now, accounts }) => {
         settings.data[name] = value;
         settings.data[`${name}_ts`] = time;
       }
-      settings.storeTs = Math.max(settings.storeTs, storeTs);
+      // The account's own time: a change made long ago on a phone without a network is news to the others.
+      settings.storeTs = Math.max(now(), settings.storeTs + 1);
       return { status: 204 };
     },
 

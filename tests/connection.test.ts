@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { openCore } from './openCore';
+
+test('the app notices that the servers are away and back, and loses nothing meanwhile', async () => {
+  const { page, close } = await openCore();
+  const context = page.context();
+  const isOnline = () =>
+    page.evaluate(() => {
+      const isMarked = document.body.classList.contains('connection-is-offline');
+      return core.store.get('connection') && !isMarked;
+    });
+  const username = `user${crypto.randomUUID()}`;
+  await page.evaluate(async (username) => {
+    const data = {
+      username,
+      email: `${username}@example.com`,
+      password: 'Password1',
+      passwordConfirm: 'Password1',
+    };
+    const answer = await core.http.post(`${core.servers.account}/api/register`, { data });
+    await core.user.handleLoginResponse(answer as never, 'email');
+  }, username);
+
+  await context.setOffline(true);
+  const offline = await page.evaluate(async () => {
+    const status = (request: Promise<unknown>) =>
+      request.then(
+        () => 'answered',
+        (error: unknown) => core.errors.getHttpErrStatus(error),
+      );
+    const path = '/services/umisteni?again';
+    const both = [status(core.http.get(path)), status(core.http.get(path))];
+    core.store.set('pickerMobileTimeout', '12');
+    const add = core.userFavs.add({ type: 'fav', title: 'Home', lat: 1, lon: 2 });
+    return [...(await Promise.all(both)), await status(add)];
+  });
+  expect(offline).toEqual([0, 0, 0]);
+  await expect.poll(isOnline, { timeout: 5000 }).toBe(false);
+
+  await context.setOffline(false);
+  await expect.poll(isOnline, { timeout: 5000 }).toBe(true);
+  const readSetting = () =>
+    page.evaluate(async () => {
+      const { data } = await core.http.get<{ data?: Record<string, unknown> }>('/users/settings?storeTs=0', {
+        cache: false,
+      });
+      return data.data?.settings_pickerMobileTimeout;
+    });
+  await expect.poll(readSetting, { timeout: 5000 }).toBe('12');
+  expect(await page.evaluate(async () => (await core.http.get('/services/umisteni?again')).status)).toBe(200);
+  await close();
+});

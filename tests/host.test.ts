@@ -1,0 +1,175 @@
+import type { Page } from 'playwright';
+import { describe, expect, test } from 'vitest';
+import { installFakeHost, type HostAnswer } from './fakeHost';
+import { openCore } from './openCore';
+
+const openOnHost = (platform: 'android' | 'ios', answers: Record<string, HostAnswer> = {}) =>
+  openCore('phone', (page) => installFakeHost(page, platform, answers));
+
+const register = (page: Page) =>
+  page.evaluate(async () => {
+    const username = `user${crypto.randomUUID()}`;
+    const data = {
+      username,
+      email: `${username}@example.com`,
+      password: 'Password1',
+      passwordConfirm: 'Password1',
+    };
+    const answer = await core.http.post(`${core.servers.account}/api/register`, { data });
+    await core.user.handleLoginResponse(answer as never, 'email');
+  });
+
+const readCalls = (page: Page, plugin: string, method: string) =>
+  page.evaluate(
+    ([plugin, method]) =>
+      fakeHost.calls
+        .filter((call) => call.plugin === plugin && call.method === method)
+        .map((call) => call.options),
+    [plugin, method] as const,
+  );
+
+describe("the phone's host", () => {
+  test('keeps nothing of the account after a sign-out, though its cloud never answers', async () => {
+    const { page, close } = await openOnHost('ios', { 'KovraCloudKitPlugin.delete': 'silent' });
+    await register(page);
+    const result = await page.evaluate(async () => {
+      const deviceId = core.device.getDeviceID();
+      await core.userFavs.add({ type: 'fav', title: 'Home', lat: 50, lon: 14 });
+      core.store.set('startUp', 'last');
+      core.store.set('hourFormat', '12h');
+      const startedAt = Date.now();
+      let reloads = 0;
+      core.broadcast.offAll();
+      core.broadcast.on('reloadMobileApp', () => reloads++);
+      fakeHost.calls.length = 0;
+      await core.user.logout();
+      const tookMs = Date.now() - startedAt;
+      // What still comes in or is written when the page is left.
+      core.store.set('hourFormat', '24h');
+      document.dispatchEvent(new Event('visibilitychange'));
+      await core.utils.wait(2200);
+      return {
+        reloads,
+        tookMs,
+        hasSameId: JSON.parse(localStorage.UUID) === deviceId,
+        keys: Object.keys(localStorage),
+        databases: (await indexedDB.databases()).map(({ name }) => name),
+      };
+    });
+    expect(result).toMatchObject({ reloads: 1, hasSameId: true, keys: ['UUID'], databases: [] });
+    expect(result.tookMs).toBeGreaterThan(2900);
+    expect(result.tookMs).toBeLessThan(6000);
+    const removed = (await readCalls(page, 'KovraNativeStorage', 'remove')) as { key: string }[];
+    const keys = removed.map(({ key }) => key);
+    expect(keys).toEqual(expect.arrayContaining(['user', 'userToken', 'authHash', 'favs', 'metric_temp']));
+    expect(keys).not.toContain('UUID');
+    expect(await readCalls(page, 'KovraWatchPlugin', 'sendDataToWatch')).toContainEqual({
+      key: 'authHash',
+      value: 'null',
+    });
+    expect(await readCalls(page, 'KovraNativeStorage', 'set')).toEqual([]);
+    await close();
+  });
+
+  test('gets each changed setting once, and problems of its cloud concern only who has a watch', async () => {
+    const { page, close } = await openOnHost('ios', {
+      'KovraCloudKitPlugin.set': { refuse: { code: '25' } },
+      'KovraWatchPlugin.isPaired': { yield: { value: false } },
+    });
+    await page.evaluate(async () => {
+      await core.utils.wait(2500);
+      fakeHost.calls.length = 0;
+      for (const format of ['12h', '24h', '12h'] as const) core.store.set('hourFormat', format);
+      await core.utils.wait(2300);
+    });
+    expect(await readCalls(page, 'KovraNativeStorage', 'set')).toEqual([
+      { key: 'hourFormat', value: '"12h"' },
+    ]);
+    const readProblems = () =>
+      page.evaluate(() => core.store.get('unresolvedErrors').map(({ errorId }) => errorId));
+    expect(await readProblems()).toEqual([]);
+
+    const change = (format: '12h' | '24h') =>
+      page.evaluate(async (format) => {
+        core.store.set('hourFormat', format);
+        await core.utils.wait(2300);
+      }, format);
+    await page.evaluate(() => (fakeHost.answers['KovraWatchPlugin.isPaired'] = { yield: { value: true } }));
+    await change('24h');
+    expect(await readProblems()).toEqual(['ICLOUD_25']);
+    await page.evaluate(() => (fakeHost.answers['KovraCloudKitPlugin.set'] = {}));
+    await change('12h');
+    expect(await readProblems()).toEqual([]);
+    await close();
+  });
+
+  test('gives a lost storage back', async () => {
+    const backup = JSON.stringify({ settings_hourFormat: '"12h"', settings_appLocalStorageCounter: '5' });
+    const { page, close } = await openOnHost('ios', {
+      'KovraBackupPlugin.syncCounter': { yield: { backup, nativeCounter: 7 } },
+    });
+    await expect.poll(() => readCalls(page, 'KovraBackupPlugin', 'reloadApp')).toHaveLength(1);
+    const stored = await page.evaluate(() => [
+      localStorage.settings_hourFormat,
+      Number(localStorage.settings_appLocalStorageCounter) >= 7,
+    ]);
+    expect(stored).toEqual(['"12h"', true]);
+    await close();
+  });
+
+  test('hands each notification over once, however often the device registers', async () => {
+    const { page, close } = await openOnHost('android', {
+      'PushNotifications.checkPermissions': { yield: { receive: 'granted' } },
+    });
+    const tokens = await page.evaluate(async () => {
+      const { registerDevice } = core.pushNotifications;
+      const attempts = [registerDevice(), registerDevice()];
+      await core.utils.wait(50);
+      fakeHost.emit('PushNotifications', 'registration', { value: 'push token' });
+      const push = {
+        title: 'Storm',
+        body: 'In 20 minutes',
+        data: { category: 'location', channelId: 'storms' },
+      };
+      fakeHost.emit('PushNotifications', 'pushNotificationReceived', push);
+      return [...(await Promise.all(attempts)), await registerDevice()];
+    });
+    expect(tokens).toEqual(['push token', 'push token', 'push token']);
+    await expect.poll(() => readCalls(page, 'LocalNotifications', 'schedule')).toHaveLength(1);
+    expect(await page.evaluate(() => core.store.get('notifications')?.sendToMobile)).toBe(true);
+
+    const data = { category: 'alert', id: 'a1', lat: 50.1, lon: 14.4, hrTimestamps: '1,2' };
+    await Promise.all([
+      page.waitForEvent('load'),
+      page.evaluate(
+        (data) =>
+          fakeHost.emit('PushNotifications', 'pushNotificationActionPerformed', { notification: { data } }),
+        data,
+      ),
+    ]);
+    expect(page.url()).toContain(
+      '#/50.1/14.4?hrTimestamps=1,2&alertId=a1&moveToTimestamp=true,launchedBy:notification-alert',
+    );
+    await close();
+  });
+
+  test('that refuses is named as a problem of the device', async () => {
+    const { page, close } = await openOnHost('android', {
+      'PushNotifications.checkPermissions': { yield: { receive: 'denied' } },
+      'PushNotifications.requestPermissions': { yield: { receive: 'denied' } },
+      'Geolocation.getCurrentPosition': { refuse: { message: 'location disabled' } },
+      'KovraServicesPlugin.getBatteryUsagePermissions': { yield: { status: 'authorized' } },
+    });
+    const problems = await page.evaluate(async () => {
+      core.store.set('locationPermissionsGranted', true);
+      const token = await core.pushNotifications.registerDevice();
+      const position = await core.geolocation.getGPSlocation().catch(() => null);
+      const { add, close, getUnresolvedErrors } = core.showableErrorsService;
+      close('NOTIF_1');
+      add({ errorId: 'NOTIF_1', category: 'notification' });
+      return [token, position, ...getUnresolvedErrors().map(({ errorId }) => errorId)];
+    });
+    expect(problems).toEqual([null, null, 'BACKGROUND_LOCATION_1', 'WIDGET_NOTIFICATION_1', 'LOC_1']);
+    await close();
+  });
+});

@@ -1,0 +1,33 @@
+import * as http from '../core/foundation/http';
+import { servers } from '../core/foundation/servers';
+import { store } from '../core/foundation/store';
+import type { UserInfoRecord } from '../core/foundation/StoreValues';
+import { getDeviceID } from '../core/foundation/device';
+
+const scope = crypto.randomUUID();
+
+/**
+ * Lets requests of this page fail in place of all earlier faults. `path` is a part of the address; without one
+ * all requests that tell who asks are meant.
+ */
+export async function setFaults(
+  ...faults: { fault: string | number; path?: string; [field: string]: unknown }[]
+) {
+  const own = faults.map((fault) => ({ ...fault, path: `${fault.path ?? ''}*uid=${getDeviceID()}` }));
+  await fetch('/sandbox/control', { method: 'POST', body: JSON.stringify({ scope, faults: own }) });
+}
+
+/** Signs a new user of the sample back end in. */
+export async function registerUser(): Promise<void> {
+  const username = `user${crypto.randomUUID()}`;
+  const data = {
+    username,
+    email: `${username}@example.com`,
+    password: 'Password1',
+    passwordConfirm: 'Password1',
+  };
+  type Answer = { userInfo: { token: string; userInfo: UserInfoRecord } };
+  const { userInfo } = (await http.post<Answer>(`${servers.account}/api/register`, { data })).data;
+  store.set('userToken', userInfo.token);
+  store.set('user', userInfo.userInfo);
+}
