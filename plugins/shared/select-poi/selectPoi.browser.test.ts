@@ -1,0 +1,8 @@
+import { store } from '@kovraCore';
+import { expect, test } from 'vitest';
+import { selectPoi } from './index';
+
+test('a group shows the member that was shown last', () => {
+  const choose = (ident: string) => (selectPoi(ident), store.get('pois'));
+  expect(['stations', 'temp', 'tide', 'stations'].map(choose)).toEqual(['wind', 'temp', 'tide', 'temp']);
+});

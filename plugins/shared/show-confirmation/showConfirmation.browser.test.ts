@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { showConfirmation } from './index';
+
+const buttons = () => [...document.querySelectorAll<HTMLButtonElement>('[role="alertdialog"] button')];
+const press = (key: string) =>
+  (document.activeElement ?? document.body).dispatchEvent(
+    new KeyboardEvent('keydown', { key, bubbles: true }),
+  );
+
+test.each<[string, () => void, boolean]>([
+  ['the key of yes', () => press('y'), true],
+  ['the key of no', () => press('n'), false],
+  ['Escape', () => press('Escape'), false],
+  ['the button of yes', () => buttons()[0]?.click(), true],
+  ['the button of no', () => buttons()[1]?.click(), false],
+  ['two answers at once', () => (press('n'), press('y')), false],
+])('%s answers the question', async (_, answer, expected) => {
+  const pending = showConfirmation('Delete it?');
+  await expect.poll(() => buttons().length).toBe(2);
+  answer();
+  expect(await pending).toBe(expected);
+  await expect.poll(() => document.querySelector('[role="alertdialog"]')).toBeNull();
+});
+
+test('Enter is left to the button that has the focus', async () => {
+  let isAnswered = false;
+  const pending = showConfirmation('Delete it?').finally(() => (isAnswered = true));
+  await expect.poll(() => document.activeElement).toBe(buttons()[0]);
+  press('Tab');
+  expect(document.activeElement).toBe(buttons()[1]);
+  press('Enter');
+  await new Promise((done) => setTimeout(done, 20));
+  expect(isAnswered).toBe(false);
+  buttons()[1]?.click();
+  expect(await pending).toBe(false);
+});
