@@ -1,4 +1,5 @@
 import { flowFieldCount, getSky, kmPerDegree, readCyclones, readFlow, type CycloneFlow } from './flow';
+import { addNoise } from './noise';
 import { hourMs } from './systems';
 
 const radians = Math.PI / 180;
@@ -10,6 +11,9 @@ const gridWidth = 360 / gridDegrees;
 const gridHeight = 180 / gridDegrees + 1;
 const flow = new Float64Array(flowFieldCount);
 const cyclone: CycloneFlow = { east: 0, north: 0, pressure: 0, near: 0, spiral: 0 };
+
+const place = new Float64Array(3);
+const unrest = new Float64Array(1);
 
 interface Steering {
   /** Degrees per hour towards east and north at each point; not a number until a path first needs the point. */
@@ -48,9 +52,20 @@ function fillSteering({ speeds, midTs }: Steering, row: number, column: number) 
   const calm = 1 / Math.sqrt(1 + (east * east + north * north) / 900);
   east = east * calm + 0.22 * jetEast! + 0.5 * cyclone.east;
   north = north * calm + 0.22 * jetNorth! + 0.5 * cyclone.north;
+  // Small unrest keeps fronts from being drawn out into straight lines.
+  const cosLat = Math.cos(lat * radians);
+  place[0] = cosLat * Math.cos(lon * radians);
+  place[1] = cosLat * Math.sin(lon * radians);
+  place[2] = Math.sin(lat * radians);
+  unrest.fill(0);
+  addNoise(place, 0, 3, 7, midTs / hourMs / 40, 9, unrest);
+  east += unrest[0]!;
+  unrest.fill(0);
+  addNoise(place, 0, 3, 7, 5 + midTs / hourMs / 40, 9, unrest);
+  north += unrest[0]!;
   const degreesPerHour = 3.6 / kmPerDegree;
   const at = (row * gridWidth + column) * 2;
-  speeds[at] = (east * degreesPerHour) / Math.max(Math.cos(lat * radians), 0.08);
+  speeds[at] = (east * degreesPerHour) / Math.max(cosLat, 0.08);
   speeds[at + 1] = north * degreesPerHour;
 }
 

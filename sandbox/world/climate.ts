@@ -26,6 +26,7 @@ const seaRegions: Region[] = [
   [-28, -42, 8, 8, 2],
   [-32, 156, 8, 7, 3],
   [-48, -60, 8, 7, -3],
+  [59, -86, 7, 9, -6],
   [38, 15, 7, 18, 2],
   [24, 52, 5, 5, 3],
   [24, -90, 6, 9, 2],
@@ -74,6 +75,14 @@ export function drawRegions(
   return { width, height, values };
 }
 
+/** Lands that winds from the sea keep mild in winter, in K; negative where winter comes from the continent. */
+// prettier-ignore
+const mildRegions: Region[] = [
+  [51, 3, 11, 17, 8], [62, 9, 8, 9, 13], [46, 20, 7, 15, 4.5], [58, 28, 9, 16, 4], [50, -123, 9, 7, 8], [60, -145, 6, 14, 6],
+  [42, 44, 5, 10, 3], [36, 138, 6, 5, 3], [33, 35, 5, 6, 3], [-40, -73, 10, 4, 3], [42, 124, 8, 10, -4], [64, 135, 10, 24, -7],
+];
+
+export const mildness = drawRegions(mildRegions, (sum, value) => sum + value);
 export const seaAnomaly = drawRegions(seaRegions, (sum, value) => sum + value);
 export const dryness = drawRegions(dryRegions, Math.max);
 

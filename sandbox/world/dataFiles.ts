@@ -57,6 +57,7 @@ export interface DataFile {
   read: (point: Point, out: Channels) => void;
 }
 
+const windPatterns = ['bands', 'veils', 'streaks'] as const;
 const wind: Vector = { east: 0, north: 0 };
 const moisture = createMoisture();
 const pollution = createPollution();
@@ -69,8 +70,8 @@ const logRange = (offset: number, most: number): ChannelRange => [
   Math.log2(offset),
   Math.log2(most + offset),
 ];
-/** Byte values stand for whole codes and their halves exactly. */
-const codes: ChannelRange = [0, 25.5];
+/** For codes: bytes stand for tenths. */
+export const codeRange: ChannelRange = [0, 25.5];
 
 const readWater = ({ air, ground, moment }: Point) => {
   readMoisture(air, ground, moment, moisture);
@@ -95,7 +96,7 @@ const cloudFile = (cover: 'clouds' | 'lowClouds' | 'middleClouds' | 'highClouds'
 
 const rainFile: DataFile = {
   red: logRange(0.001, 120),
-  green: codes,
+  green: codeRange,
   read(point, out) {
     readWater(point);
     out.red = Math.log2(moisture.rain * 3 + 0.001);
@@ -108,7 +109,7 @@ const waveFile = (kind: WaveKind): DataFile => ({
   green: [-25, 25],
   blue: [0, 18],
   only: 'sea',
-  patterns: ['streaks', 'veils'],
+  patterns: windPatterns,
   read({ air, ground, moment }, out) {
     readWaves(air, ground, moment, kind, waves);
     out.red = waves.east * waves.period;
@@ -172,7 +173,7 @@ export const dataFiles: Record<string, DataFile> = {
   wind: {
     red: [-102, 102],
     green: [-102, 102],
-    patterns: ['streaks'],
+    patterns: windPatterns,
     upper: 'levels',
     read({ air, ground, moment, levels }, out) {
       readWind(air, ground, moment, levels[0]!, wind);
@@ -286,7 +287,7 @@ export const dataFiles: Record<string, DataFile> = {
   },
   ccl: {
     red: [0, 8160],
-    green: codes,
+    green: codeRange,
     read(point, out) {
       readWater(point);
       const height = thermalHeight(point.air, point.ground, moisture);
@@ -356,7 +357,7 @@ export const dataFiles: Record<string, DataFile> = {
   waves_power: {
     red: [0, 408],
     only: 'sea',
-    patterns: ['streaks', 'veils'],
+    patterns: windPatterns,
     read({ air, ground, moment }, out) {
       readWaves(air, ground, moment, 'waves', waves);
       out.red = wavePower(waves);
@@ -381,7 +382,7 @@ export const dataFiles: Record<string, DataFile> = {
   },
   wsi: {
     red: [-1, 1],
-    patterns: ['streaks'],
+    patterns: windPatterns,
     read({ air, ground }, out) {
       readSurfaceWind(air, ground, wind);
       const usual = 4.2 + 4.5 * (1 - ground.land) + 0.05 * Math.abs(air.lat);

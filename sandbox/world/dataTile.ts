@@ -22,6 +22,24 @@ export const toByte = (value: number, [min, max]: ChannelRange): number => {
   return byte > 0 ? (byte < 255 ? byte | 0 : 255) : 0;
 };
 
+/**
+ * The part of a range that holds a tile's values: one of its halves, quarters and so on, so that bytes step finely.
+ * Neighbouring tiles mostly get the same part.
+ */
+export function fitRange([min, max]: ChannelRange, least: number, most: number): ChannelRange {
+  let width = max - min;
+  let start = min;
+  while (width > (max - min) / 64) {
+    // Parts overlap by half, so that values on both sides of a border fit into one.
+    const half = width / 2;
+    const next = min + Math.floor((least - min) / (half / 2)) * (half / 2);
+    if (!(least >= next && most <= next + half)) break;
+    width = half;
+    start = next;
+  }
+  return [start, start + width];
+}
+
 /** Writes the tile image: the ranges as coarse colours that would survive lossy compression, then the grid. */
 export function encodeDataTile({ bytes, transparent, ranges }: DataGrid): Promise<Buffer> {
   const channels = transparent ? 4 : 3;

@@ -1,7 +1,7 @@
 import { accumulate, type Accumulation } from './accumulations';
 import { createAir, forEachTilePoint } from './air';
-import { findLevels, getDataFile, type Channels, type Point } from './dataFiles';
-import { encodeDataTile, gridSize, toByte, type ChannelRange, type DataGrid } from './dataTile';
+import { codeRange, findLevels, getDataFile, type Channels, type Point } from './dataFiles';
+import { encodeDataTile, fitRange, gridSize, toByte, type ChannelRange, type DataGrid } from './dataTile';
 import { readGround, type Ground } from './ground';
 import { getHasteMs, getModel, isInArea, type Model } from './models';
 import { getMoment } from './moment';
@@ -38,6 +38,7 @@ const groundFields = [
   'continent',
   'dry',
   'seaAnomaly',
+  'mildness',
   'slopeEast',
   'slopeNorth',
   'coastEast',
@@ -74,10 +75,11 @@ function fillGround(ground: Ground, values: Float32Array, at: number) {
   ground.continent = values[at + 3]!;
   ground.dry = values[at + 4]!;
   ground.seaAnomaly = values[at + 5]!;
-  ground.slopeEast = values[at + 6]!;
-  ground.slopeNorth = values[at + 7]!;
-  ground.coastEast = values[at + 8]!;
-  ground.coastNorth = values[at + 9]!;
+  ground.mildness = values[at + 6]!;
+  ground.slopeEast = values[at + 7]!;
+  ground.slopeNorth = values[at + 8]!;
+  ground.coastEast = values[at + 9]!;
+  ground.coastNorth = values[at + 10]!;
 }
 
 const unused: ChannelRange = [0, 1];
@@ -101,59 +103,71 @@ export function drawDataTile(request: TileRequest): Promise<Buffer> | undefined 
   const model = getModel(directory);
   if (!model) return undefined;
   const hasteMs = getHasteMs(model, refTs, ts);
-  const bytes = new Uint8Array(gridSize * gridSize * 4);
   const outside = findOutside(model, tile);
-  let empties = 0;
-  const write = (index: number, red: number, green: number, blue: number, empty: boolean) => {
-    const at = index * 4;
-    if (empty || outside?.[index]) {
-      empties++;
-      if (marks === 'blue') bytes[at + 2] = 255;
-      return;
-    }
-    bytes[at] = red;
-    bytes[at + 1] = green;
-    bytes[at + 2] = blue;
-    bytes[at + 3] = 255;
-  };
-  const finish = (...ranges: DataGrid['ranges']) =>
-    encodeDataTile({ bytes, transparent: marks === 'alpha' && empties > 0, ranges });
+  const size = gridSize * gridSize;
+  const values = [new Float32Array(size), new Float32Array(size), new Float32Array(size)] as const;
+  const empty = new Uint8Array(size);
+  const declared: [ChannelRange, ChannelRange, ChannelRange] = [unused, unused, unused];
 
   if (accumulatedHours > 0) {
-    const kind = accumulationFiles[name];
+    const kind = Object.hasOwn(accumulationFiles, name) ? accumulationFiles[name] : undefined;
     if (!kind || level !== 'surface') return undefined;
     const sums = accumulate(ts + hasteMs, Math.min(accumulatedHours, 384), tile, gridSize)[kind];
-    const range: ChannelRange = kind === 'gust' ? [0, 102] : [Math.log2(0.001), Math.log2(1000)];
-    for (let i = 0; i < sums.length; i++) {
-      const value = kind === 'gust' ? sums[i]! : Math.log2(sums[i]! + 0.001);
-      write(i, toByte(value, range), 0, 0, false);
-    }
-    return finish(range, unused, unused);
+    declared[0] = kind === 'gust' ? [0, 102] : [Math.log2(0.001), Math.log2(2000)];
+    for (let i = 0; i < size; i++) values[0][i] = kind === 'gust' ? sums[i]! : Math.log2(sums[i]! + 0.001);
+  } else {
+    const file = getDataFile(name);
+    const levels = file && findLevels(file, level);
+    if (!levels) return undefined;
+    [declared[0], declared[1] = unused, declared[2] = unused] = [file.red, file.green, file.blue];
+    const grounds = getGrounds(tile);
+    const ground = readGround(0, 0);
+    const moment = getMoment(ts, hasteMs);
+    const channels: Channels = { red: 0, green: 0, blue: 0, empty: false };
+    const point: Point = { air: createAir(), ground, moment, levels };
+    const { only } = file;
+    forEachTilePoint(moment, tile, gridSize, file.patterns ?? patternNames, (air, index) => {
+      fillGround(ground, grounds, index * groundFields.length);
+      point.air = air;
+      channels.empty = false;
+      file.read(point, channels);
+      values[0][index] = channels.red;
+      values[1][index] = channels.green;
+      values[2][index] = channels.blue;
+      // The masks of land and sea hide the rest; values run on a little, so that none is missing at the coast.
+      const away = only === 'sea' ? ground.coast > 0.97 : only === 'land' ? ground.coast < 0.03 : false;
+      if (channels.empty || away) empty[index] = 1;
+    });
   }
 
-  const file = getDataFile(name);
-  const levels = file && findLevels(file, level);
-  if (!levels) return undefined;
-  const { red, green = unused, blue = unused, only } = file;
-  const values = getGrounds(tile);
-  const ground = readGround(0, 0);
-  const moment = getMoment(ts, hasteMs);
-  const channels: Channels = { red: 0, green: 0, blue: 0, empty: false };
-  const point: Point = { air: createAir(), ground, moment, levels };
-  forEachTilePoint(moment, tile, gridSize, file.patterns ?? patternNames, (air, index) => {
-    fillGround(ground, values, index * groundFields.length);
-    point.air = air;
-    channels.empty = false;
-    file.read(point, channels);
-    // The masks of land and sea hide the rest; values run on a little, so that none is missing at the coast.
-    const away = only === 'sea' ? ground.coast > 0.97 : only === 'land' ? ground.coast < 0.03 : false;
-    write(
-      index,
-      toByte(channels.red, red),
-      toByte(channels.green, green),
-      toByte(channels.blue, blue),
-      channels.empty || away,
-    );
-  });
-  return finish(red, green, blue);
+  const bytes = new Uint8Array(size * 4).fill(255);
+  let empties = 0;
+  for (let i = 0; i < size; i++) {
+    if (outside?.[i]) empty[i] = 1;
+    empties += empty[i]!;
+  }
+  const ranges = declared.map((range, channel): ChannelRange => {
+    const field = values[channel]!;
+    if (range === unused) {
+      for (let i = 0; i < size; i++) bytes[i * 4 + channel] = 0;
+      return unused;
+    }
+    let least = Infinity;
+    let most = -Infinity;
+    for (let i = 0; i < size; i++) {
+      if (empty[i]) continue;
+      const value = field[i]!;
+      if (value < least) least = value;
+      if (value > most) most = value;
+    }
+    const fitted =
+      range === codeRange ? range : fitRange(range, Math.max(least, range[0]), Math.min(most, range[1]));
+    for (let i = 0; i < size; i++) bytes[i * 4 + channel] = toByte(field[i]!, fitted);
+    return fitted;
+  }) as DataGrid['ranges'];
+  if (empties) {
+    const marked = marks === 'alpha' ? [0, 0, 0, 0] : [0, 0, 255, 255];
+    for (let i = 0; i < size; i++) if (empty[i]) bytes.set(marked, i * 4);
+  }
+  return encodeDataTile({ bytes, transparent: marks === 'alpha' && empties > 0, ranges });
 }

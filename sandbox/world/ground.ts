@@ -1,4 +1,4 @@
-import { dryness, seaAnomaly } from './climate';
+import { dryness, mildness, seaAnomaly } from './climate';
 import { getTerrain, sampleRaster } from './terrain';
 
 /** What the ground at a place does to its weather. */
@@ -14,6 +14,8 @@ export interface Ground {
   dry: number;
   /** How much warmer the sea is than elsewhere on this latitude, in K. */
   seaAnomaly: number;
+  /** How much milder than elsewhere winters are here, in K. */
+  mildness: number;
   /** Rise of the ground towards east and north, in m per km. */
   slopeEast: number;
   slopeNorth: number;
@@ -38,6 +40,7 @@ export function readGround(lat: number, lon: number): Ground {
     continent: sampleRaster(continent, lat, lon),
     dry: sampleRaster(dryness, lat, lon),
     seaAnomaly: sampleRaster(seaAnomaly, lat, lon),
+    mildness: sampleRaster(mildness, lat, lon),
     slopeEast:
       (25 * (sampleRaster(heights, lat, east) - sampleRaster(heights, lat, west))) /
       (2 * apart * kmPerDegreeEast),

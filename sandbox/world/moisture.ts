@@ -119,17 +119,17 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
     0.2 * tropical +
     (land < 0.5 ? 0.1 : 0);
   const cape = 4600 * smoothStep((dewCelsius - 7) / 19) * Math.max(heat, 0) ** 1.5;
-  const clusters = 0.5 * bands + 0.25 * streaks + 0.2 * Math.sin(lambda * 7 - days * 1.1);
+  const clusters = 0.75 * bands + 0.45 * streaks + 0.16 * Math.sin(lambda * 7 - days * 1.1);
   const showery =
-    smoothStep((cape - 250) / 1500) * (0.3 + 0.75 * tropical + 0.35 * front + 0.15 * land * Math.max(day, 0));
+    smoothStep((cape - 250) / 1500) *
+    (0.28 + 0.72 * tropical + 0.35 * front + 0.15 * land * Math.max(day, 0));
+  const wetness = showery * 0.9 + clusters * 0.9 + cells * 0.42 + 0.2 * specks - 0.72;
   const showers =
-    Math.max(showery * 0.9 + clusters * 0.55 + cells * 0.75 + 0.35 * specks - 0.66, 0) ** 1.5 *
-    9 *
-    (1 - 0.75 * dry);
+    wetness > 0 && showery > 0.05 ? 6.5 * wetness ** 1.5 * (1 - 0.8 * dry) * Math.min(showery * 2, 1) : 0;
 
   const water = Math.min(Math.max(Math.exp(0.05 * (celsius + elevation * 0.004 - 8)), 0.22), 1.9);
-  const soaked = lift + 0.12 * specks - 0.33;
-  const steady = soaked > 0 ? 5.2 * soaked ** 1.35 * water : 0;
+  const soaked = lift + 0.11 * specks - 0.16;
+  const steady = soaked > 0 ? 4.1 * soaked ** 1.7 * water : 0;
   const wall = Math.max(spiral - 0.25, 0) ** 1.2 * 32;
   const rain = steady + showers + wall;
 
@@ -144,7 +144,7 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
     0.75 * overcast +
     0.75 * deck * smoothStep(0.75 + 0.8 * streaks) +
     0.7 * cellular * smoothStep(0.45 + 0.9 * cells + 0.5 * specks) +
-    0.3 * (1 - dry) * smoothStep(0.35 + 0.9 * cells + 0.4 * streaks + 0.15 * day * land) +
+    0.34 * (1 - dry) * smoothStep(0.08 + 0.9 * cells + 0.5 * streaks + 0.15 * day * land) +
     0.35 * smoothStep((humid - 0.78) / 0.15) * smoothStep(0.4 + streaks);
   const middleClouds =
     smoothStep((lift + 0.1 * streaks + 0.1) / 0.42) +
@@ -152,7 +152,7 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
     spiral;
   const jet = Math.sqrt(air.jetEast * air.jetEast + air.jetNorth * air.jetNorth);
   const highClouds =
-    smoothStep((lift + 0.28 + 0.32 * veils + 0.02 * warmth) / 0.55) * 0.95 +
+    smoothStep((lift + 0.2 + 0.34 * veils + 0.02 * warmth - 0.12 * dry) / 0.55) * 0.95 +
     0.4 * smoothStep((jet - 34) / 30) * smoothStep(0.25 + veils) +
     tropical * smoothStep(0.25 + 0.8 * bands + 0.6 * veils) +
     1.4 * spiral +

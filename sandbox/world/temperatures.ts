@@ -21,6 +21,18 @@ export function readSeaTemperature(air: Air, ground: Ground, moment: Moment): nu
   return kelvin + Math.max(celsius, -1.8);
 }
 
+/** Mean temperature of land at sea level in the season, in °C. */
+function readLandClimate(lat: number, ground: Ground, { sky: { season, winter } }: Moment): number {
+  const { continent } = ground;
+  const localWinter = lat > 0 ? winter : -winter;
+  return (
+    byDegree(season.land, lat) +
+    byDegree(season.inland, lat) * continent +
+    0.35 * ground.seaAnomaly * (1 - continent) +
+    ground.mildness * (0.55 + 0.45 * localWinter)
+  );
+}
+
 /** Temperature 2 m above the ground in K. */
 export function readSurfaceTemperature(air: Air, ground: Ground, moment: Moment): number {
   const { season } = moment.sky;
@@ -42,33 +54,24 @@ export function readSurfaceTemperature(air: Air, ground: Ground, moment: Moment)
   if (land > 0) {
     const cloudless = 1 - 0.55 * Math.max(air.spin, 0);
     const swing = (2.2 + 3.4 * dry + 2.2 * continent) * cloudless * Math.min(air.cosLat * 1.25, 1);
-    ashore =
-      byDegree(season.land, air.lat) +
-      byDegree(season.inland, air.lat) * continent +
-      0.45 * ground.seaAnomaly * (1 - continent) +
-      air.warmth * 0.95 +
-      swing * air.day +
-      texture * 1.3;
+    ashore = readLandClimate(air.lat, ground, moment) + air.warmth * 0.95 + swing * air.day + texture * 1.3;
   }
   return kelvin + sea + (ashore - sea) * land - elevation * 0.006;
 }
 
 /** Mean temperature of the season in K, 2 m above the ground. */
-export function readSeasonTemperature(air: Air, ground: Ground, { sky: { season } }: Moment): number {
-  const { land, continent, elevation } = ground;
-  const sea = byDegree(season.sea, air.lat) + ground.seaAnomaly;
-  const ashore =
-    byDegree(season.land, air.lat) +
-    byDegree(season.inland, air.lat) * continent +
-    0.45 * ground.seaAnomaly * (1 - continent);
-  return kelvin + sea + (ashore - sea) * land - elevation * 0.006;
+export function readSeasonTemperature(air: Air, ground: Ground, moment: Moment): number {
+  const sea = byDegree(moment.sky.season.sea, air.lat) + ground.seaAnomaly;
+  const ashore = readLandClimate(air.lat, ground, moment);
+  return kelvin + sea + (ashore - sea) * ground.land - ground.elevation * 0.006;
 }
 
 /** Temperature in K that free air would have at sea level. */
 export function readFreeTemperature(air: Air, ground: Ground, moment: Moment): number {
   const { season } = moment.sky;
   const water = byDegree(season.sea, air.lat) + 0.3 * ground.seaAnomaly;
-  const inland = byDegree(season.land, air.lat) + 0.55 * byDegree(season.inland, air.lat);
+  const inland =
+    byDegree(season.land, air.lat) + 0.55 * byDegree(season.inland, air.lat) + 0.6 * ground.mildness;
   return (
     kelvin + Math.max(water, -8 - 12 * Math.abs(air.sinLat)) * 0.55 + inland * 0.45 + air.warmth * 0.95 + 1
   );

@@ -30,10 +30,10 @@ export function readSurfaceWind(air: Air, ground: Ground, into: Vector) {
   const { land, elevation, coast } = ground;
   const { day } = air;
   balance(air, 2.4e-5 + 3.6e-5 * land + 2e-5 * softBump(air.lat / 15), into);
-  const rough = 0.86 - land * (0.4 - 0.06 * day - Math.min(elevation / 9000, 0.24));
+  const rough = 0.86 - land * (0.31 - 0.07 * day - Math.min(elevation / 8000, 0.26));
   const fresh = rough * (1 + 0.14 * air.streaks);
-  into.east *= fresh;
-  into.north *= fresh;
+  into.east = into.east * fresh + 1.5 * air.bands;
+  into.north = into.north * fresh + 1.5 * air.veils;
 
   // By day the land draws in air from the sea, and slopes draw it up; by night both turn round.
   const shore = 4 * coast * (1 - coast);

@@ -1,0 +1,113 @@
+import { createCanvas, loadImage } from '@napi-rs/canvas';
+import { expect, test } from 'vitest';
+import { drawDataTile, type TileRequest } from './drawDataTile';
+import type { LevelIdent } from './levels';
+import { weatherAt } from './weatherAt';
+
+const ts = Date.UTC(2026, 2, 14, 9);
+const ecmwf = 'forecast/ecmwf-hres';
+
+interface Pixel {
+  red: number;
+  green: number;
+  blueByte: number;
+  alphaByte: number;
+}
+
+async function readTile(request: Partial<TileRequest>): Promise<(column: number, row: number) => Pixel> {
+  const tile = await drawDataTile({
+    directory: ecmwf,
+    refTs: ts,
+    ts,
+    file: 'wind',
+    level: 'surface',
+    accumulatedHours: 0,
+    marks: 'blue',
+    z: 3,
+    x: 4,
+    y: 2,
+    ...request,
+  });
+  const context = createCanvas(257, 265).getContext('2d');
+  context.drawImage(await loadImage(tile!), 0, 0);
+  const { data } = context.getImageData(0, 0, 257, 265);
+  const header = new Uint8Array(28).map((_, i) => {
+    const [red, green, blue] = data.subarray((4 * 257 + 2 + 4 * i) * 4);
+    return 64 * Math.round(red! / 64) + 4 * Math.round(green! / 16) + Math.round(blue! / 64);
+  });
+  const [redMin = 0, redMax = 0, greenMin = 0, greenMax = 0] = new Float32Array(header.buffer);
+  return (column, row) => {
+    const [red, green, blue, alpha] = data.subarray(((row + 8) * 257 + column) * 4);
+    return {
+      red: redMin + (red! / 255) * (redMax - redMin),
+      green: greenMin + (green! / 255) * (greenMax - greenMin),
+      blueByte: blue!,
+      alphaByte: alpha!,
+    };
+  };
+}
+
+const locate = (z: number, x: number, y: number) => ({
+  lat: (Math.atan(Math.sinh(Math.PI * (1 - (2 * y) / 2 ** z))) * 180) / Math.PI,
+  lon: (x / 2 ** z) * 360 - 180,
+});
+
+test.each<[file: string, level: LevelIdent, field: 'windEast' | 'temperature' | 'pressure', step: number]>([
+  ['wind', 'surface', 'windEast', 0.8],
+  ['wind', '300h', 'windEast', 0.8],
+  ['temp', '850h', 'temperature', 0.6],
+  ['pressure', 'surface', 'pressure', 80],
+])('a tile of %s at %s shows what the world has at the same places', async (file, level, field, step) => {
+  const read = await readTile({ file, level });
+  for (const [column, row] of [
+    [0, 0],
+    [77, 140],
+    [200, 31],
+    [255, 255],
+  ] as const) {
+    const { lat, lon } = locate(3, 4 + column / 256, 2 + row / 256);
+    expect(Math.abs(read(column, row).red - weatherAt({ lat, lon, ts, level })[field])).toBeLessThan(step);
+  }
+});
+
+test('tiles meet without a seam, also across the 180th meridian', async () => {
+  for (const file of ['temp', 'rainlogptype2']) {
+    const west = await readTile({ file, z: 3, x: 7, y: 3 });
+    const east = await readTile({ file, z: 3, x: 0, y: 3 });
+    for (let row = 0; row < 257; row += 16) expect(west(256, row).red).toBeCloseTo(east(0, row).red, 0);
+  }
+});
+
+test('points outside a regional model are marked as the format of the file wants it', async () => {
+  const regional = { directory: 'forecast/icon-d2', z: 3, x: 4, y: 2 };
+  const [jpg, png] = [
+    await readTile(regional),
+    await readTile({ ...regional, file: 'rainlogptype2', marks: 'alpha' }),
+  ];
+  // 10° E, 50° N lies inside, 40° E, 30° N outside.
+  const [inside, outside] = [
+    [57, 181],
+    [227, 250],
+  ] as const;
+  expect(jpg(...inside).blueByte).toBe(0);
+  expect(jpg(...outside).blueByte).toBe(255);
+  expect(png(...inside).alphaByte).toBe(255);
+  expect(png(...outside).alphaByte).toBe(0);
+});
+
+test('unknown fields and levels give no tile', () => {
+  const request = {
+    directory: ecmwf,
+    refTs: ts,
+    ts,
+    accumulatedHours: 0,
+    marks: 'blue',
+    z: 0,
+    x: 0,
+    y: 0,
+  } as const;
+  expect(drawDataTile({ ...request, file: 'toString', level: 'surface' })).toBeUndefined();
+  expect(drawDataTile({ ...request, file: 'wind', level: '333h' })).toBeUndefined();
+  expect(drawDataTile({ ...request, file: 'cape', level: '500h' })).toBeUndefined();
+  expect(drawDataTile({ ...request, file: 'icing_max', level: '300h-850h' })).toBeUndefined();
+});
