@@ -1,8 +1,11 @@
 import { cdp } from 'vitest/browser';
 import { describe, expect, test, vi } from 'vitest';
+import { CanvasLayer } from './CanvasLayer';
 import { DomEvent } from './DomEvent';
 import { DomUtil } from './DomUtil';
+import { getGpuContext } from './engine';
 import { FacadeLayer } from './FacadeLayer';
+import { GridLayer } from './GridLayer';
 import { LatLngBounds } from './LatLngBounds';
 import { readPixels, showReadyMap, waitForFrame } from './testMap';
 import type { FacadePointerEvent } from './FacadeEvented';
@@ -219,4 +222,15 @@ test('the zoom buttons work up to the limits', async () => {
   map.remove();
   expect(map.getControlCorner('topleft')).toBeUndefined();
   expect(() => control.addTo(map)).toThrow('control container is not initialized');
+});
+
+test('a removed map leaves nothing in its element and no GPU context', async () => {
+  const map = await showReadyMap({ zoomControl: true, layers: [new CanvasLayer(), new GridLayer()] });
+  const container = map.getContainer();
+  const gl = getGpuContext(map.engineMap);
+  await waitForFrame(map);
+  map.remove();
+  expect(container.childElementCount).toBe(0);
+  expect(gl.isContextLost()).toBe(true);
+  expect(map.interactiveTargets).toEqual({});
 });
