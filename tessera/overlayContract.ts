@@ -1,5 +1,5 @@
 import type { FacadeLayer } from './FacadeLayer';
-import type { LatLngForm } from './LatLng';
+import type { LatLng, LatLngForm } from './LatLng';
 import type { TesseraMap } from './TesseraMap';
 
 /** What layers and the map need of popups and tooltips, whose classes stand above them. */
@@ -12,6 +12,7 @@ export interface Overlay extends FacadeLayer {
   close(): this;
   toggle(layer?: FacadeLayer): this;
   isOpen(): boolean;
+  getLatLng(): LatLng | undefined;
   setLatLng(latlng: LatLngForm): this;
   setContent(content: OverlayContent): this;
 }

@@ -19,6 +19,9 @@ export type GPXOptions = SpeedOptions &
     display_wpt?: boolean;
   };
 
+/** Descriptions may be long. */
+const popupOptions = { maxHeight: 300 };
+
 function readTexts(element: Element): Record<string, string> {
   return Object.fromEntries(
     Array.from(element.children, (child) => [child.tagName, child.textContent ?? '']),
@@ -126,7 +129,7 @@ export class GPX extends FeatureGroup {
     let hasText = false;
     const add = (layer: FacadeLayer, element: Element) => {
       const text = describe(element, getLengthMetres(layer));
-      if (text) bindPopupToMembers(layer, text);
+      if (text) bindPopupToMembers(layer, text, popupOptions);
       hasText ||= Boolean(text);
       layers.push(layer);
     };
@@ -150,7 +153,7 @@ export class GPX extends FeatureGroup {
     if (!layers.length) return null;
     const result = layers.length > 1 ? new FeatureGroup(layers) : layers[0]!;
     const documentText = hasText ? '' : describe(xml);
-    if (documentText) bindPopupToMembers(result, documentText);
+    if (documentText) bindPopupToMembers(result, documentText, popupOptions);
     return result;
   }
 

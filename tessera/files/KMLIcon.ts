@@ -1,3 +1,4 @@
+import { DomEvent } from '../DomEvent';
 import { Icon, type IconOptions } from '../markers/Icon';
 import { toPoint, type PointForm } from '../PointTSR';
 
@@ -31,6 +32,19 @@ export class KMLIcon extends Icon {
       height - 1 - (anchorType.y === 'fraction' ? y * height : y),
     ];
     this.options.popupAnchor = [0, -0.83 * height];
+  }
+
+  /** Files outlive the servers of their pictures; the standard marker takes the place of a missing one. */
+  override createIcon(oldElement?: HTMLElement | null): HTMLElement {
+    const image = super.createIcon(oldElement);
+    const showDefault = () => {
+      DomEvent.off(image, 'error');
+      const { className } = image;
+      createDefaultKMLIcon().createIcon(image);
+      image.className = className;
+    };
+    DomEvent.on(image, 'error', showDefault);
+    return image;
   }
 }
 

@@ -72,7 +72,7 @@ function readPlacemark(element: Element, styles: Map<string, KMLStyle>): FacadeL
   const { name, description } = readDescription(element, 'description');
   if (layer && name) {
     const content = `<h2>${escapeHTML(name)}</h2>${escapeHTML(description)}`;
-    bindPopupToMembers(layer, content, { className: 'kml-popup' });
+    bindPopupToMembers(layer, content, { className: 'kml-popup', maxHeight: 300 });
   }
   return layer;
 }

@@ -143,7 +143,8 @@ export class Draggable extends FacadeEvented {
     }
     const offset = getPointerPosition(event).subtract(this._startPoint);
     const travel = Math.abs(offset.x) + Math.abs(offset.y);
-    if (!travel || travel < this.options.clickTolerance) return;
+    // Once it moves, the element also follows the pointer back to where the press began.
+    if (!this._moving && (!travel || travel < this.options.clickTolerance)) return;
     DomEvent.preventDefault(event);
 
     if (!this._moving) {

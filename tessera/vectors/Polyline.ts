@@ -136,12 +136,17 @@ export class Polyline extends Path {
     }
     const map = requireMap(this, '_project');
     const ring: PointTSR[] = [];
+    let [minX, minY, maxX, maxY] = [Infinity, Infinity, -Infinity, -Infinity];
     for (const position of latlngs as LatLng[]) {
       const point = map.latLngToLayerPoint(position);
       ring.push(point);
-      pxBounds.extend(point);
+      minX = Math.min(minX, point.x);
+      minY = Math.min(minY, point.y);
+      maxX = Math.max(maxX, point.x);
+      maxY = Math.max(maxY, point.y);
     }
     rings.push(ring);
+    if (ring.length) pxBounds.extend([minX, minY]).extend([maxX, maxY]);
   }
 
   _updateBounds(): void {
