@@ -1,3 +1,4 @@
+import type { TextKey } from '../../lang/textKeys';
 import type {
   IsolinesType,
   LanguageCode,
@@ -44,9 +45,9 @@ export interface StoredCalendar {
   paths: string[];
   refTimeTs: number;
   days: {
-    display: string;
-    displayShort: string;
-    displayLong: string;
+    display: TextKey;
+    displayShort: TextKey;
+    displayLong: TextKey;
     day: number;
     middayTs: number;
     start: number;

@@ -1,0 +1,28 @@
+import { Calendar, format, trans, utils } from '@kovraCore';
+import type { TimelineCalendar } from './timelineScale';
+
+/** The local hour of a moment; `end` is the last one that the calendar covers. */
+export function formatCalendarHour(end: number, ts: number): string {
+  if (ts > end) return trans.t.FAR_FUTURE;
+  return format.getHoursFunction()(new Date(ts).getHours());
+}
+
+/** Weekday, day of the month and hour, such as Mon 21 - 15:00; the hour alone outside of the calendar's days. */
+export function formatCalendarTime({ start, end, days }: TimelineCalendar, ts: number): string {
+  const hour = formatCalendarHour(end, ts);
+  const isCovered = ts >= start && ts < (days.at(-1)?.end ?? start);
+  if (ts > end || !isCovered) return hour;
+  // The calendar's days have 24 hours each; the date's own name is right when clocks change, too.
+  const date = new Date(ts);
+  return `${trans.t[`${Calendar.weekdays[date.getDay()]!}2`]} ${date.getDate()} - ${hour}`;
+}
+
+/** Days and hours, such as 1d 12h; short durations have minutes. */
+export function formatDuration(durationMs: number): string {
+  const days = Math.floor(durationMs / utils.tsDay);
+  const hours = Math.floor(durationMs / utils.tsHour) % 24;
+  const minutes = days === 0 && hours < 5 ? Math.floor(durationMs / utils.tsMinute) % 60 : 0;
+  return `${days > 0 ? `${days}d ` : ''}${hours}h${minutes > 0 ? ` ${minutes}m` : ''}`;
+}
+
+export const isToday = (ts: number): boolean => new Date(ts).toDateString() === new Date().toDateString();

@@ -1,0 +1,127 @@
+import type { utils } from '@kovraCore';
+import type { Writable } from 'svelte/store';
+
+export type MomentStore = Pick<Writable<number>, 'subscribe' | 'set'>;
+
+interface ScrolledMomentOptions {
+  strip: HTMLElement;
+  timestamp: MomentStore;
+  onTouchScrollStart: () => void;
+  onTouchScrollEnd: () => void;
+}
+
+/** Without a scroll event for so long, a strip has come to rest. */
+const restMs = 150;
+/** A notch of a mouse wheel moves a day of 160 pixels by three hours. */
+const wheelShare = 0.2;
+const wheelLinePx = 33;
+
+/**
+ * Ties a moment to how far a strip is scrolled: each follows the other. While the user scrolls, what else sets
+ * the moment, such as the playing forecast, waits and goes on from where the user leaves it.
+ */
+export class ScrolledMoment {
+  private readonly options: ScrolledMomentOptions;
+  private scale: utils.Scale | null = null;
+  private moment = 0;
+  /** Where the strip was put last by this object; the scroll event of that is no user's. */
+  private ownLeft = NaN;
+  private isTouched = false;
+  private isTouchScrolling = false;
+  private isScrolling = false;
+  private restTimer: ReturnType<typeof setTimeout> | undefined;
+  private readonly stopListening: () => void;
+
+  constructor(options: ScrolledMomentOptions) {
+    this.options = options;
+    const { strip, timestamp } = options;
+    const listeners = {
+      scroll: this.onScroll,
+      wheel: this.onWheel,
+      touchstart: this.onTouchStart,
+      touchend: this.onTouchEnd,
+      touchcancel: this.onTouchEnd,
+    };
+    for (const [name, listener] of Object.entries(listeners)) {
+      strip.addEventListener(name, listener as EventListener, { passive: name !== 'wheel' });
+    }
+    const unsubscribe = timestamp.subscribe((moment) => this.follow(moment));
+    this.stopListening = () => {
+      unsubscribe();
+      for (const [name, listener] of Object.entries(listeners)) {
+        strip.removeEventListener(name, listener as EventListener);
+      }
+    };
+  }
+
+  /** Takes the scale from pixels to moments, and keeps the moment where it was. */
+  setScale(scale: utils.Scale): void {
+    this.scale = scale;
+    this.show();
+  }
+
+  destroy(): void {
+    this.stopListening();
+    clearTimeout(this.restTimer);
+  }
+
+  private get isHeld(): boolean {
+    return this.isScrolling || this.isTouchScrolling;
+  }
+
+  private follow(moment: number): void {
+    if (moment === this.moment) return;
+    if (this.isHeld) {
+      const held = this.moment;
+      // Other listeners still have to hear of the change that this takes back.
+      queueMicrotask(() => this.options.timestamp.set(held));
+      return;
+    }
+    this.moment = moment;
+    this.show();
+  }
+
+  private show(): void {
+    const { strip } = this.options;
+    if (!this.scale || !strip.clientWidth) return;
+    const left = this.scale.invert(this.moment);
+    if (Math.abs(strip.scrollLeft - left) < 0.1) return;
+    strip.scrollLeft = left;
+    this.ownLeft = strip.scrollLeft;
+  }
+
+  private readonly onScroll = () => {
+    const { strip, timestamp, onTouchScrollStart } = this.options;
+    const left = strip.scrollLeft;
+    // A strip that is taken out of sight loses its position.
+    if (!this.scale || !strip.clientWidth || Math.abs(left - this.ownLeft) < 1) return;
+    this.ownLeft = NaN;
+    this.isScrolling = true;
+    clearTimeout(this.restTimer);
+    this.restTimer = setTimeout(() => (this.isScrolling = false), restMs);
+    this.moment = Math.round(this.scale.get(left));
+    timestamp.set(this.moment);
+    if (!this.isTouched || this.isTouchScrolling) return;
+    this.isTouchScrolling = true;
+    onTouchScrollStart();
+  };
+
+  private readonly onWheel = (event: WheelEvent) => {
+    if (Math.abs(event.deltaX) > Math.abs(event.deltaY) || event.ctrlKey) return;
+    event.preventDefault();
+    const { strip } = this.options;
+    strip.scrollLeft +=
+      event.deltaY * wheelShare * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? wheelLinePx : 1);
+  };
+
+  private readonly onTouchStart = () => {
+    this.isTouched = true;
+  };
+
+  private readonly onTouchEnd = () => {
+    this.isTouched = false;
+    if (!this.isTouchScrolling) return;
+    this.isTouchScrolling = false;
+    this.options.onTouchScrollEnd();
+  };
+}

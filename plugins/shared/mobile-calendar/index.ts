@@ -1,0 +1,1 @@
+export { default as CompactMobileCalendar } from './CompactMobileCalendar.svelte';

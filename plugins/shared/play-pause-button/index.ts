@@ -1,0 +1,1 @@
+export { default as PlayPauseButton } from './PlayPauseButton.svelte';

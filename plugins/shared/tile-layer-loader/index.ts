@@ -1,0 +1,1 @@
+export { default as TileLayerLoader } from './TileLayerLoader.svelte';

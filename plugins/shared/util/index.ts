@@ -1,0 +1,1 @@
+export { getLocaleInfo, type LocaleInfo } from './getLocaleInfo';
