@@ -32,9 +32,10 @@ test('the app notices that the servers are away and back, and loses nothing mean
     const both = [status(core.http.get(path)), status(core.http.get(path))];
     core.store.set('pickerMobileTimeout', '12');
     const add = core.userFavs.add({ type: 'fav', title: 'Home', lat: 1, lon: 2 });
-    return [...(await Promise.all(both)), await status(add)];
+    const texts = core.trans.loadLangFile('favs').catch(() => 'no texts');
+    return [...(await Promise.all(both)), await status(add), await texts];
   });
-  expect(offline).toEqual([0, 0, 0]);
+  expect(offline).toEqual([0, 0, 0, 'no texts']);
   await expect.poll(isOnline, { timeout: 5000 }).toBe(false);
 
   await context.setOffline(false);
@@ -48,5 +49,10 @@ test('the app notices that the servers are away and back, and loses nothing mean
     });
   await expect.poll(readSetting, { timeout: 5000 }).toBe('12');
   expect(await page.evaluate(async () => (await core.http.get('/services/umisteni?again')).status)).toBe(200);
+  const text = page.evaluate(async () => {
+    await core.trans.loadLangFile('favs');
+    return core.trans.t.FAVS_RENAME;
+  });
+  expect(await text).toBe('Rename');
   await close();
 });

@@ -1,0 +1,61 @@
+import type english from './en';
+
+export default {
+  GARMIN_PLUGIN_TITLE: 'Kovra für Garmin',
+  GARMIN_SWITCH_WIDGET_BTN: 'Widget',
+  GARMIN_SWITCH_LITE_BTN: 'Widget Lite',
+  GARMIN_SWITCH_WATCHFACE_BTN: 'Zifferblatt',
+  GARMIN_SWITCH_DATAFIELD_BTN: 'Datenfeld',
+  GARMIN_SWITCH_METAR_BTN: 'METAR',
+  GARMIN_VIDEO_INSTALLATION_TITLE: 'Installation der App',
+  GARMIN_WIDGET_TITLE: 'Wetter-Widget',
+  GARMIN_WIDGET_SUBTITLE: 'Die Wettervorhersage für deinen Standort direkt am Handgelenk.',
+  GARMIN_WIDGET_BTN_STORE: 'Widget installieren',
+  GARMIN_WIDGET_SETTINGS_TITLE: 'Einstellungen des Widgets',
+  GARMIN_WIDGET_SETTINGS_01:
+    'Die Einstellungen des Widgets kannst du in der Connect-IQ-App auf deinem Telefon ändern.',
+  GARMIN_WIDGET_SETTINGS_02: 'Einstellungen des Widgets in der Connect-IQ-App',
+  GARMIN_LITE_TITLE: 'Wetter-Widget Lite',
+  GARMIN_LITE_SUBTITLE: 'Eine schlankere Version des Wetter-Widgets.',
+  GARMIN_LITE_BTN_STORE: 'Widget Lite installieren',
+  GARMIN_LITE_SETTINGS_TITLE: 'Einstellungen des Widgets Lite',
+  GARMIN_LITE_SETTINGS_01:
+    'Die Einstellungen des Widgets kannst du in der Connect-IQ-App auf deinem Telefon ändern.',
+  GARMIN_LITE_SETTINGS_02: 'Einstellungen des Widgets in der Connect-IQ-App',
+  GARMIN_WATCHFACE_TITLE: 'Kovra-Zifferblatt',
+  GARMIN_WATCHFACE_SUBTITLE: 'Uhrzeit und Wettervorhersage auf einen Blick.',
+  GARMIN_WATCHFACE_BTN_STORE: 'Zifferblatt installieren',
+  GARMIN_WATCHFACE_SETTINGS_TITLE: 'Einstellungen des Zifferblatts',
+  GARMIN_WATCHFACE_SETTINGS_01:
+    'Das Zifferblatt bietet zwei Arten der Vorhersage. Seine Einstellungen kannst du auf der Uhr oder in der Connect-IQ-App auf deinem Telefon ändern.',
+  GARMIN_WATCHFACE_SETTINGS_02: 'Die zwei Arten der Vorhersage',
+  GARMIN_WATCHFACE_SETTINGS_03: 'Einstellungen auf der Uhr',
+  GARMIN_WATCHFACE_SETTINGS_04: 'Einstellungen in der App auf dem Telefon',
+  GARMIN_DATAFIELD_TITLE: 'Kovra-Datenfeld',
+  GARMIN_DATAFIELD_SUBTITLE: 'Behalte das Wetter während deiner Aktivität im Auge.',
+  GARMIN_DATAFIELD_BTN_STORE: 'Datenfeld installieren',
+  GARMIN_DATAFIELD_SETTINGS_TITLE: 'Einstellungen des Datenfelds',
+  GARMIN_DATAFIELD_SETTINGS_01:
+    'Die Einstellungen des Datenfelds kannst du in der Connect-IQ-App auf deinem Telefon ändern.',
+  GARMIN_DATAFIELD_SETTINGS_02: 'Einstellungen des Datenfelds in der Connect-IQ-App',
+  GARMIN_DATAFIELD_INITIAL_TITLE: 'Startphase',
+  GARMIN_DATAFIELD_INITIAL:
+    'Direkt nach dem Start bereitet sich das Datenfeld vor. Bitte warte, bis die Vorhersage erscheint.',
+  GARMIN_DATAFIELD_HOW_TO_TITLE: 'Datenfeld für eine Aktivität einrichten',
+  GARMIN_DATAFIELD_HOW_TO:
+    'Öffne auf der Uhr die Einstellungen der Aktivität, gehe zu ihren Datenseiten und füge das Kovra-Datenfeld hinzu.',
+  GARMIN_DATAFIELD_OPTION_4_TITLE: 'Möglichkeit mit höchstens 4 Datenfeldern',
+  GARMIN_DATAFIELD_OPTION_FULL_SCREEN_TITLE: 'Möglichkeit für den Vollbildmodus',
+  GARMIN_METAR_TITLE: 'METAR-Widget',
+  GARMIN_METAR_SUBTITLE: 'METAR-Meldungen von Flughäfen an deinem Handgelenk.',
+  GARMIN_METAR_BTN_STORE: 'METAR-Widget installieren',
+  GARMIN_METAR_SETTINGS_TITLE: 'Einstellungen des METAR-Widgets',
+  GARMIN_METAR_SETTINGS_01:
+    'Die Einstellungen des METAR-Widgets kannst du in der Connect-IQ-App auf deinem Telefon ändern.',
+  GARMIN_TROUBLESHOOTING_PART_1: 'Hilfe bei Problemen findest du in unserem',
+  GARMIN_TROUBLESHOOTING_PART_2: 'Community-Forum',
+  GARMIN_EDGE_DATAFIELD_TITLE: 'Kovra-Datenfeld für Edge',
+  GARMIN_EDGE_DATAFIELD_SUBTITLE: 'Die Wettervorhersage auf deinem Fahrradcomputer, während du fährst.',
+  GARMIN_EDGE_DATAFIELD_BTN_STORE: 'Datenfeld installieren',
+  GARMIN_EDGE_DATAFIELD_SETUP_TITLE: 'Datenfeld auf dem Edge einrichten',
+} satisfies Record<keyof typeof english, string>;

@@ -1,0 +1,42 @@
+import type english from './en';
+
+export default {
+  ONBOARDING_BEFORE_WE_START: 'Bevor es losgeht ...',
+  ONBOARDING_UNITS_TITLE: 'Wähle deine Einheiten',
+  ONBOARDING_LOCATION_TITLE: 'Standortdienste erlauben',
+  ONBOARDING_LOCATION_DESC:
+    '<p>Wir verkaufen keine Werbung, und <b>wir speichern und teilen deine Position nicht</b>.</p><p>Erlaube den Standort, um bessere Wetterdaten für den Ort zu erhalten, an dem du bist.</p>',
+  ONBOARDING_ANALYTICS_TITLE: 'Anonyme Analyse erlauben',
+  ONBOARDING_ANALYTICS_DESC:
+    '<p>Wir verkaufen keine Werbung, und <b>wir verwenden keine Cookies oder Tracker</b>.</p><p>Die anonyme Analyse hilft uns, Kovra für dich zu verbessern.</p><p>Mit „Erlauben“ stimmst du ihr zu. Mehr dazu erfährst du im Hauptmenü unter Datenschutz, wo du diese Einstellung auch ändern kannst.</p>',
+  ONBOARDING_INTERESTS_TITLE: 'Erzähl uns von dir',
+  ONBOARDING_INTERESTS_DESC: '<p>Deine Antwort hilft uns, Kovra für dich weiterzuentwickeln.</p>',
+  ONBOARDING_INTERESTS_ITEM_OUTDOOR_ACTIVITIES: 'Aktivitäten im Freien',
+  ONBOARDING_INTERESTS_ITEM_WATER_SPORTS: 'Wassersport',
+  ONBOARDING_INTERESTS_ITEM_WINTER_SPORTS: 'Wintersport',
+  ONBOARDING_INTERESTS_ITEM_WIND_SPORTS: 'Windsport',
+  ONBOARDING_INTERESTS_ITEM_AVIATION: 'Luftfahrt',
+  ONBOARDING_INTERESTS_ITEM_BOATING: 'Bootfahren',
+  ONBOARDING_INTERESTS_ITEM_AGRICULTURE: 'Landwirtschaft',
+  ONBOARDING_INTERESTS_ITEM_METEOROLOGIST: 'Meteorologie,<br>Wissenschaft',
+  ONBOARDING_INTERESTS_ITEM_OTHER: 'Anderes',
+  ONBOARDING_CONFIRM: 'Bestätigen',
+  ONBOARDING_ALLOW: 'Erlauben',
+  ONBOARDING_DONT_ALLOW: 'Nicht erlauben',
+  ONBOARDING_ACCEPT: 'Zustimmen',
+  ONBOARDING_REJECT: 'Ablehnen',
+  ONBOARDING_SAVE: 'Speichern',
+  ONBOARDING_SET_UP_LATER: 'Später einrichten',
+  ONBOARDING_SET_UNITS: 'Einheiten wählen',
+  ONBOARDING_CONTINUE: 'Weiter',
+  LOCATION_TITLE: 'Diese Funktion braucht den Standortzugriff',
+  LOCATION_SUBTITLE:
+    'Erlaube den Standortzugriff, um genaue Wetterdaten für deinen aktuellen Standort zu erhalten.',
+  LOCATION_BTN_NOT_SHOW_AGAIN: 'Nicht mehr anzeigen',
+  RETENTION_DEFAULT_TITLE: 'Wie wird das Wetter heute? ☀️🌧️',
+  RETENTION_DEFAULT_BODY: 'Die Vorhersage für heute ist da – sieh sie dir jetzt in Kovra an!',
+  RETENTION_FORECAST_TITLE: 'Nicht die erhoffte Vorhersage? 🤔',
+  RETENTION_FORECAST_BODY: 'Vergleiche in Kovra verschiedene Wettermodelle',
+  RETENTION_LAYERS_TITLE: 'Tauche tiefer ins Wetter ein 🌍',
+  RETENTION_LAYERS_BODY: 'Über 50 Ebenen zum Entdecken – Wind, Radar, Gewitter & mehr!',
+} satisfies Record<keyof typeof english, string>;

@@ -1,0 +1,26 @@
+import type english from './en';
+
+export default {
+  SUN_MOON_SUN: 'Sonne',
+  SUN_MOON_MOON: 'Mond',
+  SUN_MOON_ABOVE_HORIZON: 'über dem Horizont',
+  SUN_MOON_BELOW_HORIZON: 'unter dem Horizont',
+  SUN_MOON_PCT_ILLUMINATED: 'zu {{illuminatedFraction}}% beleuchtet',
+  SUN_MOON_PHASE_NEW: 'Neumond',
+  SUN_MOON_PHASE_WAXING_CRESCENT: 'Zunehmende Sichel',
+  SUN_MOON_PHASE_FIRST_QUARTER: 'Erstes Viertel',
+  SUN_MOON_PHASE_WAXING_GIBBOUS: 'Zunehmender Mond',
+  SUN_MOON_PHASE_FULL: 'Vollmond',
+  SUN_MOON_PHASE_WANING_GIBBOUS: 'Abnehmender Mond',
+  SUN_MOON_PHASE_LAST_QUARTER: 'Letztes Viertel',
+  SUN_MOON_PHASE_WANING_CRESCENT: 'Abnehmende Sichel',
+  SUN_MOON_SUNRISE: 'Sonnenaufgang',
+  SUN_MOON_SUNSET: 'Sonnenuntergang',
+  SUN_MOON_MOONRISE: 'Mondaufgang',
+  SUN_MOON_MOONSET: 'Monduntergang',
+  SUN_MOON_SUN_TOOLTIP: 'Sonne: Azimut {{azimuth}}°, Höhe {{altitude}}°',
+  SUN_MOON_MOON_TOOLTIP: 'Mond: Azimut {{azimuth}}°, Höhe {{altitude}}°',
+  SUN_MOON_TAB_POSITION: 'Stand',
+  SUN_MOON_TAB_PATH: 'Bahn',
+  SUN_MOON_TAB_MINIMIZE: 'Minimieren',
+} satisfies Record<keyof typeof english, string>;
