@@ -1,4 +1,4 @@
-import { getPlaces, translateCity, translateCountry, type City } from './places';
+import { countryZooms, getPlaces, translateCity, translateCountry, type City } from './places';
 
 /** Identifier, text, classes, longitude, latitude, width in pixels. */
 export type LabelRow = [string, string, string, number, number, number];
@@ -58,7 +58,7 @@ function getLabels(): Map<string, Label[]> {
   };
   const { cities, countries, waters } = getPlaces();
   for (const [code, rank, lat, lon] of countries) {
-    add([lat, lon], [rank + 2, rank + 4], (language) => {
+    add([lat, lon], [countryZooms[rank]!, countryZooms[rank]! + 2], (language) => {
       const name = translateCountry(code, language);
       return [code, name, `country-${rank}`, lon, lat, measureWidth(name, 9)];
     });

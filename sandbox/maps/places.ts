@@ -27,6 +27,9 @@ export interface Places {
   regions: Record<string, Names>;
 }
 
+/** The zoom from which the names of countries show, by rank. */
+export const countryZooms = [0, 3, 4, 6];
+
 export interface City {
   name: string;
   countryCode: string;

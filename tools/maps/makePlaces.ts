@@ -3,7 +3,7 @@ import { createRequire } from 'node:module';
 import { brotliCompressSync, constants } from 'node:zlib';
 import { merge } from 'topojson-client';
 import { waterNames } from './waterNames.ts';
-import type { Places } from '../../sandbox/maps/places.ts';
+import { countryZooms, type Places } from '../../sandbox/maps/places.ts';
 import { importExtra } from './importExtra.ts';
 import { latToY, lonToX, measureArea, type Line } from './geometry.ts';
 
@@ -30,7 +30,7 @@ const shownTo = 11;
 
 /** Names that the time-zone lists lack. */
 const moreNames: Record<string, Record<string, string>> = {
-  en: { Köln: 'Cologne', Sevilla: 'Seville', Zürich: 'Zurich', Genève: 'Geneva', Göteborg: 'Gothenburg' },
+  en: { Köln: 'Cologne', Sevilla: 'Seville', Zürich: 'Zurich', Göteborg: 'Gothenburg' },
   de: {
     Munich: 'München',
     Milan: 'Mailand',
@@ -40,7 +40,7 @@ const moreNames: Record<string, Record<string, string>> = {
     Turin: 'Turin',
     Genoa: 'Genua',
     Nice: 'Nizza',
-    Genève: 'Genf',
+    Geneva: 'Genf',
     Kraków: 'Krakau',
     Wrocław: 'Breslau',
     Nuremberg: 'Nürnberg',
@@ -49,6 +49,7 @@ const moreNames: Record<string, Record<string, string>> = {
     'The Hague': 'Den Haag',
   },
   fr: {
+    Geneva: 'Genève',
     Munich: 'Munich',
     Milan: 'Milan',
     Venice: 'Venise',
@@ -76,7 +77,7 @@ const moreNames: Record<string, Record<string, string>> = {
     Bordeaux: 'Burdeos',
     Hamburg: 'Hamburgo',
     Köln: 'Colonia',
-    Genève: 'Ginebra',
+    Geneva: 'Ginebra',
     Kraków: 'Cracovia',
     Edinburgh: 'Edimburgo',
     'New York City': 'Nueva York',
@@ -93,7 +94,7 @@ const moreNames: Record<string, Record<string, string>> = {
     Marseille: 'Marsiglia',
     Hamburg: 'Amburgo',
     Köln: 'Colonia',
-    Genève: 'Ginevra',
+    Geneva: 'Ginevra',
     Nice: 'Nizza',
     Lyon: 'Lione',
     Kraków: 'Cracovia',
@@ -112,13 +113,13 @@ const states: State[] = JSON.parse(
 ).features;
 
 /** The point of an area farthest from its outline and beside its great cities, which is where its name fits best. */
-function findMiddle(ring: Line, country: string, zoom: number): [number, number] {
+function findMiddle(ring: Line, country: string, zoom: number): [number, number] | undefined {
   const great = cities
     .filter((city) => city.country === country && (isCapital(city) || city.population > 1e6))
     .map(({ loc }) => [lonToX(loc.coordinates[0]), latToY(loc.coordinates[1])] as const);
   const pixels = 256 * 2 ** zoom;
   const isTaken = (x: number, y: number) =>
-    great.some(([cityX, cityY]) => Math.abs(cityX - x) * pixels < 75 && Math.abs(cityY - y) * pixels < 36);
+    great.some(([cityX, cityY]) => Math.abs(cityX - x) * pixels < 85 && Math.abs(cityY - y) * pixels < 44);
   const xs = ring.filter((_, i) => i % 2 === 0);
   const ys = ring.filter((_, i) => i % 2 === 1);
   const [west, east] = [Math.min(...xs), Math.max(...xs)];
@@ -141,6 +142,7 @@ function findMiddle(ring: Line, country: string, zoom: number): [number, number]
       if (distance > best.distance) best = { distance, x, y };
     }
   }
+  if (isTaken(best.x, best.y)) return undefined;
   const lat = (Math.atan(Math.sinh(Math.PI * (1 - 2 * best.y))) * 180) / Math.PI;
   return [lat, (best.x - 0.5) * 360];
 }
@@ -163,9 +165,9 @@ for (const [code, parts] of statesByCountry) {
   );
   const area = measureArea(largest);
   const rank = area > 1.2e-3 ? 1 : area > 1.2e-4 ? 2 : 3;
-  const [lat, lon] = findMiddle(largest, code, rank + 2);
+  const middle = findMiddle(largest, code, countryZooms[rank]!);
   // Too small for a name before its capital shows.
-  if (area > 4e-6) countries.push([code, rank, round(lat), round(lon)]);
+  if (middle && area > 4e-6) countries.push([code, rank, round(middle[0]), round(middle[1])]);
 }
 
 function round(value: number): number {
@@ -184,13 +186,16 @@ function placeCities(): number[] {
       for (let column = Math.floor(x / cell) - 3; column <= Math.floor(x / cell) + 3; column++) {
         for (let row = Math.floor(y / cell) - 1; row <= Math.floor(y / cell) + 1; row++) {
           for (const [otherX, otherY, otherWidth] of taken.get(`${column}/${row}`) ?? []) {
-            if (Math.abs(otherX - x) < (otherWidth + width) / 2 + 16 && Math.abs(otherY - y) < 46)
+            if (Math.abs(otherX - x) < (otherWidth + width) / 2 + 10 && Math.abs(otherY - y) < 46)
               return false;
           }
         }
       }
       return true;
     };
+    const shades: [number, number][] = [];
+    const isShaded = (x: number, y: number) =>
+      shades.some(([shadeX, shadeY]) => Math.abs(shadeX - x) < 26 && Math.abs(shadeY - y) < 20);
     const take = (x: number, y: number, width: number) => {
       const key = `${Math.floor(x / cell)}/${Math.floor(y / cell)}`;
       taken.set(key, [...(taken.get(key) ?? []), [x, y, width]]);
@@ -200,16 +205,21 @@ function placeCities(): number[] {
         if (!isWanted(city, i)) continue;
         const [lon, lat] = city.loc.coordinates;
         const [x, y, width] = [lonToX(lon) * size, latToY(lat) * size, city.name.length * 7];
-        if (!zooms[i] && !fits(x, y, width)) continue;
+        if (!zooms[i] && !fits(x, y, width)) {
+          // No suburb takes the place of the great city beside it.
+          if (!isShaded(x, y)) shades.push([x, y]);
+          continue;
+        }
+        if (!zooms[i] && isShaded(x, y)) continue;
         take(x, y, width);
         zooms[i] ||= zoom;
       }
     };
     visit((_, i) => zooms[i]! > 0);
     visit((city, i) => !zooms[i] && isCapital(city) && city.population >= leastPopulation[zoom]!);
-    if (zoom <= 5) {
+    if (zoom <= 6) {
       for (const [, rank, lat, lon] of countries) {
-        if (rank <= zoom - 2) take(lonToX(lon) * size, latToY(lat) * size, 90);
+        if (zoom >= countryZooms[rank]!) take(lonToX(lon) * size, latToY(lat) * size, 90);
       }
     }
     visit(
@@ -248,7 +258,8 @@ function findTranslations(): Places['translations'] {
   const translations: Places['translations'] = { en: moreNames.en! };
   for (const code of codes) {
     const names: Record<string, string> = { ...moreNames[code] };
-    for (const [zone, name] of Object.entries(readZones(code))) {
+    for (const [zone, fullName] of Object.entries(readZones(code))) {
+      const name = fullName.replace(/ \(.*/, '');
       const original = english[zone] ?? zone.split('/').at(-1)!.replaceAll('_', ' ');
       const known = original === 'New York' ? 'New York City' : original;
       if (name !== known && important.has(known)) names[known] = name;
