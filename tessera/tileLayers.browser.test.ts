@@ -4,8 +4,9 @@ import { GridLayer } from './GridLayer';
 import { latLng } from './LatLng';
 import { readPixels, showReadyMap } from './testMap';
 import { TileLayer } from './TileLayer';
+import { getCoordsKey, type TileCoords } from './tileCoords';
+import { VisibilityTree } from './VisibilityTree';
 import type { TesseraMap } from './TesseraMap';
-import type { TileCoords } from './tileCoords';
 
 describe('raster tiles', () => {
   const requests: string[] = [];
@@ -49,6 +50,27 @@ describe('raster tiles', () => {
     await waitForBlack(map);
     layer.remove();
     expect(map.engineMap.getStyle()).toMatchObject({ sources: {}, layers: [] });
+  });
+
+  test.each([
+    [[50, 15], 5.4],
+    [[-40, 179.9], 3.6],
+    [[0, 0], 1.2],
+  ] as const)('are those that a visibility tree wants at %j and zoom %f', async (center, zoom) => {
+    const map = await showReadyMap({ fadeDuration: 0, center, zoom, width: 900, height: 500 });
+    const layer = new TileLayer('black://{z}/{x}/{y}').addTo(map);
+    await vi.waitFor(() => expect(layer.isLoading()).toBe(false), 10_000);
+    const camera = map.engineMap.transform;
+    const tree = new VisibilityTree(camera, { tileSize: 256, roundZoom: true, forceConstantZoom: true });
+    const drawn = layer
+      .sourceCache()!
+      .getVisibleCoordinates()
+      .map(({ canonical: { x, y, z }, wrap }) => getCoordsKey({ x: x + wrap * 2 ** z, y, z }));
+    expect(tree.desiredTiles.map(getCoordsKey).sort()).toEqual(drawn.sort());
+    const bounds = map.getTileBounds(Math.round(zoom));
+    expect(tree.desiredTiles).toHaveLength(
+      (bounds.max.x - bounds.min.x + 1) * (bounds.max.y - bounds.min.y + 1),
+    );
   });
 
   test('that are missing leave the map working, and one line in the console', async () => {
