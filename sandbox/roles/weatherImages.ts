@@ -1,4 +1,5 @@
 import { RequestError, type Role } from '../routes';
+import { findFires } from '../world/fires';
 import { getModel } from '../world/models';
 import { runInWorker } from '../world/runInWorker';
 
@@ -40,6 +41,13 @@ export const weatherImages: Role = () => ({
     if (!image) throw new RequestError(404, `${directory} has no "${file}" at ${level}`);
     return { body: image, type: 'image/png', maxAgeSeconds: 86_400 };
   },
+  'GET /im/v3.0/analysis/nasa-firms/:ref/:path/wm_vector/:z/:x/:y/frpfire-surface.json': ({
+    params,
+    query,
+  }) => ({
+    body: findFires(readHour(params.ref!), readTile(params), query.get('downscaled') === 'true'),
+    maxAgeSeconds: 3600,
+  }),
   'GET /im/v3.0/:category/:model/:ref/:path/wm_isolines/0/0/0/:file': async ({ params }) => {
     const directory = `${params.category}/${params.model}`;
     const [, kind = '', level = ''] = /^(\w+)-(\w+)\.json$/.exec(params.file!) ?? [];

@@ -35,6 +35,8 @@ const seaRegions: Region[] = [
 
 /** Deserts and dry steppe: 1 where next to no rain falls. */
 const dryRegions: Region[] = [
+  [39, -3, 4, 6, 0.4],
+  [-13, -77, 8, 3, 0.95],
   [23, 2, 9, 20, 1],
   [23, 24, 9, 16, 1],
   [22, 47, 9, 11, 1],
@@ -78,8 +80,10 @@ export function drawRegions(
 /** Lands that winds from the sea keep mild in winter, in K; negative where winter comes from the continent. */
 // prettier-ignore
 const mildRegions: Region[] = [
+  [39, -4, 4, 7, 5], [34, -115, 5, 7, 6], [35, 52, 4, 7, 6],
+  [65, -20, 4, 9, 7], [63, -51, 5, 4, 10],
   [51, 3, 11, 17, 8], [62, 9, 8, 9, 13], [46, 20, 7, 15, 4.5], [58, 28, 9, 16, 4], [50, -123, 9, 7, 8], [60, -145, 6, 14, 6],
-  [42, 44, 5, 10, 3], [36, 138, 6, 5, 3], [33, 35, 5, 6, 3], [-40, -73, 10, 4, 3], [42, 124, 8, 10, -4], [64, 135, 10, 24, -7],
+  [42, 44, 5, 10, 3], [36, 138, 6, 5, 3], [33, 35, 5, 6, 3], [-40, -73, 10, 4, 3], [42, 124, 8, 10, -4], [64, 135, 10, 24, -14],
 ];
 
 export const mildness = drawRegions(mildRegions, (sum, value) => sum + value);
@@ -95,7 +99,7 @@ const byLatitude = (values: readonly number[]) => (lat: number) => {
 
 const seaMean = byLatitude([27.4, 27.2, 25.3, 21, 15.5, 9.5, 4.5, 0.5, -1.5, -1.8]);
 const seaSwing = byLatitude([0.4, 0.9, 2, 3.2, 4, 3.6, 3, 2.5, 1, 0.5]);
-const landMean = byLatitude([26.5, 27, 25.5, 20.5, 14, 7, 0, -9, -16, -20]);
+const landMean = byLatitude([26.5, 27, 25.5, 21.5, 14.5, 6.3, -1, -10, -17, -20]);
 const landSwing = byLatitude([0.5, 1.6, 5, 9, 12.5, 16, 20, 18, 15, 14]);
 
 /** Mean temperatures at sea level in °C at a season: of the sea's surface, and of land by how far inland it lies. */
@@ -113,6 +117,6 @@ export function buildSeason(northernWinter: number): Season {
   return {
     sea: degrees.map((lat) => seaMean(lat) + seaSwing(lat) * warmth(lat)),
     land: degrees.map((lat) => landMean(lat) + 0.42 * landSwing(lat) * warmth(lat) - (lat < -62 ? 10 : 0)),
-    inland: degrees.map((lat) => 0.85 * landSwing(lat) * warmth(lat)),
+    inland: degrees.map((lat) => 0.62 * landSwing(lat) * warmth(lat)),
   };
 }

@@ -77,19 +77,21 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
   const raised = Math.max(Math.min(upslope / 260, 0.5), -0.35);
 
   const lift =
-    -0.2 +
+    -0.18 +
+    0.1 * softBump((Math.abs(air.lat) - 54) / 18) +
     front * (0.42 + 0.4 * smoothStep((spin + 0.25) / 0.9)) +
     0.4 * low -
     0.62 * high +
     Math.max(Math.min(warmth * 0.018, 0.16), -0.14) +
-    0.3 * bands +
+    0.36 * bands +
     0.15 * streaks +
     raised * 0.6 -
     0.22 * dry -
     0.2 * subtropics * (1 - front);
 
-  const spiral =
-    cyclone.near > 0 ? cyclone.near * (0.55 + 0.5 * Math.cos(2 * cyclone.spiral) + 0.3 * streaks) : 0;
+  // Arms that wind into the wall around the eye, which itself stays clear.
+  const arms = 0.36 * Math.cos(2 * cyclone.spiral) + 0.2 * Math.cos(3 * cyclone.spiral + 1) + 0.3 * streaks;
+  const spiral = cyclone.near > 0 ? cyclone.near * (0.46 + arms) + 0.7 * Math.max(cyclone.near - 0.62, 0) : 0;
 
   const humid =
     0.74 -
@@ -101,7 +103,8 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
     0.1 * low -
     0.1 * high +
     0.14 * front +
-    (celsius < 0 ? 0.06 : 0);
+    (celsius < 0 ? 0.06 : 0) -
+    0.15 * land * (1 - tropical) * smoothStep((celsius - 14) / 14);
   const meanTemperature = temperature - land * 2.6 * day * Math.min(air.cosLat * 1.25, 1);
   const dewPoint = Math.min(
     dewPointOf(meanTemperature, Math.min(Math.max(humid, 0.08), 0.985)),
@@ -118,19 +121,19 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
     0.75 * high +
     0.2 * tropical +
     (land < 0.5 ? 0.1 : 0);
-  const cape = 4600 * smoothStep((dewCelsius - 7) / 19) * Math.max(heat, 0) ** 1.5;
+  const cape = 4200 * smoothStep((dewCelsius - 8) / 19) * Math.max(heat, 0) ** 1.5;
   const clusters = 0.75 * bands + 0.45 * streaks + 0.16 * Math.sin(lambda * 7 - days * 1.1);
   const showery =
     smoothStep((cape - 250) / 1500) *
-    (0.28 + 0.72 * tropical + 0.35 * front + 0.15 * land * Math.max(day, 0));
-  const wetness = showery * 0.9 + clusters * 0.9 + cells * 0.42 + 0.2 * specks - 0.72;
+    (0.28 + 0.72 * tropical + 0.35 * front + 0.42 * land * Math.max(day, 0));
+  const wetness = showery * 0.9 + clusters * 0.9 + cells * 0.42 + 0.2 * specks - 0.66;
   const showers =
-    wetness > 0 && showery > 0.05 ? 6.5 * wetness ** 1.5 * (1 - 0.8 * dry) * Math.min(showery * 2, 1) : 0;
+    wetness > 0 && showery > 0.05 ? 3.8 * wetness ** 1.5 * (1 - 0.8 * dry) * Math.min(showery * 2, 1) : 0;
 
   const water = Math.min(Math.max(Math.exp(0.05 * (celsius + elevation * 0.004 - 8)), 0.22), 1.9);
   const soaked = lift + 0.11 * specks - 0.16;
-  const steady = soaked > 0 ? 4.1 * soaked ** 1.7 * water : 0;
-  const wall = Math.max(spiral - 0.25, 0) ** 1.2 * 32;
+  const steady = soaked > 0 ? 2.3 * soaked ** 1.6 * water : 0;
+  const wall = Math.max(spiral - 0.2, 0) ** 1.3 * 24;
   const rain = steady + showers + wall;
 
   const freeTemperature = readFreeTemperature(air, ground, moment);

@@ -8,7 +8,7 @@ import { sampleRaster } from './terrain';
 const degrees = 180 / Math.PI;
 
 /** Where people, traffic and industry are dense. */
-const cities = drawRegions(
+export const cities = drawRegions(
   [
     [34, 115, 6, 7, 1],
     [30, 120, 3, 4, 0.9],
@@ -41,7 +41,7 @@ const cities = drawRegions(
   Math.max,
 );
 /** Forests and savannas that burn. */
-const burning = drawRegions(
+export const burning = drawRegions(
   [
     [-8, 22, 7, 10, 1],
     [9, 20, 4, 14, 0.7],

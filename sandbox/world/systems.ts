@@ -149,6 +149,56 @@ const tracks: Track[] = [
     depth: [-18, -12],
     reach: 13,
   },
+  {
+    path: [
+      [49, -16],
+      [51, 2],
+      [52, 17],
+      [55, 32],
+      [58, 46],
+    ],
+    everyHours: 62,
+    lifeHours: 115,
+    depth: [-21, -13],
+    reach: 14,
+  },
+  {
+    path: [
+      [63, 96],
+      [62, 116],
+      [60, 136],
+      [59, 152],
+    ],
+    everyHours: 74,
+    lifeHours: 110,
+    depth: [-13, -12],
+    reach: 13,
+  },
+  // Lows on the lee of the southern continents.
+  {
+    path: [
+      [-31, -67],
+      [-35, -57],
+      [-41, -46],
+      [-47, -32],
+    ],
+    everyHours: 72,
+    lifeHours: 100,
+    depth: [-17, -13],
+    reach: 12,
+  },
+  {
+    path: [
+      [-36, 118],
+      [-38, 132],
+      [-41, 146],
+      [-45, 160],
+    ],
+    everyHours: 68,
+    lifeHours: 100,
+    depth: [-17, -13],
+    reach: 12,
+  },
   // The ring of lows around Antarctica.
   {
     path: [

@@ -29,9 +29,14 @@ function readLandClimate(lat: number, ground: Ground, { sky: { season, winter } 
     byDegree(season.land, lat) +
     byDegree(season.inland, lat) * continent +
     0.35 * ground.seaAnomaly * (1 - continent) +
-    ground.mildness * (0.55 + 0.45 * localWinter)
+    ground.mildness * (0.55 + 0.45 * localWinter) +
+    ground.dry * (1.5 - 4 * localWinter)
   );
 }
+
+/** Fall of temperature with the ground's height, K per m; plateaus heat up in summer. */
+const groundLapse = ({ dry, continent }: Ground, { sky: { winter } }: Moment, lat: number) =>
+  0.006 * (1 - 0.22 * (dry + continent) * (0.5 - 0.5 * (lat > 0 ? winter : -winter)));
 
 /** Temperature 2 m above the ground in K. */
 export function readSurfaceTemperature(air: Air, ground: Ground, moment: Moment): number {
@@ -54,16 +59,23 @@ export function readSurfaceTemperature(air: Air, ground: Ground, moment: Moment)
   if (land > 0) {
     const cloudless = 1 - 0.55 * Math.max(air.spin, 0);
     const swing = (2.2 + 3.4 * dry + 2.2 * continent) * cloudless * Math.min(air.cosLat * 1.25, 1);
-    ashore = readLandClimate(air.lat, ground, moment) + air.warmth * 0.95 + swing * air.day + texture * 1.3;
+    const localWinter = air.lat > 0 ? moment.sky.winter : -moment.sky.winter;
+    ashore =
+      readLandClimate(air.lat, ground, moment) +
+      air.warmth * (0.72 + 0.24 * localWinter) +
+      swing * air.day +
+      texture * 1.3;
   }
-  return kelvin + sea + (ashore - sea) * land - elevation * 0.006;
+  return kelvin + sea + (ashore - sea) * land - elevation * groundLapse(ground, moment, air.lat);
 }
 
 /** Mean temperature of the season in K, 2 m above the ground. */
 export function readSeasonTemperature(air: Air, ground: Ground, moment: Moment): number {
   const sea = byDegree(moment.sky.season.sea, air.lat) + ground.seaAnomaly;
   const ashore = readLandClimate(air.lat, ground, moment);
-  return kelvin + sea + (ashore - sea) * ground.land - ground.elevation * 0.006;
+  return (
+    kelvin + sea + (ashore - sea) * ground.land - ground.elevation * groundLapse(ground, moment, air.lat)
+  );
 }
 
 /** Temperature in K that free air would have at sea level. */
