@@ -53,3 +53,8 @@ export async function openApp(
   await page.goto(inject('appUrl') + start);
   return { page, complaints, close: () => context.close() };
 }
+
+/** Waits until the core has started and the weather's renderers are set up. */
+export async function waitUntilDrawn({ page }: OpenedApp): Promise<void> {
+  await page.waitForFunction(() => 'store' in K && /\boverlay-\w/.test(document.body.className));
+}

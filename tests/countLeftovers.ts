@@ -1,0 +1,77 @@
+import type { Page } from 'playwright';
+
+declare global {
+  var leftovers: { gpuObjects: number; listeners: Set<string> };
+}
+
+/** Counts what scripts hold of the page and the GPU; runs before any of them. */
+export async function watchLeftovers(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    globalThis.leftovers = { gpuObjects: 0, listeners: new Set() };
+    const kinds = ['Buffer', 'Framebuffer', 'Program', 'Renderbuffer', 'Shader', 'Texture', 'VertexArray'];
+    for (const { prototype } of [WebGLRenderingContext, WebGL2RenderingContext]) {
+      const gl = prototype as unknown as Record<string, (...args: unknown[]) => unknown>;
+      for (const [change, verb] of [
+        [1, 'create'],
+        [-1, 'delete'],
+      ] as const) {
+        for (const kind of kinds) {
+          const original = gl[verb + kind];
+          if (!original) continue;
+          gl[verb + kind] = function (...args) {
+            if (verb === 'create' || args[0]) leftovers.gpuObjects += change;
+            return original.apply(this, args);
+          };
+        }
+      }
+    }
+
+    const names = new WeakMap<object, number>();
+    let lastName = 0;
+    const nameOf = (listener: object) => names.get(listener) ?? (names.set(listener, ++lastName), lastName);
+    const { addEventListener, removeEventListener } = EventTarget.prototype;
+    const keyOf = (target: EventTarget, type: string, listener: object, options: unknown) => {
+      const isCapture =
+        typeof options === 'object' ? (options as { capture?: boolean } | null)?.capture : options;
+      const place = target === window ? 'window' : target === document ? 'document' : 'body';
+      return [place, type, nameOf(listener), Boolean(isCapture)].join(' ');
+    };
+    const isWatched = (target: EventTarget) =>
+      target === window || target === document || target === document.body;
+    EventTarget.prototype.addEventListener = function (type, listener, options) {
+      const isTransient = typeof options === 'object' && (options.once || options.signal);
+      const target = this ?? window;
+      if (listener && !isTransient && isWatched(target))
+        leftovers.listeners.add(keyOf(target, type, listener, options));
+      addEventListener.call(target, type, listener, options);
+    };
+    EventTarget.prototype.removeEventListener = function (type, listener, options) {
+      const target = this ?? window;
+      if (listener && isWatched(target)) leftovers.listeners.delete(keyOf(target, type, listener, options));
+      removeEventListener.call(target, type, listener, options);
+    };
+  });
+}
+
+/** Everything that a closed screen must have let go of. */
+export function countLeftovers(page: Page) {
+  return page.evaluate(() => {
+    const { broadcast, map, singleclick, store } = K as unknown as typeof import('@kovraCore');
+    const countOf = ({ _eventedCache }: { _eventedCache: Map<unknown, unknown[]> }) =>
+      [..._eventedCache.values()].reduce((sum, listeners) => sum + listeners.length, 0);
+    return {
+      busListeners: countOf(broadcast),
+      storeListeners: countOf(store),
+      clickListeners: countOf(singleclick.singleclick),
+      pageListeners: leftovers.listeners.size,
+      elements: document.querySelectorAll('[data-plugin] *').length,
+      pageStyles: document.querySelectorAll('head style').length,
+      bodyClasses: document.body.className,
+      mapLayers: map.map.engineMap
+        .getStyle()
+        .layers.map(({ id }) => id)
+        .join(' '),
+      gpuObjects: leftovers.gpuObjects,
+    };
+  });
+}

@@ -1,0 +1,45 @@
+import { describe, expect, test } from 'vitest';
+import { openApp, waitUntilDrawn, type OpenedApp } from './openApp';
+
+const readView = ({ page }: OpenedApp) =>
+  page.evaluate(() => {
+    const { plugins, store } = K as unknown as typeof import('@kovraCore');
+    const { lat, lon, zoom } = store.get('mapCoords')!;
+    return {
+      overlay: store.get('overlay'),
+      product: store.get('product'),
+      level: store.get('level'),
+      time: new Date(store.get('timestamp')).toISOString(),
+      map: [lat.toFixed(2), lon.toFixed(2), zoom],
+      isOpen: plugins.detail.isOpen,
+      path: location.hash,
+    };
+  });
+
+const dayAfterTomorrow = new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10);
+
+describe('a link opened cold', () => {
+  test.each(['phone', 'desktop'] as const)('shows exactly its map and screen on a %s', async (screen) => {
+    const link = `/#/50.100/14.400?gfs,850h,temp,${dayAfterTomorrow}-12,48.50,12.25,7`;
+    const app = await openApp(link, screen);
+    await waitUntilDrawn(app);
+    await expect.poll(() => readView(app).then(({ isOpen }) => isOpen)).toBe(true);
+    const view = {
+      overlay: 'temp',
+      product: 'gfs',
+      level: '850h',
+      time: `${dayAfterTomorrow}T12:00:00.000Z`,
+      map: ['48.50', '12.25', 7],
+    };
+    expect(await readView(app)).toMatchObject(view);
+    // The address that the app writes leads to the same view.
+    const shortened = `#/50.100/14.400?gfs,850h,temp,${dayAfterTomorrow}-12,48.500,12.250,7`;
+    await expect.poll(() => readView(app).then(({ path }) => path)).toBe(shortened);
+    await app.page.reload();
+    await waitUntilDrawn(app);
+    await expect.poll(() => readView(app).then(({ isOpen }) => isOpen)).toBe(true);
+    expect(await readView(app)).toMatchObject(view);
+    expect(app.complaints).toEqual([]);
+    await app.close();
+  });
+});

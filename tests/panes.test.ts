@@ -1,0 +1,87 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { openApp, waitUntilDrawn, type OpenedApp } from './openApp';
+
+/** `+ident` asks to open a plugin, `-ident` to close it. Each request waits for the one before. */
+async function request({ page }: OpenedApp, steps: string): Promise<void> {
+  for (const step of steps.split(' ')) {
+    await page.evaluate(async (text) => {
+      const { broadcast, plugins } = K as unknown as typeof import('@kovraCore');
+      const ident = text.slice(1) as 'menu';
+      broadcast.emit(text.startsWith('+') ? 'rqstOpen' : 'rqstClose', ident);
+      for (let i = 0; i < 200 && plugins[ident]?.isPending; i += 1)
+        await new Promise((done) => setTimeout(done, 10));
+      // The plugin that a side pane replaces goes one turn later.
+      await new Promise((done) => setTimeout(done, 10));
+    }, step);
+  }
+}
+
+const openPanes = ({ page }: OpenedApp) =>
+  page.evaluate(() => {
+    const { plugins, pluginsCtrl } = K as unknown as typeof import('@kovraCore');
+    const open = Object.values(plugins).filter((entry) => entry.isOpen && !entry.neverClose);
+    const idents = open.map(({ ident }) => ident).join(' ');
+    pluginsCtrl.closeAllPlugins();
+    for (const entry of open) entry.close({ disableClosingAnimation: true });
+    return idents;
+  });
+
+const cases = {
+  phone: [
+    ['+favs +settings', 'settings'],
+    ['+nearest-webcams-mobile +multimodel +settings', 'settings'],
+    ['+menu +picker-mobile +detail', 'detail'],
+    ['+detail +station', 'station'],
+    ['+search +settings', 'settings search'],
+    ['+settings +login', 'login'],
+    ['+login +consent', 'consent'],
+    ['+sounding +radiosonde', 'radiosonde'],
+    ['+settings +hurricanes', 'hurricanes'],
+    ['+hurricanes +upload', 'upload'],
+    ['+settings -settings', ''],
+    ['+favs +share', 'favs share'],
+  ],
+  tablet: [['+settings +upload +hurricanes', 'hurricanes']],
+  desktop: [
+    ['+favs +settings', 'settings'],
+    ['+sounding +radiosonde', 'radiosonde'],
+    ['+menu +picker +detail', 'detail picker'],
+    ['+detail +hurricanes', 'hurricanes'],
+    ['+hurricanes +upload', 'hurricanes upload'],
+    ['+menu +search', 'menu search'],
+    ['+sun-moon +wind-trajectories', 'wind-trajectories'],
+  ],
+} as const;
+
+describe.each(Object.keys(cases) as (keyof typeof cases)[])('on a %s', (screen) => {
+  let app: OpenedApp;
+  beforeAll(async () => {
+    app = await openApp('/', screen);
+    await waitUntilDrawn(app);
+  });
+  afterAll(() => app.close());
+
+  test.each(cases[screen].map((row) => [...row]))('%s leaves %j', async (steps, open) => {
+    await request(app, steps);
+    expect(await openPanes(app)).toBe(open);
+  });
+
+  test('what is always there can neither be closed nor opened twice', async () => {
+    const base = screen === 'desktop' ? 'rhbottom' : 'mobile-ui';
+    await request(app, `-${base} +${base}`);
+    const count = await app.page.evaluate(
+      (ident) => document.querySelectorAll(`#plugin-${ident}`).length,
+      base,
+    );
+    expect(count).toBe(1);
+  });
+});
+
+test('an unknown plugin is reported and closes nothing', async () => {
+  const app = await openApp('/');
+  await waitUntilDrawn(app);
+  await request(app, '+favs +nonsense');
+  expect(await openPanes(app)).toBe('favs');
+  expect(app.complaints.filter((text) => text.includes('non existent plugin: nonsense'))).toHaveLength(1);
+  await app.close();
+});
