@@ -286,7 +286,12 @@ export class Product {
 
   private async loadRun(): Promise<ModelRun> {
     const minifest = await this.loadMinifest();
-    // `loadMinifest` has taken the record over where the product keeps it.
-    return this.latestRun?.minifest === minifest ? this.latestRun : this.takeRun(minifest);
+    const known = this.latestRun;
+    const isKnown =
+      known?.minifest.ref === minifest.ref &&
+      known.minifest.update === minifest.update &&
+      // The calendar's days begin with the day on which it was made.
+      known.calendar.start === Calendar.getMidnight().getTime();
+    return isKnown ? known : this.takeRun(minifest);
   }
 }

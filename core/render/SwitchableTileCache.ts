@@ -29,6 +29,11 @@ export class SwitchableTileCache<Tile> {
     return this.currentHandle;
   }
 
+  /** Whether a next picture is on its way. */
+  get isSwitching(): boolean {
+    return this.nextHandle !== null;
+  }
+
   get lastBounds(): Bounds {
     return this._lastBounds;
   }

@@ -16,9 +16,17 @@ import { createGradientObject, type GradientObject } from './TileLayerUtils';
 const loaderKey = 'tileLayer';
 /** How long the last picture may stand in for one that does not get complete. */
 const longestChangeMs = 3000;
+/** Once the user rests at a time, how long the picture of an earlier one may still take. */
+const patienceMs = 250;
 const fallbackLevels = 20;
 
 const variants: Record<string, OverlayVariant> = { ccl: 'CCL', clouds: 'CLOUDS', rain: 'RAIN' };
+
+/** Whether the parameters differ in nothing but the time. */
+function isOtherTime(a: FullRenderingParams, b: FullRenderingParams): boolean {
+  const withoutTime = ({ fullPath, path }: FullRenderingParams) => fullPath.replace(`/${path}/`, '/');
+  return a.layer === b.layer && a.path !== b.path && withoutTime(a) === withoutTime(b);
+}
 
 /** The weather in its colours, as a layer of the map's engine. */
 export class TileLayerCustomLayer implements CustomLayerInterface {
@@ -30,6 +38,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   private _switchableCache: SwitchableTileCache<DisplayTile> | null = null;
   private latestCache: TileLayerCacheHandle | null = null;
   private autoSwitchTimer: ReturnType<typeof setTimeout> | undefined;
+  private patienceTimer: ReturnType<typeof setTimeout> | undefined;
   /** Follows the picture on the screen, not the choice. */
   private currentOverlay = '';
   private readonly renderers = new Map<OverlayVariant, OverlayTileRenderer>();
@@ -65,6 +74,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
 
   onRemove(_engineMap: EngineMap, gl: Gl): void {
     clearTimeout(this.autoSwitchTimer);
+    clearTimeout(this.patienceTimer);
     this.latestCache = null;
     for (const renderer of this.renderers.values()) renderer.destroy(gl);
     this.renderers.clear();
@@ -81,13 +91,22 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     this.engineMap = null;
   }
 
-  /** A change that needs the same tiles builds nothing anew, unless it is forced. */
+  /**
+   * A change that needs the same tiles builds nothing anew, unless it is forced. While time moves, each picture
+   * that has begun to load gets complete before that of the newest time follows, so that the map keeps moving.
+   */
   paramsChanged(params: FullRenderingParams, force = false): void {
     this.isCloudsGradientDirty = true;
-    const { fullPath, layer } = this.latestParams;
-    if (!force && params.fullPath === fullPath && params.layer === layer) return;
+    const previous = this.latestParams;
+    if (!force && params.fullPath === previous.fullPath && params.layer === previous.layer) return;
     this.latestParams = { ...params };
-    this.buildCache();
+    clearTimeout(this.patienceTimer);
+    this.patienceTimer = undefined;
+    if (!force && this._switchableCache?.isSwitching && isOtherTime(params, previous)) {
+      this.patienceTimer = setTimeout(() => this.buildCache(), patienceMs);
+    } else {
+      this.buildCache();
+    }
   }
 
   enableDisableLayer(isOn: boolean): void {
@@ -126,14 +145,20 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   private readonly repaint = (): void => void map.engineMap.triggerRepaint();
 
   private buildCache(): void {
-    const handle = makeTileLayerCache(this.latestParams);
+    clearTimeout(this.patienceTimer);
+    this.patienceTimer = undefined;
+    const params = this.latestParams;
+    const handle = makeTileLayerCache(params);
     this.latestCache = handle;
     handle.cache.once('alltilesloaded', () => {
       if (handle === this.latestCache) setTileLayerLoader(loaderKey, false);
       this.repaint();
-      broadcast.emit('redrawFinished', this.latestParams);
+      broadcast.emit('redrawFinished', params);
     });
-    handle.cache.on('tileloaded', this.repaint);
+    handle.cache.on('tileloaded', () => {
+      // The tiles of the next picture are not seen before it takes over.
+      if (this._switchableCache?.currentCache === handle) this.repaint();
+    });
     setTileLayerLoader(loaderKey, true);
     clearTimeout(this.autoSwitchTimer);
     this.autoSwitchTimer = setTimeout(() => this._switchableCache?.forceSwitch(), longestChangeMs);
@@ -148,6 +173,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
       this.updateMasks();
       this.currentOverlay = this.latestParams.overlay;
       this.repaint();
+      if (this.patienceTimer !== undefined) this.buildCache();
     };
     this._switchableCache = switchable;
     switchable.update(map);

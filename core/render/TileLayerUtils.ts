@@ -100,19 +100,36 @@ export interface GradientObject {
 
 const maxGradientSteps = 2048;
 
+interface GradientTexels {
+  texels: Uint8Array;
+  width: number;
+}
+
+/** By the gradient itself: the pictures of other times need the same ones, and a changed scale has another. */
+const texelsOfGradients = new WeakMap<object, GradientTexels>();
+
+function getGradientTexels(scale: Color, steps: number): GradientTexels {
+  const gradient = scale.getColorGradient();
+  const known = texelsOfGradients.get(gradient);
+  if (known) return known;
+  const width = 2 ** Math.ceil(Math.log2(steps));
+  const { precomputedColors } = new PrecomputedGradient(gradient, steps, scale.min, scale.max, false);
+  const texels = new Uint8Array(width * 4);
+  texels.set(precomputedColors);
+  if (width > steps) {
+    const filler = precomputedColors.subarray(Math.max(0, steps - 2) * 4).subarray(0, 4);
+    for (let i = Math.max(steps - 1, 1); i < width; i++) texels.set(filler, i * 4);
+  }
+  texelsOfGradients.set(gradient, { texels, width });
+  return { texels, width };
+}
+
 /** A colour scale as a texture of one row; null when it can't be made. */
 export function createGradientObject(gl: Gl, scale: Color): GradientObject | null {
   try {
     const { min, max } = scale;
     const steps = Math.min(scale.steps, maxGradientSteps);
-    const width = 2 ** Math.ceil(Math.log2(steps));
-    const { precomputedColors } = new PrecomputedGradient(scale.getColorGradient(), steps, min, max, false);
-    const texels = new Uint8Array(width * 4);
-    texels.set(precomputedColors);
-    if (width > steps) {
-      const filler = precomputedColors.subarray(Math.max(0, steps - 2) * 4).subarray(0, 4);
-      for (let i = Math.max(steps - 1, 1); i < width; i++) texels.set(filler, i * 4);
-    }
+    const { texels, width } = getGradientTexels(scale, steps);
     const texture = new GlTexture(gl);
     texture.updateContent(gl, [texels, { x: width, y: 1 }], GlEnum.CLAMP_TO_EDGE, GlEnum.LINEAR);
     const mul = steps / ((max - min) * width);

@@ -17,6 +17,7 @@ export interface StartParams {
 }
 
 const shortestAccumulationHours = 12;
+const announceDelayMs = 100;
 const refreshIntervalMs = 30 * tsMinute;
 const watchedKeys = [
   'acRange',
@@ -30,8 +31,9 @@ const watchedKeys = [
 
 /** The choices of the start are announced together. */
 let hasStarted = false;
-let lastHourPath = '';
+let lastPath = '';
 let pendingOverlay: OverlayIdent | undefined;
+let announceTimer: ReturnType<typeof setTimeout> | undefined;
 let refreshTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Leaves a level that the overlay does not have. */
@@ -47,8 +49,7 @@ function updateAvailableLevels(overlay: OverlayIdent, product: ProductIdent): vo
   checkLevel(overlay, levels);
 }
 
-/** One broadcast for a burst of changes, such as those of one tap. */
-const announce = debounce((trigger: ParamsTrigger) => {
+function announceNow(trigger: ParamsTrigger): void {
   if (!hasStarted) return;
   const overlay = store.get('overlay');
   checkLevel(overlay, store.get('availLevels'));
@@ -62,7 +63,18 @@ const announce = debounce((trigger: ParamsTrigger) => {
     product: store.get('product'),
   };
   broadcast.emit('paramsChanged', params, trigger);
-}, 100);
+}
+
+/** One broadcast for a burst of changes, such as those of one tap. */
+function announce(trigger: ParamsTrigger): void {
+  // Time that moves all the while, under a finger or played, must not put its own announcement off.
+  if (trigger === 'path' && announceTimer !== undefined) return;
+  clearTimeout(announceTimer);
+  announceTimer = setTimeout(() => {
+    announceTimer = undefined;
+    announceNow(trigger);
+  }, announceDelayMs);
+}
 
 async function prepareOverlay(overlay: OverlayIdent): Promise<OverlayIdent> {
   pendingOverlay = overlay;
@@ -143,9 +155,10 @@ export function init(start: StartParams = {}): void {
 
   for (const key of watchedKeys) store.on(key, () => announce(key));
   store.on('timestamp', (timestamp) => {
-    const path = getPathFromTs(timestamp);
-    if (path === lastHourPath) return;
-    lastHourPath = path;
+    // The forecast's nearest step changes half-way between two of them.
+    const path = `${getPathFromTs(timestamp)}/${store.get('calendar')?.ts2path(timestamp)}`;
+    if (path === lastPath) return;
+    lastPath = path;
     announce('path');
   });
   store.on('calendar', () => {

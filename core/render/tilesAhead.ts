@@ -1,0 +1,50 @@
+import { VisibilityTree } from '@tessera';
+import type { LayerIdent } from '../catalogue/layers';
+import { broadcast } from '../foundation/broadcast';
+import type { FullRenderingParams } from './FullRenderingParams';
+import { getEngineMap } from './mapInstance';
+import { createFullRenderingParams } from './renderUtils';
+import { applyUrlTemplate, getDataTile, viewOptions } from './tileHelpers';
+import { tileLayerSource } from './tileLayerSource';
+
+/** What the weather layer shows or is about to show. */
+let latestParams: FullRenderingParams | null = null;
+let waitingSteps: number[] = [];
+let isLoading = false;
+
+function getAddressesInView(params: FullRenderingParams): Set<string> {
+  const { transform } = getEngineMap();
+  const { desiredTilesCanonical } = new VisibilityTree(transform, viewOptions(transform));
+  return new Set(
+    desiredTilesCanonical.map((coords) => applyUrlTemplate(params.fullPath, getDataTile(params, coords))),
+  );
+}
+
+async function loadStep(timestamp: number): Promise<void> {
+  if (!latestParams) return;
+  const params = await createFullRenderingParams(latestParams.layer as LayerIdent, latestParams, timestamp);
+  const loads = [...getAddressesInView(params)].map(async (address) => {
+    // Given back at once: the source keeps an unused tile for longer than it takes until the step is due.
+    tileLayerSource.free(await tileLayerSource.get(address));
+  });
+  await Promise.allSettled(loads);
+}
+
+/**
+ * Fetches the weather in view of steps that are soon to be drawn, the earliest first. Steps of an earlier call
+ * that have not begun are forgotten.
+ */
+export async function loadSteps(timestamps: readonly number[]): Promise<void> {
+  waitingSteps = [...timestamps];
+  if (isLoading) return;
+  isLoading = true;
+  for (let step = waitingSteps.shift(); step !== undefined; step = waitingSteps.shift()) {
+    // A step that can't be had ahead is tried again, and reported, when it is due.
+    await loadStep(step).catch(() => undefined);
+  }
+  isLoading = false;
+}
+
+export function init(): void {
+  broadcast.on('tileLayerParamsChanged', (params) => (latestParams = params as FullRenderingParams));
+}
