@@ -31,6 +31,7 @@ import * as userFavs from '../foundation/userFavs';
 import * as map from '../render/map';
 import * as params from '../render/params';
 import * as renderCtrl from '../render/renderCtrl';
+import * as tilesAhead from '../render/tilesAhead';
 import * as mapUtils from '../render/mapUtils';
 import { setPluginRegistry } from '../render/Renderer';
 import * as compatibilityCheck from './compatibilityCheck';
@@ -44,6 +45,7 @@ import * as pluginsCtrl from './pluginsCtrl';
 import * as pois from './pois';
 import * as router from './router';
 import { displayTopMessage } from './topMessage';
+import * as timeAnimation from './timeAnimation';
 import * as visibility from './visibility';
 import { Window } from './Window';
 
@@ -94,12 +96,14 @@ const modules = {
   models: () => models.init(() => map.map),
   Renderer: () => setPluginRegistry(plugins),
   renderCtrl: renderCtrl.init,
+  tilesAhead: tilesAhead.init,
   params: () => params.init(router),
 
   onboarding: skipMissingOnboarding,
   pois: pois.init,
   pluginsCtrl: pluginsCtrl.init,
   components: components.init,
+  timeAnimation: timeAnimation.init,
   visibility: visibility.init,
   mapGlobeCtrl: mapGlobeCtrl.init,
   customColorsSync: customColorsSync.init,
