@@ -19,6 +19,8 @@ export interface Places {
   };
   /** Country code, rank by size (1 to 3), latitude and longitude of the name. */
   countries: [string, number, number, number][];
+  /** ICAO code, name, country code, latitude, longitude, elevation in metres, 1 if it is a large one. */
+  airports: [string, string, string, number, number, number, 0 | 1][];
   /** Class, first and last zoom, latitude, longitude, names by language. */
   waters: [string, number, number, number, number, Names][];
   /** By language: names of cities that differ from the usual one. */

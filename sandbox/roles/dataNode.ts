@@ -1,14 +1,31 @@
 import type { Role } from '../routes';
+import { airspaces } from './dataNode/airspaces';
 import { cityTiles } from './dataNode/cityTiles';
 import { forecasts } from './dataNode/forecasts';
 import { ipLocation } from './dataNode/ipLocation';
+import { measurements } from './dataNode/measurements';
 import { metadata } from './dataNode/metadata';
+import { notices } from './dataNode/notices';
 import { notifications } from './dataNode/notifications';
 import { places } from './dataNode/places';
+import { pois } from './dataNode/pois';
 import { reports } from './dataNode/reports';
 import { users } from './dataNode/users';
 
-const subjects: Role[] = [cityTiles, forecasts, ipLocation, metadata, users, reports, notifications, places];
+const subjects: Role[] = [
+  airspaces,
+  cityTiles,
+  forecasts,
+  ipLocation,
+  measurements,
+  metadata,
+  notices,
+  notifications,
+  places,
+  pois,
+  reports,
+  users,
+];
 
 /** The data node answers for many subjects; each has a file in `dataNode/` that gives its routes. */
 export const dataNode: Role = (context) => Object.assign({}, ...subjects.map((subject) => subject(context)));

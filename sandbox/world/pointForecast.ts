@@ -8,7 +8,7 @@ import { precipitation } from './precipitation';
 import { readWaves, wavePower, type WaveKind, type Waves } from './sea';
 import { findSunTimes, getMoonPhase } from './sun';
 import { hourMs } from './systems';
-import { findOffsetMinutes, findTimeZone, formatOffset } from './timeZones';
+import { findMidnight, findOffsetMinutes, findTimeZone, formatOffset, weekdays } from './timeZones';
 import { directionFrom, weatherAt, type Weather } from './weatherAt';
 
 const dayMs = 24 * hourMs;
@@ -33,7 +33,6 @@ export interface ForecastRequest {
 }
 
 const profileLevels = levelIdents.filter((ident) => ident !== '100m' && ident !== '10h');
-const weekdays = ['SUN', 'MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT'];
 const round = (value: number, digits: number) => Number(value.toFixed(digits));
 
 /** Number of the picture that shows this weather. */
@@ -92,12 +91,6 @@ function listTimes({ steps }: Model, refTs: number, from: number, to: number, st
     for (let hour = first; hour <= last; hour += step) add(refTs + hour * hourMs);
   }
   return [...times].sort((a, b) => a - b);
-}
-
-/** Local midnight before an instant, in ms. */
-function findMidnight(zone: string, ts: number): number {
-  const offsetMs = findOffsetMinutes(zone, ts) * 60_000;
-  return Math.floor((ts + offsetMs) / dayMs) * dayMs - offsetMs;
 }
 
 interface Run {

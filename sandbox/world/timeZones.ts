@@ -21,3 +21,14 @@ export function formatOffset(minutes: number): string {
   const two = (value: number) => String(Math.floor(Math.abs(value))).padStart(2, '0');
   return `${minutes < 0 ? '-' : '+'}${two(minutes / 60)}:${two(minutes % 60)}`;
 }
+
+const dayMs = 86_400_000;
+
+/** Local midnight before an instant, in ms. */
+export function findMidnight(zone: string, ts: number): number {
+  const offsetMs = findOffsetMinutes(zone, ts) * 60_000;
+  return Math.floor((ts + offsetMs) / dayMs) * dayMs - offsetMs;
+}
+
+/** Keys of the weekdays' names, from Sunday. */
+export const weekdays = ['SUN', 'MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT'];

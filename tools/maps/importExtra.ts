@@ -2,7 +2,7 @@
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export async function importExtra(name: string): Promise<any> {
   try {
-    return await import(name);
+    return await (name.endsWith('.json') ? import(name, { with: { type: 'json' } }) : import(name));
   } catch {
     const folder = name.split('/')[0];
     throw new Error(`makeMapData needs the package "${folder}": run "npm install --no-save ${folder}"`);

@@ -1,6 +1,6 @@
 import type { Role } from '../../routes';
 
-/** The sample world has its visitors in Prague. */
+/** The sample world has its visitors in Bern. */
 export const ipLocation: Role = () => ({
-  'GET /services/umisteni': () => ({ body: { ll: [50.088, 14.42], country: 'cz', city: 'Prague' } }),
+  'GET /services/umisteni': () => ({ body: { ll: [46.948, 7.447], country: 'CH', city: 'Bern' } }),
 });

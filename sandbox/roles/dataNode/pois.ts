@@ -1,0 +1,194 @@
+import { readTile } from '../../readTile';
+import { readPlace, RequestError, type Role } from '../../routes';
+import { pollutants, readAirQuality } from '../../stations/airQuality';
+import {
+  findFlightCategory,
+  findLatestReport,
+  hourMs,
+  minuteMs,
+  observe,
+  readStation,
+  writeMetar,
+} from '../../stations/observe';
+import { findNearestSites, findSite, findSitesInTile, hasSites, type Site } from '../../stations/sites';
+import { findTides } from '../../stations/tides';
+import { findOffsetMinutes, findTimeZone, formatOffset } from '../../world/timeZones';
+
+const dayMs = 24 * hourMs;
+
+/** Types of the map that show the same stations. */
+const stationViews = new Set(['stations', 'wind', 'temp', 'precip', 'metars']);
+
+const findGroup = (type: string) => (stationViews.has(type) ? 'stations' : type);
+const codeOf = ({ id }: Site) => id.slice(id.indexOf('-') + 1);
+
+function findAscents(site: Site, now: number) {
+  const latest = Math.floor((now - 1.5 * hourMs) / (12 * hourMs)) * 12 * hourMs;
+  return [0, 1, 2, 3].map((i) => ({
+    format: site.chance > 0.4 ? 'fm94' : 'fm35',
+    time: latest - i * 12 * hourMs,
+  }));
+}
+
+const tideEvents = (site: Site, from: number, to: number) =>
+  findTides(site.lat, site.lon, from, to).map(({ ts, isHigh, height }) => [
+    ts / 1000,
+    isHigh ? 'HT' : 'LT',
+    height,
+  ]);
+
+const rankSpot = ({ chance }: Site) => 1 + Math.floor((chance * 97) % 6);
+const compass = ['n', 'ne', 'e', 'se', 's', 'sw', 'w', 'nw'];
+
+/** Stations, airports, sensors and spots: those of a map tile, those near a place, and one in full. */
+export const pois: Role = ({ now }) => {
+  /** The columns of a tile beside those that all types have. */
+  const columns: Record<string, (site: Site) => Record<string, unknown>> = {
+    stations: (site) => {
+      const { temp, wind, dir } = readStation(site, now());
+      return { temp, wind: Math.round(wind * 10), windDir: dir };
+    },
+    wind: (site) => {
+      const { wind, dir } = readStation(site, now());
+      return { wind: Math.round(wind * 10), windDir: dir };
+    },
+    temp: (site) => ({ temp: readStation(site, now()).temp }),
+    precip: (site) => {
+      const { precip, wx_icon } = readStation(site, now());
+      return { precip, wx_icon };
+    },
+    metars: (site) => ({
+      flightCat: findFlightCategory(observe(site, findLatestReport(site, now()))),
+      heliport: false,
+    }),
+    airq: (site) => ({ aqi: readAirQuality(site, findLatestReport(site, now())).aqi }),
+    tide: (site) => ({
+      tides: tideEvents(site, now() - dayMs, now() + 10 * dayMs).map(([ts, code]) => [ts, code]),
+    }),
+    kitespots: (site) => ({ spotRank: rankSpot(site) }),
+    surfspots: (site) => ({ spotRank: rankSpot(site) }),
+    pgspots: (site) => ({ spotRank: rankSpot(site) }),
+    radiosonde: (site) => {
+      const [{ time, format }] = findAscents(site, now()) as [{ time: number; format: string }];
+      return { time, format, type: 'fixed', trajectory: null };
+    },
+  };
+
+  function describeTide(site: Site) {
+    const zone = findTimeZone(site.lat, site.lon);
+    const offset = findOffsetMinutes(zone, now());
+    return {
+      tide: true,
+      reference: site.chance > 0.8,
+      TZname: zone,
+      TZoffset: offset / 60,
+      TZoffsetFormatted: formatOffset(offset),
+      tides: tideEvents(site, now() - dayMs, now() + 3 * dayMs),
+    };
+  }
+
+  function describe(type: string, site: Site): Record<string, unknown> {
+    const { name, lat, lon, elevation, chance } = site;
+    const base = { id: site.id, name, lat, lon, elevation };
+    if (type === 'metars') {
+      const ts = findLatestReport(site, now());
+      const weather = observe(site, ts);
+      return {
+        ...base,
+        id: codeOf(site),
+        flight_category: findFlightCategory(weather),
+        diff: Math.round((now() - ts) / minuteMs),
+        metar: writeMetar(codeOf(site), weather, ts),
+      };
+    }
+    if (stationViews.has(type)) return readStation(site, now());
+    if (type === 'airq') {
+      const ts = findLatestReport(site, now());
+      const { aqi, values, indices } = readAirQuality(site, ts);
+      const entries = pollutants.flatMap((pollutant) => [
+        [pollutant, values[pollutant]],
+        [`${pollutant}_aqi`, indices[pollutant]],
+      ]);
+      return {
+        ...base,
+        type,
+        diff: Math.round((now() - ts) / minuteMs),
+        aqi,
+        ...Object.fromEntries(entries),
+      };
+    }
+    if (type === 'tide') return { ...base, ...describeTide(site) };
+    if (type === 'radiosonde') return { ...base, lastAscents: findAscents(site, now()) };
+    if (type === 'pgspots') {
+      const best = Math.floor(chance * 8);
+      const suitability = (i: number) =>
+        Math.max(2 - Math.min(Math.abs(i - best), 8 - Math.abs(i - best)), 0);
+      return {
+        ...base,
+        spotRank: rankSpot(site),
+        takeoff_altitude: elevation,
+        orientations: Object.fromEntries(compass.map((direction, i) => [direction, String(suitability(i))])),
+        paragliding: '1',
+        hanggliding: chance > 0.5 ? '1' : '0',
+        thermals: '1',
+        soaring: chance > 0.3 ? '1' : '0',
+        winch: '0',
+      };
+    }
+    const surf =
+      type === 'surfspots'
+        ? { icons: [], sizemin: 2 + Math.round(chance * 2), sizemax: 6 + Math.round(chance * 8) }
+        : {};
+    return { ...base, spotRank: rankSpot(site), ...surf };
+  }
+
+  const isShown = (type: string, { kind }: Site, hidden: string[]) =>
+    type === 'metars' ? kind === 'ad' : !hidden.includes(kind === 'buoy' ? 'buoy' : kind);
+
+  function requireType(type: string) {
+    if (!hasSites(findGroup(type))) throw new RequestError(404, `There are no points of the type "${type}"`);
+    return type;
+  }
+
+  return {
+    'GET /pois/v2/:type/tiles/:z/:x/:y': (request) => {
+      const type = requireType(request.params.type!);
+      const { z, x, y } = readTile(request);
+      const hidden = (request.query.get('filterOut') ?? '').split(',');
+      const rows = findSitesInTile(findGroup(type), z, x, y).filter(({ site }) =>
+        isShown(type, site, hidden),
+      );
+      const values = rows.map(({ site }) => columns[type]!(site));
+      const names = Object.keys(values[0] ?? {});
+      return {
+        body: {
+          id: rows.map(({ site }) => (type === 'metars' ? codeOf(site) : site.id)),
+          tileX: rows.map(({ tileX }) => tileX),
+          tileY: rows.map(({ tileY }) => tileY),
+          ...Object.fromEntries(names.map((name) => [name, values.map((row) => row[name])])),
+        },
+      };
+    },
+
+    'GET /pois/v2/:type/:id': ({ params }) => {
+      const type = requireType(params.type!);
+      const site = findSite(findGroup(type), type === 'metars' ? `ad-${params.id}` : params.id!);
+      if (!site) throw new RequestError(404, `There is no "${params.id}" among the ${type}`);
+      return { body: describe(type, site) };
+    },
+
+    'GET /pois/v2/:type/:lat/:lon': (request) => {
+      const type = requireType(request.params.type!);
+      const { lat, lon } = readPlace(request);
+      const count = type === 'metars' ? 400 : 20;
+      const near = findNearestSites(findGroup(type), lat, lon, count).filter(({ site }) =>
+        isShown(type, site, []),
+      );
+      return {
+        body: near
+          .slice(0, 20)
+          .map(({ site, km }) => ({ ...describe(type, site), dist: Math.round(km * 10) / 10 })),
+      };
+    },
+  };
+};
