@@ -25,7 +25,7 @@ export function preventOutline(pressed: EventTarget | null): void {
   DomEvent.on(window, 'keydown', restoreOutline);
 }
 
-export function restoreOutline(): void {
+function restoreOutline(): void {
   if (!outlined) return;
   outlined.style.outlineStyle = outlineStyle;
   outlined = null;
@@ -33,16 +33,8 @@ export function restoreOutline(): void {
   DomEvent.off(window, 'keydown', restoreOutline);
 }
 
-export function getClass(element: Element): string {
-  return element.getAttribute('class') ?? '';
-}
-
 export function hasClass(element: Element, name: string): boolean {
   return element.classList.contains(name);
-}
-
-export function setClass(element: Element, names: string): void {
-  element.setAttribute('class', names);
 }
 
 type SelectionStyle = Record<'userSelect' | 'WebkitUserSelect', string>;
