@@ -28,7 +28,9 @@ export const weatherImages: Role = () => ({
     const [, file, level, suffix] = /^(\w+)-([\w-]+)\.(jpg|png|webp)$/.exec(params.file!) ?? [];
     if (!file || !level) throw new RequestError(404, `No such data file: "${params.file}"`);
     const tile = readTile(params);
-    const image = await runInWorker('drawDataTile', tile.x + 2 * tile.y, {
+    // One tile shows the whole world: there it is the hours that keep the workers busy.
+    const key = tile.x + 2 * tile.y + (tile.z < 2 ? readHour(params.path!) / 3_600_000 : 0);
+    const image = await runInWorker('drawDataTile', key, {
       directory,
       refTs: readHour(params.ref!),
       ts: readHour(params.path!),

@@ -1,5 +1,4 @@
 import { forEachTilePoint, type Air } from './air';
-import { coarseSize, writeCurveWeights } from './airGrid';
 import { readGround } from './ground';
 import { createMoisture, readMoisture } from './moisture';
 import { getMoment } from './moment';
@@ -10,44 +9,55 @@ import { readGust } from './winds';
 // The weather of every three hours is worked out once on a grid of blocks, so that sums over days come fast.
 const slotHours = 3;
 const blockPoints = 16;
-const blocksAcross = coarseSize / blockPoints;
-const blockZoom = Math.log2(blocksAcross);
 const edge = blockPoints + 1;
 const moisture = createMoisture();
 
-/** Rain and melted snow in mm an hour, then gusts in m/s, for each point of a block. */
+/** For each point: precipitation in mm an hour, the same times its temperature at sea level in °C, gusts in m/s. */
 type Block = Float32Array;
 const fieldsPerPoint = 3;
-const slots = new Map<number, (Block | undefined)[]>();
 
-function getBlock(slot: number, x: number, y: number): Block {
-  let blocks = slots.get(slot);
+const slots = new Map<string, Map<number, Block>>();
+
+function getBlock(slot: number, gridSize: number, x: number, y: number): Block {
+  const key = `${slot}/${gridSize}`;
+  let blocks = slots.get(key);
   if (!blocks) {
-    if (slots.size > 250) slots.clear();
-    slots.set(slot, (blocks = []));
+    if (slots.size > 160) slots.clear();
+    slots.set(key, (blocks = new Map()));
   }
-  const known = blocks[y * blocksAcross + x];
+  const blocksAcross = gridSize / blockPoints;
+  const known = blocks.get(y * blocksAcross + x);
   if (known) return known;
   const block = new Float32Array(edge * edge * fieldsPerPoint);
   const moment = getMoment((slot + 0.5) * slotHours * hourMs);
   const visit = (air: Air, index: number) => {
     const ground = readGround(air.lat, air.lon);
     readMoisture(air, ground, moment, moisture);
-    block[index * fieldsPerPoint] = moisture.rain * (1 - moisture.snow);
-    block[index * fieldsPerPoint + 1] = moisture.rain * moisture.snow;
+    const damp = 0.7 * moisture.temperature + 0.3 * moisture.dewPoint - 273.15;
+    block[index * fieldsPerPoint] = moisture.rain;
+    block[index * fieldsPerPoint + 1] = moisture.rain * (damp + 0.006 * ground.elevation);
     block[index * fieldsPerPoint + 2] = readGust(air, ground, moisture);
   };
-  forEachTilePoint(moment, { z: blockZoom, x, y }, edge, patternNames, visit, coarseSize);
-  return (blocks[y * blocksAcross + x] = block);
+  forEachTilePoint(moment, { z: Math.log2(blocksAcross), x, y }, edge, patternNames, visit, gridSize);
+  blocks.set(y * blocksAcross + x, block);
+  return block;
 }
 
 export interface Accumulation {
-  /** mm */
-  rain: Float32Array;
-  /** mm of water; fresh snow is about ten times as deep. */
-  snow: Float32Array;
+  /** All that falls, in mm of water, and its mean temperature at sea level in °C. */
+  precipitation: Float32Array;
+  temperature: Float32Array;
   /** The strongest gusts in m/s. */
   gust: Float32Array;
+}
+
+/** Weights of four neighbours at `t` between the middle two; the sum runs smoothly and never overshoots. */
+function writeSoftWeights(t: number, out: Float64Array) {
+  const rest = 1 - t;
+  out[0] = (rest * rest * rest) / 6;
+  out[1] = (3 * t * t * t - 6 * t * t + 4) / 6;
+  out[2] = (3 * rest * rest * rest - 6 * rest * rest + 4) / 6;
+  out[3] = (t * t * t) / 6;
 }
 
 /** What comes down on the points of a tile within some hours from `ts` on. */
@@ -57,52 +67,56 @@ export function accumulate(
   tile: { z: number; x: number; y: number },
   points: number,
 ): Accumulation {
+  // Sums over more than a day blur the weather anyway.
+  const gridSize = hours <= 24 && tile.z > 1 ? 512 : 256;
   const start = ts / hourMs / slotHours;
   const end = start + hours / slotHours;
-  // Every other slot will do for sums over several days.
-  const stride = hours > 72 ? 2 : 1;
 
-  const scale = coarseSize / 2 ** tile.z;
+  const scale = gridSize / 2 ** tile.z;
   const left = Math.floor(tile.x * scale) - 1;
   const top = Math.floor(tile.y * scale) - 1;
   const columns = Math.ceil(scale) + 4;
   const sums = new Float32Array(columns * columns * fieldsPerPoint);
-  for (let slot = Math.floor(start); slot < end; slot += stride) {
-    const share = Math.min(slot + stride, end) - Math.max(slot, start);
+  for (let slot = Math.floor(start); slot < end; slot++) {
+    const weight = slotHours * (Math.min(slot + 1, end) - Math.max(slot, start));
     for (let i = 0; i < columns * columns; i++) {
-      const column = (((left + (i % columns)) % coarseSize) + coarseSize) % coarseSize;
-      const row = Math.min(Math.max(top + Math.floor(i / columns), 0), coarseSize - 1);
-      const block = getBlock(slot, Math.floor(column / blockPoints), Math.floor(row / blockPoints));
+      const column = (((left + (i % columns)) % gridSize) + gridSize) % gridSize;
+      const row = Math.min(Math.max(top + Math.floor(i / columns), 0), gridSize - 1);
+      const block = getBlock(slot, gridSize, Math.floor(column / blockPoints), Math.floor(row / blockPoints));
       const at = ((row % blockPoints) * edge + (column % blockPoints)) * fieldsPerPoint;
       const to = i * fieldsPerPoint;
-      sums[to]! += block[at]! * share * slotHours;
-      sums[to + 1]! += block[at + 1]! * share * slotHours;
+      sums[to]! += block[at]! * weight;
+      sums[to + 1]! += block[at + 1]! * weight;
       sums[to + 2] = Math.max(sums[to + 2]!, block[at + 2]!);
     }
   }
 
   const count = points * points;
-  const result = [new Float32Array(count), new Float32Array(count), new Float32Array(count)] as const;
-  const across = new Float64Array(8);
-  const down = new Float64Array(8);
+  const precipitation = new Float32Array(count);
+  const temperature = new Float32Array(count);
+  const gust = new Float32Array(count);
+  const across = new Float64Array(4);
+  const down = new Float64Array(4);
   for (let row = 0; row < points; row++) {
     const y = tile.y * scale + (row * scale) / (points - 1);
-    writeCurveWeights(y - Math.floor(y), down, 0);
+    writeSoftWeights(y - Math.floor(y), down);
     for (let column = 0; column < points; column++) {
       const x = tile.x * scale + (column * scale) / (points - 1);
-      writeCurveWeights(x - Math.floor(x), across, 0);
+      writeSoftWeights(x - Math.floor(x), across);
       const first = (Math.floor(y) - 1 - top) * columns + Math.floor(x) - 1 - left;
-      for (let field = 0; field < fieldsPerPoint; field++) {
-        let value = 0;
-        for (let i = 0; i < 16; i++) {
-          value +=
-            down[i >> 2]! *
-            across[i & 3]! *
-            sums[(first + (i >> 2) * columns + (i & 3)) * fieldsPerPoint + field]!;
-        }
-        result[field]![row * points + column] = Math.max(value, 0);
+      let [sum, warmth, strongest] = [0, 0, 0];
+      for (let i = 0; i < 16; i++) {
+        const weight = down[i >> 2]! * across[i & 3]!;
+        const at = (first + (i >> 2) * columns + (i & 3)) * fieldsPerPoint;
+        sum += weight * sums[at]!;
+        warmth += weight * sums[at + 1]!;
+        strongest += weight * sums[at + 2]!;
       }
+      const to = row * points + column;
+      precipitation[to] = sum;
+      temperature[to] = sum > 0 ? warmth / sum : 0;
+      gust[to] = strongest;
     }
   }
-  return { rain: result[0], snow: result[1], gust: result[2] };
+  return { precipitation, temperature, gust };
 }

@@ -1,7 +1,7 @@
 import {
   copyNode,
-  coarseSize,
-  fineSize,
+  findGridSize,
+  finestSize,
   getAirGrid,
   nodeFieldCount,
   writeCurveWeights,
@@ -84,16 +84,16 @@ function readHour({ hour, sunLead }: Moment, lon: number): [day: number, turn: n
   return [Math.cos(sinceWarmest) * 0.85 + Math.cos(2 * sinceWarmest) * 0.15, Math.cos(afterNoon)];
 }
 
-/** Reads the air above one place, just as the tiles from zoom 2 on show it. */
+/** Reads the air above one place, just as the tiles from zoom 3 on show it. */
 export function readAir(moment: Moment, lat: number, lon: number, air: Air) {
-  const grid = getAirGrid(moment.sky.ts, fineSize);
+  const grid = getAirGrid(moment.sky.ts, finestSize);
   air.lat = lat;
   air.lon = lon;
   air.sinLat = Math.sin(lat * radians);
   air.cosLat = Math.cos(lat * radians);
   const clamped = Math.min(Math.max(lat, -85.05), 85.05) * radians;
-  const y = ((1 - Math.asinh(Math.tan(clamped)) / Math.PI) / 2) * fineSize;
-  const x = ((lon + 180) / 360) * fineSize;
+  const y = ((1 - Math.asinh(Math.tan(clamped)) / Math.PI) / 2) * finestSize;
+  const x = ((lon + 180) / 360) * finestSize;
   const row = Math.floor(y);
   const column = Math.floor(x);
   writeCurveWeights(y - row, rowWeights, 0);
@@ -111,7 +111,7 @@ export function readAir(moment: Moment, lat: number, lon: number, air: Air) {
     warmthSouth += rowWeights[down + 4]! * columnWeights[right]! * nodes[flowFieldCount]!;
   }
   fillAir(air, fields, 0);
-  const perKm = fineSize / earthKm / air.cosLat;
+  const perKm = finestSize / earthKm / air.cosLat;
   air.warmthEast = warmthEast * perKm;
   air.warmthNorth = -warmthSouth * perKm;
   for (const name of patternNames) {
@@ -146,7 +146,7 @@ export function forEachTilePoint(
   /** The patterns that `visit` reads; the others stay 0. */
   needed: readonly (PatternName | 'eddies')[],
   visit: (air: Air, index: number) => void,
-  size = tile.z < 2 ? coarseSize : fineSize,
+  size = findGridSize(tile.z),
 ) {
   const grid: AirGrid = getAirGrid(moment.sky.ts, size);
   const nodesPerPoint = size / 2 ** tile.z / (points - 1);

@@ -3,7 +3,7 @@ import { flowFieldCount, getSky, readFlow, type Sky } from './flow';
 
 /**
  * The flow and the paths of the air are worked out at the points of a grid and joined by smooth curves. Tiles and
- * single places read the same points, so they agree; tiles of the lowest zooms have a coarser grid.
+ * single places read the same points, so they agree; tiles of the lowest zooms have coarser grids.
  */
 export interface AirGrid {
   sky: Sky;
@@ -18,10 +18,11 @@ export const nodeFieldCount = flowFieldCount + airFieldCount;
 const blockSize = 16;
 /** Rows beyond the edges of the map, which the curves need. */
 const margin = 8;
-const keptGrids = 60;
+const keptGrids = 24;
 
-export const fineSize = 512;
-export const coarseSize = 256;
+/** Points around the world for single places, and for the tiles of a zoom. */
+export const finestSize = 1024;
+export const findGridSize = (zoom: number): number => (zoom < 2 ? 256 : zoom === 2 ? 512 : finestSize);
 
 const grids = new Map<string, AirGrid>();
 

@@ -4,8 +4,8 @@ import { hourMs } from './systems';
 
 const radians = Math.PI / 180;
 
-// Winds that carry air along, on a grid of two degrees for every three hours.
-const stepHours = 3;
+// Winds that carry air along, on a grid of two degrees for every four hours.
+const stepHours = 4;
 const gridDegrees = 2;
 const gridWidth = 360 / gridDegrees;
 const gridHeight = 180 / gridDegrees + 1;
@@ -171,6 +171,7 @@ export function traceAir(
     }
     const { steering, hours } = steps[i]!;
     readSteering(steering, y, x);
+    // Half-way back the wind is about the mean of the step.
     const halfLat = Math.min(Math.max(y - (speed[1]! * hours) / 2, -89.5), 89.5);
     readSteering(steering, halfLat, x - (speed[0]! * hours) / 2);
     y = Math.min(Math.max(y - speed[1]! * hours, -89.5), 89.5);

@@ -291,7 +291,7 @@ export const dataFiles: Record<string, DataFile> = {
     read(point, out) {
       readWater(point);
       const height = thermalHeight(point.air, point.ground, moisture);
-      out.red = height + (height > 0 ? point.ground.elevation : 0);
+      out.red = height + point.ground.elevation * Math.min(height / 400, 1);
       // Cumulus on top of the thermals, then clouds that cover them, then rain.
       out.green =
         moisture.rain > 0.1

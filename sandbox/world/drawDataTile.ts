@@ -1,11 +1,11 @@
-import { accumulate, type Accumulation } from './accumulations';
+import { accumulate } from './accumulations';
 import { createAir, forEachTilePoint } from './air';
 import { codeRange, findLevels, getDataFile, type Channels, type Point } from './dataFiles';
 import { encodeDataTile, fitRange, gridSize, toByte, type ChannelRange, type DataGrid } from './dataTile';
 import { readGround, type Ground } from './ground';
 import { getHasteMs, getModel, isInArea, type Model } from './models';
 import { getMoment } from './moment';
-import { patternNames } from './patterns';
+import { patternNames, smoothStep } from './patterns';
 
 export interface TileRequest {
   directory: string;
@@ -24,8 +24,8 @@ export interface TileRequest {
   y: number;
 }
 
-/** What the accumulated files add up or take the strongest of. */
-const accumulationFiles: Record<string, keyof Accumulation | undefined> = {
+/** What the accumulated files hold. */
+const accumulationFiles: Record<string, 'rain' | 'snow' | 'gust' | undefined> = {
   rainaccumulationlog: 'rain',
   snowaccumulationlog: 'snow',
   gust: 'gust',
@@ -45,7 +45,7 @@ const groundFields = [
   'coastNorth',
 ] as const satisfies (keyof Ground)[];
 const grounds = new Map<string, Float32Array>();
-const keptGrounds = 40;
+const keptGrounds = 24;
 
 /** The ground under each point of a tile; it never changes, so recent ones are kept. */
 function getGrounds(tile: { z: number; x: number; y: number }): Float32Array {
@@ -112,9 +112,20 @@ export function drawDataTile(request: TileRequest): Promise<Buffer> | undefined 
   if (accumulatedHours > 0) {
     const kind = Object.hasOwn(accumulationFiles, name) ? accumulationFiles[name] : undefined;
     if (!kind || level !== 'surface') return undefined;
-    const sums = accumulate(ts + hasteMs, Math.min(accumulatedHours, 384), tile, gridSize)[kind];
+    const sums = accumulate(ts + hasteMs, Math.min(accumulatedHours, 384), tile, gridSize);
     declared[0] = kind === 'gust' ? [0, 102] : [Math.log2(0.001), Math.log2(2000)];
-    for (let i = 0; i < size; i++) values[0][i] = kind === 'gust' ? sums[i]! : Math.log2(sums[i]! + 0.001);
+    const grounds = getGrounds(tile);
+    for (let i = 0; i < size; i++) {
+      if (kind === 'gust') {
+        values[0][i] = sums.gust[i]!;
+        continue;
+      }
+      // Mountains get more of it, and more of that as snow. One mm of water makes about one cm of snow.
+      const elevation = grounds[i * groundFields.length]!;
+      const snow = smoothStep((2.8 - sums.temperature[i]! + 0.006 * elevation) / 3.6);
+      const share = (kind === 'snow' ? snow : 1 - snow) * (1 + 0.35 * Math.min(elevation / 2000, 1));
+      values[0][i] = Math.log2(sums.precipitation[i]! * share + 0.001);
+    }
   } else {
     const file = getDataFile(name);
     const levels = file && findLevels(file, level);

@@ -50,6 +50,11 @@ function startWorker(index: number): Worker {
   return worker;
 }
 
+/** Starts the workers ahead of the first orders. */
+export function startWorkers() {
+  for (let index = 0; index < count; index++) setBusy((workers[index] ??= startWorker(index)), false);
+}
+
 /**
  * Works out a part of the sample world beside the server's own process. Orders with the same `key` go to the same
  * worker, which still knows the ground and the winds of the last ones.

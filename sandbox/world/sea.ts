@@ -18,11 +18,11 @@ export interface Waves {
   north: number;
 }
 
-/** The swells of a moment on a grid: energy and the two parts of its direction, from either hemisphere's storms. */
-interface SwellMap {
-  northern: WorldRaster[];
-  southern: WorldRaster[];
-}
+/**
+ * The swells of a moment on a grid. Six numbers a point: energy and its parts towards east and north, from the storms
+ * of the northern hemisphere and from those of the southern one.
+ */
+type SwellMap = Float32Array;
 
 const swellMaps = new Map<number, SwellMap>();
 const mapWidth = 120;
@@ -32,11 +32,7 @@ const mapHeight = 61;
 function getSwellMap({ ts, sky }: Moment): SwellMap {
   const known = swellMaps.get(ts);
   if (known) return known;
-  const rasters = Array.from({ length: 6 }, (): WorldRaster => ({
-    width: mapWidth,
-    height: mapHeight,
-    values: new Float32Array(mapWidth * mapHeight),
-  }));
+  const map: SwellMap = new Float32Array(mapWidth * mapHeight * 6);
   const { packed, count } = sky.systems;
   for (let i = 0; i < mapWidth * mapHeight; i++) {
     const lat = 90 - ((Math.floor(i / mapWidth) + 0.5) * 180) / mapHeight;
@@ -50,18 +46,18 @@ function getSwellMap({ ts, sky }: Moment): SwellMap {
       const y = packed[at + 1]!;
       const z = packed[at + 2]!;
       const along = cosLat * cosLon * x + cosLat * sinLon * y + sinLat * z;
-      if (along < -0.2) continue;
+      if (along < 0) continue;
       const east = y * cosLon - x * sinLon;
       const north = z * cosLat - (x * cosLon + y * sinLon) * sinLat;
       const distance = Math.sqrt(east * east + north * north) + 0.02;
-      const energy = (depth * depth * Math.exp(-distance / 0.42) * distance) / (distance + 0.12);
-      const kind = z > 0 ? 0 : 3;
-      rasters[kind]!.values[i]! += energy;
-      rasters[kind + 1]!.values[i]! -= (energy * east) / distance;
-      rasters[kind + 2]!.values[i]! -= (energy * north) / distance;
+      const energy =
+        (depth * depth * Math.exp(-distance / 0.42) * distance * smoothStep(along * 2)) / (distance + 0.12);
+      const to = i * 6 + (z > 0 ? 0 : 3);
+      map[to]! += energy;
+      map[to + 1]! -= (energy * east) / distance;
+      map[to + 2]! -= (energy * north) / distance;
     }
   }
-  const map = { northern: rasters.slice(0, 3), southern: rasters.slice(3) };
   if (swellMaps.size > 300) swellMaps.clear();
   swellMaps.set(ts, map);
   return map;
@@ -74,14 +70,26 @@ const openness = (ground: Ground) => smoothStep((0.66 - ground.continent) / 0.5)
 function readSwellMap(map: SwellMap, air: Air, ground: Ground, near: boolean, gain: number, out: Waves) {
   const north = smoothStep((air.lat + 14) / 28);
   const share = near ? north : 1 - north;
+  const x = ((air.lon + 180) / 360) * mapWidth - 0.5 + mapWidth;
+  const y = Math.min(Math.max(((90 - air.lat) / 180) * mapHeight - 0.5, 0), mapHeight - 1.001);
+  const right = x - (x | 0);
+  const down = y - (y | 0);
+  const top = (y | 0) * mapWidth;
+  const west = (x | 0) % mapWidth;
+  const east = (west + 1) % mapWidth;
+  const a = (top + west) * 6;
+  const b = (top + east) * 6;
+  const c = a + mapWidth * 6;
+  const d = b + mapWidth * 6;
   const read = (part: number) =>
-    share * sampleRaster(map.northern[part]!, air.lat, air.lon) +
-    (1 - share) * sampleRaster(map.southern[part]!, air.lat, air.lon);
-  const east = read(1);
-  const northward = read(2);
-  const length = Math.hypot(east, northward) + 1e-6;
-  out.height = gain * Math.sqrt(read(0)) * openness(ground) * (1 + 0.05 * air.streaks);
-  out.east = east / length;
+    (map[a + part]! * (1 - right) + map[b + part]! * right) * (1 - down) +
+    (map[c + part]! * (1 - right) + map[d + part]! * right) * down;
+  const eastward = share * read(1) + (1 - share) * read(4);
+  const northward = share * read(2) + (1 - share) * read(5);
+  const length = Math.sqrt(eastward * eastward + northward * northward) + 1e-6;
+  const energy = share * read(0) + (1 - share) * read(3);
+  out.height = gain * Math.sqrt(energy) * openness(ground) * (1 + 0.05 * air.streaks);
+  out.east = eastward / length;
   out.north = northward / length;
 }
 
@@ -89,11 +97,12 @@ const wind: Vector = { east: 0, north: 0 };
 
 export type WaveKind = 'waves' | 'wwaves' | 'swell1' | 'swell2' | 'swell3';
 
-const parts = [0, 1, 2, 3].map((): Waves => ({ height: 0, period: 0, east: 0, north: 0 }));
+const waveParts = ['wwaves', 'swell1', 'swell2', 'swell3'] as const;
+const waves: Waves = { height: 0, period: 0, east: 0, north: 0 };
 
 export function readWaves(air: Air, ground: Ground, moment: Moment, kind: WaveKind, out: Waves) {
   if (kind === 'wwaves') {
-    readSurfaceWind(air, { ...ground, land: 0 }, wind);
+    readSurfaceWind(air, ground, wind, 0);
     const speed = Math.hypot(wind.east, wind.north) + 0.01;
     const fetch = 0.25 + 0.75 * smoothStep((0.8 - ground.continent) / 0.6) * (1 - 0.4 * ground.coast);
     out.height = Math.min(0.021 * speed * speed, 0.3 * speed + 2.4) * fetch;
@@ -119,15 +128,14 @@ export function readWaves(air: Air, ground: Ground, moment: Moment, kind: WaveKi
     let east = 0;
     let north = 0;
     let period = 0;
-    (['wwaves', 'swell1', 'swell2', 'swell3'] as const).forEach((part, i) => {
-      const waves = parts[i]!;
+    for (const part of waveParts) {
       readWaves(air, ground, moment, part, waves);
       const own = waves.height * waves.height;
       energy += own;
       east += own * waves.east;
       north += own * waves.north;
       period += own * waves.period;
-    });
+    }
     const length = Math.hypot(east, north) + 1e-9;
     out.height = Math.sqrt(energy);
     out.period = period / (energy + 1e-9);
@@ -139,18 +147,12 @@ export function readWaves(air: Air, ground: Ground, moment: Moment, kind: WaveKi
 /** Power in kW per m of a wave's front. */
 export const wavePower = ({ height, period }: Waves): number => 0.49 * height * height * period * 0.9;
 
-/** Great gyres by centre, half axes in degrees, height in m and how far their western edge is pressed together. */
+/** Great gyres by centre, half axes in degrees (north, west, east) and height in m. */
+// prettier-ignore
 const gyres = [
-  [29, -60, 14, 34, 0.9],
-  [56, -42, 9, 20, -0.5],
-  [29, 160, 14, 52, 1],
-  [51, 178, 9, 34, -0.45],
-  [-32, -28, 13, 30, 0.8],
-  [-33, 62, 13, 32, 0.9],
-  [-30, 196, 14, 52, 0.8],
-  [25, -90, 5, 7, 0.35],
-  [38, 16, 4, 15, 0.12],
-  [-1, 60, 7, 16, 0.2],
+  [31, -67, 12, 8, 52, 1.5], [55, -47, 8, 7, 26, -0.8], [31, 145, 12, 9, 80, 1.6], [51, 162, 8, 7, 46, -0.7],
+  [-31, -44, 12, 8, 46, 1.2], [-33, 38, 11, 8, 66, 1.5], [-30, 161, 13, 7, 96, 1.2], [25, -88, 4, 5, 7, 0.5],
+  [37, 16, 4, 12, 16, 0.2], [3, 54, 7, 6, 24, 0.5],
 ] as const;
 
 const currentMaps = new Map<number, [east: WorldRaster, north: WorldRaster]>();
@@ -181,13 +183,12 @@ function getCurrents(ts: number): [east: WorldRaster, north: WorldRaster] {
     for (let x = 0; x < width; x++) {
       const lon = ((x + 0.5) * 360) / width - 180;
       let level = belt;
-      for (const [north, east, high, wide, rise] of gyres) {
+      for (const [north, east, high, west, wide, rise] of gyres) {
         const apart = ((lon - east + 540) % 360) - 180;
-        const across = apart < 0 ? apart / (wide * 0.55) : apart / (wide * 1.25);
-        const distance = ((lat - north) / high) ** 2 + across ** 2;
-        if (distance < 5) level += rise * Math.exp(-distance * 1.1);
+        const distance = ((lat - north) / high) ** 2 + (apart / (apart < 0 ? west : wide)) ** 2;
+        if (distance < 5) level += rise * Math.exp(-distance * 1.2);
       }
-      const lively = 0.45 + 0.7 * Math.min(Math.abs(sampleRaster(seaAnomaly, lat, lon)) / 4, 1);
+      const lively = 0.3 + 0.85 * Math.min(Math.abs(sampleRaster(seaAnomaly, lat, lon)) / 4, 1);
       level += eddies[x]! * lively * (1 - 0.7 * sampleRaster(continent, lat, lon));
       surface[y * width + x] = level;
     }
@@ -200,9 +201,11 @@ function getCurrents(ts: number): [east: WorldRaster, north: WorldRaster] {
     const turning = 1.458e-4 * Math.sin(lat * radians);
     const steady = (9.81 * turning) / (turning * turning + 6e-10);
     const wide = cell * Math.max(Math.cos(lat * radians), 0.1);
-    const equator = -0.45 * softBump(lat / 5) + 0.3 * softBump((lat - 6.5) / 2.5);
     for (let x = 0; x < width; x++) {
       const i = y * width + x;
+      const wave = lat + 1.3 * Math.sin((x / width) * 44) + 0.8 * Math.sin((x / width) * 97 + 1);
+      const pulse = 0.7 + 0.25 * Math.sin((x / width) * 61) + 0.2 * Math.sin((x / width) * 143 + 2);
+      const equator = pulse * (0.32 * softBump((wave - 6.5) / 3.5) - 0.34 * softBump(wave / 6));
       const right = surface[y * width + ((x + 1) % width)]!;
       const left = surface[y * width + ((x + width - 1) % width)]!;
       east[i] = (-steady * (surface[i - width]! - surface[i + width]!)) / (2 * cell) + equator;

@@ -30,19 +30,27 @@ export function sampleRaster({ width, height, values }: WorldRaster, lat: number
   );
 }
 
-/** Averages cells and spreads them over `reach` cells around; turns a coastline into how far inland a place lies. */
-function blurRaster(source: WorldRaster, shrink: number, reach: number, passes: number): WorldRaster {
+/** Joins `shrink` by `shrink` cells into one. */
+function shrinkRaster(source: WorldRaster, shrink: number, gain: number): WorldRaster {
   const width = source.width / shrink;
   const height = source.height / shrink;
-  let values = new Float32Array(width * height);
+  const values = new Float32Array(width * height);
+  const scale = gain / shrink ** 2;
   for (let y = 0; y < source.height; y++) {
-    for (let x = 0; x < source.width; x++) {
-      values[Math.floor(y / shrink) * width + Math.floor(x / shrink)]! +=
-        source.values[y * source.width + x]! / 255 / shrink ** 2;
+    const row = Math.floor(y / shrink) * width;
+    for (let x = 0, column = 0; column < width; column++) {
+      let sum = 0;
+      for (let i = 0; i < shrink; i++) sum += source.values[y * source.width + x++]!;
+      values[row + column]! += sum * scale;
     }
   }
+  return { width, height, values };
+}
+
+/** Spreads each cell over `reach` cells around, some times over; turns a coastline into how far inland a place lies. */
+function blurRaster({ width, height, values }: WorldRaster, reach: number, passes: number): WorldRaster {
   for (let pass = 0; pass < passes; pass++) {
-    const across = new Float32Array(values.length);
+    const across = new Float32Array(width * height);
     for (let y = 0; y < height; y++) {
       const lat = 90 - ((y + 0.5) / height) * 180;
       const span = Math.min(Math.round(reach / Math.max(Math.cos((lat * Math.PI) / 180), 0.1)), width / 4);
@@ -54,14 +62,11 @@ function blurRaster(source: WorldRaster, shrink: number, reach: number, passes: 
           values[y * width + ((x + span + 1) % width)]! - values[y * width + ((x - span + width) % width)]!;
       }
     }
-    const down = new Float32Array(values.length);
-    for (let x = 0; x < width; x++) {
-      for (let y = 0; y < height; y++) {
-        let sum = 0;
-        for (let step = -reach; step <= reach; step++) {
-          sum += across[Math.min(Math.max(y + step, 0), height - 1) * width + x]!;
-        }
-        down[y * width + x] = sum / (2 * reach + 1);
+    const down = new Float32Array(width * height);
+    for (let y = 0; y < height; y++) {
+      for (let step = -reach; step <= reach; step++) {
+        const from = Math.min(Math.max(y + step, 0), height - 1) * width;
+        for (let x = 0; x < width; x++) down[y * width + x]! += across[from + x]! / (2 * reach + 1);
       }
     }
     values = down;
@@ -87,11 +92,12 @@ export function getTerrain(): Terrain {
     const bytes = brotliDecompressSync(readFileSync(new URL('./terrain.br', import.meta.url)));
     const split = heightsSize.width * heightsSize.height;
     const land: WorldRaster = { ...landSize, values: new Uint8Array(bytes.subarray(split)) };
+    const shares = shrinkRaster(land, 5, 1 / 255);
     terrain = {
       heights: { ...heightsSize, values: new Uint8Array(bytes.subarray(0, split)) },
       land,
-      coast: blurRaster(land, 5, 1, 2),
-      continent: blurRaster(land, 20, 2, 3),
+      coast: blurRaster(shares, 1, 2),
+      continent: blurRaster(shrinkRaster(shares, 4, 1), 2, 3),
     };
   }
   return terrain;

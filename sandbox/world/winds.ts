@@ -25,9 +25,9 @@ function balance(air: Air, drag: number, into: Vector) {
   into.north = north * calm;
 }
 
-/** Writes the wind in m/s at 10 m above the ground. */
-export function readSurfaceWind(air: Air, ground: Ground, into: Vector) {
-  const { land, elevation, coast } = ground;
+/** Writes the wind in m/s at 10 m above the ground; `land` 0 gives the wind that a sea in its place would have. */
+export function readSurfaceWind(air: Air, ground: Ground, into: Vector, land = ground.land) {
+  const { elevation, coast } = ground;
   const { day } = air;
   balance(air, 2.4e-5 + 3.6e-5 * land + 2e-5 * softBump(air.lat / 15), into);
   const rough = 0.86 - land * (0.31 - 0.07 * day - Math.min(elevation / 8000, 0.26));

@@ -2,6 +2,7 @@ import { buildCityForecast } from './cityForecast';
 import { drawDataTile } from './drawDataTile';
 import { drawIsolines } from './isolines';
 import { buildForecastArchive, buildPointForecast } from './pointForecast';
+import { getTerrain } from './terrain';
 
 /** What the workers do; arguments and results are plain data. */
 const tasks = { drawDataTile, drawIsolines, buildPointForecast, buildForecastArchive, buildCityForecast };
@@ -14,6 +15,9 @@ export interface Order {
 }
 
 export type Outcome = { id: number; result: unknown } | { id: number; error: string };
+
+// Ready before the first order.
+getTerrain();
 
 process.on('message', ({ id, task, args }: Order) => {
   const run = tasks[task] as (...args: unknown[]) => unknown;
