@@ -30,21 +30,26 @@ export async function startCore(page: Page): Promise<void> {
   });
 }
 
+/** Keeps the page's own program from starting; its script stays there as a plain text. */
+export async function holdStart(page: Page): Promise<void> {
+  // A route would do too, but with one the browser's driver blocks the app's test of its connection.
+  await page.addInitScript(() => {
+    const observer = new MutationObserver((changes) => {
+      for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
+        if (node instanceof HTMLScriptElement && node.type === 'module') node.type = 'text/plain';
+      }
+    });
+    observer.observe(document, { childList: true, subtree: true });
+  });
+}
+
 /** Opens the page without the app and starts the core's services in it. */
 export async function openCore(
   screen: keyof typeof screens = 'phone',
   prepare?: (page: Page) => Promise<unknown>,
 ): Promise<OpenedApp> {
   const app = await openApp('/', screen, async (page) => {
-    // A route would do too, but with one the browser's driver blocks the app's test of its connection.
-    await page.addInitScript(() => {
-      const observer = new MutationObserver((changes) => {
-        for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
-          if (node instanceof HTMLScriptElement && node.type === 'module') node.type = 'text/plain';
-        }
-      });
-      observer.observe(document, { childList: true, subtree: true });
-    });
+    await holdStart(page);
     await prepare?.(page);
   });
   await startCore(app.page);
