@@ -78,6 +78,7 @@ export default defineConfig({
     assetsInlineLimit: 2048,
     chunkSizeWarningLimit: 1500,
     rollupOptions: {
+      checks: { bundlerTimings: false },
       preserveEntrySignatures: 'allow-extension',
       input: {
         page: resolve(root, 'index.html'),
@@ -89,7 +90,9 @@ export default defineConfig({
         chunkFileNames: ({ facadeModuleId }) => {
           // The texts stand where `trans.getUrlOfLangFile` says.
           const table = facadeModuleId?.startsWith(langFolder) && facadeModuleId.slice(langFolder.length, -3);
-          return `${assetsFolder}/${table ? `lang/${table}` : 'chunks/[name]-[hash]'}.js`;
+          const plugin = facadeModuleId && /\/plugins\/([^/]+)\/index\.ts$/.exec(facadeModuleId)?.[1];
+          const name = table ? `lang/${table}` : `${plugin ? `plugins/${plugin}` : 'chunks/[name]'}-[hash]`;
+          return `${assetsFolder}/${name}.js`;
         },
         assetFileNames: `${assetsFolder}/assets/[name]-[hash][extname]`,
       },

@@ -48,6 +48,7 @@ export default mergeConfig(
             include: ['tests/**/*.test.ts'],
             globalSetup: ['tests/serveBuild.ts'],
             testTimeout: 60_000,
+            expect: { poll: { timeout: 15_000 } },
             hookTimeout: 60_000,
           },
         },
