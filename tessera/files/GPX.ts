@@ -23,9 +23,11 @@ export type GPXOptions = SpeedOptions &
 const popupOptions = { maxHeight: 300 };
 
 function readTexts(element: Element): Record<string, string> {
-  return Object.fromEntries(
-    Array.from(element.children, (child) => [child.tagName, child.textContent ?? '']),
-  );
+  const texts: Record<string, string> = {};
+  for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
+    texts[child.tagName] = child.textContent ?? '';
+  }
+  return texts;
 }
 
 /** Points without a position are left out. */
@@ -55,19 +57,21 @@ function getWebAddress(link: Element | undefined): string | undefined {
   return /^https?:\/\//i.test(address) ? address : undefined;
 }
 
-function describe(element: Element | Document, lengthMetres = 0): string {
+/** The parts of a popup before and after the length. */
+function readAbout(element: Element | Document): { heading: string; link: string } {
   const { name, description } = readDescription(element, 'desc');
-  const link = getWebAddress(findElement(element, 'link'));
-  let text = '';
-  if (name) text += `<h2>${escapeHTML(name)}</h2>${escapeHTML(description)}`;
-  if (lengthMetres > 0) {
-    const isLong = lengthMetres >= 2000;
-    text += `<p>${isLong ? `${(lengthMetres / 1000).toFixed(1)} km` : `${lengthMetres.toFixed(0)} m`}</p>`;
-  }
-  if (link) {
-    text += `<p><a target="_blank" rel="noopener noreferrer" href="${escapeHTML(link)}">[...]</a></p>`;
-  }
-  return text;
+  const address = getWebAddress(findElement(element, 'link'));
+  return {
+    heading: name && `<h2>${escapeHTML(name)}</h2>${escapeHTML(description)}`,
+    link: address
+      ? `<p><a target="_blank" rel="noopener noreferrer" href="${escapeHTML(address)}">[...]</a></p>`
+      : '',
+  };
+}
+
+function formatLength(metres: number): string {
+  if (!metres) return '';
+  return `<p>${metres < 2000 ? `${metres.toFixed(0)} m` : `${(metres / 1000).toFixed(1)} km`}</p>`;
 }
 
 /**
@@ -126,12 +130,15 @@ export class GPX extends FeatureGroup {
   parseGPX(xml: Document, options?: GPXOptions | null): FacadeLayer | null {
     assertWellFormed(xml, 'GPX');
     const layers: FacadeLayer[] = [];
-    let hasText = false;
+    // A track of many segments is searched for its texts once.
+    const abouts = new Map<Element, ReturnType<typeof readAbout>>();
     const add = (layer: FacadeLayer, element: Element) => {
-      const text = describe(element, getLengthMetres(layer));
-      if (text) bindPopupToMembers(layer, text, popupOptions);
-      hasText ||= Boolean(text);
       layers.push(layer);
+      if (layer.getPopup()) return;
+      const about = abouts.get(element) ?? readAbout(element);
+      abouts.set(element, about);
+      const text = about.heading + formatLength(getLengthMetres(layer)) + about.link;
+      if (text) bindPopupToMembers(layer, text, popupOptions);
     };
 
     for (const route of findElements(xml, 'rte')) {
@@ -152,8 +159,10 @@ export class GPX extends FeatureGroup {
 
     if (!layers.length) return null;
     const result = layers.length > 1 ? new FeatureGroup(layers) : layers[0]!;
-    const documentText = hasText ? '' : describe(xml);
-    if (documentText) bindPopupToMembers(result, documentText, popupOptions);
+    if (!layers.some((layer) => layer.getPopup())) {
+      const { heading, link } = readAbout(xml);
+      if (heading || link) bindPopupToMembers(result, heading + link, popupOptions);
+    }
     return result;
   }
 

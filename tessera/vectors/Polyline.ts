@@ -7,6 +7,7 @@ import { describeLayer, toPositions, type Precision } from '../files/writeGeoJSO
 import { isLatLngArrayFlat, type LatLngs, type LatLngsForm } from './latLngLists';
 import { LineUtil } from './LineUtil';
 import { Path, type PathOptions } from './Path';
+import { projectPositions } from './projectPositions';
 import type { PointTSR } from '../PointTSR';
 import type { Feature } from 'geojson';
 
@@ -134,16 +135,13 @@ export class Polyline extends Path {
       for (const list of latlngs) this._projectLatlngs(list as LatLngs, rings, pxBounds);
       return;
     }
-    const map = requireMap(this, '_project');
-    const ring: PointTSR[] = [];
+    const ring = projectPositions(latlngs as LatLng[], requireMap(this, '_project'));
     let [minX, minY, maxX, maxY] = [Infinity, Infinity, -Infinity, -Infinity];
-    for (const position of latlngs as LatLng[]) {
-      const point = map.latLngToLayerPoint(position);
-      ring.push(point);
-      minX = Math.min(minX, point.x);
-      minY = Math.min(minY, point.y);
-      maxX = Math.max(maxX, point.x);
-      maxY = Math.max(maxY, point.y);
+    for (const { x, y } of ring) {
+      minX = Math.min(minX, x);
+      minY = Math.min(minY, y);
+      maxX = Math.max(maxX, x);
+      maxY = Math.max(maxY, y);
     }
     rings.push(ring);
     if (ring.length) pxBounds.extend([minX, minY]).extend([maxX, maxY]);

@@ -56,6 +56,25 @@ test('a line that leaves the drawn area comes back as a second part', () => {
   expect(getData(line)).toBe('M0 0');
 });
 
+test('a track of 50,000 points is drawn with few of them, and once for a whole pan', async () => {
+  const track = Array.from({ length: 50_000 }, (_, index) => [
+    50 + Math.sin(index / 900) + Math.sin(index) / 5000,
+    15 + index / 25_000,
+  ]);
+  const line = polyline(track as [number, number][]).addTo(map);
+  map.fitBounds(line.getBounds());
+  expect(line._parts.flat().length).toBeLessThan(2000);
+  let drawings = 0;
+  let moves = 0;
+  new MutationObserver(() => drawings++).observe(line._path!, { attributeFilter: ['d'] });
+  map.on('move', () => moves++);
+  map.panBy([50, 20], { animate: true, duration: 300 });
+  await new Promise((resolve) => map.once('moveend', resolve));
+  await Promise.resolve();
+  expect(moves).toBeGreaterThan(0);
+  expect(drawings).toBe(1);
+});
+
 test('SVG data and styles', () => {
   const area = polygon([at(10, 20), at(300, 40), at(60, 200)], { className: 'one two' }).addTo(map);
   area._parts = [[{ x: 10, y: 20 } as never, { x: 30, y: 40 } as never]];
