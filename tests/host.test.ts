@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { describe, expect, test } from 'vitest';
 import { installFakeHost, type HostAnswer } from './fakeHost';
-import { openCore } from './openCore';
+import { openCore, startCore } from './openCore';
 
 const openOnHost = (platform: 'android' | 'ios', answers: Record<string, HostAnswer> = {}) =>
   openCore('phone', (page) => installFakeHost(page, platform, answers));
@@ -170,6 +170,42 @@ describe("the phone's host", () => {
       return [token, position, ...getUnresolvedErrors().map(({ errorId }) => errorId)];
     });
     expect(problems).toEqual([null, null, 'BACKGROUND_LOCATION_1', 'WIDGET_NOTIFICATION_1', 'LOC_1']);
+    await close();
+  });
+
+  test('opens links from outside at their place in the app', async () => {
+    const { page, close } = await openOnHost('android');
+    const site = await page.evaluate(() => core.servers.webSite);
+    const follow = async (link: string) => {
+      await Promise.all([
+        page.waitForEvent('load'),
+        page.evaluate((link) => core.mobileUtils.reloadAppWithURL(link), link),
+      ]);
+      await startCore(page);
+      return page.evaluate(() => location.hash);
+    };
+    expect(await follow(`${site}/50.1/14.4?rain,50,14,8`)).toBe('#/50.1/14.4?rain,50,14,8');
+    const carried = encodeURIComponent(`${site}/LKPR`);
+    expect(await follow(`https://go.kovra.example/x?af_ios_url=no&af_dp=${carried}`)).toBe('#/LKPR');
+    await close();
+  });
+
+  test('hears of the first start once, though the page has lost its storage', async () => {
+    const { page, close } = await openOnHost('android', {
+      'KovraServicesPlugin.getAppsflyerCredentials': { yield: { appId: 'app', devKey: 'key' } },
+    });
+    const events = await page.evaluate(async () => {
+      core.appsFlyer.init();
+      await core.mobileUtils.handleAppsFlyer();
+      const stored = fakeHost.calls.find(
+        ({ plugin, method }) => plugin === 'Preferences' && method === 'set',
+      );
+      fakeHost.answers['Preferences.get'] = { yield: stored?.options };
+      localStorage.clear();
+      await core.mobileUtils.handleAppsFlyer();
+      return fakeHost.calls.filter(({ plugin }) => plugin === 'AppsFlyerPlugin').map(({ method }) => method);
+    });
+    expect(events).toEqual(['setOneLinkCustomDomain', 'initSDK', 'logEvent']);
     await close();
   });
 });

@@ -45,7 +45,6 @@ async function restart(page: Page): Promise<void> {
   await startCore(page);
   await page.evaluate(async () => {
     const { cloudSync, idbInstances } = core;
-    while (!(await cloudSync.storeSettings())) await core.utils.wait(100);
     await cloudSync.loadAndMergeSettingFromCloud();
     await cloudSync.storeSettings();
     await idbInstances.userFavsIdb.loadFromCloud();
@@ -71,7 +70,7 @@ const readAccount = (page: Page) =>
     };
   }, Object.keys(settings));
 
-test.each(process.env.SEEDS ? process.env.SEEDS.split(',').map(Number) : [1, 2])(
+test.each([1, 2])(
   'two devices end equal and complete, whatever the network does (%i)',
   async (seed) => {
     const { random, pick } = createRandom(seed);
@@ -127,7 +126,9 @@ test.each(process.env.SEEDS ? process.env.SEEDS.split(',').map(Number) : [1, 2])
         const id = pick([...favourites.keys()]);
         await page.evaluate((id) => core.userFavs.remove(id).catch(() => {}), id);
         favourites.delete(id);
-      } else if (chance < 0.92) {
+      } else if (chance < 0.88) {
+        await page.evaluate(() => core.cloudSync.loadAndMergeSettingFromCloud());
+      } else if (chance < 0.94) {
         const fault = pick(['slow', 'cut off', 500, 'truncated', 'twice', null]);
         const path = `/users/*uid=${pick(ids)}`;
         await setFaults(account.email, ...(fault ? [{ fault, path, delayMs: 50, times: 4 }] : []));

@@ -164,23 +164,28 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
     await Promise.allSettled(this.pendingChanges.values());
     const { changes } = this;
-    const { status, data } = await http.get<CloudItem<Value>[]>(this.apiEndpoint, {
-      qs: { storeTs },
-      cache: false,
-    });
-    const isUnchanged = status === 204 || status === 304;
-    if (isUnchanged && !isOthers) return false;
+    const items = await this.fetchItems(storeTs);
+    if (!items && !isOthers) {
+      if (owner === null) await this.put(ownerKey, userId, true);
+      return false;
+    }
     // The answer is older than a change made meanwhile, which it would undo.
     if (changes !== this.changes) return this.loadFromCloud();
-
-    const items = isUnchanged ? [] : data;
     await this.write('Failed to put item to database', (objects) => [
       objects.clear(),
-      ...items.map(({ id, value }) => objects.put(value, id)),
-      objects.put(Math.max(0, ...items.map(({ updated }) => updated)), lastTimeUpdatedKey),
+      ...(items ?? []).map(({ id, value }) => objects.put(value, id)),
+      objects.put(Math.max(0, ...(items ?? []).map(({ updated }) => updated)), lastTimeUpdatedKey),
       objects.put(userId, ownerKey),
     ]);
     return true;
+  }
+
+  /** The whole collection, or null when it has not changed since. */
+  private async fetchItems(storeTs: number): Promise<CloudItem<Value>[] | null> {
+    const { status, data } = await http.get<unknown>(this.apiEndpoint, { qs: { storeTs }, cache: false });
+    if (status === 204 || status === 304) return null;
+    if (!Array.isArray(data)) throw new Error(`IDB: expected a list from ${this.apiEndpoint}`);
+    return data as CloudItem<Value>[];
   }
 
   private addressOf(key: IDBValidKey): string {
@@ -202,11 +207,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private async sendUnsent(): Promise<void> {
     const unsent = await this.get<IDBValidKey[]>(unsentKey);
     if (!unsent) return;
-    const { data } = await http.get<CloudItem<Value>[]>(this.apiEndpoint, {
-      qs: { storeTs: 0 },
-      cache: false,
-    });
-    const known = new Set(Array.isArray(data) ? data.map(({ id }) => id) : []);
+    const known = new Set((await this.fetchItems(0))?.map(({ id }) => id));
     for (const key of unsent) {
       const value = known.has(String(key)) ? null : await this.get(key);
       if (value) await http.put(this.addressOf(key), { data: value });

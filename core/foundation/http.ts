@@ -173,8 +173,9 @@ export const head: Send = (url, options) => request('HEAD', url, options);
 export function createEventSource(url: string, options?: EventSourceInit): EventSource | null {
   try {
     const source = new EventSource(getURL(url), options);
-    source.addEventListener('error', (event) => {
-      console.error(`EventSource error event for url=${url}, options=${JSON.stringify(options)}`, event);
+    source.addEventListener('error', () => {
+      // The event itself leads to the full address, which holds the token.
+      console.error(`EventSource error event for url=${url}, options=${JSON.stringify(options)}`);
     });
     return source;
   } catch (error) {
