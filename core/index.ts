@@ -92,7 +92,9 @@ export { BottomSlide } from './framework/BottomSlide';
 export { ComponentPanePlugin } from './framework/ComponentPanePlugin';
 export { ComponentPlugin } from './framework/ComponentPlugin';
 export { Drag } from './framework/Drag';
+export * as components from './framework/components';
 export * as location from './framework/location';
+export * as mapGlobeCtrl from './framework/mapGlobeCtrl';
 export { Plugin } from './framework/Plugin';
 export { plugins } from './framework/plugins';
 export * as pluginsCtrl from './framework/pluginsCtrl';
@@ -103,6 +105,7 @@ export * as share from './framework/share';
 export { Swipe } from './framework/Swipe';
 export { TagPlugin } from './framework/TagPlugin';
 export * as topMessage from './framework/topMessage';
+export * as visibility from './framework/visibility';
 export { Window } from './framework/Window';
 export { WindowPlugin } from './framework/WindowPlugin';
 
