@@ -1,15 +1,9 @@
-import { countryZooms, getPlaces, translateCity, translateCountry, type City } from './places';
+import { countryZooms, getPlaces, projectPlace, translateCity, translateCountry, type City } from './places';
 
 /** Identifier, text, classes, longitude, latitude, width in pixels. */
 export type LabelRow = [string, string, string, number, number, number];
 
 export const labelZooms = { first: 3, last: 11 };
-
-const lonToX = (lon: number) => lon / 360 + 0.5;
-function latToY(lat: number): number {
-  const sine = Math.sin((lat * Math.PI) / 180);
-  return 0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI);
-}
 
 function measureWidth(text: string, perCharacter: number): number {
   let width = 0;
@@ -49,7 +43,7 @@ function getLabels(): Map<string, Label[]> {
     [firstZoom, lastZoom]: [number, number],
     describe: Label['describe'],
   ) => {
-    const [x, y] = [lonToX(lon), latToY(lat)];
+    const [x, y] = projectPlace(lat, lon);
     const count = 2 ** labelZooms.first;
     const key = `${Math.floor(x * count)}/${Math.floor(y * count)}`;
     const label = { x, y, firstZoom, lastZoom, describe };

@@ -89,6 +89,12 @@ export function measureDistanceKm(lat1: number, lon1: number, lat2: number, lon2
   return 12742 * Math.asin(Math.sqrt(Math.min(1, Math.sin(((lat2 - lat1) * radians) / 2) ** 2 + across)));
 }
 
+/** A place in the projection of the map tiles, as shares of the world's width. */
+export function projectPlace(lat: number, lon: number): [x: number, y: number] {
+  const sine = Math.sin((Math.min(Math.max(lat, -85), 85) * Math.PI) / 180);
+  return [lon / 360 + 0.5, 0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI)];
+}
+
 /** Cities around a place with their distance, nearest first. */
 export function findCitiesAround(lat: number, lon: number, radiusKm: number): { city: City; km: number }[] {
   const { byDegree } = getPlaces();
@@ -128,4 +134,26 @@ export function translateCountry(code: string, language: string): string {
 export function translateRegion(code: string, language: string): string | undefined {
   const names = getPlaces().regions[code];
   return names?.[language] ?? names?.en;
+}
+
+/** The cities of a map tile and of a strip around it, the most important one last; `margin` is a share of the tile. */
+export function findCitiesIn({ z, x, y }: { z: number; x: number; y: number }, margin: number): City[] {
+  const count = 2 ** z;
+  const toLat = (row: number) => (Math.atan(Math.sinh(Math.PI * (1 - (2 * row) / count))) * 180) / Math.PI;
+  const [north, south] = [toLat(y - margin), toLat(y + 1 + margin)];
+  const [west, east] = [x - margin, x + 1 + margin].map((column) => (column / count) * 360 - 180) as [
+    number,
+    number,
+  ];
+  const { byDegree } = getPlaces();
+  const found: City[] = [];
+  for (let lat = Math.floor(south); lat <= north; lat++) {
+    for (let lon = Math.floor(west); lon <= east; lon++) {
+      for (const city of byDegree.get(degreeKey(lat, lon)) ?? []) {
+        const isInside = city.lat >= south && city.lat <= north && city.lon >= west && city.lon <= east;
+        if (isInside) found.push(city);
+      }
+    }
+  }
+  return found.sort((first, second) => first.population - second.population);
 }

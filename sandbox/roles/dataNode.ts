@@ -10,6 +10,7 @@ import { notifications } from './dataNode/notifications';
 import { places } from './dataNode/places';
 import { pois } from './dataNode/pois';
 import { reports } from './dataNode/reports';
+import { satelliteMap } from './dataNode/satelliteMap';
 import { users } from './dataNode/users';
 
 const subjects: Role[] = [
@@ -24,6 +25,7 @@ const subjects: Role[] = [
   places,
   pois,
   reports,
+  satelliteMap,
   users,
 ];
 

@@ -11,7 +11,7 @@ const routes = compileRoutes(tiles({ now, accounts: createAccounts(now) }));
 async function get(path: string) {
   const match = matchRoute(routes, 'GET', path.split('/').slice(1));
   if (!match) throw new Error(`No route for ${path}`);
-  return match.route({ path, params: match.params } as SandboxRequest);
+  return match.route({ path, params: match.params, query: new URLSearchParams() } as SandboxRequest);
 }
 
 /** Alpha of a tile's picture at points given as shares of its width and height. */
@@ -68,4 +68,14 @@ test.each([
   '/labels/v2.1/en/40/0/0.json',
 ])('%s is refused', async (path) => {
   await expect(get(path)).rejects.toThrow(RequestError);
+});
+
+test.each([
+  ['/v1/maptiles/outdoor/256/12/2134/1440/', 'image/webp', 256],
+  ['/v1/maptiles/winter/256@2x/12/2134/1440/', 'image/webp', 512],
+  ['/tiles/ortho/v1.0/12/12-2134-1440.jpg', 'image/jpeg', 256],
+])('%s is a picture', async (path, type, size) => {
+  const answer = await get(path);
+  expect(answer.type).toBe(type);
+  expect((await loadImage(answer.body as Buffer)).width).toBe(size);
 });

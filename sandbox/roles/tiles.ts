@@ -1,8 +1,9 @@
 import { drawBaseMap, drawLandMask, type BaseMapStyle } from '../maps/drawBaseMap';
+import { drawLandscape } from '../maps/drawLandscape';
 import { findLabels } from '../maps/labels';
 import { createTileStore } from '../maps/tileStore';
 import { readTile } from '../readTile';
-import type { Answer, Role, Route, SandboxRequest } from '../routes';
+import { RequestError, type Answer, type Role, type Route, type SandboxRequest } from '../routes';
 
 const day = 86400;
 
@@ -35,6 +36,25 @@ export const tiles: Role = () => {
     'GET /tiles/v11.2/grayland/:z/:x/:y': (request) => {
       const tile = readTile(request);
       return answer(request, () => drawLandMask({ ...tile, size: 256 }));
+    },
+
+    'GET /v1/maptiles/:style/:size/:z/:x/:y/': async (request) => {
+      const { style, size } = request.params;
+      if (style !== 'outdoor' && style !== 'winter') {
+        throw new RequestError(404, `There is no map of the style "${style}"`);
+      }
+      const tile = readTile(request);
+      const language = request.query.get('lang') ?? 'en';
+      const view = { ...tile, size: size === '256@2x' ? 512 : 256 };
+      const picture = await getTile(`${request.path}${language}`, () => drawLandscape(style, view, language));
+      return { body: picture, type: 'image/webp', maxAgeSeconds: day };
+    },
+
+    'GET /tiles/ortho/v1.0/:z/:name': async (request) => {
+      const [z, x, y] = request.params.name!.split('-');
+      const tile = readTile({ ...request, params: { z: z!, x: x!, y: y! } });
+      const picture = await getTile(request.path, () => drawLandscape('photo', { ...tile, size: 256 }));
+      return { body: picture, type: 'image/jpeg', maxAgeSeconds: day };
     },
 
     'GET /labels/v2.1/:language/:z/:x/:y': (request) => {

@@ -1,5 +1,4 @@
-import { getPlaces, measureDistanceKm } from '../maps/places';
-import { projectPlace } from './sites';
+import { getPlaces, measureDistanceKm, projectPlace } from '../maps/places';
 
 interface Limit {
   value: number;

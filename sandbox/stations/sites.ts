@@ -1,4 +1,4 @@
-import { getPlaces, measureDistanceKm, translateCity, type City } from '../maps/places';
+import { getPlaces, measureDistanceKm, projectPlace, translateCity, type City } from '../maps/places';
 import { elevationAt, landShareAt } from '../world/terrain';
 
 export type StationKind = 'ad' | 'wmo' | 'madis' | 'pws' | 'buoy' | 'ship';
@@ -30,11 +30,6 @@ function pickChance(text: string): number {
   for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 16777619);
   hash = Math.imul(hash ^ (hash >>> 15), 2246822507);
   return ((hash ^ (hash >>> 13)) >>> 0) / 2 ** 32;
-}
-
-export function projectPlace(lat: number, lon: number): [x: number, y: number] {
-  const sine = Math.sin((Math.min(Math.max(lat, -85), 85) * Math.PI) / 180);
-  return [lon / 360 + 0.5, 0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI)];
 }
 
 type NewSite = Omit<Site, 'firstZoom' | 'chance'>;
