@@ -146,7 +146,8 @@ export class BaseMapLayer implements CustomLayerInterface {
       });
     gl.enable(gl.BLEND);
     gl.blendEquation(gl.FUNC_ADD);
-    gl.blendFunc(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA);
+    // The frame itself stays opaque, else the page would shine through.
+    gl.blendFuncSeparate(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA, gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
     gl.useProgram(shader.program);
     gl.uniform1i(shader.uniformLocations.u_tex!, 0);
     gl.activeTexture(gl.TEXTURE0);

@@ -32,32 +32,36 @@ function setProjection(
 
 /**
  * Draws tiles of a custom layer so that each pixel takes the first tile that covers it. The program is in use
- * already. Leaves the frame opaque and the engine's stencil cleared.
+ * already.
  */
 export function drawTiles<Tile>(options: DrawTilesOptions<Tile>): void {
-  const { gl, engineMap, shader, renderArguments } = options;
+  const { gl, engineMap, shader, tiles, renderArguments } = options;
+  if (!tiles.length) return;
   gl.disable(gl.DEPTH_TEST);
   gl.disable(gl.CULL_FACE);
-  gl.enable(gl.STENCIL_TEST);
-  gl.stencilMask(0xff);
-  gl.clearStencil(0);
-  gl.clear(gl.STENCIL_BUFFER_BIT);
-  gl.stencilOp(gl.KEEP, gl.KEEP, gl.REPLACE);
-  gl.stencilFunc(gl.NOTEQUAL, 1, 0xff);
+  const isChangingProjection = renderArguments.defaultProjectionData.projectionTransition > 0;
+  // Tiles of one zoom don't overlap; the stencil would cost each frame some passes over the whole screen.
+  const hasOverlaps = isChangingProjection || tiles.some(({ coords }) => coords.z !== tiles[0]!.coords.z);
+  if (hasOverlaps) {
+    gl.enable(gl.STENCIL_TEST);
+    gl.stencilMask(0xff);
+    gl.clearStencil(0);
+    gl.clear(gl.STENCIL_BUFFER_BIT);
+    gl.stencilOp(gl.KEEP, gl.KEEP, gl.REPLACE);
+    gl.stencilFunc(gl.NOTEQUAL, 1, 0xff);
+  } else {
+    gl.disable(gl.STENCIL_TEST);
+  }
 
   drawPass(options, false);
   // While the projection changes, borders close the seams between tiles.
-  if (renderArguments.defaultProjectionData.projectionTransition > 0) drawPass(options, true);
+  if (isChangingProjection) drawPass(options, true);
 
   gl.disableVertexAttribArray(shader.mainAttribLocation);
   gl.bindBuffer(gl.ARRAY_BUFFER, null);
   gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, null);
   gl.bindTexture(gl.TEXTURE_2D, null);
-  gl.colorMask(false, false, false, true);
-  gl.clearColor(0, 0, 0, 1);
-  gl.clear(gl.COLOR_BUFFER_BIT);
-  gl.colorMask(true, true, true, true);
-  clearEngineStencil(engineMap);
+  if (hasOverlaps) clearEngineStencil(engineMap);
 }
 
 function drawPass<Tile>(

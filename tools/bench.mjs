@@ -1,0 +1,271 @@
+/**
+ * Measures the app beside the bare map engine and prints ratios, since machines differ:
+ * `npm run bench [-- change pan start memory]`. Times are medians; the browser's cache is off.
+ */
+import { spawnSync } from 'node:child_process';
+import { chromium } from 'playwright-core';
+import { serveBench } from './bench/serve.mjs';
+import { chromiumFlags, requireChromium } from './chromium.mjs';
+
+const view = { lat: 47, lon: 9, zoom: 5 };
+const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
+const wanted = process.argv.slice(2);
+const isWanted = (name) => !wanted.length || wanted.includes(name);
+
+if (!process.env.KOVRA_BUILT) {
+  const build = spawnSync('npx', ['vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' });
+  if (build.status !== 0) process.exit(1);
+}
+const { server, url } = await serveBench();
+const browser = await chromium.launch({
+  executablePath: requireChromium(),
+  args: [...chromiumFlags, '--enable-precise-memory-info'],
+});
+
+const median = (values) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
+const inMs = (value) => `${value.toFixed(value < 20 ? 1 : 0)} ms`;
+
+function report(figure, app, engine, aim, format = inMs) {
+  const ratio = app / engine;
+  const mark = ratio <= aim ? 'reached' : 'MISSED';
+  console.log(
+    `${figure}: ${ratio.toFixed(2)} (aim ${aim}, ${mark}); ${format(app)} against ${format(engine)}`,
+  );
+}
+
+async function openPage(path, prepare) {
+  const context = await browser.newContext(phone);
+  const page = await context.newPage();
+  const session = await context.newCDPSession(page);
+  await session.send('Network.enable');
+  await session.send('Network.setCacheDisabled', { cacheDisabled: true });
+  if (prepare) await page.addInitScript(prepare);
+  const bytes = { all: 0 };
+  session.on('Network.loadingFinished', ({ encodedDataLength }) => (bytes.all += encodedDataLength));
+  await page.goto(url + path);
+  return { page, session, bytes, close: () => context.close() };
+}
+
+/** Runs before the app: notes when the first weather is complete on the screen. */
+function watchFirstWeather() {
+  let wasLoading = false;
+  const look = () => {
+    const isLoading = globalThis.K?.store?.get('tileLayerLoaderPresent');
+    wasLoading ||= Boolean(isLoading);
+    if (wasLoading && !isLoading)
+      K.map.map.engineMap.once('render', () => (globalThis.completedAt = performance.now()));
+    else requestAnimationFrame(look);
+  };
+  requestAnimationFrame(look);
+}
+
+const isComplete = (page) => page.waitForFunction(() => globalThis.completedAt, null, { timeout: 60_000 });
+const appPath = `/#?${view.lat},${view.lon},${view.zoom}`;
+
+async function openApp(prepare = watchFirstWeather) {
+  const opened = await openPage(appPath, prepare);
+  await isComplete(opened.page);
+  return opened;
+}
+
+/** The addresses of the data tiles that the app shows, hours from now. */
+const getDataTiles = (page) =>
+  page.evaluate(async () => {
+    const { layers, renderUtils, map, store } = K;
+    const params = Object.fromEntries(
+      ['acRange', 'levelsRange', 'isolinesType', 'isolinesOn', 'level', 'overlay', 'product'].map((key) => [
+        key,
+        store.get(key),
+      ]),
+    );
+    const [ident] = K.overlays[params.overlay].layers.filter((layer) => layers[layer].c);
+    const full = await renderUtils.createFullRenderingParams(ident, params, store.get('timestamp'));
+    const maxzoom = renderUtils.getDataZoom(full, Math.round(map.map.getZoom()));
+    return { tiles: full.fullPath.replace('<z>/<x>/<y>', '{z}/{x}/{y}'), maxzoom };
+  });
+
+const openEngine = (layers) => {
+  const query = new URLSearchParams([['view', [view.lat, view.lon, view.zoom - 1].join()]]);
+  for (const { tiles, maxzoom } of layers) {
+    query.append('tiles', tiles.startsWith('http') ? tiles : url + tiles);
+    query.append('maxzoom', maxzoom);
+  }
+  return openPage(`/bench/engine.html?${query}`);
+};
+
+/** Switches time or overlay and waits until the last weather tile is drawn. */
+const changeApp = (page, key, value) =>
+  page.evaluate(
+    async ([key, value]) => {
+      const { map, store } = K;
+      const start = performance.now();
+      void store.set(key, value);
+      await new Promise((done) => {
+        const id = store.on('tileLayerLoaderPresent', (isLoading) => {
+          if (isLoading) return;
+          store.off(id);
+          done();
+        });
+      });
+      await new Promise((done) => map.map.engineMap.once('render', done));
+      return performance.now() - start;
+    },
+    [key, value],
+  );
+
+const changeEngine = (page, tiles) =>
+  page.evaluate(async (tiles) => {
+    const start = performance.now();
+    map.getSource('pictures0').setTiles([tiles]);
+    await new Promise((done) => {
+      const look = () => (isComplete() ? done(map.off('render', look)) : map.triggerRepaint());
+      map.on('render', look);
+    });
+    return performance.now() - start;
+  }, tiles);
+
+const hourMs = 3_600_000;
+
+async function benchChange() {
+  const app = await openApp();
+  const shown = await getDataTiles(app.page);
+  const engine = await openEngine([shown]);
+  await isComplete(engine.page);
+  const times = { app: [], engine: [] };
+  const now = await app.page.evaluate(() => K.store.get('timestamp'));
+  const toPath = (hours) => new Date(now + hours * hourMs).toISOString().replace(/\D/g, '').slice(0, 10);
+  for (let i = 1; i <= 10; i++) {
+    // Steps of their own for each, so that neither finds what the other has asked for.
+    times.app.push(await changeApp(app.page, 'timestamp', now + i * 6 * hourMs));
+    const [folder] = /\/\d{10}(?=\/wm_grid)/.exec(shown.tiles);
+    times.engine.push(await changeEngine(engine.page, shown.tiles.replace(folder, `/${toPath(i * 6 + 3)}`)));
+  }
+  report('Change of time until the last tile is drawn', median(times.app), median(times.engine), 1.2);
+  times.app = [];
+  for (const overlay of ['temp', 'rh', 'clouds', 'pressure', 'gust', 'dewpoint', 'cape', 'rain']) {
+    times.app.push(await changeApp(app.page, 'overlay', overlay));
+  }
+  report('Change of overlay until the last tile is drawn', median(times.app), median(times.engine), 1.2);
+  await app.close();
+  await engine.close();
+}
+
+/** Moves the map a little at each frame and waits for the GPU, so that the whole cost of a frame counts. */
+const pan = (page) =>
+  page.evaluate(async () => {
+    const engineMap = globalThis.K ? K.map.map.engineMap : map;
+    const { gl } = engineMap.painter.context;
+    const pixel = new Uint8Array(4);
+    const start = engineMap.getCenter();
+    const times = [];
+    for (let i = 0; i < 90; i++) {
+      await new Promise((done) => requestAnimationFrame(done));
+      const before = performance.now();
+      engineMap.jumpTo({ center: [start.lng + Math.sin(i / 15) * 4, start.lat + Math.cos(i / 15)] });
+      engineMap.redraw();
+      gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
+      times.push(performance.now() - before);
+    }
+    return times.slice(30);
+  });
+
+async function benchPan() {
+  const app = await openApp();
+  const pictures = await app.page.evaluate(() => K.map.getMapTiles().graymap);
+  const engine = await openEngine([await getDataTiles(app.page), { tiles: pictures, maxzoom: 11 }]);
+  await engine.page.waitForTimeout(2000);
+  const times = { app: [], engine: [] };
+  for (let i = 0; i < 3; i++) {
+    times.app.push(...(await pan(app.page)));
+    times.engine.push(...(await pan(engine.page)));
+  }
+  report('Frame while panning', median(times.app), median(times.engine), 1.3);
+  await app.close();
+  await engine.close();
+}
+
+async function benchStart() {
+  const times = { app: [], engine: [] };
+  let shown;
+  let bytes;
+  for (let i = 0; i < 5; i++) {
+    const app = await openApp();
+    times.app.push(await app.page.evaluate(() => completedAt));
+    bytes = app.bytes.all;
+    shown ??= await getDataTiles(app.page);
+    await app.close();
+    const engine = await openEngine([shown]);
+    await isComplete(engine.page);
+    times.engine.push(await engine.page.evaluate(() => completedAt));
+    await engine.close();
+  }
+  report('Start until the first weather is on the screen', median(times.app), median(times.engine), 2);
+  console.log(`Downloaded before the first weather: ${(bytes / 1024).toFixed(0)} KB`);
+}
+
+/** Runs before the app: counts the bytes of its textures and buffers. */
+function countGpuMemory() {
+  const sizes = new Map();
+  const bound = {};
+  globalThis.getGpuBytes = () => [...sizes.values()].reduce((sum, bytes) => sum + bytes, 0);
+  for (const { prototype } of [WebGLRenderingContext, WebGL2RenderingContext]) {
+    const wrap = (name, note) => {
+      const original = prototype[name];
+      prototype[name] = function (...args) {
+        note.call(this, ...args);
+        return original.apply(this, args);
+      };
+    };
+    wrap('bindTexture', (target, texture) => (bound.texture = texture));
+    wrap('bindBuffer', (target, buffer) => (bound[target] = buffer));
+    wrap('texImage2D', (...args) => {
+      const source = args.at(-1);
+      const [width, height] = args.length > 6 ? [args[3], args[4]] : [source.width, source.height];
+      if (bound.texture) sizes.set(bound.texture, width * height * 4);
+    });
+    wrap('bufferData', (target, data) => {
+      if (bound[target]) sizes.set(bound[target], data?.byteLength ?? data);
+    });
+    for (const name of ['deleteTexture', 'deleteBuffer']) wrap(name, (object) => sizes.delete(object));
+  }
+}
+
+async function benchMemory() {
+  const app = await openApp(`(${countGpuMemory})(); (${watchFirstWeather})();`);
+  const now = await app.page.evaluate(() => K.store.get('timestamp'));
+  const overlays = ['wind', 'temp', 'rh', 'clouds', 'pressure', 'rain'];
+  const change = async (from, to) => {
+    for (let i = from; i < to; i++) {
+      await changeApp(app.page, 'overlay', overlays[(i + 1) % overlays.length]);
+      if (i % 2) await changeApp(app.page, 'timestamp', now + (1 + (i % 20)) * 3 * hourMs);
+    }
+    await changeApp(app.page, 'overlay', 'gust');
+    // Tiles stay some seconds after their last use.
+    await app.page.waitForTimeout(14_000);
+    await app.session.send('HeapProfiler.collectGarbage');
+    await app.session.send('HeapProfiler.collectGarbage');
+    return app.page.evaluate(() => ({ gpu: getGpuBytes(), page: performance.memory.usedJSHeapSize }));
+  };
+  const early = await change(0, 10);
+  const late = await change(10, 100);
+  const inMb = (bytes) => `${(bytes / 1024 / 1024).toFixed(1)} MB`;
+  report('GPU memory after 100 changes', late.gpu, early.gpu, 1.05, inMb);
+  report('Page memory after 100 changes', late.page, early.page, 1.05, inMb);
+  await app.close();
+}
+
+const benches = { change: benchChange, pan: benchPan, start: benchStart, memory: benchMemory };
+let hasFailed = false;
+for (const [name, bench] of Object.entries(benches)) {
+  if (!isWanted(name)) continue;
+  try {
+    await bench();
+  } catch (error) {
+    hasFailed = true;
+    console.log(`${name} could not be measured: ${error.message}`);
+  }
+}
+await browser.close();
+server.closeAllConnections();
+server.close();
+process.exit(hasFailed ? 1 : 0);
