@@ -19,7 +19,12 @@ if (!process.env.KOVRA_BUILT) {
 const { server, url } = await serveBench();
 const browser = await chromium.launch({
   executablePath: requireChromium(),
-  args: [...chromiumFlags, '--enable-precise-memory-info'],
+  args: [
+    ...chromiumFlags,
+    '--enable-precise-memory-info',
+    '--disable-frame-rate-limit',
+    '--disable-gpu-vsync',
+  ],
 });
 
 const median = (values) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
@@ -142,15 +147,20 @@ async function benchChange() {
   }
   report('Change of time until the last tile is drawn', median(times.app), median(times.engine), 1.2);
   times.app = [];
+  times.engine = [];
   for (const overlay of ['temp', 'rh', 'clouds', 'pressure', 'gust', 'dewpoint', 'cape', 'rain']) {
     times.app.push(await changeApp(app.page, 'overlay', overlay));
+    const { tiles } = await getDataTiles(app.page);
+    times.engine.push(
+      await changeEngine(engine.page, tiles.replace(/\/\d{10}(?=\/wm_grid)/, `/${toPath(1)}`)),
+    );
   }
   report('Change of overlay until the last tile is drawn', median(times.app), median(times.engine), 1.2);
   await app.close();
   await engine.close();
 }
 
-/** Moves the map a little at each frame and waits for the GPU, so that the whole cost of a frame counts. */
+/** Pans as a finger does and gives the time from frame to frame; waiting for the GPU keeps frames from piling up. */
 const pan = (page) =>
   page.evaluate(async () => {
     const engineMap = globalThis.K ? K.map.map.engineMap : map;
@@ -158,15 +168,26 @@ const pan = (page) =>
     const pixel = new Uint8Array(4);
     const start = engineMap.getCenter();
     const times = [];
-    for (let i = 0; i < 90; i++) {
-      await new Promise((done) => requestAnimationFrame(done));
-      const before = performance.now();
-      engineMap.jumpTo({ center: [start.lng + Math.sin(i / 15) * 4, start.lat + Math.cos(i / 15)] });
-      engineMap.redraw();
+    let last;
+    const onRender = () => {
       gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
-      times.push(performance.now() - before);
+      const now = performance.now();
+      if (last) times.push(now - last);
+      last = now;
+    };
+    for (const [x, y] of [
+      [3, 0],
+      [3, 1.5],
+      [0, 1.5],
+      [0, 0],
+    ]) {
+      last = undefined;
+      engineMap.on('render', onRender);
+      engineMap.easeTo({ center: [start.lng + x, start.lat + y], duration: 1500, easing: (t) => t });
+      await new Promise((done) => engineMap.once('moveend', done));
+      engineMap.off('render', onRender);
     }
-    return times.slice(30);
+    return times;
   });
 
 async function benchPan() {
@@ -175,6 +196,7 @@ async function benchPan() {
   const engine = await openEngine([await getDataTiles(app.page), { tiles: pictures, maxzoom: 11 }]);
   await engine.page.waitForTimeout(2000);
   const times = { app: [], engine: [] };
+  for (const { page } of [app, engine]) await pan(page);
   for (let i = 0; i < 3; i++) {
     times.app.push(...(await pan(app.page)));
     times.engine.push(...(await pan(engine.page)));

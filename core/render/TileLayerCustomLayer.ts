@@ -1,4 +1,4 @@
-import type { EngineMap } from '@tessera';
+import { type EngineMap, getGpuContext } from '@tessera';
 import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
 import { colors } from '../catalogue/colors';
 import { broadcast } from '../foundation/broadcast';
@@ -12,6 +12,7 @@ import { emitter } from './renderUtils';
 import { SwitchableTileCache } from './SwitchableTileCache';
 import { type DisplayTile, makeTileLayerCache, type TileLayerCacheHandle } from './tileHelpers';
 import { createGradientObject, type GradientObject } from './TileLayerUtils';
+import { prepareAllPrograms } from './TilePreprocessor';
 
 const loaderKey = 'tileLayer';
 /** How long the last picture may stand in for one that does not get complete. */
@@ -34,6 +35,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   readonly eventManager = new EventManager();
   private static textures: PatternTextures | null = null;
   private static texturesLoad: Promise<void> | null = null;
+  private static programsBuild: Promise<void> | null = null;
   private latestParams: FullRenderingParams;
   private _switchableCache: SwitchableTileCache<DisplayTile> | null = null;
   private latestCache: TileLayerCacheHandle | null = null;
@@ -46,7 +48,6 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   private isCloudsGradientDirty = true;
   private hasSea = false;
   private landOnly = false;
-  private isEnabled = true;
   private engineMap: EngineMap | null = null;
 
   constructor(
@@ -64,7 +65,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   onAdd(engineMap: EngineMap, gl: Gl): void {
     this.engineMap = engineMap;
     this.eventManager.addEngineListener(engineMap, 'move', () => {
-      if (this.isEnabled) this._switchableCache?.update(map);
+      this._switchableCache?.update(map);
     });
     TileLayerCustomLayer.texturesLoad ??= loadPatternTextures(gl).then((textures) => {
       TileLayerCustomLayer.textures = textures;
@@ -109,15 +110,6 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     }
   }
 
-  enableDisableLayer(isOn: boolean): void {
-    this.isEnabled = isOn;
-    const { engineMap } = map;
-    if (engineMap.getLayer(this.id)) {
-      engineMap.setLayoutProperty(this.id, 'visibility', isOn ? 'visible' : 'none');
-    }
-    engineMap.triggerRepaint();
-  }
-
   render(gl: Gl, renderArguments: CustomRenderMethodInput): void {
     if (!this._switchableCache || !this.engineMap) return;
     if (this.isCloudsGradientDirty || !this.cloudsGradient) {
@@ -151,6 +143,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     const handle = makeTileLayerCache(params);
     this.latestCache = handle;
     handle.cache.once('alltilesloaded', () => {
+      TileLayerCustomLayer.programsBuild ??= prepareAllPrograms(getGpuContext(map.engineMap));
       if (handle === this.latestCache) setTileLayerLoader(loaderKey, false);
       this.repaint();
       broadcast.emit('redrawFinished', params);

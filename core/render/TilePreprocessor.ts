@@ -7,6 +7,7 @@ import { GlEnum, type Gl } from './gl/Gl';
 import { GlMesh } from './gl/GlMesh';
 import { GlRenderer, GlslDataType } from './gl/GlRenderer';
 import { GlTexture } from './gl/GlTexture';
+import { runGuarded } from './gl/guard';
 import { MeshFactory } from './gl/MeshFactory';
 import { getDataZoom } from './renderUtils';
 import { shaderStorage } from './ShaderStorage';
@@ -85,6 +86,38 @@ function getRenderer(gl: Gl, fragmentSource: string): GlRenderer {
   return renderer;
 }
 
+/** Switches that only concern the drawing of patterns later on. */
+const patternSwitches = ['CCL', 'CLOUDS', 'PATT', 'PATT2'];
+
+function getFragmentSource(layer: string, shaderDefines: readonly string[] | undefined): string {
+  const switches = shaderDefines?.length ? shaderDefines : ['BICUBIC'];
+  const defines = switches
+    .filter((name) => !patternSwitches.includes(name))
+    .sort()
+    .map((name) => `#define ${name}`);
+  const sources = shaderStorage[contextKind.context];
+  const source = layer === 'ptype' ? sources.fTileLayerPtypePreprocess : sources.fTileLayerPreprocess;
+  return source.replace('#pragma tileLayer_defines', defines.join('\n'));
+}
+
+const waitForIdleTime = () =>
+  new Promise<unknown>((resolve) => {
+    if (typeof requestIdleCallback === 'function') requestIdleCallback(resolve);
+    else setTimeout(resolve, 300);
+  });
+
+/** Builds the programs of all layers while nothing else happens: the first use of one would hold up the map. */
+export async function prepareAllPrograms(gl: Gl): Promise<void> {
+  for (const { ident, c, renderParams } of Object.values(layers)) {
+    if (!c) continue;
+    const source = getFragmentSource(ident, renderParams?.shaderDefines);
+    if (renderers.get(gl)?.has(source)) continue;
+    await waitForIdleTime();
+    if (gl.isContextLost()) return;
+    runGuarded(gl, () => getRenderer(gl, source));
+  }
+}
+
 const greenOffsetLayers = ['rain', 'ptype', 'ccl'];
 
 export function getDataUniforms({ x, y, z }: TileCoords, dataZoom: number): DataUniforms {
@@ -109,13 +142,8 @@ export class TileLayerPreprocessor {
     private readonly gl: Gl,
     private readonly params: FullRenderingParams,
   ) {
-    const switches = params.shaderDefines?.length ? params.shaderDefines : ['BICUBIC'];
-    const defines = switches.map((name) => `#define ${name}`).join('\n');
-    this.usesBlueChannel = defines.includes('USE_BLUE_CHANNEL');
-    const sources = shaderStorage[contextKind.context];
-    const source =
-      params.layer === 'ptype' ? sources.fTileLayerPtypePreprocess : sources.fTileLayerPreprocess;
-    this.renderer = getRenderer(gl, source.replace('#pragma tileLayer_defines', defines));
+    this.usesBlueChannel = Boolean(params.shaderDefines?.includes('USE_BLUE_CHANNEL'));
+    this.renderer = getRenderer(gl, getFragmentSource(params.layer, params.shaderDefines));
 
     this.classColors = Array.from({ length: ptypeClasses }, (_, value) => {
       const [red, green, blue] = colors.ptype.RGBA(value);

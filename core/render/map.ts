@@ -1,4 +1,4 @@
-import { type FacadePointerEvent, getGpuContext, TesseraMap } from '@tessera';
+import { type FacadePointerEvent, getGpuContext, runOnGpu, TesseraMap } from '@tessera';
 import { broadcast } from '../foundation/broadcast';
 import { replaceClass } from '../foundation/css';
 import * as rootScope from '../foundation/rootScope';
@@ -7,6 +7,7 @@ import type { LatLon } from '../foundation/StoreValues';
 import { store } from '../foundation/store';
 import * as baseMap from './baseMap';
 import { ClearColorLayer } from './ClearColorLayer';
+import { guardContext } from './gl/guard';
 import { watchContext } from './glContextUtils';
 import * as landMasks from './landMasks';
 import { layerOrder, map, markMapInitialized, setMap } from './mapInstance';
@@ -132,6 +133,7 @@ export function init({ sharedCoords = null }: MapOptions = {}): void {
     }),
   );
   const { engineMap } = map;
+  guardContext(getGpuContext(engineMap), (work) => runOnGpu(engineMap, work));
   tileLayerSource.init(map);
   simpleTileSource.init(engineMap);
   if (position.source === 'fallback') {

@@ -9,6 +9,7 @@ import { store } from '../foundation/store';
 import type { StoreValues } from '../foundation/StoreValues';
 import { clamp, debounce, findNearestIndex, getPathFromTs, tsHour, tsMinute } from '../foundation/utils';
 import { getAvailableLevels } from './levelUtils';
+import * as tilesAhead from './tilesAhead';
 
 export interface StartParams {
   /** What the page's address asks for. */
@@ -49,24 +50,30 @@ function updateAvailableLevels(overlay: OverlayIdent, product: ProductIdent): vo
   checkLevel(overlay, levels);
 }
 
+const readParams = (overlay: OverlayIdent): RenderParams => ({
+  acRange: Math.trunc(store.get('acRange')),
+  levelsRange: store.get('levelsRange'),
+  isolinesType: store.get('isolinesType'),
+  isolinesOn: store.get('isolinesOn'),
+  level: store.get('level'),
+  overlay,
+  product: store.get('product'),
+});
+
 function announceNow(trigger: ParamsTrigger): void {
-  if (!hasStarted) return;
   const overlay = store.get('overlay');
   checkLevel(overlay, store.get('availLevels'));
-  const params: RenderParams = {
-    acRange: Math.trunc(store.get('acRange')),
-    levelsRange: store.get('levelsRange'),
-    isolinesType: store.get('isolinesType'),
-    isolinesOn: store.get('isolinesOn'),
-    level: store.get('level'),
-    overlay,
-    product: store.get('product'),
-  };
-  broadcast.emit('paramsChanged', params, trigger);
+  broadcast.emit('paramsChanged', readParams(overlay), trigger);
 }
+
+/** Fetches what a single tap asks for while its announcement still waits for the end of a burst. */
+const loadAhead = () =>
+  void tilesAhead.loadPicture(readParams(pendingOverlay ?? store.get('overlay')), store.get('timestamp'));
 
 /** One broadcast for a burst of changes, such as those of one tap. */
 function announce(trigger: ParamsTrigger): void {
+  if (!hasStarted) return;
+  if (announceTimer === undefined) loadAhead();
   // Time that moves all the while, under a finger or played, must not put its own announcement off.
   if (trigger === 'path' && announceTimer !== undefined) return;
   clearTimeout(announceTimer);
@@ -142,7 +149,8 @@ async function setFirstParams({ parsedOverlay, parsedProduct }: StartParams): Pr
   await store.set('product', product, { forceChange: true }).catch(() => undefined);
   await store.set('overlay', overlay, { forceChange: true }).catch(() => undefined);
   hasStarted = true;
-  announce('overlay');
+  loadAhead();
+  announceNow('overlay');
 }
 
 /** Keeps overlay, product, level and time consistent, and tells the bus what is to be drawn. */

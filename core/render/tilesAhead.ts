@@ -1,11 +1,14 @@
-import { VisibilityTree } from '@tessera';
-import type { LayerIdent } from '../catalogue/layers';
+import { getGpuContext, VisibilityTree } from '@tessera';
+import { type LayerIdent, layers } from '../catalogue/layers';
+import { overlays } from '../catalogue/overlays';
 import { broadcast } from '../foundation/broadcast';
+import type { RenderParams } from '../foundation/busEvents';
 import type { FullRenderingParams } from './FullRenderingParams';
 import { getEngineMap } from './mapInstance';
 import { createFullRenderingParams } from './renderUtils';
 import { applyUrlTemplate, getDataTile, viewOptions } from './tileHelpers';
 import { tileLayerSource } from './tileLayerSource';
+import { prepareProgram } from './TilePreprocessor';
 
 /** What the weather layer shows or is about to show. */
 let latestParams: FullRenderingParams | null = null;
@@ -28,6 +31,27 @@ async function loadStep(timestamp: number): Promise<void> {
     tileLayerSource.free(await tileLayerSource.get(address));
   });
   await Promise.allSettled(loads);
+}
+
+let pictureController = new AbortController();
+
+/** Fetches the data of a picture that is about to be drawn and builds its program; forgets the one before it. */
+export async function loadPicture(params: RenderParams, timestamp: number): Promise<void> {
+  pictureController.abort();
+  pictureController = new AbortController();
+  const { signal } = pictureController;
+  // Whoever draws the picture asks again and reports what fails.
+  const ignore = () => undefined;
+  for (const ident of overlays[params.overlay].layers ?? []) {
+    if (!layers[ident].c) continue;
+    const full = await createFullRenderingParams(ident, params, timestamp).catch(ignore);
+    if (signal.aborted) return;
+    if (!full?.fullPath) continue;
+    for (const address of getAddressesInView(full)) {
+      tileLayerSource.get(address, signal).then((token) => tileLayerSource.free(token), ignore);
+    }
+    prepareProgram(getGpuContext(getEngineMap()), full);
+  }
 }
 
 /**
