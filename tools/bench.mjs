@@ -65,7 +65,7 @@ function watchFirstWeather() {
 }
 
 const isComplete = (page) => page.waitForFunction(() => globalThis.completedAt, null, { timeout: 60_000 });
-const appPath = `/#?${view.lat},${view.lon},${view.zoom}`;
+const appPath = `/#?${view.lat.toFixed(3)},${view.lon.toFixed(3)},${view.zoom}`;
 
 async function openApp(prepare = watchFirstWeather) {
   const opened = await openPage(appPath, prepare);

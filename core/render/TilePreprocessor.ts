@@ -106,6 +106,12 @@ const waitForIdleTime = () =>
     else setTimeout(resolve, 300);
   });
 
+/** Builds a layer's program ahead of its first tile. */
+export function prepareProgram(gl: Gl, { layer, shaderDefines }: FullRenderingParams): void {
+  const source = getFragmentSource(layer, shaderDefines);
+  if (!renderers.get(gl)?.has(source)) runGuarded(gl, () => getRenderer(gl, source));
+}
+
 /** Builds the programs of all layers while nothing else happens: the first use of one would hold up the map. */
 export async function prepareAllPrograms(gl: Gl): Promise<void> {
   for (const { ident, c, renderParams } of Object.values(layers)) {

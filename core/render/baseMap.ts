@@ -1,7 +1,7 @@
 import * as rootScope from '../foundation/rootScope';
 import { servers } from '../foundation/servers';
 import { store } from '../foundation/store';
-import { BaseMapLayer, type PatchRectangle, type TileDefs } from './BaseMapLayer';
+import { BaseMapLayer, type BaseMapLayerOptions, type PatchRectangle, type TileDefs } from './BaseMapLayer';
 import { layerOrder, map, whenMapInitialized } from './mapInstance';
 
 export const baseMapLayerId = 'raster-basemap';
@@ -18,6 +18,8 @@ const indiaPatch: PatchRectangle = [44, 24, 50, 28, 6];
 
 let layer: BaseMapLayer | null = null;
 let isLayerOnMap = false;
+/** What the layer was built from. */
+let identity = '';
 let cancelInsertion = () => {};
 let bucket: number | null = null;
 
@@ -66,24 +68,29 @@ function createTileDefs(maxZoom: number): TileDefs {
   return definitions;
 }
 
-/** Builds the base map anew from the settings. */
+/** Builds the base map from the settings, unless it shows the same tiles already. */
 export function addOrUpdateBasemap(): void {
   const maxZoom = map.getMaxZoom() + 1;
-  const variant = store.get('map');
-  removeBasemap();
-  const newLayer = new BaseMapLayer(baseMapLayerId, {
+  const options: BaseMapLayerOptions = {
     minZoomSource: map.getMinZoom(),
     maxZoomSource: maxZoom,
     maxZoomDisplay: maxZoom + 1,
     url: mapTilesRecord().graymap,
     tileDefs: createTileDefs(maxZoom),
-  });
+  };
+  document.body.dataset.map = store.get('map');
+  // The same tiles again would only make the map blink.
+  const newIdentity = JSON.stringify(options);
+  if (layer && newIdentity === identity) return;
+
+  removeBasemap();
+  identity = newIdentity;
+  const newLayer = new BaseMapLayer(baseMapLayerId, options);
   layer = newLayer;
   cancelInsertion = whenMapInitialized(() => {
     map.addEngineOrderedLayerToBucket(newLayer, bucket ?? layerOrder.BASE_MAP);
     isLayerOnMap = true;
   });
-  document.body.dataset.map = variant;
 }
 
 export function removeBasemap(): void {

@@ -110,7 +110,12 @@ function initializeEngine(): void {
   });
   markMapInitialized();
 
-  // Some web views keep a canvas of the wrong size until their element changes once.
+  engineMap.once('idle', refreshCanvasSize);
+}
+
+/** Some web views keep a canvas of the wrong size until its element changes once. */
+function refreshCanvasSize(): void {
+  const { engineMap } = map;
   const { style } = engineMap.getContainer();
   const { height } = style;
   style.height = `calc(${height || '100%'} - 1px)`;
