@@ -7,7 +7,7 @@ import { replaceClass } from '../foundation/css';
 import type { LevelIdent, OverlayIdent, ProductIdent } from '../foundation/rootScope';
 import { store } from '../foundation/store';
 import type { StoreValues } from '../foundation/StoreValues';
-import { clamp, debounce, findNearestIndex, getPathFromTs, tsHour, tsMinute } from '../foundation/utils';
+import { clamp, debounce, getPathFromTs, tsHour, tsMinute } from '../foundation/utils';
 import { getAvailableLevels } from './levelUtils';
 import * as tilesAhead from './tilesAhead';
 
@@ -99,26 +99,21 @@ async function prepareOverlay(overlay: OverlayIdent): Promise<OverlayIdent> {
   return overlay;
 }
 
-/** Moves the time, and the accumulated hours, into what the product's calendar covers. */
-function fitTime(ident: ProductIdent, calendar: { start: number; end: number; timestamps: number[] }): void {
-  const { start, end, timestamps } = calendar;
+/**
+ * Moves the time, and the accumulated hours, into what the calendar covers. What lies in it stays: calendars are
+ * renewed while the user looks on.
+ */
+function fitTime({ start, end }: { start: number; end: number }): void {
   const timestamp = store.get('timestamp');
-  const step = timestamps[findNearestIndex(timestamps, timestamp, true) ?? -1] ?? timestamp;
-  if (!products[ident].hasAccumulations) {
-    if (step < start || step > end) store.set('timestamp', clamp(step, start, end));
-    return;
-  }
-  if (step + store.get('acRange') * tsHour <= end) {
-    store.set('timestamp', step);
-    return;
-  }
-  const hoursLeft = Math.floor((end - timestamp) / tsHour);
-  if (hoursLeft >= shortestAccumulationHours) {
-    store.set('acRange', hoursLeft);
-  } else {
+  const fitted = clamp(timestamp, start, end);
+  if (fitted !== timestamp) store.set('timestamp', fitted);
+  const isAccumulation = (pendingOverlay ?? store.get('overlay')).endsWith('Accu');
+  if (!isAccumulation || fitted + store.get('acRange') * tsHour <= end) return;
+  const hoursLeft = Math.floor((end - fitted) / tsHour);
+  if (hoursLeft < shortestAccumulationHours) {
     store.set('timestamp', end - shortestAccumulationHours * tsHour);
-    store.set('acRange', shortestAccumulationHours);
   }
+  store.set('acRange', Math.max(hoursLeft, shortestAccumulationHours));
 }
 
 async function prepareProduct(ident: ProductIdent): Promise<ProductIdent> {
@@ -127,7 +122,7 @@ async function prepareProduct(ident: ProductIdent): Promise<ProductIdent> {
   if (current !== ident) products[current].close();
   const calendar = await product.getCalendar();
   store.set('calendar', calendar ?? null);
-  if (calendar) fitTime(ident, calendar);
+  if (calendar) fitTime(calendar);
   store.set('preferredProduct', product.preferredProduct as StoreValues['preferredProduct']);
   product.open();
   updateAvailableLevels(pendingOverlay ?? store.get('overlay'), ident);
