@@ -1,4 +1,5 @@
 export { default as DayStrip } from './DayStrip.svelte';
 export { formatCalendarHour, formatCalendarTime, formatDuration, isToday } from './formatCalendarTime';
-export { getMomentOfKey } from './getMomentOfKey';
+export { clampToForecast, getMomentOfKey, getMomentOfWheel } from './moves';
+export { default as NowMark } from './NowMark.svelte';
 export { getForecastDays, timelineScale, type TimelineCalendar } from './timelineScale';

@@ -1,5 +1,6 @@
 import type { utils } from '@kovraCore';
 import type { Writable } from 'svelte/store';
+import { getMomentOfWheel } from '../format-calendar-time/index';
 
 export type MomentStore = Pick<Writable<number>, 'subscribe' | 'set'>;
 
@@ -12,10 +13,6 @@ interface ScrolledMomentOptions {
 
 /** Without a scroll event for so long, a strip has come to rest. */
 const restMs = 150;
-/** A notch of a mouse wheel moves a day of 160 pixels by three hours. */
-const wheelShare = 0.2;
-const wheelLinePx = 33;
-
 /**
  * Ties a moment to how far a strip is scrolled: each follows the other. While the user scrolls, what else sets
  * the moment, such as the playing forecast, waits and goes on from where the user leaves it.
@@ -107,11 +104,10 @@ export class ScrolledMoment {
   };
 
   private readonly onWheel = (event: WheelEvent) => {
-    if (Math.abs(event.deltaX) > Math.abs(event.deltaY) || event.ctrlKey) return;
+    // Sideways the strip scrolls by itself.
+    if (!this.scale || Math.abs(event.deltaX) > Math.abs(event.deltaY) || event.ctrlKey) return;
     event.preventDefault();
-    const { strip } = this.options;
-    strip.scrollLeft +=
-      event.deltaY * wheelShare * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? wheelLinePx : 1);
+    this.options.strip.scrollLeft = this.scale.invert(getMomentOfWheel(event, this.moment));
   };
 
   private readonly onTouchStart = () => {

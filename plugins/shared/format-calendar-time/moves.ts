@@ -1,0 +1,35 @@
+import { utils, type StoredCalendar } from '@kovraCore';
+
+const { tsHour, tsDay } = utils;
+
+/** Limits a moment to those that the shown model run has. */
+export const clampToForecast = (
+  { refTimeTs, end }: Pick<StoredCalendar, 'refTimeTs' | 'end'>,
+  ts: number,
+): number => utils.clamp(ts, refTimeTs, end);
+
+const aliases: Record<string, string> = { ArrowUp: 'ArrowRight', ArrowDown: 'ArrowLeft' };
+
+/** Where a key takes a time control that is at `ts`: to the next full hour, by a day, or to an end. */
+export function getMomentOfKey(key: string, ts: number, start: number, end: number): number | undefined {
+  const moments: Record<string, number> = {
+    ArrowRight: Math.floor(ts / tsHour + 1) * tsHour,
+    ArrowLeft: Math.ceil(ts / tsHour - 1) * tsHour,
+    PageUp: ts + tsDay,
+    PageDown: ts - tsDay,
+    Home: start,
+    End: end,
+  };
+  const moment = moments[aliases[key] ?? key];
+  return moment === undefined ? undefined : utils.clamp(moment, start, end);
+}
+
+const hoursPerNotch = 3;
+const notchPx = 100;
+const linesPerNotch = 3;
+
+/** Where a mouse wheel takes a time control that is at `ts`. */
+export function getMomentOfWheel({ deltaX, deltaY, deltaMode }: WheelEvent, ts: number): number {
+  const notches = (deltaY || deltaX) / (deltaMode === WheelEvent.DOM_DELTA_LINE ? linesPerNotch : notchPx);
+  return ts + notches * hoursPerNotch * tsHour;
+}

@@ -1,0 +1,2 @@
+export { default as DesktopTimecode } from './DesktopTimecode.svelte';
+export { default as TimeHandle } from './TimeHandle.svelte';
