@@ -210,7 +210,7 @@ describe('KML', () => {
     expect(options[2]).toMatchObject({ color: '#ff0000', weight: 1 });
   });
 
-  test('icons stand on their hot spot', () => {
+  test('icons stand on their hot spot, and the standard marker where the picture is lost', async () => {
     const show = (hotSpot: string) => {
       const icon = `<IconStyle><Icon><href>data:,</href></Icon>${hotSpot}</IconStyle>`;
       const [marker] = listShapes(showKML(`<Placemark><Style>${icon}</Style>${point}</Placemark>`));
@@ -218,8 +218,12 @@ describe('KML', () => {
       return [marginLeft, marginTop];
     };
     expect(show('')).toEqual(['-16px', '-16px']);
+    const lost = document.querySelector<HTMLImageElement>('.tessera-marker-icon')!;
     expect(show('<hotSpot x="0.5" y="0" xunits="fraction" yunits="fraction"/>')).toEqual(['-16px', '-31px']);
     expect(show('<hotSpot x="20" y="2" xunits="pixels" yunits="pixels"/>')).toEqual(['-20px', '-29px']);
+    // The picture "data:," can't be shown.
+    await expect.poll(() => lost.src).toMatch(/marker-icon\.png$/);
+    expect([lost.style.marginLeft, lost.style.marginTop]).toEqual(['-12px', '-41px']);
   });
 });
 

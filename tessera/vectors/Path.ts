@@ -58,6 +58,8 @@ export abstract class Path extends FacadeLayer {
   _renderer?: VectorRenderer;
   /** The path's element, where the renderer makes one. */
   _path?: SVGPathElement;
+  /** A wide unseen double of it on touch screens. */
+  _fingerPath?: SVGPathElement;
   /** What the path covers, its hit tolerance included, in layer points. */
   _pxBounds?: Bounds;
 

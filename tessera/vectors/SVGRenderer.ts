@@ -11,6 +11,9 @@ import type { PointTSR } from '../PointTSR';
 
 const emptyPath = 'M0 0';
 
+/** A line is hard to hit with a finger when it is thinner than this. */
+const fingerWidth = 20;
+
 function createSVG<K extends keyof SVGElementTagNameMap>(tag: K): SVGElementTagNameMap[K] {
   return document.createElementNS('http://www.w3.org/2000/svg', tag);
 }
@@ -24,19 +27,23 @@ function setOrRemove(element: Element, name: string, value: unknown): void {
 export class SVGRenderer extends VectorRenderer {
   declare _container?: SVGSVGElement;
   _rootGroup?: SVGGElement;
+  /** Wide unseen doubles of the lines, for fingers; below everything that is drawn. */
+  private fingerGroup?: SVGGElement;
   _svgSize?: PointTSR;
 
   _initContainer(): SVGSVGElement {
     const container = createSVG('svg');
     container.setAttribute('pointer-events', 'none');
     this._rootGroup = createSVG('g');
-    container.appendChild(this._rootGroup);
+    this.fingerGroup = createSVG('g');
+    container.append(this.fingerGroup, this._rootGroup);
     return container;
   }
 
   override _destroyContainer(): void {
     super._destroyContainer();
     this._rootGroup = undefined;
+    this.fingerGroup = undefined;
     this._svgSize = undefined;
   }
 
@@ -65,21 +72,26 @@ export class SVGRenderer extends VectorRenderer {
     const { className, interactive } = path.options;
     if (className) DomUtil.addClass(element, className);
     if (interactive) DomUtil.addClass(element, 'tessera-interactive');
+    path._fingerPath = undefined;
+    if (interactive && path.options.stroke && matchMedia('(pointer: coarse)').matches) {
+      path._fingerPath = createSVG('path');
+      path._fingerPath.setAttribute('class', 'tessera-finger-path');
+    }
     this._updateStyle(path);
     this._layers.set(stamp(path), path);
   }
 
   _addPath(path: Path): void {
-    const element = path._path;
-    if (!element) return;
-    this._rootGroup?.appendChild(element);
-    path.addInteractiveTarget(element);
-    attachLayerClick(element, path);
+    if (path._path) this._rootGroup?.appendChild(path._path);
+    if (path._fingerPath) this.fingerGroup?.appendChild(path._fingerPath);
+    for (const element of listElements(path)) {
+      path.addInteractiveTarget(element);
+      attachLayerClick(element, path);
+    }
   }
 
   _removePath(path: Path): void {
-    const element = path._path;
-    if (element) {
+    for (const element of listElements(path)) {
       element.remove();
       path.removeInteractiveTarget(element);
       DomEvent.off(element, 'click');
@@ -96,6 +108,7 @@ export class SVGRenderer extends VectorRenderer {
     const element = path._path;
     if (!element) return;
     const { options } = path;
+    path._fingerPath?.setAttribute('stroke-width', String(Math.max(options.weight, fingerWidth)));
     if (options.stroke) {
       element.setAttribute('stroke', options.color);
       element.setAttribute('stroke-opacity', String(options.opacity));
@@ -125,11 +138,12 @@ export class SVGRenderer extends VectorRenderer {
       }
       if (closed && part.length) data += 'z';
     }
-    path._path?.setAttribute('d', data || emptyPath);
+    for (const element of listElements(path)) element.setAttribute('d', data || emptyPath);
   }
 
   _updateCircle(circle: CircleMarker): void {
-    circle._path?.setAttribute('d', circle._empty ? emptyPath : describeCircle(circle));
+    const data = circle._empty ? emptyPath : describeCircle(circle);
+    for (const element of listElements(circle)) element.setAttribute('d', data);
   }
 
   _bringToFront(path: Path): void {
@@ -139,6 +153,10 @@ export class SVGRenderer extends VectorRenderer {
   _bringToBack(path: Path): void {
     if (path._path) toBack(path._path);
   }
+}
+
+function listElements(path: Path): SVGPathElement[] {
+  return [path._path, path._fingerPath].filter((element) => element !== undefined);
 }
 
 function describeCircle(circle: CircleMarker): string {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { cdp, page } from 'vitest/browser';
 import { canvas, circle, circleMarker, polygon, polyline, svg, type TesseraMap } from '../index';
 import { showTestMap } from '../testMap';
 import type { Path } from './Path';
@@ -150,6 +151,48 @@ test('an SVG path answers a click alone', () => {
   map.on('click', () => seen.push('map'));
   press('click', 200, 100);
   expect(seen).toEqual(['line']);
+});
+
+test('a finger may miss a thin line by a few pixels', async () => {
+  await page.viewport(400, 600);
+  await cdp().send('Emulation.setTouchEmulationEnabled', { enabled: true });
+  try {
+    const seen: string[] = [];
+    const line = polyline([at(0, 100), at(400, 100)], { interactive: true, weight: 2 }).addTo(map);
+    circleMarker(at(200, 106), { interactive: true, radius: 3 })
+      .on('click', () => seen.push('dot'))
+      .addTo(map);
+    line.on('click', () => seen.push('line'));
+    map.on('click', () => seen.push('map'));
+    for (const [x, y] of [[100, 108], [200, 106], [300, 115]] as const) press('click', x, y); // prettier-ignore
+    expect(seen).toEqual(['line', 'dot', 'map']);
+    line.remove();
+    press('click', 100, 108);
+    expect(seen.at(-1)).toBe('map');
+  } finally {
+    await cdp().send('Emulation.setTouchEmulationEnabled', { enabled: false });
+  }
+});
+
+test('centres and hits of lines and areas', () => {
+  const line = polyline([[0, 0], [0, 10]], { renderer: canvas() }); // prettier-ignore
+  expect(() => line.getCenter()).toThrow('needs a map');
+  expect(line.addTo(map).getCenter()).toMatchObject({ lat: expect.closeTo(0), lng: expect.closeTo(5) });
+  const square = polygon([[0, 0], [0, 1], [1, 1], [1, 0]]).addTo(map); // prettier-ignore
+  expect(square.getCenter().equals([0.5, 0.5], 0.001)).toBe(true);
+
+  const outer = [at(100, 100), at(200, 100), at(200, 200), at(100, 200)];
+  const hole = [at(140, 140), at(160, 140), at(160, 160), at(140, 160)];
+  const ring = polygon([outer, hole], { renderer: canvas() }).addTo(map);
+  const isHit = (x: number, y: number) => ring._containsPoint(map.containerPointToLayerPoint([x, y]));
+  expect([isHit(120, 120), isHit(150, 150), isHit(150, 141), isHit(98.6, 150), isHit(97, 150)]).toEqual([
+    ...[true, false, true, true, false],
+  ]);
+  ring.setStyle({ weight: 10 });
+  expect(isHit(96, 150)).toBe(true);
+
+  const lines = polyline([[[0, 0]], [[5, 5]]]); // prettier-ignore
+  expect(lines.addLatLng([1, 1]).getLatLngs()[0]).toHaveLength(2);
 });
 
 describe('Canvas pixels', () => {
