@@ -63,6 +63,12 @@ describe('popups', () => {
     expect(top).toBeCloseTo(5, 0);
   });
 
+  test('one covers the markers under it', () => {
+    marker(at(200, 170), { icon: divIcon({ iconSize: [20, 20] }) }).addTo(map);
+    map.openPopup(popup().setContent(box(100, 50)), at(200, 200));
+    expect(document.elementFromPoint(200, 170)?.closest('.tessera-popup')).not.toBeNull();
+  });
+
   test('one closes when another opens, unless it has said otherwise', () => {
     map.on('popupopen popupclose', ({ type }) => seen.push(type));
     map.openPopup('one', at(100, 200));
