@@ -23,7 +23,7 @@ test('errors are reported within limits and without secrets', async () => {
       throw new Error('Uncaught by anybody');
     });
     void Promise.reject(new Error('A failure that the app knows'));
-    await utils.wait(300);
+    while (core.errorLogger.sentErrors.length < 8) await utils.wait(50);
     core.errorLogger.suspendErrorLogging();
     errors.logError('test', 'After an external plugin was opened');
     await utils.wait(200);

@@ -42,9 +42,9 @@ describe('cloudSync', () => {
     store.set('numDirection', !store.get('numDirection'));
     store.set('pickerMobileTimeout', '9', { forceChange: true });
     store.set('pickerMobileTimeout', '12');
-    await wait(2300);
+    const isStored = async () => (await readAccount()).settings_pickerMobileTimeout;
+    await expect.poll(isStored, { timeout: 10_000 }).toBe('12');
     expect(countUploads()).toBe(1);
-    expect(await readAccount()).toMatchObject({ settings_pickerMobileTimeout: '12' });
     expect(await cloudSync.storeSettings()).toBe(true);
     expect(countUploads()).toBe(0);
   });

@@ -49,15 +49,19 @@ describe('geolocation', () => {
   });
 
   test("the address tells the place, the country and the country's habits", async () => {
+    const answer = await fetch('/sandbox/data-node/services/umisteni');
+    const { ll, country, city } = (await answer.json()) as {
+      ll: [number, number];
+      country: string;
+      city: string;
+    };
     const location = new Promise((resolve) => broadcast.once('newLocation', resolve));
     geolocation.init();
-    expect(await location).toMatchObject({ source: 'api', name: 'Prague', lat: 50.088 });
-    expect([store.get('country'), store.get('hourFormat'), store.get('defaultUnits')]).toEqual([
-      'cz',
-      '24h',
-      'metric',
-    ]);
-    expect(geolocation.getMyLatestPos()).toMatchObject({ name: 'Prague' });
+    const place = { source: 'api', lat: ll[0], lon: ll[1], name: city };
+    expect(await location).toMatchObject(place);
+    expect(geolocation.getMyLatestPos()).toMatchObject(place);
+    const habits = [store.get('country'), store.get('hourFormat'), store.get('defaultUnits')];
+    expect(habits).toEqual([country.toLowerCase(), '24h', 'metric']);
   });
 
   test.each([

@@ -17,12 +17,16 @@ interface Hit {
   uh: string;
 }
 
+const patience = { timeout: 10_000 };
+
 let run: string | null;
 
 async function readPages(): Promise<string[]> {
-  await wait(300);
   const { data } = await http.get<Hit[]>('/ruzevor/ga', { cache: false });
-  return data.filter(({ uh }) => uh === run).map(({ dp }) => dp);
+  return data
+    .filter(({ uh }) => uh === run)
+    .map(({ dp }) => dp)
+    .sort();
 }
 
 beforeAll(async () => {
@@ -39,27 +43,28 @@ describe('the usage log', () => {
   test('waits for the consent and then tells each page, counted once', async () => {
     log.logPage('plugin', 'menu');
     log.logPage('plugin', 'consent');
-    expect(await readPages()).toEqual(['plugin/consent']);
+    await expect.poll(readPages, patience).toEqual(['plugin/consent']);
 
     userConsent.setExplicitConsent(true);
-    const pages = await readPages();
-    expect(pages.sort()).toEqual(['plugin/consent', 'plugin/consent', 'plugin/menu', `version/${version}`]);
+    const pages = ['plugin/consent', 'plugin/consent', 'plugin/menu', `version/${version}`];
+    await expect.poll(readPages, patience).toEqual(pages);
     expect([await logIdb.get('plugin/menu'), await logIdb.get('plugin/consent')]).toEqual([1, 1]);
   });
 
   test('tells a change of the map once, and nothing after a refusal', async () => {
-    const before = (await readPages()).length;
+    const before = await readPages();
     for (const overlay of ['rain', 'rain', 'temp'] as const) {
       broadcast.emit('paramsChanged', { overlay } as never, 'overlay');
     }
     log.logEvent('share', 'link');
-    const pages = (await readPages()).slice(before).sort();
-    expect(pages).toEqual(['events/share/link', 'overlay/rain', 'overlay/temp']);
+    const pages = [...before, 'events/share/link', 'overlay/rain', 'overlay/temp'].sort();
+    await expect.poll(readPages, patience).toEqual(pages);
     expect(await logIdb.get('events/share/link')).toBeNull();
 
     userConsent.setExplicitConsent(false);
     log.logPage('plugin', 'settings');
-    expect((await readPages()).length).toBe(before + 3);
+    await wait(500);
+    expect(await readPages()).toEqual(pages);
   });
 });
 
