@@ -29,8 +29,11 @@ export interface DataSpecification<Value = unknown> {
   compare?: (value: Value, current: Value) => boolean;
   /** Turns a value into the one to store. */
   syncSet?: (value: Value) => Value;
-  /** Does the work of a change, then yields the value to store. */
-  asyncSet?: (value: Value) => Promise<Value>;
+  /**
+   * Does the work of a change, then yields the value to store. After each wait it asks `isLatest` and leaves
+   * everything as it is when the user has meanwhile asked for something else.
+   */
+  asyncSet?: (value: Value, isLatest: () => boolean) => Promise<Value>;
   /** When a synchronised key was last changed in this run, in ms. */
   update?: number;
 }

@@ -54,12 +54,8 @@ function adjustPage(): void {
 
 /** Fits the page to the device now and at every change of its size. */
 export function init(): void {
-  const start = () => {
-    document.body.classList.add(`platform-${platform}`);
-    adjustPage();
-    window.addEventListener('resize', adjustPage);
-    window.addEventListener('orientationchange', adjustPage);
-  };
-  if (document.readyState === 'complete') start();
-  else window.addEventListener('load', start, { once: true });
+  document.body.classList.add(`platform-${platform}`);
+  adjustPage();
+  window.addEventListener('resize', adjustPage);
+  window.addEventListener('orientationchange', adjustPage);
 }

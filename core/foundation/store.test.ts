@@ -118,6 +118,26 @@ describe('store', () => {
     expect(store.get('overlay')).toBe('temp');
   });
 
+  test('of several changes under way the one asked for last counts, also when it calls the others off', async () => {
+    const store = await start();
+    const finish: Record<string, () => void> = {};
+    store.defineProperty('overlay', 'asyncSet', async (overlay) => {
+      await new Promise<void>((done) => (finish[overlay] = done));
+      return overlay;
+    });
+    const changes = [store.set('overlay', 'waves'), store.set('overlay', 'rain')];
+    finish.rain!();
+    await changes[1];
+    finish.waves!();
+    await changes[0];
+    expect(store.get('overlay')).toBe('rain');
+    const both = [store.set('overlay', 'temp'), store.set('overlay', 'rain')];
+    finish.rain!();
+    finish.temp!();
+    await Promise.all(both);
+    expect(store.get('overlay')).toBe('rain');
+  });
+
   test('session secrets stay out of the record of recent emits and of error reports', async () => {
     const store = await start();
     const { describeRecentEmits } = await import('./Evented');

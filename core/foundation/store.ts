@@ -27,6 +27,8 @@ export type SetResult<Key extends StoreKey> = Key extends AsyncStoreKey ? Promis
 /** The app's shared state and settings; a change is announced as the event of the key's name. */
 export class Store extends Evented<StoreEvents> {
   private readonly values = new Map<StoreKey, unknown>();
+  /** Of the changes that take time, the one asked for last; only that one counts. */
+  private readonly latestChanges = new Map<StoreKey, object>();
 
   constructor() {
     // Tokens are settings too: no value may reach an error report.
@@ -149,16 +151,24 @@ export class Store extends Evented<StoreEvents> {
       return this.isAsyncStore(specification) ? Promise.reject() : false;
     }
     if (specification.asyncSet) {
-      if (!isWanted(value)) return Promise.resolve(value);
+      // While a change is under way, even the current value is news: it calls the change off.
+      if (!isWanted(value) && !this.latestChanges.has(key)) return Promise.resolve(value);
+      const mark = {};
+      this.latestChanges.set(key, mark);
+      const isLatest = () => this.latestChanges.get(key) === mark;
       const { asyncSet } = specification;
-      const change = (async () => asyncSet(value))();
+      const change = (async () => asyncSet(value, isLatest))();
       // Attached before the caller gets the promise, so that whoever awaits it finds the value in place.
       change.then(
         (result) => {
+          if (!isLatest()) return;
+          this.latestChanges.delete(key);
           if (isWanted(result)) this.setFinally(key, specification, options, result);
         },
-        (error: unknown) =>
-          console.error(`store: Unable to change store value ${key}, ${String(value)}`, error),
+        (error: unknown) => {
+          if (isLatest()) this.latestChanges.delete(key);
+          console.error(`store: Unable to change store value ${key}, ${String(value)}`, error);
+        },
       );
       return change;
     }

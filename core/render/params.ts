@@ -34,6 +34,7 @@ const watchedKeys = [
 let hasStarted = false;
 let lastPath = '';
 let pendingOverlay: OverlayIdent | undefined;
+let pendingProduct: ProductIdent | undefined;
 let announceTimer: ReturnType<typeof setTimeout> | undefined;
 let refreshTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -83,16 +84,18 @@ function announce(trigger: ParamsTrigger): void {
   }, announceDelayMs);
 }
 
-async function prepareOverlay(overlay: OverlayIdent): Promise<OverlayIdent> {
+async function prepareOverlay(overlay: OverlayIdent, isLatest: () => boolean): Promise<OverlayIdent> {
   pendingOverlay = overlay;
   const current = store.get('product');
   const product = models.getProduct(overlay, current) ?? current;
   try {
-    if (product !== current) await store.set('product', product);
+    // The current product too: it calls off the change to another one that may be under way.
+    await store.set('product', product);
   } catch (error) {
     if (pendingOverlay === overlay) pendingOverlay = undefined;
     throw error;
   }
+  if (!isLatest()) return overlay;
   replaceClass(/^overlay-\S+$/, `overlay-${overlay}`);
   store.set('availProducts', models.overlay2product[overlay]);
   updateAvailableLevels(overlay, product);
@@ -116,11 +119,15 @@ function fitTime({ start, end }: { start: number; end: number }): void {
   store.set('acRange', Math.max(hoursLeft, shortestAccumulationHours));
 }
 
-async function prepareProduct(ident: ProductIdent): Promise<ProductIdent> {
+async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Promise<ProductIdent> {
   const current = store.get('product');
   const product = products[ident];
+  pendingProduct = ident;
   if (current !== ident) products[current].close();
-  const calendar = await product.getCalendar();
+  const calendar = await product.getCalendar().finally(() => {
+    if (isLatest()) pendingProduct = undefined;
+  });
+  if (!isLatest()) return ident;
   store.set('calendar', calendar ?? null);
   if (calendar) fitTime(calendar);
   store.set('preferredProduct', product.preferredProduct as StoreValues['preferredProduct']);
@@ -131,7 +138,8 @@ async function prepareProduct(ident: ProductIdent): Promise<ProductIdent> {
 
 /** Looks for a newer model run. */
 const refreshProduct = debounce(() => {
-  store.set('product', store.get('product'), { forceChange: true }).catch(() => undefined);
+  const product = pendingProduct ?? store.get('product');
+  store.set('product', product, { forceChange: true }).catch(() => undefined);
 }, 500);
 
 /** The product comes first: the overlay keeps it when it carries the overlay. */
