@@ -29,6 +29,7 @@ export default mergeConfig(
             name: 'browser',
             include: [`${sources}/**/*.browser.test.ts`],
             testTimeout: 30_000,
+            expect: { poll: { timeout: 10_000 } },
             browser: {
               enabled: true,
               headless: true,
