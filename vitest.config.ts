@@ -48,7 +48,9 @@ export default mergeConfig(
             environment: 'node',
             include: ['tests/**/*.test.ts'],
             globalSetup: ['tests/serveBuild.ts'],
-            testTimeout: 60_000,
+            // Each file draws maps in a browser of its own, in software.
+            maxWorkers: 4,
+            testTimeout: 120_000,
             expect: { poll: { timeout: 15_000 } },
             hookTimeout: 60_000,
           },

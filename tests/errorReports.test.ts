@@ -29,7 +29,10 @@ test('errors are reported within limits and without secrets', async () => {
     await utils.wait(200);
     return core.errorLogger.sentErrors.map(({ timestamp }) => timestamp);
   });
-  const reports = (await readReports()).filter(({ timestamp }) => sent.includes(timestamp as number));
+  const readSent = async () =>
+    (await readReports()).filter(({ timestamp }) => sent.includes(timestamp as number));
+  await expect.poll(readSent).toHaveLength(8);
+  const reports = await readSent();
   await close();
 
   const same = reports.filter(({ errorID }) => errorID === 'the-same-again');
@@ -42,7 +45,6 @@ test('errors are reported within limits and without secrets', async () => {
     device: 'mobile',
   });
   expect(reports.map(({ type }) => type).filter((type) => type !== 'customLogError')).toEqual(['error']);
-  expect(reports).toHaveLength(8);
   const text = JSON.stringify(reports);
   expect(text).toContain('store: authHash');
   expect(text).toContain('[circular]');
