@@ -11,6 +11,7 @@ import { guardContext } from './gl/guard';
 import { watchContext } from './glContextUtils';
 import * as landMasks from './landMasks';
 import { layerOrder, map, markMapInitialized, setMap } from './mapInstance';
+import { initGraticule, setMarkerPictures } from './mapMarkers';
 import { queryWebGlVersion } from './mapUtils';
 import { initMultiTouch } from './multiTouch';
 import { emitter } from './renderUtils';
@@ -20,6 +21,7 @@ import { simpleTileSource, tileLayerSource } from './tileLayerSource';
 export { mapTilesRecord as getMapTiles } from './baseMap';
 export { hasMask, toggleLandMask, toggleLandSeaMaskColored, toggleSeaMask } from './landMasks';
 export { layerOrder, map, whenMapInitialized } from './mapInstance';
+export { markers } from './mapMarkers';
 
 export interface MapTarget extends LatLon {
   zoom?: number;
@@ -124,6 +126,7 @@ function refreshCanvasSize(): void {
 
 /** Creates the app's map on the page's map element. */
 export function init({ sharedCoords = null }: MapOptions = {}): void {
+  setMarkerPictures();
   const { position, zoom } = getStartView(sharedCoords);
   const element = document.querySelector<HTMLElement>('#tessera-map')!;
   setMap(
@@ -145,6 +148,7 @@ export function init({ sharedCoords = null }: MapOptions = {}): void {
     broadcast.once('newLocation', (found) => centerMap({ ...found, zoom: 5 }, true));
   }
   updateMapCoords();
+  initGraticule();
 
   engineMap.on('moveend', updateMapCoords);
   map.on('click', (event) => singleclick.opener(event as FacadePointerEvent));

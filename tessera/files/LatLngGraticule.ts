@@ -56,7 +56,7 @@ export class LatLngGraticule extends FacadeLayer {
     opacity: 1,
     weight: 0.8,
     color: '#444',
-    font: '12px Verdana',
+    font: '12px Verdana, sans-serif',
     dashArray: [0, 0],
     zoomInterval: intervalByZoom.map((interval, zoom) => ({ start: zoom, end: Math.max(1, zoom), interval })),
     sides: ['N', 'S', 'E', 'W'],
