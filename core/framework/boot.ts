@@ -31,6 +31,7 @@ import * as userFavs from '../foundation/userFavs';
 import * as map from '../render/map';
 import * as params from '../render/params';
 import * as renderCtrl from '../render/renderCtrl';
+import * as tileInterpolator from '../render/tileInterpolator';
 import * as tilesAhead from '../render/tilesAhead';
 import * as mapUtils from '../render/mapUtils';
 import { setPluginRegistry } from '../render/Renderer';
@@ -39,6 +40,7 @@ import * as components from './components';
 import * as customColorsSync from './customColorsSync';
 import * as location from './location';
 import * as mapGlobeCtrl from './mapGlobeCtrl';
+import * as picker from './picker';
 import { hasPluginFolder } from './pluginModules';
 import { plugins } from './plugins';
 import * as pluginsCtrl from './pluginsCtrl';
@@ -93,6 +95,7 @@ const modules = {
   router: () => router.init({ plugins }),
 
   map: () => map.init(router),
+  tileInterpolator: tileInterpolator.init,
   models: () => models.init(() => map.map),
   Renderer: () => setPluginRegistry(plugins),
   renderCtrl: renderCtrl.init,
@@ -102,6 +105,7 @@ const modules = {
   onboarding: skipMissingOnboarding,
   pois: pois.init,
   pluginsCtrl: pluginsCtrl.init,
+  picker: picker.init,
   components: components.init,
   timeAnimation: timeAnimation.init,
   visibility: visibility.init,

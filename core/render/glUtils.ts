@@ -1,3 +1,4 @@
+export { FramebufferBinder } from './gl/FramebufferBinder';
 export { GlBuffer, GlBufferType, GlBufferUsage } from './gl/GlBuffer';
 export { GlError, logErrorWebGL } from './gl/GlError';
 export { GlExtension } from './gl/GlExtension';
@@ -13,6 +14,7 @@ export { GlRenderer, GlslDataType } from './gl/GlRenderer';
 export { GlTexture, type TextureSource } from './gl/GlTexture';
 export { GlVertexArray } from './gl/GlVertexArray';
 export { MeshFactory } from './gl/MeshFactory';
+export { PixelReader } from './gl/PixelReader';
 export {
   createPlaceholderFbo,
   createPlaceholderImageData,
