@@ -1,0 +1,87 @@
+import { Calendar, store, utils } from '@kovraCore';
+import { beforeEach, describe, expect, test } from 'vitest';
+import {
+  formatCalendarHour,
+  formatCalendarTime,
+  formatDuration,
+  getForecastDays,
+  getMomentOfKey,
+  timelineScale,
+} from './index';
+
+const { tsHour, tsDay, tsMinute } = utils;
+const midnight = Calendar.getMidnight().getTime();
+
+/** A forecast from today's midnight over some days. */
+function createCalendar(dayCount: number): Calendar {
+  const hours = dayCount * 24 - 1;
+  const minifest = { ref: new Date(midnight).toISOString(), dst: [[1, 0, hours]] as [[number, number, number]] };
+  return new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: dayCount * 24 });
+}
+
+describe('timelineScale', () => {
+  test.each<[dayCount: number, shares: number[]]>([
+    [4, [25, 25, 25, 25]],
+    [5, [20, 20, 20, 20, 20]],
+    [6, [20, 20, 15, 15, 15, 15]],
+    [7, [20, 20, 12, 12, 12, 12, 12]],
+    [9, [13.3, 13.3, 13.3, 10, 10, 10, 10, 10, 10]],
+    [10, [10, 10, 6.7, 6.7, 6.7, 12, 12, 12, 12, 12]],
+  ])('gives the near ones of %i days more room', (dayCount, shares) => {
+    const calendar = createCalendar(dayCount);
+    const { get, invert } = timelineScale(calendar);
+    const widths = getForecastDays(calendar).map(({ start, end }) => get(end) - get(start));
+    expect(widths.map((width) => Number(width.toFixed(1)))).toEqual(shares);
+    for (const { middayTs } of getForecastDays(calendar)) expect(invert(get(middayTs))).toBeCloseTo(middayTs, -1);
+  });
+
+  test('meets the ends of days exactly, and stays on the bar when clipped', () => {
+    const calendar = createCalendar(10);
+    const open = timelineScale(calendar);
+    const clipped = timelineScale(calendar, true);
+    expect(open.invert(20)).toBe(calendar.days[1]!.end);
+    expect(open.get(calendar.days[4]!.end)).toBe(40);
+    expect([open.get(midnight - tsDay) < 0, clipped.get(midnight - tsDay)]).toEqual([true, 0]);
+    expect(clipped.get(midnight + 20 * tsDay)).toBe(100);
+    expect(clipped.invert(130)).toBe(calendar.days[9]!.end);
+  });
+});
+
+describe('texts', () => {
+  beforeEach(() => void store.set('hourFormat', '24h'));
+
+  test.each([
+    [0, '0h'],
+    [45 * tsMinute, '0h 45m'],
+    [2.5 * tsHour, '2h 30m'],
+    [6.5 * tsHour, '6h'],
+    [36 * tsHour, '1d 12h'],
+    [48 * tsHour, '2d 0h'],
+  ])('%i ms last %s', (duration, text) => expect(formatDuration(duration)).toBe(text));
+
+  test('name day and hour in both hour formats, the hour alone before the first day', () => {
+    const calendar = createCalendar(3);
+    const ts = midnight + 39 * tsHour;
+    const day = new Date(ts).toLocaleDateString('en', { weekday: 'short' });
+    const date = new Date(ts).getDate();
+    expect(formatCalendarTime(calendar, ts)).toBe(`${day} ${date} - 15:00`);
+    expect(formatCalendarTime(calendar, midnight - tsHour)).toBe('23:00');
+    expect(formatCalendarTime(calendar, calendar.end + 1000)).toBe('Far future');
+    store.set('hourFormat', '12h');
+    expect([0, 12, 15].map((hour) => formatCalendarHour(calendar.end, midnight + hour * tsHour))).toEqual([
+      '12 AM',
+      '12 PM',
+      '3 PM',
+    ]);
+  });
+});
+
+test('keys go to full hours, by days and to the ends', () => {
+  const ts = midnight + 24.5 * tsHour;
+  const end = midnight + 30 * tsHour;
+  const hours = ['ArrowRight', 'ArrowLeft', 'PageDown', 'PageUp', 'Home', 'End', 'a'].map((key) => {
+    const moment = getMomentOfKey(key, ts, midnight, end);
+    return moment === undefined ? undefined : (moment - midnight) / tsHour;
+  });
+  expect(hours).toEqual([25, 24, 0.5, 30, 0, 30, undefined]);
+});

@@ -1,0 +1,127 @@
+import { Calendar, store, utils } from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { MobileHourScroller } from './index';
+
+const { tsHour, tsDay } = utils;
+const midnight = Calendar.getMidnight().getTime();
+const nextFrames = async () => {
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+};
+
+function setCalendar(dayCount = 6): void {
+  const hours = dayCount * 24 - 1;
+  const minifest = { ref: new Date(midnight).toISOString(), dst: [[1, 0, hours]] as [[number, number, number]] };
+  const calendar = new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: hours });
+  store.set('calendar', calendar, { forceChange: true });
+}
+
+let component: Record<string, unknown>;
+let strip: HTMLElement;
+let gestures: string[];
+
+beforeEach(async () => {
+  setCalendar();
+  store.set('timestamp', midnight + 12 * tsHour);
+  gestures = [];
+  component = mount(MobileHourScroller, {
+    target: document.body,
+    props: { onScrollStart: () => gestures.push('start'), onScrollEnd: () => gestures.push('end') },
+  });
+  flushSync();
+  strip = document.querySelector<HTMLElement>('.strip')!;
+  await nextFrames();
+});
+
+afterEach(() => unmount(component));
+
+const getHour = () => Math.round(((store.get('timestamp') - midnight) / tsHour) * 100) / 100;
+const touch = (name: string) => strip.dispatchEvent(new Event(name));
+
+test('the time stands under the middle, and follows the strip', async () => {
+  expect(strip.scrollLeft).toBe(80);
+  const firstDay = strip.querySelector('.day')!.getBoundingClientRect();
+  const middle = strip.getBoundingClientRect().left + strip.clientWidth / 2;
+  expect(firstDay.left + firstDay.width / 2).toBeCloseTo(middle, 0);
+
+  strip.scrollLeft = 160;
+  await nextFrames();
+  expect(getHour()).toBe(24);
+  strip.scrollLeft = 10_000;
+  await nextFrames();
+  expect(getHour()).toBe(6 * 24);
+});
+
+test('a time from elsewhere moves the strip and is not written back', async () => {
+  const ts = midnight + 30 * tsHour + 1234;
+  store.set('timestamp', ts);
+  await nextFrames();
+  expect([Math.round(strip.scrollLeft), store.get('timestamp')]).toEqual([200, ts]);
+
+  store.set('timestamp', midnight - tsDay);
+  await nextFrames();
+  expect([strip.scrollLeft, store.get('timestamp')]).toEqual([0, midnight - tsDay]);
+  // The strip has not moved for the next one, so that the user's scroll is the first to be heard.
+  store.set('timestamp', midnight - 2 * tsDay);
+  strip.scrollLeft = 40;
+  await nextFrames();
+  expect(getHour()).toBe(6);
+});
+
+test('a renewed calendar moves nothing', async () => {
+  const days = [...strip.querySelectorAll('.day')];
+  strip.scrollLeft = 250;
+  await nextFrames();
+  const before = store.get('timestamp');
+  setCalendar(6);
+  await nextFrames();
+  setCalendar(8);
+  await nextFrames();
+  expect([strip.scrollLeft, store.get('timestamp')]).toEqual([250, before]);
+  expect([...strip.querySelectorAll('.day')].slice(0, 6)).toEqual(days);
+});
+
+test('a playing forecast waits for the finger and goes on from where it lifts', async () => {
+  touch('touchstart');
+  strip.scrollLeft = 240;
+  await nextFrames();
+  store.set('timestamp', store.get('timestamp') + tsHour);
+  await nextFrames();
+  expect([strip.scrollLeft, getHour(), gestures]).toEqual([240, 36, ['start']]);
+
+  touch('touchend');
+  await utils.wait(200);
+  store.set('timestamp', store.get('timestamp') + 3 * tsHour);
+  await nextFrames();
+  expect([strip.scrollLeft, gestures]).toEqual([260, ['start', 'end']]);
+});
+
+test('a tap and a later change from elsewhere are no gesture', async () => {
+  touch('touchstart');
+  store.set('timestamp', midnight + 40 * tsHour);
+  await nextFrames();
+  touch('touchend');
+  expect(gestures).toEqual([]);
+});
+
+test('wheel and keys move it, in a page that reads from right to left too', async () => {
+  document.documentElement.dir = 'rtl';
+  await nextFrames();
+  strip.dispatchEvent(new WheelEvent('wheel', { deltaY: 100, bubbles: true, cancelable: true }));
+  await nextFrames();
+  expect(getHour()).toBe(15);
+  await utils.wait(200);
+  strip.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', bubbles: true }));
+  await nextFrames();
+  expect([getHour(), Math.round(strip.scrollLeft)]).toEqual([16, 107]);
+  document.documentElement.dir = '';
+});
+
+test('hours follow the clock that the user reads', () => {
+  const getLabels = () => [...strip.querySelectorAll('.day:first-child .hours span')].map((label) => label.textContent);
+  expect(getLabels()).toEqual(['03', '06', '09', '12', '15', '18', '21']);
+  store.set('hourFormat', '12h');
+  flushSync();
+  expect(getLabels()).toEqual(['03', '06', '09', '12', '03', '06', '09']);
+  store.set('hourFormat', '24h');
+});

@@ -1,0 +1,127 @@
+import { describe, expect, test } from 'vitest';
+import { openApp, type OpenedApp } from './openApp';
+
+type Page = OpenedApp['page'];
+
+async function openMap(screen: 'phone' | 'tablet' | 'desktop', overlay = 'wind') {
+  const app = await openApp(`/#?${overlay},50,14,5`, screen);
+  // As a text, since the test's own module loader would take the import for its own.
+  await app.page.evaluate(`import('@kovraCore').then((core) => { globalThis.core = core; })`);
+  await app.page.waitForFunction(
+    () => core.store.get('calendar') && !core.store.get('tileLayerLoaderPresent'),
+  );
+  return app;
+}
+
+const getTime = (page: Page) => page.evaluate(() => core.store.get('timestamp'));
+const tsHour = 3_600_000;
+
+/** The data folders of the steps that got complete on the map from now on. */
+const recordSteps = (page: Page) =>
+  page.evaluate(() => {
+    const steps: string[] = [];
+    Object.assign(window, { steps });
+    core.broadcast.on('redrawFinished', (params) => {
+      const { path } = params as { path?: string };
+      if (path) steps.push(path);
+    });
+  });
+const getSteps = (page: Page) => page.evaluate(() => (window as unknown as { steps: string[] }).steps);
+
+// The map is drawn in software, which a busy machine does slowly.
+describe('a phone', { timeout: 180_000 }, () => {
+  test('draws step after step while a film runs, and the finger moves on from there', async () => {
+    const { page, complaints, close } = await openMap('phone');
+    await recordSteps(page);
+    await page.evaluate(() => core.store.set('animationSpeed', 'fast'));
+    await page.locator('button.play').tap();
+    await expect.poll(async () => (await getSteps(page)).length, { timeout: 60_000 }).toBeGreaterThan(5);
+    await page.locator('button.play').tap();
+    const steps = await getSteps(page);
+    expect(steps).toEqual([...steps].sort());
+
+    const before = await getTime(page);
+    const { y } = (await page.locator('.strip').boundingBox())!;
+    const finger = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
+      finger.send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: x === undefined ? [] : [{ x, y: y + 20 }],
+      });
+    await touch('touchStart', 300);
+    for (let x = 290; x >= 200; x -= 10) await touch('touchMove', x);
+    await page.waitForSelector('.mobile-calendar--expanded');
+    await touch('touchEnd');
+    expect((await getTime(page)) - before).toBeGreaterThan(8 * tsHour);
+    await page.waitForSelector('.mobile-calendar:not(.mobile-calendar--expanded)');
+    expect(complaints).toEqual([]);
+    await close();
+  });
+});
+
+describe('a desktop', { timeout: 180_000 }, () => {
+  test('moves the time by click, drag, wheel and key within the model run', async () => {
+    const { page, complaints, close } = await openMap('desktop');
+    const range = await page.evaluate(() => {
+      const { refTimeTs, start, end } = core.store.get('calendar')!;
+      return { first: Math.max(refTimeTs, start), end };
+    });
+    const handle = page.getByRole('slider', { name: 'Time' });
+    const line = (await page.locator('.line').boundingBox())!;
+    const middle = line.y + line.height / 2;
+
+    await page.mouse.click(line.x + line.width / 2, middle);
+    const half = await getTime(page);
+    expect(half).toBeGreaterThan(range.first + 100 * tsHour);
+    await page.mouse.wheel(0, -100);
+    await expect.poll(() => getTime(page)).toBe(half - 3 * tsHour);
+
+    await page.mouse.down();
+    await page.mouse.move(line.x + line.width + 200, middle, { steps: 5 });
+    expect(await getTime(page)).toBe(range.end);
+    await page.mouse.move(0, middle, { steps: 5 });
+    await page.mouse.up();
+    expect(await getTime(page)).toBe(range.first);
+
+    await handle.press('PageUp');
+    expect(await getTime(page)).toBe(range.first + 24 * tsHour);
+    await handle.press('End');
+    await expect.poll(() => handle.getAttribute('aria-valuenow')).toBe(String(range.end));
+    expect(complaints).toEqual([]);
+    await close();
+  });
+
+  test('keeps the chosen height and day while calendars are renewed, and gives back the earlier ones', async () => {
+    const { page, close } = await openMap('desktop');
+    const read = () =>
+      page.evaluate(() => [
+        core.store.get('levelsRange'),
+        core.store.get('level'),
+        core.store.get('timestamp'),
+      ]);
+    const show = (overlay: 'flightDangers' | 'drought40' | 'wind') =>
+      page.evaluate((ident) => core.store.set('overlay', ident), overlay);
+    const renew = () =>
+      page.evaluate(() => core.store.set('product', core.store.get('product'), { forceChange: true }));
+    const [, levelBefore, timeBefore] = await read();
+
+    await show('flightDangers');
+    await page.locator('.noUi-handle-upper').press('ArrowRight');
+    await expect.poll(async () => (await read()).slice(0, 2)).toEqual(['700h-250h', '250h']);
+    await renew();
+    expect((await read()).slice(0, 2)).toEqual(['700h-250h', '250h']);
+
+    await show('drought40');
+    const days = page.locator('.row').last().getByRole('button');
+    await days.nth(2).click();
+    const [, level, day] = await read();
+    expect(level).toBe(levelBefore);
+    await renew();
+    await expect.poll(() => days.nth(2).getAttribute('aria-pressed')).toBe('true');
+    expect((await read())[2]).toBe(day);
+
+    await show('wind');
+    await expect.poll(async () => (await read())[2]).toBe(timeBefore);
+    await close();
+  });
+});
