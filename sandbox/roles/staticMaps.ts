@@ -1,8 +1,8 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas';
-import { drawLandscape } from '../maps/drawLandscape';
 import { projectPlace } from '../maps/places';
 import { createTileStore } from '../maps/tileStore';
 import { RequestError, type Role, type SandboxRequest } from '../routes';
+import { runInWorker } from '../world/runInWorker';
 
 const usualSize = 280;
 const largestSize = 1024;
@@ -52,7 +52,7 @@ export const staticMaps: Role = () => {
       for (let y = Math.floor(top / tileSize); y * tileSize < top + size * 2; y++) {
         if (y < 0 || y >= count) continue;
         const view = { z: zoom, x: ((x % count) + count) % count, y, size: tileSize };
-        const tile = await loadImage(await drawLandscape('outdoor', view));
+        const tile = await loadImage(await runInWorker('drawLandscape', x + y, 'outdoor', view));
         context.drawImage(tile, x * tileSize - left, y * tileSize - top);
       }
     }

@@ -1,11 +1,14 @@
-import { drawBaseMap, drawLandMask, type BaseMapStyle } from '../maps/drawBaseMap';
-import { drawLandscape } from '../maps/drawLandscape';
+import type { BaseMapStyle } from '../maps/drawBaseMap';
 import { findLabels } from '../maps/labels';
 import { createTileStore } from '../maps/tileStore';
 import { readTile } from '../readTile';
+import { runInWorker } from '../world/runInWorker';
 import { RequestError, type Answer, type Role, type Route, type SandboxRequest } from '../routes';
 
 const day = 86400;
+
+/** Neighbouring tiles go to different workers, so that a screen of them is soon drawn. */
+const findKey = ({ x, y }: { x: number; y: number }) => x + 2 * y;
 
 /** Base maps, land masks and place names. */
 export const tiles: Role = () => {
@@ -21,7 +24,9 @@ export const tiles: Role = () => {
     (style: BaseMapStyle, size: 256 | 512, borders: 'countries' | 'indian'): Route =>
     (request) => {
       const tile = readTile(request);
-      return answer(request, () => drawBaseMap(style, { ...tile, size }, borders));
+      return answer(request, () =>
+        runInWorker('drawBaseMap', findKey(tile), style, { ...tile, size }, borders),
+      );
     };
 
   return {
@@ -35,7 +40,7 @@ export const tiles: Role = () => {
     'GET /tiles/v11.2/in/simple-retina/:z/:x/:y': baseMap('simple', 512, 'indian'),
     'GET /tiles/v11.2/grayland/:z/:x/:y': (request) => {
       const tile = readTile(request);
-      return answer(request, () => drawLandMask({ ...tile, size: 256 }));
+      return answer(request, () => runInWorker('drawLandMask', findKey(tile), { ...tile, size: 256 }));
     },
 
     'GET /v1/maptiles/:style/:size/:z/:x/:y/': async (request) => {
@@ -46,14 +51,18 @@ export const tiles: Role = () => {
       const tile = readTile(request);
       const language = request.query.get('lang') ?? 'en';
       const view = { ...tile, size: size === '256@2x' ? 512 : 256 };
-      const picture = await getTile(`${request.path}${language}`, () => drawLandscape(style, view, language));
+      const picture = await getTile(`${request.path}${language}`, () =>
+        runInWorker('drawLandscape', findKey(tile), style, view, language),
+      );
       return { body: picture, type: 'image/webp', maxAgeSeconds: day };
     },
 
     'GET /tiles/ortho/v1.0/:z/:name': async (request) => {
       const [z, x, y] = request.params.name!.split('-');
       const tile = readTile({ ...request, params: { z: z!, x: x!, y: y! } });
-      const picture = await getTile(request.path, () => drawLandscape('photo', { ...tile, size: 256 }));
+      const picture = await getTile(request.path, () =>
+        runInWorker('drawLandscape', findKey(tile), 'photo', { ...tile, size: 256 }),
+      );
       return { body: picture, type: 'image/jpeg', maxAgeSeconds: day };
     },
 

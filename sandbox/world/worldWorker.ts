@@ -1,3 +1,5 @@
+import { drawBaseMap, drawLandMask } from '../maps/drawBaseMap';
+import { drawLandscape } from '../maps/drawLandscape';
 import { buildCityForecast } from './cityForecast';
 import { drawDataTile } from './drawDataTile';
 import { drawIsolines } from './isolines';
@@ -5,7 +7,16 @@ import { buildForecastArchive, buildPointForecast } from './pointForecast';
 import { getTerrain } from './terrain';
 
 /** What the workers do; arguments and results are plain data. */
-const tasks = { drawDataTile, drawIsolines, buildPointForecast, buildForecastArchive, buildCityForecast };
+const tasks = {
+  buildCityForecast,
+  buildForecastArchive,
+  buildPointForecast,
+  drawBaseMap,
+  drawDataTile,
+  drawIsolines,
+  drawLandMask,
+  drawLandscape,
+};
 export type Tasks = typeof tasks;
 
 export interface Order {

@@ -1,5 +1,6 @@
 import './makeGlyphFont.ts';
 import './makeMenuPictures.ts';
 import './makePictures.ts';
+import './makeSigns.ts';
 import './makeTextures.ts';
 import './makeWeatherIcons.ts';

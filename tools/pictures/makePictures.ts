@@ -12,23 +12,24 @@ const night = '#161c27';
 const mark = (stem: string, arms: string) => `
   <g fill="none" stroke-width="4" stroke-linecap="round" stroke-linejoin="round">
     <path d="M8.5 17.5h6.2c5.6 0 9.3-3 9.3-7a3.4 3.4 0 0 0-6.8 0" stroke="${arms}"/>
-    <path d="M14.7 17.5c5.4 0 8.9 3.200 9.800 8.500" stroke="${arms}"/>
+    <path d="M14.7 17.5c5.4 0 8.9 3.2 9.8 8.5" stroke="${arms}"/>
     <path d="M8.5 6v20" stroke="${stem}"/>
   </g>`;
 
 /** The rest of the name in strokes, so that it needs no font. */
 const letters = `
   <g fill="none" stroke="#fff" stroke-width="3" stroke-linecap="round" stroke-linejoin="round">
-    <circle cx="37" cy="19.700" r="6.300"/>
-    <path d="m47 13.500 5.600 12.300 5.600-12.300M64 26V13.500m0 5.800c0-3.700 2.400-5.900 5.900-5.800"/>
-    <circle cx="80" cy="19.700" r="6.300"/>
-    <path d="M86.300 13.500V26"/>
+    <circle cx="37" cy="19.7" r="6.3"/>
+    <path d="m47 13.5 5.6 12.3 5.6-12.3M64 26V13.5m0 5.8c0-3.7 2.4-5.9 5.9-5.8"/>
+    <circle cx="80" cy="19.7" r="6.3"/>
+    <path d="M86.3 13.5V26"/>
   </g>`;
 
 const svg = (width: number, height: number, content: string) =>
-  `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`
-    .replace(/\s*\n\s*/g, '')
-    .replace(/(\.\d)00/g, '$1');
+  `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`.replace(
+    /\s*\n\s*/g,
+    '',
+  );
 
 async function render(source: string, width: number, height: number, ground?: string): Promise<Canvas> {
   const canvas = createCanvas(width, height);
@@ -84,8 +85,8 @@ const pin = svg(
   25,
   41,
   `<linearGradient id="p" x2="0" y2="1"><stop stop-color="#ffc04a"/><stop offset="1" stop-color="#f08c00"/></linearGradient>
-  <path d="M12.500 40.200C11.400 35 1.200 23.800 1.200 12.700a11.300 11.300 0 0 1 22.600 0c0 11.100-10.200 22.300-11.300 27.500z" fill="url(#p)" stroke="#5c3300" stroke-opacity=".55" stroke-width="1"/>
-  <circle cx="12.500" cy="12.700" r="4.600" fill="#fff"/>`,
+  <path d="M12.5 40.2C11.4 35 1.2 23.8 1.2 12.7a11.3 11.3 0 0 1 22.6 0c0 11.1-10.2 22.3-11.3 27.5z" fill="url(#p)" stroke="#5c3300" stroke-opacity=".55" stroke-width="1"/>
+  <circle cx="12.5" cy="12.7" r="4.6" fill="#fff"/>`,
 );
 await savePng('maps/marker-icon.png', pin, 25, 41);
 await savePng('maps/marker-icon-2x.png', pin, 50, 82);
@@ -102,7 +103,7 @@ shade.fillRect(-20, -46, 40, 46);
 writeFileSync(resolve(folder, 'maps/marker-shadow.png'), shadow.toBuffer('image/png'));
 
 const positionDot = (y: number) =>
-  `<circle cx="8" cy="${y}" r="7.500" fill="#fff"/><circle cx="8" cy="${y}" r="5.400" fill="#1d7bf0"/>`;
+  `<circle cx="8" cy="${y}" r="7.5" fill="#fff"/><circle cx="8" cy="${y}" r="5.4" fill="#1d7bf0"/>`;
 await savePng('maps/actual-pos-no-heading.png', svg(16, 16, positionDot(8)), 32, 32);
 await savePng(
   'maps/actual-pos.png',
@@ -110,7 +111,7 @@ await savePng(
     16,
     36,
     `<linearGradient id="c" x2="0" y2="1"><stop stop-color="#1d7bf0" stop-opacity="0"/><stop offset="1" stop-color="#1d7bf0" stop-opacity=".85"/></linearGradient>
-    <path d="M8 18 0 1.500Q8-1.500 16 1.500z" fill="url(#c)"/>${positionDot(18)}`,
+    <path d="M8 18 0 1.5Q8-1.5 16 1.5z" fill="url(#c)"/>${positionDot(18)}`,
   ),
   32,
   72,

@@ -1,7 +1,7 @@
-import { drawLandscape } from '../../maps/drawLandscape';
 import { createTileStore } from '../../maps/tileStore';
 import { readTile } from '../../readTile';
 import type { Role } from '../../routes';
+import { runInWorker } from '../../world/runInWorker';
 
 /** The aerial base map from near by. */
 export const satelliteMap: Role = () => {
@@ -9,7 +9,9 @@ export const satelliteMap: Role = () => {
   return {
     'GET /maptile/2.1/maptile/newest/satellite.day/:z/:x/:y/256/jpg': async (request) => {
       const view = { ...readTile(request), size: 256 };
-      const picture = await getTile(request.path, () => drawLandscape('photo', view));
+      const picture = await getTile(request.path, () =>
+        runInWorker('drawLandscape', view.x + view.y, 'photo', view),
+      );
       return { body: picture, type: 'image/jpeg', maxAgeSeconds: 86_400 };
     },
   };
