@@ -42,4 +42,19 @@ describe('a link opened cold', () => {
     expect(app.complaints).toEqual([]);
     await app.close();
   });
+
+  test('leads into the app when it was shared', async () => {
+    const app = await openApp('/#/50.100/14.400?temp,48.5,12.2,7');
+    await waitUntilDrawn(app);
+    const shared = await app.page.evaluate(() =>
+      (K as unknown as typeof import('@kovraCore')).location.getURL(),
+    );
+    expect(shared).toMatch(/^http.*\/50\.100\/14\.400\?temp,48\.5/);
+    await app.page.goto(shared);
+    await waitUntilDrawn(app);
+    await expect
+      .poll(() => readView(app))
+      .toMatchObject({ overlay: 'temp', isOpen: true, map: ['48.50', '12.20', 7] });
+    await app.close();
+  });
 });

@@ -17,8 +17,12 @@ const types: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-/** The web site: the pictures that the app also ships itself. */
+/** The web site: the pictures that the app also ships itself, and shared links, which lead into the app. */
 export const webSite: Role = () => ({
+  'GET /*': ({ params, query }) => {
+    const search = [...query].map(([name, value]) => (value ? `${name}=${value}` : name)).join('&');
+    return { status: 302, headers: { location: `/#/${params.rest}${search && `?${search}`}` } };
+  },
   'GET /img/*': async ({ params }) => {
     const file = resolve(pictures, params.rest!);
     if (!file.startsWith(pictures + sep)) throw new RequestError(404, 'There is no such picture');
