@@ -27,7 +27,7 @@ await page.goto(url);
 
 const idents = await page.evaluate(
   async ([lat, lon, zoom]) => {
-    const { map, overlays, store, rootScope } = await import('@kovraCore');
+    const { map, models, overlays, store, rootScope } = await import('@kovraCore');
     await new Promise((done) => map.whenMapInitialized(done));
     map.centerMap({ lat, lon, zoom });
     // Only the weather and the base map: no labels, buttons or moving particles.
@@ -36,7 +36,9 @@ const idents = await page.evaluate(
       'body > *:not(#map-container), .tessera-container, #picker-dot { display: none !important }';
     document.head.append(style);
     store.set('timestamp', Date.now());
-    const drawn = rootScope.overlays.filter((ident) => overlays[ident].layers?.length);
+    const drawn = rootScope.overlays.filter(
+      (ident) => overlays[ident].layers?.length && models.overlay2product[ident].length,
+    );
     return [...new Set(drawn)];
   },
   [lat, lon, zoom],
@@ -64,8 +66,17 @@ const showOverlay = (ident) =>
 /** Paints the same view without the GPU: each pixel from the nearest point of its data tile. */
 const paintWorld = (step) =>
   page.evaluate(async (step) => {
-    const { imageFetch, layers, map, renderUtils, tileHelpers, TileLayerUtils, tileLayerSource, utils } =
-      await import('@kovraCore');
+    const {
+      colors,
+      imageFetch,
+      layers,
+      map,
+      renderUtils,
+      tileHelpers,
+      TileLayerUtils,
+      tileLayerSource,
+      utils,
+    } = await import('@kovraCore');
     const params = globalThis.shown;
     const layer = layers[params.layer];
     const defines = params.shaderDefines ?? [];
@@ -108,8 +119,10 @@ const paintWorld = (step) =>
         let value = defines.includes('USE_BLUE_CHANNEL') ? blue : red;
         if (layer.transformR) value = layer.transformR(value);
         if (defines.includes('VECTOR_SIZE')) value = Math.hypot(red, green);
+        const scale = layer.ident === 'ptype' ? colors.ptype : layer.c;
+        if (layer.ident === 'ptype') value = value > 0.1 ? Math.round(green) : 0;
         const isEmpty = defines.includes('PNG') ? grid[texel + 3] < 128 : grid[texel + 2] > 85;
-        if (!isEmpty && layer.c) color = layer.c.RGBA(value);
+        if (!isEmpty && scale) color = scale.RGBA(value);
       }
       picture.data.set(color, i * 4);
     }
@@ -119,7 +132,19 @@ const paintWorld = (step) =>
     return [...new Uint8Array(await blob.arrayBuffer())];
   }, step);
 
-/** The share of points whose colour is another one; the base map's lines count too. */
+/** Hides the base map and the masks, which the data know nothing of. */
+const showWeatherOnly = (isOnly) =>
+  page.evaluate(async (isOnly) => {
+    const { map } = await import('@kovraCore');
+    const { engineMap } = map.map;
+    for (const id of engineMap.getLayersOrder()) {
+      const isPicture = id.startsWith('raster-') || id.startsWith('webgl-land');
+      if (isPicture) engineMap.setLayoutProperty(id, 'visibility', isOnly ? 'none' : 'visible');
+    }
+    await new Promise((done) => engineMap.once('render', done).triggerRepaint());
+  }, isOnly);
+
+/** The share of points whose colour is another one; symbols and hatchings count too. */
 function compare(app, world) {
   let different = 0;
   for (let i = 0; i < app.length; i += 4) {
@@ -150,7 +175,9 @@ for (const [index, ident] of chosen.entries()) {
     context.drawImage(world, left + size, top + labelHeight, size, size);
     const small = createCanvas(size / step, size / step).getContext('2d');
     small.imageSmoothingEnabled = false;
-    small.drawImage(picture, 0, 0, size / step, size / step);
+    await showWeatherOnly(true);
+    small.drawImage(await loadImage(await page.screenshot()), 0, 0, size / step, size / step);
+    await showWeatherOnly(false);
     const app = small.getImageData(0, 0, size / step, size / step).data;
     small.drawImage(world, 0, 0);
     const share = compare(app, small.getImageData(0, 0, size / step, size / step).data);

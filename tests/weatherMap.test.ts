@@ -1,0 +1,124 @@
+import type { Page } from 'playwright';
+import { afterEach, expect, inject, test } from 'vitest';
+import type * as core from '../core/index';
+import { openApp, type OpenedApp, waitUntilDrawn } from './openApp';
+
+declare const K: typeof core;
+
+const scope = 'weather map';
+const place = '#?50.000,10.000,5';
+const groundGrey = [145, 145, 145];
+
+let app: OpenedApp;
+
+const setFaults = (faults: object[]) =>
+  fetch(`${inject('appUrl')}/sandbox/control`, { method: 'POST', body: JSON.stringify({ scope, faults }) });
+
+afterEach(async () => {
+  await app.close();
+  await setFaults([]);
+});
+
+const isComplete = (page: Page) =>
+  page.waitForFunction(
+    () => 'store' in K && K.renderers.tileLayer.isOpen && !K.store.get('tileLayerLoaderPresent'),
+  );
+
+async function openMap(): Promise<Page> {
+  app = await openApp(`/${place}`, 'phone', (page) =>
+    page.addInitScript(() => {
+      /** The colours in the middle of each sixth of the map, right after a frame was drawn. */
+      Object.assign(globalThis, {
+        readFrame: () =>
+          new Promise((done) => {
+            const { engineMap } = K.map.map;
+            void engineMap.once('render', () => {
+              const { gl } = engineMap.painter.context;
+              const { drawingBufferWidth: width, drawingBufferHeight: height } = gl;
+              const colors = [1, 3, 5, 7, 9, 11].map((twelfth) => {
+                const pixel = new Uint8Array(4);
+                gl.readPixels(width / 2, (height * twelfth) / 12, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
+                return [...pixel];
+              });
+              done(colors);
+            });
+            engineMap.triggerRepaint();
+          }),
+      });
+    }),
+  );
+  await waitUntilDrawn(app);
+  await isComplete(app.page);
+  // Only the weather: lines of the base map and labels would get in the way.
+  await app.page.evaluate(() => K.baseMap.removeBasemap());
+  return app.page;
+}
+
+const readFrame = (page: Page) =>
+  page.evaluate(() => (globalThis as unknown as { readFrame: () => Promise<number[][]> }).readFrame());
+
+/** A time that no other test uses, and the folder of its data. */
+const getTime = (page: Page, hours: number) =>
+  page.evaluate(async (hours) => {
+    const { start } = K.store.get('calendar')!;
+    const timestamp = start + hours * 3_600_000;
+    const path = K.store.get('calendar')!.ts2path(timestamp);
+    return { timestamp, path };
+  }, hours);
+
+test('the last picture stays until the next one is complete', async () => {
+  const page = await openMap();
+  const before = await readFrame(page);
+  const { timestamp, path } = await getTime(page, 75);
+  await setFaults([{ fault: 'slow', role: 'weather-images', path: `/${path}/`, delayMs: 800 }]);
+
+  const frames = await page.evaluate(async (timestamp) => {
+    const { readFrame } = globalThis as unknown as { readFrame: () => Promise<number[][]> };
+    const frames: string[] = [];
+    K.store.set('timestamp', timestamp);
+    let hasLoaded = false;
+    const id = K.store.on('tileLayerLoaderPresent', (isLoading) => (hasLoaded ||= !isLoading));
+    for (let left = 3; left; left -= hasLoaded ? 1 : 0) frames.push(JSON.stringify(await readFrame()));
+    K.store.off(id);
+    return [...new Set(frames)];
+  }, timestamp);
+  expect(frames).toHaveLength(2);
+  expect(JSON.parse(frames[0]!)).toEqual(before);
+});
+
+test.each([
+  ['missing', { fault: 404 }],
+  ['cut off', { fault: 'cut off' }],
+  ['no picture', { fault: 'nonsense' }],
+  ['late', { fault: 'slow', delayMs: 6000 }],
+])('a tile that is %s leaves its neighbours as they are', async (_, fault) => {
+  const page = await openMap();
+  const { timestamp, path } = await getTime(page, 81);
+  // Data tiles at zoom 3: the view covers rows 2 and 3.
+  await setFaults([{ ...fault, role: 'weather-images', path: `/${path}/wm_grid_257/3/4/3/wind` }]);
+  await page.evaluate((timestamp) => void K.store.set('timestamp', timestamp), timestamp);
+  await page.waitForTimeout(4000);
+  const colors = (await readFrame(page)).map((color) => color.slice(0, 3));
+  // From the south, where the tile lies, to the north.
+  expect(colors.at(-1)).not.toEqual(groundGrey);
+  expect(colors.at(-2)).not.toEqual(groundGrey);
+  expect(colors[0]).toEqual(groundGrey);
+
+  await page.evaluate(() => K.store.set('overlay', 'temp'));
+  const readSouth = async () => (await readFrame(page))[0]!.slice(0, 3);
+  await expect.poll(readSouth, { timeout: 20_000 }).not.toEqual(groundGrey);
+});
+
+test('the app starts afresh after the GPU was lost', async () => {
+  const page = await openMap();
+  const hasReloaded = page.waitForEvent('load');
+  await page.evaluate(() => {
+    const lose = K.map.map.engineMap.painter.context.gl.getExtension('WEBGL_lose_context')!;
+    lose.loseContext();
+    setTimeout(() => lose.restoreContext(), 300);
+  });
+  await hasReloaded;
+  await waitUntilDrawn(app);
+  await isComplete(page);
+  for (const color of await readFrame(page)) expect(color.slice(0, 3)).not.toEqual(groundGrey);
+});
