@@ -54,6 +54,9 @@ const swipeToClosePx = 100;
 const encodeSegment = (value: unknown) =>
   encodeURI(String(value)).replace(/[/?#]/g, (character) => encodeURIComponent(character));
 
+/** The screens that cover the map of a phone. */
+const coveringPhone = new Set<string>();
+
 /** A plugin with a window of its own on the screen. */
 export class WindowPlugin extends Plugin {
   window: Window | undefined;
@@ -206,7 +209,8 @@ export class WindowPlugin extends Plugin {
       const onswipe = (direction: string) => direction === 'right' && this.close();
       new Swipe({ el: node, threshold: swipeToClosePx, onswipe });
     }
-    if (this.coversPhone) store.set('suspendSoundAndHaptic', true);
+    if (isMobile && this.pane === 'fullscreen-mobile') coveringPhone.add(this.ident);
+    store.set('suspendSoundAndHaptic', coveringPhone.size > 0);
     this.plugin?.onmount?.(node, getRefs(node).refs);
   }
 
@@ -217,7 +221,9 @@ export class WindowPlugin extends Plugin {
     this.isMounted = false;
     this.bottomSlide?.release();
     this.bottomSlide = undefined;
-    if (this.coversPhone) store.set('suspendSoundAndHaptic', false);
+    // Another one may have opened while this one was still moving out.
+    coveringPhone.delete(this.ident);
+    store.set('suspendSoundAndHaptic', coveringPhone.size > 0);
     broadcast.emit('pluginClosed', this.ident);
   }
 
@@ -231,10 +237,6 @@ export class WindowPlugin extends Plugin {
     } catch (error) {
       console.error(`onopen method of plugin ${this.ident} failed:`, error);
     }
-  }
-
-  private get coversPhone(): boolean {
-    return isMobile && this.pane === 'fullscreen-mobile';
   }
 
   private get clickReceiver(): singleclick.SingleclickReceiver {
