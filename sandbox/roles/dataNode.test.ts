@@ -23,7 +23,8 @@ afterAll(() => {
 async function get(path: string): Promise<any> {
   const response = await fetch(`${address}/data-node${path}`);
   if (!response.ok) throw new Error(`${response.status} for ${path}: ${await response.text()}`);
-  return response.status === 204 || response.status === 205 ? response.status : response.json();
+  if (response.status === 204 || response.status === 205) return response.status;
+  return response.headers.get('content-type')?.includes('json') ? response.json() : response.text();
 }
 
 test('a station reports the weather of the sample world, the same on the map, in its record and its series', async () => {
@@ -93,4 +94,13 @@ test('an airport has its control zone', async () => {
   expect(zone.properties).toMatchObject({ name: 'Bern-Belp CTR', type: 4, lowerLimit: { value: 0 } });
   const tile = await get('/airports/airspaces/tiles/9/266/180');
   expect(tile.polygons).toHaveLength(tile.icaoClass.length);
+});
+
+test('a webcam near a place has a picture at the address it names', async () => {
+  const { cams } = await get('/webcams/v2.0/list?nearby=46.948,7.447&limit=3&imageSize=thumbnail');
+  expect(cams).toHaveLength(3);
+  const picture = await fetch(await get(`/webcams/v1.0/webcams/image-url/${cams[0].id}?size=thumbnail`));
+  expect(picture.headers.get('content-type')).toBe('image/jpeg');
+  const times = await get(`/webcams/v1.0/webcams/last-updated-on?webcamIds=${cams[0].id},${cams[1].id}`);
+  expect(times.lastUpdatedOn).toEqual([cams[0].lastUpdate, cams[1].lastUpdate]);
 });

@@ -3,6 +3,7 @@ import { airspaces } from './dataNode/airspaces';
 import { cityTiles } from './dataNode/cityTiles';
 import { forecasts } from './dataNode/forecasts';
 import { ipLocation } from './dataNode/ipLocation';
+import { lightning } from './dataNode/lightning';
 import { measurements } from './dataNode/measurements';
 import { metadata } from './dataNode/metadata';
 import { notices } from './dataNode/notices';
@@ -12,12 +13,14 @@ import { pois } from './dataNode/pois';
 import { reports } from './dataNode/reports';
 import { satelliteMap } from './dataNode/satelliteMap';
 import { users } from './dataNode/users';
+import { webcamLists } from './dataNode/webcamLists';
 
 const subjects: Role[] = [
   airspaces,
   cityTiles,
   forecasts,
   ipLocation,
+  lightning,
   measurements,
   metadata,
   notices,
@@ -27,6 +30,7 @@ const subjects: Role[] = [
   reports,
   satelliteMap,
   users,
+  webcamLists,
 ];
 
 /** The data node answers for many subjects; each has a file in `dataNode/` that gives its routes. */

@@ -1,3 +1,27 @@
-import type { Role } from '../routes';
+import { createTileStore } from '../maps/tileStore';
+import { RequestError, type Role } from '../routes';
+import { findSite } from '../stations/sites';
+import { runInWorker } from '../world/runInWorker';
 
-export const webcams: Role = () => ({});
+const widths: Record<string, number> = { icon: 64, thumbnail: 200, preview: 480, mobile: 800, full: 1280 };
+
+/** The pictures of the webcams, painted for the weather at their place and time. */
+export const webcams: Role = () => {
+  const getPicture = createTileStore(24 * 1024 * 1024);
+  return {
+    'GET /picture/:id/:ts/:size': async ({ params, path }) => {
+      const site = findSite('cams', params.id!);
+      const width = widths[params.size!.replace(/\.jpg$/, '')];
+      const ts = Number(params.ts);
+      if (!site || !width || !Number.isFinite(new Date(ts).getTime())) {
+        throw new RequestError(404, 'There is no such picture');
+      }
+      const seed = Number(site.id);
+      const { lat, lon } = site;
+      const body = await getPicture(path, () =>
+        runInWorker('drawWebcam', seed, { lat, lon, seed }, ts, width),
+      );
+      return { body, type: 'image/jpeg', maxAgeSeconds: 3600 };
+    },
+  };
+};

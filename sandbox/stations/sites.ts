@@ -2,7 +2,8 @@ import { getPlaces, measureDistanceKm, projectPlace, translateCity, type City } 
 import { elevationAt, landShareAt } from '../world/terrain';
 
 export type StationKind = 'ad' | 'wmo' | 'madis' | 'pws' | 'buoy' | 'ship';
-export type SiteKind = StationKind | 'airq' | 'tide' | 'kitespots' | 'surfspots' | 'pgspots' | 'radiosonde';
+export type SiteKind =
+  StationKind | 'airq' | 'tide' | 'kitespots' | 'surfspots' | 'pgspots' | 'radiosonde' | 'cams';
 
 export interface Site {
   /** What the app's screens are opened with: kind, hyphen and the site's own number; spots have a plain number. */
@@ -132,7 +133,7 @@ function listTownSites(
       if (!point) return [];
       const [lat, lon] = point.map((value) => Math.round(value * 1000) / 1000) as [number, number];
       return {
-        id: kind.endsWith('spots') ? String(i + 1) : `${kind}-${i + 1}`,
+        id: kind.endsWith('spots') || kind === 'cams' ? String(i + 1) : `${kind}-${i + 1}`,
         kind,
         name: translateCity(city.name, 'en'),
         countryCode: city.countryCode,
@@ -151,6 +152,11 @@ const makers: Record<string, () => Site[]> = {
       40,
     ),
   tide: () => spreadSites(listTownSites('tide', 0.9, 60_000, findSea), 36),
+  cams: () =>
+    spreadSites(
+      listTownSites('cams', 0.5, 30_000, ({ lat, lon }) => [lat + 0.005, lon - 0.006]),
+      100,
+    ),
   kitespots: () => spreadSites(listTownSites('kitespots', 0.5, 60_000, findSea), 34),
   surfspots: () => spreadSites(listTownSites('surfspots', 0.35, 60_000, findSea), 34),
   pgspots: () =>

@@ -1,5 +1,6 @@
 import { drawBaseMap, drawLandMask } from '../maps/drawBaseMap';
 import { drawLandscape } from '../maps/drawLandscape';
+import { drawWebcam } from '../stations/drawWebcam';
 import { buildCityForecast } from './cityForecast';
 import { drawDataTile } from './drawDataTile';
 import { drawIsolines } from './isolines';
@@ -16,6 +17,7 @@ const tasks = {
   drawIsolines,
   drawLandMask,
   drawLandscape,
+  drawWebcam,
 };
 export type Tasks = typeof tasks;
 

@@ -48,7 +48,10 @@ const savePng = async (name: string, source: string, width: number, height: numb
   writeFileSync(resolve(folder, name), (await render(source, width, height)).toBuffer('image/png'));
 
 const appIcon = svg(32, 32, `<rect width="32" height="32" rx="7" fill="${night}"/>${mark('#fff', amber)}`);
-writeFileSync(resolve(folder, 'logo.svg'), svg(90, 32, mark('#fff', '#fff') + letters));
+writeFileSync(
+  resolve(folder, 'logo.svg'),
+  svg(98, 32, `<g transform="translate(8 0)">${mark('#fff', '#fff') + letters}</g>`),
+);
 writeFileSync(resolve(folder, 'mark.svg'), appIcon);
 
 async function makeIcon(sizes: number[]): Promise<Buffer> {
