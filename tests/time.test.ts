@@ -112,7 +112,7 @@ describe('a desktop', { timeout: 180_000 }, () => {
     expect((await read()).slice(0, 2)).toEqual(['700h-250h', '250h']);
 
     await show('drought40');
-    const days = page.locator('.row').last().getByRole('button');
+    const days = page.locator('.switch').last().getByRole('button');
     await days.nth(2).click();
     const [, level, day] = await read();
     expect(level).toBe(levelBefore);

@@ -17,8 +17,11 @@ import { prepareAllPrograms } from './TilePreprocessor';
 const loaderKey = 'tileLayer';
 /** How long the last picture may stand in for one that does not get complete. */
 const longestChangeMs = 3000;
-/** Once the user rests at a time, how long the picture of an earlier one may still take. */
-const patienceMs = 250;
+/**
+ * Once the user rests at a time, how long the picture of an earlier one may still take. Little is lost by it: the
+ * data of the newest time are on their way meanwhile.
+ */
+const patienceMs = 1000;
 const fallbackLevels = 20;
 
 const variants: Record<string, OverlayVariant> = { ccl: 'CCL', clouds: 'CLOUDS', rain: 'RAIN' };

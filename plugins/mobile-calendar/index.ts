@@ -2,7 +2,7 @@ export { default } from './MobileCalendarControl.svelte';
 
 export const __css = `
   #plugin-mobile-calendar {
-    height: 48px;
+    height: 46px;
     pointer-events: auto;
   }
 
