@@ -1,0 +1,1 @@
+export { additionalColors, type AdditionalColorIdent } from './additionalColors';

@@ -1,0 +1,10 @@
+export { createWeatherRenderingData } from './createWeatherRenderingData';
+export { ForecastRow, getMergedModelNames, readNumber } from './ForecastRow';
+export { dayHeaderHeight, forecastRows, getRowOffset, getRowsHeight } from './forecastRows';
+export { keysWithValuesAbove } from './keysWithValuesAbove';
+export { mergeForecastData } from './mergeForecastData';
+export { precipTypeMarkers, type PrecipTypeMarker, type PrecipTypeName } from './precipTypeMarkers';
+export * from './pressureLevels';
+export { trimSummaryToDays, type TrimmedSummary } from './trimSummaryToDays';
+export type * from './PointForecastResponse';
+export type * from './WeatherRenderingData';

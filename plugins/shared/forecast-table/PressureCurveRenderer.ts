@@ -1,0 +1,61 @@
+import { metrics } from '@kovraCore';
+import { drawOutlinedText, smoothPoints, SmoothCurveRenderer } from '../image-renderers/index';
+
+/** The pressure's line with its highs and lows. */
+export class PressureCurveRenderer extends SmoothCurveRenderer {
+  override bottomWhitten = false;
+  override strokeStyle = 'rgba(91, 126, 158, 0.3)';
+  labelColor = 'rgba(91, 126, 158, 0.8)';
+  /** Columns between two labels. */
+  labelMinDistance = 5;
+  /** Pa between the values of two labels. */
+  labelMinDelta = 130;
+
+  override render(series: readonly (number | null)[], alpha = 1): this {
+    if (!series.length) return this;
+    super.render(series, alpha);
+    if (series.length >= 3) this.renderPeakLowLabels(this.sanitizeData(series));
+    return this;
+  }
+
+  private renderPeakLowLabels(values: number[]): void {
+    const [min, max] = this.findMinMax(values);
+    const points = this.createPoints(values, min, max);
+    smoothPoints(points);
+    const { pressure } = metrics;
+    for (const { column, isPeak } of this.chooseLabels(values)) {
+      const { x, y } = points[column + 2]!;
+      const text = `${pressure.convertNumber(values[column]!)}${pressure.metric}`;
+      drawOutlinedText(this.ctx, text, x, isPeak ? y - 4 : y + 13, { size: 8, color: this.labelColor });
+    }
+  }
+
+  /** The strongest highs and lows in turn, as far as they keep their distance. */
+  private chooseLabels(values: number[]) {
+    const columns = values.map((_, column) => column);
+    const isExtreme = (column: number, sign: 1 | -1) => {
+      const value = values[column]!;
+      const [left, right] = [values[column - 1] ?? value, values[column + 1] ?? value];
+      return sign * (value - left) >= 0 && sign * (value - right) >= 0 && (value !== left || value !== right);
+    };
+    const find = (sign: 1 | -1) =>
+      columns.filter((column) => isExtreme(column, sign)).sort((a, b) => sign * (values[b]! - values[a]!));
+    const [peaks, lows] = [find(1), find(-1)];
+
+    const chosen: { column: number; isPeak: boolean }[] = [];
+    const add = (column: number | undefined, isPeak: boolean) => {
+      if (column === undefined) return;
+      const isFree = chosen.every(
+        (other) =>
+          Math.abs(other.column - column) >= this.labelMinDistance &&
+          Math.abs(values[other.column]! - values[column]!) >= this.labelMinDelta,
+      );
+      if (isFree) chosen.push({ column, isPeak });
+    };
+    for (let i = 0; i < Math.max(peaks.length, lows.length); i++) {
+      add(peaks[i], true);
+      add(lows[i], false);
+    }
+    return chosen;
+  }
+}
