@@ -126,6 +126,7 @@ export type * from './catalogue/Metric';
 export type * from './catalogue/metrics';
 export type * from './catalogue/Overlay';
 export type * from './catalogue/Product';
+export type * from './render/FullRenderingParams';
 export type * from './framework/ComponentPlugin';
 export type * from './framework/pluginModules';
 export type * from './framework/Plugin';

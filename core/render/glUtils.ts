@@ -8,6 +8,7 @@ export {
   getTextureFormatByInternalFormat,
   sizeOf,
 } from './gl/glFormats';
+export { GlObj, type GlObjTexture, type ProgramRecord } from './gl/GlObj';
 export { GlMesh, type InstanceLayout, type VertexLayout } from './gl/GlMesh';
 export { createShaderFromSource, createShaderProgram, GlProgram } from './gl/GlProgram';
 export { GlRenderer, GlslDataType } from './gl/GlRenderer';
