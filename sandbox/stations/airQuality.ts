@@ -38,7 +38,7 @@ export interface AirQuality {
 }
 
 /** What an air-quality sensor measures, µg/m³, with the index of each pollutant. */
-export function readAirQuality({ lat, lon }: Site, ts: number): AirQuality {
+export function readAirQuality({ lat, lon }: Pick<Site, 'lat' | 'lon'>, ts: number): AirQuality {
   const moment = getMoment(ts);
   readAir(moment, lat, lon, air);
   readPollution(air, readGround(lat, lon), moment, pollution);

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Collection } from '../../accounts';
 import { RequestError, type Role, type SandboxRequest } from '../../routes';
+import { findAlertTimes } from '../../stations/findAlertTimes';
 
 const collectionNames = new Set(['favs', 'alerts', 'notams', 'promos', 'colors', 'plugins']);
 
@@ -89,9 +90,9 @@ export const users: Role = ({ now, accounts }) => {
     },
 
     'GET /users/v4/alerts/:id/timestamps': (request) => {
-      const alerts = accounts.requireAccount(request).collections.get('alerts');
-      if (!alerts?.items.has(request.params.id!)) throw new RequestError(404, 'There is no such alert');
-      return { body: { timestamps: [] } };
+      const alert = accounts.requireAccount(request).collections.get('alerts')?.items.get(request.params.id!);
+      if (!alert) throw new RequestError(404, 'There is no such alert');
+      return { body: { timestamps: findAlertTimes(alert.value, now()) } };
     },
   };
 };
