@@ -7,22 +7,10 @@ import svg2ttf from 'svg2ttf';
 import { SVGIcons2SVGFontStream } from 'svgicons2svgfont';
 // @ts-expect-error the package has no types
 import { compress } from 'wawoff2';
+import { findPictureFile, glyphs } from './glyphPictures.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 const fontFolder = resolve(root, 'img/fonts');
-
-/** Where a glyph's picture comes from: `mdi/x`, `tabler-filled/x`, or `own/x` for one drawn for this font. */
-function pictureFile(picture: string): string {
-  const [source, name] = picture.split('/');
-  if (source === 'mdi') return resolve(root, `node_modules/@mdi/svg/svg/${name}.svg`);
-  if (source === 'tabler-filled') return resolve(root, `node_modules/@tabler/icons/icons/filled/${name}.svg`);
-  if (source === 'own') return resolve(import.meta.dirname, `glyphs/${name}.svg`);
-  throw new Error(`makeGlyphFont: "${picture}" names no known source (mdi, tabler-filled or own)`);
-}
-
-const glyphs: { name: string; char: string; picture: string }[] = JSON.parse(
-  readFileSync(resolve(import.meta.dirname, 'glyphs.json'), 'utf8'),
-);
 
 const font = new SVGIcons2SVGFontStream({
   fontName: 'kovra-icons',
@@ -34,7 +22,7 @@ let svgFont = '';
 font.on('data', (text) => (svgFont += text));
 const ended = once(font, 'end');
 for (const { name, char, picture } of glyphs) {
-  const source = Object.assign(Readable.from([readFileSync(pictureFile(picture))]), {
+  const source = Object.assign(Readable.from([readFileSync(findPictureFile(picture))]), {
     metadata: { name, unicode: [char] },
   });
   font.write(source);
