@@ -1,7 +1,7 @@
 import type { BaseMapLayer } from './BaseMapLayer';
 import { mapTilesRecord } from './baseMap';
 import { createLandLayer, type LandLayerKind } from './landLayer';
-import { layerOrder, map } from './mapInstance';
+import { layerOrder, map, whenMapInitialized } from './mapInstance';
 
 const buckets: Record<LandLayerKind, number> = {
   'land-mask': layerOrder.LANDMASK_SEAMASK,
@@ -34,9 +34,11 @@ function toggle(kind: LandLayerKind, isOn: boolean): void {
   hasMask = true;
 }
 
+const toggleLater = (kind: LandLayerKind, isOn: boolean) => void whenMapInitialized(() => toggle(kind, isOn));
+
 /** Greys out the sea. */
-export const toggleLandMask = (isOn: boolean): void => toggle('land-mask', isOn);
+export const toggleLandMask = (isOn: boolean): void => toggleLater('land-mask', isOn);
 /** Greys out the land. */
-export const toggleSeaMask = (isOn: boolean): void => toggle('sea-mask', isOn);
+export const toggleSeaMask = (isOn: boolean): void => toggleLater('sea-mask', isOn);
 /** Paints land and sea in two colours below the weather. */
-export const toggleLandSeaMaskColored = (isOn: boolean): void => toggle('colored', isOn);
+export const toggleLandSeaMaskColored = (isOn: boolean): void => toggleLater('colored', isOn);
