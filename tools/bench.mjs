@@ -131,29 +131,35 @@ const changeEngine = (page, tiles) =>
 
 const hourMs = 3_600_000;
 
+/** The hours differ each time, so that neither side finds what was asked for before. */
 async function benchChange() {
   const app = await openApp();
   const shown = await getDataTiles(app.page);
   const engine = await openEngine([shown]);
   await isComplete(engine.page);
-  const times = { app: [], engine: [] };
-  const now = await app.page.evaluate(() => K.store.get('timestamp'));
-  const toPath = (hours) => new Date(now + hours * hourMs).toISOString().replace(/\D/g, '').slice(0, 10);
-  for (let i = 1; i <= 10; i++) {
-    // Steps of their own for each, so that neither finds what the other has asked for.
-    times.app.push(await changeApp(app.page, 'timestamp', now + i * 6 * hourMs));
-    const [folder] = /\/\d{10}(?=\/wm_grid)/.exec(shown.tiles);
-    times.engine.push(await changeEngine(engine.page, shown.tiles.replace(folder, `/${toPath(i * 6 + 3)}`)));
+  const start = await app.page.evaluate(() => K.store.get('calendar').start);
+  const moveEngine = async (hours) => {
+    const path = new Date(start + hours * hourMs).toISOString().replace(/\D/g, '').slice(0, 10);
+    const { tiles } = await getDataTiles(app.page);
+    return changeEngine(engine.page, tiles.replace(/\/\d{10}(?=\/wm_grid)/, `/${path}`));
+  };
+
+  let times = { app: [], engine: [] };
+  for (let i = 1; i <= 12; i++) {
+    times.app.push(await changeApp(app.page, 'timestamp', start + i * 6 * hourMs));
+    times.engine.push(await moveEngine(i * 6 + 3));
   }
   report('Change of time until the last tile is drawn', median(times.app), median(times.engine), 1.2);
-  times.app = [];
-  times.engine = [];
-  for (const overlay of ['temp', 'rh', 'clouds', 'pressure', 'gust', 'dewpoint', 'cape', 'rain']) {
-    times.app.push(await changeApp(app.page, 'overlay', overlay));
-    const { tiles } = await getDataTiles(app.page);
-    times.engine.push(
-      await changeEngine(engine.page, tiles.replace(/\/\d{10}(?=\/wm_grid)/, `/${toPath(1)}`)),
-    );
+
+  // The first round only lets the servers get ready for each overlay.
+  const overlays = ['temp', 'rh', 'clouds', 'pressure', 'gust', 'dewpoint', 'cape', 'rain'];
+  for (const round of [1, 2, 3]) {
+    times = round === 3 ? times : { app: [], engine: [] };
+    await changeApp(app.page, 'timestamp', start + (90 + 6 * round) * hourMs);
+    for (const [i, overlay] of overlays.entries()) {
+      times.app.push(await changeApp(app.page, 'overlay', overlay));
+      times.engine.push(await moveEngine(93 + 6 * round + (i % 2)));
+    }
   }
   report('Change of overlay until the last tile is drawn', median(times.app), median(times.engine), 1.2);
   await app.close();

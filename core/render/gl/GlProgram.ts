@@ -15,14 +15,18 @@ function findFileName(source: string): string | undefined {
 const getExcerpt = (source: string) =>
   source.length > excerptLength ? `${source.slice(0, excerptLength)}...` : source;
 
-export function createShaderFromSource(gl: Gl, source: string, type: number): WebGLShader {
+/** Without a look at the outcome, which would wait for the GPU. */
+function startCompiling(gl: Gl, source: string, type: number): WebGLShader {
   const shader = gl.createShader(type);
   if (!shader) throw new GlError('Failed to create shader object');
   gl.shaderSource(shader, source);
   gl.compileShader(shader);
-  const compileStatus: unknown = gl.getShaderParameter(shader, gl.COMPILE_STATUS);
-  if (compileStatus) return shader;
+  return shader;
+}
 
+function checkShader(gl: Gl, shader: WebGLShader, source: string, type: number): void {
+  const compileStatus: unknown = gl.getShaderParameter(shader, gl.COMPILE_STATUS);
+  if (compileStatus) return;
   const fileName = findFileName(source);
   const contextLost = gl.isContextLost();
   const additionalInfo: Record<string, unknown> = {
@@ -41,6 +45,12 @@ export function createShaderFromSource(gl: Gl, source: string, type: number): We
   gl.deleteShader(shader);
   const kind = type === gl.VERTEX_SHADER ? 'VERTEX' : 'FRAGMENT';
   throw new GlError(`${kind} shader compilation failed`, { additionalInfo, emitToElastic: true });
+}
+
+export function createShaderFromSource(gl: Gl, source: string, type: number): WebGLShader {
+  const shader = startCompiling(gl, source, type);
+  checkShader(gl, shader, source, type);
+  return shader;
 }
 
 export function createShaderProgram(gl: Gl, vertex: WebGLShader, fragment: WebGLShader): WebGLProgram {
@@ -73,30 +83,26 @@ export class GlProgram {
 
   static constructWithSources(gl: Gl, vertexSource: string, fragmentSource: string, name = ''): GlProgram {
     const result = new GlProgram(name);
-    const rethrow = (error: unknown): never => {
+    const vertex = startCompiling(gl, vertexSource, gl.VERTEX_SHADER);
+    const fragment = startCompiling(gl, fragmentSource, gl.FRAGMENT_SHADER);
+    try {
+      try {
+        result.program = createShaderProgram(gl, vertex, fragment);
+      } catch (linkError) {
+        // A shader that did not compile says more than the link that fails because of it.
+        checkShader(gl, vertex, vertexSource, gl.VERTEX_SHADER);
+        checkShader(gl, fragment, fragmentSource, gl.FRAGMENT_SHADER);
+        throw linkError;
+      }
+    } catch (error) {
       if (!(error instanceof GlError)) throw error;
+      const { filename, shaderLog } = error.additionalInfo;
+      if (shaderLog) console.error(`[GlProgram] ${name}: ${String(filename)}`, shaderLog);
       throw new GlError(error.message, {
         cause: error,
         additionalInfo: { ...error.additionalInfo, programName: name },
         emitToElastic: error.emitToElastic,
       });
-    };
-    const shaders: WebGLShader[] = [];
-    try {
-      shaders.push(createShaderFromSource(gl, vertexSource, gl.VERTEX_SHADER));
-      shaders.push(createShaderFromSource(gl, fragmentSource, gl.FRAGMENT_SHADER));
-    } catch (error) {
-      for (const shader of shaders) gl.deleteShader(shader);
-      if (error instanceof GlError) {
-        console.error(`[GlProgram] ${name}: ${String(error.additionalInfo.filename)}`);
-        console.error(error.additionalInfo.shaderLog);
-      }
-      return rethrow(error);
-    }
-    try {
-      result.program = createShaderProgram(gl, shaders[0]!, shaders[1]!);
-    } catch (error) {
-      return rethrow(error);
     }
     return result;
   }
