@@ -116,6 +116,7 @@ export type * from './foundation/dataSpecifications';
 export type * from './foundation/Evented';
 export type * from './foundation/rootScope';
 export type * from './foundation/StoreValues';
+export type { TextKey } from './foundation/trans';
 export type * from './catalogue/Calendar';
 export type * from './catalogue/Color';
 export type * from './catalogue/colors';

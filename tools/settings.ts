@@ -1,3 +1,5 @@
+import { execFileSync } from 'node:child_process';
+
 export const version = '51.4.4';
 
 /** Folder of the built units, relative to the page. */
@@ -43,6 +45,17 @@ export const hostSettings = {
 /** Where the makers of the base map's data are named. */
 export const attributionPage = role('KOVRA_ATTRIBUTION_PAGE', 'https://www.openstreetmap.org/copyright');
 
+function readRevision(): string {
+  try {
+    return execFileSync('git', ['rev-parse', '--short', 'HEAD'], { encoding: 'utf8', stdio: 'pipe' }).trim();
+  } catch {
+    return 'unknown';
+  }
+}
+
+/** Told at the end of the menu. */
+export const buildInformation = { revision: readRevision(), time: new Date().toISOString() };
+
 /** What the build writes into the core in place of these names. */
 export const buildConstants = {
   __KOVRA_SERVERS__: serverSettings,
@@ -50,4 +63,5 @@ export const buildConstants = {
   __KOVRA_HOST__: hostSettings,
   __KOVRA_VERSION__: version,
   __KOVRA_ASSETS__: assetsFolder,
+  __KOVRA_BUILD__: buildInformation,
 };

@@ -2,12 +2,15 @@ import { servers } from './servers';
 import { device, platform } from './detectDevice';
 
 declare const __KOVRA_ASSETS__: string;
+declare const __KOVRA_BUILD__: { revision: string; time: string };
 declare const __KOVRA_VERSION__: string;
 
 export { device, platform };
 
 export const version = __KOVRA_VERSION__;
 export const target = 'mobile';
+/** The short source revision and the ISO time of this build. */
+export const build = __KOVRA_BUILD__;
 
 export const isMobile = device === 'mobile';
 export const isTablet = device === 'tablet';
