@@ -38,17 +38,24 @@ function page(): Plugin {
   };
 }
 
-/** Serves the sample back end from the development server and to the browser tests; it is loaded at its first request. */
+/**
+ * Serves the sample back end from the development server and to the browser tests; it is loaded at its first
+ * request. Browsers that run tests side by side each have one of their own: faults and accounts are state.
+ */
 export function sandbox(): Plugin {
   return {
     name: 'kovra-sandbox',
     configureServer(server) {
-      let loaded: Promise<Handle> | undefined;
+      const sandboxes = new Map<string, Promise<Handle>>();
+      const load = async () => {
+        const module = await server.ssrLoadModule('/sandbox/createSandbox.ts');
+        return (module as typeof import('./sandbox/createSandbox.ts')).createSandbox().handle;
+      };
       server.middlewares.use((request, response, next) => {
         if (!request.url?.startsWith('/sandbox/')) return next();
-        loaded ??= server
-          .ssrLoadModule('/sandbox/createSandbox.ts')
-          .then((module) => (module as typeof import('./sandbox/createSandbox.ts')).createSandbox().handle);
+        const testRun = /[?&]sessionId=([\w-]+)/.exec(request.headers.referer ?? '')?.[1] ?? '';
+        const loaded = sandboxes.get(testRun) ?? load();
+        sandboxes.set(testRun, loaded);
         loaded.then((handle) => handle(request, response, next), next);
       });
     },

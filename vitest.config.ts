@@ -28,6 +28,7 @@ export default mergeConfig(
           test: {
             name: 'browser',
             include: [`${sources}/**/*.browser.test.ts`],
+            setupFiles: ['tests/clearBrowser.ts'],
             testTimeout: 30_000,
             expect: { poll: { timeout: 10_000 } },
             browser: {
