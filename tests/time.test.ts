@@ -51,6 +51,16 @@ describe('a phone', { timeout: 180_000 }, () => {
     await touch('touchStart', 300);
     for (let x = 290; x >= 200; x -= 10) await touch('touchMove', x);
     await page.waitForSelector('.mobile-calendar--expanded');
+
+    // A finger that never rests sees the weather of what it passes by.
+    const drawnBefore = (await getSteps(page)).length;
+    let move = 0;
+    const moveOn = async () => {
+      await touch('touchMove', 150 + 50 * Math.cos(move++ / 5));
+      return (await getSteps(page)).length;
+    };
+    await expect.poll(moveOn, { interval: 20, timeout: 60_000 }).toBeGreaterThan(drawnBefore + 2);
+    for (let x = 150; x >= 100; x -= 10) await touch('touchMove', x);
     await touch('touchEnd');
     expect((await getTime(page)) - before).toBeGreaterThan(8 * tsHour);
     await page.waitForSelector('.mobile-calendar:not(.mobile-calendar--expanded)');

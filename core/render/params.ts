@@ -19,6 +19,8 @@ export interface StartParams {
 
 const shortestAccumulationHours = 12;
 const announceDelayMs = 100;
+/** Time that has not moved for so long rests. */
+const restMs = 150;
 const refreshIntervalMs = 30 * tsMinute;
 const watchedKeys = [
   'acRange',
@@ -71,10 +73,15 @@ function announceNow(trigger: ParamsTrigger): void {
 const loadAhead = () =>
   void tilesAhead.loadPicture(readParams(pendingOverlay ?? store.get('overlay')), store.get('timestamp'));
 
+const loadAheadAtRest = debounce(loadAhead, restMs);
+
 /** One broadcast for a burst of changes, such as those of one tap. */
 function announce(trigger: ParamsTrigger): void {
   if (!hasStarted) return;
-  if (announceTimer === undefined) loadAhead();
+  // The data of steps that a finger passes by would crowd out those of the picture that is loading.
+  const isPassingBy = trigger === 'path' && store.get('tileLayerLoaderPresent');
+  if (isPassingBy) loadAheadAtRest();
+  else if (announceTimer === undefined) loadAhead();
   // Time that moves all the while, under a finger or played, must not put its own announcement off.
   if (trigger === 'path' && announceTimer !== undefined) return;
   clearTimeout(announceTimer);
