@@ -2,7 +2,7 @@ import { cpSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { defineConfig, type Plugin } from 'vite';
-import type { Handle } from './sandbox/createSandbox.ts';
+import type { Sandbox } from './sandbox/createSandbox.ts';
 import { desktopPagePath, fillPage, toDesktopPage } from './tools/page.ts';
 import { assetsFolder, buildConstants } from './tools/settings.ts';
 
@@ -39,24 +39,32 @@ function page(): Plugin {
 }
 
 /**
- * Serves the sample back end from the development server and to the browser tests; it is loaded at its first
- * request. Browsers that run tests side by side each have one of their own: faults and accounts are state.
+ * Serves the sample back end from the development server and to the browser tests, which may never ask for it.
+ * Browsers that run tests side by side each have one of their own: faults and accounts are state.
  */
 export function sandbox(): Plugin {
   return {
     name: 'kovra-sandbox',
     configureServer(server) {
-      const sandboxes = new Map<string, Promise<Handle>>();
+      const sandboxes = new Map<string, Promise<Sandbox>>();
       const load = async () => {
         const module = await server.ssrLoadModule('/sandbox/createSandbox.ts');
-        return (module as typeof import('./sandbox/createSandbox.ts')).createSandbox().handle;
+        return (module as typeof import('./sandbox/createSandbox.ts')).createSandbox();
       };
+      const getSandbox = (testRun: string) => {
+        const loaded = sandboxes.get(testRun) ?? load();
+        sandboxes.set(testRun, loaded);
+        return loaded;
+      };
+      if (!process.env.VITEST) {
+        server.httpServer?.once('listening', () => {
+          getSandbox('').then((loaded) => loaded.warmUp(), console.error);
+        });
+      }
       server.middlewares.use((request, response, next) => {
         if (!request.url?.startsWith('/sandbox/')) return next();
         const testRun = /[?&]sessionId=([\w-]+)/.exec(request.headers.referer ?? '')?.[1] ?? '';
-        const loaded = sandboxes.get(testRun) ?? load();
-        sandboxes.set(testRun, loaded);
-        loaded.then((handle) => handle(request, response, next), next);
+        getSandbox(testRun).then(({ handle }) => handle(request, response, next), next);
       });
     },
   };

@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { createAccounts } from './accounts';
+import { warmUpWorkers } from './world/runInWorker';
 import { createControl, type Fault } from './faults';
 import { roles } from './roles';
 import {
@@ -28,12 +29,18 @@ const openHeaders = {
   'cross-origin-resource-policy': 'cross-origin',
 };
 
+export interface Sandbox {
+  handle: Handle;
+  /** Gets ready for the first weather in the background; without it the first request does so. */
+  warmUp: () => void;
+}
+
 /**
  * The sample back end: every server role below `/sandbox/<role>/`; all other requests go to `next`.
  * `/sandbox/control` shows its clock and faults and takes new ones:
  * POST `{"clock": "2026-06-01T12:00Z", "faults": [{"fault": 500, "role": "data-node", "path": "/forecast/"}]}`.
  */
-export function createSandbox(): { handle: Handle } {
+export function createSandbox(): Sandbox {
   const control = createControl();
   const context: SandboxContext = { now: control.now, accounts: createAccounts(control.now) };
   const routesByRole = new Map(
@@ -99,6 +106,7 @@ export function createSandbox(): { handle: Handle } {
   }
 
   return {
+    warmUp: () => warmUpWorkers(control.now()),
     handle(request, response, next) {
       if (!request.url?.startsWith('/sandbox/')) return next();
       answer(request, response).catch((error: unknown) => {

@@ -49,6 +49,7 @@ export async function serveApp(
     server.once('error', fail);
     server.listen(port, host, done);
   });
+  sandbox.warmUp();
   const address = server.address();
   if (!address || typeof address === 'string') throw new Error('serveApp: expected a TCP address');
   return { server, url: `http://localhost:${address.port}` };

@@ -70,11 +70,28 @@ function fillAir(air: Air, fields: Float32Array | Float64Array, at: number) {
   air.originZ = fields[at + 13]!;
 }
 
+/** The fields of a node, then how far the two origins of its air lie from those of its neighbours. */
+const fieldCount = nodeFieldCount + 2;
+const originsAt = flowFieldCount + 1;
+
+/** Completes a node whose neighbours to the east and south stand `right` and `below` numbers further on. */
+function measureLeaps(nodes: Float32Array, at: number, right: number, below: number) {
+  for (let release = 0; release < 2; release++) {
+    const from = at + originsAt + release * 3;
+    let east = 0;
+    let south = 0;
+    for (let i = from; i < from + 3; i++) {
+      east += (nodes[i + right]! - nodes[i]!) ** 2;
+      south += (nodes[i + below]! - nodes[i]!) ** 2;
+    }
+    nodes[at + nodeFieldCount + release] = Math.sqrt(Math.max(east, south));
+  }
+}
+
 const rowWeights = new Float64Array(8);
 const columnWeights = new Float64Array(8);
-const nodes = new Float32Array(16 * nodeFieldCount);
-const fields = new Float64Array(nodeFieldCount);
-const originsAt = flowFieldCount + 1;
+const nodes = new Float32Array(25 * fieldCount);
+const fields = new Float64Array(fieldCount);
 const patternValue = new Float64Array(1);
 
 /** Warmth of the day and cosine of the sun's hour angle at a longitude. */
@@ -101,14 +118,18 @@ export function readAir(moment: Moment, lat: number, lon: number, air: Air) {
   fields.fill(0);
   let warmthEast = 0;
   let warmthSouth = 0;
+  for (let i = 0; i < 25; i++) {
+    copyNode(grid, row - 1 + Math.floor(i / 5), column - 1 + (i % 5), nodes, i * fieldCount, false);
+  }
   for (let i = 0; i < 16; i++) {
     const down = i >> 2;
     const right = i & 3;
-    copyNode(grid, row - 1 + down, column - 1 + right, nodes, 0, false);
+    const at = (down * 5 + right) * fieldCount;
+    measureLeaps(nodes, at, fieldCount, 5 * fieldCount);
     const weight = rowWeights[down]! * columnWeights[right]!;
-    for (let field = 0; field < nodeFieldCount; field++) fields[field]! += weight * nodes[field]!;
-    warmthEast += rowWeights[down]! * columnWeights[right + 4]! * nodes[flowFieldCount]!;
-    warmthSouth += rowWeights[down + 4]! * columnWeights[right]! * nodes[flowFieldCount]!;
+    for (let field = 0; field < fieldCount; field++) fields[field]! += weight * nodes[at + field]!;
+    warmthEast += rowWeights[down]! * columnWeights[right + 4]! * nodes[at + flowFieldCount]!;
+    warmthSouth += rowWeights[down + 4]! * columnWeights[right]! * nodes[at + flowFieldCount]!;
   }
   fillAir(air, fields, 0);
   const perKm = finestSize / earthKm / air.cosLat;
@@ -153,22 +174,30 @@ export function forEachTilePoint(
   const left = (tile.x * size) / 2 ** tile.z;
   const top = (tile.y * size) / 2 ** tile.z;
   const firstColumn = Math.floor(left) - 1;
-  const columns = Math.floor(left + nodesPerPoint * (points - 1)) + 2 - firstColumn + 1;
+  const columns = Math.floor(left + nodesPerPoint * (points - 1)) + 3 - firstColumn + 1;
   const firstRow = Math.floor(top) - 1;
-  const rows = Math.floor(top + nodesPerPoint * (points - 1)) + 2 - firstRow + 1;
+  const rows = Math.floor(top + nodesPerPoint * (points - 1)) + 3 - firstRow + 1;
 
-  const region = new Float32Array(rows * columns * nodeFieldCount);
+  const region = new Float32Array(rows * columns * fieldCount);
   for (let i = 0; i < rows * columns; i++) {
     copyNode(
       grid,
       firstRow + Math.floor(i / columns),
       firstColumn + (i % columns),
       region,
-      i * nodeFieldCount,
+      i * fieldCount,
       true,
     );
   }
+  const below = columns * fieldCount;
+  for (let row = 0; row < rows - 1; row++) {
+    for (let column = 0; column < columns - 1; column++) {
+      measureLeaps(region, (row * columns + column) * fieldCount, fieldCount, below);
+    }
+  }
 
+  // Each row of points is joined from four rows of nodes; one more field is the slope of `warmth` towards south.
+  const stride = fieldCount + 1;
   const weights = new Float64Array(points * 8);
   const starts = new Int32Array(points);
   const longitudes = new Float64Array(points);
@@ -176,7 +205,7 @@ export function forEachTilePoint(
   const turns = new Float64Array(points);
   for (let i = 0; i < points; i++) {
     const x = left + i * nodesPerPoint;
-    starts[i] = (Math.floor(x) - 1 - firstColumn) * (nodeFieldCount + 1);
+    starts[i] = (Math.floor(x) - 1 - firstColumn) * stride;
     writeCurveWeights(x - Math.floor(x), weights, i * 8);
     const lon = (x / size) * 360 - 180;
     longitudes[i] = lon >= 180 ? lon - 360 : lon;
@@ -186,11 +215,9 @@ export function forEachTilePoint(
   }
 
   const air = createAir();
-  // Each row joined from its four rows of nodes; the last field is the slope of `warmth` towards south.
-  const stride = nodeFieldCount + 1;
   const joined = new Float64Array(columns * stride);
   const line = new Float64Array(points * stride);
-  const origins = new Float64Array(points * 6);
+  const origins = new Float64Array(points * 8);
   const withEddies = needed.includes('eddies');
   const places = new Float64Array(points * 3);
   const eddies = new Float64Array(points);
@@ -202,12 +229,11 @@ export function forEachTilePoint(
     const y = top + row * nodesPerPoint;
     writeCurveWeights(y - Math.floor(y), rowWeights, 0);
     const [a, b, c, d, da, db, dc, dd] = rowWeights as unknown as number[];
-    const start = (Math.floor(y) - 1 - firstRow) * columns * nodeFieldCount;
-    const below = columns * nodeFieldCount;
+    const start = (Math.floor(y) - 1 - firstRow) * below;
     for (let column = 0; column < columns; column++) {
-      const from = start + column * nodeFieldCount;
+      const from = start + column * fieldCount;
       const to = column * stride;
-      for (let field = 0; field < nodeFieldCount; field++) {
+      for (let field = 0; field < fieldCount; field++) {
         const i = from + field;
         joined[to + field] =
           region[i]! * a! +
@@ -216,7 +242,7 @@ export function forEachTilePoint(
           region[i + 3 * below]! * d!;
       }
       const i = from + flowFieldCount;
-      joined[to + nodeFieldCount] =
+      joined[to + fieldCount] =
         region[i]! * da! +
         region[i + below]! * db! +
         region[i + 2 * below]! * dc! +
@@ -244,7 +270,7 @@ export function forEachTilePoint(
           joined[i + 2 * stride]! * wc +
           joined[i + 3 * stride]! * wd;
       }
-      for (let i = 0; i < 6; i++) origins[column * 6 + i] = line[column * stride + originsAt + i]!;
+      for (let i = 0; i < 8; i++) origins[column * 8 + i] = line[column * stride + originsAt + i]!;
     }
     if (withEddies) {
       for (let column = 0; column < points; column++) {
@@ -267,7 +293,7 @@ export function forEachTilePoint(
           joined[i + 2 * stride]! * weights[w + 2]! +
           joined[i + 3 * stride]! * weights[w + 3]!) *
         perKm;
-      air.warmthNorth = -line[column * stride + nodeFieldCount]! * perKm;
+      air.warmthNorth = -line[column * stride + fieldCount]! * perKm;
       air.lon = longitudes[column]!;
       air.bands = patternRows.bands[column]!;
       air.veils = patternRows.veils[column]!;

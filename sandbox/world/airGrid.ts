@@ -80,7 +80,10 @@ export function copyNode(
   for (let i = 0; i < nodeFieldCount; i++) out[at + i] = block[from + i]!;
 }
 
-/** Weights of four neighbours at `t` between the middle two, then the weights of the slope there. */
+/**
+ * Weights of four neighbours at `t` between the middle two, then the weights of the slope there. The slope is that of
+ * a softer curve: along the sharpest fronts neighbours differ too much for a steady one.
+ */
 export function writeCurveWeights(t: number, out: Float64Array, at: number) {
   const square = t * t;
   const cube = square * t;
@@ -88,8 +91,8 @@ export function writeCurveWeights(t: number, out: Float64Array, at: number) {
   out[at + 1] = 0.5 * (3 * cube - 5 * square + 2);
   out[at + 2] = 0.5 * (-3 * cube + 4 * square + t);
   out[at + 3] = 0.5 * (cube - square);
-  out[at + 4] = 0.5 * (-3 * square + 4 * t - 1);
-  out[at + 5] = 0.5 * (9 * square - 10 * t);
-  out[at + 6] = 0.5 * (-9 * square + 8 * t + 1);
-  out[at + 7] = 0.5 * (3 * square - 2 * t);
+  out[at + 4] = -0.5 * (1 - 2 * t + square);
+  out[at + 5] = 0.5 * (3 * square - 4 * t);
+  out[at + 6] = 0.5 * (-3 * square + 2 * t + 1);
+  out[at + 7] = 0.5 * square;
 }

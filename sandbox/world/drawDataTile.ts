@@ -41,6 +41,7 @@ const groundFields = [
   'mildness',
   'slopeEast',
   'slopeNorth',
+  'ridge',
   'coastEast',
   'coastNorth',
 ] as const satisfies (keyof Ground)[];
@@ -78,8 +79,9 @@ function fillGround(ground: Ground, values: Float32Array, at: number) {
   ground.mildness = values[at + 6]!;
   ground.slopeEast = values[at + 7]!;
   ground.slopeNorth = values[at + 8]!;
-  ground.coastEast = values[at + 9]!;
-  ground.coastNorth = values[at + 10]!;
+  ground.ridge = values[at + 9]!;
+  ground.coastEast = values[at + 10]!;
+  ground.coastNorth = values[at + 11]!;
 }
 
 const unused: ChannelRange = [0, 1];

@@ -1,5 +1,5 @@
 import { dryness, mildness, seaAnomaly } from './climate';
-import { getTerrain, sampleRaster } from './terrain';
+import { getTerrain, readRelief, sampleRaster } from './terrain';
 
 /** What the ground at a place does to its weather. */
 export interface Ground {
@@ -19,39 +19,30 @@ export interface Ground {
   /** Rise of the ground towards east and north, in m per km. */
   slopeEast: number;
   slopeNorth: number;
+  /** -1 in valleys, 1 on ridges, near 0 on plains. */
+  ridge: number;
   /** Rise of `coast` towards east and north, per 100 km. */
   coastEast: number;
   coastNorth: number;
 }
 
 export function readGround(lat: number, lon: number): Ground {
-  const { heights, land, coast, continent } = getTerrain();
+  const { land, coast, continent } = getTerrain();
   const kmPerDegreeEast = 111.2 * Math.max(Math.cos((lat * Math.PI) / 180), 0.1);
-  const apart = 0.12;
-  const wide = 0.6;
+  const apart = 0.6;
   const east = lon + apart > 180 ? lon + apart - 360 : lon + apart;
   const west = lon - apart < -180 ? lon - apart + 360 : lon - apart;
-  const farEast = lon + wide > 180 ? lon + wide - 360 : lon + wide;
-  const farWest = lon - wide < -180 ? lon - wide + 360 : lon - wide;
+  const rise = 100 / (2 * apart);
   return {
-    elevation: 25 * sampleRaster(heights, lat, lon),
+    ...readRelief(lat, lon),
     land: sampleRaster(land, lat, lon) / 255,
     coast: sampleRaster(coast, lat, lon),
     continent: sampleRaster(continent, lat, lon),
     dry: sampleRaster(dryness, lat, lon),
     seaAnomaly: sampleRaster(seaAnomaly, lat, lon),
     mildness: sampleRaster(mildness, lat, lon),
-    slopeEast:
-      (25 * (sampleRaster(heights, lat, east) - sampleRaster(heights, lat, west))) /
-      (2 * apart * kmPerDegreeEast),
-    slopeNorth:
-      (25 * (sampleRaster(heights, lat + apart, lon) - sampleRaster(heights, lat - apart, lon))) /
-      (2 * apart * 111.2),
-    coastEast:
-      (100 * (sampleRaster(coast, lat, farEast) - sampleRaster(coast, lat, farWest))) /
-      (2 * wide * kmPerDegreeEast),
+    coastEast: ((sampleRaster(coast, lat, east) - sampleRaster(coast, lat, west)) * rise) / kmPerDegreeEast,
     coastNorth:
-      (100 * (sampleRaster(coast, lat + wide, lon) - sampleRaster(coast, lat - wide, lon))) /
-      (2 * wide * 111.2),
+      ((sampleRaster(coast, lat + apart, lon) - sampleRaster(coast, lat - apart, lon)) * rise) / 111.2,
   };
 }

@@ -69,12 +69,11 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
   const subtropics = softBump((Math.abs(air.lat) - 25) / 17);
 
   // The ground lifts the wind on slopes that face it.
+  const turn = air.lat > 0 ? 600 : -600;
   const upslope =
-    land > 0
-      ? (air.jetEast * 0.3 + air.cyclone.east * 0.3) * ground.slopeEast -
-        air.pressureEast * 900 * ground.slopeNorth * Math.sign(air.lat) * -1
-      : 0;
-  const raised = Math.max(Math.min(upslope / 260, 0.5), -0.35);
+    (0.3 * air.jetEast - turn * air.pressureNorth) * ground.slopeEast +
+    (0.3 * air.jetNorth + turn * air.pressureEast) * ground.slopeNorth;
+  const raised = Math.max(Math.min(upslope / 520, 0.42), -0.3) + 0.08 * ground.ridge;
 
   const lift =
     -0.18 +

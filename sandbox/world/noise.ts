@@ -63,6 +63,9 @@ const bias = size * 8192;
  * Adds smooth noise, mostly from -1 to 1 and with features about one unit wide, to `out` for a row of points. The
  * coordinates of a point stand side by side in `points`, `stride` numbers from one point to the next; they are
  * multiplied by `grain`, and `shift` is added to the last one. One loop does it all: single calls cost several times more.
+ *
+ * `jump` tells where a point keeps how far its coordinates leap between the points of the grid that they come from.
+ * Noise fades where that is more than a few of its features: there it could only flicker.
  */
 export function addNoise(
   points: Float64Array,
@@ -72,6 +75,7 @@ export function addNoise(
   shift: number,
   strength: number,
   out: Float64Array,
+  jump = -1,
 ) {
   const unit = grain * scale;
   const shifted = shift * scale + bias;
@@ -100,6 +104,8 @@ export function addNoise(
     const g = c + (cube[z1 + y0 + x1]! - c) * fx;
     const h = d + (cube[z1 + y1 + x1]! - d) * fx;
     const near = e + (f - e) * fy;
-    out[i]! += strength * (near + (g + (h - g) * fy - near) * fz);
+    const leap = jump < 0 ? 0 : points[at - first + jump]! * grain * 0.4;
+    const square = leap * leap;
+    out[i]! += (strength * (near + (g + (h - g) * fy - near) * fz)) / (1 + square * square);
   }
 }

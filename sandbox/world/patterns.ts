@@ -19,8 +19,8 @@ export const patternNames = Object.keys(patterns) as PatternName[];
 const shiftPerRelease = 3.7;
 
 /**
- * Writes a pattern for a row of points into `out`. `origins` holds six numbers a point: where its air was at the
- * last release and at the one before, as unit vectors.
+ * Writes a pattern for a row of points into `out`. `origins` holds eight numbers a point: where its air was at the
+ * last release and at the one before, as unit vectors, and how far each leaps between points of the air's grid.
  */
 export function fillPattern(
   name: PatternName,
@@ -33,8 +33,13 @@ export function fillPattern(
   const youngShift = shift + drift * days + order * shiftPerRelease;
   const even = 1 / Math.sqrt(young * young + old * old);
   out.fill(0);
-  addNoise(origins, 0, 6, grain, youngShift, young * even, out);
-  addNoise(origins, 3, 6, grain, youngShift - shiftPerRelease, old * even, out);
+  addNoise(origins, 0, 8, grain, youngShift, young * even, out, 6);
+  addNoise(origins, 3, 8, grain, youngShift - shiftPerRelease, old * even, out, 7);
+  if (name === 'specks') {
+    // Detail for the closest views.
+    addNoise(origins, 0, 8, grain * 3.6, youngShift, 0.5 * young * even, out, 6);
+    addNoise(origins, 3, 8, grain * 3.6, youngShift - shiftPerRelease, 0.5 * old * even, out, 7);
+  }
 }
 
 /** 0 below 0, 1 above 1, and a soft rise between. */

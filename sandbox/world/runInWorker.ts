@@ -50,11 +50,6 @@ function startWorker(index: number): Worker {
   return worker;
 }
 
-/** Starts the workers ahead of the first orders. */
-export function startWorkers() {
-  for (let index = 0; index < count; index++) setBusy((workers[index] ??= startWorker(index)), false);
-}
-
 /**
  * Works out a part of the sample world beside the server's own process. Orders with the same `key` go to the same
  * worker, which still knows the ground and the winds of the last ones.
@@ -72,4 +67,22 @@ export function runInWorker<T extends keyof Tasks>(
     setBusy(worker, true);
     worker.child.send({ id, task, args } satisfies Order);
   });
+}
+
+/** Starts the workers and lets them draw a first tile each, so that the first weather asked for comes fast. */
+export function warmUpWorkers(now: number) {
+  const ts = Math.floor(now / 3_600_000) * 3_600_000;
+  for (let index = 0; index < count; index++) {
+    const tile = { z: 2, x: index % 4, y: 1 };
+    const request = {
+      file: 'rainlogptype2',
+      level: 'surface',
+      accumulatedHours: 0,
+      marks: 'blue',
+      ...tile,
+    } as const;
+    runInWorker('drawDataTile', index, { directory: 'forecast/ecmwf-hres', refTs: ts, ts, ...request }).catch(
+      (error: unknown) => console.error('sandbox: a worker of the sample world did not start', error),
+    );
+  }
 }

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { brotliDecompressSync } from 'node:zlib';
+import { addNoise } from './noise';
 
 export const heightsSize = { width: 2048, height: 1024 };
 export const landSize = { width: 3600, height: 1800 };
@@ -103,9 +104,54 @@ export function getTerrain(): Terrain {
   return terrain;
 }
 
+export interface Relief {
+  /** Metres above the sea. */
+  elevation: number;
+  /** Rise of the land as a whole towards east and north, m per km. */
+  slopeEast: number;
+  slopeNorth: number;
+  /** -1 in valleys, 1 on ridges, near 0 on plains. */
+  ridge: number;
+}
+
+const place = new Float64Array(3);
+const folds = new Float64Array(1);
+
+/** The map of heights knows mountain ranges; their ridges and valleys are made up. */
+export function readRelief(lat: number, lon: number): Relief {
+  const { heights, land } = getTerrain();
+  const apart = 0.3;
+  const kmPerDegreeEast = 111.2 * Math.max(Math.cos((lat * Math.PI) / 180), 0.1);
+  const east = lon + apart > 180 ? lon + apart - 360 : lon + apart;
+  const west = lon - apart < -180 ? lon - apart + 360 : lon - apart;
+  const rise = metresPerStep / (2 * apart);
+  const slopeEast =
+    ((sampleRaster(heights, lat, east) - sampleRaster(heights, lat, west)) * rise) / kmPerDegreeEast;
+  const slopeNorth =
+    ((sampleRaster(heights, lat + apart, lon) - sampleRaster(heights, lat - apart, lon)) * rise) / 111.2;
+  const base = sampleRaster(heights, lat, lon) * metresPerStep;
+  if (base < 20) return { elevation: base, slopeEast, slopeNorth, ridge: 0 };
+
+  const cosLat = Math.cos((lat * Math.PI) / 180);
+  place[0] = cosLat * Math.cos((lon * Math.PI) / 180);
+  place[1] = cosLat * Math.sin((lon * Math.PI) / 180);
+  place[2] = Math.sin((lat * Math.PI) / 180);
+  folds[0] = 0;
+  addNoise(place, 0, 3, 210, 0, 1, folds);
+  addNoise(place, 0, 3, 520, 3, 0.45, folds);
+  const fold = 1 - 3.4 * Math.abs(folds[0]);
+  const steepness = Math.hypot(slopeEast, slopeNorth);
+  const rough = Math.min(steepness * 22 + base * 0.09, 850) * Math.min(sampleRaster(land, lat, lon) / 200, 1);
+  return {
+    elevation: Math.max(base + rough * fold, base * 0.3),
+    slopeEast,
+    slopeNorth,
+    ridge: fold * Math.min(rough / 500, 1),
+  };
+}
+
 /** Height of the ground in metres; 0 at sea. */
-export const elevationAt = (lat: number, lon: number): number =>
-  sampleRaster(getTerrain().heights, lat, lon) * metresPerStep;
+export const elevationAt = (lat: number, lon: number): number => readRelief(lat, lon).elevation;
 
 /** 1 on land, 0 at sea, between them within some 10 km of a coast. */
 export const landShareAt = (lat: number, lon: number): number =>

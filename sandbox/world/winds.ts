@@ -14,8 +14,10 @@ export interface Vector {
 function balance(air: Air, drag: number, into: Vector) {
   const coriolis = 1.458e-4 * air.sinLat;
   // Cold air weighs more: the wind turns and freshens along fronts.
-  const pressureEast = air.pressureEast - 0.13 * air.warmthEast;
-  const pressureNorth = air.pressureNorth - 0.13 * air.warmthNorth;
+  const sharpness = Math.sqrt(air.warmthEast * air.warmthEast + air.warmthNorth * air.warmthNorth);
+  const weight = 0.13 / (1 + sharpness / 0.05);
+  const pressureEast = air.pressureEast - weight * air.warmthEast;
+  const pressureNorth = air.pressureNorth - weight * air.warmthNorth;
   const scale = 0.083 / (coriolis * coriolis + drag * drag);
   const east = -scale * (drag * pressureEast + coriolis * pressureNorth);
   const north = scale * (coriolis * pressureEast - drag * pressureNorth);
@@ -31,7 +33,7 @@ export function readSurfaceWind(air: Air, ground: Ground, into: Vector, land = g
   const { day } = air;
   balance(air, 2.4e-5 + 3.6e-5 * land + 2e-5 * softBump(air.lat / 15), into);
   const rough = 0.86 - land * (0.31 - 0.07 * day - Math.min(elevation / 8000, 0.26));
-  const fresh = rough * (1 + 0.14 * air.streaks);
+  const fresh = rough * (1 + 0.14 * air.streaks + 0.05 * ground.ridge);
   into.east = into.east * fresh + 1.5 * air.bands;
   into.north = into.north * fresh + 1.5 * air.veils;
 

@@ -1,13 +1,10 @@
 import { RequestError, type Role } from '../../routes';
 import { createMinifest, getModel } from '../../world/models';
-import { startWorkers } from '../../world/runInWorker';
 
 export const metadata: Role = ({ now }) => ({
   'GET /metadata/v1.0/:category/:model/minifest.json': ({ params }) => {
     const model = getModel(`${params.category}/${params.model}`);
     if (!model) throw new RequestError(404, `No such model: "${params.category}/${params.model}"`);
-    // Whoever asks for the newest run will want its weather next.
-    startWorkers();
     return { body: createMinifest(model, now()), maxAgeSeconds: 60 };
   },
 });
