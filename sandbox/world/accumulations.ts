@@ -1,5 +1,6 @@
 import { forEachTilePoint, type Air } from './air';
-import { readGround } from './ground';
+import { createGround, readGrounds, unpackGround, type PackedGrounds } from './ground';
+import { toLatitude } from './mercator';
 import { createMoisture, readMoisture } from './moisture';
 import { getMoment } from './moment';
 import { patternNames } from './patterns';
@@ -17,6 +18,22 @@ type Block = Float32Array;
 const fieldsPerPoint = 3;
 
 const slots = new Map<string, Map<number, Block>>();
+const blockGrounds = new Map<string, PackedGrounds>();
+const ground = createGround();
+
+function getBlockGrounds(gridSize: number, x: number, y: number): PackedGrounds {
+  const key = `${gridSize}/${x}/${y}`;
+  let grounds = blockGrounds.get(key);
+  if (!grounds) {
+    const steps = Float64Array.from({ length: edge }, (_, i) => i);
+    grounds = readGrounds(
+      steps.map((step) => toLatitude((y * blockPoints + step) / gridSize)),
+      steps.map((step) => ((x * blockPoints + step) / gridSize) * 360 - 180),
+    );
+    blockGrounds.set(key, grounds);
+  }
+  return grounds;
+}
 
 function getBlock(slot: number, gridSize: number, x: number, y: number): Block {
   const key = `${slot}/${gridSize}`;
@@ -30,8 +47,9 @@ function getBlock(slot: number, gridSize: number, x: number, y: number): Block {
   if (known) return known;
   const block = new Float32Array(edge * edge * fieldsPerPoint);
   const moment = getMoment((slot + 0.5) * slotHours * hourMs);
+  const grounds = getBlockGrounds(gridSize, x, y);
   const visit = (air: Air, index: number) => {
-    const ground = readGround(air.lat, air.lon);
+    unpackGround(grounds, index, ground);
     readMoisture(air, ground, moment, moisture);
     const damp = 0.7 * moisture.temperature + 0.3 * moisture.dewPoint - 273.15;
     block[index * fieldsPerPoint] = moisture.rain;

@@ -8,6 +8,7 @@ import {
   type AirGrid,
 } from './airGrid';
 import { flowFieldCount, readCyclones } from './flow';
+import { toLatitude, toMercatorY } from './mercator';
 import type { Moment } from './moment';
 import { addNoise } from './noise';
 import { fillPattern, patternNames, type PatternName } from './patterns';
@@ -108,8 +109,7 @@ export function readAir(moment: Moment, lat: number, lon: number, air: Air) {
   air.lon = lon;
   air.sinLat = Math.sin(lat * radians);
   air.cosLat = Math.cos(lat * radians);
-  const clamped = Math.min(Math.max(lat, -85.05), 85.05) * radians;
-  const y = ((1 - Math.asinh(Math.tan(clamped)) / Math.PI) / 2) * finestSize;
+  const y = toMercatorY(lat) * finestSize;
   const x = ((lon + 180) / 360) * finestSize;
   const row = Math.floor(y);
   const column = Math.floor(x);
@@ -249,7 +249,7 @@ export function forEachTilePoint(
         region[i + 3 * below]! * dd!;
     }
 
-    const lat = (Math.atan(Math.sinh(Math.PI * (1 - (2 * y) / size))) * 180) / Math.PI;
+    const lat = toLatitude(y / size);
     air.lat = lat;
     air.sinLat = Math.sin(lat * radians);
     air.cosLat = Math.cos(lat * radians);

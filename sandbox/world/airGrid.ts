@@ -1,5 +1,6 @@
 import { airFieldCount, planAirPath, traceAir, type AirPath } from './airmass';
 import { flowFieldCount, getSky, readFlow, type Sky } from './flow';
+import { toLatitude } from './mercator';
 
 /**
  * The flow and the paths of the air are worked out at the points of a grid and joined by smooth curves. Tiles and
@@ -39,12 +40,8 @@ export function getAirGrid(ts: number, size: number): AirGrid {
   return grid;
 }
 
-/** Latitude of a row of points, counted from the north edge of the map. */
-const rowLatitude = (row: number, size: number) =>
-  (Math.atan(Math.sinh(Math.PI * (1 - (2 * row) / size))) * 180) / Math.PI;
-
 function fillNode({ sky, path, size }: AirGrid, row: number, column: number, out: Float32Array, at: number) {
-  const lat = rowLatitude(row, size);
+  const lat = toLatitude(row / size);
   const lon = (column / size) * 360 - 180;
   readFlow(sky, lat, lon, out, at);
   traceAir(path, lat, lon, out, at + flowFieldCount);

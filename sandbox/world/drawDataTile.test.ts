@@ -6,6 +6,8 @@ import { weatherAt } from './weatherAt';
 
 const ts = Date.UTC(2026, 2, 14, 9);
 const ecmwf = 'forecast/ecmwf-hres';
+/** Central Europe; close views have the fewest points of the air's grid. */
+const home = { z: 5, x: 17, y: 10 };
 
 interface Pixel {
   red: number;
@@ -23,9 +25,7 @@ async function readTile(request: Partial<TileRequest>): Promise<(column: number,
     level: 'surface',
     accumulatedHours: 0,
     marks: 'blue',
-    z: 3,
-    x: 4,
-    y: 2,
+    ...home,
     ...request,
   });
   const context = createCanvas(257, 265).getContext('2d');
@@ -65,29 +65,29 @@ test.each<[file: string, level: LevelIdent, field: 'windEast' | 'temperature' | 
     [200, 31],
     [255, 255],
   ] as const) {
-    const { lat, lon } = locate(3, 4 + column / 256, 2 + row / 256);
+    const { lat, lon } = locate(home.z, home.x + column / 256, home.y + row / 256);
     expect(Math.abs(read(column, row).red - weatherAt({ lat, lon, ts, level })[field])).toBeLessThan(step);
   }
 });
 
 test('tiles meet without a seam, also across the 180th meridian', async () => {
   for (const file of ['temp', 'rainlogptype2']) {
-    const west = await readTile({ file, z: 3, x: 7, y: 3 });
-    const east = await readTile({ file, z: 3, x: 0, y: 3 });
+    const west = await readTile({ file, z: 6, x: 63, y: 24 });
+    const east = await readTile({ file, z: 6, x: 0, y: 24 });
     for (let row = 0; row < 257; row += 16) expect(west(256, row).red).toBeCloseTo(east(0, row).red, 0);
   }
 });
 
 test('points outside a regional model are marked as the format of the file wants it', async () => {
-  const regional = { directory: 'forecast/icon-d2', z: 3, x: 4, y: 2 };
+  const regional = { directory: 'forecast/icon-d2' };
   const [jpg, png] = [
     await readTile(regional),
     await readTile({ ...regional, file: 'rainlogptype2', marks: 'alpha' }),
   ];
-  // 10° E, 50° N lies inside, 40° E, 30° N outside.
+  // The model's area ends near 20° E.
   const [inside, outside] = [
-    [57, 181],
-    [227, 250],
+    [62, 218],
+    [233, 150],
   ] as const;
   expect(jpg(...inside).blueByte).toBe(0);
   expect(jpg(...outside).blueByte).toBe(255);

@@ -2,7 +2,8 @@ import { accumulate } from './accumulations';
 import { createAir, forEachTilePoint } from './air';
 import { codeRange, findLevels, getDataFile, type Channels, type Point } from './dataFiles';
 import { encodeDataTile, fitRange, gridSize, toByte, type ChannelRange, type DataGrid } from './dataTile';
-import { readGround, type Ground } from './ground';
+import { createGround, readGrounds, unpackGround, type PackedGrounds } from './ground';
+import { toLatitude } from './mercator';
 import { getHasteMs, getModel, isInArea, type Model } from './models';
 import { getMoment } from './moment';
 import { patternNames, smoothStep } from './patterns';
@@ -31,57 +32,24 @@ const accumulationFiles: Record<string, 'rain' | 'snow' | 'gust' | undefined> = 
   gust: 'gust',
 };
 
-const groundFields = [
-  'elevation',
-  'land',
-  'coast',
-  'continent',
-  'dry',
-  'seaAnomaly',
-  'mildness',
-  'slopeEast',
-  'slopeNorth',
-  'ridge',
-  'coastEast',
-  'coastNorth',
-] as const satisfies (keyof Ground)[];
-const grounds = new Map<string, Float32Array>();
+const grounds = new Map<string, PackedGrounds>();
 const keptGrounds = 24;
 
 /** The ground under each point of a tile; it never changes, so recent ones are kept. */
-function getGrounds(tile: { z: number; x: number; y: number }): Float32Array {
-  const key = `${tile.z}/${tile.x}/${tile.y}`;
+function getGrounds({ z, x, y }: { z: number; x: number; y: number }): PackedGrounds {
+  const key = `${z}/${x}/${y}`;
   let values = grounds.get(key);
   if (values) grounds.delete(key);
   else {
-    values = new Float32Array(gridSize * gridSize * groundFields.length);
-    for (let i = 0; i < gridSize * gridSize; i++) {
-      const x = (tile.x + (i % gridSize) / (gridSize - 1)) / 2 ** tile.z;
-      const y = (tile.y + Math.floor(i / gridSize) / (gridSize - 1)) / 2 ** tile.z;
-      const lat = (Math.atan(Math.sinh(Math.PI * (1 - 2 * y))) * 180) / Math.PI;
-      const lon = x * 360 - 180;
-      const ground = readGround(lat, lon >= 180 ? lon - 360 : lon);
-      groundFields.forEach((field, n) => (values![i * groundFields.length + n] = ground[field]));
-    }
+    const edge = Float64Array.from({ length: gridSize }, (_, i) => i / (gridSize - 1));
+    values = readGrounds(
+      edge.map((share) => toLatitude((y + share) / 2 ** z)),
+      edge.map((share) => ((x + share) / 2 ** z) * 360 - 180),
+    );
   }
   grounds.set(key, values);
   if (grounds.size > keptGrounds) grounds.delete(grounds.keys().next().value!);
   return values;
-}
-
-function fillGround(ground: Ground, values: Float32Array, at: number) {
-  ground.elevation = values[at]!;
-  ground.land = values[at + 1]!;
-  ground.coast = values[at + 2]!;
-  ground.continent = values[at + 3]!;
-  ground.dry = values[at + 4]!;
-  ground.seaAnomaly = values[at + 5]!;
-  ground.mildness = values[at + 6]!;
-  ground.slopeEast = values[at + 7]!;
-  ground.slopeNorth = values[at + 8]!;
-  ground.ridge = values[at + 9]!;
-  ground.coastEast = values[at + 10]!;
-  ground.coastNorth = values[at + 11]!;
 }
 
 const unused: ChannelRange = [0, 1];
@@ -92,9 +60,8 @@ function findOutside(model: Model, { z, x, y }: { z: number; x: number; y: numbe
   const outside = new Uint8Array(gridSize * gridSize);
   for (let i = 0; i < outside.length; i++) {
     const north = (y + Math.floor(i / gridSize) / (gridSize - 1)) / 2 ** z;
-    const lat = (Math.atan(Math.sinh(Math.PI * (1 - 2 * north))) * 180) / Math.PI;
     const lon = ((x + (i % gridSize) / (gridSize - 1)) / 2 ** z) * 360 - 180;
-    if (!isInArea(model, lat, lon)) outside[i] = 1;
+    if (!isInArea(model, toLatitude(north), lon)) outside[i] = 1;
   }
   return outside;
 }
@@ -117,13 +84,15 @@ export function drawDataTile(request: TileRequest): Promise<Buffer> | undefined 
     const sums = accumulate(ts + hasteMs, Math.min(accumulatedHours, 384), tile, gridSize);
     declared[0] = kind === 'gust' ? [0, 102] : [Math.log2(0.001), Math.log2(2000)];
     const grounds = getGrounds(tile);
+    const ground = createGround();
     for (let i = 0; i < size; i++) {
       if (kind === 'gust') {
         values[0][i] = sums.gust[i]!;
         continue;
       }
       // Mountains get more of it, and more of that as snow. One mm of water makes about one cm of snow.
-      const elevation = grounds[i * groundFields.length]!;
+      unpackGround(grounds, i, ground);
+      const { elevation } = ground;
       const snow = smoothStep((2.8 - sums.temperature[i]! + 0.006 * elevation) / 3.6);
       const share = (kind === 'snow' ? snow : 1 - snow) * (1 + 0.35 * Math.min(elevation / 2000, 1));
       values[0][i] = Math.log2(sums.precipitation[i]! * share + 0.001);
@@ -134,13 +103,13 @@ export function drawDataTile(request: TileRequest): Promise<Buffer> | undefined 
     if (!levels) return undefined;
     [declared[0], declared[1] = unused, declared[2] = unused] = [file.red, file.green, file.blue];
     const grounds = getGrounds(tile);
-    const ground = readGround(0, 0);
+    const ground = createGround();
     const moment = getMoment(ts, hasteMs);
     const channels: Channels = { red: 0, green: 0, blue: 0, empty: false };
     const point: Point = { air: createAir(), ground, moment, levels };
     const { only } = file;
     forEachTilePoint(moment, tile, gridSize, file.patterns ?? patternNames, (air, index) => {
-      fillGround(ground, grounds, index * groundFields.length);
+      unpackGround(grounds, index, ground);
       point.air = air;
       channels.empty = false;
       file.read(point, channels);

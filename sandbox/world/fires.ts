@@ -1,4 +1,5 @@
 import { burning, cities } from './pollution';
+import { toLatitude } from './mercator';
 import { hashNumber } from './noise';
 import { hourMs } from './systems';
 import { getTerrain, sampleRaster } from './terrain';
@@ -37,7 +38,7 @@ export function findFires(
     const unitX = hashNumber(fire, 3, turn);
     const unitY = 0.15 + 0.62 * hashNumber(fire, 4, turn);
     if (Math.floor(unitX * 2 ** z) !== x || Math.floor(unitY * 2 ** z) !== y) continue;
-    const lat = (Math.atan(Math.sinh(Math.PI * (1 - 2 * unitY))) * 180) / Math.PI;
+    const lat = toLatitude(unitY);
     const lon = unitX * 360 - 180;
     const likely = 0.012 + sampleRaster(burning, lat, lon) ** 2 * 0.55 - 0.2 * sampleRaster(cities, lat, lon);
     if (hashNumber(fire, 5, turn) > likely || sampleRaster(land, lat, lon) < 250) continue;

@@ -1,6 +1,7 @@
 import { createAir, forEachTilePoint } from './air';
 import { findLevels, getDataFile, type Channels, type Point } from './dataFiles';
-import { readGround } from './ground';
+import { createGround } from './ground';
+import { toLatitude } from './mercator';
 import { getHasteMs, getModel, isInArea } from './models';
 import { getMoment } from './moment';
 import { patternNames } from './patterns';
@@ -28,8 +29,6 @@ export interface Isolines {
 const columns = 256;
 const rows = 257;
 
-const toLatitude = (row: number) =>
-  (Math.atan(Math.sinh(Math.PI * (1 - (2 * row) / (rows - 1)))) * 180) / Math.PI;
 const toLongitude = (column: number) => (column / columns) * 360 - 180;
 const round = (value: number) => Math.round(value * 100) / 100;
 
@@ -130,7 +129,7 @@ function traceLines(field: Float32Array, value: number): number[][] {
       const [row, column] = locate(edge);
       const next = toLongitude(column);
       lon = Number.isNaN(lon) ? next : next + Math.round((lon - next) / 360) * 360;
-      points.push(round(toLatitude(row)), round(lon));
+      points.push(round(toLatitude(row / (rows - 1))), round(lon));
     };
     for (let edge: number | undefined = start; edge !== undefined;) {
       add(edge);
@@ -169,7 +168,7 @@ function findCentres(field: Float32Array, sign: 1 | -1, leastDifference: number)
       }
       if (!isCentre || sum / (2 * reach + 1) ** 2 - value < leastDifference) continue;
       centres.value.push(Math.round(value * sign));
-      centres.points.push(round(toLatitude(row)), round(toLongitude(column)));
+      centres.points.push(round(toLatitude(row / (rows - 1))), round(toLongitude(column)));
     }
   }
   return centres;
@@ -202,7 +201,7 @@ export function drawIsolines(
   const moment = getMoment(ts, getHasteMs(model, refTs, ts));
   const field = new Float32Array(rows * columns);
   const channels: Channels = { red: 0, green: 0, blue: 0, empty: false };
-  const point: Point = { air: createAir(), ground: readGround(0, 0), moment, levels };
+  const point: Point = { air: createAir(), ground: createGround(), moment, levels };
   forEachTilePoint(moment, { z: 0, x: 0, y: 0 }, rows, file.patterns ?? patternNames, (air, index) => {
     const column = index % rows;
     if (column === columns) return;

@@ -15,13 +15,12 @@ export interface WorldRaster {
 
 /** Bilinear value at a place; `lon` from -180 to 180. */
 export function sampleRaster({ width, height, values }: WorldRaster, lat: number, lon: number): number {
-  const x = ((lon + 180) / 360) * width - 0.5;
+  const x = ((lon + 180) / 360) * width - 0.5 + width;
   const y = Math.min(Math.max(((90 - lat) / 180) * height - 0.5, 0), height - 1.001);
-  const column = Math.floor(x);
   const row = y | 0;
-  const right = x - column;
+  const right = x - (x | 0);
   const down = y - row;
-  const west = column < 0 ? column + width : column >= width ? column - width : column;
+  const west = (x | 0) % width;
   const east = west + 1 === width ? 0 : west + 1;
   const top = row * width;
   const bottom = top + width;
@@ -29,6 +28,32 @@ export function sampleRaster({ width, height, values }: WorldRaster, lat: number
     (values[top + west]! * (1 - right) + values[top + east]! * right) * (1 - down) +
     (values[bottom + west]! * (1 - right) + values[bottom + east]! * right) * down
   );
+}
+
+/** Writes the values of a row of places, moved by `shift` degrees towards the east. */
+export function sampleRasterRow(
+  { width, height, values }: WorldRaster,
+  lat: number,
+  longitudes: Float64Array,
+  shift: number,
+  out: Float64Array,
+) {
+  const y = Math.min(Math.max(((90 - lat) / 180) * height - 0.5, 0), height - 1.001);
+  const down = y - (y | 0);
+  const top = (y | 0) * width;
+  const bottom = top + width;
+  const scale = width / 360;
+  const start = (180 + shift) * scale - 0.5 + width;
+  for (let i = 0; i < longitudes.length; i++) {
+    const x = longitudes[i]! * scale + start;
+    const column = x | 0;
+    const right = x - column;
+    const west = column % width;
+    const east = west + 1 === width ? 0 : west + 1;
+    const north = values[top + west]! * (1 - right) + values[top + east]! * right;
+    const south = values[bottom + west]! * (1 - right) + values[bottom + east]! * right;
+    out[i] = north + (south - north) * down;
+  }
 }
 
 /** Joins `shrink` by `shrink` cells into one. */
@@ -104,54 +129,72 @@ export function getTerrain(): Terrain {
   return terrain;
 }
 
-export interface Relief {
+/** The shape of the ground at a row of places. */
+export interface ReliefRow {
   /** Metres above the sea. */
-  elevation: number;
+  elevation: Float64Array;
   /** Rise of the land as a whole towards east and north, m per km. */
-  slopeEast: number;
-  slopeNorth: number;
+  slopeEast: Float64Array;
+  slopeNorth: Float64Array;
   /** -1 in valleys, 1 on ridges, near 0 on plains. */
-  ridge: number;
+  ridge: Float64Array;
 }
 
-const place = new Float64Array(3);
-const folds = new Float64Array(1);
+export const createReliefRow = (points: number): ReliefRow => ({
+  elevation: new Float64Array(points),
+  slopeEast: new Float64Array(points),
+  slopeNorth: new Float64Array(points),
+  ridge: new Float64Array(points),
+});
 
-/** The map of heights knows mountain ranges; their ridges and valleys are made up. */
-export function readRelief(lat: number, lon: number): Relief {
+/** The map of heights knows the mountain ranges; their ridges and valleys are made up. */
+export function readReliefRow(lat: number, longitudes: Float64Array, out: ReliefRow) {
   const { heights, land } = getTerrain();
-  const apart = 0.3;
-  const kmPerDegreeEast = 111.2 * Math.max(Math.cos((lat * Math.PI) / 180), 0.1);
-  const east = lon + apart > 180 ? lon + apart - 360 : lon + apart;
-  const west = lon - apart < -180 ? lon - apart + 360 : lon - apart;
-  const rise = metresPerStep / (2 * apart);
-  const slopeEast =
-    ((sampleRaster(heights, lat, east) - sampleRaster(heights, lat, west)) * rise) / kmPerDegreeEast;
-  const slopeNorth =
-    ((sampleRaster(heights, lat + apart, lon) - sampleRaster(heights, lat - apart, lon)) * rise) / 111.2;
-  const base = sampleRaster(heights, lat, lon) * metresPerStep;
-  if (base < 20) return { elevation: base, slopeEast, slopeNorth, ridge: 0 };
-
+  const points = longitudes.length;
+  const { elevation, slopeEast, slopeNorth, ridge } = out;
   const cosLat = Math.cos((lat * Math.PI) / 180);
-  place[0] = cosLat * Math.cos((lon * Math.PI) / 180);
-  place[1] = cosLat * Math.sin((lon * Math.PI) / 180);
-  place[2] = Math.sin((lat * Math.PI) / 180);
-  folds[0] = 0;
-  addNoise(place, 0, 3, 210, 0, 1, folds);
-  addNoise(place, 0, 3, 520, 3, 0.45, folds);
-  const fold = 1 - 3.4 * Math.abs(folds[0]);
-  const steepness = Math.hypot(slopeEast, slopeNorth);
-  const rough = Math.min(steepness * 22 + base * 0.09, 850) * Math.min(sampleRaster(land, lat, lon) / 200, 1);
-  return {
-    elevation: Math.max(base + rough * fold, base * 0.3),
-    slopeEast,
-    slopeNorth,
-    ridge: fold * Math.min(rough / 500, 1),
-  };
+  const sinLat = Math.sin((lat * Math.PI) / 180);
+  const apart = 0.3;
+  const rise = metresPerStep / (2 * apart * 111.2);
+  const other = new Float64Array(points);
+  sampleRasterRow(heights, lat, longitudes, apart, slopeEast);
+  sampleRasterRow(heights, lat, longitudes, -apart, other);
+  for (let i = 0; i < points; i++)
+    slopeEast[i] = ((slopeEast[i]! - other[i]!) * rise) / Math.max(cosLat, 0.1);
+  sampleRasterRow(heights, lat + apart, longitudes, 0, slopeNorth);
+  sampleRasterRow(heights, lat - apart, longitudes, 0, other);
+  for (let i = 0; i < points; i++) slopeNorth[i] = (slopeNorth[i]! - other[i]!) * rise;
+
+  const places = new Float64Array(points * 3);
+  for (let i = 0; i < points; i++) {
+    const lambda = (longitudes[i]! * Math.PI) / 180;
+    places[i * 3] = cosLat * Math.cos(lambda);
+    places[i * 3 + 1] = cosLat * Math.sin(lambda);
+    places[i * 3 + 2] = sinLat;
+  }
+  ridge.fill(0);
+  addNoise(places, 0, 3, 210, 0, 1, ridge);
+  addNoise(places, 0, 3, 520, 3, 0.45, ridge);
+  sampleRasterRow(heights, lat, longitudes, 0, elevation);
+  sampleRasterRow(land, lat, longitudes, 0, other);
+  for (let i = 0; i < points; i++) {
+    const base = elevation[i]! * metresPerStep;
+    const fold = 1 - 3.4 * Math.abs(ridge[i]!);
+    const steepness = Math.sqrt(slopeEast[i]! * slopeEast[i]! + slopeNorth[i]! * slopeNorth[i]!);
+    const inland = Math.min(other[i]! / 200, 1) * Math.min(base / 40, 1);
+    const rough = Math.min(steepness * 22 + base * 0.09, 850) * inland;
+    elevation[i] = Math.max(base + rough * fold, base * 0.3);
+    ridge[i] = fold * Math.min(rough / 500, 1);
+  }
 }
+
+const oneRelief = createReliefRow(1);
 
 /** Height of the ground in metres; 0 at sea. */
-export const elevationAt = (lat: number, lon: number): number => readRelief(lat, lon).elevation;
+export function elevationAt(lat: number, lon: number): number {
+  readReliefRow(lat, Float64Array.of(lon), oneRelief);
+  return oneRelief.elevation[0]!;
+}
 
 /** 1 on land, 0 at sea, between them within some 10 km of a coast. */
 export const landShareAt = (lat: number, lon: number): number =>
