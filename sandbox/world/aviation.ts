@@ -1,9 +1,9 @@
 import type { Air } from './air';
+import { lengthOf, smoothStep } from './curves';
 import type { Ground } from './ground';
 import { getLevel, levelIdents, type Level } from './levels';
 import type { Moisture } from './moisture';
 import type { Moment } from './moment';
-import { smoothStep } from './patterns';
 import { kelvin, lapse, readTemperature } from './temperatures';
 
 /** The levels of a range such as `850h-300h`, or nothing if it is none. */
@@ -15,8 +15,8 @@ export function readLevelRange(range: string): Level[] | undefined {
 
 /** Turbulence in clear air from 0 to 100, the worst of the levels. */
 export function readTurbulence(air: Air, ground: Ground, levels: Level[]): number {
-  const jet = Math.hypot(air.jetEast, air.jetNorth);
-  const front = Math.hypot(air.warmthEast, air.warmthNorth) * 100;
+  const jet = lengthOf(air.jetEast, air.jetNorth);
+  const front = lengthOf(air.warmthEast, air.warmthNorth) * 100;
   // The ground sends waves up behind ridges that stand across the wind.
   const ridge = Math.abs(air.jetEast * ground.slopeEast + air.jetNorth * ground.slopeNorth);
   let worst = 0;

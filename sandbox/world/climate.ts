@@ -62,15 +62,18 @@ export function drawRegions(
   const width = 360;
   const height = 180;
   const values = new Float32Array(width * height);
+  const far = 2.4;
   for (const [lat, lon, north, east, strength] of regions) {
-    for (let y = 0; y < height; y++) {
+    const top = Math.max(Math.ceil(89.5 - lat - far * north), 0);
+    const bottom = Math.min(Math.floor(89.5 - lat + far * north), height - 1);
+    const left = Math.ceil(lon + 179.5 - far * east);
+    const right = Math.floor(lon + 179.5 + far * east);
+    for (let y = top; y <= bottom; y++) {
       const up = (89.5 - y - lat) / north;
-      if (Math.abs(up) > 2.5) continue;
-      for (let x = 0; x < width; x++) {
-        const apart = ((x - 179.5 - lon + 540) % 360) - 180;
-        const distance = up * up + (apart / east) ** 2;
-        if (distance < 6)
-          values[y * width + x] = combine(values[y * width + x]!, strength * Math.exp(-distance));
+      for (let x = left; x <= right; x++) {
+        const distance = up * up + ((x - 179.5 - lon) / east) ** 2;
+        const at = y * width + ((x + 2 * width) % width);
+        if (distance < far * far) values[at] = combine(values[at]!, strength * Math.exp(-distance));
       }
     }
   }

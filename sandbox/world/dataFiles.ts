@@ -8,6 +8,7 @@ import {
   thermalHeight,
   visibility,
 } from './aviation';
+import { lengthOf } from './curves';
 import type { ChannelRange } from './dataTile';
 import type { Ground } from './ground';
 import { fireDanger, readFuelMoisture, readSnowCover, readSoilMoisture } from './land';
@@ -386,7 +387,7 @@ export const dataFiles: Record<string, DataFile> = {
     read({ air, ground }, out) {
       readSurfaceWind(air, ground, wind);
       const usual = 4.2 + 4.5 * (1 - ground.land) + 0.05 * Math.abs(air.lat);
-      out.red = unusual(Math.hypot(wind.east, wind.north) - usual, 0.85 * usual);
+      out.red = unusual(lengthOf(wind.east, wind.north) - usual, 0.85 * usual);
     },
   },
   ti: {
@@ -417,7 +418,7 @@ export const dataFiles: Record<string, DataFile> = {
     read(point, out) {
       const fuel = readFuel(point, 10);
       readSurfaceWind(point.air, point.ground, wind);
-      out.red = fireDanger(fuel, Math.hypot(wind.east, wind.north), moisture.temperature);
+      out.red = fireDanger(fuel, lengthOf(wind.east, wind.north), moisture.temperature);
     },
   },
   dfm10h: fuelFile(10),

@@ -1,12 +1,13 @@
 import { accumulate } from './accumulations';
 import { createAir, forEachTilePoint } from './air';
+import { smoothStep } from './curves';
 import { codeRange, findLevels, getDataFile, type Channels, type Point } from './dataFiles';
 import { encodeDataTile, fitRange, gridSize, toByte, type ChannelRange, type DataGrid } from './dataTile';
 import { createGround, readGrounds, unpackGround, type PackedGrounds } from './ground';
 import { toLatitude } from './mercator';
 import { getHasteMs, getModel, isInArea, type Model } from './models';
 import { getMoment } from './moment';
-import { patternNames, smoothStep } from './patterns';
+import { patternNames } from './patterns';
 
 export interface TileRequest {
   directory: string;
@@ -110,15 +111,18 @@ export function drawDataTile(request: TileRequest): Promise<Buffer> | undefined 
     const { only } = file;
     forEachTilePoint(moment, tile, gridSize, file.patterns ?? patternNames, (air, index) => {
       unpackGround(grounds, index, ground);
+      // The masks of land and sea hide the rest; values run on a little, so that none is missing at the coast.
+      if (only === 'sea' ? ground.coast > 0.97 : only === 'land' && ground.coast < 0.03) {
+        empty[index] = 1;
+        return;
+      }
       point.air = air;
       channels.empty = false;
       file.read(point, channels);
       values[0][index] = channels.red;
       values[1][index] = channels.green;
       values[2][index] = channels.blue;
-      // The masks of land and sea hide the rest; values run on a little, so that none is missing at the coast.
-      const away = only === 'sea' ? ground.coast > 0.97 : only === 'land' ? ground.coast < 0.03 : false;
-      if (channels.empty || away) empty[index] = 1;
+      if (channels.empty) empty[index] = 1;
     });
   }
 

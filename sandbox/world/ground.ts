@@ -72,15 +72,15 @@ export function readGrounds(latitudes: ArrayLike<number>, longitudes: Float64Arr
     readReliefRow(lat, longitudes, relief);
     put(0, relief.elevation);
     sample(1, land, 1 / 255);
-    sample(2, coast);
-    sample(3, continent);
+    sample(2, coast, 1 / 255);
+    sample(3, continent, 1 / 255);
     sample(4, dryness);
     sample(5, seaAnomaly);
     sample(6, mildness);
     put(7, relief.slopeEast);
     put(8, relief.slopeNorth);
     put(9, relief.ridge);
-    const rise = 100 / (2 * apart * 111.2);
+    const rise = 100 / (2 * apart * 111.2 * 255);
     const wide = Math.max(Math.cos((lat * Math.PI) / 180), 0.1);
     sampleRasterRow(coast, lat, longitudes, apart, values);
     sampleRasterRow(coast, lat, longitudes, -apart, others);

@@ -1,7 +1,7 @@
 import type { Air } from './air';
+import { smoothStep } from './curves';
 import type { Ground } from './ground';
 import type { Moment } from './moment';
-import { smoothStep } from './patterns';
 import { readSeasonTemperature } from './temperatures';
 
 /** Depth of lying snow in cm and its density in kg/m³. */

@@ -1,7 +1,7 @@
 import type { Air } from './air';
+import { lengthOf, smoothStep, softBump } from './curves';
 import type { Ground } from './ground';
 import type { Moment } from './moment';
-import { smoothStep, softBump } from './patterns';
 import { kelvin, lapse, readFreeTemperature, readSurfaceTemperature } from './temperatures';
 
 /** Water in the air over a place, in all its forms. */
@@ -174,7 +174,7 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
   out.lightning =
     showers > 0.35 && cape > 500 ? Math.min((showers - 0.35) * (cape / 2200) ** 1.6 * 0.55, 18) : 0;
   // Damp, calm air under clear skies fills with fog until the sun is up.
-  const calm = smoothStep((0.022 - Math.hypot(air.pressureEast, air.pressureNorth)) / 0.016);
+  const calm = smoothStep((0.022 - lengthOf(air.pressureEast, air.pressureNorth)) / 0.016);
   const foggy =
     humid + 0.1 * streaks + 0.14 * calm * high - 0.1 * land * day + 0.05 * deck - 0.1 * Math.min(rain, 1);
   out.fog = smoothStep((foggy - 0.9) / 0.09) * (0.4 + 0.6 * calm);

@@ -15,39 +15,55 @@ const fade = (t: number) => t * t * t * (t * (t * 6 - 15) + 10);
 /** Gradient noise filled once into a cube that repeats every 16 units, so that a look-up costs next to nothing. */
 function fillCube(): Float32Array {
   const cells = cellsPerSide;
+  const last = cells - 1;
   const gradients = new Float32Array(cells ** 3 * 3);
   for (let i = 0; i < cells ** 3; i++) {
     const height = hashNumber(i, 1) * 2 - 1;
     const angle = hashNumber(i, 2) * 2 * Math.PI;
     const radius = Math.sqrt(1 - height * height);
-    gradients.set([Math.cos(angle) * radius, Math.sin(angle) * radius, height], i * 3);
+    gradients[i * 3] = Math.cos(angle) * radius;
+    gradients[i * 3 + 1] = Math.sin(angle) * radius;
+    gradients[i * 3 + 2] = height;
   }
   const perCell = size / cells;
-  const steps = Float32Array.from({ length: perCell }, (_, i) => i / perCell);
-  const fades = steps.map(fade);
   const cube = new Float32Array(size ** 3);
-  const dot = (x: number, y: number, z: number, dx: number, dy: number, dz: number) => {
-    const i = ((((z & (cells - 1)) * cells + (y & (cells - 1))) * cells + (x & (cells - 1))) * 3) | 0;
-    return gradients[i]! * dx + gradients[i + 1]! * dy + gradients[i + 2]! * dz;
-  };
+  // Along a row through a cell each corner gives a straight line: its start and its slope.
+  const starts = new Float64Array(8);
+  const slopes = new Float64Array(8);
   for (let z = 0; z < size; z++) {
-    const [cz, dz, fz] = [(z / perCell) | 0, steps[z % perCell]!, fades[z % perCell]!];
+    const cz = (z / perCell) | 0;
+    const dz = (z % perCell) / perCell;
+    const fz = fade(dz);
     for (let y = 0; y < size; y++) {
-      const [cy, dy, fy] = [(y / perCell) | 0, steps[y % perCell]!, fades[y % perCell]!];
-      for (let x = 0; x < size; x++) {
-        const cx = (x / perCell) | 0;
-        const dx = steps[x % perCell]!;
-        const fx = fades[x % perCell]!;
-        const a = dot(cx, cy, cz, dx, dy, dz);
-        const b = dot(cx, cy + 1, cz, dx, dy - 1, dz);
-        const c = dot(cx, cy, cz + 1, dx, dy, dz - 1);
-        const d = dot(cx, cy + 1, cz + 1, dx, dy - 1, dz - 1);
-        const near = a + (dot(cx + 1, cy, cz, dx - 1, dy, dz) - a) * fx;
-        const nearDown = b + (dot(cx + 1, cy + 1, cz, dx - 1, dy - 1, dz) - b) * fx;
-        const far = c + (dot(cx + 1, cy, cz + 1, dx - 1, dy, dz - 1) - c) * fx;
-        const farDown = d + (dot(cx + 1, cy + 1, cz + 1, dx - 1, dy - 1, dz - 1) - d) * fx;
-        const front = near + (nearDown - near) * fy;
-        cube[(z * size + y) * size + x] = (front + (far + (farDown - far) * fy - front) * fz) * 1.6;
+      const cy = (y / perCell) | 0;
+      const dy = (y % perCell) / perCell;
+      const fy = fade(dy);
+      let to = (z * size + y) * size;
+      for (let cx = 0; cx < cells; cx++) {
+        for (let corner = 0; corner < 8; corner++) {
+          const right = corner & 1;
+          const down = (corner >> 1) & 1;
+          const far = corner >> 2;
+          const at =
+            ((((cz + far) & last) * cells + ((cy + down) & last)) * cells + ((cx + right) & last)) * 3;
+          const slope = gradients[at]!;
+          slopes[corner] = slope;
+          starts[corner] = gradients[at + 1]! * (dy - down) + gradients[at + 2]! * (dz - far) - slope * right;
+        }
+        for (let step = 0; step < perCell; step++) {
+          const dx = step / perCell;
+          const fx = fade(dx);
+          const a = starts[0]! + slopes[0]! * dx;
+          const b = starts[2]! + slopes[2]! * dx;
+          const c = starts[4]! + slopes[4]! * dx;
+          const d = starts[6]! + slopes[6]! * dx;
+          const near = a + (starts[1]! + slopes[1]! * dx - a) * fx;
+          const nearDown = b + (starts[3]! + slopes[3]! * dx - b) * fx;
+          const distant = c + (starts[5]! + slopes[5]! * dx - c) * fx;
+          const distantDown = d + (starts[7]! + slopes[7]! * dx - d) * fx;
+          const front = near + (nearDown - near) * fy;
+          cube[to++] = (front + (distant + (distantDown - distant) * fy - front) * fz) * 1.6;
+        }
       }
     }
   }

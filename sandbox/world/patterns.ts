@@ -41,12 +41,3 @@ export function fillPattern(
     addNoise(origins, 3, 8, grain * 3.6, youngShift - shiftPerRelease, 0.5 * old * even, out, 7);
   }
 }
-
-/** 0 below 0, 1 above 1, and a soft rise between. */
-export const smoothStep = (t: number): number => (t <= 0 ? 0 : t >= 1 ? 1 : t * t * (3 - 2 * t));
-
-/** 1 at 0, falling softly to 0 at -1 and 1. */
-export const softBump = (t: number): number => {
-  const rest = 1 - t * t;
-  return rest > 0 ? rest * rest : 0;
-};

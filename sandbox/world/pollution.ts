@@ -1,8 +1,8 @@
 import type { Air } from './air';
 import { drawRegions, dryness } from './climate';
+import { lengthOf, smoothStep, softBump } from './curves';
 import type { Ground } from './ground';
 import type { Moment } from './moment';
-import { smoothStep, softBump } from './patterns';
 import { sampleRaster } from './terrain';
 
 const degrees = 180 / Math.PI;
@@ -109,7 +109,7 @@ export function airQualityIndex(pm2p5: number): number {
 
 export function readPollution(air: Air, ground: Ground, moment: Moment, out: Pollution) {
   const { lat, lon, spin, day, streaks, bands } = air;
-  const originLat = Math.atan2(air.originZ, Math.hypot(air.originX, air.originY)) * degrees;
+  const originLat = Math.atan2(air.originZ, lengthOf(air.originX, air.originY)) * degrees;
   const originLon = Math.atan2(air.originY, air.originX) * degrees;
   // Air brings along what it took up where it comes from.
   const people = 0.75 * sampleRaster(cities, lat, lon) + 0.45 * sampleRaster(cities, originLat, originLon);
@@ -119,7 +119,7 @@ export function readPollution(air: Air, ground: Ground, moment: Moment, out: Pol
   const desert =
     0.35 * sampleRaster(dryness, lat, lon) * ground.land + 0.8 * sampleRaster(dryness, originLat, originLon);
 
-  const windy = Math.min(Math.hypot(air.pressureEast, air.pressureNorth) / 0.02, 1.5);
+  const windy = Math.min(lengthOf(air.pressureEast, air.pressureNorth) / 0.02, 1.5);
   // Highs trap the air; lows, their rain and wind clean it.
   const stale = Math.max(1.05 - 0.55 * spin - 0.3 * windy + 0.25 * bands - 0.18 * day, 0.12);
   const warm = smoothStep(0.3 + 0.5 * air.sun);

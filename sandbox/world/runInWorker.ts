@@ -50,6 +50,12 @@ function startWorker(index: number): Worker {
   return worker;
 }
 
+/** A worker that runs already and has nothing to do is better than one that must start. */
+function chooseWorker(preferred: number): Worker {
+  const idle = workers.find((worker) => worker?.waiting.size === 0);
+  return workers[preferred] ?? idle ?? (workers[preferred] = startWorker(preferred));
+}
+
 /**
  * Works out a part of the sample world beside the server's own process. Orders with the same `key` go to the same
  * worker, which still knows the ground and the winds of the last ones.
@@ -59,8 +65,7 @@ export function runInWorker<T extends keyof Tasks>(
   key: number,
   ...args: Parameters<Tasks[T]>
 ): Promise<Awaited<ReturnType<Tasks[T]>>> {
-  const index = Math.abs(key) % count;
-  const worker = (workers[index] ??= startWorker(index));
+  const worker = chooseWorker(Math.abs(key) % count);
   return new Promise((resolve, reject) => {
     const id = ++lastId;
     worker.waiting.set(id, { resolve: resolve as Waiting['resolve'], reject });
@@ -73,6 +78,7 @@ export function runInWorker<T extends keyof Tasks>(
 export function warmUpWorkers(now: number) {
   const ts = Math.floor(now / 3_600_000) * 3_600_000;
   for (let index = 0; index < count; index++) {
+    workers[index] ??= startWorker(index);
     const tile = { z: 2, x: index % 4, y: 1 };
     const request = {
       file: 'rainlogptype2',

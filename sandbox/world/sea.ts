@@ -1,9 +1,9 @@
 import type { Air } from './air';
 import { seaAnomaly } from './climate';
+import { lengthOf, smoothStep, softBump } from './curves';
 import type { Ground } from './ground';
 import type { Moment } from './moment';
 import { addNoise } from './noise';
-import { smoothStep, softBump } from './patterns';
 import { hourMs, systemStride } from './systems';
 import { getTerrain, sampleRaster, type WorldRaster } from './terrain';
 import { readSurfaceWind, type Vector } from './winds';
@@ -66,30 +66,36 @@ function getSwellMap({ ts, sky }: Moment): SwellMap {
 /** 1 on the open ocean, 0 on lakes and in narrow seas. */
 const openness = (ground: Ground) => smoothStep((0.66 - ground.continent) / 0.5) * (1 - 0.45 * ground.coast);
 
-/** Takes the swell from the storms of the place's own hemisphere (`near`) or from those of the other one. */
-function readSwellMap(map: SwellMap, air: Air, ground: Ground, near: boolean, gain: number, out: Waves) {
-  const north = smoothStep((air.lat + 14) / 28);
-  const share = near ? north : 1 - north;
-  const x = ((air.lon + 180) / 360) * mapWidth - 0.5 + mapWidth;
-  const y = Math.min(Math.max(((90 - air.lat) / 180) * mapHeight - 0.5, 0), mapHeight - 1.001);
+const swell = new Float64Array(6);
+
+/** Writes the six numbers of the map at a place into `swell`. */
+function sampleSwellMap(map: SwellMap, { lat, lon }: Air) {
+  const x = ((lon + 180) / 360) * mapWidth - 0.5 + mapWidth;
+  const y = Math.min(Math.max(((90 - lat) / 180) * mapHeight - 0.5, 0), mapHeight - 1.001);
   const right = x - (x | 0);
   const down = y - (y | 0);
   const top = (y | 0) * mapWidth;
   const west = (x | 0) % mapWidth;
-  const east = (west + 1) % mapWidth;
   const a = (top + west) * 6;
-  const b = (top + east) * 6;
-  const c = a + mapWidth * 6;
-  const d = b + mapWidth * 6;
-  const read = (part: number) =>
-    (map[a + part]! * (1 - right) + map[b + part]! * right) * (1 - down) +
-    (map[c + part]! * (1 - right) + map[d + part]! * right) * down;
-  const eastward = share * read(1) + (1 - share) * read(4);
-  const northward = share * read(2) + (1 - share) * read(5);
-  const length = Math.sqrt(eastward * eastward + northward * northward) + 1e-6;
-  const energy = share * read(0) + (1 - share) * read(3);
+  const b = (top + ((west + 1) % mapWidth)) * 6;
+  const below = mapWidth * 6;
+  for (let part = 0; part < 6; part++) {
+    const north = map[a + part]! * (1 - right) + map[b + part]! * right;
+    const south = map[a + below + part]! * (1 - right) + map[b + below + part]! * right;
+    swell[part] = north + (south - north) * down;
+  }
+}
+
+/** Takes the swell from the storms of the place's own hemisphere (`near`) or from those of the other one. */
+function readSwell(air: Air, ground: Ground, near: boolean, gain: number, out: Waves) {
+  const north = smoothStep((air.lat + 14) / 28);
+  const share = near ? north : 1 - north;
+  const east = share * swell[1]! + (1 - share) * swell[4]!;
+  const northward = share * swell[2]! + (1 - share) * swell[5]!;
+  const length = Math.sqrt(east * east + northward * northward) + 1e-6;
+  const energy = share * swell[0]! + (1 - share) * swell[3]!;
   out.height = gain * Math.sqrt(energy) * openness(ground) * (1 + 0.05 * air.streaks);
-  out.east = eastward / length;
+  out.east = east / length;
   out.north = northward / length;
 }
 
@@ -100,48 +106,52 @@ export type WaveKind = 'waves' | 'wwaves' | 'swell1' | 'swell2' | 'swell3';
 const waveParts = ['wwaves', 'swell1', 'swell2', 'swell3'] as const;
 const waves: Waves = { height: 0, period: 0, east: 0, north: 0 };
 
-export function readWaves(air: Air, ground: Ground, moment: Moment, kind: WaveKind, out: Waves) {
+/** Writes one part of the sea; for the swells the map must have been sampled. */
+function readPart(air: Air, ground: Ground, kind: Exclude<WaveKind, 'waves'>, out: Waves) {
   if (kind === 'wwaves') {
     readSurfaceWind(air, ground, wind, 0);
-    const speed = Math.hypot(wind.east, wind.north) + 0.01;
+    const speed = Math.sqrt(wind.east * wind.east + wind.north * wind.north) + 0.01;
     const fetch = 0.25 + 0.75 * smoothStep((0.8 - ground.continent) / 0.6) * (1 - 0.4 * ground.coast);
     out.height = Math.min(0.021 * speed * speed, 0.3 * speed + 2.4) * fetch;
     out.period = 1.6 + 0.46 * speed * Math.sqrt(fetch);
     out.east = wind.east / speed;
     out.north = wind.north / speed;
   } else if (kind === 'swell1') {
-    readSwellMap(getSwellMap(moment), air, ground, true, 0.042, out);
+    readSwell(air, ground, true, 0.042, out);
     out.period = 8 + 2.2 * Math.sqrt(out.height);
   } else if (kind === 'swell2') {
-    readSwellMap(getSwellMap(moment), air, ground, false, 0.05, out);
+    readSwell(air, ground, false, 0.05, out);
     out.period = 12.5 + 2 * Math.sqrt(out.height);
-  } else if (kind === 'swell3') {
+  } else {
     // The rest of the trade winds' sea of the day before.
     const trades = softBump((Math.abs(air.lat) - 15) / 22);
     out.height = (0.25 + 1.1 * trades + 0.15 * air.veils) * openness(ground);
     out.period = 6.5 + 2 * trades + 0.5 * air.veils;
-    const turn = (air.lat > 0 ? -1 : 1) * 0.45;
-    out.east = -Math.cos(turn);
-    out.north = Math.sin(turn);
-  } else {
-    let energy = 0;
-    let east = 0;
-    let north = 0;
-    let period = 0;
-    for (const part of waveParts) {
-      readWaves(air, ground, moment, part, waves);
-      const own = waves.height * waves.height;
-      energy += own;
-      east += own * waves.east;
-      north += own * waves.north;
-      period += own * waves.period;
-    }
-    const length = Math.hypot(east, north) + 1e-9;
-    out.height = Math.sqrt(energy);
-    out.period = period / (energy + 1e-9);
-    out.east = east / length;
-    out.north = north / length;
+    out.east = -0.9;
+    out.north = air.lat > 0 ? -0.435 : 0.435;
   }
+}
+
+export function readWaves(air: Air, ground: Ground, moment: Moment, kind: WaveKind, out: Waves) {
+  if (kind !== 'wwaves' && kind !== 'swell3') sampleSwellMap(getSwellMap(moment), air);
+  if (kind !== 'waves') return readPart(air, ground, kind, out);
+  let energy = 0;
+  let east = 0;
+  let north = 0;
+  let period = 0;
+  for (const part of waveParts) {
+    readPart(air, ground, part, waves);
+    const own = waves.height * waves.height;
+    energy += own;
+    east += own * waves.east;
+    north += own * waves.north;
+    period += own * waves.period;
+  }
+  const length = Math.sqrt(east * east + north * north) + 1e-9;
+  out.height = Math.sqrt(energy);
+  out.period = period / (energy + 1e-9);
+  out.east = east / length;
+  out.north = north / length;
 }
 
 /** Power in kW per m of a wave's front. */
@@ -189,7 +199,7 @@ function getCurrents(ts: number): [east: WorldRaster, north: WorldRaster] {
         if (distance < 5) level += rise * Math.exp(-distance * 1.2);
       }
       const lively = 0.3 + 0.85 * Math.min(Math.abs(sampleRaster(seaAnomaly, lat, lon)) / 4, 1);
-      level += eddies[x]! * lively * (1 - 0.7 * sampleRaster(continent, lat, lon));
+      level += eddies[x]! * lively * (1 - (0.7 * sampleRaster(continent, lat, lon)) / 255);
       surface[y * width + x] = level;
     }
   }
@@ -230,7 +240,7 @@ export function readCurrent(air: Air, ground: Ground, moment: Moment, tides: boo
   if (!tides) return;
   const phase = (2 * Math.PI * moment.ts) / (12.42 * hourMs) - 2 * air.lon * radians + air.lat * 0.09;
   const strength = (0.06 + 0.85 * ground.coast * (1 - ground.coast) * 2) * (1 + 0.4 * air.eddies);
-  const along = Math.hypot(ground.coastEast, ground.coastNorth) + 0.1;
+  const along = lengthOf(ground.coastEast, ground.coastNorth) + 0.1;
   const flow = (strength * Math.sin(phase)) / along;
   out.east += flow * -ground.coastNorth + 0.3 * strength * Math.cos(phase);
   out.north += flow * ground.coastEast + 0.05 * Math.sin(phase);

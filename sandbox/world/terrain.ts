@@ -4,6 +4,8 @@ import { addNoise } from './noise';
 
 export const heightsSize = { width: 2048, height: 1024 };
 export const landSize = { width: 3600, height: 1800 };
+export const coastSize = { width: 720, height: 360 };
+export const continentSize = { width: 180, height: 90 };
 const metresPerStep = 25;
 
 /** A map of the whole Earth, rows from the north pole, columns from 180° west, sampled between its cells. */
@@ -56,58 +58,15 @@ export function sampleRasterRow(
   }
 }
 
-/** Joins `shrink` by `shrink` cells into one. */
-function shrinkRaster(source: WorldRaster, shrink: number, gain: number): WorldRaster {
-  const width = source.width / shrink;
-  const height = source.height / shrink;
-  const values = new Float32Array(width * height);
-  const scale = gain / shrink ** 2;
-  for (let y = 0; y < source.height; y++) {
-    const row = Math.floor(y / shrink) * width;
-    for (let x = 0, column = 0; column < width; column++) {
-      let sum = 0;
-      for (let i = 0; i < shrink; i++) sum += source.values[y * source.width + x++]!;
-      values[row + column]! += sum * scale;
-    }
-  }
-  return { width, height, values };
-}
-
-/** Spreads each cell over `reach` cells around, some times over; turns a coastline into how far inland a place lies. */
-function blurRaster({ width, height, values }: WorldRaster, reach: number, passes: number): WorldRaster {
-  for (let pass = 0; pass < passes; pass++) {
-    const across = new Float32Array(width * height);
-    for (let y = 0; y < height; y++) {
-      const lat = 90 - ((y + 0.5) / height) * 180;
-      const span = Math.min(Math.round(reach / Math.max(Math.cos((lat * Math.PI) / 180), 0.1)), width / 4);
-      let sum = 0;
-      for (let x = -span; x <= span; x++) sum += values[y * width + ((x + width) % width)]!;
-      for (let x = 0; x < width; x++) {
-        across[y * width + x] = sum / (2 * span + 1);
-        sum +=
-          values[y * width + ((x + span + 1) % width)]! - values[y * width + ((x - span + width) % width)]!;
-      }
-    }
-    const down = new Float32Array(width * height);
-    for (let y = 0; y < height; y++) {
-      for (let step = -reach; step <= reach; step++) {
-        const from = Math.min(Math.max(y + step, 0), height - 1) * width;
-        for (let x = 0; x < width; x++) down[y * width + x]! += across[from + x]! / (2 * reach + 1);
-      }
-    }
-    values = down;
-  }
-  return { width, height, values };
-}
-
+/** Maps of the Earth, each from 0 to 255; `tools/makeTerrain.ts` draws them. */
 export interface Terrain {
   /** Steps of 25 m above the sea. */
   heights: WorldRaster;
-  /** 0 sea to 255 land. */
+  /** Sea to land. */
   land: WorldRaster;
-  /** 0 to 1: the share of land within some 60 km. */
+  /** The share of land within some 60 km. */
   coast: WorldRaster;
-  /** 0 to 1: the share of land within some 800 km. */
+  /** The share of land within some 800 km. */
   continent: WorldRaster;
 }
 
@@ -116,14 +75,18 @@ let terrain: Terrain | undefined;
 export function getTerrain(): Terrain {
   if (!terrain) {
     const bytes = brotliDecompressSync(readFileSync(new URL('./terrain.br', import.meta.url)));
-    const split = heightsSize.width * heightsSize.height;
-    const land: WorldRaster = { ...landSize, values: new Uint8Array(bytes.subarray(split)) };
-    const shares = shrinkRaster(land, 5, 1 / 255);
+    let start = 0;
+    const take = (size: { width: number; height: number }): WorldRaster => {
+      const end = start + size.width * size.height;
+      const values = new Uint8Array(bytes.buffer, bytes.byteOffset + start, end - start);
+      start = end;
+      return { ...size, values };
+    };
     terrain = {
-      heights: { ...heightsSize, values: new Uint8Array(bytes.subarray(0, split)) },
-      land,
-      coast: blurRaster(shares, 1, 2),
-      continent: blurRaster(shrinkRaster(shares, 4, 1), 2, 3),
+      heights: take(heightsSize),
+      land: take(landSize),
+      coast: take(coastSize),
+      continent: take(continentSize),
     };
   }
   return terrain;

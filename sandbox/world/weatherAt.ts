@@ -1,5 +1,6 @@
 import { createAir, readAir } from './air';
 import { cloudBase, cloudTop, visibility } from './aviation';
+import { lengthOf } from './curves';
 import { readGround } from './ground';
 import { readSnowCover } from './land';
 import { getLevel, type LevelIdent } from './levels';
@@ -56,7 +57,7 @@ export function weatherAt({ lat, lon, ts, level: ident = 'surface', model }: Pla
     /** m/s towards east and north. */
     windEast: wind.east,
     windNorth: wind.north,
-    windSpeed: Math.hypot(wind.east, wind.north),
+    windSpeed: lengthOf(wind.east, wind.north),
     /** Degrees from which the wind blows. */
     windDirection: directionFrom(wind.east, wind.north),
     gust: readGust(air, ground, moisture),

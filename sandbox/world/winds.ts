@@ -1,9 +1,9 @@
 import type { Air } from './air';
+import { lengthOf, smoothStep, softBump } from './curves';
 import type { Ground } from './ground';
 import type { Level } from './levels';
 import type { Moisture } from './moisture';
 import type { Moment } from './moment';
-import { smoothStep, softBump } from './patterns';
 
 export interface Vector {
   east: number;
@@ -40,7 +40,7 @@ export function readSurfaceWind(air: Air, ground: Ground, into: Vector, land = g
   // By day the land draws in air from the sea, and slopes draw it up; by night both turn round.
   const shore = 4 * coast * (1 - coast);
   const breeze = (day > 0 ? 4.2 * day : 1.4 * day) * shore * Math.min(air.cosLat * 1.2, 1);
-  const rise = Math.hypot(ground.coastEast, ground.coastNorth) + 0.05;
+  const rise = lengthOf(ground.coastEast, ground.coastNorth) + 0.05;
   const slopes = 0.035 * day;
   into.east += (breeze * ground.coastEast) / rise + slopes * ground.slopeEast;
   into.north += (breeze * ground.coastNorth) / rise + slopes * ground.slopeNorth;
@@ -82,7 +82,7 @@ const gusty: Vector = { east: 0, north: 0 };
 /** The strongest gusts in m/s at 10 m above the ground. */
 export function readGust(air: Air, ground: Ground, moisture: Moisture): number {
   readSurfaceWind(air, ground, gusty);
-  const speed = Math.hypot(gusty.east, gusty.north);
+  const speed = lengthOf(gusty.east, gusty.north);
   const rough = 1.24 + 0.34 * ground.land + 0.1 * Math.max(air.day, 0) * ground.land;
   return speed * rough + 0.8 + 4.5 * Math.min(moisture.showers, 3) + Math.max(air.cells, 0) * 0.12 * speed;
 }
