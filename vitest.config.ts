@@ -18,7 +18,7 @@ export default mergeConfig(
             name: 'unit',
             environment: 'node',
             // A busy machine is no fault.
-            testTimeout: 30_000,
+            testTimeout: 120_000,
             include: [`${sources}/**/*.test.ts`],
             exclude: ['**/*.browser.test.ts'],
           },

@@ -2,7 +2,8 @@ import { fork, type ChildProcess } from 'node:child_process';
 import { createRequire } from 'node:module';
 import { availableParallelism } from 'node:os';
 import { fileURLToPath, pathToFileURL } from 'node:url';
-import type { Order, Outcome, Tasks } from './worldWorker';
+import type { Tasks } from './tasks';
+import type { Order, Outcome } from './worldWorker';
 
 interface Waiting {
   resolve: (result: unknown) => void;
@@ -15,6 +16,8 @@ interface Worker {
 }
 
 const count = Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2)));
+// Unit tests run many small servers side by side, where processes of their own cost more than they bring.
+const staysInProcess = process.env.VITEST_WORKER_ID !== undefined;
 const workers: (Worker | undefined)[] = [];
 let lastId = 0;
 
@@ -60,13 +63,18 @@ function chooseWorker(preferred: number): Worker {
  * Works out a part of the sample world beside the server's own process. Orders with the same `key` go to the same
  * worker, which still knows the ground and the winds of the last ones.
  */
-export function runInWorker<T extends keyof Tasks>(
+export async function runInWorker<T extends keyof Tasks>(
   task: T,
   key: number,
   ...args: Parameters<Tasks[T]>
 ): Promise<Awaited<ReturnType<Tasks[T]>>> {
+  if (staysInProcess) {
+    const { tasks } = await import('./tasks');
+    const run = tasks[task] as (...args: unknown[]) => unknown;
+    return (await run(...args)) as Awaited<ReturnType<Tasks[T]>>;
+  }
   const worker = chooseWorker(Math.abs(key) % count);
-  return new Promise((resolve, reject) => {
+  return new Promise<Awaited<ReturnType<Tasks[T]>>>((resolve, reject) => {
     const id = ++lastId;
     worker.waiting.set(id, { resolve: resolve as Waiting['resolve'], reject });
     setBusy(worker, true);

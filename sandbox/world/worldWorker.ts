@@ -1,25 +1,4 @@
-import { drawBaseMap, drawLandMask } from '../maps/drawBaseMap';
-import { drawLandscape } from '../maps/drawLandscape';
-import { drawWebcam } from '../stations/drawWebcam';
-import { buildCityForecast } from './cityForecast';
-import { drawDataTile } from './drawDataTile';
-import { drawIsolines } from './isolines';
-import { buildForecastArchive, buildPointForecast } from './pointForecast';
-import { getTerrain } from './terrain';
-
-/** What the workers do; arguments and results are plain data. */
-const tasks = {
-  buildCityForecast,
-  buildForecastArchive,
-  buildPointForecast,
-  drawBaseMap,
-  drawDataTile,
-  drawIsolines,
-  drawLandMask,
-  drawLandscape,
-  drawWebcam,
-};
-export type Tasks = typeof tasks;
+import { tasks, type Tasks } from './tasks';
 
 export interface Order {
   id: number;
@@ -28,9 +7,6 @@ export interface Order {
 }
 
 export type Outcome = { id: number; result: unknown } | { id: number; error: string };
-
-// Ready before the first order.
-getTerrain();
 
 process.on('message', ({ id, task, args }: Order) => {
   const run = tasks[task] as (...args: unknown[]) => unknown;
