@@ -1,3 +1,4 @@
+import { smoothStep } from './curves';
 import type { WorldRaster } from './terrain';
 
 /** Regions by centre, radius in degrees north and east, and how strong they are. */
@@ -119,7 +120,9 @@ export function buildSeason(northernWinter: number): Season {
   const warmth = (lat: number) => (lat < 0 ? northernWinter : -northernWinter);
   return {
     sea: degrees.map((lat) => seaMean(lat) + seaSwing(lat) * warmth(lat)),
-    land: degrees.map((lat) => landMean(lat) + 0.42 * landSwing(lat) * warmth(lat) - (lat < -62 ? 10 : 0)),
+    land: degrees.map(
+      (lat) => landMean(lat) + 0.42 * landSwing(lat) * warmth(lat) - 10 * smoothStep((-60 - lat) / 14),
+    ),
     inland: degrees.map((lat) => 0.62 * landSwing(lat) * warmth(lat)),
   };
 }

@@ -130,7 +130,7 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
     wetness > 0 && showery > 0.05 ? 3.8 * wetness ** 1.5 * (1 - 0.8 * dry) * Math.min(showery * 2, 1) : 0;
 
   const water = Math.min(Math.max(Math.exp(0.05 * (celsius + elevation * 0.004 - 8)), 0.22), 1.9);
-  const soaked = lift + 0.11 * specks - 0.16;
+  const soaked = lift + 0.11 * specks - 0.2;
   const steady = soaked > 0 ? 2.3 * soaked ** 1.6 * water : 0;
   const wall = Math.max(spiral - 0.2, 0) ** 1.3 * 24;
   const rain = steady + showers + wall;

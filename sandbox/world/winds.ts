@@ -59,11 +59,11 @@ export function readWind(air: Air, ground: Ground, moment: Moment, level: Level,
   if (level.ident === 'surface') return;
   if (level.ident === '10h') {
     // Far above the weather a vortex circles the winter pole.
-    const winter = air.sinLat > 0 ? moment.sky.winter : -moment.sky.winter;
+    const winter = moment.sky.winter * Math.tanh(air.lat / 12);
+    const cold = Math.max(winter, 0);
     const ring = Math.exp(-(((Math.abs(air.lat) - 63) / 13) ** 2));
-    const speed = winter > 0 ? 62 * winter * ring + 8 : 8 + 26 * winter * air.cosLat;
-    into.east = speed + 0.25 * air.jetEast;
-    into.north = 0.9 * air.jetNorth * (winter > 0 ? 1 : 0.2);
+    into.east = 62 * cold * ring + 8 - 26 * Math.max(-winter, 0) * air.cosLat + 0.25 * air.jetEast;
+    into.north = air.jetNorth * (0.2 + 0.7 * cold);
     return;
   }
   const above = level.ident === '100m' ? 100 : Math.max(level.height - ground.elevation, 40);
@@ -73,8 +73,10 @@ export function readWind(air: Air, ground: Ground, moment: Moment, level: Level,
   const warmCore = 1.12 * smoothStep((560 - 0.04 * level.height) / 450);
   const east = free.east * level.fromPressure + air.jetEast * level.fromJet + air.cyclone.east * warmCore;
   const north = free.north * level.fromPressure + air.jetNorth * level.fromJet + air.cyclone.north * warmCore;
-  into.east += (east * ripple - into.east) * share;
-  into.north += (north * ripple - into.north) * share;
+  // Friction within the air holds back the fastest jets.
+  const held = ripple / Math.sqrt(1 + (east * east + north * north) / 13_000);
+  into.east += (east * held - into.east) * share;
+  into.north += (north * held - into.north) * share;
 }
 
 const gusty: Vector = { east: 0, north: 0 };
