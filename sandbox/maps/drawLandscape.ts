@@ -1,7 +1,9 @@
 import { createCanvas, loadImage, type SKRSContext2D } from '@napi-rs/canvas';
 import { contours } from 'd3-contour';
 import { findCells, traceLand, traceLines, type PlacedCells, type TileView } from './drawLines';
-import { findCitiesIn, projectPlace, translateCity, type City } from './places';
+import { findCitiesIn, type City } from './cities';
+import { translateCity } from './places';
+import { findTileArea, projectPlace } from './projection';
 import { readHeight } from './relief';
 
 /** Maps that stand by themselves, without weather under them. */
@@ -251,7 +253,8 @@ function drawMap(style: 'outdoor' | 'winter', view: TileView, language: string) 
   context.lineJoin = context.lineCap = 'round';
   const cells = findCells(view);
   const ground = paintGround(context, view, (height) => pickColour(palette.ground, height), palette.shade);
-  const cities = view.z >= 7 ? findCitiesIn(view, 0.6) : [];
+  const cities = view.z >= 7 ? findCitiesIn(findTileArea(view, 0.6)) : [];
+  cities.sort((first, second) => first.population - second.population);
   paintTowns(context, view, cities, palette);
   if (view.z >= contourZoom) paintContours(context, ground, view, palette);
   strokeLayer(context, cells, 'rivers', palette.shore, view.z < 9 ? 0.7 : 1.3, Math.max(view.z - 5, 0));

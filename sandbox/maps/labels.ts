@@ -1,4 +1,6 @@
-import { countryZooms, getPlaces, projectPlace, translateCity, translateCountry, type City } from './places';
+import { findCitiesIn, type City } from './cities';
+import { countryZooms, getPlaces, translateCity, translateCountry } from './places';
+import { findTileArea, projectPlace } from './projection';
 
 /** Identifier, text, classes, longitude, latitude, width in pixels. */
 export type LabelRow = [string, string, string, number, number, number];
@@ -17,14 +19,6 @@ function findClass(population: number, isCapital: boolean): string {
   return population > 3e4 ? 'city-3' : 'city-4';
 }
 
-interface Label {
-  x: number;
-  y: number;
-  firstZoom: number;
-  lastZoom: number;
-  describe: (language: string) => LabelRow;
-}
-
 function describeCity(city: City, language: string): LabelRow {
   const { lat, lon } = city;
   const name = translateCity(city.name, language);
@@ -32,58 +26,35 @@ function describeCity(city: City, language: string): LabelRow {
   return [`${lat}/${lon}`, name, kind, lon, lat, measureWidth(name, 7)];
 }
 
-let labelsByTile: Map<string, Label[]> | undefined;
-
-/** All labels by the tile of the first zoom they lie in. */
-function getLabels(): Map<string, Label[]> {
-  if (labelsByTile) return labelsByTile;
-  const labels = (labelsByTile = new Map<string, Label[]>());
-  const add = (
-    [lat, lon]: [number, number],
-    [firstZoom, lastZoom]: [number, number],
-    describe: Label['describe'],
-  ) => {
-    const [x, y] = projectPlace(lat, lon);
-    const count = 2 ** labelZooms.first;
-    const key = `${Math.floor(x * count)}/${Math.floor(y * count)}`;
-    const label = { x, y, firstZoom, lastZoom, describe };
-    if (labels.has(key)) labels.get(key)!.push(label);
-    else labels.set(key, [label]);
-  };
-  const { cities, countries, waters } = getPlaces();
-  for (const [code, rank, lat, lon] of countries) {
-    add([lat, lon], [countryZooms[rank]!, countryZooms[rank]! + 2], (language) => {
-      const name = translateCountry(code, language);
-      return [code, name, `country-${rank}`, lon, lat, measureWidth(name, 9)];
-    });
-  }
-  waters.forEach(([kind, firstZoom, lastZoom, lat, lon, names], i) => {
-    const classes = kind === 'ocean' ? 'ocean seawater' : kind === 'sea' ? 'sea seawater' : kind;
-    add([lat, lon], [firstZoom, lastZoom], (language) => {
-      const name = names[language] ?? names.en!;
-      return [`water-${i}`, name, classes, lon, lat, measureWidth(name, 8)];
-    });
+/** Names of countries and waters at a zoom. */
+function listLands(language: string, zoom: number): LabelRow[] {
+  const { countries, waters } = getPlaces();
+  const shownCountries = countries.flatMap(([code, rank, lat, lon]): LabelRow[] => {
+    const firstZoom = countryZooms[rank]!;
+    if (zoom < firstZoom || zoom > firstZoom + 2) return [];
+    const name = translateCountry(code, language);
+    return [[code, name, `country-${rank}`, lon, lat, measureWidth(name, 9)]];
   });
-  for (const city of cities) {
-    if (!city.labelZoom) continue;
-    add([city.lat, city.lon], [city.labelZoom, Infinity], (language) => describeCity(city, language));
-  }
-  return labels;
+  const shownWaters = waters.flatMap(([kind, firstZoom, lastZoom, lat, lon, names], i): LabelRow[] => {
+    if (zoom < firstZoom || zoom > lastZoom) return [];
+    const name = names[language] ?? names.en!;
+    const classes = kind === 'ocean' ? 'ocean seawater' : kind === 'sea' ? 'sea seawater' : kind;
+    return [[`water-${i}`, name, classes, lon, lat, measureWidth(name, 8)]];
+  });
+  return [...shownCountries, ...shownWaters];
 }
 
 /** The names that a tile shows. */
 export function findLabels(language: string, z: number, x: number, y: number): LabelRow[] {
   if (z < labelZooms.first || z > labelZooms.last) return [];
-  const count = 2 ** z;
-  const shift = z - labelZooms.first;
-  const group = getLabels().get(`${x >> shift}/${y >> shift}`) ?? [];
-  return group
-    .filter(
-      (label) =>
-        z >= label.firstZoom &&
-        z <= label.lastZoom &&
-        Math.floor(label.x * count) === x &&
-        Math.floor(label.y * count) === y,
-    )
-    .map(({ describe }) => describe(language));
+  const tile = { z, x, y };
+  const cities = findCitiesIn(findTileArea(tile), z).sort(
+    (first, second) => second.population - first.population,
+  );
+  const rows = [...listLands(language, z), ...cities.map((city) => describeCity(city, language))];
+  // A name on the border of two tiles belongs to one of them.
+  return rows.filter(([, , , lon, lat]) => {
+    const [worldX, worldY] = projectPlace(lat, lon);
+    return Math.floor(worldX * 2 ** z) === x && Math.floor(worldY * 2 ** z) === y;
+  });
 }

@@ -1,5 +1,5 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas';
-import { projectPlace } from '../maps/places';
+import { projectPlace } from '../maps/projection';
 import { createTileStore } from '../maps/tileStore';
 import { RequestError, type Role, type SandboxRequest } from '../routes';
 import { runInWorker } from '../world/runInWorker';

@@ -1,4 +1,5 @@
-import { getPlaces, measureDistanceKm, projectPlace } from '../maps/places';
+import { getPlaces } from '../maps/places';
+import { measureDistanceKm, projectPlace } from '../maps/projection';
 
 interface Limit {
   value: number;

@@ -1,4 +1,6 @@
-import { getPlaces, measureDistanceKm, projectPlace, translateCity, type City } from '../maps/places';
+import { listGreatCities, type City } from '../maps/cities';
+import { getPlaces, translateCity } from '../maps/places';
+import { measureDistanceKm, projectPlace } from '../maps/projection';
 import { elevationAt, landShareAt } from '../world/terrain';
 
 export type StationKind = 'ad' | 'wmo' | 'madis' | 'pws' | 'buoy' | 'ship';
@@ -37,21 +39,16 @@ type NewSite = Omit<Site, 'firstZoom' | 'chance'>;
 
 /** Gives each site the zoom from which it stands clear of those before it in the list. */
 function spreadSites(sites: NewSite[], spacing: number): Site[] {
-  const taken = new Set<string>();
+  const taken = new Set<number>();
   return sites.map((site) => {
     const [x, y] = projectPlace(site.lat, site.lon);
+    const findCell = (zoom: number) => {
+      const cells = Math.ceil((256 * 2 ** zoom) / spacing);
+      return (Math.floor(x * cells) * cells + Math.floor(y * cells)) * 16 + zoom;
+    };
     let firstZoom = lowestZoom;
-    for (; firstZoom < highestZoom; firstZoom++) {
-      const cells = (256 * 2 ** firstZoom) / spacing;
-      const key = `${firstZoom}/${Math.floor(x * cells)}/${Math.floor(y * cells)}`;
-      if (taken.has(key)) continue;
-      taken.add(key);
-      break;
-    }
-    for (let zoom = firstZoom + 1; zoom < highestZoom; zoom++) {
-      const cells = (256 * 2 ** zoom) / spacing;
-      taken.add(`${zoom}/${Math.floor(x * cells)}/${Math.floor(y * cells)}`);
-    }
+    while (firstZoom < highestZoom && taken.has(findCell(firstZoom))) firstZoom++;
+    for (let zoom = firstZoom; zoom < highestZoom; zoom++) taken.add(findCell(zoom));
     return { ...site, firstZoom, chance: pickChance(site.id) };
   });
 }
@@ -79,17 +76,16 @@ const isMountainous = ({ lat, lon }: City) =>
   );
 
 function* listStations(): Generator<NewSite> {
-  const { airports, cities } = getPlaces();
-  for (const [icao, name, countryCode, lat, lon, elevation] of airports) {
+  for (const [icao, name, countryCode, lat, lon, elevation] of getPlaces().airports) {
     yield { id: `ad-${icao}`, kind: 'ad', name, countryCode, lat, lon, elevation };
   }
-  for (const [i, city] of cities.slice(0, 40_000).entries()) {
+  for (const city of listGreatCities(15_000)) {
     const chance = pickChance(city.region + city.name);
     const kind =
       chance < 0.35 || city.isCapital ? 'wmo' : city.countryCode === 'US' && chance < 0.7 ? 'madis' : 'pws';
     const [lat, lon] = [city.lat + (chance - 0.5) * 0.06, city.lon + (chance - 0.5) * 0.05];
     yield {
-      id: `${kind}-${kind === 'wmo' ? 10_000 + i : `${city.countryCode}${i}`}`,
+      id: `${kind}-${kind === 'wmo' ? 10_000 + city.index : `${city.countryCode}${city.index}`}`,
       kind,
       name: translateCity(city.name, 'en'),
       countryCode: city.countryCode,
@@ -122,26 +118,24 @@ function* listStations(): Generator<NewSite> {
 function listTownSites(
   kind: SiteKind,
   share: number,
-  count: number,
+  leastPopulation: number,
   place: (city: City) => [lat: number, lon: number] | undefined,
 ): NewSite[] {
-  return getPlaces()
-    .cities.slice(0, count)
-    .flatMap((city, i) => {
-      if (pickChance(`${kind}${city.region}${city.name}`) > share) return [];
-      const point = place(city);
-      if (!point) return [];
-      const [lat, lon] = point.map((value) => Math.round(value * 1000) / 1000) as [number, number];
-      return {
-        id: kind.endsWith('spots') || kind === 'cams' ? String(i + 1) : `${kind}-${i + 1}`,
-        kind,
-        name: translateCity(city.name, 'en'),
-        countryCode: city.countryCode,
-        lat,
-        lon,
-        elevation: Math.round(elevationAt(lat, lon)),
-      };
-    });
+  return listGreatCities(leastPopulation).flatMap((city) => {
+    if (pickChance(`${kind}${city.region}${city.name}`) > share) return [];
+    const point = place(city);
+    if (!point) return [];
+    const [lat, lon] = point.map((value) => Math.round(value * 1000) / 1000) as [number, number];
+    return {
+      id: kind.endsWith('spots') || kind === 'cams' ? String(city.index + 1) : `${kind}-${city.index + 1}`,
+      kind,
+      name: translateCity(city.name, 'en'),
+      countryCode: city.countryCode,
+      lat,
+      lon,
+      elevation: Math.round(elevationAt(lat, lon)),
+    };
+  });
 }
 
 const makers: Record<string, () => Site[]> = {
@@ -151,24 +145,24 @@ const makers: Record<string, () => Site[]> = {
       listTownSites('airq', 0.6, 20_000, ({ lat, lon }) => [lat + 0.01, lon + 0.01]),
       40,
     ),
-  tide: () => spreadSites(listTownSites('tide', 0.9, 60_000, findSea), 36),
+  tide: () => spreadSites(listTownSites('tide', 0.9, 4000, findSea), 36),
   cams: () =>
     spreadSites(
-      listTownSites('cams', 0.5, 30_000, ({ lat, lon }) => [lat + 0.005, lon - 0.006]),
+      listTownSites('cams', 0.5, 9000, ({ lat, lon }) => [lat + 0.005, lon - 0.006]),
       100,
     ),
-  kitespots: () => spreadSites(listTownSites('kitespots', 0.5, 60_000, findSea), 34),
-  surfspots: () => spreadSites(listTownSites('surfspots', 0.35, 60_000, findSea), 34),
+  kitespots: () => spreadSites(listTownSites('kitespots', 0.5, 4000, findSea), 34),
+  surfspots: () => spreadSites(listTownSites('surfspots', 0.35, 4000, findSea), 34),
   pgspots: () =>
     spreadSites(
-      listTownSites('pgspots', 0.7, 80_000, (city) =>
+      listTownSites('pgspots', 0.7, 4000, (city) =>
         isMountainous(city) ? [city.lat + 0.03, city.lon + 0.02] : undefined,
       ),
       34,
     ),
   radiosonde: () =>
     spreadSites(
-      listTownSites('radiosonde', 0.5, 1200, ({ lat, lon }) => [lat - 0.05, lon]),
+      listTownSites('radiosonde', 0.5, 400_000, ({ lat, lon }) => [lat - 0.05, lon]),
       90,
     ),
 };

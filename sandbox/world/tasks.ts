@@ -1,21 +1,27 @@
-import { drawBaseMap, drawLandMask } from '../maps/drawBaseMap';
-import { drawLandscape } from '../maps/drawLandscape';
-import { drawWebcam } from '../stations/drawWebcam';
 import { buildCityForecast } from './cityForecast';
 import { drawDataTile } from './drawDataTile';
 import { drawIsolines } from './isolines';
 import { buildForecastArchive, buildPointForecast } from './pointForecast';
+
+type Maps = typeof import('../maps/drawBaseMap');
+type Landscapes = typeof import('../maps/drawLandscape');
+type Webcams = typeof import('../stations/drawWebcam');
 
 /** What the workers do; arguments and results are plain data. */
 export const tasks = {
   buildCityForecast,
   buildForecastArchive,
   buildPointForecast,
-  drawBaseMap,
   drawDataTile,
   drawIsolines,
-  drawLandMask,
-  drawLandscape,
-  drawWebcam,
+  // Pictures need a canvas, which weather should not have to wait for.
+  drawBaseMap: async (...order: Parameters<Maps['drawBaseMap']>) =>
+    (await import('../maps/drawBaseMap')).drawBaseMap(...order),
+  drawLandMask: async (...order: Parameters<Maps['drawLandMask']>) =>
+    (await import('../maps/drawBaseMap')).drawLandMask(...order),
+  drawLandscape: async (...order: Parameters<Landscapes['drawLandscape']>) =>
+    (await import('../maps/drawLandscape')).drawLandscape(...order),
+  drawWebcam: async (...order: Parameters<Webcams['drawWebcam']>) =>
+    (await import('../stations/drawWebcam')).drawWebcam(...order),
 };
 export type Tasks = typeof tasks;

@@ -3,6 +3,7 @@ import { createRequire } from 'node:module';
 import { brotliCompressSync, constants } from 'node:zlib';
 import { merge } from 'topojson-client';
 import { waterNames } from './waterNames.ts';
+import { encodeCities, findCell } from '../../sandbox/maps/cities.ts';
 import { countryZooms, type Places } from '../../sandbox/maps/places.ts';
 import { importExtra } from './importExtra.ts';
 import { latToY, lonToX, measureArea, type Line } from './geometry.ts';
@@ -306,23 +307,28 @@ const airports = (airportData.default as SourceAirport[])
   ]);
 
 const places: Places = {
-  cities: {
-    names: cities.map(({ name }) => name).join('|'),
-    regions: cities.map(({ country, adminCode }) => `${country}.${adminCode}`).join('|'),
-    lats: cities.map(({ loc }) => Math.round(loc.coordinates[1] * 1000)),
-    lons: cities.map(({ loc }) => Math.round(loc.coordinates[0] * 1000)),
-    populations: cities.map(({ population }) => Number(population.toPrecision(3))),
-    zooms: zooms.join(),
-    capitals: cities.flatMap((city, i) => (isCapital(city) ? [i] : [])),
-  },
   countries,
   airports,
   waters: waterNames,
   translations: findTranslations(),
   regions,
 };
-const packed = brotliCompressSync(JSON.stringify(places), {
-  params: { [constants.BROTLI_PARAM_QUALITY]: 10 },
-});
-writeFileSync(new URL('../../sandbox/maps/places.br', import.meta.url), packed);
-console.log(`places.br: ${cities.length} cities, ${countries.length} countries, ${packed.length} bytes`);
+function save(name: string, content: Buffer) {
+  const packed = brotliCompressSync(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 11 } });
+  writeFileSync(new URL(`../../sandbox/maps/${name}`, import.meta.url), packed);
+  console.log(`${name}: ${packed.length} bytes`);
+}
+
+const sortedCities = cities
+  .map((city, i) => ({
+    name: city.name,
+    region: `${city.country}.${city.adminCode}`,
+    lat: city.loc.coordinates[1],
+    lon: city.loc.coordinates[0],
+    population: Number(city.population.toPrecision(3)),
+    isCapital: isCapital(city),
+    labelZoom: zooms[i]!,
+  }))
+  .sort((first, second) => findCell(first.lat, first.lon) - findCell(second.lat, second.lon));
+save('cities.br', encodeCities(sortedCities));
+save('places.br', Buffer.from(JSON.stringify(places)));

@@ -5,7 +5,7 @@ import { createCanvas, loadImage, type Canvas, type SKRSContext2D } from '@napi-
 import { colors } from '../../core/catalogue/colors.ts';
 import { drawBaseMap } from '../../sandbox/maps/drawBaseMap.ts';
 import { drawLandscape } from '../../sandbox/maps/drawLandscape.ts';
-import { projectPlace } from '../../sandbox/maps/places.ts';
+import { projectPlace } from '../../sandbox/maps/projection.ts';
 import { readHeight } from '../../sandbox/maps/relief.ts';
 import { createAir, readAir } from '../../sandbox/world/air.ts';
 import { dataFiles, findLevels, type Channels } from '../../sandbox/world/dataFiles.ts';

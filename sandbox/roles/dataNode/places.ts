@@ -1,4 +1,5 @@
-import { findCitiesAround, translateCity, translateCountry, translateRegion } from '../../maps/places';
+import { findCitiesAround } from '../../maps/cities';
+import { translateCity, translateCountry, translateRegion } from '../../maps/places';
 import { RequestError, type Role, type SandboxRequest } from '../../routes';
 import { elevationAt, landShareAt } from '../../world/terrain';
 import { findOffsetMinutes, findTimeZone, formatOffset } from '../../world/timeZones';
