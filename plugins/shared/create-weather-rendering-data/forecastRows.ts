@@ -102,7 +102,8 @@ function rainOrSnow(total: number, rain: number, data: ForecastColumns, index: n
   const snow = readNumber(data.precipSnowAmount, index) ?? 0;
   if (total !== 0 && snow > total - snow) {
     const { snow: metric } = metrics;
-    return `<span class="snow">${roundAbove(1, metric.convertNumber(total))}${metric.metric}</span>`;
+    const amount = roundAbove(1, metric.convertNumber(total));
+    return `<span class="snow">${amount}${small(metric.metric)}</span>`;
   }
   return total > 0.1 ? String(roundAbove(5, rain)) : '';
 }

@@ -6,9 +6,11 @@ import {
   type Column,
   type ForecastColumns,
 } from '../create-weather-rendering-data/index';
-import { ImageMaker, tempFillColors } from '../image-renderers/index';
+import { drawOutlinedText, ImageMaker, tempFillColors } from '../image-renderers/index';
 import { drawWindBarb } from './drawWindBarb';
 import { GridSampler } from './GridSampler';
+import { paintTemperatureBands } from './paintTemperatureBands';
+import { createPixelClasses, type PixelClasses } from './pixelClasses';
 
 const topPressure = 150;
 const bottomPressure = 1000;
@@ -26,8 +28,8 @@ export class AirgramRenderer extends ImageMaker {
   KMin = 193;
   colorWind = 'rgba(0, 0, 0, 0.90)';
   colorNoWind = 'rgba(0, 0, 0, 0.20)';
-  colorTemp = 'rgba(255, 255, 255, 0.8)';
-  colorLegend = 'rgba(32, 32, 32, 0.50)';
+  colorTemp = '#fff';
+  colorLegend = 'rgba(32, 32, 32, 0.75)';
   colorHLines = 'rgba(0, 0, 0, 0.20)';
   /** Levels from the ground up. */
   altN: string[] = [];
@@ -40,9 +42,12 @@ export class AirgramRenderer extends ImageMaker {
   render(data: ForecastColumns): this {
     const levels = this.altN.filter((level) => data[`temp-${level}`]);
     if (!levels.length) return this;
-    this.renderTemp(levels, data);
-    this.legend(levels);
+    const bands = this.readBands(levels, data);
+    this.renderTemp(bands);
+    this.drawLevelLines(levels);
     this.renderWind(levels, data);
+    this.drawTemperatures(bands);
+    this.drawLevelNames(levels);
     return this;
   }
 
@@ -73,53 +78,49 @@ export class AirgramRenderer extends ImageMaker {
     return bands;
   }
 
-  private renderTemp(levels: string[], data: ForecastColumns): void {
-    const width = this.getPixelRatioAdjustedSize(this.w);
-    const height = this.getPixelRatioAdjustedSize(this.h);
-    const bands = this.readBands(levels, data, width, height);
-    const image = this.ctx.createImageData(width, height);
-    paintBands(bands, width, height, this.createBandColors(), this.bandsBelowZero, image);
-    this.ctx.putImageData(image, 0, this.getPixelRatioAdjustedSize(this.offset));
-    this.renderLabels(bands, width, height);
+  private renderTemp(bands: PixelClasses): void {
+    const top = this.getPixelRatioAdjustedSize(this.offset);
+    paintTemperatureBands(bands, this.createBandColors(), this.bandsBelowZero, (strip, left) =>
+      this.ctx.putImageData(strip, left, top),
+    );
   }
 
-  /** The band of each pixel. */
-  private readBands(levels: string[], data: ForecastColumns, width: number, height: number): Uint8Array {
+  /** The band of temperature of each pixel. */
+  private readBands(levels: string[], data: ForecastColumns): PixelClasses {
+    const width = this.getPixelRatioAdjustedSize(this.w);
+    const height = this.getPixelRatioAdjustedSize(this.h);
     const rows = levels.map((level) => Float32Array.from(data[`temp-${level}`] as number[]));
-    const sampler = new GridSampler(rows, rows[0]!.length, width);
-    const bands = new Uint8Array(width * height);
-    const line = new Float32Array(width);
     const min = this.minTemperature;
+    const classify = (kelvin: number) => Math.floor((kelvin - min) / this.step) & 255;
+    const sampler = new GridSampler(rows, rows[0]!.length, width, classify);
+    const bands = createPixelClasses(width, height);
     for (let lower = 0; lower < Math.max(levels.length - 1, 1); lower++) {
       const from = levels[lower + 1] ? this.getY(levels[lower + 1]!, height) : 0;
       const to = this.getY(levels[lower]!, height);
       // The lowest level stands for all air below it.
       const end = lower === 0 ? height : Math.min(to, height);
       for (let y = Math.max(from, 0); y < end; y++) {
-        sampler.readLine(lower, Math.min((y - from) / Math.max(to - from, 1), 1), line);
-        for (let x = 0, i = y * width; x < width; x++, i++) bands[i] = (line[x]! - min) / this.step;
+        const share = Math.min((y - from) / Math.max(to - from, 1), 1);
+        sampler.readClasses(lower, share, bands.classes, y * bands.stride);
       }
     }
     return bands;
   }
 
-  /** Temperatures of the borders between bands, in every fourth column. */
-  private renderLabels(bands: Uint8Array, width: number, height: number): void {
+  /** Names the borders between bands in every fourth column, readable on barbs too. */
+  private drawTemperatures({ classes, stride, width, height }: PixelClasses): void {
     const { ctx, canvasRatio } = this;
-    ctx.font = '8px Verdana, sans-serif';
-    ctx.textAlign = 'center';
-    ctx.textBaseline = 'alphabetic';
-    ctx.fillStyle = this.colorTemp;
-    let previous = bands[0]!;
+    const style = { size: 8, color: this.colorTemp, outlineColor: 'rgba(60, 70, 110, 0.3)' };
+    let previous = classes[0]!;
     for (let column = 2; column < this.num; column += 4) {
       const x = Math.min(Math.round(column * this.tdWidth * canvasRatio), width - 1);
       let lastLabelY = 0;
       for (let y = 0; y <= height - 7; y++) {
-        const band = bands[y * width + x]!;
+        const band = classes[y * stride + x]!;
         if (band !== previous && y - lastLabelY > 12) {
           const kelvin = Math.round(this.minTemperature + this.step * Math.max(band, previous));
           const text = `${Math.round(metrics.temp.convertNumber(kelvin))}°`;
-          ctx.fillText(text, column * this.tdWidth, (y + 4.2) / canvasRatio);
+          drawOutlinedText(ctx, text, column * this.tdWidth, y / canvasRatio + 5, style);
           lastLabelY = y;
         }
         previous = band;
@@ -127,28 +128,33 @@ export class AirgramRenderer extends ImageMaker {
     }
   }
 
-  private legend(levels: string[]): void {
+  private drawLevelLines(levels: string[]): void {
     const { ctx, w } = this;
-    ctx.font = '9px Verdana, sans-serif';
-    ctx.textBaseline = 'alphabetic';
-    ctx.fillStyle = this.colorLegend;
     ctx.strokeStyle = this.colorHLines;
-    ctx.lineWidth = this.canvasRatio;
+    ctx.lineWidth = 1;
     ctx.setLineDash([2, 4]);
-    levels.slice(0, -1).forEach((level, i) => {
-      if (level === crowdedLevel) return;
-      const y = this.getY(level, this.h);
-      ctx.textAlign = 'left';
-      ctx.fillText(level, 2, y + 3);
-      ctx.textAlign = 'right';
-      ctx.fillText(level, w - 2, y + 3);
-      if (i === 0) return;
-      ctx.beginPath();
-      ctx.moveTo(30, y);
-      ctx.lineTo(w - 30, y);
-      ctx.stroke();
-    });
+    ctx.beginPath();
+    for (const level of levels.slice(1, -1)) {
+      if (level === crowdedLevel) continue;
+      const y = this.getY(level, this.h) + 0.5;
+      ctx.moveTo(0, y);
+      ctx.lineTo(w, y);
+    }
+    ctx.stroke();
     ctx.setLineDash([]);
+  }
+
+  /** Names the levels at both ends, below their lines: the feathers of the usual westerlies are above. */
+  private drawLevelNames(levels: string[]): void {
+    const style = { size: 8, color: this.colorLegend, outlineColor: 'rgba(255, 255, 255, 0.25)' };
+    let lastY = Infinity;
+    for (const level of levels.slice(0, -1)) {
+      const y = this.getY(level, this.h) + 11;
+      if (level === crowdedLevel || lastY - y < 10 || y > this.h) continue;
+      drawOutlinedText(this.ctx, level, 2, y, { ...style, align: 'left' });
+      drawOutlinedText(this.ctx, level, this.w - 2, y, { ...style, align: 'right' });
+      lastY = y;
+    }
   }
 
   private renderWind(levels: string[], data: ForecastColumns): void {
@@ -177,65 +183,6 @@ export class AirgramRenderer extends ImageMaker {
           calmColor: this.colorNoWind,
         });
       });
-    }
-  }
-}
-
-/** Colours each pixel by its band: the freezing level as a bright line, the other borders slightly darker. */
-function paintBands(
-  bands: Uint8Array,
-  width: number,
-  height: number,
-  colors: Rgba[],
-  zeroBand: number,
-  image: ImageData,
-): void {
-  const pixels = new Uint32Array(image.data.buffer);
-  const bytes = new Uint8ClampedArray(4);
-  const word = new Uint32Array(bytes.buffer);
-  const pack = (change: (channel: number) => number, [red, green, blue]: Rgba) => {
-    bytes.set([change(red), change(green), change(blue), 255]);
-    return word[0]!;
-  };
-  const black: Rgba = [0, 0, 0, 255];
-  const byBand = Array.from({ length: 256 }, (_, band) => colors[band] ?? black);
-  const plain = Uint32Array.from(byBand, (color) => pack((channel) => channel, color));
-  const isZero = (band: number) => band === zeroBand || band === zeroBand - 1;
-
-  const paintBorder = (i: number, band: number) => {
-    const [up, down] = [i - width, i + width];
-    const [ul, uc, ur] = [bands[up - 1]!, bands[up]!, bands[up + 1]!];
-    const [ll, lc, lr] = [bands[down - 1]!, bands[down]!, bands[down + 1]!];
-    const [cl, cr] = [bands[i - 1]!, bands[i + 1]!];
-    const count = (a: number, b: number) => (a === b ? 0 : 1);
-    const edge =
-      2 * count(uc, lc) + 2 * count(cl, cr) + count(ul, ll) + count(ur, lr) + count(ul, ur) + count(ll, lr);
-    const around = [ul, uc, ur, cl, band, cr, ll, lc, lr];
-    if (isZero(band) && around.includes(zeroBand) && around.includes(zeroBand - 1)) {
-      const light = Math.min(2 + 48 * edge, 128);
-      return pack((channel) => channel + light, byBand[band]!);
-    }
-    const shade = Math.max(1 - 0.03 * edge, 0.05);
-    return pack((channel) => Math.round(channel * shade), byBand[band]!);
-  };
-
-  for (let y = 0; y < height; y++) {
-    const isInside = y > 0 && y < height - 1;
-    for (let x = 0, i = y * width; x < width; x++, i++) {
-      const band = bands[i]!;
-      const hasBorder =
-        isInside &&
-        x > 0 &&
-        x < width - 1 &&
-        (bands[i - width - 1] !== band ||
-          bands[i - width] !== band ||
-          bands[i - width + 1] !== band ||
-          bands[i - 1] !== band ||
-          bands[i + 1] !== band ||
-          bands[i + width - 1] !== band ||
-          bands[i + width] !== band ||
-          bands[i + width + 1] !== band);
-      pixels[i] = hasBorder ? paintBorder(i, band) : plain[band]!;
     }
   }
 }

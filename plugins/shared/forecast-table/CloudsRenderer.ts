@@ -9,6 +9,7 @@ import {
 } from '../create-weather-rendering-data/index';
 import { drawOutlinedText, ImageMaker } from '../image-renderers/index';
 import { GridSampler } from './GridSampler';
+import { createPixelClasses, paintStrips, type PixelClasses } from './pixelClasses';
 
 /** Metres above sea level with the text that names them. */
 const altitudes = [
@@ -42,11 +43,12 @@ function altitudeToOpacity(altitude: number): number {
   return 0.7 - 0.35 * Math.min((altitude - 8000) / 5000, 1);
 }
 
-/** The cover in steps of a tenth, from 0 to 199; the thinnest veil still shows. */
-function quantiseCover(cover: number): number {
-  const steps = Math.floor((Math.max(0, Math.min(200 * cover, 199)) + 10) / 20);
-  const quantised = Math.max(0, Math.min(20 * steps, 199));
-  return cover > 0.01 ? Math.max(quantised, 40) : quantised;
+/** Steps of cover from clear to overcast; the thinnest veil still shows. */
+const coverSteps = 11;
+
+function getCoverStep(cover: number): number {
+  if (cover <= 0.01) return 0;
+  return Math.max(2, Math.min(Math.floor(10 * cover + 0.5), coverSteps - 1));
 }
 
 /** Clouds by height above the place. */
@@ -118,30 +120,39 @@ export class CloudsRenderer extends ImageMaker {
   private renderGridToImage(grid: Float32Array[], percents: number[], metres: number[]): void {
     const width = this.getPixelRatioAdjustedSize(this.w);
     const height = this.getPixelRatioAdjustedSize(this.h);
-    const canvas = document.createElement('canvas');
-    canvas.width = width;
-    canvas.height = height;
-    const ctx = canvas.getContext('2d')!;
-    const image = ctx.createImageData(width, height);
-    const pixels = new Uint32Array(image.data.buffer);
-    const sampler = new GridSampler(grid, grid[0]!.length, width);
-    const line = new Float32Array(width);
-    const colors = new Uint32Array(200);
+    const sampler = new GridSampler(grid, grid[0]!.length, width, getCoverStep);
+    const covers = createPixelClasses(width, height);
+    const rowColors: Uint32Array[] = [];
     const getY = (percent: number) => Math.round((height - 1) * (1 - percent / 100));
     for (let lower = 0; lower < percents.length - 1; lower++) {
       const top = getY(percents[lower + 1]!);
       const bottom = lower === 0 ? height : getY(percents[lower]!);
       for (let y = top; y < bottom; y++) {
         const share = (y - top) / (bottom - top);
-        const altitude = metres[lower + 1]! + (metres[lower]! - metres[lower + 1]!) * share;
-        setCloudColors(colors, altitudeToOpacity(altitude));
-        sampler.readLine(lower, share, line);
-        for (let x = 0, i = y * width; x < width; x++, i++) {
-          if (line[x]! > 0.01) pixels[i] = colors[quantiseCover(line[x]!)]!;
-        }
+        const altitude = utils.lerp(metres[lower + 1]!, metres[lower]!, share);
+        rowColors[y] = createCloudColors(altitudeToOpacity(altitude));
+        sampler.readClasses(lower, share, covers.classes, y * covers.stride);
       }
     }
-    ctx.putImageData(image, 0, 0);
+    this.drawCovers(covers, rowColors);
+  }
+
+  /** Lays the clouds over what is there, which putting pixels alone would not do. */
+  private drawCovers(covers: PixelClasses, rowColors: Uint32Array[]): void {
+    const { classes, stride, width, height } = covers;
+    const canvas = document.createElement('canvas');
+    canvas.width = width;
+    canvas.height = height;
+    // Pixels that are put one by one belong into the page's memory, not into the GPU's.
+    const ctx = canvas.getContext('2d', { willReadFrequently: true })!;
+    const fill = (pixels: Uint32Array, left: number, stripWidth: number) => {
+      for (let y = 0, pixel = 0; y < height; y++) {
+        const colors = rowColors[y]!;
+        const start = y * stride + left;
+        for (let i = start; i < start + stripWidth; i++) pixels[pixel++] = colors[classes[i]!]!;
+      }
+    };
+    paintStrips(covers, fill, (strip, left) => ctx.putImageData(strip, left, 0));
     this.ctx.drawImage(canvas, 0, 0, this.w, this.h);
   }
 
@@ -223,15 +234,14 @@ export class CloudsRenderer extends ImageMaker {
   }
 }
 
-function setCloudColors(colors: Uint32Array, opacity: number): void {
-  const bytes = new Uint8ClampedArray(4);
-  const word = new Uint32Array(bytes.buffer);
-  // Only these steps occur.
-  for (const cover of [20, 40, 60, 80, 100, 120, 140, 160, 180, 199]) {
-    const grey = 255 - Math.floor(0.8 * cover * opacity);
-    bytes.set([grey, grey, grey, Math.round(255 * opacity)]);
-    colors[cover] = word[0]!;
+/** Colours of the steps of cover; a clear sky stays see-through. */
+function createCloudColors(opacity: number): Uint32Array {
+  const bytes = new Uint8ClampedArray(4 * coverSteps);
+  for (let step = 1; step < coverSteps; step++) {
+    const grey = 255 - Math.floor(0.8 * Math.min(20 * step, 199) * opacity);
+    bytes.set([grey, grey, grey, Math.round(255 * opacity)], 4 * step);
   }
+  return new Uint32Array(bytes.buffer);
 }
 
 /** Cover at each height and column; the first and the last row are free of clouds. */

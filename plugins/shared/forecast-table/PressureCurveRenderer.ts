@@ -1,6 +1,9 @@
 import { metrics } from '@kovraCore';
 import { drawOutlinedText, smoothPoints, SmoothCurveRenderer } from '../image-renderers/index';
 
+/** Keeps the labels of the outer columns whole. */
+const labelHalfWidth = 22;
+
 /** The pressure's line with its highs and lows. */
 export class PressureCurveRenderer extends SmoothCurveRenderer {
   override bottomWhitten = false;
@@ -26,7 +29,8 @@ export class PressureCurveRenderer extends SmoothCurveRenderer {
     for (const { column, isPeak } of this.chooseLabels(values)) {
       const { x, y } = points[column + 2]!;
       const text = `${pressure.convertNumber(values[column]!)}${pressure.metric}`;
-      drawOutlinedText(this.ctx, text, x, isPeak ? y - 4 : y + 13, { size: 8, color: this.labelColor });
+      const inside = Math.max(labelHalfWidth, Math.min(x, this.w - labelHalfWidth));
+      drawOutlinedText(this.ctx, text, inside, isPeak ? y - 4 : y + 13, { size: 8, color: this.labelColor });
     }
   }
 

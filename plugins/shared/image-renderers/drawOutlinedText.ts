@@ -21,10 +21,10 @@ export function drawOutlinedText(
   ctx.font = `${options.italic ? 'italic ' : ''}${options.bold ? 'bold ' : ''}${size}px Verdana, sans-serif`;
   ctx.textAlign = align;
   ctx.textBaseline = 'bottom';
-  ctx.fillStyle = outlineColor;
-  for (let dx = -1; dx <= 1; dx++) {
-    for (let dy = -1; dy <= 1; dy++) if (dx || dy) ctx.fillText(text, x + dx, y + dy);
-  }
+  ctx.strokeStyle = outlineColor;
+  ctx.lineWidth = 2;
+  ctx.lineJoin = 'round';
+  ctx.strokeText(text, x, y);
   ctx.fillStyle = color;
   ctx.fillText(text, x, y);
   ctx.restore();

@@ -1,0 +1,1 @@
+export { capSeverityColors, capSeverityOrder, type CapSeverity } from './capSeverity';

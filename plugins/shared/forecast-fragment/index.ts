@@ -1,0 +1,3 @@
+export { drawTemperatureBackground } from './drawTemperatureBackground';
+export { default as ForecastFragment } from './ForecastFragment.svelte';
+export { capAlertsGradient, dayColumnWidth, type RenderedStrip, type StripWarning } from './forecastStrip';
