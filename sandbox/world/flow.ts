@@ -177,8 +177,9 @@ export function readFlow(sky: Sky, lat: number, lon: number, out: Float64Array |
     }
   }
   // Systems that meet must not add up to depths that no one has measured.
-  const squash = pressure < 0 ? 1 / (1 + (pressure / 75) ** 2) : 1 / (1 + (pressure / 60) ** 2);
-  const squashedSlope = squash * (2 * squash - 1);
+  const limit = pressure < 0 ? 62 : 46;
+  const squash = 1 / Math.sqrt(1 + (pressure / limit) ** 2);
+  const squashedSlope = squash * squash * squash;
   const perKm = (squashedSlope * radians) / kmPerDegree;
   // The belts of pressure wave, too.
   const { phases } = sky;

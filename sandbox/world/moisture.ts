@@ -29,6 +29,9 @@ export const createMoisture = () => ({
   fog: 0,
 });
 
+/** The power 1.5, without the cost of a general one. */
+const power15 = (value: number) => value * Math.sqrt(value);
+
 export type Moisture = ReturnType<typeof createMoisture>;
 
 /** Share of the water that air at a temperature can hold, from both in K. */
@@ -120,19 +123,19 @@ export function readMoisture(air: Air, ground: Ground, moment: Moment, out: Mois
     0.75 * high +
     0.2 * tropical +
     (land < 0.5 ? 0.1 : 0);
-  const cape = 4200 * smoothStep((dewCelsius - 8) / 19) * Math.max(heat, 0) ** 1.5;
+  const cape = 4200 * smoothStep((dewCelsius - 8) / 19) * power15(Math.max(heat, 0));
   const clusters = 0.75 * bands + 0.45 * streaks + 0.16 * Math.sin(lambda * 7 - days * 1.1);
   const showery =
     smoothStep((cape - 250) / 1500) *
     (0.28 + 0.72 * tropical + 0.35 * front + 0.42 * land * Math.max(day, 0));
   const wetness = showery * 0.9 + clusters * 0.9 + cells * 0.42 + 0.2 * specks - 0.66;
   const showers =
-    wetness > 0 && showery > 0.05 ? 3.8 * wetness ** 1.5 * (1 - 0.8 * dry) * Math.min(showery * 2, 1) : 0;
+    wetness > 0 && showery > 0.05 ? 3.8 * power15(wetness) * (1 - 0.8 * dry) * Math.min(showery * 2, 1) : 0;
 
   const water = Math.min(Math.max(Math.exp(0.05 * (celsius + elevation * 0.004 - 8)), 0.22), 1.9);
   const soaked = lift + 0.11 * specks - 0.2;
-  const steady = soaked > 0 ? 2.3 * soaked ** 1.6 * water : 0;
-  const wall = Math.max(spiral - 0.2, 0) ** 1.3 * 24;
+  const steady = soaked > 0 ? 2.2 * power15(soaked) * water : 0;
+  const wall = spiral > 0.2 ? 27 * power15(spiral - 0.2) : 0;
   const rain = steady + showers + wall;
 
   const freeTemperature = readFreeTemperature(air, ground, moment);

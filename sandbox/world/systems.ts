@@ -581,7 +581,7 @@ function forEachAlive(
 
 export function findSystems(ts: number): Systems {
   const winter = northernWinter(ts);
-  const packed = new Float64Array(160 * systemStride);
+  const packed = new Float64Array(240 * systemStride);
   let count = 0;
   const add = (
     lat: number,
@@ -629,15 +629,32 @@ export function findSystems(ts: number): Systems {
       const grown = growth(share) * (0.55 + 0.75 * random(2));
       const size = reach * (0.75 + 0.5 * random(3)) * (0.7 + 0.3 * grown);
       const low = strength < 0;
+      const north = lat + (random(4) - 0.5) * 9;
+      const east = lon + (random(5) - 0.5) * 12;
+      const turned = (random(8) - 0.5) * 2.4 + (low ? 2 * share : Math.PI / 2);
       add(
-        lat + (random(4) - 0.5) * 9,
-        lon + (random(5) - 0.5) * 12,
+        north,
+        east,
         size,
         strength * grown,
         (low ? 7.5 : -7) * grown,
         (low ? 1 : -0.8) * grown,
         0.4 + 0.7 * random(7),
-        (random(8) - 0.5) * 2.4 + (low ? 2 * share : Math.PI / 2),
+        turned,
+      );
+      if (!low) return;
+      // The trough of the cold front trails towards the equator; it swings round the low while that grows old.
+      const swing = 0.9 - 2.2 * share + 0.6 * random(9);
+      const away = size * (0.42 + 0.12 * random(10));
+      add(
+        north - Math.sign(north) * away * Math.cos(swing),
+        east - (away * Math.sin(swing)) / Math.cos(north * radians),
+        size * 0.8,
+        strength * grown * 0.36,
+        0,
+        0.3 * grown,
+        1.7,
+        -Math.sign(north) * swing,
       );
     });
   });
