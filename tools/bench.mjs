@@ -19,12 +19,7 @@ if (!process.env.KOVRA_BUILT) {
 const { server, url } = await serveBench();
 const browser = await chromium.launch({
   executablePath: requireChromium(),
-  args: [
-    ...chromiumFlags,
-    '--enable-precise-memory-info',
-    '--disable-frame-rate-limit',
-    '--disable-gpu-vsync',
-  ],
+  args: [...chromiumFlags, '--disable-frame-rate-limit', '--disable-gpu-vsync'],
 });
 
 const median = (values) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
@@ -258,8 +253,28 @@ function countGpuMemory() {
   }
 }
 
+/** All that the page holds, without the machine code that the browser makes of busy functions in time. */
+async function readPageBytes(session) {
+  const chunks = [];
+  const collect = ({ chunk }) => chunks.push(chunk);
+  session.on('HeapProfiler.addHeapSnapshotChunk', collect);
+  await session.send('HeapProfiler.takeHeapSnapshot', { reportProgress: false });
+  session.off('HeapProfiler.addHeapSnapshotChunk', collect);
+  const { snapshot, nodes } = JSON.parse(chunks.join(''));
+  const { node_fields: fields, node_types: types } = snapshot.meta;
+  const [type, size] = [fields.indexOf('type'), fields.indexOf('self_size')];
+  const code = types[type].indexOf('code');
+  let bytes = 0;
+  for (let at = 0; at < nodes.length; at += fields.length) {
+    if (nodes[at + type] !== code) bytes += nodes[at + size];
+  }
+  return bytes;
+}
+
 async function benchMemory() {
   const app = await openApp(`(${countGpuMemory})(); (${watchFirstWeather})();`);
+  // Watching the network would keep every answer in the page's memory.
+  await app.session.send('Network.disable');
   const now = await app.page.evaluate(() => K.store.get('timestamp'));
   const overlays = ['wind', 'temp', 'rh', 'clouds', 'pressure', 'rain'];
   const change = async (from, to) => {
@@ -270,9 +285,7 @@ async function benchMemory() {
     await changeApp(app.page, 'overlay', 'gust');
     // Tiles stay some seconds after their last use.
     await app.page.waitForTimeout(14_000);
-    await app.session.send('HeapProfiler.collectGarbage');
-    await app.session.send('HeapProfiler.collectGarbage');
-    return app.page.evaluate(() => ({ gpu: getGpuBytes(), page: performance.memory.usedJSHeapSize }));
+    return { gpu: await app.page.evaluate(() => getGpuBytes()), page: await readPageBytes(app.session) };
   };
   const early = await change(0, 10);
   const late = await change(10, 100);
