@@ -1,0 +1,107 @@
+import {
+  models,
+  picker,
+  products,
+  rootScope,
+  store,
+  utils,
+  type DetailLocation,
+  type PointProductIdent,
+} from '@kovraCore';
+import { get } from 'svelte/store';
+import {
+  detail1h,
+  detailAvailProducts,
+  detailDisplay,
+  detailExtended,
+  detailLocationName,
+  detailParams,
+  detailProduct,
+  windComparisonModels,
+  type DetailParams,
+} from '../shared/_shared-forecast-table/index';
+import {
+  detailRowSets,
+  displaySupportsExtended,
+  getDetailDisplayModes,
+  productSupportsDisplay,
+  type DetailDisplay,
+} from '../shared/detail-utils/index';
+
+/** One for the whole run, so that an old answer is never taken for a new one. */
+let recordCount = 0;
+
+export const nextRecordNumber = (): number => ++recordCount;
+
+export function rowsForModelAndDisplay(model: PointProductIdent, display: DetailDisplay): string[] {
+  const rows = productSupportsDisplay(model, display) ? detailRowSets[model]?.[display] : undefined;
+  return [...(rows ?? detailRowSets.ecmwf!.table!)];
+}
+
+function publishDetailParams(): void {
+  const location = store.get('detailLocation') as (DetailLocation & Partial<DetailParams>) | null;
+  if (!location) return;
+  const display = get(detailDisplay);
+  let model = get(detailProduct);
+  const rows = rowsForModelAndDisplay(model, display);
+  if (store.get('zuluMode') && display !== 'airq') rows.splice(1, 0, 'hourZulu');
+  const extended = get(detailExtended) && displaySupportsExtended(display, model);
+
+  let compared: PointProductIdent[] | undefined;
+  if (display === 'wind') {
+    compared = windComparisonModels(location, model);
+    rows.push('wind', 'gust', 'windDir');
+  } else if (display === 'airq' && get(detailAvailProducts).includes('camsEu')) {
+    model = 'camsEu';
+  }
+
+  detailParams.set({
+    ...location,
+    display,
+    model,
+    ...(compared && { models: compared }),
+    rows,
+    days: extended ? rootScope.extendedForecastDaysLength : rootScope.forecastDaysLength,
+    step: get(detail1h) ? 1 : 3,
+    extended,
+    syncCounter: nextRecordNumber(),
+  });
+}
+
+/** Asks for the forecast of the chosen place and view, once for a burst of changes. */
+export const rebuildDetailParams = utils.debounce(publishDetailParams, 100);
+
+interface Haptics {
+  impact: (options: { style: 'MEDIUM' }) => Promise<void>;
+}
+
+/** Makes a place the forecast's, with a model that reaches it and can show the display. */
+export function setDetailLocation(location: DetailLocation): void {
+  const lat = Number(utils.normalizeLatLon(location.lat));
+  const lon = Number(utils.normalizeLatLon(location.lon));
+  if (!location.externalOpen) {
+    utils
+      .getNativePlugin<Haptics>('Haptics')
+      ?.impact({ style: 'MEDIUM' })
+      .catch(() => {});
+  }
+  const available = models.getListOfAvailableProducts({ lat, lon });
+  detailAvailProducts.set(available);
+  detailLocationName.set(null);
+
+  const product = get(detailProduct);
+  if (!available.includes(product)) {
+    const similar = models.bestModelFromSameGroup(product, available) as PointProductIdent | undefined;
+    detailProduct.set(similar ?? models.getDefaultPointProduct());
+  }
+  const display = get(detailDisplay);
+  if (!productSupportsDisplay(get(detailProduct), display)) {
+    const mode = getDetailDisplayModes().find(({ type }) => type === display);
+    detailProduct.set(mode?.fallbackProduct ?? models.getDefaultPointProduct());
+  }
+  store.set('detailLocation', { ...location, lat, lon });
+  if (rootScope.isMobileOrTablet) picker.pickerDot.setPosition(lat, lon);
+  rebuildDetailParams();
+}
+
+export const getModelName = (product: PointProductIdent): string => products[product].modelName ?? product;

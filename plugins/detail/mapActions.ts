@@ -1,0 +1,171 @@
+import {
+  fetch,
+  http,
+  location,
+  log,
+  map,
+  models,
+  picker,
+  plugins,
+  query,
+  reverseName,
+  rootScope,
+  store,
+  trans,
+  utils,
+  errors,
+} from '@kovraCore';
+import { Marker } from '@tessera';
+import { get } from 'svelte/store';
+import {
+  detailLocationName,
+  detailPaneHeight,
+  detailProduct,
+  poiSpotData,
+  scrollTo,
+  syncCounter,
+  weatherTableRenderingData,
+  type DetailParams,
+} from '../shared/_shared-forecast-table/index';
+import { timestampToTableX } from '../shared/forecast-table/index';
+
+const { isDesktop, isMobileOrTablet } = rootScope;
+const dotClass = 'detail-display-picker-dot';
+const description =
+  'Meteogram, airgram, wind, clouds, temperature, humidity and dew point forecast. ' +
+  'ECMWF, WRF, GFS, RRFS, NEMS and other forecast models.';
+
+/** Height in px of what covers the top of the map. */
+const topBarPx = 59;
+
+let marker: Marker | null = null;
+
+export const isCurrent = (params: DetailParams): boolean => params.syncCounter === get(syncCounter);
+
+export function togglePickerDotClass(): void {
+  document.body.classList.toggle(dotClass, store.get('changeDetailOnMapDrag'));
+}
+
+/** Puts the dot, and the place under it, into the middle of the map that is left above the pane. */
+export function centrePickerDot(): void {
+  const { pickerDot } = picker;
+  if (!isMobileOrTablet || !pickerDot.pickerDotEl) return;
+  // Where the dot is while the map's container has not been moved.
+  const dotY = pickerDot.mapContainerEl!.offsetTop + pickerDot.getDotPosition().y;
+  pickerDot.offsetPosition(dotY - topBarPx - (window.innerHeight - get(detailPaneHeight) - dotY));
+}
+
+function centreMapOnDetail({ lat, lon, source = '', externalOpen }: DetailParams): void {
+  if (isDesktop) {
+    if (!externalOpen) return;
+    const paneHeight = get(detailPaneHeight);
+    if (/-icon|picker|label/.test(source)) {
+      map.ensurePointVisibleY(lat, lon, paneHeight + 40);
+    } else {
+      const minZoom = /search|url/.test(source) ? 8 : 0;
+      map.centerMap({ lat, lon, zoom: Math.max(map.map.getZoom(), minZoom), paddingTop: -paneHeight });
+    }
+  } else if (store.get('changeDetailOnMapDrag')) {
+    if (externalOpen && map.map.getZoom() < 9) map.map.setZoom(9, { animate: false });
+    picker.pickerDot.setPosition(lat, lon);
+    centrePickerDot();
+  }
+}
+
+function showDetailMarker({ lat, lon }: DetailParams): void {
+  if (marker) marker.setLatLng([lat, lon]);
+  else
+    marker = new Marker([lat, lon], { icon: map.markers.pulsatingIcon, interactive: false }).addTo(map.map);
+}
+
+export function removeDetailMarker(): void {
+  marker?.remove();
+  marker = null;
+}
+
+function syncMapProduct({ display, lat, lon, model }: DetailParams): void {
+  const wanted = models.getProduct(store.get('overlay'), display === 'wind' ? get(detailProduct) : model);
+  if (!wanted || wanted === store.get('product')) return;
+  const isShowable =
+    (rootScope.globalProducts as readonly string[]).includes(wanted) ||
+    models.betterProducts({ lat, lon }).includes(wanted);
+  if (isShowable) Promise.resolve(store.set('product', wanted)).catch(() => {});
+  else console.warn('Model product combination is not in sync');
+}
+
+async function loadPoiSpot(params: DetailParams): Promise<void> {
+  const { pgSpotId, surfSpotId } = params;
+  const id = pgSpotId ?? surfSpotId;
+  if (!id) {
+    poiSpotData.set(null);
+    return;
+  }
+  const type = pgSpotId ? 'pgspots' : 'surfspots';
+  try {
+    const address = fetch.getObservationPoiUrl(type, encodeURIComponent(id));
+    const { data } = await http.get<{ partnerLink?: string; partnerLinkText?: string }>(address);
+    if (!isCurrent(params)) return;
+    const link = data.partnerLink ?? '';
+    // The address is somebody else's: only a page may open.
+    const isPage = /^https?:\/\//i.test(link);
+    const host = link.replace(/^.*(?:www\.|\/\/)/, '').replace(/\/.*$/, '');
+    poiSpotData.set(isPage ? { partnerLink: link, partnerLinkText: data.partnerLinkText || host } : null);
+  } catch (error) {
+    errors.logError('detail', `Failed to load poi spot data for id ${id} and type ${type}`, error);
+    if (isCurrent(params)) poiSpotData.set(null);
+  }
+}
+
+/** Brings the map and the rest of the app in line with what the table now shows. */
+export function afterDetailRendered(params: DetailParams): void {
+  if (!isCurrent(params)) return;
+  centreMapOnDetail(params);
+  showDetailMarker(params);
+
+  const { scrollToTimestamp } = params;
+  const rendered = get(weatherTableRenderingData);
+  if (isMobileOrTablet && scrollToTimestamp && rendered) {
+    scrollTo.set(timestampToTableX(rendered, scrollToTimestamp) - window.innerWidth / 2 + 125);
+    store.set('timestamp', scrollToTimestamp);
+  }
+  syncMapProduct(params);
+  void loadPoiSpot(params);
+
+  log.logPage('detail2', `model/${params.model}`);
+  log.logPage('detail2', `display/${params.display}`);
+  if (params.source) log.logPage('detail2', `source/${params.source}`);
+}
+
+function setDetailTitle({ display, pgSpotId }: DetailParams, name: string): void {
+  const { t } = trans;
+  const titles = { waves: t.WAVESTIDES_BROWSER_TITLE, wind: t.WIND_BROWSER_TITLE };
+  const template = pgSpotId ? t.PARAGLIDING_BROWSER_TITLE : titles[display as keyof typeof titles];
+  const title = template ? utils.template(template, { name }) : `${name} ${t.WFORECAST}`;
+  location.setTitle(title);
+  location.description(`${title}. ${description}`);
+  query.set(name, 'detail');
+}
+
+/** Names the place in the title and the search box. */
+export async function resolveDetailName(params: DetailParams): Promise<void> {
+  if (!params.name) {
+    query.showLoader();
+    const { name } = await reverseName.get(params, 14);
+    if (!isCurrent(params)) return;
+    params.name = name;
+  }
+  // A name that came at once also ends the waiting for one that was dropped.
+  query.hideLoader();
+  setDetailTitle(params, params.name);
+  detailLocationName.set(params.name);
+}
+
+export function writeDetailUrl({ display, lat, lon, model }: DetailParams): void {
+  if (plugins.multimodel.isOpen) return;
+  location.setUrl('detail', {
+    lat,
+    lon,
+    display: display === 'table' ? undefined : display,
+    model: model === models.getDefaultPointProduct() ? undefined : model,
+  });
+}

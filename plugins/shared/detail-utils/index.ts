@@ -1,0 +1,12 @@
+export {
+  detailColumnWidth,
+  displaySupportsExtended,
+  getDetailDisplayModes,
+  getDetailRangeOptions,
+  getDetailStepOptions,
+  isMeteogramDisplay,
+  productSupportsDisplay,
+  type DetailDisplay,
+  type DetailDisplayMode,
+} from './detailDisplayModes';
+export { detailRowSets } from './detailRowSets';
