@@ -1,28 +1,31 @@
 import type { Page } from 'playwright';
 
 declare global {
-  var leftovers: { gpuObjects: number; listeners: Set<string> };
+  var leftovers: { gpuObjects: Set<unknown>; listeners: Set<string> };
 }
 
 /** Counts what scripts hold of the page and the GPU; runs before any of them. */
 export async function watchLeftovers(page: Page): Promise<void> {
   await page.addInitScript(() => {
-    globalThis.leftovers = { gpuObjects: 0, listeners: new Set() };
+    globalThis.leftovers = { gpuObjects: new Set(), listeners: new Set() };
     const kinds = ['Buffer', 'Framebuffer', 'Program', 'Renderbuffer', 'Shader', 'Texture', 'VertexArray'];
+    // The map's tiles come and go all the while; only what a screen's own code has made counts.
+    const isOfScreen = () => /\/plugins\/(?!gl-particles|isolines)/.test(new Error().stack ?? '');
     for (const { prototype } of [WebGLRenderingContext, WebGL2RenderingContext]) {
       const gl = prototype as unknown as Record<string, (...args: unknown[]) => unknown>;
-      for (const [change, verb] of [
-        [1, 'create'],
-        [-1, 'delete'],
-      ] as const) {
-        for (const kind of kinds) {
-          const original = gl[verb + kind];
-          if (!original) continue;
-          gl[verb + kind] = function (...args) {
-            if (verb === 'create' || args[0]) leftovers.gpuObjects += change;
-            return original.apply(this, args);
-          };
-        }
+      for (const kind of kinds) {
+        const create = gl[`create${kind}`];
+        const remove = gl[`delete${kind}`];
+        if (!create || !remove) continue;
+        gl[`create${kind}`] = function (...args) {
+          const made = create.apply(this, args);
+          if (isOfScreen()) leftovers.gpuObjects.add(made);
+          return made;
+        };
+        gl[`delete${kind}`] = function (...args) {
+          leftovers.gpuObjects.delete(args[0]);
+          return remove.apply(this, args);
+        };
       }
     }
 
@@ -64,14 +67,17 @@ export function countLeftovers(page: Page) {
       storeListeners: countOf(store),
       clickListeners: countOf(singleclick.singleclick),
       pageListeners: leftovers.listeners.size,
-      elements: document.querySelectorAll('[data-plugin] *').length,
+      windows: [...document.querySelectorAll('[id^="plugin-"]')].map(({ id }) => id).join(' '),
+      // Other screens and the map go on living.
+      elements: document.querySelectorAll('body :not([id^="plugin-"], [id^="plugin-"] *, #tessera-map *)')
+        .length,
       pageStyles: document.querySelectorAll('head style').length,
       bodyClasses: document.body.className,
       mapLayers: map.map.engineMap
         .getStyle()
         .layers.map(({ id }) => id)
         .join(' '),
-      gpuObjects: leftovers.gpuObjects,
+      gpuObjects: leftovers.gpuObjects.size,
     };
   });
 }

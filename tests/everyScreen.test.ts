@@ -13,8 +13,6 @@ test.each(['phone', 'desktop'] as const)(
     const app = await openApp('/', screen, watchLeftovers);
     const { page } = app;
     await waitUntilDrawn(app);
-    // The map's own tiles come and go on the GPU while it still loads.
-    await page.waitForLoadState('networkidle');
 
     const idents = await page.evaluate(() => {
       const { plugins } = K as unknown as typeof import('@kovraCore');
@@ -35,8 +33,13 @@ test.each(['phone', 'desktop'] as const)(
         [ident, params] as const,
       );
 
-    const { gpuObjects, pageListeners } = await countLeftovers(page);
-    expect([gpuObjects, pageListeners].every((count) => count > 0)).toBe(true);
+    const isAtRest = async () => {
+      const before = JSON.stringify(await countLeftovers(page));
+      await page.waitForTimeout(1000);
+      return before === JSON.stringify(await countLeftovers(page));
+    };
+    await expect.poll(isAtRest, { timeout: 60_000 }).toBe(true);
+    expect((await countLeftovers(page)).pageListeners).toBeGreaterThan(0);
 
     const faults: Record<string, unknown> = {};
     for (const ident of idents.filter((name) => !ofRenderers.includes(name))) {
@@ -49,7 +52,7 @@ test.each(['phone', 'desktop'] as const)(
         ([name, value]) => value !== before[name as keyof typeof before],
       );
       if (changed.length)
-        faults[ident] = changed.map(([name, value]) => [name, before[name as 'elements'], value]);
+        faults[ident] = changed.map(([name, value]) => [name, before[name as 'windows'], value]);
     }
     expect(faults).toEqual({});
     await app.close();

@@ -41,6 +41,8 @@ export async function openApp(
 ): Promise<OpenedApp> {
   browser ??= chromium.launch({ executablePath: findChromium() ?? undefined, args: chromiumFlags });
   const context = await (await browser).newContext(screens[screen]);
+  // Several browsers draw maps in software at the same time.
+  context.setDefaultTimeout(90_000);
   const page = await context.newPage();
   const complaints: string[] = [];
   page.on('console', (message) => {
