@@ -1,0 +1,86 @@
+import { metrics, utils } from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
+import { afterEach, expect, test } from 'vitest';
+import {
+  createWeatherRenderingData,
+  forecastRows,
+  getRowsHeight,
+  type PointForecastResponse,
+  type RenderingOptions,
+} from '../create-weather-rendering-data/index';
+import ForecastLegend from './ForecastLegend.svelte';
+import ForecastTable from './ForecastTable.svelte';
+
+let clean = () => {};
+afterEach(() => clean());
+
+async function showTable(rows: string[], display: RenderingOptions['display'] = 'table') {
+  const include = 'header,celestial,summary,meteogram';
+  const answer = await fetch(
+    `/sandbox/data-node/forecast/point/default/v3.0/50.080/14.440?days=3&step=3&include=${include}`,
+  );
+  const response = (await answer.json()) as PointForecastResponse;
+  const options: RenderingOptions = { display, step: 3, days: 3, tdWidth: 34 };
+  const dataPayload = createWeatherRenderingData(
+    response,
+    display === 'table' ? 'forecast' : 'meteogram',
+    options,
+  );
+  const tableParams = {
+    rows,
+    options,
+    dataPayload,
+    tableHeight: getRowsHeight(rows),
+    header: response.header,
+  };
+  const target = document.createElement('div');
+  target.style.display = 'flex';
+  document.body.append(target);
+  const legend = mount(ForecastLegend, { target, props: { rows } });
+  const table = mount(ForecastTable, { target, props: { tableParams } });
+  flushSync();
+  clean = () => {
+    void unmount(legend);
+    void unmount(table);
+    target.remove();
+  };
+  return { response, dataPayload, target };
+}
+
+test.each([
+  { display: 'table', rows: ['hour', 'icon', 'temp', 'feelTemp', 'rain', 'wind', 'gust', 'windDir'] },
+  {
+    display: 'meteogram',
+    rows: ['hour', 'iconSmall', 'tempCombined', 'windCombined', 'rainClouds', 'cbase'],
+  },
+] as const)(
+  'rows of the $display lie to the pixel beside their legend and on their charts',
+  async ({ display, rows }) => {
+    const { target, dataPayload } = await showTable([...rows], display);
+    const getTop = (element: Element) => element.getBoundingClientRect().top;
+    const table = target.querySelector('table')!;
+    const [days, ...tableRows] = [...table.rows];
+    const legendItems = [...target.querySelectorAll('.legend-item')];
+    expect(getTop(target.querySelector('canvas')!) - getTop(days!)).toBe(28);
+    tableRows.forEach((row, i) => {
+      const { height, top } = row.getBoundingClientRect();
+      expect([rows[i], height]).toEqual([rows[i], forecastRows[rows[i]!]!.height]);
+      expect(top).toBe(getTop(legendItems[i]!));
+    });
+    expect(table.offsetWidth).toBe(dataPayload.pxWidth);
+  },
+);
+
+test('the table says what the forecast says, in the units of the user', async () => {
+  metrics.wind.setMetric('m/s');
+  const { target, response } = await showTable(['hour', 'temp', 'wind']);
+  const readRow = (name: string) =>
+    [...target.querySelectorAll(`.tr--${name} td`)].map((cell) => parseInt(cell.textContent!, 10));
+  const { data } = response;
+  const isShown = (_: unknown, i: number) => i < readRow('hour').length;
+  expect(readRow('hour')).toEqual(data.hour.filter(isShown));
+  expect(readRow('temp')).toEqual(
+    data.temperature!.filter(isShown).map((kelvin) => Math.round(utils.kelvin2c(kelvin!)) + 0),
+  );
+  expect(readRow('wind')).toEqual(data.wind!.filter(isShown).map((speed) => Math.round(speed!)));
+});
