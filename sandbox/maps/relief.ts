@@ -4,32 +4,45 @@ import { brotliDecompressSync } from 'node:zlib';
 /** Rows from the north pole, columns from 180° west. */
 export const reliefSize = { width: 5400, height: 2700 };
 
-function predict(values: Uint8Array, i: number): number {
-  const { width } = reliefSize;
-  const left = i % width ? values[i - 1]! : 0;
-  const above = i >= width ? values[i - width]! : 0;
-  const corner = i % width && i >= width ? values[i - width - 1]! : 0;
-  const guess = left + above - corner;
-  const [byLeft, byAbove, byCorner] = [
-    Math.abs(guess - left),
-    Math.abs(guess - above),
-    Math.abs(guess - corner),
-  ];
+/** What a value's neighbours to the left, above and between let expect of it. */
+function predict(left: number, above: number, corner: number): number {
+  const byLeft = Math.abs(above - corner);
+  const byAbove = Math.abs(left - corner);
+  const byCorner = Math.abs(left + above - 2 * corner);
   return byLeft <= byAbove && byLeft <= byCorner ? left : byAbove <= byCorner ? above : corner;
 }
 
-/** Each value's difference to what its neighbours let expect, which packs far better than the values. */
-export const toResidual = (values: Uint8Array) => values.map((value, i) => value - predict(values, i));
+/** Each value's difference to what its neighbours let expect packs far better than the values. */
+export function toResidual(values: Uint8Array): Uint8Array {
+  const { width } = reliefSize;
+  return values.map((value, i) => {
+    const [left, above] = [i % width ? values[i - 1]! : 0, values[i - width] ?? 0];
+    return value - predict(left, above, i % width ? (values[i - width - 1] ?? 0) : 0);
+  });
+}
+
+function fromResidual(residual: Uint8Array): Uint8Array {
+  const { width, height } = reliefSize;
+  const values = new Uint8Array(residual.length);
+  let above = new Uint8Array(width);
+  for (let row = 0; row < height; row++) {
+    const line = values.subarray(row * width, (row + 1) * width);
+    let [left, corner] = [0, 0];
+    for (let column = 0; column < width; column++) {
+      const over = above[column]!;
+      left = (residual[row * width + column]! + predict(left, over, corner)) & 255;
+      line[column] = left;
+      corner = over;
+    }
+    above = line;
+  }
+  return values;
+}
 
 let relief: Uint8Array | undefined;
 
-function getRelief(): Uint8Array {
-  if (!relief) {
-    relief = new Uint8Array(brotliDecompressSync(readFileSync(new URL('./relief.br', import.meta.url))));
-    for (let i = 0; i < relief.length; i++) relief[i] = (relief[i]! + predict(relief, i)) & 255;
-  }
-  return relief;
-}
+const getRelief = (): Uint8Array =>
+  (relief ??= fromResidual(brotliDecompressSync(readFileSync(new URL('./relief.br', import.meta.url)))));
 
 /** The stored values rise quickly near the sea and slowly on mountains; heights in metres at some of them. */
 const scale = [
