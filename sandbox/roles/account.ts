@@ -133,5 +133,12 @@ export const account: Role = ({ accounts }) => {
       accounts.remove(owner);
       return page('Your account is deleted', '<p>You can close this page.</p>');
     },
+
+    'GET /*': () =>
+      page(
+        'Not in the sample back end',
+        '<p>On the real account server this page stands here. Close it to go back to the map.</p>',
+        404,
+      ),
   };
 };
