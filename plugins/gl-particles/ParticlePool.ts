@@ -22,6 +22,7 @@ const chunkColumns = chunkSize / poolColumns;
 /** Two steps that spread any number of successive points evenly over a square. */
 const spread = [0.7548776662466927, 0.5698402909980532] as const;
 
+/** The parts of a life in which particles appear and vanish, each with the power that bends it. */
 const fades = {
   wind: [0.2, 0.9, 0.3, 0.8],
   waves: [0.7, 1.2, 0.3, 1.4],
@@ -30,12 +31,23 @@ const fades = {
 export type ParticleKind = keyof typeof fades;
 
 /** The opacity of a particle by its age in ticks. */
-export function getOpacity(kind: ParticleKind, age: number): number {
+function getLife(kind: ParticleKind, age: number): number {
   const [inShare, inPower, outShare, outPower] = fades[kind];
-  const fadeIn = Math.round(inShare * lifeTicks);
-  const fadeOut = Math.round(outShare * lifeTicks);
-  if (age < fadeIn) return (age / fadeIn) ** inPower;
-  return Math.min(1, (lifeTicks - age) / fadeOut) ** outPower;
+  const birth = Math.min(1, Math.max(0, age) / Math.round(inShare * lifeTicks)) ** inPower;
+  const death = Math.min(1, (lifeTicks - age) / Math.round(outShare * lifeTicks)) ** outPower;
+  return Math.min(birth, death);
+}
+
+/** The area that the particles fill and what they move through in it. */
+export interface ParticleScene {
+  vectors: VectorField;
+  /** Where a place in the area is found in the vectors. */
+  vectorPlace: Placement;
+  /** Canvas pixels. */
+  width: number;
+  height: number;
+  /** The area in parts of the view. */
+  scale: readonly [number, number];
 }
 
 function createVertices() {
@@ -45,20 +57,16 @@ function createVertices() {
     const index = Math.floor(particle / blocks);
     const column = Math.floor(index / blockRows);
     const row = (particle % blocks) * blockRows + (index % blockRows);
-    for (const [corner, at] of [
-      [0, 0],
-      [1, 0],
-      [1, 1],
-      [0, 1],
-    ].entries()) {
-      vertices.set([column, row, ...at], particle * 16 + corner * 4);
+    const corners = [0, 0, 0, 1, 1, 0, 1, 1];
+    for (let i = 0; i < 4; i++) {
+      vertices.set([column, row, corners[2 * i]!, corners[2 * i + 1]!], particle * 16 + i * 4);
     }
   }
   return vertices;
 }
 
 const createIndices = () =>
-  Uint16Array.from({ length: chunkSize * 6 }, (_, i) => Math.floor(i / 6) * 4 + [0, 1, 2, 0, 2, 3][i % 6]!);
+  Uint16Array.from({ length: chunkSize * 6 }, (_, i) => Math.floor(i / 6) * 4 + [0, 1, 2, 2, 1, 3][i % 6]!);
 
 const createNoise = () => Uint8Array.from({ length: poolSize * 4 }, () => Math.random() * 256);
 
@@ -71,6 +79,8 @@ interface State {
 export class ParticlePool {
   private current: State;
   private next: State;
+  /** How far each particle has come in the time that its trail shows. */
+  private readonly ways: State;
   private readonly noise: WebGLTexture;
   private readonly vertices: WebGLBuffer;
   private readonly indices: WebGLBuffer;
@@ -85,92 +95,108 @@ export class ParticlePool {
     const gl = glObj.get()!;
     this.current = this.createState(createNoise());
     this.next = this.createState(null);
+    this.ways = this.createState(null);
     const filter = gl.NEAREST;
     this.noise = glObj.createTexture2D(filter, filter, gl.REPEAT, createNoise(), poolColumns, poolColumns)!;
     this.vertices = glObj.createBuffer(createVertices())!;
     this.indices = glObj.createIndexBuffer(createIndices())!;
+    gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, null);
   }
 
-  /** Moves all particles on by some ticks; `step` is what one at full speed covers, in parts of the view. */
-  move(
-    ticks: number,
-    { columns, countPerBlock }: ParticleStyle,
-    vectors: VectorField,
-    vectorPlace: Placement,
-    step: readonly [number, number],
-    oldView: Placement,
-  ): void {
+  /** Moves all particles on by some ticks. `oldArea` is where the area of the last move lies in the present one. */
+  move(ticks: number, style: ParticleStyle, scene: ParticleScene, oldArea: Placement): void {
     const gl = this.glObj.get()!;
     this.ticksSinceBlock += ticks;
     if (this.ticksSinceBlock >= ticksBetweenBlocks) {
       this.ticksSinceBlock %= ticksBetweenBlocks;
-      this.seed(this.nextBlock, countPerBlock);
+      this.seed(this.nextBlock, style.countPerBlock);
       this.nextBlock = (this.nextBlock + 1) % blocks;
     }
 
-    const program = this.programs.move;
-    gl.bindFramebuffer(gl.FRAMEBUFFER, this.next.framebuffer);
-    gl.viewport(0, 0, columns, poolColumns);
     gl.disable(gl.BLEND);
-    gl.useProgram(program.program);
-    this.bindInputs(program, vectors, vectorPlace, step);
-    this.glObj.bindTexture2D(this.noise, 2, program.sNoise);
+    const { move, way } = this.programs;
+    this.startPass(move, this.next, style, scene, ticks);
+    this.glObj.bindTexture2D(this.noise, 2, move.sNoise);
     const shift = () => Math.floor(Math.random() * poolColumns) / poolColumns;
-    gl.uniform2f(program.uNoiseShift!, shift(), shift());
-    gl.uniform1i(program.uHasViewMoved!, isSamePlace(oldView) ? 0 : 1);
-    gl.uniform4fv(program.uOldView!, oldView);
-    drawScreen(this.glObj, program);
+    gl.uniform2f(move.uNoiseShift!, shift(), shift());
+    gl.uniform1i(move.uHasAreaMoved!, isSamePlace(oldArea) ? 0 : 1);
+    gl.uniform4fv(move.uOldArea!, oldArea);
+    drawScreen(this.glObj, move);
     [this.current, this.next] = [this.next, this.current];
+
+    this.startPass(way, this.ways, style, scene, style.trailTicks);
+    drawScreen(this.glObj, way);
   }
 
-  /** Draws the way that each particle made in this frame. */
+  /** Draws the trails over what is in the present framebuffer; `alpha` shows all of them less. */
   draw(
     kind: ParticleKind,
     style: ParticleStyle,
-    vectors: VectorField,
-    vectorPlace: Placement,
-    step: readonly [number, number],
-    canvas: { width: number; height: number },
+    scene: ParticleScene,
     extraLength: number,
+    alpha: number,
   ): void {
     const gl = this.glObj.get()!;
-    const program = this.programs.draw;
+    const program = this.programs.trail;
+    gl.enable(gl.BLEND);
+    gl.blendEquation(gl.FUNC_ADD);
+    gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
     gl.useProgram(program.program);
-    this.bindInputs(program, vectors, vectorPlace, step);
-    gl.uniform2f(program.uPixel!, 1 / canvas.width, 1 / canvas.height);
+    this.bindScene(program, scene);
+    this.glObj.bindTexture2D(this.ways.texture, 2, program.sWays);
+    gl.uniform2f(program.uAreaPixels!, scene.width, scene.height);
+    gl.uniform2fv(program.uScale!, scene.scale);
     gl.uniform1f(program.uHalfWidth!, (style.width + 1) / 2);
     gl.uniform1f(program.uHalfLength!, extraLength / 2);
     gl.uniform1f(program.uSoftEdge!, Math.max(1, 0.8 * style.width));
-    gl.uniform1fv(program.uOpacity!, this.getOpacities(kind));
+    gl.uniform1f(program.uFade!, Math.log2(style.fadeScale) * style.trailTicks);
+    gl.uniform4fv(
+      program.uColor!,
+      style.color.map((part) => part * alpha),
+    );
+    gl.uniform2fv(program.uLives!, this.getLives(kind, style.trailTicks));
+
     gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, this.indices);
-    this.glObj.bindAttribute(this.vertices, program.aParticle!, 4, gl.UNSIGNED_BYTE, false, 0, 0);
+    this.glObj.bindAttribute(this.vertices, program.aTrail!, 4, gl.UNSIGNED_BYTE, false, 0, 0);
     const count = style.countPerBlock * blocks;
     for (let first = 0; first < count; first += chunkSize) {
       gl.uniform1f(program.uFirstColumn!, (first / chunkSize) * chunkColumns);
       gl.drawElements(gl.TRIANGLES, Math.min(count - first, chunkSize) * 6, gl.UNSIGNED_SHORT, 0);
     }
-    gl.disableVertexAttribArray(program.aParticle!);
+    gl.disableVertexAttribArray(program.aTrail!);
     gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, null);
   }
 
-  private getOpacities(kind: ParticleKind): number[] {
+  /** For each block, the opacity that its trails have at the tail and at the head. */
+  private getLives(kind: ParticleKind, trailTicks: number): number[] {
     return Array.from({ length: blocks }, (_, block) => {
       const blocksSince = (this.nextBlock - 1 - block + blocks) % blocks;
-      return getOpacity(kind, blocksSince * ticksBetweenBlocks + this.ticksSinceBlock);
-    });
+      const age = blocksSince * ticksBetweenBlocks + this.ticksSinceBlock;
+      return [getLife(kind, age - trailTicks), getLife(kind, age)];
+    }).flat();
   }
 
-  private bindInputs(
+  /** Runs a program over the particles that are in use; one at full speed moves by `ticks` in it. */
+  private startPass(
     program: glUtils.ProgramRecord,
-    vectors: VectorField,
-    vectorPlace: Placement,
-    step: readonly [number, number],
+    target: State,
+    style: ParticleStyle,
+    scene: ParticleScene,
+    ticks: number,
   ): void {
     const gl = this.glObj.get()!;
+    gl.bindFramebuffer(gl.FRAMEBUFFER, target.framebuffer);
+    gl.viewport(0, 0, style.columns, poolColumns);
+    gl.useProgram(program.program);
+    this.bindScene(program, scene);
+    const distance = (style.speed / 60) * ticks;
+    gl.uniform2f(program.uStep!, distance / scene.width, distance / scene.height);
+  }
+
+  private bindScene(program: glUtils.ProgramRecord, { vectors, vectorPlace }: ParticleScene): void {
     this.glObj.bindTexture2D(this.current.texture, 0, program.sState);
     this.glObj.bindTexture2D(vectors.texture, 1, program.sVectors);
-    gl.uniform4fv(program.uVectorPlace!, vectorPlace);
-    gl.uniform2fv(program.uStep!, step);
+    this.glObj.get()!.uniform4fv(program.uVectorPlace!, vectorPlace);
   }
 
   /** Gives the block's particles new places, which fill the gaps between those of the blocks before. */

@@ -24,7 +24,6 @@ export interface VectorData {
 }
 
 const gridCells = 256;
-const noMovement = [128 / 255, 128 / 255, 0, 0] as const;
 
 /** The motion on the screen around the view, made of data tiles: one texel for each grid point. */
 export class VectorField {
@@ -65,7 +64,7 @@ export class VectorField {
     const framebuffer = gl.createFramebuffer();
     this.glObj.bindFramebuffer(framebuffer, this.texture);
     gl.viewport(0, 0, ...size);
-    gl.clearColor(...noMovement);
+    gl.clearColor(0, 0, 0, 0);
     gl.clear(gl.COLOR_BUFFER_BIT);
     gl.disable(gl.BLEND);
     const program = params.JPGtransparency ? this.programs.vectorsWithBlueGaps : this.programs.vectors;
@@ -88,7 +87,7 @@ export class VectorField {
     gl.deleteFramebuffer(framebuffer);
   }
 
-  /** Where a place in the view, counted from its lower left corner, is found in the texture. */
+  /** Where a place in a view, counted from its lower left corner, is found in the texture. */
   getPlacement(view: View): Placement {
     const { area, margin } = this;
     const shift = Math.round(area.left + area.width / 2 - (view.left + view.width / 2));

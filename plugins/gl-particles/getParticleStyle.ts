@@ -11,6 +11,8 @@ interface ParticleView {
   /** Canvas pixels for one page pixel. */
   pixelRatio: number;
   isWaves: boolean;
+  /** Whether the detailed base map lies under the particles. */
+  isHighZoom: boolean;
   /** The part of the particles that the device can afford. */
   share: number;
 }
@@ -23,14 +25,16 @@ export interface ParticleStyle {
   width: number;
   /** Canvas pixels a second at full speed. */
   speed: number;
-  /** Factors of the colour and of the opacity: below the zoom of the detailed base map, and above. */
-  mulRGB: number;
-  mulA: number;
-  mulAZoomed: number;
-  /** What is left of a trail after 1/60 s. */
+  /** Red, green, blue and opacity at the head; what falls below `unseen` is not drawn. */
+  color: [number, number, number, number];
+  /** Ticks of 1/60 s that a trail shows. */
+  trailTicks: number;
+  /** What is left of a trail's colour after one tick. */
   fadeScale: number;
 }
 
+const unseen = 0.1;
+const longestTrailTicks = 96;
 const isDesktop = rootScope.platform === 'desktop';
 
 export function getParticleStyle(settings: ParticleSettings, view: ParticleView): ParticleStyle {
@@ -46,14 +50,20 @@ export function getParticleStyle(settings: ParticleSettings, view: ParticleView)
   if (multiplier < 1) amount *= 1 + 7 * (1 - multiplier);
   const relativeAmount = (amount * view.share) / poolSize;
 
+  const grey = 0.4 * (opacity * 0.7 + 0.4);
+  const color: ParticleStyle['color'] = view.isHighZoom
+    ? [0.5, 0, 0.4, opacity * 0.44 + 0.3]
+    : [grey, grey, grey, 0.4 * ((opacity > 1 ? 2 - opacity : opacity) + 0.1)];
+  const fadeScale = Math.min(0.9 + 0.5 * (blending - 0.92), 0.98);
+  const visibleTicks = Math.log(unseen / Math.max(...color, 1.1 * unseen)) / Math.log(fadeScale);
+
   return {
     countPerBlock: Math.max(1, Math.min(Math.round(relativeAmount * particlesPerBlock), particlesPerBlock)),
     columns: Math.min(Math.floor(relativeAmount * poolColumns + 1), poolColumns),
     width: Math.max(1, settings.getLineWidth(zoom) * options.glParticleWidth * pixelRatio),
     speed: velocity * options.glSpeedPx * settings.zoom2speed[zoom]! * pixelRatio,
-    mulRGB: opacity * 0.7 + 0.4,
-    mulA: (opacity > 1 ? 2 - opacity : opacity) + 0.1,
-    mulAZoomed: opacity * 0.44 + 0.3,
-    fadeScale: Math.min(0.9 + 0.5 * (blending - 0.92), 0.98),
+    color,
+    trailTicks: Math.min(visibleTicks, longestTrailTicks),
+    fadeScale,
   };
 }

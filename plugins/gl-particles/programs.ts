@@ -1,20 +1,16 @@
 import { errors, glUtils } from '@kovraCore';
-import copy from './shaders/copy.frag.glsl?raw';
-import drawFragment from './shaders/draw.frag.glsl?raw';
-import drawVertex from './shaders/draw.vert.glsl?raw';
-import fade from './shaders/fade.frag.glsl?raw';
-import follow from './shaders/follow.frag.glsl?raw';
 import move from './shaders/move.frag.glsl?raw';
 import particle from './shaders/particle.glsl?raw';
 import screen from './shaders/screen.vert.glsl?raw';
+import trailFragment from './shaders/trail.frag.glsl?raw';
+import trailVertex from './shaders/trail.vert.glsl?raw';
 import vectors from './shaders/vectors.frag.glsl?raw';
-
-export type ScreenProgram = glUtils.ProgramRecord;
+import way from './shaders/way.frag.glsl?raw';
 
 const cornersOfObjects = new WeakMap<glUtils.GlObj, WebGLBuffer>();
 
 /** Runs a program of this module, which is in use already, over the whole viewport. */
-export function drawScreen(glObj: glUtils.GlObj, program: ScreenProgram): void {
+export function drawScreen(glObj: glUtils.GlObj, program: glUtils.ProgramRecord): void {
   const gl = glObj.get()!;
   let corners = cornersOfObjects.get(glObj);
   if (!corners) {
@@ -30,13 +26,11 @@ const sources = {
   vectors: [screen, vectors],
   vectorsWithBlueGaps: [screen, vectors, 'BLUE_MARKS_GAPS'],
   move: [screen, move],
-  draw: [drawVertex, drawFragment],
-  fade: [screen, fade],
-  follow: [screen, follow],
-  copy: [screen, copy],
+  way: [screen, way],
+  trail: [trailVertex, trailFragment],
 } as const;
 
-export type Programs = Record<keyof typeof sources, ScreenProgram>;
+export type Programs = Record<keyof typeof sources, glUtils.ProgramRecord>;
 
 /** Null when the device can't build one of them: then there are no particles. */
 export function createPrograms(glObj: glUtils.GlObj): Programs | null {

@@ -24,5 +24,10 @@ export function placeInView(earlier: View, view: View): Placement {
 export const isSamePlace = ([x, y, width, height]: Placement): boolean =>
   x === 0 && y === 0 && width === 1 && height === 1;
 
-export const isOutside = ([x, y, width, height]: Placement): boolean =>
-  x >= 1 || y >= 1 || x + width <= 0 || y + height <= 0;
+/** Adds parts of the view's own width and height on each side. */
+export const growView = ({ left, top, width, height }: View, x: number, y: number): View => ({
+  left: left - x * width,
+  top: top - y * height,
+  width: width * (1 + 2 * x),
+  height: height * (1 + 2 * y),
+});

@@ -1,5 +1,0 @@
-precision mediump float;
-
-void main() {
-  gl_FragColor = vec4(0.0);
-}
