@@ -65,6 +65,7 @@ export { Product } from './catalogue/Product';
 export { products } from './catalogue/products';
 export * as renderLegend from './catalogue/renderLegend';
 export * as baseMap from './render/baseMap';
+export * as cityLabels from './render/cityLabels';
 export { EventManager } from './render/EventManager';
 export * as glUtils from './render/glUtils';
 export * as imageFetch from './render/imageFetch';

@@ -185,7 +185,9 @@ export class GridLayer<Data = unknown> extends FacadeLayer {
   }
 
   private _getTileZoom(): number {
-    return Math.max(0, Math.round(this._getMap().getZoom() + Math.log2(256 / this.getTileSize().x)));
+    // Halves round up, also when a logarithm misses them by its last digit.
+    const zoom = this._getMap().getZoom() + Math.log2(256 / this.getTileSize().x) + 1e-9;
+    return Math.max(0, Math.round(zoom));
   }
 
   private _createTile(coords: TileCoords & { key: string }, data: Data): void {

@@ -6,6 +6,7 @@ import * as singleclick from '../foundation/singleclick';
 import type { LatLon } from '../foundation/StoreValues';
 import { store } from '../foundation/store';
 import * as baseMap from './baseMap';
+import * as cityLabels from './cityLabels';
 import { ClearColorLayer } from './ClearColorLayer';
 import { guardContext } from './gl/guard';
 import { watchContext } from './glContextUtils';
@@ -111,6 +112,7 @@ function initializeEngine(): void {
     if (tag === 'map') location.reload();
   });
   markMapInitialized();
+  cityLabels.init();
 
   engineMap.once('idle', refreshCanvasSize);
 }

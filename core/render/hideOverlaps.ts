@@ -1,0 +1,45 @@
+/** What matters most stands first. */
+const ranks = [
+  'selected',
+  'continent',
+  'ocean',
+  'country-1',
+  'city-1',
+  'country-2',
+  'sea',
+  'city-2',
+  'country-3',
+  'city-3',
+  'seawater',
+  'geography',
+  'landwater',
+];
+
+const getRank = ({ classList }: Element) => {
+  const rank = ranks.findIndex((name) => classList.contains(name));
+  return rank < 0 ? ranks.length : rank;
+};
+
+/** Pixels that stay free between two labels. */
+const gap = 2;
+
+/** Of labels that would cover one another only the most important one stays. */
+export function hideOverlaps(labels: Iterable<HTMLElement>): void {
+  const boxes = [...labels].map((label) => ({
+    label,
+    rank: getRank(label),
+    box: label.getBoundingClientRect(),
+  }));
+  const shown: DOMRect[] = [];
+  for (const { label, box } of boxes.sort((a, b) => a.rank - b.rank)) {
+    const isCovered = shown.some(
+      (other) =>
+        box.left < other.right + gap &&
+        box.right > other.left - gap &&
+        box.top < other.bottom + gap &&
+        box.bottom > other.top - gap,
+    );
+    label.classList.toggle('covered', isCovered);
+    if (!isCovered) shown.push(box);
+  }
+}

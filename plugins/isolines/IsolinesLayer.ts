@@ -1,0 +1,99 @@
+import { type FullRenderingParams, type IsolinesType, metrics, rootScope, store, utils } from '@kovraCore';
+import { CanvasLayer } from '@tessera';
+import { type Canvas, drawIsolines, type Line } from './drawIsolines';
+import { smoothLine } from './smoothLine';
+
+interface Centres {
+  /** In the quantity's base unit. */
+  value: number[];
+  /** Latitudes and longitudes, one after the other. */
+  points: number[];
+}
+
+/** The lines of one forecast step as the server gives them, with what belongs to their drawing. */
+export interface IsolineData {
+  isoline: {
+    bbox: [north: number, east: number, south: number, west: number];
+    points: number[];
+    value: number;
+  }[];
+  low: Centres;
+  high: Centres;
+  params: FullRenderingParams;
+  colorFn: (value: number) => readonly number[];
+}
+
+const metricOf = {
+  pressure: metrics.pressure,
+  temp: metrics.temp,
+  gh: metrics.gh,
+  deg0: metrics.altitude,
+} satisfies Record<IsolinesType, unknown>;
+
+const toCentres = ({ value, points }: Centres, letter: 'L' | 'H') =>
+  value.map((number, i) => ({
+    letter,
+    value: number,
+    x: utils.lonDegToXUnit(points[2 * i + 1]!),
+    y: utils.latDegToYUnit(points[2 * i]!),
+  }));
+
+/** Lines of equal values with their highs and lows, above everything else on the map. */
+export class IsolinesLayer extends CanvasLayer {
+  private data: IsolineData | null = null;
+  private lines: Line[] = [];
+  private centres: ReturnType<typeof toCentres> = [];
+
+  override _init(): void {
+    this._canvas.classList.add('isolines-layer');
+  }
+
+  newData(data: IsolineData): void {
+    this.data = data;
+    this.lines = data.isoline.map(({ bbox: [north, east, south, west], points, value }) => ({
+      curve: smoothLine(points),
+      value,
+      box: [
+        utils.lonDegToXUnit(west),
+        utils.latDegToYUnit(north),
+        utils.lonDegToXUnit(east),
+        utils.latDegToYUnit(south),
+      ],
+      color: data.colorFn(value),
+    }));
+    this.centres = [...toCentres(data.low, 'L'), ...toCentres(data.high, 'H')];
+    this._redraw();
+  }
+
+  /** Leaves an empty map. */
+  clear(): void {
+    this.data = null;
+    this.lines = [];
+    this.centres = [];
+    this._redraw();
+  }
+
+  override _draw(_zoom: number, signal: AbortSignal): void {
+    const context = this._canvas.getContext('2d')!;
+    const { width, height } = this._canvas;
+    context.clearRect(0, 0, width, height);
+    const { data } = this;
+    const map = this._getMap('IsolinesLayer');
+    if (!data || !store.get('isolinesOn')) return;
+    const { min, max } = map.getMercatorBounds();
+    const world = Math.floor(min.x);
+    const canvas: Canvas = {
+      context,
+      width,
+      height,
+      view: [min.x - world, min.y, max.x - world, max.y],
+      zoom: map.getZoom(),
+      pixelRatio: this.getPixelRatio(),
+      labelMargin: rootScope.isMobile ? 0.05 : 0.15,
+    };
+    const metric = metricOf[data.params.isolinesType];
+    const format = (value: number) => String(metric.convertNumber(value));
+    const getColor = (value: number) => data.colorFn(value);
+    drawIsolines(canvas, { lines: this.lines, centres: this.centres, format, getColor }, signal);
+  }
+}

@@ -1,0 +1,100 @@
+import {
+  broadcast,
+  Color,
+  errors,
+  EventManager,
+  type FullRenderingParams,
+  http,
+  map as mapModule,
+  store,
+} from '@kovraCore';
+import { getIsolinesLevel, getIsolinesUrl } from './isolinesFile';
+import { type IsolineData, IsolinesLayer } from './IsolinesLayer';
+
+const minuteMs = 60_000;
+const plainColor = [170, 255, 255, 255] as const;
+const pressureColors = new Color({
+  ident: 'pressureIsolines',
+  steps: 50,
+  default: [
+    [99_000, 'rgb(215,250,255)'],
+    [100_900, 'rgb(187,213,255)'],
+    [101_500, 'rgb(202,255,197)'],
+    [101_900, 'rgb(253,255,185)'],
+    [102_200, 'rgb(255,235,193)'],
+    [102_500, 'rgb(255,210,201)'],
+    [103_000, 'rgb(255,206,236)'],
+  ],
+});
+
+const events = new EventManager();
+let layer: IsolinesLayer | null = null;
+let lastUrl = '';
+let lastData: IsolineData | null = null;
+/** Tells the newest call from those that still look for their address. */
+let latestCall = 0;
+
+/** Satellite and radar show the past: lines of the forecast fade in over the pictures of the last half hour. */
+function updateOpacity(): void {
+  if (!layer) return;
+  const isOfPast = ['satellite', 'radar'].includes(store.get('overlay'));
+  const age = Date.now() - store.get('timestamp');
+  layer.options.opacity = isOfPast ? Math.max(0, Math.min(1, (30 * minuteMs - age) / (15 * minuteMs))) : 1;
+  mapModule.map.engineMap.triggerRepaint();
+}
+
+/** Hands the lines to the map that is active now. */
+function show(): void {
+  if (mapModule.isGlobeActive()) broadcast.emit('globe-isolines', lastData ?? undefined);
+  else if (lastData) layer?.newData(lastData);
+  else layer?.clear();
+}
+
+async function loadIsolines(params: FullRenderingParams): Promise<void> {
+  const leveled = { ...params, level: getIsolinesLevel(params) };
+  const call = ++latestCall;
+  let url = '';
+  try {
+    url = await getIsolinesUrl(leveled);
+    if (call !== latestCall || url === lastUrl) return;
+    lastUrl = url;
+    const { data } = await http.get<IsolineData | null>(url);
+    if (url !== lastUrl) return;
+    const isPressure = leveled.isolinesType === 'pressure';
+    const colorFn = (value: number) => (isPressure ? pressureColors.RGBA(value) : plainColor);
+    lastData = data?.isoline ? { ...data, params: leveled, colorFn } : null;
+    updateOpacity();
+    show();
+  } catch (error) {
+    // The next call for this step asks again.
+    if (url === lastUrl) lastUrl = '';
+    errors.logError('isolines', 'Error loading/rendering isolines', error);
+  }
+}
+
+export function onRenderStart(params: FullRenderingParams): void {
+  layer ??= new IsolinesLayer({ bucketId: mapModule.layerOrder.ISOLINES, forceNativePixelRatio: true });
+  layer.addTo(mapModule.map);
+  document.body.classList.add('onisolines');
+  events.addBroadcastListener('metricChanged', show);
+  events.addStoreListener('mapLibrary', show);
+  events.addStoreListener('timestamp', updateOpacity);
+  events.addStoreListener('overlay', updateOpacity);
+  updateOpacity();
+  void loadIsolines(params);
+}
+
+export function paramsChanged(params: FullRenderingParams): void {
+  void loadIsolines(params);
+}
+
+export function onRenderEnd(): void {
+  latestCall++;
+  events.removeListeners();
+  layer?.remove();
+  layer?.clear();
+  lastUrl = '';
+  lastData = null;
+  if (mapModule.isGlobeActive()) broadcast.emit('globe-isolines', null);
+  document.body.classList.remove('onisolines');
+}

@@ -1,0 +1,64 @@
+import {
+  errors,
+  type FullRenderingParams,
+  type IsolinesType,
+  type LevelIdent,
+  products,
+  type ProductIdent,
+  rootScope,
+  store,
+} from '@kovraCore';
+
+/** Products whose files others read when they have no isolines themselves. */
+const servingProducts: ProductIdent[] = [
+  'ecmwf',
+  'gfs',
+  'icon',
+  'iconEu',
+  'iconD2',
+  'hrrrAlaska',
+  'hrrrConus',
+  'rrfs-ak',
+  'rrfs-conus',
+  'rrfs-hi',
+  'rrfs-pr',
+  'bomAccess',
+  'ukv',
+  'jmaMsm',
+];
+
+/** The level at which the lines exist that come nearest to the chosen one. */
+export function getIsolinesLevel({ isolinesType, level, product }: FullRenderingParams): LevelIdent {
+  if (isolinesType === 'gh') {
+    if (level !== '100m' && level !== 'surface') return level;
+    return product === 'gfs' ? '975h' : '950h';
+  }
+  if (isolinesType === 'temp') return level === '100m' || level === '975h' ? 'surface' : level;
+  return 'surface';
+}
+
+function getDirectory(type: IsolinesType, { directory, product }: FullRenderingParams): string {
+  const chosen = products[product];
+  if (chosen.isolines.includes(type)) return directory;
+  const preferred = products[chosen.preferredProduct];
+  return (preferred.isolines.includes(type) ? preferred : products.ecmwf).directory;
+}
+
+/** The address of the lines for a forecast step. */
+export async function getIsolinesUrl(params: FullRenderingParams): Promise<string> {
+  const { isolinesType } = params;
+  const directory = getDirectory(isolinesType, params);
+  let { refTime, path }: { refTime?: string; path?: string } = params;
+  if (directory !== params.directory) {
+    const ident = servingProducts.find((name) => products[name].directory === directory) ?? 'ecmwf';
+    const [calendar, time] = await Promise.all([products[ident].getCalendar(), products[ident].getRefTime()]);
+    refTime = time;
+    path = calendar?.ts2path(store.get('timestamp'));
+    if (!refTime || !path) {
+      errors.logError('isolinesUtils', `Cannot get refTime or path for ${ident}`);
+      throw new Error('Cannot get refTime or path');
+    }
+  }
+  const folder = `${rootScope.server}/im/v3.0/${directory}/${refTime}/${path}/wm_isolines/0/0/0`;
+  return `${folder}/${isolinesType}-${getIsolinesLevel(params)}.json`;
+}
