@@ -20,11 +20,12 @@ const browser = await chromium.launch({ executablePath: requireChromium(), args:
 const pictures = await Promise.all(
   screens.map(async ({ isMobile, hasTouch, ...size }) => {
     const page = await browser.newPage({ viewport: size, screen: size, isMobile, hasTouch });
+    page.setDefaultTimeout(120_000);
     await page.goto(vite.resolvedUrls.local[0] + link.slice(1));
     await page.waitForFunction(() => 'store' in K && document.body.className.includes('overlay-'));
-    await page.waitForLoadState('networkidle');
     await page.waitForFunction(() => !K.store.get('tileLayerLoaderPresent'));
-    await page.waitForTimeout(2000);
+    await page.locator('.plugin-bottom.open').waitFor();
+    await page.waitForTimeout(15_000);
     return loadImage(await page.screenshot());
   }),
 );
