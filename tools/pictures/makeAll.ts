@@ -1,4 +1,5 @@
 import './makeBadges.ts';
+import './makeCards.ts';
 import './makeGlyphFont.ts';
 import './makeMenuPictures.ts';
 import './makePictures.ts';
