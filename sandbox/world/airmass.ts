@@ -1,5 +1,4 @@
 import { flowFieldCount, getSky, kmPerDegree, readCyclones, readFlow, type CycloneFlow } from './flow';
-import { addNoise } from './noise';
 import { hourMs } from './systems';
 
 const radians = Math.PI / 180;
@@ -11,9 +10,6 @@ const gridWidth = 360 / gridDegrees;
 const gridHeight = 180 / gridDegrees + 1;
 const flow = new Float64Array(flowFieldCount);
 const cyclone: CycloneFlow = { east: 0, north: 0, pressure: 0, near: 0, spiral: 0 };
-
-const place = new Float64Array(3);
-const unrest = new Float64Array(1);
 
 interface Steering {
   /** Degrees per hour towards east and north at each point; not a number until a path first needs the point. */
@@ -54,15 +50,12 @@ function fillSteering({ speeds, midTs }: Steering, row: number, column: number) 
   north = north * calm + 0.22 * jetNorth! + 0.5 * cyclone.north;
   // Small unrest keeps fronts from being drawn out into straight lines.
   const cosLat = Math.cos(lat * radians);
-  place[0] = cosLat * Math.cos(lon * radians);
-  place[1] = cosLat * Math.sin(lon * radians);
-  place[2] = Math.sin(lat * radians);
-  unrest.fill(0);
-  addNoise(place, 0, 3, 7, midTs / hourMs / 40, 9, unrest);
-  east += unrest[0]!;
-  unrest.fill(0);
-  addNoise(place, 0, 3, 7, 5 + midTs / hourMs / 40, 9, unrest);
-  north += unrest[0]!;
+  const x = cosLat * Math.cos(lon * radians);
+  const y = cosLat * Math.sin(lon * radians);
+  const z = Math.sin(lat * radians);
+  const drift = midTs / hourMs / 13;
+  east += 3 * Math.sin(19 * x + 11 * z + drift) + 2.5 * Math.sin(17 * y - 23 * z - 0.7 * drift);
+  north += 3 * Math.sin(21 * y + 9 * x - 0.9 * drift) + 2.5 * Math.sin(25 * z - 13 * x + 0.6 * drift);
   const degreesPerHour = 3.6 / kmPerDegree;
   const at = (row * gridWidth + column) * 2;
   speeds[at] = (east * degreesPerHour) / Math.max(cosLat, 0.08);

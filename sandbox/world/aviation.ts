@@ -21,7 +21,7 @@ export function readTurbulence(air: Air, ground: Ground, levels: Level[]): numbe
   const ridge = Math.abs(air.jetEast * ground.slopeEast + air.jetNorth * ground.slopeNorth);
   let worst = 0;
   for (const level of levels) {
-    const shear = Math.max(jet * level.fromJet - 24, 0) * (0.65 + 0.5 * air.veils + 0.35 * air.cells) * 0.95;
+    const shear = Math.max(jet * level.fromJet - 33, 0) * (0.65 + 0.5 * air.veils + 0.35 * air.cells) * 0.95;
     const waves =
       Math.min(ridge * 0.055, 46) *
       smoothStep((level.height - ground.elevation) / 1500) *
@@ -47,7 +47,7 @@ export function readIcing(
     if (celsius > 0.5 || celsius < -22) continue;
     const cover = level.pressure > 780 ? moisture.lowClouds : moisture.middleClouds;
     const window = celsius > -7 ? smoothStep((0.5 - celsius) / 5) : smoothStep((celsius + 22) / 15);
-    worst = Math.max(worst, cover * window * (46 + 24 * Math.min(moisture.rain, 1) + 20 * air.cells));
+    worst = Math.max(worst, cover * window * (27 + 16 * Math.min(moisture.rain, 1.2) + 15 * air.cells));
   }
   return Math.min(worst, 100);
 }

@@ -21,8 +21,9 @@ export interface Sky {
    */
   jet: [Float64Array, Float64Array];
   drop: [Float64Array, Float64Array];
-  /** Phases of the planetary waves, northern and southern. */
-  phases: [number, number, number, number, number, number];
+  /** Sines and cosines of the phases of the planetary waves, three northern and three southern ones. */
+  phaseSines: Float64Array;
+  phaseCosines: Float64Array;
 }
 
 const bell = (value: number, centre: number, width: number) => Math.exp(-(((value - centre) / width) ** 2));
@@ -86,11 +87,20 @@ function buildSky(ts: number): Sky {
   const belts = beltsByWinter.get(winter) ?? buildBelts(winter);
   beltsByWinter.set(winter, belts);
   const days = ts / (24 * hourMs);
+  const phases = Float64Array.of(
+    0.11 * days,
+    0.31 * days + 1,
+    0.55 * days + 2,
+    0.09 * days + 3,
+    0.35 * days + 4,
+    0.6 * days + 5,
+  );
   return {
     ...belts,
     ts,
     systems: findSystems(ts),
-    phases: [0.11 * days, 0.31 * days + 1, 0.55 * days + 2, 0.09 * days + 3, 0.35 * days + 4, 0.6 * days + 5],
+    phaseSines: phases.map(Math.sin),
+    phaseCosines: phases.map(Math.cos),
   };
 }
 
@@ -181,12 +191,23 @@ export function readFlow(sky: Sky, lat: number, lon: number, out: Float64Array |
   const squash = 1 / Math.sqrt(1 + (pressure / limit) ** 2);
   const squashedSlope = squash * squash * squash;
   const perKm = (squashedSlope * radians) / kmPerDegree;
+  // Sines and cosines of 2, 3, 5 and 7 times the longitude.
+  const sin2 = 2 * sinLon * cosLon;
+  const cos2 = cosLon * cosLon - sinLon * sinLon;
+  const sin3 = sin2 * cosLon + cos2 * sinLon;
+  const cos3 = cos2 * cosLon - sin2 * sinLon;
+  const sin5 = sin3 * cos2 + cos3 * sin2;
+  const cos5 = cos3 * cos2 - sin3 * sin2;
+  const sin7 = sin5 * cos2 + cos5 * sin2;
+  const cos7 = cos5 * cos2 - sin5 * sin2;
+  const { phaseSines, phaseCosines } = sky;
   // The belts of pressure wave, too.
-  const { phases } = sky;
-  const beltA = 2 * lambda - phases[0];
-  const beltB = 5 * lambda + 2 * phi - phases[1];
-  const belt = cosLat * (2.6 * Math.sin(beltA) + 1.7 * Math.sin(beltB));
-  const beltEast = 5.2 * Math.cos(beltA) + 8.5 * Math.cos(beltB);
+  const sinA = phaseSines[0]!;
+  const cosA = phaseCosines[0]!;
+  const sinB = phaseSines[1]!;
+  const cosB = phaseCosines[1]!;
+  const belt = cosLat * (2.6 * (sin2 * cosA - cos2 * sinA) + 1.7 * (sin5 * cosB - cos5 * sinB));
+  const beltEast = 5.2 * (cos2 * cosA + sin2 * sinA) + 8.5 * (cos5 * cosB + sin5 * sinB);
   const row = Math.min(Math.max(lat + belt + 90, 0), 180) / tableStep;
   const rowIndex = Math.min(row | 0, sky.pressure.length - 2);
   const rowShare = row - rowIndex;
@@ -203,12 +224,23 @@ export function readFlow(sky: Sky, lat: number, lon: number, out: Float64Array |
   const hemisphere = north ? 1 : -1;
   const wave = north ? 0 : 3;
   const envelope = cosLat * sinLat * sinLat * 2.6;
-  const a = 3 * lambda - phases[wave]!;
-  const b = 5 * lambda - phases[wave + 1]!;
-  const c = 7 * lambda - phases[wave + 2]!;
-  const waves = envelope * (5 * Math.sin(a) + 4 * Math.sin(b) + 2.2 * Math.sin(c));
+  const sin3p = phaseSines[wave]!;
+  const cos3p = phaseCosines[wave]!;
+  const sin5p = phaseSines[wave + 1]!;
+  const cos5p = phaseCosines[wave + 1]!;
+  const sin7p = phaseSines[wave + 2]!;
+  const cos7p = phaseCosines[wave + 2]!;
+  const waves =
+    envelope *
+    (5 * (sin3 * cos3p - cos3 * sin3p) +
+      4 * (sin5 * cos5p - cos5 * sin5p) +
+      2.2 * (sin7 * cos7p - cos7 * sin7p));
   const wavesEast =
-    (envelope * (15 * Math.cos(a) + 20 * Math.cos(b) + 15.4 * Math.cos(c))) / Math.max(cosLat, 0.1);
+    (envelope *
+      (15 * (cos3 * cos3p + sin3 * sin3p) +
+        20 * (cos5 * cos5p + sin5 * sin5p) +
+        15.4 * (cos7 * cos7p + sin7 * sin7p))) /
+    Math.max(cosLat, 0.1);
   const bentLat = Math.min(Math.max(Math.abs(lat) + waves + push, 0), 128);
   const step = bentLat / tableStep;
   const index = step | 0;
