@@ -5,8 +5,8 @@ import { runInWorker } from '../world/runInWorker';
 
 /** Reads the ten digits YYYYMMDDHH as an instant. */
 function readHour(text: string): number {
-  const [, year, month, day, hour] = /^(\d{4})(\d\d)(\d\d)(\d\d)$/.exec(text) ?? [];
-  const instant = Date.parse(`${year}-${month}-${day}T${hour}:00Z`);
+  const parts = /^(\d{4})(\d\d)(\d\d)(\d\d)$/.exec(text);
+  const instant = parts ? Date.parse(`${parts[1]}-${parts[2]}-${parts[3]}T${parts[4]}:00Z`) : NaN;
   if (Number.isNaN(instant)) throw new RequestError(400, `Expected a time as YYYYMMDDHH, got "${text}"`);
   return instant;
 }

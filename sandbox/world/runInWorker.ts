@@ -13,19 +13,42 @@ interface Waiting {
 interface Worker {
   child: ChildProcess;
   waiting: Map<number, Waiting>;
+  /** Ends the worker when it has had nothing to do for long. */
+  end?: NodeJS.Timeout;
 }
 
+const idleMs = 10 * 60_000;
 const count = Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2)));
 // Unit tests run many small servers side by side, where processes of their own cost more than they bring.
 const staysInProcess = process.env.VITEST_WORKER_ID !== undefined;
 const workers: (Worker | undefined)[] = [];
+
+// The development server loads this module again after each change; the workers of the last time run old code.
+const shared = globalThis as { sampleWorldWorkers?: (Worker | undefined)[] };
+shared.sampleWorldWorkers?.forEach(endWorker);
+shared.sampleWorldWorkers = workers;
+
 let lastId = 0;
 
+function endWorker(worker: Worker | undefined) {
+  clearTimeout(worker?.end);
+  if (worker?.child.connected) worker.child.disconnect();
+}
+
 /** Workers never keep the server running; those with orders do. */
-function setBusy({ child }: Worker, isBusy: boolean) {
+function setBusy(worker: Worker, isBusy: boolean) {
+  const { child } = worker;
   const turn = isBusy ? 'ref' : 'unref';
   child[turn]();
   child.channel?.[turn]();
+  clearTimeout(worker.end);
+  if (isBusy) return;
+  worker.end = setTimeout(() => {
+    const index = workers.indexOf(worker);
+    if (index >= 0) workers[index] = undefined;
+    endWorker(worker);
+  }, idleMs);
+  worker.end.unref();
 }
 
 function startWorker(index: number): Worker {
