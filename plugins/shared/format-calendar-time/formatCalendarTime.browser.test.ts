@@ -15,7 +15,10 @@ const midnight = Calendar.getMidnight().getTime();
 /** A forecast from today's midnight over some days. */
 function createCalendar(dayCount: number): Calendar {
   const hours = dayCount * 24 - 1;
-  const minifest = { ref: new Date(midnight).toISOString(), dst: [[1, 0, hours]] as [[number, number, number]] };
+  const minifest = {
+    ref: new Date(midnight).toISOString(),
+    dst: [[1, 0, hours]] as [[number, number, number]],
+  };
   return new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: dayCount * 24 });
 }
 
@@ -32,7 +35,8 @@ describe('timelineScale', () => {
     const { get, invert } = timelineScale(calendar);
     const widths = getForecastDays(calendar).map(({ start, end }) => get(end) - get(start));
     expect(widths.map((width) => Number(width.toFixed(1)))).toEqual(shares);
-    for (const { middayTs } of getForecastDays(calendar)) expect(invert(get(middayTs))).toBeCloseTo(middayTs, -1);
+    for (const { middayTs } of getForecastDays(calendar))
+      expect(invert(get(middayTs))).toBeCloseTo(middayTs, -1);
   });
 
   test('meets the ends of days exactly, and stays on the bar when clipped', () => {

@@ -11,7 +11,10 @@ const nextFrames = async () => {
 
 function setCalendar(dayCount = 6): void {
   const hours = dayCount * 24 - 1;
-  const minifest = { ref: new Date(midnight).toISOString(), dst: [[1, 0, hours]] as [[number, number, number]] };
+  const minifest = {
+    ref: new Date(midnight).toISOString(),
+    dst: [[1, 0, hours]] as [[number, number, number]],
+  };
   const calendar = new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: hours });
   store.set('calendar', calendar, { forceChange: true });
 }
@@ -118,7 +121,8 @@ test('wheel and keys move it, in a page that reads from right to left too', asyn
 });
 
 test('hours follow the clock that the user reads', () => {
-  const getLabels = () => [...strip.querySelectorAll('.day:first-child .hours span')].map((label) => label.textContent);
+  const getLabels = () =>
+    [...strip.querySelectorAll('.day:first-child .hours span')].map((label) => label.textContent);
   expect(getLabels()).toEqual(['03', '06', '09', '12', '15', '18', '21']);
   store.set('hourFormat', '12h');
   flushSync();

@@ -80,7 +80,7 @@ export class ScrolledMoment {
 
   private show(): void {
     const { strip } = this.options;
-    if (!this.scale || !strip.clientWidth) return;
+    if (!this.scale) return;
     const left = this.scale.invert(this.moment);
     if (Math.abs(strip.scrollLeft - left) < 0.1) return;
     strip.scrollLeft = left;
