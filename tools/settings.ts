@@ -56,6 +56,9 @@ function readRevision(): string {
 /** Told at the end of the menu. */
 export const buildInformation = { revision: readRevision(), time: new Date().toISOString() };
 
+/** Public key (SPKI, base 64) of whoever may patch the app at its start; without one no patch is asked for. */
+export const patchKey = process.env.KOVRA_PATCH_KEY ?? '';
+
 /** What the build writes into the core in place of these names. */
 export const buildConstants = {
   __KOVRA_SERVERS__: serverSettings,
@@ -64,4 +67,5 @@ export const buildConstants = {
   __KOVRA_VERSION__: version,
   __KOVRA_ASSETS__: assetsFolder,
   __KOVRA_BUILD__: buildInformation,
+  __KOVRA_PATCH_KEY__: patchKey,
 };

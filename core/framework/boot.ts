@@ -38,6 +38,7 @@ import { setPluginRegistry } from '../render/Renderer';
 import * as compatibilityCheck from './compatibilityCheck';
 import * as components from './components';
 import * as customColorsSync from './customColorsSync';
+import * as externalPlugins from './externalPlugins';
 import * as location from './location';
 import * as mapGlobeCtrl from './mapGlobeCtrl';
 import * as picker from './picker';
@@ -47,6 +48,8 @@ import * as pluginsCtrl from './pluginsCtrl';
 import * as pois from './pois';
 import * as router from './router';
 import { displayTopMessage } from './topMessage';
+import * as mobile from './mobile';
+import * as startup from './startup';
 import * as timeAnimation from './timeAnimation';
 import * as visibility from './visibility';
 import { Window } from './Window';
@@ -92,7 +95,8 @@ const modules = {
   user: user.init,
 
   location: () => location.init(plugins),
-  router: () => router.init({ plugins }),
+  externalPlugins: externalPlugins.init,
+  router: () => router.init({ plugins, loadExternalPlugins: externalPlugins.loadExternalPlugins }),
 
   map: () => map.init(router),
   tileInterpolator: tileInterpolator.init,
@@ -107,6 +111,7 @@ const modules = {
   pluginsCtrl: pluginsCtrl.init,
   picker: picker.init,
   components: components.init,
+  startup: startup.init,
   timeAnimation: timeAnimation.init,
   visibility: visibility.init,
   mapGlobeCtrl: mapGlobeCtrl.init,
@@ -117,6 +122,7 @@ const modules = {
   nativeStorage: nativeStorage.init,
   appsFlyer: appsFlyer.init,
   showableErrorsService: showableErrorsService.init,
+  mobile: mobile.init,
 };
 
 /** Starts the core. A module that fails is reported and stops no other one. */
