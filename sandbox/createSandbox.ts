@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { createAccounts } from './accounts';
+import { createGallery } from './gallery';
 import { warmUpWorkers } from './world/runInWorker';
 import { createControl, type Fault } from './faults';
 import { roles } from './roles';
@@ -42,7 +43,11 @@ export interface Sandbox {
  */
 export function createSandbox(): Sandbox {
   const control = createControl();
-  const context: SandboxContext = { now: control.now, accounts: createAccounts(control.now) };
+  const context: SandboxContext = {
+    now: control.now,
+    accounts: createAccounts(control.now),
+    gallery: createGallery(),
+  };
   const routesByRole = new Map(
     Object.entries(roles).map(([name, role]) => [name, compileRoutes(role(context))]),
   );

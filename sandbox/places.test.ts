@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { createAccounts } from './accounts';
+import { createGallery } from './gallery';
 import { places } from './roles/dataNode/places';
 import type { SandboxRequest } from './routes';
 
-const routes = places({ now: Date.now, accounts: createAccounts(Date.now) });
+const routes = places({ now: Date.now, accounts: createAccounts(Date.now), gallery: createGallery() });
 
 async function ask(route: keyof typeof routes, lat: number, lon: number, query: Record<string, string> = {}) {
   const params = { lat: String(lat), lon: String(lon), zoom: '12' };

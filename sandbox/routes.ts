@@ -1,5 +1,6 @@
 import type { IncomingHttpHeaders, ServerResponse } from 'node:http';
 import type { Accounts } from './accounts';
+import type { Gallery } from './gallery';
 
 export interface SandboxRequest {
   method: string;
@@ -43,6 +44,8 @@ export interface SandboxContext {
   now: () => number;
   /** Who is signed in, for every role that keeps something of a user's. */
   accounts: Accounts;
+  /** The plugins from outside. */
+  gallery: Gallery;
 }
 
 /** What one server answers. Called once a sandbox, so state that users make lives in its closure. */

@@ -11,7 +11,7 @@ const readView = ({ page }: OpenedApp) =>
       level: store.get('level'),
       time: new Date(store.get('timestamp')).toISOString(),
       map: [lat.toFixed(2), lon.toFixed(2), zoom],
-      isOpen: plugins.detail.isOpen,
+      isOpen: plugins['delete-info'].isOpen,
       path: location.hash,
     };
   });
@@ -20,7 +20,7 @@ const dayAfterTomorrow = new Date(Date.now() + 2 * 86_400_000).toISOString().sli
 
 describe('a link opened cold', () => {
   test.each(['phone', 'desktop'] as const)('shows exactly its map and screen on a %s', async (screen) => {
-    const link = `/#/50.100/14.400?gfs,850h,temp,${dayAfterTomorrow}-12,48.50,12.25,7`;
+    const link = `/#/delete-info?gfs,850h,temp,${dayAfterTomorrow}-12,48.50,12.25,7`;
     const app = await openApp(link, screen);
     await waitUntilDrawn(app);
     await expect.poll(() => readView(app).then(({ isOpen }) => isOpen)).toBe(true);
@@ -33,7 +33,7 @@ describe('a link opened cold', () => {
     };
     expect(await readView(app)).toMatchObject(view);
     // The address that the app writes leads to the same view.
-    const shortened = `#/50.100/14.400?gfs,850h,temp,${dayAfterTomorrow}-12,48.500,12.250,7`;
+    const shortened = `#/delete-info?gfs,850h,temp,${dayAfterTomorrow}-12,48.500,12.250,7`;
     await expect.poll(() => readView(app).then(({ path }) => path)).toBe(shortened);
     await app.page.reload();
     await waitUntilDrawn(app);
@@ -44,12 +44,12 @@ describe('a link opened cold', () => {
   });
 
   test('leads into the app when it was shared', async () => {
-    const app = await openApp('/#/50.100/14.400?temp,48.5,12.2,7');
+    const app = await openApp('/#/delete-info?temp,48.5,12.2,7');
     await waitUntilDrawn(app);
     const shared = await app.page.evaluate(() =>
       (K as unknown as typeof import('@kovraCore')).location.getURL(),
     );
-    expect(shared).toMatch(/^http.*\/50\.100\/14\.400\?temp,48\.5/);
+    expect(shared).toMatch(/^http.*\/delete-info\?temp,48\.5/);
     await app.page.goto(shared);
     await waitUntilDrawn(app);
     await expect

@@ -40,7 +40,13 @@ export async function openApp(
   prepare?: (page: Page) => Promise<unknown>,
 ): Promise<OpenedApp> {
   browser ??= chromium.launch({ executablePath: findChromium() ?? undefined, args: chromiumFlags });
-  const context = await (await browser).newContext(screens[screen]);
+  const context = await (
+    await browser
+  ).newContext({
+    ...screens[screen],
+    permissions: ['geolocation'],
+    geolocation: { latitude: 46.948, longitude: 7.447 },
+  });
   // Several browsers draw maps in software at the same time.
   context.setDefaultTimeout(90_000);
   const page = await context.newPage();

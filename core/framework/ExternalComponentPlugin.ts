@@ -110,7 +110,9 @@ export class ExternalComponentPlugin extends ComponentPlugin {
       (await this.showConfirmationWindow())
     ) {
       try {
-        await this.keeper.install(`${item.url.replace(/\/+$/, '')}/plugin.min.js`, 'gallery');
+        // Under its old address the browser would give the old module.
+        const address = `${item.url.replace(/\/+$/, '')}/plugin.min.js?version=${encodeURIComponent(item.version)}`;
+        await this.keeper.install(address, 'gallery');
         this.keeper.open(this.ident as PluginName, options.params);
         return true;
       } catch (error) {
@@ -177,7 +179,7 @@ export class ExternalComponentPlugin extends ComponentPlugin {
 
   private async findInGallery(): Promise<GalleryItem | undefined> {
     try {
-      const { data } = await http.get<GalleryItem[]>('/plugins/list');
+      const { data } = await http.get<GalleryItem[]>('/plugins/list', { cache: false });
       return data.find(({ name }) => name === this.ident);
     } catch {
       return undefined;

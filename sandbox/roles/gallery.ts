@@ -1,3 +1,13 @@
+import type { GalleryEntry } from '../gallery';
 import type { Role } from '../routes';
 
-export const gallery: Role = () => ({});
+export const gallery: Role = ({ gallery }) => ({
+  'GET /:name/plugin.min.js': async ({ params }) => ({
+    body: await gallery.bundle(params.name!),
+    type: 'text/javascript',
+  }),
+  'PUT /:name': ({ params, json }) => {
+    gallery.change(params.name!, json<Partial<GalleryEntry>>());
+    return {};
+  },
+});

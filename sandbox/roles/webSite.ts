@@ -18,18 +18,32 @@ const types: Record<string, string> = {
 };
 
 /** The web site: the pictures that the app also ships itself, and shared links, which lead into the app. */
-export const webSite: Role = () => ({
-  'GET /*': ({ params, query }) => {
-    const search = [...query].map(([name, value]) => (value ? `${name}=${value}` : name)).join('&');
-    return { status: 302, headers: { location: `/#/${params.rest}${search && `?${search}`}` } };
-  },
-  'GET /img/*': async ({ params }) => {
-    const file = resolve(pictures, params.rest!);
-    if (!file.startsWith(pictures + sep)) throw new RequestError(404, 'There is no such picture');
-    try {
-      return { body: await readFile(file), type: types[extname(file)], maxAgeSeconds: 3600 };
-    } catch {
-      throw new RequestError(404, `There is no picture "${params.rest}"`);
-    }
-  },
-});
+export const webSite: Role = () => {
+  /** What a test lets the start of the app fetch. */
+  const patches = new Map<string, Buffer>();
+
+  return {
+    'GET /patch/v9/:file': ({ params }) => {
+      const body = patches.get(params.file!);
+      if (!body) throw new RequestError(404, 'There is no patch');
+      return { body, type: 'text/javascript' };
+    },
+    'PUT /patch/v9/:file': ({ params, body }) => {
+      patches.set(params.file!, body);
+      return {};
+    },
+    'GET /*': ({ params, query }) => {
+      const search = [...query].map(([name, value]) => (value ? `${name}=${value}` : name)).join('&');
+      return { status: 302, headers: { location: `/#/${params.rest}${search && `?${search}`}` } };
+    },
+    'GET /img/*': async ({ params }) => {
+      const file = resolve(pictures, params.rest!);
+      if (!file.startsWith(pictures + sep)) throw new RequestError(404, 'There is no such picture');
+      try {
+        return { body: await readFile(file), type: types[extname(file)], maxAgeSeconds: 3600 };
+      } catch {
+        throw new RequestError(404, `There is no picture "${params.rest}"`);
+      }
+    },
+  };
+};

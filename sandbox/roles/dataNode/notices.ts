@@ -2,7 +2,7 @@ import { readPlace, type Role } from '../../routes';
 import { findWarnings } from '../../stations/warnings';
 
 /** Warnings, storms and news: what the app looks for when it starts. */
-export const notices: Role = ({ now }) => ({
+export const notices: Role = ({ now, gallery }) => ({
   'GET /capalerts/:lat/:lon': (request) => {
     const { lat, lon } = readPlace(request);
     const warnings = findWarnings(lat, lon, now());
@@ -14,5 +14,10 @@ export const notices: Role = ({ now }) => ({
   'GET /tc/v2/storms/active/count': () => ({ body: { activeStormCount: 0 } }),
   'GET /articles/startup/article': () => ({ status: 204 }),
   'GET /articles/startup/promotion': () => ({ status: 204 }),
-  'GET /plugins/list': () => ({ body: [] }),
+  'GET /plugins/list': async ({ origin }) => ({
+    body: (await gallery.list()).map((item) => ({
+      ...item,
+      url: new URL(`../gallery/${item.name}`, `${origin}/`).href,
+    })),
+  }),
 });

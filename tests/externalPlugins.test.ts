@@ -1,0 +1,77 @@
+import { expect, inject, test } from 'vitest';
+import { openApp, waitUntilDrawn } from './openApp';
+
+const name = 'kovra-plugin-daylight';
+const gallery = '/sandbox/gallery';
+
+const publish = (entry: object) =>
+  fetch(`${inject('appUrl')}${gallery}/${name}`, { method: 'PUT', body: JSON.stringify(entry) });
+
+test('a plugin from outside is installed, opened, updated and withdrawn', async () => {
+  const app = await openApp('/#?wind,50.0,14.0,5', 'tablet');
+  const { page } = app;
+  await waitUntilDrawn(app);
+
+  const install = (url: string, source: string) =>
+    page.evaluate(
+      ([url, source]) =>
+        (K as unknown as typeof import('@kovraCore')).externalPlugins
+          .installExternalPlugin(url, source as 'gallery')
+          .catch((failure: { msg: string }) => failure.msg),
+      [url, source] as const,
+    );
+  const address = `${gallery}/${name}/plugin.min.js`;
+  expect(await install(address, 'gallery')).toBe('Log in to install the plugin');
+
+  await page.evaluate(async () => {
+    const { http, servers, store } = K as unknown as typeof import('@kovraCore');
+    const username = `user${crypto.randomUUID()}`;
+    const data = {
+      username,
+      email: `${username}@example.com`,
+      password: 'Password1',
+      passwordConfirm: 'Password1',
+    };
+    const answer = await http.post<{ userInfo: { token: string; userInfo: never } }>(
+      `${servers.account}/api/register`,
+      { data },
+    );
+    store.set('userToken', answer.data.userInfo.token);
+    store.set('user', answer.data.userInfo.userInfo);
+  });
+  expect(await install('http://elsewhere.example/plugin.js', 'url')).toContain('HTTPS only');
+  expect(await install(address, 'gallery')).toMatchObject({ name, version: '1.0.0', installedBy: 'gallery' });
+
+  const ask = (event: 'rqstOpen' | 'rqstClose') =>
+    page.evaluate(
+      ([event, name]) => (K as unknown as typeof import('@kovraCore')).broadcast.emit(event, name as never),
+      [event, name] as const,
+    );
+  const text = page.getByText('Daylight today');
+  await ask('rqstOpen');
+  await text.waitFor();
+  await ask('rqstClose');
+  await text.waitFor({ state: 'detached' });
+
+  await publish({ version: '2.0.0' });
+  await ask('rqstOpen');
+  await page.locator('#button-update-yes').click();
+  await text.waitFor();
+  const readVersion = () =>
+    page.evaluate(
+      async (name) =>
+        (await (K as unknown as typeof import('@kovraCore')).idbInstances.installedPluginsIdb.get(name))
+          ?.version,
+      name,
+    );
+  expect(await readVersion()).toBe('2.0.0');
+  await ask('rqstClose');
+  await text.waitFor({ state: 'detached' });
+
+  await publish({ status: 'unpublished' });
+  await ask('rqstOpen');
+  await page.getByText('was unpublished by the author').waitFor();
+  await expect.poll(readVersion).toBeUndefined();
+  expect(await text.count()).toBe(0);
+  await app.close();
+});
