@@ -66,6 +66,7 @@ export { products } from './catalogue/products';
 export * as renderLegend from './catalogue/renderLegend';
 export * as baseMap from './render/baseMap';
 export * as cityLabels from './render/cityLabels';
+export * as customProtocol from './render/customProtocol';
 export { EventManager } from './render/EventManager';
 export * as glUtils from './render/glUtils';
 export * as imageFetch from './render/imageFetch';

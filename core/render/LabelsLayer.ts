@@ -172,7 +172,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
       const top = (utils.latDegToYUnit(lat) * 2 ** z - y) * this._physicalTileSize.y;
       el.style.left = `${left}px`;
       el.style.top = `${top}px`;
-      el.style.width = `${width}px`;
+      el.style.minWidth = `${width}px`;
       el.style.transform = `translate(-50%, -50%) scale(${1 / this._contentScale})`;
       element.append(el);
       if (isCity) tile.labels.push({ id: labelId, el });

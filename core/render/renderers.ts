@@ -1,6 +1,8 @@
 import * as rootScope from '../foundation/rootScope';
+import { FlightDangersRenderer } from './FlightDangersRenderer';
 import { Renderer, type RendererOptions } from './Renderer';
 import { TileLayer } from './TileLayer';
+import { TopoMapRenderer } from './TopoMapRenderer';
 
 const timeControl = rootScope.isMobileOrTablet ? 'mobile-calendar' : 'progress-bar';
 
@@ -25,12 +27,8 @@ export const renderers = {
   accumulations: tiles('accumulations', 'accumulations'),
   levelsRange: tiles('levelsRange', 'levels-range'),
   fireDanger: tiles('fireDanger', 'fire-danger'),
-  topoMap: new Renderer({ ident: 'topoMap', userControl: 'map-selector' }),
-  flightDangers: new Renderer({
-    ident: 'flightDangers',
-    userControl: 'levels-range',
-    requiresFullRenderParams: true,
-  }),
+  topoMap: new TopoMapRenderer({ ident: 'topoMap', userControl: 'map-selector' }),
+  flightDangers: new FlightDangersRenderer({ ident: 'flightDangers', userControl: 'levels-range' }),
 } satisfies Record<string, Renderer>;
 
 export type RendererIdent = keyof typeof renderers;

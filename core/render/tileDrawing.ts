@@ -35,7 +35,7 @@ function setProjection(
  * already.
  */
 export function drawTiles<Tile>(options: DrawTilesOptions<Tile>): void {
-  const { gl, engineMap, shader, tiles, renderArguments } = options;
+  const { gl, engineMap, tiles, renderArguments } = options;
   if (!tiles.length) return;
   gl.disable(gl.DEPTH_TEST);
   gl.disable(gl.CULL_FACE);
@@ -53,15 +53,21 @@ export function drawTiles<Tile>(options: DrawTilesOptions<Tile>): void {
     gl.disable(gl.STENCIL_TEST);
   }
 
+  drawTileMeshes(options);
+  if (hasOverlaps) clearEngineStencil(engineMap);
+}
+
+/** Draws each tile with the stencil that is set. */
+export function drawTileMeshes<Tile>(options: DrawTilesOptions<Tile>): void {
+  const { gl, shader, renderArguments } = options;
   drawPass(options, false);
   // While the projection changes, borders close the seams between tiles.
-  if (isChangingProjection) drawPass(options, true);
+  if (renderArguments.defaultProjectionData.projectionTransition > 0) drawPass(options, true);
 
   gl.disableVertexAttribArray(shader.mainAttribLocation);
   gl.bindBuffer(gl.ARRAY_BUFFER, null);
   gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, null);
   gl.bindTexture(gl.TEXTURE_2D, null);
-  if (hasOverlaps) clearEngineStencil(engineMap);
 }
 
 function drawPass<Tile>(

@@ -12,6 +12,8 @@ const longestFrameS = 0.1;
 const fadeInPerS = 1.8;
 /** Page pixels around the view in which trails end unseen. */
 const margin = 24;
+/** Waves hardly move: their crests need a thickness of their own, in page pixels. */
+const crestPixels = 1.5;
 /** Engine zoom from which the detailed base map lies over the weather. */
 const highZoom = baseMap.grayMapZoomEnd - 0.5;
 
@@ -105,7 +107,8 @@ export class ParticleLayer implements CustomLayerInterface {
     const { gpu, style, data, area } = this;
     if (!this.enabled || !gpu?.vectors.texture || !style || !data || !area) return;
     const kind = data.params.particlesIdent ?? 'wind';
-    const extraLength = kind === 'waves' ? data.settings.options.glParticleLengthEx : 0;
+    const crest = kind === 'waves' ? crestPixels * mapModule.map.webGLPixelRatio : 0;
+    const extraLength = crest * data.settings.options.glParticleLengthEx;
     gpu.pool.draw(kind, style, this.getScene(area), extraLength, this.alpha);
   }
 

@@ -8,7 +8,8 @@ const sameWithin = 0.0001;
 const shift = 0.025;
 const longestChord = 0.02;
 
-const isSame = (a: number, b: number) => Math.abs((a - b + sameWithin / 2) % 1) < sameWithin;
+/** Also on different copies of the world. */
+const isSame = (a: number, b: number) => Math.abs(a - b - Math.round(a - b)) < sameWithin / 2;
 
 /** Turns latitudes and longitudes, one after the other, into a curve of cubic Bézier segments. */
 export function smoothLine(points: readonly number[]): Curve {

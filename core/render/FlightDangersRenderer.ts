@@ -1,0 +1,47 @@
+import type { LayerIdent } from '../catalogue/layers';
+import type { RenderParams } from '../foundation/busEvents';
+import { FlightDangersCustomLayer } from './FlightDangersCustomLayer';
+import { layerOrder, map, whenMapInitialized } from './mapInstance';
+import { Renderer, type RendererOptions } from './Renderer';
+import { tileLayerInterpolator } from './tileInterpolator';
+
+/** Draws where thunderstorms, icing and turbulence wait for aircraft. */
+export class FlightDangersRenderer extends Renderer {
+  private layer: FlightDangersCustomLayer | null = null;
+  private cancelCreation = () => {};
+
+  constructor(options: RendererOptions) {
+    super({ ...options, interpolator: tileLayerInterpolator });
+  }
+
+  override async open(ident: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
+    await super.open(ident, params, timestamp);
+    if (!this.isOpen) return;
+    this.cancelCreation();
+    await new Promise<void>((resolve) => {
+      const cancel = whenMapInitialized(() => {
+        this.layer ??= new FlightDangersCustomLayer(this.ident);
+        if (!map.engineMap.getLayer(this.ident)) {
+          map.addEngineOrderedLayerToBucket(this.layer, layerOrder.FLIGHT_DANGERS_AREAS);
+        }
+        resolve();
+      });
+      this.cancelCreation = () => {
+        cancel();
+        resolve();
+      };
+    });
+    await this.layer?.update(params, timestamp);
+  }
+
+  override close(nextRenderers: readonly string[] = []): void {
+    super.close(nextRenderers);
+    this.cancelCreation();
+    if (this.layer) map.removeEngineOrderedLayer(this.layer.id);
+    this.layer = null;
+  }
+
+  override async paramsChanged(_ident: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
+    await this.layer?.update(params, timestamp);
+  }
+}

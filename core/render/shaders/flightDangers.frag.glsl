@@ -1,0 +1,32 @@
+precision highp float;
+uniform sampler2D u_tex_danger;
+uniform sampler2D u_tex_pattern;
+// The tile's offset in cells, and the repetitions of the pattern in a cell.
+uniform vec4 u_pattern;
+varying vec2 v_uv;
+
+vec4 paint(vec3 color, float opacity, float patternOpacity, float pattern) {
+  float alpha = mix(opacity, patternOpacity, pattern);
+  return vec4(mix(color, vec3(1.0), pattern) * alpha, alpha);
+}
+
+void main() {
+  float strength = texture2D(u_tex_danger, v_uv).r;
+  vec2 cell = v_uv * 16.0 + u_pattern.xy;
+#ifdef THUNDER
+  if (strength < 0.001) discard;
+  gl_FragColor = paint(vec3(1.0, 1.0, 0.7), 0.2, 0.8, texture2D(u_tex_pattern, cell).b);
+#else
+  if (strength < 0.3) discard;
+  float text = texture2D(u_tex_pattern, cell * u_pattern.zw).a;
+#ifdef ICING
+  gl_FragColor = strength >= 0.5
+    ? paint(vec3(0.157, 0.314, 0.706), 0.8, 0.6, text)
+    : paint(vec3(0.275, 0.588, 0.863), 0.45, 0.6, text);
+#else
+  gl_FragColor = strength >= 0.6
+    ? paint(vec3(0.8, 0.2, 0.1), 0.7, 0.6, text)
+    : paint(vec3(0.9, 0.6, 0.2), 0.4, 0.6, text);
+#endif
+#endif
+}

@@ -1,0 +1,40 @@
+import type { FullRenderingParams } from '@kovraCore';
+import { expect, test } from 'vitest';
+import { getIsolinesLevel } from './isolinesFile';
+import { smoothLine } from './smoothLine';
+
+test.each([
+  ['gh', 'surface', 'gfs', '975h'],
+  ['gh', '100m', 'ecmwf', '950h'],
+  ['gh', '500h', 'ecmwf', '500h'],
+  ['temp', '975h', 'ecmwf', 'surface'],
+  ['temp', '850h', 'ecmwf', '850h'],
+  ['pressure', '850h', 'ecmwf', 'surface'],
+])('%s at %s of %s is drawn at %s', (isolinesType, level, product, expected) => {
+  expect(getIsolinesLevel({ isolinesType, level, product } as FullRenderingParams)).toBe(expected);
+});
+
+const getVertices = (curve: Float64Array) =>
+  Array.from({ length: curve.length / 6 }, (_, i) => [...curve.subarray(6 * i + 2, 6 * i + 4)]);
+
+test('an open line keeps its ends and has no corners', () => {
+  const curve = smoothLine([0, 0, 0, 36, 30, 72, 30, 108]);
+  const [first, second] = getVertices(curve);
+  expect(first).toEqual([0.5, 0.5]);
+  expect(second![0]).toBeCloseTo(0.6, 2);
+  const [beforeX, beforeY, x, y, afterX, afterY] = curve.subarray(6, 12) as unknown as number[];
+  const turn = (x! - beforeX!) * (afterY! - y!) - (y! - beforeY!) * (afterX! - x!);
+  expect(turn).toBeCloseTo(0, 12);
+});
+
+test('a line that closes beyond the date line is smooth where it closes', () => {
+  const curve = smoothLine([0, 170, 10, 290, 0, 410, -10, 470, 0, 530]);
+  const [first, last] = [curve.subarray(0, 6), curve.subarray(-6)];
+  expect(
+    [...last].map((value, i) => value - first[i]! - (i % 2 ? 0 : 1)).every((d) => Math.abs(d) < 1e-9),
+  ).toBe(true);
+});
+
+test('points that lie on one another give numbers', () => {
+  expect(smoothLine([10, 10, 10, 10, 10, 10]).every(Number.isFinite)).toBe(true);
+});

@@ -1,0 +1,70 @@
+import { expect, test, vi } from 'vitest';
+import type * as core from '../core/index';
+import { openApp, waitUntilDrawn } from './openApp';
+
+declare const K: typeof core;
+
+test('cities carry the temperature of the chosen time and open their forecast', async () => {
+  const app = await openApp('/#?temp,50.000,10.000,6');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const frankfurt = page.locator('.labels-layer [data-label="Frankfurt am Main"]');
+  await vi.waitFor(async () => expect(await frankfurt.getAttribute('data-temp')).toMatch(/^-?\d+°$/), 20_000);
+
+  const celsius = parseInt((await frankfurt.getAttribute('data-temp'))!);
+  await page.evaluate(() => K.metrics.temp.setMetric('°F'));
+  const fahrenheit = parseInt((await frankfurt.getAttribute('data-temp'))!);
+  expect(Math.abs(celsius * 1.8 + 32 - fahrenheit)).toBeLessThan(2);
+
+  await vi.waitFor(async () => {
+    const boxes = await page
+      .locator('.labels-layer .tessera-grid-feature:not(.covered)')
+      .evaluateAll((labels) => labels.map((label) => label.getBoundingClientRect().toJSON() as DOMRect));
+    expect(boxes.length).toBeGreaterThan(10);
+    const covers = (a: DOMRect, b: DOMRect) =>
+      a.left < b.right && a.right > b.left && a.top < b.bottom && a.bottom > b.top;
+    expect(boxes.filter((a, i) => boxes.some((b, j) => i < j && covers(a, b)))).toEqual([]);
+  });
+
+  const asked = page.evaluate(
+    () => new Promise((done) => K.broadcast.once('rqstOpen', (ident, params) => done({ ident, params }))),
+  );
+  await frankfurt.click();
+  expect(await asked).toMatchObject({
+    ident: 'detail',
+    params: { lat: expect.closeTo(50.1, 0), name: 'Frankfurt am Main', source: 'label' },
+  });
+  await app.close();
+});
+
+test('isolines, flight dangers and the outdoor map come and go with their settings', async () => {
+  const app = await openApp('/#?pressure,50.000,10.000,5');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const hasLayer = (part: string, isThere = true) =>
+    page.waitForFunction(
+      ([part, isThere]) =>
+        K.map.map.engineMap.getLayersOrder().some((id) => id.includes(part as string)) === isThere,
+      [part, isThere] as const,
+    );
+  const lines = page.waitForResponse(/wm_isolines.*pressure-surface\.json/);
+  await page.evaluate(() => void K.store.set('isolinesOn', true));
+  expect((await lines).status()).toBe(200);
+  await hasLayer('_tessera_canvas_layer');
+  await page.evaluate(() => void K.store.set('isolinesOn', false));
+  await hasLayer('_tessera_canvas_layer', false);
+
+  const icing = page.waitForResponse(/icing_max-850h-300h\.png/);
+  await page.evaluate(() => void K.store.set('overlay', 'flightDangers'));
+  expect((await icing).status()).toBe(200);
+  await hasLayer('flightDangers');
+
+  await page.evaluate(() => void K.store.set('overlay', 'topoMap'));
+  await hasLayer('topoMap');
+  await hasLayer('flightDangers', false);
+  await page.evaluate(() => void K.store.set('overlay', 'wind'));
+  await hasLayer('topoMap', false);
+  await hasLayer('raster-basemap');
+  expect(app.complaints).toEqual([]);
+  await app.close();
+});
