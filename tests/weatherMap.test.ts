@@ -49,8 +49,11 @@ async function openMap(): Promise<Page> {
   );
   await waitUntilDrawn(app);
   await isComplete(app.page);
-  // Only the weather: lines of the base map and labels would get in the way.
-  await app.page.evaluate(() => K.baseMap.removeBasemap());
+  // Only the weather: particles, labels and the lines of the base map would get in the way.
+  await app.page.evaluate(() => {
+    K.store.set('particlesAnim', 'off');
+    K.baseMap.removeBasemap();
+  });
   return app.page;
 }
 
