@@ -54,7 +54,7 @@ function getCoverStep(cover: number): number {
 /** Clouds by height above the place. */
 export class CloudsRenderer extends ImageMaker {
   cLine = 'rgba(0,0,0,0.1)';
-  cText = 'rgba(0,0,0,0.4)';
+  cText = 'rgba(0,0,0,0.55)';
   availableLevels: readonly string[] = [];
   elevation = 0;
   lastReliableDataTs: number | undefined;

@@ -39,7 +39,7 @@ test.each([
   new PrecipBarsRenderer(maker).render({ precipAmount: [0, largest, 0] }, true);
   const top = 100 * (1 - share);
   expect(readPixel(maker, 45, top + 2)).toEqual([0, 64, 255, 255]);
-  expect(readPixel(maker, 39, top - 12)[3]).toBe(0);
+  expect(readPixel(maker, 45, top - 20)[3]).toBe(0);
 });
 
 test('snow lies on rain, the greater part names the peak, and ice is marked even as a trace', () => {

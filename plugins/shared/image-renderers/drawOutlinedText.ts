@@ -22,9 +22,12 @@ export function drawOutlinedText(
   ctx.textAlign = align;
   ctx.textBaseline = 'bottom';
   ctx.strokeStyle = outlineColor;
-  ctx.lineWidth = 2;
   ctx.lineJoin = 'round';
-  ctx.strokeText(text, x, y);
+  // Dense beside the letters, fading outwards.
+  for (const width of [3, 2]) {
+    ctx.lineWidth = width;
+    ctx.strokeText(text, x, y);
+  }
   ctx.fillStyle = color;
   ctx.fillText(text, x, y);
   ctx.restore();
