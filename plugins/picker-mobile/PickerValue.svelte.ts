@@ -1,0 +1,133 @@
+import { errors, EventManager, format, interpolator, map, overlays, picker, store } from '@kovraCore';
+import { pickerWindRow, pickerWindRowPlaceholder } from '../shared/picker-companion-row/index';
+
+type Sampler = NonNullable<Awaited<ReturnType<typeof interpolator.getXYInterpolator>>>;
+
+const brightenMs = 50;
+/** A value of another place fades when that of this one takes longer. */
+const lateMs = 250;
+
+/** The weather under the dot as a text that follows the moving map. */
+export class PickerValue {
+  /** Markup of the overlay's own; nothing while there is nothing to show yet. */
+  html = $state<string | null>(null);
+  /** False where the overlay has no data. */
+  hasValues = $state(true);
+  private isZooming = $state(false);
+  private isLate = $state(false);
+  /** Whether the shown value belongs to another place. */
+  readonly isDimmed = $derived(this.isZooming || this.isLate);
+
+  private sampler: Sampler | null = null;
+  private dot = { x: 0, y: 0 };
+  /** Reads are numbered. Moving starts one at each frame, so not only the newest counts, but each in its turn. */
+  private latestRead = 0;
+  private latestAnswer = 0;
+  private windRow: string | null = null;
+  private windRowController = new AbortController();
+  private lateTimer: ReturnType<typeof setTimeout> | undefined;
+  private zoomTimer: ReturnType<typeof setTimeout> | undefined;
+
+  /** Follows map and settings until the function that it returns is called. */
+  start(): () => void {
+    const events = new EventManager();
+    const read = () => void this.read();
+    const renew = () => void this.renew();
+    events.addMapListener('move', read);
+    events.addMapListener('moveend', renew);
+    events.addMapListener('zoomstart', () => {
+      clearTimeout(this.zoomTimer);
+      this.isZooming = true;
+    });
+    events.addMapListener('zoomend', () => {
+      this.zoomTimer = setTimeout(() => {
+        this.isZooming = false;
+        read();
+      }, brightenMs);
+    });
+    events.addBroadcastListener('redrawFinished', renew);
+    events.addBroadcastListener('metricChanged', read);
+    events.addEventedListener(picker.emitter, 'dataChanged', read);
+    events.addStoreListener('numDirection', read);
+    events.addStoreListener('overlay', () => this.forget());
+    events.addStoreListener('product', () => this.forget());
+    renew();
+    return () => {
+      events.removeListeners();
+      this.forget();
+      clearTimeout(this.zoomTimer);
+    };
+  }
+
+  /** What is being read belongs to another overlay or model than the next drawing. */
+  private forget(): void {
+    this.sampler = null;
+    this.latestAnswer = this.latestRead;
+    this.html = null;
+    this.hasValues = true;
+    this.windRow = null;
+    this.windRowController.abort();
+    this.expectNothing();
+  }
+
+  private async renew(): Promise<void> {
+    this.dot = picker.pickerDot.getDotPosition();
+    this.sampler = (await interpolator.getXYInterpolator()) ?? (async () => null);
+    await this.read();
+  }
+
+  private async read(): Promise<void> {
+    const { sampler, dot } = this;
+    if (!sampler) return;
+    const number = ++this.latestRead;
+    const corner = map.map._getTopLeftPoint();
+    const [x, y] = [corner.x + dot.x, corner.y + dot.y];
+    this.lateTimer ??= setTimeout(() => (this.isLate = true), lateMs);
+    const values = await this.sample(sampler, x, y);
+    // Without an answer the map has gone on, which starts another read.
+    if (number <= this.latestAnswer || values === undefined) return;
+    this.latestAnswer = number;
+    this.expectNothing();
+    if (values) {
+      await this.show(values, (params) => sampler(x, y, this.windRowController, params));
+    } else if (!this.isZooming) {
+      this.html = null;
+      this.hasValues = false;
+    }
+  }
+
+  private async sample(...[sampler, x, y]: [Sampler, number, number]): ReturnType<Sampler> {
+    try {
+      return await sampler(x, y);
+    } catch (error) {
+      errors.logError('picker-mobile', 'Failed getValuesAndRender', error);
+      return null;
+    }
+  }
+
+  private async show(
+    values: readonly number[],
+    sampleWind: Parameters<typeof pickerWindRow>[0],
+  ): Promise<void> {
+    const overlay = overlays[store.get('overlay')];
+    const formatDirection = format.getDirFunction();
+    const html = overlay.createPickerHTML(values, formatDirection);
+    this.hasValues = true;
+    this.html = html;
+    if (!overlay.windCompanionRow) return;
+    this.html += this.windRow ?? pickerWindRowPlaceholder;
+    this.windRowController.abort();
+    this.windRowController = new AbortController();
+    const number = this.latestAnswer;
+    const row = await pickerWindRow(sampleWind, formatDirection);
+    if (number !== this.latestAnswer) return;
+    this.windRow = row;
+    this.html = html + row;
+  }
+
+  private expectNothing(): void {
+    clearTimeout(this.lateTimer);
+    this.lateTimer = undefined;
+    this.isLate = false;
+  }
+}

@@ -1,0 +1,7 @@
+export {
+  type AirspaceColors,
+  type AirspaceLimit,
+  airspacesVisible,
+  formatAirspaceLimit,
+  getAirspaceInfo,
+} from './airspaces';

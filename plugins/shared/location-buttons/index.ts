@@ -1,0 +1,1 @@
+export { default as PickerButtons } from './PickerButtons.svelte';

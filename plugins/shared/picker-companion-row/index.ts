@@ -1,0 +1,1 @@
+export { pickerWindRow, pickerWindRowPlaceholder } from './pickerWindRow';

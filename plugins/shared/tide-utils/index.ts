@@ -1,0 +1,16 @@
+export {
+  cancelCloseTimer,
+  closeMobilePicker,
+  getPickerParams,
+  mobilePickerPoiTypes,
+  pickerSettingsShown,
+  restartCloseTimer,
+  startCloseTimer,
+} from './mobilePicker';
+export {
+  findCurrentTideIndex,
+  formatTideTime,
+  formatTideValue,
+  type TideEntry,
+  tideTypeLabels,
+} from './tides';
