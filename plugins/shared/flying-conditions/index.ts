@@ -1,0 +1,1 @@
+export { default as FlyingConditions } from './FlyingConditions.svelte';

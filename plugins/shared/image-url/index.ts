@@ -1,0 +1,1 @@
+export { getWebcamImageUrl, type WebcamImage } from './webcamImages';

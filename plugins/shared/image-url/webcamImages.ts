@@ -1,0 +1,19 @@
+import { http, utils } from '@kovraCore';
+
+type HttpOptions = NonNullable<Parameters<typeof http.get>[1]>;
+
+export interface WebcamImage {
+  webcamId: string | number;
+  size: 'icon' | 'thumbnail' | 'preview';
+  /** The newest picture unless it is to be one by day. */
+  state?: 'daylight';
+}
+
+/** Asks for the address of a webcam's picture. */
+export function getWebcamImageUrl(
+  { webcamId, size, state }: WebcamImage,
+  options: HttpOptions = { cache: false },
+) {
+  const query = utils.qs(state ? { size, state } : { size });
+  return http.get<string>(`/webcams/v1.0/webcams/image-url/${webcamId}?${query}`, options);
+}

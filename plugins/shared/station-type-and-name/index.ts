@@ -1,0 +1,1 @@
+export { default as StationTypeAndName } from './StationTypeAndName.svelte';
