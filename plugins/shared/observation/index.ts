@@ -1,0 +1,2 @@
+export { default as ObservationCard } from './ObservationCard.svelte';
+export type { CardSize, Observation } from './Observation';
