@@ -78,32 +78,36 @@ test.each(cases)(
   'the picker reads the world on both sides of the 180th meridian: $overlay at zoom $zoom',
   { timeout: 120_000 },
   async ({ overlay, zoom, read, steps, level = 'surface', hours = 0 }) => {
-    const { params, cellsInWorld, values } = await app.page.evaluate(
-      async ([overlay, zoom, level, hours, places]) => {
-        const { map } = K.map;
-        const { tileLayerInterpolator, getDisplayZoom } = K.tileInterpolator;
-        map.setView([0, 180], zoom);
-        await K.store.set('overlay', overlay as 'wind');
-        K.store.set('level', level);
-        K.store.set('timestamp', Date.now() + hours * 3_600_000);
-        // The change reaches the renderers a moment later.
-        await new Promise((done) => K.broadcast.once('redrawFinished', done));
-        const sample = (await K.interpolator.getXYInterpolator())!;
-        const params = tileLayerInterpolator['latestParams']!;
-        const dataZoom = K.renderUtils.getDataZoom(params, getDisplayZoom(map.engineMap.getZoom()));
-        const cellsInWorld = 256 * 2 ** dataZoom;
-        const worldSize = 256 * 2 ** map.getZoom();
-        const values = [];
-        for (const [column, row] of places) {
-          const [x, y] = [1 + column / cellsInWorld, 0.5 + row / cellsInWorld];
-          values.push(await sample(x * worldSize, y * worldSize));
-        }
-        const { refTime, path, directory, fullPath } = params;
-        return { params: { refTime, path, directory, fullPath }, cellsInWorld, values };
-      },
-      [overlay, zoom, level, hours, places] as const,
-    );
-    expect(params.fullPath).toContain(`-${level}.`);
+    const { page } = app;
+    const change = { overlay, zoom, level, timestamp: Date.now() + hours * 3_600_000 };
+    await page.evaluate(({ overlay, zoom, level, timestamp }) => {
+      K.map.map.setView([0, 180], zoom);
+      void K.store.set('overlay', overlay as 'wind');
+      K.store.set('level', level);
+      K.store.set('timestamp', timestamp);
+    }, change);
+    await page.waitForFunction(({ overlay, level, timestamp }) => {
+      const params = K.tileInterpolator.tileLayerInterpolator['latestParams'];
+      const isShown = params?.overlay === overlay && params.fullPath.includes(`-${level}.`);
+      return isShown && params.path === K.store.get('calendar')?.ts2path(timestamp);
+    }, change);
+
+    const { params, cellsInWorld, values } = await page.evaluate(async (places) => {
+      const { map } = K.map;
+      const { tileLayerInterpolator, getDisplayZoom } = K.tileInterpolator;
+      const sample = (await K.interpolator.getXYInterpolator())!;
+      const params = tileLayerInterpolator['latestParams']!;
+      const dataZoom = K.renderUtils.getDataZoom(params, getDisplayZoom(map.engineMap.getZoom()));
+      const cellsInWorld = 256 * 2 ** dataZoom;
+      const worldSize = 256 * 2 ** map.getZoom();
+      const values = [];
+      for (const [column, row] of places) {
+        const [x, y] = [1 + column / cellsInWorld, 0.5 + row / cellsInWorld];
+        values.push(await sample(x * worldSize, y * worldSize));
+      }
+      const { refTime, path, directory } = params;
+      return { params: { refTime, path, directory }, cellsInWorld, values };
+    }, places);
 
     const model = { directory: params.directory, refTs: readHour(params.refTime) };
     const ts = readHour(params.path);

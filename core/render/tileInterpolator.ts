@@ -142,8 +142,10 @@ export class TileLayerInterpolator implements Interpolator {
     const corners = [first, first + 1, first + pointsPerBlock, first + pointsPerBlock + 1].map((index) =>
       block.subarray(index * 4, index * 4 + 4),
     );
+    // The picture of some layers, such as waves, minds alpha without the flag.
+    const hasAlpha = params.PNGtransparency || params.shaderDefines?.includes('PNG');
     const isEmpty = ([, , blue, alpha]: Uint8Array) =>
-      (params.JPGtransparency && blue! >= lowestEmptyBlue) || (params.PNGtransparency && alpha === 0);
+      (params.JPGtransparency && blue! >= lowestEmptyBlue) || (hasAlpha && alpha === 0);
     if (corners.some(isEmpty)) return null;
 
     const { header } = tile;

@@ -13,14 +13,9 @@ interface PixelReadRequest {
   complete: (bytes: Uint8Array | null) => void;
 }
 
-interface PackBuffer {
-  buffer: WebGLBuffer;
-  capacity: number;
-}
-
 /** A batch that the GPU is writing into a buffer. */
 interface PendingRead {
-  pack: PackBuffer;
+  buffer: WebGLBuffer;
   requests: PixelReadRequest[];
   size: number;
   fence: WebGLSync;
@@ -57,7 +52,7 @@ export class PixelReader {
   private readonly binder: FramebufferBinder;
   private queue: PixelReadRequest[] = [];
   private pending: PendingRead[] = [];
-  private freeBuffers: PackBuffer[] = [];
+  private freeBuffers: WebGLBuffer[] = [];
   /** Runs only while there is something to read. */
   private timer: ReturnType<typeof setTimeout> | undefined;
   private isDisposed = false;
@@ -134,7 +129,7 @@ export class PixelReader {
 
   private readPacked(gl: WebGL2RenderingContext, requests: PixelReadRequest[]): void {
     const size = requests.reduce((sum, request) => sum + sizeOf(request), 0);
-    const pack = this.takeBuffer(gl, size);
+    const buffer = this.takeBuffer(gl, size);
     this.binder.bind();
     let offset = 0;
     for (const request of requests) {
@@ -147,35 +142,32 @@ export class PixelReader {
     gl.bindBuffer(gl.PIXEL_PACK_BUFFER, null);
     const fence = gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0);
     if (!fence) {
-      this.freeBuffers.push(pack);
+      this.freeBuffers.push(buffer);
       throw new Error('Failed to create WebGL fence sync.');
     }
     gl.flush();
-    this.pending.push({ pack, requests, size, fence });
+    this.pending.push({ buffer, requests, size, fence });
   }
 
-  /** Leaves the buffer bound. */
-  private takeBuffer(gl: WebGL2RenderingContext, size: number): PackBuffer {
-    const pack = this.freeBuffers.pop() ?? { buffer: gl.createBuffer(), capacity: 0 };
-    if (!pack.buffer) throw new Error('Failed to create WebGL buffer.');
-    gl.bindBuffer(gl.PIXEL_PACK_BUFFER, pack.buffer);
-    if (pack.capacity < size) {
-      gl.bufferData(gl.PIXEL_PACK_BUFFER, size, gl.STREAM_READ);
-      pack.capacity = size;
-    }
-    return pack;
+  /** Leaves the buffer bound. It gets new storage each time, as a used one would be slow to read. */
+  private takeBuffer(gl: WebGL2RenderingContext, size: number): WebGLBuffer {
+    const buffer = this.freeBuffers.pop() ?? (gl.createBuffer() as WebGLBuffer | null);
+    if (!buffer) throw new Error('Failed to create WebGL buffer.');
+    gl.bindBuffer(gl.PIXEL_PACK_BUFFER, buffer);
+    gl.bufferData(gl.PIXEL_PACK_BUFFER, size, gl.STREAM_READ);
+    return buffer;
   }
 
   private collectFinished(gl: WebGL2RenderingContext): void {
-    this.pending = this.pending.filter(({ pack, requests, size, fence }) => {
+    this.pending = this.pending.filter(({ buffer, requests, size, fence }) => {
       const status = gl.clientWaitSync(fence, 0, 0);
       if (status !== gl.CONDITION_SATISFIED && status !== gl.ALREADY_SIGNALED) return true;
       const bytes = new Uint8Array(size);
-      gl.bindBuffer(gl.PIXEL_PACK_BUFFER, pack.buffer);
+      gl.bindBuffer(gl.PIXEL_PACK_BUFFER, buffer);
       gl.getBufferSubData(gl.PIXEL_PACK_BUFFER, 0, bytes);
       gl.bindBuffer(gl.PIXEL_PACK_BUFFER, null);
       gl.deleteSync(fence);
-      this.freeBuffers.push(pack);
+      this.freeBuffers.push(buffer);
       let offset = 0;
       for (const request of requests) {
         const end = offset + sizeOf(request);
@@ -202,6 +194,6 @@ export class PixelReader {
     this.giveUp();
     if (gl.isContextLost()) return;
     this.binder.dispose();
-    for (const { buffer } of buffers) gl.deleteBuffer(buffer);
+    for (const buffer of buffers) gl.deleteBuffer(buffer);
   }
 }

@@ -1,0 +1,165 @@
+import { afterEach, describe, expect, inject, test } from 'vitest';
+import type * as core from '../core/index';
+import { openApp, type OpenedApp, waitUntilDrawn } from './openApp';
+
+declare const K: typeof core;
+declare global {
+  /** What the picker's emitter told. */
+  var told: string[];
+  /** The plugins that were asked for. */
+  var asked: unknown[];
+  /** What a layer of points finds under the dot. */
+  var found: unknown;
+}
+
+const scope = 'picker';
+let app: OpenedApp;
+
+const setFaults = (faults: object[]) =>
+  fetch(`${inject('appUrl')}/sandbox/control`, { method: 'POST', body: JSON.stringify({ scope, faults }) });
+
+afterEach(async () => {
+  expect(app.complaints).toEqual([]);
+  await app.close();
+  await setFaults([]);
+});
+
+async function openMap(screen: 'phone' | 'tablet' = 'phone', link = '/#?wind,50.0,10.0,5') {
+  app = await openApp(link, screen);
+  await waitUntilDrawn(app);
+  const { page } = app;
+  await page.evaluate(async () => {
+    // The greeting would hide the value for a moment.
+    await K.promo.hitCounter('pickerMobileHeart', false);
+    K.store.set('pickerMobileTimeout', 'always');
+    globalThis.told = [];
+    K.picker.emitter.listenAll((name) => told.push(name));
+  });
+  return page;
+}
+
+const value = '#plugin-picker-mobile .value:not(.value--dimmed) big';
+const isOpen = () => app.page.evaluate(() => K.plugins['picker-mobile'].isOpen);
+
+// The map is drawn in software, which a busy machine does slowly.
+describe('the picker of phones', { timeout: 180_000 }, () => {
+  test('comes with a touch of the map, follows it without requests and goes by itself', async () => {
+    const page = await openMap();
+    await page.touchscreen.tap(300, 500);
+    await page.waitForSelector(value);
+    const under = () =>
+      page.evaluate(() => {
+        const { x, y } = K.picker.pickerDot.getDotPosition();
+        return { x, y, lat: K.picker.pickerDot.getLatLon().lat };
+      });
+    const { x, y, lat } = await under();
+    expect([x, Math.round(y)]).toEqual([195, 295]);
+
+    const requests: string[] = [];
+    page.on('request', (request) => requests.push(request.url()));
+    const texts = await page.evaluate(async (value) => {
+      const texts = new Set<string>();
+      for (let i = 0; i < 40; i++) {
+        K.map.map.panBy([0, 4]);
+        await new Promise((done) => setTimeout(done, 50));
+        texts.add(document.querySelector(value)?.textContent ?? '');
+      }
+      return [...texts];
+    }, value);
+    expect(texts.length).toBeGreaterThan(2);
+    expect(requests.filter((url) => /data-node/.test(url))).toEqual([]);
+    expect((await under()).lat).toBeLessThan(lat);
+
+    await page.evaluate(() => K.store.set('pickerMobileTimeout', '3'));
+    await expect.poll(isOpen).toBe(false);
+    const events = await page.evaluate(() => told);
+    expect([events[0], events.includes('pickerMoved')]).toEqual(['pickerOpened', true]);
+    await expect.poll(() => page.evaluate(() => told.at(-1))).toBe('pickerClosed');
+  });
+
+  test('changes its unit, keeps its settings open and hands its place to the point tools', async () => {
+    const page = await openMap();
+    await page.evaluate(() => {
+      Object.assign(globalThis, { asked: [] });
+      K.broadcast.on('rqstOpen', (ident, params) => asked.push([ident, params]));
+      K.broadcast.emit('rqstOpen', 'picker-mobile', { lat: 48.2, lon: 16.4 });
+    });
+    const unit = page.locator(`${value} span`);
+    const before = await unit.textContent();
+    await page.locator(value).tap();
+    await expect.poll(() => unit.textContent()).not.toBe(before);
+
+    await page.locator('.buttons .button', { hasText: 'Settings' }).tap();
+    await page.getByText('Display coordinates & elevation').tap();
+    await page.getByText(/\d+m \(\d+ft\)/).waitFor();
+    await page.getByText(/N48°1[12]'/).waitFor();
+    await page.evaluate(() => {
+      K.store.set('pickerMobileTimeout', '3');
+      K.store.set('numDirection', true);
+    });
+    await page.locator(`${value} i`, { hasText: '°' }).waitFor();
+    await page.waitForTimeout(3500);
+    expect(await isOpen()).toBe(true);
+    await page.evaluate(() => K.store.set('pickerMobileTimeout', 'always'));
+    await page.locator('section .close').tap();
+
+    await page.locator('.buttons .button', { hasText: 'Forecast' }).tap();
+    await expect.poll(isOpen).toBe(false);
+    const [ident, params] = (await page.evaluate(() => asked.at(-1))) as [string, core.LatLon];
+    expect([ident, params.lat.toFixed(1), params.lon.toFixed(1)]).toEqual(['detail', '48.2', '16.4']);
+  });
+
+  test('tells what lies under the dot, and forgets it when it no longer does', async () => {
+    const page = await openMap();
+    await page.evaluate(() => {
+      Object.assign(globalThis, { found: false });
+      K.store.set('tiledPoiLayer', { ident: 'metars', emulateOnMouseOver: () => found });
+      K.broadcast.emit('rqstOpen', 'picker-mobile');
+    });
+    await page.waitForSelector(value);
+    const card = page.locator('.tools .item');
+    const move = (poi: string | false) =>
+      page.evaluate((id) => {
+        Object.assign(globalThis, { found: id && { id, type: 'metars', lat: 50, lon: 10 } });
+        K.map.map.panBy([1, 0]);
+        Object.assign(globalThis, { found: true });
+      }, poi);
+    await move('EDDM');
+    await expect.poll(() => card.textContent()).toMatch(/EDDM/);
+
+    await setFaults([{ fault: 'slow', role: 'data-node', path: 'metars/EDDF', delayMs: 500 }]);
+    await move('EDDF');
+    await move(false);
+    await page.waitForTimeout(1000);
+    expect(await card.count()).toBe(0);
+  });
+
+  test('shows the names of installed plugins as they are written', async () => {
+    const page = await openMap();
+    await page.evaluate(async () => {
+      const title = '<img src="nowhere" onerror="document.title = \'taken\'">';
+      await K.idbInstances.installedPluginsIdb.put('kovra-plugin-x', {
+        name: 'kovra-plugin-x',
+        title,
+        addToContextmenu: true,
+      });
+      K.broadcast.emit('rqstOpen', 'picker-mobile');
+    });
+    await page.locator('.button--external', { hasText: '<img' }).waitFor({ state: 'attached' });
+    expect(await page.title()).not.toBe('taken');
+  });
+});
+
+test('a resized map keeps its place under the dot', { timeout: 180_000 }, async () => {
+  const page = await openMap('tablet');
+  const locate = () =>
+    page.evaluate(() => {
+      const { lat, lon } = K.picker.pickerDot.getLatLon();
+      return [lat.toFixed(2), lon.toFixed(2)];
+    });
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'picker-mobile', { lat: 48.2, lon: 16.4 }));
+  await expect.poll(locate).toEqual(['48.20', '16.40']);
+  await page.setViewportSize({ width: 768, height: 1024 });
+  await expect.poll(() => page.evaluate(() => K.map.map.getSize().x)).toBe(768);
+  await expect.poll(locate).toEqual(['48.20', '16.40']);
+});
