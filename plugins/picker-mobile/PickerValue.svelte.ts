@@ -3,6 +3,9 @@ import { pickerWindRow, pickerWindRowPlaceholder } from '../shared/picker-compan
 
 type Sampler = NonNullable<Awaited<ReturnType<typeof interpolator.getXYInterpolator>>>;
 
+/** Of waves the markup only tells the direction; here an arrow is turned by it. */
+const turnArrow = (html: string) => html.replace(/data-dir="([\d.]+)"/, '$& style="--direction: $1deg"');
+
 const brightenMs = 50;
 /** A value of another place fades when that of this one takes longer. */
 const lateMs = 250;
@@ -111,7 +114,7 @@ export class PickerValue {
   ): Promise<void> {
     const overlay = overlays[store.get('overlay')];
     const formatDirection = format.getDirFunction();
-    const html = overlay.createPickerHTML(values, formatDirection);
+    const html = turnArrow(overlay.createPickerHTML(values, formatDirection));
     this.hasValues = true;
     this.html = html;
     if (!overlay.windCompanionRow) return;

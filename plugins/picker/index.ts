@@ -1,0 +1,2 @@
+export { ondestroy, onopen } from './desktopPicker';
+export { default as __css } from './page.css?inline';

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { formatAirspaceLimit, getAirspaceInfo } from './index';
+
+test.each([
+  [{ value: 0, unit: 1, referenceDatum: 0 }, 'GND'],
+  [{ value: 1500, unit: 1, referenceDatum: 0 }, '1,500ft AGL'],
+  [{ value: 95, unit: 6, referenceDatum: 2 }, 'FL95'],
+  [{ value: 2000, unit: 0, referenceDatum: 1 }, '2000m'],
+])('the limit %j reads %s', (limit, text) => {
+  expect(formatAirspaceLimit(limit)).toBe(text);
+});
+
+test.each([
+  [4, 0, 'E', 'Airspace class E'],
+  [8, 4, 'SUA', 'CTR'],
+  [7, 99, 'SUA', 'Other'],
+])('class %d of type %d is called %s, %s', (icaoClass, type, descShort, descLong) => {
+  expect(getAirspaceInfo(icaoClass, type)).toMatchObject({ descShort, descLong });
+});
