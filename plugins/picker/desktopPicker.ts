@@ -8,6 +8,7 @@ import {
   picker,
   store,
   trans,
+  utils,
   type LatLon,
 } from '@kovraCore';
 import { DivIcon, DomEvent, Marker } from '@tessera';
@@ -76,7 +77,9 @@ async function refresh() {
     : trans.t.DATA_NOT_AVBL;
 }
 
-export function onopen({ lat, lon, noEmit }: OpenParams): void {
+export function onopen(params?: OpenParams): void {
+  if (!utils.isValidLatLonObj(params)) return;
+  const { lat, lon, noEmit } = params;
   const isNew = !marker;
   if (marker) marker.setLatLng([lat, lon]);
   else {
