@@ -74,6 +74,8 @@ test('places outside a model and requests that make no sense get clear errors', 
   expect((await ask('point/ecmwf/v3.0/95.000/0.000'))[0]).toBe(400);
   expect((await ask('point/toString/v3.0/50.000/0.000'))[0]).toBe(404);
   expect((await ask('point/ecmwf/v3.0/50.000/0.000?refTime=soon'))[0]).toBe(400);
+  const tile = 'forecast/gfs/undefined/2026051200/wm_grid_257/0/0/0/wind-surface.jpg';
+  expect((await fetch(`${address}/weather-images/im/v3.0/${tile}`)).status).toBe(400);
 });
 
 test('isolines run round the world without a gap and lows lie inside low lines', async () => {
