@@ -138,6 +138,8 @@ export class ParticlePool {
   ): void {
     const gl = this.glObj.get()!;
     const program = this.programs.trail;
+    gl.disable(gl.DEPTH_TEST);
+    gl.disable(gl.CULL_FACE);
     gl.enable(gl.BLEND);
     gl.blendEquation(gl.FUNC_ADD);
     gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);

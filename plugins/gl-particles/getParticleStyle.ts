@@ -34,6 +34,8 @@ export interface ParticleStyle {
 }
 
 const unseen = 0.1;
+/** Nobody sees the last trace of a trail. */
+const leastOpacity = 0.02;
 const longestTrailTicks = 96;
 const isDesktop = rootScope.platform === 'desktop';
 
@@ -55,7 +57,8 @@ export function getParticleStyle(settings: ParticleSettings, view: ParticleView)
     ? [0.5, 0, 0.4, opacity * 0.44 + 0.3]
     : [grey, grey, grey, 0.4 * ((opacity > 1 ? 2 - opacity : opacity) + 0.1)];
   const fadeScale = Math.min(0.9 + 0.5 * (blending - 0.92), 0.98);
-  const visibleTicks = Math.log(unseen / Math.max(...color, 1.1 * unseen)) / Math.log(fadeScale);
+  const visiblePart = (unseen + leastOpacity) / Math.max(...color);
+  const visibleTicks = Math.max(1, Math.log(visiblePart) / Math.log(fadeScale));
 
   return {
     countPerBlock: Math.max(1, Math.min(Math.round(relativeAmount * particlesPerBlock), particlesPerBlock)),

@@ -4,7 +4,7 @@ import type { ParticleLayer } from './ParticleLayer';
 /** Above this time from frame to frame a device gets fewer particles, below the other one more of them. */
 const slowFrameMs = 40;
 const fastFrameMs = 24;
-const smallestShare = 0.25;
+const smallestShare = 0.5;
 /** Tabs that come back have a long frame behind them. */
 const longestFrameMs = 250;
 
