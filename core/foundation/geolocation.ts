@@ -37,7 +37,8 @@ let ipRequest: Promise<LocationRecord | null> = Promise.resolve(null);
 
 /** A failure that the user need not be told of: it was their own choice. */
 class SilentFailure extends Error {}
-class PermissionFailure extends Error {}
+/** The user or the device does not let the position be known, which is no fault. */
+export class PermissionFailure extends Error {}
 
 function takeCountry(country: string): void {
   const code = country.toLowerCase();
@@ -136,7 +137,9 @@ export async function getGPSlocation(options: GpsOptions = {}): Promise<Location
     return location;
   } catch (error) {
     if (error instanceof SilentFailure) throw error;
-    console.warn('geolocation: no position of the device', error);
+    if (!(error instanceof PermissionFailure)) {
+      console.warn('geolocation: no position of the device', error);
+    }
     const stored = options.getMeFallbackGps ? store.get('gpsLocation') : null;
     const ageMs = stored ? Date.now() - stored.ts : Infinity;
     if (stored && ageMs < 5 * tsMinute) return stored;

@@ -1,7 +1,7 @@
 import { broadcast } from '../foundation/broadcast';
 import { logError } from '../foundation/errors';
 import * as fetch from '../foundation/fetch';
-import { getHomeLocation, getMyLatestPos } from '../foundation/geolocation';
+import { getHomeLocation, getMyLatestPos, PermissionFailure } from '../foundation/geolocation';
 import { isDesktop } from '../foundation/rootScope';
 import { store } from '../foundation/store';
 import type { LatLon } from '../foundation/StoreValues';
@@ -115,7 +115,9 @@ async function greetAtHome(): Promise<void> {
   try {
     await showStartupElements(await getHomeLocation());
   } catch (error) {
-    logError('startup', 'Unable to get home location, using fallback', error);
+    if (!(error instanceof PermissionFailure)) {
+      logError('startup', 'Unable to get home location, using fallback', error);
+    }
     await showStartupElements(getMyLatestPos());
   }
 }
