@@ -62,9 +62,10 @@ const services: Parameters<typeof appServices.init>[0] = {
   getGpuContext: () => mapUtils.utils.context,
 };
 
-/** Until there are first steps to take, everybody has taken them. */
+/** Until there are first steps to take, everybody has taken them, and the system itself asks for the position. */
 function skipMissingOnboarding(): void {
   if (!hasPluginFolder('onboarding')) store.setDefault('onboardingFinished', true);
+  if (!hasPluginFolder('location-permission')) store.setDefault('locationPermissionsGranted', true);
 }
 
 /**

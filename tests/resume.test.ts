@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { installFakeHost } from './fakeHost';
+import { openApp, waitUntilDrawn } from './openApp';
+
+type Core = typeof import('@kovraCore');
+
+declare global {
+  var heard: string[];
+  /** Minutes by which the page's clock runs ahead. */
+  var aheadMinutes: number;
+}
+
+test('the app comes back from the background where people expect it', async () => {
+  const app = await openApp('/#?rain,50.0,14.0,5', 'phone', async (page) => {
+    await installFakeHost(page, 'android');
+    await page.addInitScript(() => {
+      const { now } = Date;
+      globalThis.aheadMinutes = 0;
+      Date.now = () => now() + aheadMinutes * 60_000;
+    });
+  });
+  const { page } = app;
+  await waitUntilDrawn(app);
+
+  const pause = (minutes: number) =>
+    page.evaluate((minutes) => {
+      const { broadcast, store } = K as unknown as Core;
+      store.set('timestamp', 0);
+      globalThis.heard = [];
+      broadcast.listenAll((name, first) => heard.push(name === 'rqstOpen' ? String(first) : name));
+      fakeHost.emit('App', 'appStateChange', { isActive: false });
+      globalThis.aheadMinutes += minutes;
+      fakeHost.emit('App', 'appStateChange', { isActive: true });
+      return { isResumed: heard.includes('onResume'), isNow: store.get('timestamp') > 0 };
+    }, minutes);
+
+  expect(await pause(59)).toEqual({ isResumed: true, isNow: false });
+  expect(await pause(61)).toEqual({ isResumed: true, isNow: true });
+  await page.waitForFunction(() => heard.includes('startup-weather'));
+
+  const reloaded = page.waitForEvent('framenavigated');
+  await pause(65).catch(() => {});
+  await reloaded;
+  await page.waitForFunction(() => globalThis.aheadMinutes === 0);
+  await app.close();
+});
