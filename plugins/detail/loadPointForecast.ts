@@ -28,7 +28,7 @@ import {
   type PointForecastResponse,
   type WeatherRenderingData,
 } from '../shared/create-weather-rendering-data/index';
-import { detailColumnWidth } from '../shared/detail-utils/index';
+import { detailColumnWidth, productSupportsDisplay } from '../shared/detail-utils/index';
 import { nearestTimestampIndex } from '../shared/forecast-table/index';
 import { customRows } from './customRows';
 import { getModelName } from './detailRequest';
@@ -85,7 +85,8 @@ function handleFailure(error: unknown, params: DetailParams, previous: DetailPar
     error.responseText?.includes('"Out of model bounds"');
   const { model } = params;
   if (isOutOfBounds) {
-    const hasPrevious = previous && previous.model !== model;
+    const hasPrevious =
+      previous && previous.model !== model && productSupportsDisplay(previous.model, params.display);
     const next = hasPrevious ? previous.model : store.get('preferredProduct');
     if (next !== model && next !== get(detailProduct)) {
       if (hasPrevious) {

@@ -1,0 +1,7 @@
+/** Brings the chosen one of a row of radio buttons into its middle, without moving the page. */
+export function scrollToChecked(row: HTMLElement): void {
+  const checked = row.querySelector('[aria-checked="true"]');
+  if (!checked) return;
+  const [outer, inner] = [row.getBoundingClientRect(), checked.getBoundingClientRect()];
+  row.scrollLeft += inner.left + inner.width / 2 - (outer.left + outer.width / 2);
+}
