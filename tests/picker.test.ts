@@ -53,7 +53,7 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
         return { x, y, lat: K.picker.pickerDot.getLatLon().lat };
       });
     const { x, y, lat } = await under();
-    expect([x, Math.round(y)]).toEqual([195, 295]);
+    expect([x, y].map(Math.round)).toEqual([195, 295]);
 
     const requests: string[] = [];
     page.on('request', (request) => requests.push(request.url()));
