@@ -57,8 +57,12 @@ const showOverlay = (ident) =>
     );
     const isDone = () => globalThis.shown?.overlay === ident && !store.get('tileLayerLoaderPresent');
     await store.set('overlay', ident, { forceChange: true });
-    for (let i = 0; i < 200 && !(hasTiles ? isDone() : i > 5); i++) await wait(100);
-    await wait(400);
+    // A control that opens along may change the parameters once more.
+    let calm = 0;
+    for (let i = 0; i < 600 && calm < 10; i++) {
+      await wait(100);
+      calm = !hasTiles || isDone() ? calm + 1 : 0;
+    }
     broadcast.off(listener);
     return { hasTiles, product: store.get('product'), isComplete: isDone() };
   }, ident);
@@ -132,14 +136,14 @@ const paintWorld = (step) =>
     return [...new Uint8Array(await blob.arrayBuffer())];
   }, step);
 
-/** Hides the base map and the masks, which the data know nothing of. */
+/** Hides what the data know nothing of: base map, masks and particles. */
 const showWeatherOnly = (isOnly) =>
   page.evaluate(async (isOnly) => {
-    const { map } = await import('@kovraCore');
+    const { map, renderers, TileLayer } = await import('@kovraCore');
     const { engineMap } = map.map;
     for (const id of engineMap.getLayersOrder()) {
-      const isPicture = id.startsWith('raster-') || id.startsWith('webgl-land');
-      if (isPicture) engineMap.setLayoutProperty(id, 'visibility', isOnly ? 'none' : 'visible');
+      if (id === 'alpha_clear' || renderers[id] instanceof TileLayer) continue;
+      engineMap.setLayoutProperty(id, 'visibility', isOnly ? 'none' : 'visible');
     }
     await new Promise((done) => engineMap.once('render', done).triggerRepaint());
   }, isOnly);
