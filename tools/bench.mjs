@@ -17,13 +17,12 @@ if (!process.env.KOVRA_BUILT) {
   if (build.status !== 0) process.exit(1);
 }
 const { server, url } = await serveBench();
-const browser = await chromium.launch({
-  executablePath: requireChromium(),
-  args: [...chromiumFlags, '--disable-frame-rate-limit', '--disable-gpu-vsync'],
-});
+const launch = (...flags) =>
+  chromium.launch({ executablePath: requireChromium(), args: [...chromiumFlags, ...flags] });
+let browser = await launch();
 
 const median = (values) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
-const inMs = (value) => `${value.toFixed(value < 20 ? 1 : 0)} ms`;
+const inMs = (value) => `${value.toFixed(value < 2 ? 2 : value < 20 ? 1 : 0)} ms`;
 
 function report(figure, app, engine, aim, format = inMs) {
   const ratio = app / engine;
@@ -48,15 +47,16 @@ async function openPage(path, prepare) {
 
 /** Runs before the app: notes when the first weather is complete on the screen. */
 function watchFirstWeather() {
-  let wasLoading = false;
-  const look = () => {
-    const isLoading = globalThis.K?.store?.get('tileLayerLoaderPresent');
-    wasLoading ||= Boolean(isLoading);
-    if (wasLoading && !isLoading)
+  const listen = () => {
+    const store = globalThis.K?.store;
+    if (!store) return setTimeout(listen, 5);
+    const id = store.on('tileLayerLoaderPresent', (isLoading) => {
+      if (isLoading) return;
+      store.off(id);
       K.map.map.engineMap.once('render', () => (globalThis.completedAt = performance.now()));
-    else requestAnimationFrame(look);
+    });
   };
-  requestAnimationFrame(look);
+  listen();
 }
 
 const isComplete = (page) => page.waitForFunction(() => globalThis.completedAt, null, { timeout: 60_000 });
@@ -65,6 +65,13 @@ const appPath = `/#?${view.lat.toFixed(3)},${view.lon.toFixed(3)},${view.zoom}`;
 async function openApp(prepare = watchFirstWeather) {
   const opened = await openPage(appPath, prepare);
   await isComplete(opened.page);
+  return opened;
+}
+
+/** The app without what the bare engine has nothing like. */
+async function openStillApp(prepare) {
+  const opened = await openApp(prepare);
+  await opened.page.evaluate(() => K.store.set('particlesAnim', 'off'));
   return opened;
 }
 
@@ -128,7 +135,7 @@ const hourMs = 3_600_000;
 
 /** The hours differ each time, so that neither side finds what was asked for before. */
 async function benchChange() {
-  const app = await openApp();
+  const app = await openStillApp();
   const shown = await getDataTiles(app.page);
   const engine = await openEngine([shown]);
   await isComplete(engine.page);
@@ -192,10 +199,10 @@ const pan = (page) =>
   });
 
 async function benchPan() {
-  const app = await openApp();
+  await browser.close();
+  browser = await launch('--disable-frame-rate-limit', '--disable-gpu-vsync');
+  const app = await openStillApp();
   const pictures = await app.page.evaluate(() => K.map.getMapTiles().graymap);
-  // They have a figure of their own.
-  await app.page.evaluate(() => void K.store.set('particlesAnim', 'off'));
   const engine = await openEngine([await getDataTiles(app.page), { tiles: pictures, maxzoom: 11 }]);
   await engine.page.waitForTimeout(2000);
   const times = { app: [], engine: [] };
@@ -205,15 +212,17 @@ async function benchPan() {
     times.engine.push(...(await pan(engine.page)));
   }
   report('Frame while panning', median(times.app), median(times.engine), 1.3);
-  await app.close();
-  await engine.close();
+  await browser.close();
+  browser = await launch();
 }
 
 async function benchStart() {
   const times = { app: [], engine: [] };
   let shown;
   let bytes;
-  for (let i = 0; i < 5; i++) {
+  // A browser that has just started is busy with its own pages.
+  for (let i = 0; i < 3; i++) await (await openApp()).close();
+  for (let i = 0; i < 7; i++) {
     const app = await openApp();
     times.app.push(await app.page.evaluate(() => completedAt));
     bytes = app.bytes.all;
@@ -340,7 +349,7 @@ async function readPageBytes(session) {
 }
 
 async function benchMemory() {
-  const app = await openApp(`(${countGpuMemory})(); (${watchFirstWeather})();`);
+  const app = await openStillApp(`(${countGpuMemory})(); (${watchFirstWeather})();`);
   // Watching the network would keep every answer in the page's memory.
   await app.session.send('Network.disable');
   const now = await app.page.evaluate(() => K.store.get('timestamp'));

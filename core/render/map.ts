@@ -41,6 +41,8 @@ const maxZoom = 16;
 const maxZoomInRestrictedCountries = 11;
 const restrictedCountries = ['vn', 'in'];
 const groundGrey = 146 / 256;
+/** A new size costs the GPU a moment, which belongs to the first weather. */
+const canvasRefreshMs = 3000;
 
 const isRestricted = (country: string | null) => restrictedCountries.includes(country ?? '');
 const wrapLongitude = (lon: number) => ((((lon + 180) % 360) + 360) % 360) - 180;
@@ -114,7 +116,7 @@ function initializeEngine(): void {
   markMapInitialized();
   cityLabels.init();
 
-  engineMap.once('idle', refreshCanvasSize);
+  setTimeout(refreshCanvasSize, canvasRefreshMs);
 }
 
 /** Some web views keep a canvas of the wrong size until its element changes once. */
