@@ -17,6 +17,7 @@ import {
   detailLocationName,
   detailParams,
   detailProduct,
+  syncCounter,
   windComparisonModels,
   type DetailParams,
 } from '../shared/_shared-forecast-table/index';
@@ -32,6 +33,12 @@ import {
 let recordCount = 0;
 
 export const nextRecordNumber = (): number => ++recordCount;
+
+/** Ends all loads: what is still on its way belongs to nobody any more. */
+export function dropForecast(): void {
+  syncCounter.set(nextRecordNumber());
+  store.set('detailLocation', null);
+}
 
 export function rowsForModelAndDisplay(model: PointProductIdent, display: DetailDisplay): string[] {
   const rows = productSupportsDisplay(model, display) ? detailRowSets[model]?.[display] : undefined;

@@ -1,2 +1,4 @@
 export { default } from './DetailPane.svelte';
 export { default as __css } from './page.css?inline';
+/** Runs as the screen starts to move out, before its component goes. */
+export { dropForecast as ondestroy } from './detailRequest';

@@ -1,0 +1,186 @@
+import { randomUUID } from 'node:crypto';
+import { afterAll, afterEach, beforeAll, expect, inject, test } from 'vitest';
+import type { Response } from 'playwright';
+import { openApp, waitUntilDrawn, type OpenedApp } from './openApp';
+
+type Core = typeof import('@kovraCore');
+interface Forecast {
+  data: { ts: number[]; hour: number[]; temperature: number[] };
+}
+
+const scope = randomUUID();
+
+/** Lets requests fail whose address holds `path`; name a place that no other test asks for. */
+async function setFaults(...faults: { fault: string | number; path: string; delayMs?: number }[]) {
+  const body = JSON.stringify({ scope, faults });
+  await fetch(`${inject('appUrl')}/sandbox/control`, { method: 'POST', body });
+}
+afterEach(() => setFaults());
+
+const waitForForecast = ({ page }: OpenedApp, place: string) =>
+  page.waitForResponse((answer) => answer.url().includes('/forecast/point/') && answer.url().includes(place));
+
+const readRow = ({ page }: OpenedApp, row: string) =>
+  page
+    .locator(`#plugin-detail .tr--${row} td`)
+    .evaluateAll((cells) => cells.map((cell) => parseInt(cell.textContent)));
+
+async function expectTable(app: OpenedApp, { data }: Forecast) {
+  const celsius = data.temperature.map((kelvin) => Math.round(kelvin - 273.15) + 0);
+  await expect
+    .poll(async () => {
+      const cells = await readRow(app, 'temp');
+      return cells.length > 40 && cells.every((cell, column) => cell === celsius[column]);
+    })
+    .toBe(true);
+  const hours = await readRow(app, 'hour');
+  expect(hours).toEqual(data.hour.slice(0, hours.length));
+}
+
+const open = ({ page }: OpenedApp, lat: number, lon: number) =>
+  page.evaluate(
+    (point) => (K as unknown as Core).broadcast.emit('rqstOpen', 'detail', { ...point, source: 'search' }),
+    { lat, lon },
+  );
+
+const readHash = ({ page }: OpenedApp) => page.evaluate(() => location.hash);
+
+test('a link opens the forecast on a desktop, as the server gives it', async () => {
+  let answer: Promise<Response> | undefined;
+  const app = await openApp('/#/50.081/14.441/gfs', 'desktop', async (page) => {
+    answer = page.waitForResponse((response) => response.url().includes('/forecast/point/gfs/v3.0/'));
+  });
+  await expectTable(app, (await (await answer!).json()) as Forecast);
+  await expect.poll(() => app.page.title()).toMatch(/Prague weather forecast$/);
+  expect(app.complaints).toEqual([]);
+  await app.close();
+});
+
+let phone: OpenedApp;
+let startTitle: string;
+beforeAll(async () => {
+  phone = await openApp();
+  await waitUntilDrawn(phone);
+  startTitle = await phone.page.title();
+});
+afterAll(() => phone.close());
+
+/** Opens a place and yields what the server says about it. */
+async function openPlace(lat: number, lon: number): Promise<Forecast> {
+  const answer = waitForForecast(phone, `/${lat}/${lon}`);
+  await open(phone, lat, lon);
+  const forecast = (await (await answer).json()) as Forecast;
+  await expectTable(phone, forecast);
+  return forecast;
+}
+
+const pane = () => phone.page.locator('#plugin-detail');
+
+/** Chooses in the panel above the bar, which folds by itself after a while. */
+async function choose(name: string, role: 'radio' | 'checkbox' = 'radio') {
+  const item = pane().getByRole(role, { name });
+  await expect
+    .poll(async () => {
+      if (!(await item.count())) await pane().getByRole('button', { name: 'Display as' }).tap();
+      return item.evaluateAll(([element]) => {
+        if (!element || element.closest('[inert]')) return false;
+        (element as HTMLElement).click();
+        return true;
+      });
+    })
+    .toBe(true);
+}
+
+test("scrolling the table on a phone moves the map's time and narrows the legend", async () => {
+  const { data } = await openPlace(50.083, 14.443);
+  const scrollTo = (left: number) =>
+    pane()
+      .locator('.main-table__data-table')
+      .evaluate(async (element, to) => {
+        element.scrollLeft = to;
+        for (let frame = 0; frame < 4; frame++) await new Promise(requestAnimationFrame);
+      }, left);
+
+  await scrollTo(340);
+  // The column under the middle of the screen.
+  await expect
+    .poll(() => phone.page.evaluate(() => (K as unknown as Core).store.get('timestamp')))
+    .toBe(data.ts[Math.floor((340 + 195 - 125) / 34)]);
+  const steps = [
+    [74, 0],
+    [75, 0],
+    [76, 1],
+    [75, 1],
+    [74, 0],
+  ] as const;
+  for (const [left, count] of steps) {
+    await scrollTo(left);
+    expect(await pane().locator('.legend.narrow').count(), `at ${left} px`).toBe(count);
+  }
+});
+
+test('a failure of the server shows, and Retry mends it', async () => {
+  await setFaults({ fault: 500, path: '/50.086/14.446' });
+  await open(phone, 50.086, 14.446);
+  const error = pane().getByRole('alert');
+  await error.waitFor();
+  await setFaults();
+  await error.getByRole('button', { name: 'Retry' }).tap();
+  await expect.poll(() => readRow(phone, 'hour').then(({ length }) => length)).toBeGreaterThan(40);
+  expect(await error.count()).toBe(0);
+});
+
+test('the newest of two places shows, and a forecast closed while it loads leaves nothing behind', async () => {
+  const { page } = phone;
+  await setFaults({ fault: 'slow', path: '/forecast/point/*/48.20', delayMs: 4000 });
+
+  const overtaken = waitForForecast(phone, '/48.201/16.301');
+  const isAsked = page.waitForRequest(/forecast\/point\/.*48\.201/);
+  await open(phone, 48.201, 16.301);
+  await isAsked;
+  const forecast = await openPlace(60.171, 24.941);
+  await (await overtaken).finished();
+  await page.waitForTimeout(500);
+  await expectTable(phone, forecast);
+  expect(await readHash(phone)).toContain('/60.171/24.941');
+
+  const late = waitForForecast(phone, '/48.202/16.302');
+  const isAskedAgain = page.waitForRequest(/forecast\/point\/.*48\.202/);
+  await open(phone, 48.202, 16.302);
+  await isAskedAgain;
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'detail'));
+  await (await late).finished();
+  // What a late answer would do, it does within this time.
+  await page.waitForTimeout(1000);
+  expect(await page.locator('#plugin-detail, .icon-dot').count()).toBe(0);
+  expect(await page.title()).toBe(startTitle);
+  const left = await page.evaluate(() => {
+    const { store } = K as unknown as Core;
+    return [store.get('searchInputValue'), store.get('searchInputLoading'), store.get('detailLocation')];
+  });
+  expect(left).toEqual(['', false, null]);
+});
+
+test('model, step and display change at a tap, and a model that does not reach the place gives way', async () => {
+  await openPlace(50.084, 14.444);
+  await choose('ECMWF');
+  await expect.poll(() => readHash(phone)).toContain('/50.084/14.444/ecmwf');
+  await expect.poll(() => pane().locator('.main-table__data-table.disabled').count()).toBe(0);
+
+  // The server is asked for a place that the model does not know.
+  await phone.page.route('**/forecast/point/iconD2/**', (route) =>
+    route.continue({ url: route.request().url().replace('/50.084/', '/-50.084/') }),
+  );
+  await choose('ICON-D2');
+  await phone.page.getByText(/ICON-D2.* is unavailable/).waitFor();
+  await expect.poll(() => readHash(phone)).toContain('/50.084/14.444/ecmwf');
+
+  const hourly = phone.page.waitForResponse(/forecast\/point\/ecmwf.*step=1/);
+  await choose('1h forecast', 'checkbox');
+  await expectTable(phone, (await (await hourly).json()) as Forecast);
+  expect((await readRow(phone, 'hour')).slice(0, 4)).toEqual([0, 1, 2, 3]);
+
+  await choose('Meteogram');
+  await pane().locator('.tr--rainClouds').waitFor();
+  expect(await readHash(phone)).toContain('/50.084/14.444/ecmwf/meteogram');
+});
