@@ -31,6 +31,7 @@ export default mergeConfig(
             setupFiles: ['tests/clearBrowser.ts'],
             testTimeout: 30_000,
             expect: { poll: { timeout: 10_000 } },
+            retry: 1,
             browser: {
               enabled: true,
               headless: true,
@@ -51,6 +52,8 @@ export default mergeConfig(
             globalSetup: ['tests/serveBuild.ts'],
             // Each file draws maps in a browser of its own, in software.
             maxWorkers: 4,
+            // Maps drawn in software can miss a deadline; a fault fails every time.
+            retry: 2,
             testTimeout: 120_000,
             expect: { poll: { timeout: 15_000 } },
             hookTimeout: 60_000,

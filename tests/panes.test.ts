@@ -16,10 +16,13 @@ async function request({ page }: OpenedApp, steps: string): Promise<void> {
   }
 }
 
+/** What is open beside the start's weather, which comes when it is ready. */
 const openPanes = ({ page }: OpenedApp) =>
   page.evaluate(() => {
     const { plugins, pluginsCtrl } = K as unknown as typeof import('@kovraCore');
-    const open = Object.values(plugins).filter((entry) => entry.isOpen && !entry.neverClose);
+    const open = Object.values(plugins).filter(
+      (entry) => entry.isOpen && !entry.neverClose && entry.ident !== 'startup-weather',
+    );
     const idents = open.map(({ ident }) => ident).join(' ');
     pluginsCtrl.closeAllPlugins();
     for (const entry of open) entry.close({ disableClosingAnimation: true });

@@ -67,7 +67,8 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
       return [...texts];
     }, value);
     expect(texts.length).toBeGreaterThan(2);
-    expect(requests.filter((url) => /data-node/.test(url))).toEqual([]);
+    // Labels that come into view bring their temperatures.
+    expect(requests.filter((url) => /data-node\/(?!citytile)/.test(url))).toEqual([]);
     expect((await under()).lat).toBeLessThan(lat);
 
     await page.evaluate(() => K.store.set('pickerMobileTimeout', '3'));

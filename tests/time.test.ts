@@ -90,8 +90,8 @@ describe('a desktop', { timeout: 180_000 }, () => {
     await page.mouse.wheel(0, -100);
     await expect.poll(() => getTime(page)).toBe(half - 3 * tsHour);
 
-    const knob = (await handle.boundingBox())!;
-    await page.mouse.move(knob.x + knob.width / 2, middle);
+    // Waits until the knob has come to rest.
+    await handle.hover();
     await page.mouse.down();
     await page.mouse.move(line.x + line.width + 200, middle, { steps: 5 });
     expect(await getTime(page)).toBe(range.end);

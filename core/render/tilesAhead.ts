@@ -46,7 +46,8 @@ export async function loadPicture(params: RenderParams, timestamp: number): Prom
     if (!layers[ident].c) continue;
     const full = await createFullRenderingParams(ident, params, timestamp).catch(ignore);
     if (signal.aborted) return;
-    if (!full?.fullPath) continue;
+    // While the overlay changes, the model may still be one without tiles.
+    if (!full?.fullPath || !full.directory) continue;
     for (const address of getAddressesInView(full)) {
       tileLayerSource.get(address, signal).then((token) => tileLayerSource.free(token), ignore);
     }
