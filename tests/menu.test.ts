@@ -2,12 +2,12 @@ import { expect, test } from 'vitest';
 import { openApp, waitUntilDrawn } from './openApp';
 
 test.each([
-  ['en', 'Temperature', 'temp'],
-  ['de', 'Temperatur', 'temp'],
+  ['en', 'Rain', 'rain'],
+  ['de', 'Regen', 'rainAccu'],
 ])('in %s a layer is found by its name and shown beside the menu', async (language, name, overlay) => {
-  const app = await openApp('/#?rain,50.0,14.0,5', 'phone', (page) =>
+  const app = await openApp('/#?wind,50.0,14.0,5', 'phone', (page) =>
     page.addInitScript(
-      (language) => localStorage.setItem('settings_usedLang', JSON.stringify(language)),
+      (language) => localStorage.setItem('settings_lang', JSON.stringify(language)),
       language,
     ),
   );

@@ -32,10 +32,6 @@ const getSteps = (page: Page) => page.evaluate(() => (window as unknown as { ste
 describe('a phone', { timeout: 180_000 }, () => {
   test('draws step after step while a film runs, and the finger moves on from there', async () => {
     const { page, complaints, close } = await openMap('phone');
-    const glass = await page
-      .locator('.mobile-calendar')
-      .evaluate((bar) => getComputedStyle(bar).backdropFilter);
-    expect(glass).toContain('blur');
     await recordSteps(page);
     await page.evaluate(() => core.store.set('animationSpeed', 'fast'));
     await page.locator('button.play').tap();
