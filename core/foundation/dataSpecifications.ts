@@ -13,7 +13,7 @@ import type { StoreKey, StoreValues } from './StoreValues';
 export interface DataSpecification<Value = unknown> {
   /** Given while the key has no value; need not be valid itself. */
   def: Value;
-  /** The valid values, or a test that is called on the specification. */
+  /** The valid values, or a test that is called on the key's own entry. */
   allowed: readonly unknown[] | ((this: DataSpecification<Value>, value: unknown) => boolean);
   /** Survives a restart. */
   save?: boolean;
