@@ -183,7 +183,7 @@ export function getWebcamDetailUrl(id: number | string, imageSize: string): stri
 }
 
 export function getWebcamsListUrl(
-  { limit, ...point }: Point & { limit: number },
+  { limit, ...point }: Point & { limit?: number },
   imageSize = 'preview',
 ): string {
   const nearby = pathOf(point).replace('/', ',');

@@ -1,1 +1,2 @@
+export { capEventIcon } from './capEventIcon';
 export { capSeverityColors, capSeverityOrder, type CapSeverity } from './capSeverity';
