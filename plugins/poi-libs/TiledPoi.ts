@@ -1,0 +1,188 @@
+import {
+  broadcast,
+  EventManager,
+  fetch,
+  format,
+  http,
+  map as mapModule,
+  picker,
+  rootScope,
+  singleclick,
+  type LatLon,
+  type PluginName,
+  type PoiIdent,
+} from '@kovraCore';
+import type { Component } from 'svelte';
+import { openPopup, type OpenedPopup } from './openPopup';
+import type { PoiType } from './PoiType';
+import { TiledPoiLayer, type HitBox, type MarkerSource, type PoiTile } from './TiledPoiLayer';
+
+/** What the server tells of one point; each type has more. */
+export interface PoiDetail extends Partial<LatLon> {
+  name?: string | null;
+}
+
+/** The properties of a hover popup's component. */
+export interface PoiPopupProps<Detail> extends Record<string, unknown> {
+  id: string;
+  detail: Detail;
+}
+
+/** The point under the picker's dot. */
+export interface FoundPoi extends LatLon {
+  id: string;
+  type: PoiIdent;
+  /** Of webcams, in ms. */
+  lastUpdatedOn?: number;
+}
+
+const reloadMs = 10 * 60 * 1000;
+
+const readPosition = ({ dataset }: HTMLElement): LatLon => ({
+  lat: Number(dataset.lat),
+  lon: Number(dataset.lon),
+});
+
+/** Points of interest that the server hands out in tiles. A type says how its markers and its popup look. */
+export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends PoiDetail = PoiDetail>
+  implements PoiType, MarkerSource<Tile>
+{
+  tileUrl: string;
+  /** What a tap opens. */
+  pluginIdent: PluginName = 'detail';
+  hitBox: HitBox = { width: 25, height: 25, left: 12.5, top: 12.5 };
+  popupOffset: [x: number, y: number] = [20, -15];
+  /** Shown beside a marker under the mouse. */
+  popup: Component<PoiPopupProps<Detail>> | undefined;
+  isActive = false;
+  /** The user's way to write directions, as it was when the layer was shown. */
+  formatDir = format.stringDir;
+  readonly layer: TiledPoiLayer<Tile>;
+  protected readonly events = new EventManager();
+  protected openedPopup: OpenedPopup | undefined;
+  /** The point under the mouse whose popup is on its way. */
+  protected requiredId: string | undefined;
+  private latestLoaded: { id: string; detail: Detail } | undefined;
+  /** The marker under the picker's dot. */
+  private emulated: HTMLElement | null = null;
+  private reloadTimer: ReturnType<typeof setInterval> | undefined;
+
+  constructor(readonly ident: PoiIdent) {
+    this.tileUrl = `/pois/v2/${ident}/tiles/{z}/{x}/{y}`;
+    this.layer = new TiledPoiLayer(this);
+  }
+
+  abstract updateElement(marker: HTMLElement, tile: Tile, row: number): void;
+
+  isDisplayed(_tile: Tile, _row: number): boolean {
+    return true;
+  }
+
+  /** Whether there is anything to tell in a popup. */
+  hasPopup(_detail: Detail): boolean {
+    return true;
+  }
+
+  activate(): void {
+    this.isActive = true;
+    this.layer.addTo(mapModule.map);
+    const { container } = this.layer;
+    if (!container) {
+      throw new Error(`Cannot activate POI layer ${this.ident}. Property _container is missing in layer.`);
+    }
+    const { events } = this;
+    events.addDOMListener(container, 'mouseover', (event) => this.onPointer(event, true));
+    events.addDOMListener(container, 'mouseout', (event) => this.onPointer(event, false));
+    events.addEventedListener(singleclick.singleclick, `poi-${this.ident}`, (marker) => this.onclick(marker));
+    events.addMapListener('zoomend', () => this.onmouseout());
+    if (rootScope.isMobileOrTablet) {
+      events.addEventedListener(picker.emitter, 'pickerClosed', () => this.endEmulatedHover());
+    }
+    this.formatDir = format.getDirFunction();
+    this.reloadTimer = setInterval(() => this.redraw(true), reloadMs);
+  }
+
+  deactivate(): void {
+    this.isActive = false;
+    clearInterval(this.reloadTimer);
+    this.events.removeListeners();
+    this.layer.remove();
+    this.onmouseout();
+    this.endEmulatedHover();
+  }
+
+  redraw(force: boolean): void {
+    if (force) this.layer.reload();
+  }
+
+  emulateOnMouseOver(x: number, y: number, _position?: LatLon): FoundPoi | boolean {
+    const marker = this.layer.searchTilesForXY(x, y, this.hitBox);
+    const known = this.emulated;
+    if (marker === known) return marker !== null;
+    this.endEmulatedHover();
+    if (!marker) return false;
+    marker.classList.add('emulated-hover');
+    this.emulated = marker;
+    const { id, lastUpdatedOn } = marker.dataset;
+    // A tile that was loaded anew has a new marker for the same point.
+    if (id === known?.dataset.id) return true;
+    return {
+      id: id!,
+      type: this.ident,
+      ...readPosition(marker),
+      ...(lastUpdatedOn && { lastUpdatedOn: Number(lastUpdatedOn) }),
+    };
+  }
+
+  protected onclick(marker: HTMLElement): void {
+    const { id, lat, lon } = marker.dataset;
+    if (!id || !lat || !lon) return;
+    const name = this.latestLoaded?.id === id ? (this.latestLoaded.detail.name ?? undefined) : undefined;
+    const params = { id, ...readPosition(marker), source: 'poi-icon', poiType: this.ident, name };
+    broadcast.emit('rqstOpen', this.pluginIdent, params);
+  }
+
+  /** Asks for the point's record and shows it, unless the mouse has moved on. */
+  protected async onmouseover(marker: HTMLElement): Promise<void> {
+    const { id } = marker.dataset;
+    if (!id) return;
+    this.requiredId = id;
+    const url = fetch.getObservationPoiUrl(this.ident, encodeURIComponent(id));
+    const detail = await http
+      .get<Detail | null>(url)
+      .then(({ data }) => data)
+      .catch(() => null);
+    if (!detail || this.requiredId !== id) return;
+    this.requiredId = undefined;
+    this.latestLoaded = { id, detail };
+    if (!this.popup || !this.hasPopup(detail)) return;
+    const { lat, lon } = detail;
+    this.openedPopup = openPopup(
+      lat && lon ? { lat, lon } : readPosition(marker),
+      this.popup,
+      { id, detail },
+      { className: `tessera-empty-popup rounded-box ${this.ident}-popup`, offset: this.popupOffset },
+    );
+  }
+
+  protected onmouseout(): void {
+    this.requiredId = undefined;
+    this.openedPopup?.close();
+    this.openedPopup = undefined;
+  }
+
+  private onPointer(event: MouseEvent, isOver: boolean): void {
+    event.stopPropagation();
+    if (rootScope.isMobileOrTablet) return;
+    const marker = (event.target as Element).closest<HTMLElement>('[data-id][data-lat][data-lon]');
+    // Moves between the parts of a marker change nothing.
+    if (!marker || marker.contains(event.relatedTarget as Node | null)) return;
+    if (isOver) void this.onmouseover(marker);
+    else this.onmouseout();
+  }
+
+  private endEmulatedHover(): void {
+    this.emulated?.classList.remove('emulated-hover');
+    this.emulated = null;
+  }
+}

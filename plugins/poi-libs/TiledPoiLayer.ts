@@ -1,0 +1,120 @@
+import { errors, http, rootScope, utils, type PoiIdent } from '@kovraCore';
+import { GridLayer, template, type TesseraMap, type TileCoords, wrappedCoords } from '@tessera';
+
+/** Columns of equal length, one row for each point. */
+export interface PoiTile {
+  /** Missing in a tile without points. */
+  id?: (string | number)[];
+  /** Place in the tile, in 1/256 of its side from the top left corner. */
+  tileX: number[];
+  tileY: number[];
+}
+
+export interface MarkerSource<Tile> {
+  readonly ident: PoiIdent;
+  readonly tileUrl: string;
+  isDisplayed(tile: Tile, row: number): boolean;
+  /** Gives a marker its look. */
+  updateElement(marker: HTMLElement, tile: Tile, row: number): void;
+}
+
+/** The box around a point that belongs to it, in pixels; `left` and `top` of it lie before the point. */
+export interface HitBox {
+  width: number;
+  height: number;
+  left: number;
+  top: number;
+}
+
+interface PlacedMarker {
+  element: HTMLElement;
+  row: number;
+  left: number;
+  top: number;
+}
+
+const tileSize = 256;
+
+/** The markers of a type, tile by tile. */
+export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Tile> {
+  /** By the elements of the tiles. */
+  private readonly markers = new WeakMap<HTMLElement, PlacedMarker[]>();
+
+  constructor(protected readonly source: MarkerSource<Tile>) {
+    super({
+      minZoom: 4,
+      pane: 'markerPane',
+      className: `kovra-pois pois-${source.ident}`,
+      keepBuffer: rootScope.isMobileOrTablet ? 1 : 2,
+      tileSize: GridLayer.getTileSizeForZoomOffset(0.5),
+    });
+  }
+
+  override onAdd(map: TesseraMap): this {
+    this.options.maxZoom = map.getMaxZoom() + 1;
+    return super.onAdd(map);
+  }
+
+  override async _loadTileData({ x, y, z }: TileCoords, signal: AbortSignal): Promise<Tile | null> {
+    try {
+      const url = template(this.source.tileUrl, { x, y, z });
+      return (await http.get<Tile | null>(url, { abortSignal: signal })).data;
+    } catch (error) {
+      if (!signal.aborted) errors.logError('TiledPoiLayer', 'Error creating poi-tile', error);
+      return null;
+    }
+  }
+
+  override _createTileContents(element: HTMLElement, coords: TileCoords, tile: Tile): void {
+    const { x, y, z } = wrappedCoords(coords);
+    const markers: PlacedMarker[] = [];
+    tile.id?.forEach((id, row) => {
+      if (!this.source.isDisplayed(tile, row)) return;
+      const left = tile.tileX[row]!;
+      const top = tile.tileY[row]!;
+      const marker = document.createElement('div');
+      marker.className = 'tessera-gridlayer-feature poi-point';
+      marker.dataset.id = String(id);
+      marker.dataset.lat = String(utils.unitYToLatDeg((y + top / tileSize) / 2 ** z));
+      marker.dataset.lon = String(utils.unitXToLonDeg((x + left / tileSize) / 2 ** z));
+      marker.dataset.poi = this.source.ident;
+      marker.style.left = `${left}px`;
+      marker.style.top = `${top}px`;
+      marker.style.transform = `translate(-50%, -50%) scale(${1 / this._contentScale})`;
+      this.source.updateElement(marker, tile, row);
+      markers.push({ element: marker, row, left, top });
+    });
+    element.append(...markers.map((marker) => marker.element));
+    this.markers.set(element, markers);
+  }
+
+  /** The first marker whose box holds a place of the map's container. */
+  searchTilesForXY(x: number, y: number, { width, height, left, top }: HitBox): HTMLElement | null {
+    const level = this.levelTransform;
+    if (!level || !this.tesseraMap) return null;
+    const layerPoint = this.tesseraMap.containerPointToLayerPoint([x, y]);
+    const place = layerPoint.subtract(level.translate).divideBy(level.scale);
+    for (const { element, coordinates } of this._gridTiles.values()) {
+      const inTile = place.subtract(this.getTilePos(coordinates));
+      if (inTile.x <= 0 || inTile.x >= tileSize || inTile.y <= 0 || inTile.y >= tileSize) continue;
+      const hit = this.markers.get(element)?.find((marker) => {
+        const inBoxX = inTile.x - marker.left + left;
+        const inBoxY = inTile.y - marker.top + top;
+        return inBoxX > 0 && inBoxX < width && inBoxY > 0 && inBoxY < height;
+      });
+      if (hit) return hit.element;
+    }
+    return null;
+  }
+
+  /** Gives every shown marker its look anew. */
+  updateTiles(): void {
+    for (const { element, coordinates } of this._gridTiles.values()) {
+      const tile = this._tileCache.getData(coordinates);
+      if (!tile) continue;
+      for (const marker of this.markers.get(element) ?? []) {
+        this.source.updateElement(marker.element, tile, marker.row);
+      }
+    }
+  }
+}

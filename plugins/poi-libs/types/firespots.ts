@@ -1,0 +1,3 @@
+import { createEmptyPoi } from '../createEmptyPoi';
+
+export const firespots = createEmptyPoi('firespots');

@@ -1,0 +1,16 @@
+export { airq } from './airq';
+export { cams } from './cams';
+export { cities } from './cities';
+export { empty } from './empty';
+export { favs } from './favs';
+export { firespots } from './firespots';
+export { kitespots } from './kitespots';
+export { metars } from './metars';
+export { pgspots } from './pgspots';
+export { precip } from './precip';
+export { radiosonde } from './radiosonde';
+export { stations } from './stations';
+export { surfspots } from './surfspots';
+export { temp } from './temp';
+export { tide } from './tide';
+export { wind } from './wind';

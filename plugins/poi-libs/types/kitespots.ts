@@ -1,0 +1,3 @@
+import { createEmptyPoi } from '../createEmptyPoi';
+
+export const kitespots = createEmptyPoi('kitespots');

@@ -1,0 +1,3 @@
+import { createEmptyPoi } from '../createEmptyPoi';
+
+export const radiosonde = createEmptyPoi('radiosonde');

@@ -1,0 +1,3 @@
+import { createEmptyPoi } from '../createEmptyPoi';
+
+export const wind = createEmptyPoi('wind');
