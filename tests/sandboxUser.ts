@@ -14,7 +14,9 @@ export async function setFaults(
   ...faults: { fault: string | number; path?: string; [field: string]: unknown }[]
 ) {
   const own = faults.map((fault) => ({ ...fault, path: `${fault.path ?? ''}*uid=${getDeviceID()}` }));
-  await fetch('/sandbox/control', { method: 'POST', body: JSON.stringify({ scope, faults: own }) });
+  const body = JSON.stringify({ scope, faults: own });
+  const answer = await fetch('/sandbox/control', { method: 'POST', body });
+  if (!answer.ok) throw new Error(await answer.text());
 }
 
 /** Signs a new user of the sample back end in. */

@@ -107,6 +107,24 @@ describe('IDB', () => {
     expect(await favs.getAll()).toEqual([]);
   });
 
+  test('what the account refuses stays here and holds nothing else up', async () => {
+    const { favs } = open();
+    await favs.put('good', { id: 'good' });
+    await favs.put('bad', { id: 'bad' });
+    await registerUser();
+    await setFaults({ fault: 403, path: '/favs/bad' });
+    await favs.loadFromCloud();
+    expect(await favs.getAll()).toEqual([{ id: 'bad' }, { id: 'good' }]);
+    const other = open();
+    await other.favs.loadFromCloud();
+    expect(await other.favs.getAll()).toEqual([{ id: 'good' }]);
+
+    await setFaults();
+    await favs.loadFromCloud();
+    await other.favs.loadFromCloud();
+    expect(await other.favs.getAll()).toEqual([{ id: 'bad' }, { id: 'good' }]);
+  });
+
   test('a load does not undo a change made meanwhile', async () => {
     const { favs } = open();
     await registerUser();

@@ -156,7 +156,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
    */
   async loadFromCloud(): Promise<boolean> {
     if (this.connection.isDeleted || !this.canUseBackend()) return false;
-    await this.sendUnsent();
+    const refused = await this.sendUnsent();
     const userId = store.get('user')?.id ?? 0;
     const owner = await this.get<number>(ownerKey);
     const isOthers = owner !== null && owner !== userId;
@@ -176,6 +176,15 @@ export class IDB<Value extends object = Record<string, unknown>> {
       ...(items ?? []).map(({ id, value }) => objects.put(value, id)),
       objects.put(Math.max(0, ...(items ?? []).map(({ updated }) => updated)), lastTimeUpdatedKey),
       objects.put(userId, ownerKey),
+      ...refused.map(([key, value]) => objects.put(value, key)),
+      ...(refused.length
+        ? [
+            objects.put(
+              refused.map(([key]) => key),
+              unsentKey,
+            ),
+          ]
+        : []),
     ]);
     return true;
   }
@@ -203,16 +212,32 @@ export class IDB<Value extends object = Record<string, unknown>> {
     ]);
   }
 
-  /** An item that the account has too stays as it is there. */
-  private async sendUnsent(): Promise<void> {
+  /**
+   * An item that the account has too stays as it is there. What the account refuses stays here and holds nothing
+   * else up: the next load tries again.
+   */
+  private async sendUnsent(): Promise<[key: IDBValidKey, value: Value][]> {
     const unsent = await this.get<IDBValidKey[]>(unsentKey);
-    if (!unsent) return;
+    if (!unsent) return [];
     const known = new Set((await this.fetchItems(0))?.map(({ id }) => id));
+    const refused: [IDBValidKey, Value][] = [];
     for (const key of unsent) {
       const value = known.has(String(key)) ? null : await this.get(key);
-      if (value) await http.put(this.addressOf(key), { data: value });
+      if (!value) continue;
+      try {
+        await http.put(this.addressOf(key), { data: value });
+      } catch (error) {
+        const status = getHttpErrStatus(error) ?? 0;
+        if (status < 400 || status >= 500) throw error;
+        logError('IDB', `The account refuses ${String(key)} of ${this.storeId}`, error);
+        refused.push([key, value]);
+      }
     }
-    await this.write('Failed to remove key from database', (objects) => [objects.delete(unsentKey)]);
+    const keys = refused.map(([key]) => key);
+    await this.write('Failed to remove key from database', (objects) => [
+      keys.length ? objects.put(keys, unsentKey) : objects.delete(unsentKey),
+    ]);
+    return refused;
   }
 
   private invalidateCache(): void {

@@ -46,6 +46,7 @@ export class IdbConnection {
 
   connect(version?: number): Promise<IDBDatabase> {
     return new Promise((resolve, reject) => {
+      let hasFailed = false;
       const request = indexedDB.open(this.databaseName, version);
       request.onupgradeneeded = () => {
         const { result: db } = request;
@@ -55,12 +56,15 @@ export class IdbConnection {
       };
       request.onsuccess = () => {
         const { result: db } = request;
+        // Other pages may let it through in the end; nobody would close it any more.
+        if (hasFailed) return db.close();
         db.onversionchange = db.onclose = () => void this.closeDb();
         if (allUsedCollections.every((name) => db.objectStoreNames.contains(name))) return resolve(db);
         db.close();
         this.connect(db.version + 1).then(resolve, reject);
       };
       const fail = (event: Event) => {
+        hasFailed = true;
         // The next call opens it anew.
         this.dbPromise = undefined;
         reject(this.report(event));
