@@ -2,7 +2,7 @@ import { broadcast } from './broadcast';
 import * as http from './http';
 import { store } from './store';
 import { userHasAnyAlerts } from './userAlerts';
-import { getNativePlugin, tsMinute, wait } from './utils';
+import { bestEffort, getNativePlugin, tsMinute, wait } from './utils';
 
 /** The data record of a push or local notification. */
 export type NotificationData = Record<string, unknown>;
@@ -75,7 +75,9 @@ export function sendTestNotification(
 /** Somebody's first alert starts the watch too; what changes while the app starts does not count. */
 export async function init(): Promise<void> {
   await wait(3000);
-  broadcast.once('alertChanged', async () => {
-    if (!isWatching && (await userHasAnyAlerts())) watchChanges();
+  broadcast.on('alertChanged', async () => {
+    if (isWatching) return;
+    const hasAlerts = await bestEffort('notifications', userHasAnyAlerts, false, 'Unable to read the alerts');
+    if (hasAlerts) watchChanges();
   });
 }

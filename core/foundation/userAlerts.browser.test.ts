@@ -41,6 +41,15 @@ test('alerts come from the account once and are kept there', async () => {
   expect([countRequests(), changed.mock.calls.length]).toEqual([4, 4]);
 });
 
+test('the next user of the device gets their own alerts', async () => {
+  await registerUser();
+  await userAlerts.createAlert(alert);
+  expect(await userAlerts.getAlerts()).toHaveLength(1);
+  // The session ended, and somebody else signs in.
+  await registerUser();
+  expect(await userAlerts.getAlerts()).toEqual([]);
+});
+
 test('the count of new notifications shows and can be cleared', async () => {
   await registerUser();
   await http.post('/notif/v1/notifications/send-test', { data: {} });

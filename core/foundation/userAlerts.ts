@@ -3,7 +3,7 @@ import { broadcast } from './broadcast';
 import * as http from './http';
 import { userAlertsIdb } from './idbInstances';
 import type { LatLon } from './StoreValues';
-import { isLoggedIn, login } from './userState';
+import { getUserId, isLoggedIn, login } from './userState';
 import { isNear, tsMinute } from './utils';
 
 /** What the core reads of an alert; its screens know the rest. */
@@ -16,12 +16,14 @@ export interface UserAlert extends LatLon {
 const path = '/users/v4/alerts';
 const reloadMs = 30 * tsMinute;
 
-let isLoaded = false;
+/** Id of the user whose alerts are here and fresh. */
+let loadedFor = 0;
 
 async function load(): Promise<void> {
-  if (isLoaded || !isLoggedIn()) return;
+  const userId = getUserId();
+  if (loadedFor === userId) return;
   await userAlertsIdb.loadFromCloud();
-  isLoaded = true;
+  loadedFor = userId;
   broadcast.emit('alertChanged');
 }
 
@@ -81,5 +83,5 @@ export function add(fields: Record<string, unknown>): void {
 }
 
 export function init(): void {
-  setInterval(() => (isLoaded = false), reloadMs);
+  setInterval(() => (loadedFor = 0), reloadMs);
 }
