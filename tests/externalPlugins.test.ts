@@ -22,6 +22,9 @@ test('a plugin from outside is installed, opened, updated and withdrawn', async 
     );
   const address = `${gallery}/${name}/plugin.min.js`;
   expect(await install(address, 'gallery')).toBe('Log in to install the plugin');
+  // A link to a plugin waits for this.
+  const load = () => (K as unknown as typeof import('@kovraCore')).externalPlugins.loadExternalPlugins();
+  expect(await page.evaluate(load)).toEqual([]);
 
   await page.evaluate(async () => {
     const { http, servers, store } = K as unknown as typeof import('@kovraCore');

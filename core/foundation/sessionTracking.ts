@@ -23,12 +23,6 @@ export function recordTimezone(): void {
   if (!write()) store.on('notifications', write);
 }
 
-/** After a wipe of the local data nothing may write settings back. */
-export function stopStartupMemory(): void {
-  removeEventListener('beforeunload', saveStartupMemory);
-  document.removeEventListener('visibilitychange', saveStartupMemory);
-}
-
 /** Counts this start, so it comes before whatever sends the count (`authParams`). */
 export function init(): void {
   store.set('sessionCounter', Number(store.get('sessionCounter')) + 1);

@@ -24,7 +24,7 @@ import { t } from './trans';
 import { userHasAnyAlerts } from './userAlerts';
 import { checkConsent } from './userConsent';
 import * as userFavs from './userFavs';
-import { getUserId, isEmailVerified } from './userState';
+import { getUserId, isEmailVerified, isLoggedIn } from './userState';
 import { bestEffort, getNativePlugin, qs, templateHtml, tsDay, tsMinute, wait } from './utils';
 
 /** Screens that a waiting action may open. */
@@ -53,8 +53,16 @@ interface SocialLoginPlugin {
 }
 
 let isBrowserWatched = false;
+/** Somebody signed in, or was confirmed to be signed in, in this run. */
+let hasSignedIn = false;
 /** Tells the app's other pages of a sign-in or sign-out. */
 let otherPages: BroadcastChannel | undefined;
+
+/** Waits for a sign-in, maybe for the rest of the run; false only once a session of this run has ended. */
+export function isLoggedInPromise(): Promise<boolean> {
+  if (isLoggedIn() || hasSignedIn) return Promise.resolve(isLoggedIn());
+  return new Promise((resolve) => store.once('user', (user) => resolve(Boolean(user))));
+}
 
 export function accountInfoErrorMessage(error: unknown): string {
   const status = getHttpErrStatus(error) ?? 0;
@@ -145,6 +153,7 @@ export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<
     return false;
   }
   store.set('user', userInfo as UserInfoRecord);
+  hasSignedIn = true;
   const settings = bestEffort(
     'user',
     cloudSync.loadAndMergeSettingFromCloud,

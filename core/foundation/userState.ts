@@ -36,12 +36,6 @@ export function getUserId(): number {
   return store.get('user')?.id || 0;
 }
 
-/** Resolves when somebody is signed in; stays open until then. */
-export function isLoggedInPromise(): Promise<boolean> {
-  if (isLoggedIn()) return Promise.resolve(true);
-  return new Promise((resolve) => store.once('user', (user) => resolve(Boolean(user))));
-}
-
 /** Opens the sign-in screen; the action runs if the sign-in follows within 5 minutes. */
 export function login(action?: { action: string; params?: unknown }): void {
   if (action) store.set('loginAndFinishAction', { ...action, updated: Date.now() });

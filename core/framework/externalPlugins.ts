@@ -1,5 +1,6 @@
 import { broadcast } from '../foundation/broadcast';
 import { installedPluginsIdb } from '../foundation/idbInstances';
+import { store } from '../foundation/store';
 import * as user from '../foundation/user';
 import { getErrorMessage } from '../foundation/utils';
 import { ExternalComponentPlugin, type PluginKeeper } from './ExternalComponentPlugin';
@@ -71,11 +72,6 @@ export async function installExternalPlugin(url: string, source: PluginSource): 
 }
 
 async function loadInstalled(): Promise<ExternalComponentPlugin[]> {
-  if (!(await user.isLoggedInPromise())) {
-    // Whoever signs in later has plugins too.
-    loading = undefined;
-    return [];
-  }
   try {
     await installedPluginsIdb.loadFromCloud();
   } catch (error) {
@@ -95,8 +91,9 @@ async function loadInstalled(): Promise<ExternalComponentPlugin[]> {
   return registered;
 }
 
-/** Registers what the user has installed, once; all callers share the load. */
+/** Registers what the user has installed, once; all callers share the load. Somebody signed out has nothing. */
 export function loadExternalPlugins(): Promise<ExternalComponentPlugin[]> {
+  if (!user.isLoggedIn()) return Promise.resolve([]);
   const current = (loading ??= loadInstalled());
   current.catch(() => (loading = undefined));
   return current;
@@ -109,5 +106,10 @@ export async function removeExternalPlugin(name: PluginName): Promise<void> {
 }
 
 export function init(): void {
-  broadcast.once('dependenciesResolved', () => void loadExternalPlugins().catch(() => {}));
+  const load = () => void loadExternalPlugins().catch(() => {});
+  broadcast.once('dependenciesResolved', () => {
+    load();
+    // Whoever signs in later has plugins too.
+    store.on('user', load);
+  });
 }
