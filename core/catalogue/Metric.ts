@@ -80,14 +80,17 @@ export abstract class Metric {
     return `metric_${ident}`;
   }
 
-  /** The value with its unit, such as `1,013 hPa`; empty without a value. */
+  /** The value with its unit, such as `1,013 hPa`, or in words; empty without a value. */
   convertValue(
     value: number | null | undefined,
     separator?: string,
     suffix?: string,
     precision?: number,
   ): string {
-    if (value == null || Number.isNaN(value)) return '';
+    return value == null || Number.isNaN(value) ? '' : this.describe(value, separator, suffix, precision);
+  }
+
+  protected describe(value: number, separator?: string, suffix?: string, precision?: number): string {
     const number = this.convertNumber(value, precision);
     const text = number >= 1000 ? thousands(number) : String(number);
     const unit = this.conv[this.metric]?.label || this.metric;

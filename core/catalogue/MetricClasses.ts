@@ -29,8 +29,13 @@ export class DiscreteMetric extends Metric {
 export class CloudsMetric extends NumberedMetric {
   override useConvertValue = true;
 
-  override convertValue(value: number, separator?: string, suffix?: string, precision?: number): string {
-    if (this.metric !== 'rules') return super.convertValue(value, separator, suffix, precision);
+  protected override describe(
+    value: number,
+    separator?: string,
+    suffix?: string,
+    precision?: number,
+  ): string {
+    if (this.metric !== 'rules') return super.describe(value, separator, suffix, precision);
     return this.getRulesLabel(value) ?? `${Math.round(value)}%`;
   }
 
@@ -62,21 +67,21 @@ const precipitationKeys = [
 ] satisfies TextKey[];
 
 export class PtypeMetric extends DiscreteMetric {
-  override convertValue(value: number): string {
+  protected override describe(value: number): string {
     const key = precipitationKeys[value];
     return key ? t[key] : '';
   }
 }
 
 export class RadarPTypeMetric extends DiscreteMetric {
-  override convertValue(value: number): string {
+  protected override describe(value: number): string {
     if (value <= 48) return t.SNOW;
     return value >= 200 ? t.HAIL : t.JUST_RAIN;
   }
 }
 
 export class UVIndexMetric extends DiscreteMetric {
-  override convertValue(value: number): string {
+  protected override describe(value: number): string {
     if (value === 0) return t.NONE;
     return findText(value, [
       [2, 'UV_LOW'],
@@ -90,24 +95,23 @@ export class UVIndexMetric extends DiscreteMetric {
 
 /** The text of the value's class, for keys that end in the number of the class. */
 function getClassText(prefix: string, number: number, lowest: number): string {
-  if (Number.isNaN(number)) return '';
   return t[`${prefix}${Math.max(lowest, Math.min(6, number))}` as TextKey];
 }
 
 export class DroughtMetric extends DiscreteMetric {
-  override convertValue(value: number): string {
+  protected override describe(value: number): string {
     return getClassText('INTERSUCHO_AWP_', Math.round(value) + 1, 0);
   }
 }
 
 export class FwiMetric extends DiscreteMetric {
-  override convertValue(value: number): string {
+  protected override describe(value: number): string {
     return getClassText('INTERSUCHO_FWI_', Math.round(value), 1);
   }
 }
 
 export class FogMetric extends DiscreteMetric {
-  override convertValue(value: number): string {
+  protected override describe(value: number): string {
     return findText(value, [
       [0.7, 'NO_FOG'],
       [1, 'FOG'],
@@ -119,7 +123,7 @@ export class FogMetric extends DiscreteMetric {
 export class TurbulenceMetric extends NumberedMetric {
   override useConvertValue = true;
 
-  override convertValue(value: number): string {
+  protected override describe(value: number): string {
     if (value >= 79) return t.TURBULENCE_EXTREME2;
     if (value >= 44) return t.TURBULENCE_SEVERE2;
     if (value >= 20) return t.TURBULENCE_MODERATE2;
@@ -128,7 +132,7 @@ export class TurbulenceMetric extends NumberedMetric {
 }
 
 export class IcingMetric extends DiscreteMetric {
-  override convertValue(value: number): string {
+  protected override describe(value: number): string {
     if (value >= 55) return t.ICING_SEVERE2;
     if (value >= 35) return t.ICING_MODERATE2;
     if (value >= 30) return t.ICING_LIGHT2;

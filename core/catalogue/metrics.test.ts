@@ -53,7 +53,10 @@ test('writes values with their unit', () => {
   expect(metrics.currents.convertValue(1, '')).toBe('1.9 kt');
   expect(metrics.visibility.convertValue(5000)).toBe('5km');
   expect(metrics.rain.convertValue(-0.01)).toBe('0mm');
-  for (const missing of [undefined, null, NaN]) expect(metrics.temp.convertValue(missing)).toBe('');
+  for (const metric of Object.values(metrics)) {
+    const texts = [undefined, null, NaN].map((missing) => metric.convertValue(missing));
+    expect([metric.ident, ...texts]).toEqual([metric.ident, '', '', '']);
+  }
   expect(metrics.temp.na()).toBe('-');
 });
 

@@ -29,6 +29,8 @@ import {
   WindOverlay,
 } from './OverlayClasses';
 
+declare const __KOVRA_CITY_CLIMATE_PAGE__: string;
+
 const extremeForecast = { menuIcon: '\ue02f', menuTrans: 'EFORECAST' } as const;
 const droughtMonitoring = { menuIcon: '\ue904', menuTrans: 'INTERSUCHO' } as const;
 const fireDanger = { menuIcon: '\ue911', menuTrans: 'INTERSUCHO_FIRE_DANGER' } as const;
@@ -50,7 +52,7 @@ function openCityHeatmaps(): void {
     utm_medium: 'referral',
     utm_campaign: 'menu-city-heatmaps',
   });
-  window.open(`https://www.meteoblue.com/products/cityclimate?${query}`, '_blank', 'noopener');
+  window.open(`${__KOVRA_CITY_CLIMATE_PAGE__}?${query}`, '_blank', 'noopener');
 }
 
 const swell1 = new WaveOverlay({

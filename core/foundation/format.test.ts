@@ -22,6 +22,7 @@ describe('format', () => {
     [format.stringDir(270), 'W'],
     [format.stringDir(400), '-'],
     [format.stringDir(NaN), '-'],
+    [format.stringDir(null), '-'],
     [format.DD2DMS(50.0833, 14.4167), `N50°4'59", E14°25'0"`],
     [format.DD2DMS(-14.1, -0.25), `S14°6'0", W0°15'0"`],
     [format.hourMinuteUTC(Date.UTC(2026, 0, 1, 7, 5)), '07:05Z'],

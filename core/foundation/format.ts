@@ -1,6 +1,6 @@
 import { store } from './store';
 import { t, type TextKey } from './trans';
-import { pad, smoothstep, template, tsDay, tsHour, tsMinute, tsSecond } from './utils';
+import { isValidNumber, pad, smoothstep, template, tsDay, tsHour, tsMinute, tsSecond } from './utils';
 
 export type HourFormatter = (hour: number, minute?: number) => string;
 
@@ -63,14 +63,15 @@ const compassKeys = [
 ] satisfies TextKey[];
 
 /** The compass word of a direction in degrees. */
-export function stringDir(degrees: number): string {
-  const key = compassKeys[Math.floor((degrees + 22.5) / 45)];
+export function stringDir(degrees: number | null | undefined): string {
+  const key = isValidNumber(degrees) && compassKeys[Math.floor((degrees + 22.5) / 45)];
   return key ? t[key] : '-';
 }
 
 /** The formatter for the direction style that the user has now. */
-export function getDirFunction(): (degrees: number) => string {
-  return store.get('numDirection') ? (degrees) => `${degrees}°` : stringDir;
+export function getDirFunction(): (degrees: number | null | undefined) => string {
+  if (!store.get('numDirection')) return stringDir;
+  return (degrees) => (isValidNumber(degrees) ? `${degrees}°` : '-');
 }
 
 export function obsoleteClass(seconds: number, limitMinutes = 30): 'fresh' | 'normal' | 'obsolete' {

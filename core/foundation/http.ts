@@ -87,7 +87,8 @@ async function receive(response: Response, url: string, options: HttpOptions): P
   const { status } = response;
   // The message names the caller's address, which holds no token.
   if (!response.ok && status !== 304) {
-    throw new HttpError(status, `Request failed for URL ${url}`, await response.text());
+    const text = await response.text().catch(() => undefined);
+    throw new HttpError(status, `Request failed for URL ${url}`, text);
   }
   const { binary = false, json = false, ttl = 5 * tsMinute } = options;
   const isJSON = !binary && (json || !!response.headers.get('content-type')?.includes('application/json'));
