@@ -71,6 +71,7 @@ export { EventManager } from './render/EventManager';
 export * as glUtils from './render/glUtils';
 export * as imageFetch from './render/imageFetch';
 export * as interpolator from './render/interpolator';
+export { LabelsLayer } from './render/LabelsLayer';
 export * as landLayer from './render/landLayer';
 export * as levelUtils from './render/levelUtils';
 export * as map from './render/map';

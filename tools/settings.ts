@@ -45,6 +45,12 @@ export const hostSettings = {
 /** Where the makers of the base map's data are named. */
 export const attributionPage = role('KOVRA_ATTRIBUTION_PAGE', 'https://www.openstreetmap.org/copyright');
 
+/** The partner's page that the menu's entry "City heatmaps" opens. */
+export const cityClimatePage = role(
+  'KOVRA_CITY_CLIMATE_PAGE',
+  'https://www.meteoblue.com/products/cityclimate',
+);
+
 function readRevision(): string {
   try {
     return execFileSync('git', ['rev-parse', '--short', 'HEAD'], { encoding: 'utf8', stdio: 'pipe' }).trim();
@@ -63,6 +69,7 @@ export const patchKey = process.env.KOVRA_PATCH_KEY ?? '';
 export const buildConstants = {
   __KOVRA_SERVERS__: serverSettings,
   __KOVRA_STORE_PAGES__: storePages,
+  __KOVRA_CITY_CLIMATE_PAGE__: cityClimatePage,
   __KOVRA_HOST__: hostSettings,
   __KOVRA_VERSION__: version,
   __KOVRA_ASSETS__: assetsFolder,
