@@ -2,19 +2,11 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
-import { createAccounts } from './accounts';
-import { createGallery } from './gallery';
+import { createContext } from './createContext';
 import { warmUpWorkers } from './world/runInWorker';
 import { createControl, type Fault } from './faults';
 import { roles } from './roles';
-import {
-  compileRoutes,
-  matchRoute,
-  RequestError,
-  type Answer,
-  type SandboxContext,
-  type SandboxRequest,
-} from './routes';
+import { compileRoutes, matchRoute, RequestError, type Answer, type SandboxRequest } from './routes';
 
 export type Handle = (request: IncomingMessage, response: ServerResponse, next: () => void) => void;
 
@@ -43,11 +35,7 @@ export interface Sandbox {
  */
 export function createSandbox(): Sandbox {
   const control = createControl();
-  const context: SandboxContext = {
-    now: control.now,
-    accounts: createAccounts(control.now),
-    gallery: createGallery(),
-  };
+  const context = createContext(control.now);
   const routesByRole = new Map(
     Object.entries(roles).map(([name, role]) => [name, compileRoutes(role(context))]),
   );

@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest';
-import { createAccounts } from './accounts';
-import { createGallery } from './gallery';
+import { createContext } from './createContext';
 import { places } from './roles/dataNode/places';
 import type { SandboxRequest } from './routes';
 
-const routes = places({ now: Date.now, accounts: createAccounts(Date.now), gallery: createGallery() });
+const routes = places(createContext(Date.now));
 
 async function ask(route: keyof typeof routes, lat: number, lon: number, query: Record<string, string> = {}) {
   const params = { lat: String(lat), lon: String(lon), zoom: '12' };

@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders, ServerResponse } from 'node:http';
 import type { Accounts } from './accounts';
 import type { Gallery } from './gallery';
+import type { Organizations } from './organizations';
 
 export interface SandboxRequest {
   method: string;
@@ -44,6 +45,7 @@ export interface SandboxContext {
   now: () => number;
   /** Who is signed in, for every role that keeps something of a user's. */
   accounts: Accounts;
+  organizations: Organizations;
   /** The plugins from outside. */
   gallery: Gallery;
 }

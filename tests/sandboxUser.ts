@@ -19,12 +19,12 @@ export async function setFaults(
   if (!answer.ok) throw new Error(await answer.text());
 }
 
-/** Signs a new user of the sample back end in. */
-export async function registerUser(): Promise<void> {
+/** Signs a new user of the sample back end in; those of `team.example` belong to its organisations. */
+export async function registerUser(domain = 'example.com'): Promise<void> {
   const username = `user${crypto.randomUUID()}`;
   const data = {
     username,
-    email: `${username}@example.com`,
+    email: `${username}@${domain}`,
     password: 'Password1',
     passwordConfirm: 'Password1',
   };

@@ -8,7 +8,7 @@ const consentCountries = new Set(
 );
 
 /** Sign-in, registration, account info and the few pages that the app opens in a browser. */
-export const account: Role = ({ accounts }) => {
+export const account: Role = ({ accounts, organizations }) => {
   const needsConsent = (request: SandboxRequest) =>
     consentCountries.has((request.query.get('country') ?? '').toLowerCase());
 
@@ -90,8 +90,18 @@ export const account: Role = ({ accounts }) => {
     },
 
     'GET /api/v1/organizations': (request) => {
-      accounts.requireAccount(request);
-      return { body: { organizations: [] } };
+      const own = organizations.list(accounts.requireAccount(request)).map(({ logo, ...organization }) => ({
+        ...organization,
+        ...(logo && { logoUrl: `${request.origin}/organizations/${organization.id}/logo.svg` }),
+      }));
+      return { body: { organizations: own } };
+    },
+
+    'GET /organizations/:id/logo.svg': ({ params }) => {
+      const logo = organizations.findLogo(params.id!);
+      if (!logo) throw new RequestError(404, 'This organisation has no logo');
+      const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64">${logo}</svg>`;
+      return { body: svg, type: 'image/svg+xml', maxAgeSeconds: 3600 };
     },
 
     'POST /api/v1/email/verification': (request) => {

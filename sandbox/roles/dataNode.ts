@@ -1,6 +1,7 @@
 import type { Role } from '../routes';
 import { airspaces } from './dataNode/airspaces';
 import { cityTiles } from './dataNode/cityTiles';
+import { dashboards } from './dataNode/dashboards';
 import { forecasts } from './dataNode/forecasts';
 import { ipLocation } from './dataNode/ipLocation';
 import { lightning } from './dataNode/lightning';
@@ -18,6 +19,7 @@ import { webcamLists } from './dataNode/webcamLists';
 const subjects: Role[] = [
   airspaces,
   cityTiles,
+  dashboards,
   forecasts,
   ipLocation,
   lightning,

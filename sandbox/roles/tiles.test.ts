@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest';
-import { createAccounts } from '../accounts';
-import { createGallery } from '../gallery';
+import { createContext } from '../createContext';
 import type { LabelRow } from '../maps/labels';
 import { compileRoutes, matchRoute, RequestError, type SandboxRequest } from '../routes';
 import { tiles } from './tiles';
 
 const now = () => Date.UTC(2026, 5, 1);
-const routes = compileRoutes(tiles({ now, accounts: createAccounts(now), gallery: createGallery() }));
+const routes = compileRoutes(tiles(createContext(now)));
 
 async function get(path: string) {
   const match = matchRoute(routes, 'GET', path.split('/').slice(1));

@@ -1,0 +1,34 @@
+export {
+  addDashboardItem,
+  checkDashboardAlert,
+  copyDashboardItem,
+  deleteDashboardItem,
+  duplicateDashboardItem,
+  loadGroupTrash,
+  loadOrganizationTrash,
+  refreshDynamicUpload,
+  reorderDashboardItems,
+  restoreDashboardItem,
+  subscribeDashboardAlert,
+  unsubscribeDashboardAlert,
+  updateDashboardItem,
+} from './dashboardItems';
+export {
+  createDashboard,
+  deleteDashboard,
+  fetchDashboard,
+  fetchGroupDashboards,
+  readCachedOrganizationDashboards,
+  refreshOrganizationDashboards,
+  updateDashboard,
+} from './dashboards';
+export type {
+  DashboardItemContent,
+  DashboardItemRecord,
+  DashboardItemServiceFields,
+  DashboardItemType,
+  DashboardRecord,
+  OrganizationDashboardEntry,
+  OrganizationRecord,
+  OrganizationTrash,
+} from './records';

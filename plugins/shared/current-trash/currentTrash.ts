@@ -1,0 +1,42 @@
+import { get, readonly, writable } from 'svelte/store';
+import { loadOrganizationTrash, type DashboardItemRecord } from '../api/index';
+import { ensureUserOrganizations, userOrganizations } from '../user-organizations/index';
+
+export type CurrentTrash =
+  | { status: 'loading' }
+  | { status: 'loaded'; items: DashboardItemRecord[]; partial: boolean }
+  | { status: 'error'; error: unknown };
+
+const trash = writable<CurrentTrash>({ status: 'loading' });
+const organizationId = writable<string | null>(null);
+let controller: AbortController | undefined;
+
+/** The deleted items of the organisation whose trash is shown. */
+export const currentTrash = readonly(trash);
+
+/** Null while no organisation's trash is shown. */
+export const currentTrashOrgId = readonly(organizationId);
+
+export async function setCurrentTrashOrg(id: string | null): Promise<void> {
+  controller?.abort();
+  organizationId.set(id);
+  trash.set({ status: 'loading' });
+  if (id === null) return;
+  const { signal } = (controller = new AbortController());
+  try {
+    await ensureUserOrganizations();
+    if (signal.aborted) return;
+    const organization = get(userOrganizations).organizations.find((record) => record.id === id);
+    if (!organization) throw new Error(`Unknown organization ${id}`);
+    const loaded = await loadOrganizationTrash(organization, signal);
+    if (!signal.aborted) trash.set({ status: 'loaded', ...loaded });
+  } catch (error) {
+    if (!signal.aborted) trash.set({ status: 'error', error });
+  }
+}
+
+export function removeFromCurrentTrash(itemId: string): void {
+  trash.update((state) =>
+    state.status === 'loaded' ? { ...state, items: state.items.filter(({ id }) => id !== itemId) } : state,
+  );
+}

@@ -1,0 +1,7 @@
+export {
+  currentTrash,
+  currentTrashOrgId,
+  removeFromCurrentTrash,
+  setCurrentTrashOrg,
+  type CurrentTrash,
+} from './currentTrash';

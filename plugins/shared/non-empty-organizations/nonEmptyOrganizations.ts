@@ -1,0 +1,75 @@
+import { derived, get, readonly, writable } from 'svelte/store';
+import {
+  readCachedOrganizationDashboards,
+  refreshOrganizationDashboards,
+  type DashboardRecord,
+  type OrganizationDashboardEntry,
+  type OrganizationRecord,
+} from '../api/index';
+import { userOrganizations, type LoadStatus, type UserOrganizations } from '../user-organizations/index';
+
+interface DashboardEntries {
+  status: LoadStatus;
+  entries: OrganizationDashboardEntry[];
+}
+
+export interface NonEmptyOrganizations extends DashboardEntries {
+  organizations: OrganizationRecord[];
+}
+
+const state = writable<DashboardEntries>({ status: 'idle', entries: [] });
+
+/** The dashboards of all organisations of the user. */
+export const dashboardEntries = readonly(state);
+
+/** The user's organisations that have at least one dashboard. */
+export const nonEmptyOrganizations = derived(
+  [userOrganizations, state],
+  ([{ organizations }, { status, entries }]): NonEmptyOrganizations => ({
+    status,
+    entries,
+    organizations: organizations.filter(({ id }) => entries.some((entry) => entry.organizationId === id)),
+  }),
+);
+
+/** Only the newest load counts. */
+let loads = 0;
+
+async function load({ status, organizations }: UserOrganizations): Promise<void> {
+  const own = ++loads;
+  const read = status === 'loaded' ? refreshOrganizationDashboards : readCachedOrganizationDashboards;
+  try {
+    const entries = await read(organizations);
+    if (own === loads) state.set({ status, entries });
+  } catch {
+    if (own === loads) state.update(({ entries }) => ({ status: 'error', entries }));
+  }
+}
+
+// Stays for as long as the app runs.
+userOrganizations.subscribe((organizations) => {
+  if (organizations.status !== 'idle') void load(organizations);
+});
+
+/** Takes over a dashboard that the user has made or changed. */
+export function upsertOrganizationDashboard(dashboard: DashboardRecord): void {
+  state.update(({ status, entries }) => {
+    if (entries.some((entry) => entry.dashboard.id === dashboard.id)) {
+      const replaced = entries.map((entry) =>
+        entry.dashboard.id === dashboard.id ? { ...entry, dashboard } : entry,
+      );
+      return { status, entries: replaced };
+    }
+    const owner = get(userOrganizations).organizations.find(({ groups }) =>
+      groups.some(({ id }) => id === dashboard.groupId),
+    );
+    return { status, entries: owner ? [...entries, { dashboard, organizationId: owner.id }] : entries };
+  });
+}
+
+export function removeOrganizationDashboard(dashboardId: string): void {
+  state.update(({ status, entries }) => ({
+    status,
+    entries: entries.filter(({ dashboard }) => dashboard.id !== dashboardId),
+  }));
+}

@@ -1,0 +1,1 @@
+export { default as OrgLogo } from './OrgLogo.svelte';

@@ -1,0 +1,1 @@
+export { default as OrganizationAvatar } from './OrganizationAvatar.svelte';

@@ -1,0 +1,1 @@
+export { default as UserMenuDesktop } from './UserMenuDesktop.svelte';

@@ -1,0 +1,7 @@
+export {
+  ensureUserOrganizations,
+  refreshUserOrganizations,
+  userOrganizations,
+  type LoadStatus,
+  type UserOrganizations,
+} from './userOrganizations';

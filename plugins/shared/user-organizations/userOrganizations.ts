@@ -1,0 +1,68 @@
+import { errors, http, idbInstances, servers, user } from '@kovraCore';
+import { get, readonly, writable } from 'svelte/store';
+import type { OrganizationRecord } from '../api/index';
+
+export type LoadStatus = 'idle' | 'cached' | 'loaded' | 'error';
+
+export interface UserOrganizations {
+  status: LoadStatus;
+  organizations: OrganizationRecord[];
+  /** What went wrong, with the status `error`. */
+  error?: unknown;
+}
+
+const { userOrganizationsIdb } = idbInstances;
+const state = writable<UserOrganizations>({ status: 'idle', organizations: [] });
+
+/** The organisations of the signed-in user: as this device knows them, then as the account server does. */
+export const userOrganizations = readonly(state);
+
+/** Only the newest refresh counts. */
+let refreshes = 0;
+/** A session can end and somebody else sign in without a new start of the app. */
+let ownerId = 0;
+
+const readMirror = async () => (await userOrganizationsIdb.getAll()) as unknown as OrganizationRecord[];
+
+export async function refreshUserOrganizations(): Promise<void> {
+  const refresh = ++refreshes;
+  const isNewest = () => refresh === refreshes;
+  const formerOwnerId = ownerId;
+  ownerId = user.getUserId();
+  try {
+    if (formerOwnerId && formerOwnerId !== ownerId) {
+      state.set({ status: 'idle', organizations: [] });
+      await userOrganizationsIdb.removeAll();
+    }
+    const organizations = await readMirror();
+    if (isNewest() && organizations.length) state.set({ status: 'cached', organizations });
+  } catch (error) {
+    errors.logError('userOrganizations', 'Failed to read userOrganizationsIdb', error);
+  }
+  try {
+    const { data } = await http.get<{ organizations: OrganizationRecord[] }>(
+      `${servers.account}/api/v1/organizations`,
+      { cache: false },
+    );
+    if (!isNewest()) return;
+    state.set({ status: 'loaded', organizations: data.organizations });
+    await writeMirror(data.organizations, isNewest);
+  } catch (error) {
+    if (isNewest()) state.set({ status: 'error', organizations: get(state).organizations, error });
+  }
+}
+
+async function writeMirror(organizations: OrganizationRecord[], isNewest: () => boolean): Promise<void> {
+  try {
+    await Promise.all(organizations.map((record) => userOrganizationsIdb.put(record.id, record, true)));
+    if (!isNewest()) return;
+    const gone = (await readMirror()).filter(({ id }) => !organizations.some((record) => record.id === id));
+    await Promise.all(gone.map(({ id }) => userOrganizationsIdb.remove(id, true)));
+  } catch (error) {
+    errors.logError('userOrganizations', 'Failed to write userOrganizationsIdb', error);
+  }
+}
+
+export async function ensureUserOrganizations(): Promise<void> {
+  if (get(state).status !== 'loaded' || ownerId !== user.getUserId()) await refreshUserOrganizations();
+}

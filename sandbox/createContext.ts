@@ -1,0 +1,12 @@
+import { createAccounts } from './accounts';
+import { createGallery } from './gallery';
+import { createOrganizations } from './organizations';
+import type { SandboxContext } from './routes';
+
+/** What the roles of one sandbox share, by the given clock. */
+export const createContext = (now: () => number): SandboxContext => ({
+  now,
+  accounts: createAccounts(now),
+  organizations: createOrganizations(now),
+  gallery: createGallery(),
+});
