@@ -64,6 +64,12 @@ describe('cloudSync', () => {
     expect(store.get('pickerMobileTimeout')).toBe(expected);
   });
 
+  test('a device goes on in its own language', async () => {
+    await sendFromElsewhere({ settings_usedLang: 'fr', settings_usedLang_ts: Date.now() + 1000 });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    expect(store.get('usedLang')).toBe('en');
+  });
+
   test('a change whose upload failed is sent later, whatever came from elsewhere since', async () => {
     store.set('hourFormat', '12h', { forceChange: true, doNotSaveToCloud: true });
     await setFaults({ fault: 500, path: '/users/settings' });

@@ -17,6 +17,9 @@ interface CloudSettings {
   storeTs: number;
 }
 
+/** What this device is like: the account learns it, but another device's answer would be wrong here. */
+const deviceKeys: readonly StoreKey[] = ['usedLang', 'lastTimezoneOffset'];
+
 /** Change time by key. */
 type Times = Record<string, number>;
 
@@ -81,7 +84,7 @@ function merge(data: CloudSettings['data'], isOthers: boolean): void {
   const taken: Times = {};
   for (const key of getSyncedKeys()) {
     const value = data[`settings_${key}`];
-    if (value === undefined) continue;
+    if (value === undefined || deviceKeys.includes(key)) continue;
     const update = Number(data[`settings_${key}_ts`] ?? 0);
     const changed = getChangeTime(key);
     taken[key] = update;

@@ -56,12 +56,15 @@ describe('geolocation', () => {
       city: string;
     };
     const location = new Promise((resolve) => broadcast.once('newLocation', resolve));
+    const unitsChanged = vi.fn();
+    broadcast.on('metricChanged', unitsChanged);
     geolocation.init();
     const place = { source: 'api', lat: ll[0], lon: ll[1], name: city };
     expect(await location).toMatchObject(place);
     expect(geolocation.getMyLatestPos()).toMatchObject(place);
     const habits = [store.get('country'), store.get('hourFormat'), store.get('defaultUnits')];
     expect(habits).toEqual([country.toLowerCase(), '24h', 'metric']);
+    expect(unitsChanged).toHaveBeenCalledOnce();
   });
 
   test.each([

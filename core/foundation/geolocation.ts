@@ -46,6 +46,8 @@ function takeCountry(country: string): void {
   store.setDefault('hourFormat', twelveHourCountries.includes(code) ? '12h' : '24h');
   if (store.get('defaultUnits') === 'unset') {
     store.set('defaultUnits', imperialCountries.includes(code) ? 'imperial' : 'metric');
+    // The map may show values already.
+    broadcast.emit('metricChanged');
   }
 }
 

@@ -199,7 +199,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     events.addStoreListener('overlay', updateProduct);
     events.addStoreListener('pois', updateProduct);
     events.addBroadcastListener('metricChanged', (metric) => {
-      if (metric === 'temp') this.showTemperatures();
+      if (!metric || metric === 'temp') this.showTemperatures();
     });
   }
 
