@@ -67,6 +67,5 @@ export function init(): void {
   if (!('Capacitor' in globalThis)) return;
   appsFlyer = getNativePlugin<AppsFlyerPlugin>('AppsFlyerPlugin');
   appsFlyerPromise = startAttribution();
-  // Whoever waits for it learns of the failure.
-  appsFlyerPromise.catch(() => {});
+  appsFlyerPromise.catch((error: unknown) => report('The host gives no credentials', error));
 }

@@ -51,7 +51,8 @@ function listenToHost(app: AppPlugin): void {
 function askForReview(): void {
   const { sessionsPerDay, daysWithUs } = mobileUtils.isFrequentUser();
   const showSystemDialog = store.get('appReviewDialogLeaveForLater');
-  void mobileUtils.handleAppsFlyer();
+  // The service reports its own failures.
+  mobileUtils.handleAppsFlyer().catch(() => {});
   if (mobileUtils.isAppReviewNecessaryConditionFulfilled(daysWithUs) || showSystemDialog) {
     broadcast.emit('rqstOpen', 'app-review-dialog', { sessionsPerDay, showSystemDialog });
   }
