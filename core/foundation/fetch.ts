@@ -244,7 +244,7 @@ export function getRadarCoverage<Data = unknown>(): Promise<HttpAnswer<Data>> {
 export interface RadarSatImageParams extends Point {
   w: number;
   h: number;
-  format: string;
+  format?: string;
   satMode?: string;
   radarMode?: string;
 }
