@@ -86,7 +86,11 @@ describe('http', () => {
     const other = http.get(path);
     controller.abort();
     await expect(aborted).rejects.toMatchObject({ status: 0 });
+    const late = new AbortController();
+    const joined = http.get(path, { abortSignal: late.signal });
+    late.abort();
     expect((await other).status).toBe(200);
+    await expect(joined).rejects.toMatchObject({ status: 0 });
   });
 
   test('escapes an address once', async () => {

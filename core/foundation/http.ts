@@ -113,7 +113,9 @@ async function request<Data>(
   const known = isCached ? answers.get(key) : undefined;
   if (known instanceof Promise) {
     try {
-      return (await known) as HttpAnswer<Data>;
+      const answer = (await known) as HttpAnswer<Data>;
+      if (options.abortSignal?.aborted) throw new HttpError(0, 'The request was aborted');
+      return answer;
     } catch (error) {
       // Whoever sent it has lost interest; this caller has not.
       const wasAborted = error instanceof HttpError && error.status === 0 && isAbort(error);
