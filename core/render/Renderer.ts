@@ -37,6 +37,7 @@ export interface RenderedDependency {
 
 /** What the renderers and render control need of an entry of the plugin registry. */
 export interface RegisteredPlugin {
+  load(): Promise<unknown>;
   open(options?: { disableOpeningAnimation?: boolean }): unknown;
   close(options?: { disableClosingAnimation?: boolean }): unknown;
   plugin?: unknown;

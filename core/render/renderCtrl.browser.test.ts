@@ -16,7 +16,9 @@ import { createFullRenderingParams } from './renderUtils';
 /** Plugins that only note what is asked of them. */
 const asked: string[] = [];
 let opening: Promise<unknown> = Promise.resolve();
+let loading: Promise<unknown> = Promise.resolve();
 const createPlugin = (ident: string) => ({
+  load: () => loading,
   open: () => {
     asked.push(`open ${ident}`);
     return ident === 'radar-plus' ? opening : undefined;
@@ -73,6 +75,20 @@ test('overlays of one renderer hand the map over without closing anything', asyn
   expect(announced).toHaveLength(1);
   expect(asked).toEqual([]);
   expect(renderers.tileLayer.isOpen).toBe(true);
+});
+
+test('a time control stays until the next one has loaded', async () => {
+  const controls = () => asked.filter((entry) => /calendar|progress|accumulations/.test(entry));
+  let finishLoading = (): void => {};
+  loading = new Promise<void>((done) => (finishLoading = done));
+  await store.set('overlay', 'rainAccu');
+  await vi.waitFor(() => expect(finished).toHaveBeenCalled(), 5000);
+  expect(controls()).toEqual([]);
+  finishLoading();
+  const isClose = expect.stringMatching(/^close (mobile-calendar|progress-bar)/);
+  await vi.waitFor(() => expect(controls()).toEqual([isClose, 'open accumulations']));
+  await store.set('overlay', 'wind');
+  await vi.waitFor(() => expect(controls()[2]).toBe('close accumulations'), 5000);
 });
 
 test('a renderer that has finished opening too late is closed again', async () => {

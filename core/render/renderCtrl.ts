@@ -10,8 +10,9 @@ import { type RendererIdent, renderers } from './renderers';
 const table = Object.values<Renderer>(renderers);
 const rendererOf = (layer: LayerIdent) => layers[layer].renderer as RendererIdent;
 
-/** The bottom control that was opened last. */
-let currentControl: string | undefined;
+/** The bottom control that the newest parameters ask for, and the one that is there until it has loaded. */
+let wantedControl: string | undefined;
+let shownControl: string | undefined;
 /** The renderers that the newest parameters ask for. */
 let wantedRenderers: RendererIdent[] = [];
 
@@ -44,15 +45,28 @@ async function updateRenderer(layer: LayerIdent, params: RenderParams, timestamp
   }
 }
 
-function switchUserControl(idents: readonly RendererIdent[]): void {
-  const control = idents.map((ident) => (renderers[ident] as Renderer).userControl).find(Boolean);
-  if (control === currentControl) return;
-  const previous = currentControl;
-  currentControl = control;
-  if (previous && previous !== 'none') {
-    getRegisteredPlugin(previous)?.close({ disableClosingAnimation: true });
+const getUserControl = (idents: readonly RendererIdent[]) =>
+  idents.map((ident) => (renderers[ident] as Renderer).userControl).find(Boolean);
+
+const getControlPlugin = (control: string | undefined) =>
+  control && control !== 'none' ? getRegisteredPlugin(control) : undefined;
+
+/** The former control stays until the next one can take its place at once. */
+async function switchUserControl(control: string | undefined): Promise<void> {
+  if (control === wantedControl) return;
+  wantedControl = control;
+  const next = getControlPlugin(control);
+  try {
+    await next?.load();
+  } catch {
+    // The plugin has reported it; the next change of the parameters tries again.
+    if (wantedControl === control) wantedControl = shownControl;
+    return;
   }
-  if (control && control !== 'none') getRegisteredPlugin(control)?.open({ disableOpeningAnimation: true });
+  if (wantedControl !== control || shownControl === control) return;
+  getControlPlugin(shownControl)?.close({ disableClosingAnimation: true });
+  shownControl = control;
+  next?.open({ disableOpeningAnimation: true });
 }
 
 async function onParamsChanged(params: RenderParams): Promise<void> {
@@ -60,13 +74,18 @@ async function onParamsChanged(params: RenderParams): Promise<void> {
   if (layerIdents.length) {
     const idents = layerIdents.map(rendererOf);
     wantedRenderers = idents;
+    const control = getUserControl(idents);
+    // Its code arrives while the renderers open; whoever needs it hears of a failure.
+    getControlPlugin(control)
+      ?.load()
+      .catch(() => {});
     for (const renderer of table) {
       if (renderer.isOpen && !idents.includes(renderer.ident as RendererIdent)) renderer.close(idents);
     }
     const timestamp = store.get('timestamp');
     await Promise.all(layerIdents.map((layer) => updateRenderer(layer, params, timestamp)));
     // A newer change has its own control.
-    if (wantedRenderers === idents) switchUserControl(idents);
+    if (wantedRenderers === idents) void switchUserControl(control);
   }
   broadcast.emit('redrawFinished', params);
 }
