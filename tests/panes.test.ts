@@ -69,6 +69,15 @@ describe.each(Object.keys(cases) as (keyof typeof cases)[])('on a %s', (screen) 
     expect(await openPanes(app)).toBe(open);
   });
 
+  test('of several asked for at once the last one is shown alone', async () => {
+    await app.page.evaluate(() => {
+      const { broadcast } = K as unknown as typeof import('@kovraCore');
+      for (const ident of ['widgets', 'garmin', 'garmin-edge'] as const) broadcast.emit('rqstOpen', ident);
+    });
+    await request(app, '+garmin-edge');
+    expect(await openPanes(app)).toBe('garmin-edge');
+  });
+
   test('what is always there can neither be closed nor opened twice', async () => {
     const base = screen === 'desktop' ? 'rhbottom' : 'mobile-ui';
     await request(app, `-${base} +${base}`);

@@ -70,6 +70,8 @@ export class ExternalComponentPlugin extends ComponentPlugin {
   readonly version: string | undefined;
   readonly widthOfRhPane: number;
   private readonly keeper: PluginKeeper;
+  /** How many opens still ask the gallery, or the user. */
+  private checkCount = 0;
 
   constructor(ident: PluginName, record: InstalledPlugin, keeper: PluginKeeper) {
     const layout = readLayout(record);
@@ -94,9 +96,26 @@ export class ExternalComponentPlugin extends ComponentPlugin {
     this.widthOfRhPane = width > 0 ? width : 400;
   }
 
+  override get isOpenOrOpening(): boolean {
+    return super.isOpenOrOpening || (this.checkCount > 0 && !this.closingRequested);
+  }
+
   override async open(options: OpenOptions = {}): Promise<boolean> {
     // Errors of foreign code are not ours to collect.
     errorLogger.suspendErrorLogging();
+    this.closingRequested = false;
+    this.checkCount += 1;
+    let isCurrent: boolean;
+    try {
+      isCurrent = await this.checkForNews(options);
+    } finally {
+      this.checkCount -= 1;
+    }
+    return isCurrent && !this.closingRequested && super.open(options);
+  }
+
+  /** Whether the installed version is the one to open; a newer one that the user wants opens by itself. */
+  private async checkForNews(options: OpenOptions): Promise<boolean> {
     const item = await this.findInGallery();
     if (item?.status === 'unpublished') {
       const html = templateHtml(t.MSG_EXTERNAL_PLUGIN_UNPUBLISHED, { title: this.title ?? '' });
@@ -114,12 +133,12 @@ export class ExternalComponentPlugin extends ComponentPlugin {
         const address = `${item.url.replace(/\/+$/, '')}/plugin.min.js?version=${encodeURIComponent(item.version)}`;
         await this.keeper.install(address, 'gallery');
         this.keeper.open(this.ident as PluginName, options.params);
-        return true;
+        return false;
       } catch (error) {
         console.error(`Failed to update ${this.ident}; the installed version opens`, error);
       }
     }
-    return super.open(options);
+    return true;
   }
 
   hasNewerVersion(galleryVersion: string): boolean {

@@ -73,6 +73,11 @@ export class Plugin {
     return this.loading;
   }
 
+  /** Whether it is on the screen, or will be once it has loaded. */
+  get isOpenOrOpening(): boolean {
+    return this.isOpen;
+  }
+
   /** Loads texts and module once; after a failure the next call tries again. */
   load(): Promise<boolean> {
     if (this.isLoaded) return Promise.resolve(true);

@@ -78,7 +78,7 @@ export class WindowPlugin extends Plugin {
   closeOnClick: boolean | 'outside' = false;
   singleclickPriority: singleclick.SingleclickPriority | undefined;
   logUsage = true;
-  /** Closed while it was still loading: it stays closed. */
+  /** Closed before it was on the screen: an open that is under way ends there. */
   closingRequested = false;
   private opening: Promise<boolean> | undefined;
   private openedTimer: ReturnType<typeof setTimeout> | undefined;
@@ -93,6 +93,10 @@ export class WindowPlugin extends Plugin {
 
   get node(): HTMLElement | null {
     return this.window?.node ?? null;
+  }
+
+  override get isOpenOrOpening(): boolean {
+    return this.isOpen || (this.opening !== undefined && !this.closingRequested);
   }
 
   /** Resolves with whether the window is shown. */
@@ -115,7 +119,7 @@ export class WindowPlugin extends Plugin {
 
   override close(options?: CloseOptions): void {
     if (this.isOpen) this.window?.close(options);
-    else if (this.opening) this.closingRequested = true;
+    else this.closingRequested = true;
   }
 
   beforeLoad(params?: OpenParams): OpenParams | undefined {

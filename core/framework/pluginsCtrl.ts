@@ -11,9 +11,7 @@ const withoutAnimation = { disableClosingAnimation: true };
 
 /** The other plugins, in the registry's order, that have the pane or are about to. */
 const findOccupants = (ident: string, pane: Pane): Plugin[] =>
-  entries().filter(
-    (entry) => entry.ident !== ident && entry.pane === pane && (entry.isOpen || entry.isPending),
-  );
+  entries().filter((entry) => entry.ident !== ident && entry.pane === pane && entry.isOpenOrOpening);
 
 /** Makes room for a plugin: closes the one in each of the panes. */
 export function closePanes(ident: string, panes: readonly Pane[]): void {
