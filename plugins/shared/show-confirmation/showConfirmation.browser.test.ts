@@ -15,11 +15,15 @@ test.each<[string, () => void, boolean]>([
   ['the button of no', () => buttons()[1]?.click(), false],
   ['two answers at once', () => (press('n'), press('y')), false],
 ])('%s answers the question', async (_, answer, expected) => {
-  const pending = showConfirmation('Delete it?');
+  // Panes let no key out.
+  const parentElement = document.body.appendChild(document.createElement('div'));
+  parentElement.addEventListener('keydown', (event) => event.stopPropagation());
+  const pending = showConfirmation('Delete it?', { parentElement });
   await expect.poll(() => buttons().length).toBe(2);
   answer();
   expect(await pending).toBe(expected);
   await expect.poll(() => document.querySelector('[role="alertdialog"]')).toBeNull();
+  parentElement.remove();
 });
 
 test('Enter is left to the button that has the focus', async () => {
