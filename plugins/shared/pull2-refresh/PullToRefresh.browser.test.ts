@@ -6,7 +6,7 @@ afterEach(() => void vi.useRealTimers());
 
 function pull(distancePx: number, scrollTop = 0) {
   const el = document.createElement('div');
-  el.style.cssText = 'position: absolute; top: 0; width: 50px; height: 50px; overflow: auto';
+  el.style.cssText = 'position: absolute; top: 50px; width: 50px; height: 50px; overflow: auto';
   el.innerHTML = '<div style="height: 500px"></div>';
   document.body.append(el);
   el.scrollTop = scrollTop;
@@ -14,10 +14,10 @@ function pull(distancePx: number, scrollTop = 0) {
   const onRefresh = vi.fn();
   const onChange = (_: string, heightPx: number) => (highestPx = Math.max(highestPx, heightPx));
   const controller = new PullToRefreshController({ el, onRefresh, onChange });
-  el.dispatchEvent(new MouseEvent('mousedown', { clientY: 10 }));
-  window.dispatchEvent(new MouseEvent('mousemove', { clientY: 10 + distancePx }));
+  el.dispatchEvent(new MouseEvent('mousedown', { clientY: 60 }));
+  window.dispatchEvent(new MouseEvent('mousemove', { clientY: 60 + distancePx }));
   vi.advanceTimersByTime(1000);
-  window.dispatchEvent(new MouseEvent('mouseup', { clientY: 10 + distancePx }));
+  window.dispatchEvent(new MouseEvent('mouseup', { clientY: 60 + distancePx }));
   vi.advanceTimersByTime(5000);
   controller.destroy();
   el.remove();

@@ -27,7 +27,8 @@ export class PullToRefreshController extends Drag {
       el: pullOptions.el,
       preventDefault: false,
       ondragstart: () => this.startPull(),
-      ondrag: (_x, y) => this.pull(y),
+      // Where the list lies in its pane is no part of the way.
+      ondrag: (_x, y) => this.pull(y - this.offsetY),
       ondragend: () => this.endPull(),
     });
   }
