@@ -28,11 +28,10 @@ let current: Window | undefined;
 let latestRequest = 0;
 
 function createButton(button: TopMessageButton, index: number): HTMLElement {
-  const element: HTMLElement = document.createElement(button.href ? 'a' : 'span');
+  const element: HTMLElement = document.createElement(button.href ? 'a' : 'button');
   if (button.href) element.setAttribute('href', button.href);
   element.className = `button size-xs ${button.primary ? 'top-message-button--primary' : 'button--transparent'}`;
   element.setAttribute('role', 'button');
-  element.tabIndex = 0;
   element.dataset.topMessageButton = String(index);
   element.textContent = button.label;
   element.addEventListener('click', (event) => {
