@@ -101,6 +101,7 @@ export { ExternalComponentPlugin } from './framework/ExternalComponentPlugin';
 export * as externalPlugins from './framework/externalPlugins';
 export * as location from './framework/location';
 export * as mapGlobeCtrl from './framework/mapGlobeCtrl';
+export * as mobile from './framework/mobile';
 export * as picker from './framework/picker';
 export { Plugin } from './framework/Plugin';
 export { plugins } from './framework/plugins';
@@ -115,10 +116,15 @@ export * as startup from './framework/startup';
 export * as startupUtils from './framework/startupUtils';
 export { Swipe } from './framework/Swipe';
 export { TagPlugin } from './framework/TagPlugin';
+export * as timeAnimation from './framework/timeAnimation';
 export * as topMessage from './framework/topMessage';
 export * as visibility from './framework/visibility';
 export { Window } from './framework/Window';
 export { WindowPlugin } from './framework/WindowPlugin';
+
+/** Plugins from outside may import these names; there is nothing in them on phones. */
+export const keyboard = {};
+export const promoControls = {};
 
 export type * from './foundation/busEvents';
 export type * from './foundation/dataSpecifications';
