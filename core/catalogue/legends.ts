@@ -13,7 +13,8 @@ export interface GradientLegend {
 export interface DiscreteLegend {
   isDiscrete: true;
   hasEqualItemsWidth?: boolean;
-  labels: readonly (readonly [key: TextKey, color: string])[];
+  /** The icon tells classes of the same name apart. */
+  labels: readonly (readonly [key: TextKey, color: string, icon?: string])[];
 }
 
 export type Legend = GradientLegend | DiscreteLegend;
@@ -111,9 +112,9 @@ export const warningsLegend: DiscreteLegend = {
 export const flightDangersLegend: DiscreteLegend = {
   isDiscrete: true,
   labels: [
-    ['TURBULENCE_MODERATE2', 'rgb(230,153,51)'],
-    ['TURBULENCE_SEVERE2', 'rgb(204,51,26)'],
-    ['ICING_MODERATE2', 'rgb(70,150,220)'],
-    ['ICING_SEVERE2', 'rgb(40,80,180)'],
+    ['TURBULENCE_MODERATE2', 'rgb(230,153,51)', '\ue916'],
+    ['TURBULENCE_SEVERE2', 'rgb(204,51,26)', '\ue916'],
+    ['ICING_MODERATE2', 'rgb(70,150,220)', '\ue915'],
+    ['ICING_SEVERE2', 'rgb(40,80,180)', '\ue915'],
   ],
 };

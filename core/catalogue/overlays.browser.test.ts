@@ -107,6 +107,19 @@ test('legends without text keep their colours', () => {
   expect(gradient.content.replace(/<[^>]+>/g, '')).toBe('°F');
 });
 
+test('legends say what can be understood', () => {
+  const { content } = getGradientLegendHTML(
+    colors.lclouds.getColor(),
+    metrics.clouds.legend as never,
+    'rules',
+  );
+  expect(content.replace(/<[^>]+>/g, '')).toBe('SKCFEWSCTBKNOVC');
+  // Turbulence and icing have classes of the same names.
+  const element = document.createElement('div');
+  overlays.flightDangers.paintLegend(element);
+  expect(new Set(Array.from(element.children, (box) => (box as HTMLElement).dataset.icon)).size).toBe(2);
+});
+
 test('a legend of several units is not painted without one', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   const element = document.createElement('div');

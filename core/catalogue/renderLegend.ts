@@ -37,7 +37,10 @@ export function renderLegend(element: HTMLElement, legend: Legend, color?: Color
   element.classList.toggle('discrete-metric', !!legend.isDiscrete);
 }
 
-/** A cell with the unit, then one for each line of the legend. */
+/**
+ * A cell with the unit, then one for each line of the legend. The unit `rules` has labels that speak for
+ * themselves, such as flight categories, and a name that says nothing.
+ */
 export function getGradientLegendHTML(
   gradient: PrecomputedGradient,
   { description, lines }: GradientLegend,
@@ -56,19 +59,20 @@ export function getGradientLegendHTML(
     const next = lines[index + 1]?.[0] ?? value;
     colors.push(gradient.color(value), gradient.color((value + next) / 2));
   });
+  const unitName = description[column] === 'rules' ? '' : description[column];
   const cells = lines.map((line) => cell(noText ? '' : line[1 + column], gradient.color(line[0])));
   return {
     background: `linear-gradient(to right, ${colors.join(',')})`,
-    content: cell(description[column], first) + cells.join(''),
+    content: cell(unitName, first) + cells.join(''),
   };
 }
 
 export function getDiscreteLegendHTML(legend: DiscreteLegend, noText = false): LegendHTML {
   const width = legend.hasEqualItemsWidth || noText ? `;width:${100 / legend.labels.length}%` : '';
-  const boxes = legend.labels.map(([key, color]) =>
+  const boxes = legend.labels.map(([key, color, icon]) =>
     noText
       ? `<span style="background:${color}${width};white-space:pre"> </span>`
-      : `<span${getTextClass(color)} style="background:${color}${width}">${t[key]}</span>`,
+      : `<span${getTextClass(color)}${icon ? ` data-icon="${icon}"` : ''} style="background:${color}${width}">${t[key]}</span>`,
   );
   return { background: '', content: boxes.join('') };
 }

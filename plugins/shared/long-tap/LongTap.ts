@@ -30,7 +30,8 @@ export class LongTap {
       ['contextmenu', (event: Event) => event.preventDefault()],
     ];
     for (const [name, listener] of this.listeners) {
-      options.el.addEventListener(name, listener as EventListener, { passive: false });
+      // Passive, so that lists of such elements scroll without waiting for them.
+      options.el.addEventListener(name, listener as EventListener, { passive: name !== 'contextmenu' });
     }
   }
 
@@ -46,11 +47,11 @@ export class LongTap {
   };
 
   private readonly onTouchStart = (event: TouchEvent) => {
+    // A long press that the browser has cancelled had no end.
+    this.isLongPressed = false;
     this.timer ??= setTimeout(() => {
       this.timer = undefined;
       this.isLongPressed = true;
-      event.preventDefault();
-      event.stopPropagation();
       const haptics = this.options.useHaptics === false ? null : utils.getNativePlugin<Haptics>('Haptics');
       haptics?.impact({ style: 'HEAVY' }).catch(() => {});
       this.options.onLongTap?.(event);

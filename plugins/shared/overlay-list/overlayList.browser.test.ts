@@ -11,6 +11,8 @@ const find = (query: string) => searchOverlays(query).map(({ ident }) => ident);
 test('the overlay whose name fits best comes first', () => {
   expect(find('wind')[0]).toBe('wind');
   expect(find('temp')[0]).toBe('temp');
+  // Keyboards of phones add a blank after the word.
+  expect(find('wind ')).toEqual(find('wind'));
   expect(find('pm2.5')).toEqual(find('PM2.5'));
   expect(find('(')).toEqual([]);
 });

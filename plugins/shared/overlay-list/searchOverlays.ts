@@ -6,7 +6,7 @@ const scriptsWithoutSpaces = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Kataka
 
 /** Overlays whose name, or else description or ident, has a word that begins with the query; the best first. */
 export function searchOverlays(query: string, includeDescriptions = true): OverlayMenuItem[] {
-  const wanted = utils.removeDiacritics(query);
+  const wanted = utils.removeDiacritics(query.trim());
   const wordStart = scriptsWithoutSpaces.test(wanted) ? '' : '(?<![\\p{L}\\p{N}_])';
   // `escapeRegExp` escapes no character that the Unicode mode would refuse.
   const pattern = new RegExp(wordStart + utils.escapeRegExp(wanted), 'iu');
