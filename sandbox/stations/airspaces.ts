@@ -83,16 +83,12 @@ export function outlineAirspace({ lat, lon, radiusKm }: Airspace): [lon: number,
   });
 }
 
-/** Up to here an outline comes with one tile only, since every tile draws the whole of it. */
-const lastSingleZoom = 8;
-
 /** The airspaces that reach into a tile, with their outlines in units of the tile. */
 export function findAirspacesInTile(z: number, x: number, y: number) {
   return getAirspaces().flatMap((airspace) => {
     if (airspace.firstZoom > z) return [];
     const [middleX, middleY] = projectPlace(airspace.lat, airspace.lon);
-    const reach =
-      z <= lastSingleZoom ? 0 : airspace.radiusKm / 40_075 / Math.cos((airspace.lat * Math.PI) / 180);
+    const reach = airspace.radiusKm / 40_075 / Math.cos((airspace.lat * Math.PI) / 180);
     const count = 2 ** z;
     const isNear =
       (middleX + reach) * count >= x &&

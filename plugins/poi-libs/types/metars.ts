@@ -1,3 +1,54 @@
-import { createEmptyPoi } from '../createEmptyPoi';
+import { cityLabels, map as mapModule, store } from '@kovraCore';
+import { AirspacesLayer } from '../airspaces/AirspacesLayer';
+import AirportPopup, { type AirportDetail } from '../AirportPopup.svelte';
+import { TiledPoi } from '../TiledPoi';
+import type { PoiTile } from '../TiledPoiLayer';
 
-export const metars = createEmptyPoi('metars');
+interface AirportTile extends PoiTile {
+  /** The flight rules by their letter: visual, marginal, instruments, low instruments or unknown. */
+  flightCat: string[];
+  heliport: boolean[];
+}
+
+/** Airports in the colour of their flight rules; airspaces go with them while the user wants them. */
+class Airports extends TiledPoi<AirportTile, AirportDetail> {
+  override pluginIdent = 'airport' as const;
+  override popup = AirportPopup;
+  private airspaces: AirspacesLayer | null = null;
+
+  constructor() {
+    super('metars');
+  }
+
+  /** Heliports without a report stay away until the user asks for them. */
+  override isDisplayed({ heliport, flightCat }: AirportTile, row: number): boolean {
+    return store.get('displayHeliports') || !heliport[row] || flightCat[row] !== 'U';
+  }
+
+  updateElement(marker: HTMLElement, { heliport, flightCat }: AirportTile, row: number): void {
+    marker.classList.add(`rules${flightCat[row]}`);
+    if (heliport[row]) marker.classList.add('heliport');
+  }
+
+  override activate(): void {
+    super.activate();
+    this.events.addStoreListener('displayHeliports', () => this.redraw(true));
+    this.events.addStoreListener('displayAirspaces', (isOn) => this.showAirspaces(isOn));
+    this.showAirspaces(store.get('displayAirspaces'));
+  }
+
+  override deactivate(): void {
+    super.deactivate();
+    this.showAirspaces(false);
+  }
+
+  /** City labels would cover the outlines. */
+  private showAirspaces(isOn: boolean): void {
+    this.airspaces?.remove();
+    this.airspaces = isOn ? new AirspacesLayer().addTo(mapModule.map) : null;
+    if (isOn) cityLabels.disable();
+    else cityLabels.enable();
+  }
+}
+
+export const metars = new Airports();
