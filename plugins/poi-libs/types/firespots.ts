@@ -1,3 +1,157 @@
-import { createEmptyPoi } from '../createEmptyPoi';
+import {
+  errors,
+  EventManager,
+  http,
+  map as mapModule,
+  mapUtils,
+  products,
+  rootScope,
+  utils,
+  type LatLon,
+} from '@kovraCore';
+import { type FacadePointerEvent, getCoordsKey, type TileCoords } from '@tessera';
+import { type Fire, FireIndex, type FireTile } from '../fires/FireIndex';
+import FirePopup from '../fires/FirePopup.svelte';
+import { FiresLayer } from '../fires/FiresLayer';
+import { openPopup, type OpenedPopup } from '../openPopup';
+import type { PoiType } from '../PoiType';
 
-export const firespots = createEmptyPoi('firespots');
+const ident = 'firespots';
+const [lowestZoom, highestZoom] = [2, 9];
+const pointerIntervalMs = 10;
+const popupOptions = {
+  className: 'tessera-empty-popup fires-popup',
+  offset: [0, -15] as const,
+  minWidth: 350,
+  maxWidth: 350,
+};
+
+/** The fires that satellites have found. */
+class Firespots implements PoiType {
+  readonly ident = ident;
+  private readonly index = new FireIndex();
+  private readonly events = new EventManager();
+  private layer: FiresLayer | null = null;
+  private removeLayer = () => {};
+  private requested = new Set<string>();
+  private controller = new AbortController();
+  private tileZoom = 0;
+  private hovered: { fire: Fire; popup: OpenedPopup } | null = null;
+
+  activate(): void {
+    const { map, layerOrder, whenMapInitialized } = mapModule;
+    const { events } = this;
+    const layer = new FiresLayer();
+    const cancelAddition = whenMapInitialized(() => {
+      map.addEngineOrderedLayerToBucket(layer, layerOrder.WEBGL_POIS);
+    });
+    this.layer = layer;
+    this.removeLayer = () => {
+      cancelAddition();
+      if (map.engineMap.getLayer(layer.id)) map.removeEngineOrderedLayer(layer.id);
+    };
+    events.addMapListener('moveend', () => this.loadVisibleTiles());
+    if (rootScope.isDesktop) {
+      const onPointer = utils.throttle(
+        (event: FacadePointerEvent) => this.onPointer(event),
+        pointerIntervalMs,
+      );
+      events.addEngineListener(map, 'mousemove', onPointer);
+      events.addEngineListener(map, 'click', onPointer);
+    }
+    this.loadVisibleTiles();
+  }
+
+  deactivate(): void {
+    this.events.removeListeners();
+    this.forgetRequests();
+    this.index.clear();
+    this.closePopup();
+    this.removeLayer();
+    this.layer = null;
+  }
+
+  redraw(): void {}
+
+  emulateOnMouseOver(_x: number, _y: number, place: LatLon): unknown {
+    const fire = this.findFire(place);
+    if (!fire) return false;
+    const { lat, lon, ...fireData } = fire;
+    return { id: '', type: ident, lat, lon, fireData };
+  }
+
+  private findFire(place: LatLon): Fire | null {
+    return this.index.findNearest(place, mapModule.map.getZoom());
+  }
+
+  private forgetRequests(): void {
+    this.controller.abort();
+    this.controller = new AbortController();
+    this.requested.clear();
+  }
+
+  private loadVisibleTiles(): void {
+    const { engineMap } = mapModule.map;
+    const z = utils.clamp(Math.round(engineMap.getZoom()), lowestZoom, highestZoom);
+    if (z !== this.tileZoom) this.forgetRequests();
+    this.tileZoom = z;
+    const count = 2 ** z;
+    const { min, max } = mapUtils.latLonBounds2TileBounds(engineMap.getBounds(), z);
+    // Rows grow southwards.
+    for (let y = Math.max(0, max.y); y <= Math.min(count - 1, min.y); y++) {
+      for (let column = min.x; column <= max.x; column++) {
+        void this.loadTile({ x: ((column % count) + count) % count, y, z });
+      }
+    }
+  }
+
+  private async loadTile(tile: TileCoords): Promise<void> {
+    const key = getCoordsKey(tile);
+    if (this.requested.has(key)) return;
+    const { requested } = this;
+    const abortSignal = this.controller.signal;
+    requested.add(key);
+    try {
+      const { data } = await http.get<FireTile | null>(await getTileUrl(tile), { abortSignal });
+      if (abortSignal.aborted) return;
+      this.index.replaceTile(tile, data);
+      this.layer?.setFires(this.index.getAll());
+    } catch (error) {
+      if (abortSignal.aborted) return;
+      // The next move of the map tries it again.
+      requested.delete(key);
+      errors.logError('poi-libs', 'Unable to load fires', error);
+    }
+  }
+
+  /** The popup goes with the pointer while it stays near the fire. */
+  private onPointer({ latlng }: FacadePointerEvent): void {
+    // A call may still come after the end.
+    if (!this.layer) return;
+    const place = { lat: latlng.lat, lon: latlng.lng };
+    const fire = this.findFire(place);
+    if (fire && fire === this.hovered?.fire) {
+      this.hovered.popup.popup.setLatLng(latlng);
+      return;
+    }
+    this.closePopup();
+    if (!fire) return;
+    const popup = openPopup(place, FirePopup, { fire }, popupOptions);
+    this.hovered = { fire, popup };
+  }
+
+  private closePopup(): void {
+    this.hovered?.popup.close();
+    this.hovered = null;
+  }
+}
+
+async function getTileUrl({ x, y, z }: TileCoords): Promise<string> {
+  const refTime = await products.activeFires.getRefTime();
+  if (!refTime) throw new Error('activeFires: expected the time of its latest run; look at its metadata');
+  const folder = `${rootScope.server}/im/v3.0/analysis/nasa-firms/${refTime}/${refTime}/wm_vector`;
+  const weakOnesToo = z < highestZoom ? '&downscaled=true' : '';
+  return `${folder}/${z}/${x}/${y}/frpfire-surface.json?tiled=false${weakOnesToo}`;
+}
+
+export const firespots = new Firespots();

@@ -1,0 +1,118 @@
+import { glUtils, map as mapModule, mapUtils, utils } from '@kovraCore';
+import type { EngineMap, GpuContext } from '@tessera';
+import type { CustomLayerInterface } from 'maplibre-gl';
+import type { Fire } from './FireIndex';
+import fragmentSource from './fires.frag.glsl?raw';
+import vertexSource from './fires.vert.glsl?raw';
+import { interpolateByZoom } from './interpolateByZoom';
+
+interface GpuObjects {
+  renderer: glUtils.GlRenderer;
+  mesh: glUtils.GlMesh;
+  hasInstances: boolean;
+}
+
+/** Width of the faintest fire in pixels, for the map zooms from 3 on. */
+const widthPixels = [0.2, 0.25, 0.5, 0.75, 1, 1.1, 1.2, 1.5, 2, 4, 6, 8, 12, 20, 30, 50].map(
+  (size) => 20 * size,
+);
+
+/** Two triangles. */
+const corners = [0, 0, 1, 0, 1, 1, 1, 1, 0, 1, 0, 0];
+
+/** The fire's place in world widths, then the measures of its power and its area that the shader knows. */
+const toNumbers = ({ lat, lon, frp, fireArea }: Fire) => [
+  utils.lonDegToXUnit(lon),
+  utils.latDegToYUnit(lat),
+  utils.clamp((0.1 * Math.log(frp)) / Math.log(5000), 0.01, 0.25),
+  Math.max(0, Math.log10(fireArea)),
+];
+
+/** Fires as glowing spots on the GPU. */
+export class FiresLayer implements CustomLayerInterface {
+  readonly id = 'firespots';
+  readonly type = 'custom';
+  private engineMap: EngineMap | null = null;
+  private gpu: GpuObjects | null = null;
+  private hasFailed = false;
+  private fires: readonly Fire[] = [];
+  private isUploaded = false;
+
+  /** They are drawn in the next frame. */
+  setFires(fires: readonly Fire[]): void {
+    this.fires = fires;
+    this.isUploaded = false;
+    this.engineMap?.triggerRepaint();
+  }
+
+  onAdd(engineMap: EngineMap): void {
+    this.engineMap = engineMap;
+  }
+
+  onRemove(_engineMap: EngineMap, gl: GpuContext): void {
+    this.gpu?.renderer.destroy(gl);
+    this.gpu = null;
+    this.engineMap = null;
+    this.isUploaded = false;
+  }
+
+  prerender(gl: GpuContext): void {
+    if (this.isUploaded || gl.isContextLost()) return;
+    this.gpu ??= this.createGpuObjects(gl);
+    if (this.gpu) upload(gl, this.gpu, this.fires);
+    this.isUploaded = true;
+  }
+
+  render(gl: GpuContext): void {
+    if (!this.gpu || !this.fires.length) return;
+    const { renderer, hasInstances } = this.gpu;
+    const { map } = mapModule;
+    const { min, max } = map.getMercatorBounds();
+    const [width, height] = [max.x - min.x, max.y - min.y];
+    const size = (2 * interpolateByZoom(widthPixels, map.getZoom())) / map.getSize().x;
+    renderer.updateUniformValue('u_view', [width, height, min.x, min.y]);
+    gl.disable(gl.DEPTH_TEST);
+    gl.disable(gl.CULL_FACE);
+    gl.enable(gl.BLEND);
+    gl.blendFuncSeparate(gl.ONE, gl.ONE_MINUS_SRC_ALPHA, gl.ONE, gl.ONE);
+    for (const worldCopy of mapUtils.getWorldVisibleRectOffsets()) {
+      renderer.updateUniformValue('u_size', [size, (size * width) / height, worldCopy]);
+      renderer.render(gl, gl.TRIANGLES, hasInstances ? this.fires.length : 1);
+    }
+  }
+
+  private createGpuObjects(gl: GpuContext): GpuObjects | null {
+    if (this.hasFailed) return null;
+    const renderer = new glUtils.GlRenderer(this.id);
+    renderer.initFromSources(gl, vertexSource, fragmentSource);
+    const program = renderer.getAttachedShader();
+    if (!program) {
+      this.hasFailed = true;
+      return null;
+    }
+    renderer.registerUniformRecord(gl, 'u_view', glUtils.GlslDataType.FVec4);
+    renderer.registerUniformRecord(gl, 'u_size', glUtils.GlslDataType.FVec3);
+    const mesh = new glUtils.GlMesh(gl, new Float32Array(corners), null, true);
+    const [uv, fire] = [{ a_uv: { components: 2 } }, { components: 4 }];
+    const hasInstances = mesh.initInstancing(gl);
+    mesh.registerShaderGeometryLayout(gl, program, hasInstances ? uv : { ...uv, a_fire: fire });
+    if (hasInstances) {
+      mesh.setInstanceStream(gl, program, new Float32Array(), { a_fire: { ...fire, divisor: 1 } });
+    }
+    renderer.addMesh(mesh);
+    return { renderer, mesh, hasInstances };
+  }
+}
+
+/** Without instances each corner carries the fire's numbers. */
+function upload(gl: GpuContext, { mesh, hasInstances }: GpuObjects, fires: readonly Fire[]): void {
+  if (hasInstances) {
+    mesh.updateInstanceStream(gl, new Float32Array(fires.flatMap(toNumbers)));
+    return;
+  }
+  const vertices = fires.flatMap((fire) => {
+    const numbers = toNumbers(fire);
+    return Array.from({ length: 6 }, (_, i) => [corners[2 * i]!, corners[2 * i + 1]!, ...numbers]).flat();
+  });
+  mesh.updateVertexStream(gl, 0, new Float32Array(vertices));
+}
