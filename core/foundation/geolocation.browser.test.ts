@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { appServices, init as initServices } from './appServices';
 import { broadcast } from './broadcast';
 import * as geolocation from './geolocation';
+import * as http from './http';
 import { store } from './store';
 import type { LocationRecord } from './StoreValues';
 import { t } from './trans';
@@ -33,6 +34,7 @@ const messages: string[] = [];
 
 beforeAll(() => {
   localStorage.clear();
+  http.init();
   initServices({ ...appServices, displayTopMessage: ({ html }) => void messages.push(html) });
 });
 
@@ -56,15 +58,28 @@ describe('geolocation', () => {
       city: string;
     };
     const location = new Promise((resolve) => broadcast.once('newLocation', resolve));
-    const unitsChanged = vi.fn();
-    broadcast.on('metricChanged', unitsChanged);
     geolocation.init();
     const place = { source: 'api', lat: ll[0], lon: ll[1], name: city };
     expect(await location).toMatchObject(place);
     expect(geolocation.getMyLatestPos()).toMatchObject(place);
     const habits = [store.get('country'), store.get('hourFormat'), store.get('defaultUnits')];
     expect(habits).toEqual([country.toLowerCase(), '24h', 'metric']);
-    expect(unitsChanged).toHaveBeenCalledOnce();
+  });
+
+  test('what shows already follows the habits of the country', async () => {
+    store.remove('defaultUnits');
+    // Another user is asked for anew.
+    store.set('userToken', 'another');
+    const heard: string[] = [];
+    store.on('hourFormat', (hourFormat) => heard.push(hourFormat));
+    broadcast.on('metricChanged', () => heard.push(store.get('defaultUnits')));
+    const answer = Response.json({ ll: [40.7, -74], country: 'US', city: 'New York' });
+    globalThis.K = {
+      detectedDevice: 'mobile',
+      preparedFetchRequests: { umisteni: Promise.resolve(answer) },
+    };
+    geolocation.init();
+    await expect.poll(() => heard).toEqual(['12h', 'imperial']);
   });
 
   test.each([

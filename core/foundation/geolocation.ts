@@ -40,13 +40,16 @@ class SilentFailure extends Error {}
 /** The user or the device does not let the position be known, which is no fault. */
 export class PermissionFailure extends Error {}
 
+/** Sets what users of a country expect where they have chosen nothing; times and values may show already. */
 function takeCountry(country: string): void {
   const code = country.toLowerCase();
   store.set('country', code);
+  const shownFormat = store.get('hourFormat');
   store.setDefault('hourFormat', twelveHourCountries.includes(code) ? '12h' : '24h');
+  const hourFormat = store.get('hourFormat');
+  if (hourFormat !== shownFormat) store.emit('hourFormat', hourFormat);
   if (store.get('defaultUnits') === 'unset') {
     store.set('defaultUnits', imperialCountries.includes(code) ? 'imperial' : 'metric');
-    // The map may show values already.
     broadcast.emit('metricChanged');
   }
 }
