@@ -18,6 +18,7 @@ import {
   detailParams,
   detailProduct,
   syncCounter,
+  weatherTableRenderingData,
   windComparisonModels,
   type DetailParams,
 } from '../shared/_shared-forecast-table/index';
@@ -28,6 +29,7 @@ import {
   productSupportsDisplay,
   type DetailDisplay,
 } from '../shared/detail-utils/index';
+import { setRows } from './tableRows';
 
 /** One for the whole run, so that an old answer is never taken for a new one. */
 let recordCount = 0;
@@ -45,19 +47,24 @@ export function rowsForModelAndDisplay(model: PointProductIdent, display: Detail
   return [...(rows ?? detailRowSets.ecmwf!.table!)];
 }
 
+/** Those that show when the user's own alert fires. */
+const displaysWithAlerts: readonly DetailDisplay[] = ['table', 'meteogram', 'waves'];
+
 function publishDetailParams(): void {
   const location = store.get('detailLocation') as (DetailLocation & Partial<DetailParams>) | null;
   if (!location) return;
   const display = get(detailDisplay);
   let model = get(detailProduct);
   const rows = rowsForModelAndDisplay(model, display);
+  if (location.timestamps?.length && displaysWithAlerts.includes(display)) rows.splice(1, 0, 'myAlerts');
   if (store.get('zuluMode') && display !== 'airq') rows.splice(1, 0, 'hourZulu');
   const extended = get(detailExtended) && displaySupportsExtended(display, model);
 
   let compared: PointProductIdent[] | undefined;
   if (display === 'wind') {
     compared = windComparisonModels(location, model);
-    rows.push('wind', 'gust', 'windDir');
+    rows.push(...compared.map((ident) => `modelAndWind/${ident}`));
+    model = models.getDefaultPointProduct();
   } else if (display === 'airq' && get(detailAvailProducts).includes('camsEu')) {
     model = 'camsEu';
   }
@@ -107,6 +114,8 @@ export function setDetailLocation(location: DetailLocation): void {
     detailProduct.set(mode?.fallbackProduct ?? models.getDefaultPointProduct());
   }
   store.set('detailLocation', { ...location, lat, lon });
+  // The screen takes its height at once, not when the forecast is there.
+  if (!get(weatherTableRenderingData)) setRows(rowsForModelAndDisplay(get(detailProduct), display));
   if (rootScope.isMobileOrTablet) picker.pickerDot.setPosition(lat, lon);
   rebuildDetailParams();
 }

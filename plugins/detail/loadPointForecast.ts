@@ -1,13 +1,13 @@
-import { errors, fetch, products, rootScope, store, topMessage, trans, utils } from '@kovraCore';
+import { errors, fetch, rootScope, store, topMessage, trans, utils } from '@kovraCore';
 import { tick } from 'svelte';
 import { get } from 'svelte/store';
 import {
   capAlertsData,
   detailDisplay,
   detailProduct,
-  detailRows,
   detailTimestamp,
   forecastLoadingError,
+  loadedMultiForecastData,
   loading,
   partialLoading,
   partnerCopyright,
@@ -15,26 +15,27 @@ import {
   renderedDetailParams,
   selectedColumn,
   syncCounter,
-  tableHeight,
   weatherTableRenderingData,
   type CapAlertSummary,
   type DetailParams,
 } from '../shared/_shared-forecast-table/index';
 import {
   createWeatherRenderingData,
-  forecastRows,
-  getRowsHeight,
   keysWithValuesAbove,
+  type ModelForecast,
   type PointForecastResponse,
   type WeatherRenderingData,
 } from '../shared/create-weather-rendering-data/index';
 import { detailColumnWidth, productSupportsDisplay } from '../shared/detail-utils/index';
 import { nearestTimestampIndex } from '../shared/forecast-table/index';
-import { customRows } from './customRows';
+import { multiLoad } from '../shared/table-row-rain-clouds/index';
 import { getModelName } from './detailRequest';
 import type { DetailScroller } from './DetailScroller';
 import { DetailScrollSync } from './DetailScrollSync';
 import { afterDetailRendered, isCurrent, resolveDetailName, writeDetailUrl } from './mapActions';
+import { precipTypeStarts } from './rows/precipTypeStarts';
+import { addRows, setRows } from './tableRows';
+import { compareWinds } from './windComparison';
 
 /** The table on the screen, which keeps its time through a load. */
 export interface TableView {
@@ -45,16 +46,12 @@ export interface TableView {
 /** Weak pollen does not earn a row. */
 const pollenFrom = 1.5;
 
+const warningsWaitMs = 150;
+
+/** Width of the legend before the columns on phones. */
+const legendPx = 125;
+
 let lastStep: number | undefined;
-
-/** Rows that need a component of this screen show once it is there. */
-function setRows(rows: readonly string[]): void {
-  const shown = rows.filter((ident) => !forecastRows[ident]?.yieldRenderingToParent || ident in customRows);
-  detailRows.set(shown);
-  tableHeight.set(getRowsHeight(shown));
-}
-
-const addRows = (...rows: string[]) => setRows([...get(detailRows), ...rows]);
 
 function requestForecast(params: DetailParams): Promise<{ data: PointForecastResponse }> {
   const preloaded = get(preloadedForecastData);
@@ -120,8 +117,11 @@ function createData(
 }
 
 /** Shows new columns, with the same time at the same place as before. */
-async function replaceData(data: WeatherRenderingData, params: DetailParams, view: TableView): Promise<void> {
-  const { element, scroller } = view;
+async function replaceData(
+  data: WeatherRenderingData,
+  rows: string[],
+  { element, scroller }: TableView,
+): Promise<void> {
   const former = get(weatherTableRenderingData);
   const { ts } = data.data;
   const { tdWidth } = data.options;
@@ -134,11 +134,13 @@ async function replaceData(data: WeatherRenderingData, params: DetailParams, vie
     const leftColumn = Math.floor(element.scrollLeft / former.options.tdWidth + 0.5);
     const anchor = isSynced ? get(selectedColumn) : Math.max(0, Math.min(times.length - 1, leftColumn));
     index = nearestTimestampIndex(ts, isSynced ? get(detailTimestamp) : times[anchor]!);
-    left = element.scrollLeft + (index - anchor) * tdWidth;
+    const isInView = !isSynced || legendPx + (index + 1) * tdWidth <= window.innerWidth;
+    // A table that stands at its start stays there as long as the selected column shows.
+    left = !element.scrollLeft && isInView ? 0 : element.scrollLeft + (index - anchor) * tdWidth;
   }
-  lastStep = params.step;
+  lastStep = data.options.step;
 
-  setRows(params.rows);
+  setRows(rows);
   weatherTableRenderingData.set(data);
   if (isSynced) scroller.init(ts, tdWidth, index);
   await tick();
@@ -148,28 +150,17 @@ async function replaceData(data: WeatherRenderingData, params: DetailParams, vie
   if (isSynced) scroller.syncLegendVisibility(left);
 }
 
-/** Adds what only some displays have. Yields whether the view stays. */
-async function completeDisplay(
-  params: DetailParams,
+/** The rows asked for and those that only some forecasts fill. */
+function listRows(
+  { display, rows }: DetailParams,
   response: PointForecastResponse,
-  warnings: Promise<CapAlertSummary[]>,
-): Promise<boolean> {
-  const { display } = params;
-  if (display === 'table') {
-    const list = await warnings;
-    if (!isCurrent(params)) return false;
-    if (list.length) {
-      capAlertsData.set(list);
-      addRows('capAlerts');
-    }
-  } else if (display === 'airq') {
-    const pollen = Object.keys(rootScope.pollenProducts);
-    addRows(...keysWithValuesAbove(response, pollen, pollenFrom));
-  } else if (display === 'waves' && response.celestial.atSea === 1 && !params.tideStationId) {
-    detailDisplay.set('table');
-    return false;
-  }
-  return true;
+  data: WeatherRenderingData,
+  warnings: CapAlertSummary[],
+): string[] {
+  if (display === 'table' && warnings.length) return [...rows, 'capAlerts'];
+  if (display === 'meteogram' && precipTypeStarts(data)) return [...rows, 'precipTypeInfo'];
+  if (display !== 'airq') return rows;
+  return [...rows, ...keysWithValuesAbove(response, Object.keys(rootScope.pollenProducts), pollenFrom)];
 }
 
 async function requestWarnings(params: DetailParams): Promise<CapAlertSummary[]> {
@@ -183,6 +174,26 @@ async function requestWarnings(params: DetailParams): Promise<CapAlertSummary[]>
   }
 }
 
+/** Adds the winds of the other models to those of the main one, which show already. */
+async function showWindComparison(
+  params: DetailParams,
+  response: PointForecastResponse,
+  otherWinds: Promise<ModelForecast[]>,
+  view: TableView,
+): Promise<void> {
+  const others = await otherWinds;
+  if (!isCurrent(params)) return;
+  try {
+    const main = { model: params.model, fcst: response };
+    const compared = compareWinds(main, others, (fcst) => createData(fcst, params));
+    loadedMultiForecastData.set(compared.forecasts);
+    await replaceData(compared.main, params.rows, view);
+  } catch (error) {
+    errors.logError('detail', 'wind render fail', error);
+  }
+  if (isCurrent(params)) partialLoading.set(false);
+}
+
 /** Loads and shows one record; what a newer one has overtaken changes nothing. */
 export async function loadPointForecast(params: DetailParams, view: TableView): Promise<void> {
   const previous = get(renderedDetailParams);
@@ -193,11 +204,14 @@ export async function loadPointForecast(params: DetailParams, view: TableView): 
   partialLoading.set(false);
   partnerCopyright.set(null);
   capAlertsData.set(null);
+  loadedMultiForecastData.set(null);
   forecastLoadingError.set(null);
 
   void resolveDetailName(params);
   writeDetailUrl(params);
   const warnings = requestWarnings(params);
+  const otherWinds =
+    params.display === 'wind' ? multiLoad(params, params.models ?? [], ['header'], params.model) : null;
 
   let response: PointForecastResponse;
   try {
@@ -208,9 +222,29 @@ export async function loadPointForecast(params: DetailParams, view: TableView): 
   }
   if (!isCurrent(params)) return;
 
+  if (params.display === 'waves' && response.celestial.atSea === 1 && !params.tideStationId) {
+    detailDisplay.set('table');
+    return;
+  }
+  // Warnings that are nearly there come with the table, which then does not grow a moment later.
+  const early = await Promise.race([warnings, utils.wait(warningsWaitMs)]);
+  if (!isCurrent(params)) return;
+
   try {
-    await replaceData(createData(response, params), params, view);
-    if (!isCurrent(params) || !(await completeDisplay(params, response, warnings))) return;
+    const data = createData(response, params);
+    if (otherWinds) {
+      const fcst = { ...response, data: data.data, summary: data.summary };
+      loadedMultiForecastData.set([{ model: params.model, fcst }]);
+      partialLoading.set(true);
+    }
+    if (early?.length) capAlertsData.set(early);
+    await replaceData(data, listRows(params, response, data, early ?? []), view);
+    const late = early ?? (await warnings);
+    if (!isCurrent(params)) return;
+    if (!early && late.length) {
+      capAlertsData.set(late);
+      addRows('capAlerts');
+    }
   } catch (error) {
     if (!isCurrent(params)) return;
     errors.logError('detail', `${params.display} render fail`, error);
@@ -219,11 +253,8 @@ export async function loadPointForecast(params: DetailParams, view: TableView): 
 
   loading.set(false);
   await tick();
+  if (!isCurrent(params)) return;
   renderedDetailParams.set(params);
   afterDetailRendered(params);
+  if (otherWinds) await showWindComparison(params, response, otherWinds, view);
 }
-
-export const hasAnimatedProduct = (): boolean => {
-  const product = products[store.get('product')];
-  return Boolean(product?.animation && product.hasMinifest);
-};

@@ -1,6 +1,10 @@
 import { models, products, rootScope, store, type DetailLocation, type PointProductIdent } from '@kovraCore';
 import { get, writable, type Writable } from 'svelte/store';
-import type { PointForecastResponse, WeatherRenderingData } from '../create-weather-rendering-data/index';
+import type {
+  ModelForecast,
+  PointForecastResponse,
+  WeatherRenderingData,
+} from '../create-weather-rendering-data/index';
 import { productSupportsDisplay, type DetailDisplay } from '../detail-utils/index';
 
 /** What the screen of the point forecast shows; publishing one starts a load. */
@@ -66,6 +70,8 @@ export const renderedDetailParams = writable<DetailParams | null>(null);
 /** Number of the newest load that has started. */
 export const syncCounter = writable(0);
 export const weatherTableRenderingData = writable<WeatherRenderingData | null>(null);
+/** The winds that are compared, the main model's first. */
+export const loadedMultiForecastData = writable<ModelForecast[] | null>(null);
 export const detailRows = writable<string[]>([]);
 /** In px. */
 export const tableHeight = writable(128);

@@ -3,6 +3,12 @@ export { ForecastRow, getMergedModelNames, readNumber } from './ForecastRow';
 export { dayHeaderHeight, forecastRows, getRowOffset, getRowsHeight } from './forecastRows';
 export { keysWithValuesAbove } from './keysWithValuesAbove';
 export { mergeForecastData } from './mergeForecastData';
+export {
+  alignForecastStarts,
+  mergeWindComparison,
+  type ModelForecast,
+  type WindComparison,
+} from './modelForecasts';
 export { precipTypeMarkers, type PrecipTypeMarker, type PrecipTypeName } from './precipTypeMarkers';
 export * from './pressureLevels';
 export { trimSummaryToDays, type TrimmedSummary } from './trimSummaryToDays';

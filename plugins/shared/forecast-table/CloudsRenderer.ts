@@ -9,6 +9,7 @@ import {
 } from '../create-weather-rendering-data/index';
 import { drawOutlinedText, ImageMaker } from '../image-renderers/index';
 import { GridSampler } from './GridSampler';
+import type { ChartLabel } from './PrecipBarsRenderer';
 import { createPixelClasses, paintStrips, type PixelClasses } from './pixelClasses';
 
 /** Metres above sea level with the text that names them. */
@@ -25,6 +26,9 @@ const altitudes = [
   [6000, '6km FL200'],
   [9000, '9km FL300'],
 ] as const;
+
+/** Room that the names of the heights take at both ends. */
+export const altitudeNamePx = 78;
 
 /** Steps between the ground and the highest clouds, evenly spaced in the chart. */
 const gridSteps = 60;
@@ -54,7 +58,7 @@ function getCoverStep(cover: number): number {
 /** Clouds by height above the place. */
 export class CloudsRenderer extends ImageMaker {
   cLine = 'rgba(0,0,0,0.1)';
-  cText = 'rgba(0,0,0,0.55)';
+  cText = 'rgba(0,0,0,0.8)';
   availableLevels: readonly string[] = [];
   elevation = 0;
   lastReliableDataTs: number | undefined;
@@ -82,7 +86,7 @@ export class CloudsRenderer extends ImageMaker {
       this.drawNoCloudDataOverlay(data.ts);
       if (store.get('detailDebugMode')) this.drawLevels(levels);
     }
-    this.legend();
+    this.drawAltitudeLines();
     return this;
   }
 
@@ -215,22 +219,32 @@ export class CloudsRenderer extends ImageMaker {
     });
   }
 
-  private legend(): void {
+  private drawAltitudeLines(): void {
     const { ctx, w } = this;
     ctx.save();
     ctx.strokeStyle = this.cLine;
     ctx.lineWidth = 1;
     ctx.setLineDash([4, 4]);
-    for (const { y, text, isAboveGround } of this.listAltitudes()) {
-      ctx.beginPath();
+    ctx.beginPath();
+    for (const { y } of this.listAltitudes()) {
       ctx.moveTo(0, y + 0.5);
       ctx.lineTo(w, y + 0.5);
-      ctx.stroke();
-      const style = { size: 8, color: this.cText, italic: isAboveGround };
-      drawOutlinedText(ctx, ` ${text} `, 0, y - 1, { ...style, align: 'left' });
-      drawOutlinedText(ctx, ` ${text} `, w, y - 1, { ...style, align: 'right' });
     }
+    ctx.stroke();
     ctx.restore();
+  }
+
+  /** Names the heights at both ends, above all other drawings but not on top of other labels. */
+  drawAltitudeNames(others: readonly ChartLabel[] = []): this {
+    const { ctx, w } = this;
+    const isFree = (end: number, y: number) =>
+      !others.some((label) => Math.abs(label.x - end) < altitudeNamePx + 15 && Math.abs(label.y - y) < 12);
+    for (const { y, text, isAboveGround } of this.listAltitudes()) {
+      const style = { size: 8, color: this.cText, italic: isAboveGround, boxColor: 'rgba(255,255,255,0.75)' };
+      if (isFree(0, y)) drawOutlinedText(ctx, text, 4, y - 1, { ...style, align: 'left' });
+      if (isFree(w, y)) drawOutlinedText(ctx, text, w - 4, y - 1, { ...style, align: 'right' });
+    }
+    return this;
   }
 }
 

@@ -9,6 +9,11 @@ export interface PrecipColumns {
   precipType?: readonly (number | null)[];
 }
 
+export interface ChartLabel {
+  x: number;
+  y: number;
+}
+
 interface Bar {
   x: number;
   top: number;
@@ -32,6 +37,8 @@ export class PrecipBarsRenderer extends ImageMaker {
   labelMinDistance = 5;
   /** In mm; less is not drawn either. */
   labelMinValue = 0.1;
+  /** Where amounts stand. */
+  readonly labels: ChartLabel[] = [];
 
   render(columns: PrecipColumns, wide = false): this {
     const totals = columns.precipAmount.map((value) => value ?? 0);
@@ -89,7 +96,8 @@ export class PrecipBarsRenderer extends ImageMaker {
       const isSnow = snow >= rain && snow >= convective;
       const text = isSnow ? metrics.snow.convertValue(snow) : metrics.rain.convertValue(bar.total - snow);
       const color = isSnow ? this.snowColor : convective >= rain ? this.convColor : this.rainColor;
-      drawOutlinedText(this.ctx, text, bar.x, bar.top - 2, { color });
+      drawOutlinedText(this.ctx, text, bar.x, bar.top - 2, { color, chartPx: this.w });
+      this.labels.push({ x: bar.x, y: bar.top - 2 });
     }
   }
 }

@@ -1,14 +1,15 @@
 import { metrics } from '@kovraCore';
+import { altitudeNamePx } from './CloudsRenderer';
 import { drawOutlinedText, smoothPoints, SmoothCurveRenderer } from '../image-renderers/index';
 
-/** Keeps the labels of the outer columns whole. */
-const labelHalfWidth = 22;
+/** Where the names of the heights end, and half of a label. */
+const edgePx = altitudeNamePx + 22;
 
 /** The pressure's line with its highs and lows. */
 export class PressureCurveRenderer extends SmoothCurveRenderer {
   override bottomWhitten = false;
   override strokeStyle = 'rgba(91, 126, 158, 0.3)';
-  labelColor = 'rgba(91, 126, 158, 0.8)';
+  labelColor = 'rgb(52, 88, 122)';
   /** Columns between two labels. */
   labelMinDistance = 5;
   /** Pa between the values of two labels. */
@@ -29,7 +30,7 @@ export class PressureCurveRenderer extends SmoothCurveRenderer {
     for (const { column, isPeak } of this.chooseLabels(values)) {
       const { x, y } = points[column + 2]!;
       const text = `${pressure.convertNumber(values[column]!)}${pressure.metric}`;
-      const inside = Math.max(labelHalfWidth, Math.min(x, this.w - labelHalfWidth));
+      const inside = Math.max(edgePx, Math.min(x, this.w - edgePx));
       drawOutlinedText(this.ctx, text, inside, isPeak ? y - 4 : y + 13, { size: 8, color: this.labelColor });
     }
   }

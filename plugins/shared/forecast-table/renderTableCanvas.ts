@@ -81,7 +81,9 @@ export function renderTableCanvas(canvas: HTMLCanvasElement, params: TableParams
     if (!rows.includes('rainClouds')) return;
     const top = getRowOffset('rainClouds', rows);
     const height = getHeight('rainClouds');
-    draw(new CloudsRenderer(maker), top, height, (chart) =>
+    const clouds = new CloudsRenderer(maker);
+    const bars = new PrecipBarsRenderer(maker);
+    draw(clouds, top, height, (chart) =>
       chart
         .setElevation(header.elevation)
         .setLevels(header.availableLevels ?? [])
@@ -91,7 +93,7 @@ export function renderTableCanvas(canvas: HTMLCanvasElement, params: TableParams
     draw(new PressureCurveRenderer(maker), top + 15, height - 30, (chart) =>
       chart.render(beforeCut('pressure')),
     );
-    draw(new PrecipBarsRenderer(maker), top, height, (chart) =>
+    draw(bars, top, height, (chart) =>
       chart.render(
         {
           precipAmount: beforeCut('precipAmount'),
@@ -102,6 +104,7 @@ export function renderTableCanvas(canvas: HTMLCanvasElement, params: TableParams
         fine !== undefined,
       ),
     );
+    draw(clouds, top, height, (chart) => chart.drawAltitudeNames(bars.labels));
   }
 
   new DayNightRenderer(maker).render({ isDay: data.isDay });

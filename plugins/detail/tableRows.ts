@@ -1,0 +1,10 @@
+import { get } from 'svelte/store';
+import { detailRows, tableHeight } from '../shared/_shared-forecast-table/index';
+import { getRowsHeight } from '../shared/create-weather-rendering-data/index';
+
+export function setRows(rows: string[]): void {
+  detailRows.set(rows);
+  tableHeight.set(getRowsHeight(rows));
+}
+
+export const addRows = (...rows: string[]): void => setRows([...get(detailRows), ...rows]);

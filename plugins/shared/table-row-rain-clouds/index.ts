@@ -1,0 +1,2 @@
+export { multiLoad } from './multiLoad';
+export { default as RainCloudsRow } from './RainCloudsRow.svelte';
