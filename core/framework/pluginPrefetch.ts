@@ -35,6 +35,8 @@ export function preloadForecast(params?: OpenParams): OpenParams | undefined {
   };
   const promise = fetch.getDetailPointForecastData(request);
   ignoreFailure(promise);
+  // The screen asks for them again and finds them in the cache.
+  if (request.display === 'table') ignoreFailure(fetch.getCapAlertsSummary(request, 'detail'));
   return { ...params, preloadedData: { ...request, promise } };
 }
 
