@@ -1,6 +1,10 @@
 import { utils } from '@kovraCore';
 import { expect, test } from 'vitest';
-import type { ForecastColumns, WeatherRenderingData } from '../../shared/create-weather-rendering-data/index';
+import type {
+  Column,
+  ForecastColumns,
+  WeatherRenderingData,
+} from '../../shared/create-weather-rendering-data/index';
 import { findAqiMoments } from './findAqiMoments';
 import { precipTypeStarts } from './precipTypeStarts';
 import { createTideCurve, type TideAnswer } from './tideCurve';
@@ -18,7 +22,7 @@ function createRendered(
   return { data, dataLength, pxWidth: 30 * dataLength, utcOffset: 0, ...more } as WeatherRenderingData;
 }
 
-test.each([
+test.each<{ columns: Record<string, Column>; expected?: object }>([
   { columns: { precipAmount: [1, 1], precipType: [0, 2] }, expected: { freezingRain: 3 * tsHour } },
   {
     columns: { precipAmount: [0.7, 0.6], precipConvectiveAmount: [0.5, 0.5] },
