@@ -1,0 +1,41 @@
+import { afterAll, expect, test } from 'vitest';
+import type * as core from '../core/index';
+import { openApp, type OpenedApp, waitUntilDrawn } from './openApp';
+
+declare const K: typeof core;
+
+const apps: OpenedApp[] = [];
+afterAll(() => Promise.all(apps.map((app) => app.close())));
+
+const list = '#plugin-nearest-stations';
+
+test.each(['phone', 'desktop'] as const)(
+  'the stations near a forecast are a tap away and on the screen: %s',
+  { timeout: 120_000 },
+  async (screen) => {
+    const app = await openApp('/#?wind,46.948,7.447,8', screen);
+    apps.push(app);
+    const { page } = app;
+    await waitUntilDrawn(app);
+    await page.evaluate(() => K.broadcast.emit('rqstOpen', 'detail', { lat: 46.948, lon: 7.447 }));
+    await page.click('[data-plugin="nearest-stations"] > button');
+    await page.waitForFunction(
+      (list) => document.querySelectorAll(`${list}.open .observation`).length > 6,
+      list,
+    );
+    await expect
+      .poll(async () => {
+        const { x, y, width, height } = (await page.locator(list).boundingBox())!;
+        const screen = page.viewportSize()!;
+        return x >= 0 && y >= 0 && x + width <= screen.width && y + height <= screen.height;
+      })
+      .toBe(true);
+
+    await page.click(`${list} [aria-pressed="false"]`);
+    expect(await page.evaluate(() => K.store.get('stationsSort'))).toBe('distance');
+    const place = { lat: 50.08, lon: 14.43 };
+    await page.evaluate((place) => K.broadcast.emit('rqstOpen', 'detail', place), place);
+    await page.waitForSelector(list, { state: 'detached' });
+    expect(app.complaints).toEqual([]);
+  },
+);
