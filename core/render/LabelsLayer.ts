@@ -250,6 +250,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     cancelAnimationFrame(this.arrangement);
     this.arrangement = requestAnimationFrame(() => {
       if (this.container) hideOverlaps(this.container.querySelectorAll('.tessera-grid-feature'));
+      this.fire('labelsArranged');
     });
   }
 }

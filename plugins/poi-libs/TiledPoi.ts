@@ -2,7 +2,6 @@ import {
   broadcast,
   EventManager,
   fetch,
-  format,
   http,
   map as mapModule,
   picker,
@@ -18,7 +17,9 @@ import type { PoiType } from './PoiType';
 import { TiledPoiLayer, type HitBox, type MarkerSource, type PoiTile } from './TiledPoiLayer';
 
 /** What the server tells of one point; each type has more. */
-export interface PoiDetail extends Partial<LatLon> {
+export interface PoiDetail {
+  lat?: number | string;
+  lon?: number | string;
   name?: string | null;
 }
 
@@ -47,7 +48,6 @@ const readPosition = ({ dataset }: HTMLElement): LatLon => ({
 export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends PoiDetail = PoiDetail>
   implements PoiType, MarkerSource<Tile>
 {
-  tileUrl: string;
   /** What a tap opens. */
   pluginIdent: PluginName = 'detail';
   hitBox: HitBox = { width: 25, height: 25, left: 12.5, top: 12.5 };
@@ -55,8 +55,6 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
   /** Shown beside a marker under the mouse. */
   popup: Component<PoiPopupProps<Detail>> | undefined;
   isActive = false;
-  /** The user's way to write directions, as it was when the layer was shown. */
-  formatDir = format.stringDir;
   readonly layer: TiledPoiLayer<Tile>;
   protected readonly events = new EventManager();
   protected openedPopup: OpenedPopup | undefined;
@@ -68,8 +66,11 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
   private reloadTimer: ReturnType<typeof setInterval> | undefined;
 
   constructor(readonly ident: PoiIdent) {
-    this.tileUrl = `/pois/v2/${ident}/tiles/{z}/{x}/{y}`;
     this.layer = new TiledPoiLayer(this);
+  }
+
+  get tileUrl(): string {
+    return `/pois/v2/${this.ident}/tiles/{z}/{x}/{y}`;
   }
 
   abstract updateElement(marker: HTMLElement, tile: Tile, row: number): void;
@@ -98,7 +99,6 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
     if (rootScope.isMobileOrTablet) {
       events.addEventedListener(picker.emitter, 'pickerClosed', () => this.endEmulatedHover());
     }
-    this.formatDir = format.getDirFunction();
     this.reloadTimer = setInterval(() => this.redraw(true), reloadMs);
   }
 
@@ -156,7 +156,7 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
     this.requiredId = undefined;
     this.latestLoaded = { id, detail };
     if (!this.popup || !this.hasPopup(detail)) return;
-    const { lat, lon } = detail;
+    const [lat, lon] = [Number(detail.lat), Number(detail.lon)];
     this.openedPopup = openPopup(
       lat && lon ? { lat, lon } : readPosition(marker),
       this.popup,

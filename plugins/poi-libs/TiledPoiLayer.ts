@@ -1,5 +1,6 @@
-import { errors, http, rootScope, utils, type PoiIdent } from '@kovraCore';
+import { cityLabels, errors, EventManager, http, rootScope, utils, type PoiIdent } from '@kovraCore';
 import { GridLayer, template, type TesseraMap, type TileCoords, wrappedCoords } from '@tessera';
+import { placeMarkers } from './placeMarkers';
 
 /** Columns of equal length, one row for each point. */
 export interface PoiTile {
@@ -31,6 +32,9 @@ interface PlacedMarker {
   row: number;
   left: number;
   top: number;
+  /** Pixels on the screen that it stands lower than its point, to leave a name readable. */
+  shift: number;
+  isShown: boolean;
 }
 
 const tileSize = 256;
@@ -38,7 +42,9 @@ const tileSize = 256;
 /** The markers of a type, tile by tile. */
 export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Tile> {
   /** By the elements of the tiles. */
-  private readonly markers = new WeakMap<HTMLElement, PlacedMarker[]>();
+  private readonly markers = new Map<HTMLElement, PlacedMarker[]>();
+  private readonly events = new EventManager();
+  private arrangement = 0;
 
   constructor(protected readonly source: MarkerSource<Tile>) {
     super({
@@ -48,11 +54,21 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
       keepBuffer: rootScope.isMobileOrTablet ? 1 : 2,
       tileSize: GridLayer.getTileSizeForZoomOffset(0.5),
     });
+    this.on('tileunload', (event) => {
+      this.markers.delete((event as unknown as { tile: HTMLElement }).tile);
+    });
   }
 
   override onAdd(map: TesseraMap): this {
     this.options.maxZoom = map.getMaxZoom() + 1;
+    this.events.addEngineListener(cityLabels.cityLabels, 'labelsArranged', () => this.arrange());
     return super.onAdd(map);
+  }
+
+  override onRemove(map?: TesseraMap): this {
+    this.events.removeListeners();
+    cancelAnimationFrame(this.arrangement);
+    return super.onRemove(map);
   }
 
   override async _loadTileData({ x, y, z }: TileCoords, signal: AbortSignal): Promise<Tile | null> {
@@ -82,10 +98,11 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
       marker.style.top = `${top}px`;
       marker.style.transform = `translate(-50%, -50%) scale(${1 / this._contentScale})`;
       this.source.updateElement(marker, tile, row);
-      markers.push({ element: marker, row, left, top });
+      markers.push({ element: marker, row, left, top, shift: 0, isShown: true });
     });
     element.append(...markers.map((marker) => marker.element));
     this.markers.set(element, markers);
+    this.arrangeSoon();
   }
 
   /** The first marker whose box holds a place of the map's container. */
@@ -99,8 +116,8 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
       if (inTile.x <= 0 || inTile.x >= tileSize || inTile.y <= 0 || inTile.y >= tileSize) continue;
       const hit = this.markers.get(element)?.find((marker) => {
         const inBoxX = inTile.x - marker.left + left;
-        const inBoxY = inTile.y - marker.top + top;
-        return inBoxX > 0 && inBoxX < width && inBoxY > 0 && inBoxY < height;
+        const inBoxY = inTile.y - marker.top - marker.shift / level.scale + top;
+        return marker.isShown && inBoxX > 0 && inBoxX < width && inBoxY > 0 && inBoxY < height;
       });
       if (hit) return hit.element;
     }
@@ -116,5 +133,33 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
         this.source.updateElement(marker.element, tile, marker.row);
       }
     }
+  }
+
+  /** Once for all tiles that come in a frame. */
+  private arrangeSoon(): void {
+    cancelAnimationFrame(this.arrangement);
+    this.arrangement = requestAnimationFrame(() => this.arrange());
+  }
+
+  /** Keeps markers off each other and off the names of the map. */
+  private arrange(): void {
+    cancelAnimationFrame(this.arrangement);
+    const scale = this.levelTransform?.scale;
+    if (!scale) return;
+    const markers = [...this.markers.values()].flat();
+    const boxes = markers.map(({ element, shift }) => {
+      const { left, right, top, bottom } = element.getBoundingClientRect();
+      return { left, right, top: top - shift, bottom: bottom - shift };
+    });
+    const names =
+      cityLabels.cityLabels.container?.querySelectorAll('.tessera-grid-feature:not(.covered)') ?? [];
+    const nameBoxes = [...names].map((name) => name.getBoundingClientRect()).filter(({ width }) => width > 0);
+    placeMarkers(boxes, nameBoxes).forEach((shift, i) => {
+      const marker = markers[i]!;
+      marker.isShown = shift !== null;
+      marker.shift = shift ?? 0;
+      marker.element.style.marginTop = `${marker.shift / scale}px`;
+      marker.element.classList.toggle('covered', !marker.isShown);
+    });
   }
 }

@@ -1,3 +1,27 @@
-import { createEmptyPoi } from '../createEmptyPoi';
+import { colors } from '@kovraCore';
+import { isValidAqi } from '../../shared/aqi/index';
+import type { Observation } from '../../shared/observation/index';
+import AirQualityPopup from '../AirQualityPopup.svelte';
+import { setPill } from '../setPill';
+import { TiledPoi } from '../TiledPoi';
+import type { PoiTile } from '../TiledPoiLayer';
 
-export const airq = createEmptyPoi('airq');
+interface AirQualityTile extends PoiTile {
+  aqi: unknown[];
+}
+
+class AirQualityPoi extends TiledPoi<AirQualityTile, Observation> {
+  override pluginIdent = 'station' as const;
+  override popup = AirQualityPopup;
+
+  override hasPopup({ aqi }: Observation): boolean {
+    return isValidAqi(aqi);
+  }
+
+  override updateElement(marker: HTMLElement, { aqi }: AirQualityTile, row: number): void {
+    const index = aqi[row];
+    if (isValidAqi(index)) setPill(marker, index, colors.aqi.colorDark(index, 50));
+  }
+}
+
+export const airq = new AirQualityPoi('airq');

@@ -1,3 +1,26 @@
-import { createEmptyPoi } from '../createEmptyPoi';
+import { colors, overlays } from '@kovraCore';
+import { estimateAmount, findPrecipitationKind } from '../presentWeather';
+import { setPill } from '../setPill';
+import { StationsPoi } from '../StationsPoi';
+import type { PoiTile } from '../TiledPoiLayer';
 
-export const precip = createEmptyPoi('precip');
+interface PrecipitationTile extends PoiTile {
+  /** mm */
+  precip: (number | null)[];
+  /** Present weather as airports write it, such as `-RA`. */
+  wx_icon: (string | null)[];
+}
+
+class PrecipitationPoi extends StationsPoi<PrecipitationTile> {
+  override isDisplayed({ precip, wx_icon }: PrecipitationTile, row: number): boolean {
+    return precip[row] != null || findPrecipitationKind(wx_icon[row]) !== undefined;
+  }
+
+  override updateElement(marker: HTMLElement, tile: PrecipitationTile, row: number): void {
+    const kind = findPrecipitationKind(tile.wx_icon[row]);
+    const amount = kind ? estimateAmount(tile.wx_icon[row]!) : tile.precip[row]!;
+    setPill(marker, kind ?? overlays.rain.convertNumber(amount), colors.rain.colorDark(amount, 20));
+  }
+}
+
+export const precip = new PrecipitationPoi('precip', false);
