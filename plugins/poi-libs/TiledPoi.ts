@@ -51,6 +51,8 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
   /** What a tap opens. */
   pluginIdent: PluginName = 'detail';
   hitBox: HitBox = { width: 25, height: 25, left: 12.5, top: 12.5 };
+  /** Whether its markers make way for the names of the map. */
+  avoidsNames = true;
   popupOffset: [x: number, y: number] = [20, -15];
   /** Shown beside a marker under the mouse. */
   popup: Component<PoiPopupProps<Detail>> | undefined;
@@ -74,6 +76,11 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
   }
 
   abstract updateElement(marker: HTMLElement, tile: Tile, row: number): void;
+
+  /** Of markers that would cover one another the one with the highest priority stays. */
+  getPriority(_tile: Tile, _row: number): number {
+    return 0;
+  }
 
   isDisplayed(_tile: Tile, _row: number): boolean {
     return true;
@@ -134,6 +141,11 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
     };
   }
 
+  protected async loadDetail(id: string, _marker: HTMLElement): Promise<Detail | null> {
+    const url = fetch.getObservationPoiUrl(this.ident, encodeURIComponent(id));
+    return (await http.get<Detail | null>(url)).data;
+  }
+
   protected onclick(marker: HTMLElement): void {
     const { id, lat, lon } = marker.dataset;
     if (!id || !lat || !lon) return;
@@ -147,11 +159,7 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
     const { id } = marker.dataset;
     if (!id) return;
     this.requiredId = id;
-    const url = fetch.getObservationPoiUrl(this.ident, encodeURIComponent(id));
-    const detail = await http
-      .get<Detail | null>(url)
-      .then(({ data }) => data)
-      .catch(() => null);
+    const detail = await this.loadDetail(id, marker).catch(() => null);
     if (!detail || this.requiredId !== id) return;
     this.requiredId = undefined;
     this.latestLoaded = { id, detail };

@@ -1,6 +1,6 @@
 import { cityLabels, errors, EventManager, http, rootScope, utils, type PoiIdent } from '@kovraCore';
 import { GridLayer, template, type TesseraMap, type TileCoords, wrappedCoords } from '@tessera';
-import { placeMarkers } from './placeMarkers';
+import { placeMarkers, type Box } from './placeMarkers';
 
 /** Columns of equal length, one row for each point. */
 export interface PoiTile {
@@ -14,7 +14,11 @@ export interface PoiTile {
 export interface MarkerSource<Tile> {
   readonly ident: PoiIdent;
   readonly tileUrl: string;
+  /** Whether its markers make way for the names of the map. */
+  readonly avoidsNames: boolean;
   isDisplayed(tile: Tile, row: number): boolean;
+  /** Of markers that would cover one another the one with the highest priority stays. */
+  getPriority(tile: Tile, row: number): number;
   /** Gives a marker its look. */
   updateElement(marker: HTMLElement, tile: Tile, row: number): void;
 }
@@ -34,10 +38,16 @@ interface PlacedMarker {
   top: number;
   /** Pixels on the screen that it stands lower than its point, to leave a name readable. */
   shift: number;
+  priority: number;
   isShown: boolean;
 }
 
 const tileSize = 256;
+
+function measureNames(): Box[] {
+  const names = cityLabels.cityLabels.container?.querySelectorAll('.tessera-grid-feature:not(.covered)');
+  return [...(names ?? [])].map((name) => name.getBoundingClientRect()).filter(({ width }) => width > 0);
+}
 
 /** The markers of a type, tile by tile. */
 export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Tile> {
@@ -98,7 +108,8 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
       marker.style.top = `${top}px`;
       marker.style.transform = `translate(-50%, -50%) scale(${1 / this._contentScale})`;
       this.source.updateElement(marker, tile, row);
-      markers.push({ element: marker, row, left, top, shift: 0, isShown: true });
+      const priority = this.source.getPriority(tile, row);
+      markers.push({ element: marker, row, left, top, priority, shift: 0, isShown: true });
     });
     element.append(...markers.map((marker) => marker.element));
     this.markers.set(element, markers);
@@ -146,15 +157,12 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
     cancelAnimationFrame(this.arrangement);
     const scale = this.levelTransform?.scale;
     if (!scale) return;
-    const markers = [...this.markers.values()].flat();
+    const markers = [...this.markers.values()].flat().sort((a, b) => b.priority - a.priority);
     const boxes = markers.map(({ element, shift }) => {
       const { left, right, top, bottom } = element.getBoundingClientRect();
       return { left, right, top: top - shift, bottom: bottom - shift };
     });
-    const names =
-      cityLabels.cityLabels.container?.querySelectorAll('.tessera-grid-feature:not(.covered)') ?? [];
-    const nameBoxes = [...names].map((name) => name.getBoundingClientRect()).filter(({ width }) => width > 0);
-    placeMarkers(boxes, nameBoxes).forEach((shift, i) => {
+    placeMarkers(boxes, this.source.avoidsNames ? measureNames() : []).forEach((shift, i) => {
       const marker = markers[i]!;
       marker.isShown = shift !== null;
       marker.shift = shift ?? 0;

@@ -1,3 +1,132 @@
-import { createEmptyPoi } from '../createEmptyPoi';
+import { format, map as mapModule, rhMessage, store } from '@kovraCore';
+import { glyphs } from '../../shared/glyph/index';
+import { getWebcamImageUrl, getWebcamsLastUpdated } from '../../shared/image-url/index';
+import { TiledPoi } from '../TiledPoi';
+import type { PoiTile } from '../TiledPoiLayer';
+import WebcamPopup, { type WebcamDetail } from '../WebcamPopup.svelte';
 
-export const cams = createEmptyPoi('cams');
+interface WebcamTile extends PoiTile {
+  /** Time of the newest picture, in ms. */
+  lastUpdatedOn: number[];
+}
+
+interface Picture {
+  address: string;
+  /** In ms. */
+  updated: number;
+}
+
+const refreshMs = 30_000;
+const ageMs = 1000;
+
+/** Webcams, as their newest pictures or as glyphs. */
+class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
+  override pluginIdent = 'webcams-detail' as const;
+  override popup = WebcamPopup;
+  override avoidsNames = false;
+  /** By webcam; a tile that comes back into view has its pictures at once. */
+  private readonly pictures = new Map<string, Picture>();
+  private timers: ReturnType<typeof setInterval>[] = [];
+
+  override get tileUrl(): string {
+    return `/webcams/v2.0/pois/${store.get('camsPreviews') ? 'meteo/' : ''}tiles/{z}/{x}/{y}`;
+  }
+
+  override activate(): void {
+    super.activate();
+    this.timers = [
+      setInterval(() => void this.refreshPictures(), refreshMs),
+      setInterval(() => this.getThumbnails().forEach(writeAge), ageMs),
+    ];
+    this.events.addStoreListener('camsPreviews', () => this.redraw(true));
+    this.events.addEngineListener(mapModule.map, 'moveend', () => void this.refreshPictures());
+  }
+
+  override deactivate(): void {
+    this.timers.forEach(clearInterval);
+    super.deactivate();
+    this.pictures.clear();
+    rhMessage.clear();
+  }
+
+  override updateElement(marker: HTMLElement, tile: WebcamTile, row: number): void {
+    const updated = tile.lastUpdatedOn[row]!;
+    marker.dataset.lastUpdatedOn = String(updated);
+    if (!store.get('camsPreviews')) {
+      marker.classList.add('iconfont', `cam-is-${format.obsoleteClass(updated / 1000)}`);
+      marker.textContent = glyphs.webcam;
+      return;
+    }
+    marker.classList.add('webcams-thumbnail');
+    const image = new Image();
+    image.className = 'cam-map-thumbnail';
+    image.alt = '';
+    marker.replaceChildren(image, document.createElement('span'));
+    writeAge(marker);
+    void this.showPicture(marker);
+  }
+
+  /** With previews the marker itself is the picture, and grows under the mouse. */
+  protected override async onmouseover(marker: HTMLElement): Promise<void> {
+    if (!store.get('camsPreviews')) await super.onmouseover(marker);
+  }
+
+  protected override async loadDetail(id: string, marker: HTMLElement): Promise<WebcamDetail> {
+    const { data } = await getWebcamImageUrl({ webcamId: encodeURIComponent(id), size: 'preview' });
+    return { address: data, updated: Number(marker.dataset.lastUpdatedOn) };
+  }
+
+  private getThumbnails(): HTMLElement[] {
+    return [...(this.layer.container?.querySelectorAll<HTMLElement>('.webcams-thumbnail') ?? [])];
+  }
+
+  private async showPicture(marker: HTMLElement): Promise<void> {
+    const id = marker.dataset.id!;
+    const updated = Number(marker.dataset.lastUpdatedOn);
+    const known = this.pictures.get(id);
+    const image = marker.querySelector('img')!;
+    if (known) {
+      image.src = known.address;
+      marker.dataset.lastUpdatedOn = String(Math.max(known.updated, updated));
+      writeAge(marker);
+      if (known.updated >= updated) return;
+    }
+    try {
+      const { data } = await getWebcamImageUrl({ webcamId: encodeURIComponent(id), size: 'thumbnail' });
+      image.src = data;
+      if (this.isActive) this.pictures.set(id, { address: data, updated });
+    } catch {
+      // The place of the picture stays, and the next refresh tries again.
+    }
+  }
+
+  /** Asks once for all webcams in view which of them have newer pictures. */
+  private async refreshPictures(): Promise<void> {
+    const thumbnails = new Map(this.getThumbnails().map((marker) => [marker.dataset.id!, marker]));
+    if (!thumbnails.size) return;
+    try {
+      const { data } = await getWebcamsLastUpdated([...thumbnails.keys()]);
+      for (const [i, id] of data.webcamId.entries()) {
+        const marker = thumbnails.get(String(id));
+        const updated = data.lastUpdatedOn[i]!;
+        if (!marker?.isConnected || updated <= Number(marker.dataset.lastUpdatedOn)) continue;
+        marker.dataset.lastUpdatedOn = String(updated);
+        writeAge(marker);
+        await this.showPicture(marker);
+      }
+    } catch {
+      // The pictures on the map stay until the next refresh.
+    }
+  }
+}
+
+function writeAge(marker: HTMLElement): void {
+  const ts = Number(marker.dataset.lastUpdatedOn);
+  const label = marker.querySelector('span')!;
+  const text = format.howOld({ ts, translate: true });
+  if (label.textContent === text) return;
+  label.textContent = text;
+  label.className = `fresh-title fresh-title--${format.obsoleteClass(ts / 1000)}`;
+}
+
+export const cams = new WebcamsPoi('cams');

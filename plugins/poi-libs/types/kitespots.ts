@@ -1,3 +1,5 @@
-import { createEmptyPoi } from '../createEmptyPoi';
+import { glyphs } from '../../shared/glyph/index';
+import KiteSpotPopup from '../KiteSpotPopup.svelte';
+import { SpotsPoi } from '../SpotsPoi';
 
-export const kitespots = createEmptyPoi('kitespots');
+export const kitespots = new SpotsPoi('kitespots', glyphs.kitesurf, KiteSpotPopup);

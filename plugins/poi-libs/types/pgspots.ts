@@ -1,3 +1,5 @@
-import { createEmptyPoi } from '../createEmptyPoi';
+import { glyphs } from '../../shared/glyph/index';
+import ParaglidingSpotPopup from '../ParaglidingSpotPopup.svelte';
+import { SpotsPoi } from '../SpotsPoi';
 
-export const pgspots = createEmptyPoi('pgspots');
+export const pgspots = new SpotsPoi('pgspots', glyphs.paraglider, ParaglidingSpotPopup);

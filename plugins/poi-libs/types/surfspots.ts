@@ -1,3 +1,5 @@
-import { createEmptyPoi } from '../createEmptyPoi';
+import { glyphs } from '../../shared/glyph/index';
+import SurfSpotPopup from '../SurfSpotPopup.svelte';
+import { SpotsPoi } from '../SpotsPoi';
 
-export const surfspots = createEmptyPoi('surfspots');
+export const surfspots = new SpotsPoi('surfspots', glyphs.surf, SurfSpotPopup);

@@ -1,1 +1,1 @@
-export { getWebcamImageUrl, type WebcamImage } from './webcamImages';
+export { getWebcamImageUrl, getWebcamsLastUpdated, type WebcamImage, type WebcamTimes } from './webcamImages';

@@ -17,3 +17,17 @@ export function getWebcamImageUrl(
   const query = utils.qs(state ? { size, state } : { size });
   return http.get<string>(`/webcams/v1.0/webcams/image-url/${webcamId}?${query}`, options);
 }
+
+export interface WebcamTimes {
+  webcamId: (string | number)[];
+  /** Of the newest pictures, in ms. */
+  lastUpdatedOn: number[];
+}
+
+export function getWebcamsLastUpdated(
+  webcamIds: readonly (string | number)[],
+  options: HttpOptions = { cache: false },
+) {
+  const query = utils.qs({ webcamIds: webcamIds.join(',') });
+  return http.get<WebcamTimes>(`/webcams/v1.0/webcams/last-updated-on?${query}`, options);
+}
