@@ -71,6 +71,18 @@ describe('Window', () => {
     document.body.removeEventListener('keydown', heard);
   });
 
+  test('the focus of who moves by keys goes in and, with Escape, back', () => {
+    const button = document.body.appendChild(document.createElement('button'));
+    button.focus();
+    const box = new Window({ ident: 'box', html: '<input>', keyboard: true }).open();
+    expect(document.activeElement).toBe(box.node);
+    const input = document.querySelector('input')!;
+    input.focus();
+    input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    expect([box.isOpen, document.activeElement]).toEqual([false, button]);
+    button.remove();
+  });
+
   test('without its attach point it says so and leaves nothing behind', () => {
     const box = new Window({ ident: 'box', html: '', attachPoint: '#nowhere' });
     expect(() => box.open()).toThrow('Cannot create node for Window box, target element does not exist.');

@@ -23,7 +23,7 @@ export interface WindowOptions {
   /** Markup of the content; what comes from outside is escaped first. Without it there is no element. */
   html?: string;
   htmlID?: string;
-  /** Key presses inside the window stay there. */
+  /** Key presses inside the window stay there; Escape closes it. */
   keyboard?: boolean;
   /** A press anywhere, or anywhere outside the window, closes it. */
   closeOnClick?: boolean | 'outside';
@@ -47,6 +47,7 @@ export class Window {
   private readonly options: WindowOptions;
   private closingTimer: ReturnType<typeof setTimeout> | undefined;
   private timeoutTimer: ReturnType<typeof setTimeout> | undefined;
+  private focusedBefore: HTMLElement | undefined;
 
   constructor(options: WindowOptions) {
     this.options = options;
@@ -60,6 +61,7 @@ export class Window {
     this.mount();
     document.body.classList.add(this.bodyClass);
     this.addHooks();
+    if (this.options.keyboard) this.takeFocus();
     this.isOpen = true;
     if (disableOpeningAnimation) {
       this.node?.classList.add('no-animation', 'open');
@@ -78,6 +80,7 @@ export class Window {
   close(options: CloseOptions = {}): void {
     if (!this.isOpen) return;
     this.isOpen = false;
+    this.giveFocusBack();
     clearTimeout(this.timeoutTimer);
     if (options.disableClosingAnimation) this.node?.classList.add('no-animation');
     document.body.classList.remove(this.bodyClass);
@@ -147,7 +150,26 @@ export class Window {
     if (this.options.closeOnClick !== 'outside' || !isInside) this.close({ ev });
   };
 
-  private readonly onKey = (event: KeyboardEvent) => event.stopPropagation();
+  private readonly onKey = (event: KeyboardEvent) => {
+    event.stopPropagation();
+    const cross = this.node?.querySelector<HTMLElement>(':scope > .closing-x');
+    if (event.key === 'Escape' && !event.defaultPrevented && cross?.offsetParent) this.close();
+  };
+
+  /** Whoever moves by keys goes on in the window; who types or taps is left alone. */
+  private takeFocus(): void {
+    const focused = document.activeElement;
+    const isByKeys = focused?.matches(':focus-visible:not(input, textarea, select)');
+    if (!this.node || !isByKeys || this.node.contains(focused)) return;
+    this.focusedBefore = focused as HTMLElement;
+    this.node.tabIndex = -1;
+    this.node.focus({ preventScroll: true });
+  }
+
+  private giveFocusBack(): void {
+    if (this.node?.contains(document.activeElement)) this.focusedBefore?.focus({ preventScroll: true });
+    this.focusedBefore = undefined;
+  }
 
   private addHooks(): void {
     if (this.options.closeOnClick) {
