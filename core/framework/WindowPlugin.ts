@@ -8,6 +8,7 @@ import { store } from '../foundation/store';
 import { t } from '../foundation/trans';
 import { getRefs, normalizeLatLon } from '../foundation/utils';
 import { BottomSlide } from './BottomSlide';
+import { followSwipeRight } from './followSwipeRight';
 import * as location from './location';
 import { applyOptions, Plugin, type OpenOptions, type PluginOptions } from './Plugin';
 import type { OpenParams } from './pluginModules';
@@ -212,6 +213,7 @@ export class WindowPlugin extends Plugin {
     if (this.closesOnSwipeRight) {
       const onswipe = (direction: string) => direction === 'right' && this.close();
       new Swipe({ el: node, threshold: swipeToClosePx, onswipe });
+      followSwipeRight(node);
     }
     if (isMobile && this.pane === 'fullscreen-mobile') coveringPhone.add(this.ident);
     store.set('suspendSoundAndHaptic', coveringPhone.size > 0);
