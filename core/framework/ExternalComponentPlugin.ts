@@ -1,6 +1,6 @@
 import * as errorLogger from '../foundation/errorLogger';
 import * as http from '../foundation/http';
-import { device, isDesktop, isMobile, isTablet } from '../foundation/rootScope';
+import { device, isMobile, isTablet } from '../foundation/rootScope';
 import { t } from '../foundation/trans';
 import { joinPath, templateHtml } from '../foundation/utils';
 import { ComponentPlugin, type ComponentPluginOptions } from './ComponentPlugin';
@@ -181,9 +181,8 @@ export class ExternalComponentPlugin extends ComponentPlugin {
     const body = `.on${this.ident}`;
     const width = this.widthOfRhPane;
     if (!isMobile && this.pane === 'rhpane') {
-      return `${node} { width: ${width}px; }
+      return `${body} { --rhpane-width: ${width}px; }
         ${node} .plugin__content { padding-bottom: 100px; }
-        ${isDesktop ? `${body} .right-border { right: ${width}px; }` : ''}
         ${body} #map-container { transform: translateX(-${width / 2}px); transition: transform 0.3s 0.2s; }`;
     }
     if (this.pane === 'embedded') {
@@ -191,7 +190,7 @@ export class ExternalComponentPlugin extends ComponentPlugin {
     }
     if (this.pane === 'fullscreen-mobile') {
       return `${node} .plugin__content { padding: 0 10px 100px; }
-        ${body} :is(#search, #plugin-picker-mobile) { display: none; }`;
+        ${body} :is(#search, #plugin-picker-mobile, #logo-wrapper) { display: none; }`;
     }
     return '/* The place of the window says it all. */';
   }
