@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type * as core from '../core/index';
 import type { LevelIdent } from '../sandbox/world/levels';
-import { weatherAt, type Weather } from '../sandbox/world/weatherAt';
+import { type PlaceAndTime, wavesAt, weatherAt } from '../sandbox/world/weatherAt';
 import { openApp, type OpenedApp, waitUntilDrawn } from './openApp';
 
 declare const K: typeof core;
@@ -11,39 +11,80 @@ let app: OpenedApp;
 beforeAll(async () => {
   app = await openApp('/#?wind,0.0,180.0,5');
   await waitUntilDrawn(app);
+  await app.page.evaluate(async () => {
+    // The greeting would hide the value for a moment.
+    await K.promo.hitCounter('pickerMobileHeart', false);
+    K.store.set('pickerMobileTimeout', 'always');
+    K.broadcast.emit('rqstOpen', 'picker-mobile', { lat: 0, lon: 180 });
+  });
 });
 afterAll(() => app.close());
 
 interface Case {
   overlay: string;
   zoom: number;
-  /** What the channels hold, and half a step of each. */
-  read: (weather: Weather) => number[];
-  steps: number[];
+  /** What the channels hold. */
+  read: (place: PlaceAndTime) => number[];
+  /** Half a step of each channel: a tile holds 256 values. */
+  errors: (values: number[]) => number[];
+  /** The number that the picker shows, in the unit of the data. */
+  show?: (values: number[]) => number;
   level?: LevelIdent;
   /** From now. */
   hours?: number;
 }
 
+const speed = ([east, north]: number[]) => Math.hypot(east!, north!);
 const wind = {
   overlay: 'wind',
-  read: ({ windEast, windNorth }: Weather) => [windEast, windNorth],
-  steps: [0.4, 0.4],
+  read(place: PlaceAndTime) {
+    const { windEast, windNorth } = weatherAt(place);
+    return [windEast, windNorth];
+  },
+  errors: () => [0.4, 0.4],
+  show: speed,
 };
 const temperature = {
   overlay: 'temp',
-  read: (weather: Weather) => [weather.temperature],
-  steps: [0.27],
+  read: (place: PlaceAndTime) => [weatherAt(place).temperature],
+  errors: () => [0.27],
 };
+const readRain = (place: PlaceAndTime) => 3 * weatherAt(place).rain;
+const isRaining = (hours: number) => readRain({ lat: 0, lon: 180, ts: Date.now() + hours * 3_600_000 }) > 1;
+
 const cases: Case[] = [
   { ...wind, zoom: 3 },
   { ...wind, zoom: 5.4 },
   { ...wind, zoom: 12, level: '300h' },
   { ...temperature, zoom: 4 },
   { ...temperature, zoom: 8.6, level: '850h', hours: 30 },
-  { overlay: 'pressure', zoom: 6, read: ({ pressure }) => [pressure], steps: [36] },
-  { overlay: 'rh', zoom: 7, read: ({ humidity }) => [100 * humidity], steps: [0.21] },
-  { overlay: 'clouds', zoom: 5, read: ({ clouds }) => [100 * clouds], steps: [0.2], hours: 60 },
+  { overlay: 'pressure', zoom: 6, read: (place) => [weatherAt(place).pressure], errors: () => [36] },
+  { overlay: 'rh', zoom: 7, read: (place) => [100 * weatherAt(place).humidity], errors: () => [0.21] },
+  {
+    overlay: 'clouds',
+    zoom: 5,
+    read: (place) => [100 * weatherAt(place).clouds],
+    errors: () => [0.2],
+    hours: 60,
+  },
+  {
+    overlay: 'rain',
+    zoom: 5,
+    read: (place) => [readRain(place)],
+    // Logarithmic steps, finer the less it rains.
+    errors: ([rain]) => [0.024 * rain! + 0.001],
+    hours: Array.from({ length: 40 }, (_, i) => 3 * i).find(isRaining),
+  },
+  {
+    overlay: 'waves',
+    zoom: 6,
+    read(place) {
+      const { east, north, period, height } = wavesAt(place);
+      return [east * period, north * period, height];
+    },
+    errors: () => [0.1, 0.1, 0.036],
+    show: ([, , height]) => height!,
+  },
 ];
 
 /** Places in cells of the data grid from where the 180th meridian meets the equator: there four tiles meet. */
@@ -77,11 +118,12 @@ const readHour = (digits: string) => Date.parse(digits.replace(/(....)(..)(..)(.
 test.each(cases)(
   'the picker reads the world on both sides of the 180th meridian: $overlay at zoom $zoom',
   { timeout: 120_000 },
-  async ({ overlay, zoom, read, steps, level = 'surface', hours = 0 }) => {
+  async ({ overlay, zoom, read, errors, show = ([value]) => value!, level = 'surface', hours = 0 }) => {
     const { page } = app;
     const change = { overlay, zoom, level, timestamp: Date.now() + hours * 3_600_000 };
     await page.evaluate(({ overlay, zoom, level, timestamp }) => {
       K.map.map.setView([0, 180], zoom);
+      K.picker.pickerDot.setPosition(0, 180);
       void K.store.set('overlay', overlay as 'wind');
       K.store.set('level', level);
       K.store.set('timestamp', timestamp);
@@ -114,16 +156,29 @@ test.each(cases)(
     const readWorld = (column: number, row: number) => {
       const lat = (Math.atan(Math.sinh((-2 * Math.PI * row) / cellsInWorld)) * 180) / Math.PI;
       const lon = (column / cellsInWorld) * 360;
-      return read(weatherAt({ lat, lon: lon < 0 ? lon + 180 : lon - 180, ts, level, model }));
+      return read({ lat, lon: lon < 0 ? lon + 180 : lon - 180, ts, level, model });
     };
     places.forEach(([column, row], i) => {
       const expected = blend(column, row, readWorld);
-      steps.forEach((step, channel) => {
+      errors(expected).forEach((error, channel) => {
         const difference = Math.abs(values[i]![channel]! - expected[channel]!);
         expect(difference, `${column}, ${row}: ${values[i]![channel]} for ${expected[channel]}`).toBeLessThan(
-          step,
+          error,
         );
       });
     });
+
+    const expected = readWorld(0, 0);
+    const error = Math.hypot(...errors(expected));
+    const bounds = [show(expected) - error, show(expected) + error];
+    const [lowest, highest] = await page.evaluate(
+      ([overlay, bounds]) => bounds.map((value) => Number(K.overlays[overlay].convertNumber(value))),
+      [overlay as 'wind', bounds] as const,
+    );
+    const shown = page.locator('#plugin-picker-mobile .value:not(.value--dimmed) big').first();
+    await expect
+      .poll(async () => parseFloat((await shown.textContent())!.replace(',', '')))
+      // Some numbers are cut where others are rounded.
+      .toSatisfy((number: number) => number >= Math.floor(lowest!) && number <= highest!);
   },
 );

@@ -8,6 +8,7 @@ import { getHasteMs, getModel } from './models';
 import { createMoisture, readMoisture, relativeHumidity } from './moisture';
 import { getMoment } from './moment';
 import { precipitationCode } from './precipitation';
+import { readWaves, type Waves } from './sea';
 import { solarPower, uvIndex } from './sun';
 import { readSeaTemperature } from './temperatures';
 import { cloudsAt, heightOf, humidityAt, wetBulbTemperature } from './uppers';
@@ -33,16 +34,30 @@ const moisture = createMoisture();
 const wind = { east: 0, north: 0 };
 const snow = { depth: 0, density: 0 };
 
+/** Fills `air` and tells of what the weather at the place depends on. */
+function goTo({ lat, lon, ts, model }: PlaceAndTime) {
+  const known = model && getModel(model.directory);
+  const moment = getMoment(ts, known ? getHasteMs(known, model.refTs, ts) : 0);
+  readAir(moment, lat, lon, air);
+  return { moment, ground: readGround(lat, lon) };
+}
+
+/** The sea of the sample world: its waves together. */
+export function wavesAt(place: PlaceAndTime): Waves {
+  const { moment, ground } = goTo(place);
+  const waves = { height: 0, period: 0, east: 0, north: 0 };
+  readWaves(air, ground, moment, 'waves', waves);
+  return waves;
+}
+
 /**
  * The weather of the sample world at a place, time and level, in the units of the app's data. Tiles, forecasts and
  * stations show just this; a data tile rounds it to 256 steps.
  */
-export function weatherAt({ lat, lon, ts, level: ident = 'surface', model }: PlaceAndTime) {
+export function weatherAt(place: PlaceAndTime) {
+  const { level: ident = 'surface' } = place;
   const level = getLevel(ident)!;
-  const known = model && getModel(model.directory);
-  const moment = getMoment(ts, known ? getHasteMs(known, model.refTs, ts) : 0);
-  const ground = readGround(lat, lon);
-  readAir(moment, lat, lon, air);
+  const { moment, ground } = goTo(place);
   readMoisture(air, ground, moment, moisture);
   readWind(air, ground, moment, level, wind);
   readSnowCover(air, ground, moment, snow);
