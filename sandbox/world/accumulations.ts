@@ -1,4 +1,4 @@
-import { forEachTilePoint, type Air } from './air';
+import { forEachPoint, type Air } from './air';
 import { createGround, readGrounds, unpackGround, type PackedGrounds } from './ground';
 import { toLatitude } from './mercator';
 import { createMoisture, readMoisture } from './moisture';
@@ -6,59 +6,65 @@ import { getMoment } from './moment';
 import { patternNames } from './patterns';
 import { hourMs } from './systems';
 import { readGust } from './winds';
+import { worldMemory, sumSlotCount, type SumGridSize } from './worldMemory';
 
-// The weather of every three hours is worked out once on a grid of blocks, so that sums over days come fast.
+// Sums add up the weather in the middle of every three hours, on grids that all workers fill together. Beyond two days
+// every other slot counts for its neighbour, too.
 const slotHours = 3;
-const blockPoints = 16;
-const edge = blockPoints + 1;
+const fineSlots = 16;
 const moisture = createMoisture();
-
-/** For each point: precipitation in mm an hour, the same times its temperature at sea level in °C, gusts in m/s. */
-type Block = Float32Array;
-const fieldsPerPoint = 3;
-
-const slots = new Map<string, Map<number, Block>>();
-const blockGrounds = new Map<string, PackedGrounds>();
 const ground = createGround();
 
-function getBlockGrounds(gridSize: number, x: number, y: number): PackedGrounds {
-  const key = `${gridSize}/${x}/${y}`;
-  let grounds = blockGrounds.get(key);
-  if (!grounds) {
-    const steps = Float64Array.from({ length: edge }, (_, i) => i);
-    grounds = readGrounds(
-      steps.map((step) => toLatitude((y * blockPoints + step) / gridSize)),
-      steps.map((step) => ((x * blockPoints + step) / gridSize) * 360 - 180),
-    );
-    blockGrounds.set(key, grounds);
-  }
-  return grounds;
+/** A part of a grid of sums. Columns run on across the 180th meridian. */
+interface Part {
+  size: SumGridSize;
+  left: number;
+  top: number;
+  columns: number;
+  rows: number;
 }
 
-function getBlock(slot: number, gridSize: number, x: number, y: number): Block {
-  const key = `${slot}/${gridSize}`;
-  let blocks = slots.get(key);
-  if (!blocks) {
-    if (slots.size > 160) slots.clear();
-    slots.set(key, (blocks = new Map()));
+// One number holds a node's precipitation (14 bits, its root), its temperature and its gusts (9 bits each). Gusts are
+// never 0, so 0 stands for a node that nobody has worked out; writing one number can't be seen half done.
+const rainScale = 1800;
+const temperatureScale = 4;
+const coldest = -70;
+const gustScale = 5;
+
+const packWeather = (rain: number, temperature: number, gust: number) =>
+  (Math.min(Math.round(Math.sqrt(rain) * rainScale), 0x3fff) << 18) |
+  (Math.min(Math.max(Math.round((temperature - coldest) * temperatureScale), 0), 0x1ff) << 9) |
+  Math.min(Math.max(Math.round(gust * gustScale), 1), 0x1ff);
+
+/** The grid of a slot. If weather of another month takes its place in the common memory, it is a new one. */
+function getSlot(slot: number, size: SumGridSize): Int32Array {
+  const { sumSlots, sums } = worldMemory;
+  const place = slot % sumSlotCount;
+  const owner = Atomics.compareExchange(sumSlots[size], place, 0, slot);
+  if (owner !== 0 && owner !== slot) return new Int32Array(size * size);
+  return sums[size].subarray(place * size * size, (place + 1) * size * size);
+}
+
+const isComplete = (grid: Int32Array, { size, left, top, columns, rows }: Part) => {
+  for (let row = top; row < top + rows; row++) {
+    for (let column = left; column < left + columns; column++) {
+      if (grid[row * size + (column % size)] === 0) return false;
+    }
   }
-  const blocksAcross = gridSize / blockPoints;
-  const known = blocks.get(y * blocksAcross + x);
-  if (known) return known;
-  const block = new Float32Array(edge * edge * fieldsPerPoint);
+  return true;
+};
+
+function fillSlot(grid: Int32Array, slot: number, part: Part, grounds: PackedGrounds) {
+  const { size, left, top, columns } = part;
   const moment = getMoment((slot + 0.5) * slotHours * hourMs);
-  const grounds = getBlockGrounds(gridSize, x, y);
-  const visit = (air: Air, index: number) => {
+  forEachPoint(moment, { ...part, nodesPerPoint: 1 }, patternNames, (air: Air, index: number) => {
     unpackGround(grounds, index, ground);
     readMoisture(air, ground, moment, moisture);
-    const damp = 0.7 * moisture.temperature + 0.3 * moisture.dewPoint - 273.15;
-    block[index * fieldsPerPoint] = moisture.rain;
-    block[index * fieldsPerPoint + 1] = moisture.rain * (damp + 0.006 * ground.elevation);
-    block[index * fieldsPerPoint + 2] = readGust(air, ground, moisture);
-  };
-  forEachTilePoint(moment, { z: Math.log2(blocksAcross), x, y }, edge, patternNames, visit, gridSize);
-  blocks.set(y * blocksAcross + x, block);
-  return block;
+    const damp = 0.7 * moisture.temperature + 0.3 * moisture.dewPoint - 273.15 + 0.006 * ground.elevation;
+    const row = top + Math.floor(index / columns);
+    const column = (left + (index % columns)) % size;
+    grid[row * size + column] = packWeather(moisture.rain, damp, readGust(air, ground, moisture));
+  });
 }
 
 export interface Accumulation {
@@ -78,6 +84,40 @@ function writeSoftWeights(t: number, out: Float64Array) {
   out[3] = (t * t * t) / 6;
 }
 
+const fieldsPerNode = 3;
+
+/** For each node of a part: precipitation in mm, the same times its temperature, and the strongest gusts. */
+function sumUp(part: Part, start: number, end: number): Float32Array {
+  const { size, left, top, columns, rows } = part;
+  const sums = new Float32Array(columns * rows * fieldsPerNode);
+  let grounds: PackedGrounds | undefined;
+  for (let slot = Math.floor(start), next = slot; slot < end; slot = next) {
+    next = slot - start >= fineSlots && slot % 2 === 0 && slot + 2 <= end ? slot + 2 : slot + 1;
+    const grid = getSlot(slot, size);
+    if (!isComplete(grid, part)) {
+      grounds ??= readGrounds(
+        Float64Array.from({ length: rows }, (_, i) => toLatitude((top + i) / size)),
+        Float64Array.from({ length: columns }, (_, i) => (((left + i) % size) / size) * 360 - 180),
+      );
+      fillSlot(grid, slot, part, grounds);
+    }
+    const weight = (slotHours * (Math.min(next, end) - Math.max(slot, start))) / rainScale ** 2;
+    let to = 0;
+    for (let row = top; row < top + rows; row++) {
+      for (let column = left; column < left + columns; column++, to += fieldsPerNode) {
+        const packed = grid[row * size + (column % size)]!;
+        const root = packed >>> 18;
+        const precipitation = root * root * weight;
+        const gust = (packed & 0x1ff) / gustScale;
+        sums[to]! += precipitation;
+        sums[to + 1]! += precipitation * (((packed >>> 9) & 0x1ff) / temperatureScale + coldest);
+        if (gust > sums[to + 2]!) sums[to + 2] = gust;
+      }
+    }
+  }
+  return sums;
+}
+
 /** What comes down on the points of a tile within some hours from `ts` on. */
 export function accumulate(
   ts: number,
@@ -86,28 +126,16 @@ export function accumulate(
   points: number,
 ): Accumulation {
   // Sums over more than a day blur the weather anyway.
-  const gridSize = hours <= 24 && tile.z > 1 ? 512 : 256;
+  const size = hours <= 24 && tile.z > 1 ? 512 : 256;
   const start = ts / hourMs / slotHours;
   const end = start + hours / slotHours;
 
-  const scale = gridSize / 2 ** tile.z;
-  const left = Math.floor(tile.x * scale) - 1;
-  const top = Math.floor(tile.y * scale) - 1;
-  const columns = Math.ceil(scale) + 4;
-  const sums = new Float32Array(columns * columns * fieldsPerPoint);
-  for (let slot = Math.floor(start); slot < end; slot++) {
-    const weight = slotHours * (Math.min(slot + 1, end) - Math.max(slot, start));
-    for (let i = 0; i < columns * columns; i++) {
-      const column = (((left + (i % columns)) % gridSize) + gridSize) % gridSize;
-      const row = Math.min(Math.max(top + Math.floor(i / columns), 0), gridSize - 1);
-      const block = getBlock(slot, gridSize, Math.floor(column / blockPoints), Math.floor(row / blockPoints));
-      const at = ((row % blockPoints) * edge + (column % blockPoints)) * fieldsPerPoint;
-      const to = i * fieldsPerPoint;
-      sums[to]! += block[at]! * weight;
-      sums[to + 1]! += block[at + 1]! * weight;
-      sums[to + 2] = Math.max(sums[to + 2]!, block[at + 2]!);
-    }
-  }
+  const scale = size / 2 ** tile.z;
+  const left = Math.floor(tile.x * scale) - 1 + size;
+  const top = Math.max(Math.floor(tile.y * scale) - 1, 0);
+  const columns = Math.min(Math.ceil(scale) + 4, size);
+  const rows = Math.min(Math.ceil(scale) + 4, size - top);
+  const sums = sumUp({ size, left, top, columns, rows }, start, end);
 
   const count = points * points;
   const precipitation = new Float32Array(count);
@@ -115,20 +143,24 @@ export function accumulate(
   const gust = new Float32Array(count);
   const across = new Float64Array(4);
   const down = new Float64Array(4);
+  const nodes = new Int32Array(4);
   for (let row = 0; row < points; row++) {
     const y = tile.y * scale + (row * scale) / (points - 1);
     writeSoftWeights(y - Math.floor(y), down);
     for (let column = 0; column < points; column++) {
       const x = tile.x * scale + (column * scale) / (points - 1);
       writeSoftWeights(x - Math.floor(x), across);
-      const first = (Math.floor(y) - 1 - top) * columns + Math.floor(x) - 1 - left;
+      for (let i = 0; i < 4; i++) nodes[i] = (Math.floor(x) - 1 + i + size - left + size) % size;
       let [sum, warmth, strongest] = [0, 0, 0];
-      for (let i = 0; i < 16; i++) {
-        const weight = down[i >> 2]! * across[i & 3]!;
-        const at = (first + (i >> 2) * columns + (i & 3)) * fieldsPerPoint;
-        sum += weight * sums[at]!;
-        warmth += weight * sums[at + 1]!;
-        strongest += weight * sums[at + 2]!;
+      for (let i = 0; i < 4; i++) {
+        const from = Math.min(Math.max(Math.floor(y) - 1 + i - top, 0), rows - 1) * columns;
+        for (let j = 0; j < 4; j++) {
+          const weight = down[i]! * across[j]!;
+          const at = (from + nodes[j]!) * fieldsPerNode;
+          sum += weight * sums[at]!;
+          warmth += weight * sums[at + 1]!;
+          strongest += weight * sums[at + 2]!;
+        }
       }
       const to = row * points + column;
       precipitation[to] = sum;

@@ -1,11 +1,12 @@
 import {
-  copyNode,
+  fillRegion,
   findGridSize,
   finestSize,
   getAirGrid,
   nodeFieldCount,
+  originsAt,
   writeCurveWeights,
-  type AirGrid,
+  type AirRegion,
 } from './airGrid';
 import { flowFieldCount, readCyclones } from './flow';
 import { toLatitude, toMercatorY } from './mercator';
@@ -71,28 +72,9 @@ function fillAir(air: Air, fields: Float32Array | Float64Array, at: number) {
   air.originZ = fields[at + 13]!;
 }
 
-/** The fields of a node, then how far the two origins of its air lie from those of its neighbours. */
-const fieldCount = nodeFieldCount + 2;
-const originsAt = flowFieldCount + 1;
-
-/** Completes a node whose neighbours to the east and south stand `right` and `below` numbers further on. */
-function measureLeaps(nodes: Float32Array, at: number, right: number, below: number) {
-  for (let release = 0; release < 2; release++) {
-    const from = at + originsAt + release * 3;
-    let east = 0;
-    let south = 0;
-    for (let i = from; i < from + 3; i++) {
-      east += (nodes[i + right]! - nodes[i]!) ** 2;
-      south += (nodes[i + below]! - nodes[i]!) ** 2;
-    }
-    nodes[at + nodeFieldCount + release] = Math.sqrt(Math.max(east, south));
-  }
-}
-
 const rowWeights = new Float64Array(8);
 const columnWeights = new Float64Array(8);
-const nodes = new Float32Array(25 * fieldCount);
-const fields = new Float64Array(fieldCount);
+const fields = new Float64Array(nodeFieldCount);
 const patternValue = new Float64Array(1);
 
 /** Warmth of the day and cosine of the sun's hour angle at a longitude. */
@@ -118,16 +100,13 @@ export function readAir(moment: Moment, lat: number, lon: number, air: Air) {
   fields.fill(0);
   let warmthEast = 0;
   let warmthSouth = 0;
-  for (let i = 0; i < 25; i++) {
-    copyNode(grid, row - 1 + Math.floor(i / 5), column - 1 + (i % 5), nodes, i * fieldCount, false);
-  }
+  const { nodes } = fillRegion(grid, row - 1, column - 1, 5, 5);
   for (let i = 0; i < 16; i++) {
     const down = i >> 2;
     const right = i & 3;
-    const at = (down * 5 + right) * fieldCount;
-    measureLeaps(nodes, at, fieldCount, 5 * fieldCount);
+    const at = (down * 5 + right) * nodeFieldCount;
     const weight = rowWeights[down]! * columnWeights[right]!;
-    for (let field = 0; field < fieldCount; field++) fields[field]! += weight * nodes[at + field]!;
+    for (let field = 0; field < nodeFieldCount; field++) fields[field]! += weight * nodes[at + field]!;
     warmthEast += rowWeights[down]! * columnWeights[right + 4]! * nodes[at + flowFieldCount]!;
     warmthSouth += rowWeights[down + 4]! * columnWeights[right]! * nodes[at + flowFieldCount]!;
   }
@@ -158,43 +137,77 @@ function fillEddies(days: number, places: Float64Array, out: Float64Array) {
   addNoise(places, 0, 3, 73, days * 0.07, 0.45, out);
 }
 
+/** Recent parts of the air's grids: other files of a tile need the same one. */
+const regions = new Map<string, AirRegion>();
+const keptRegions = 16;
+
+/** Points over a part of the world's grid of `size` nodes, from the north-west corner on. */
+export interface Window {
+  size: number;
+  left: number;
+  top: number;
+  columns: number;
+  rows: number;
+  /** How many nodes lie between two points. */
+  nodesPerPoint: number;
+  /** The same window will be needed again. */
+  isKept?: boolean;
+}
+
+function getRegion(ts: number, window: Window): AirRegion {
+  const { size, left, top, nodesPerPoint, isKept } = window;
+  const key = `${ts}/${size}/${left}/${top}/${nodesPerPoint}`;
+  let region = regions.get(key);
+  if (region) regions.delete(key);
+  else {
+    const firstRow = Math.floor(top) - 1;
+    const firstColumn = Math.floor(left) - 1;
+    const rows = Math.floor(top + nodesPerPoint * (window.rows - 1)) + 4 - firstRow;
+    const columns = Math.floor(left + nodesPerPoint * (window.columns - 1)) + 4 - firstColumn;
+    region = fillRegion(getAirGrid(ts, size), firstRow, firstColumn, rows, columns);
+  }
+  if (!isKept) return region;
+  regions.set(key, region);
+  if (regions.size > keptRegions) regions.delete(regions.keys().next().value!);
+  return region;
+}
+
 /** Visits the points of a data tile from the north-west on, with the air above each. */
 export function forEachTilePoint(
   moment: Moment,
   tile: { z: number; x: number; y: number },
   /** Points along an edge; the last one lies on the edge of the next tile. */
   points: number,
+  needed: readonly (PatternName | 'eddies')[],
+  visit: (air: Air, index: number) => void,
+) {
+  const size = findGridSize(tile.z);
+  const nodes = size / 2 ** tile.z;
+  const window = {
+    size,
+    left: tile.x * nodes,
+    top: tile.y * nodes,
+    columns: points,
+    rows: points,
+    nodesPerPoint: nodes / (points - 1),
+    isKept: true,
+  };
+  forEachPoint(moment, window, needed, visit);
+}
+
+/** Visits the points of a window row after row. */
+export function forEachPoint(
+  moment: Moment,
+  window: Window,
   /** The patterns that `visit` reads; the others stay 0. */
   needed: readonly (PatternName | 'eddies')[],
   visit: (air: Air, index: number) => void,
-  size = findGridSize(tile.z),
 ) {
-  const grid: AirGrid = getAirGrid(moment.sky.ts, size);
-  const nodesPerPoint = size / 2 ** tile.z / (points - 1);
-  const left = (tile.x * size) / 2 ** tile.z;
-  const top = (tile.y * size) / 2 ** tile.z;
-  const firstColumn = Math.floor(left) - 1;
-  const columns = Math.floor(left + nodesPerPoint * (points - 1)) + 3 - firstColumn + 1;
-  const firstRow = Math.floor(top) - 1;
-  const rows = Math.floor(top + nodesPerPoint * (points - 1)) + 3 - firstRow + 1;
-
-  const region = new Float32Array(rows * columns * fieldCount);
-  for (let i = 0; i < rows * columns; i++) {
-    copyNode(
-      grid,
-      firstRow + Math.floor(i / columns),
-      firstColumn + (i % columns),
-      region,
-      i * fieldCount,
-      true,
-    );
-  }
+  const { size, left, top, columns: points, rows, nodesPerPoint } = window;
+  const { sky } = moment;
+  const { nodes: region, firstRow, firstColumn, columns } = getRegion(sky.ts, window);
+  const fieldCount = nodeFieldCount;
   const below = columns * fieldCount;
-  for (let row = 0; row < rows - 1; row++) {
-    for (let column = 0; column < columns - 1; column++) {
-      measureLeaps(region, (row * columns + column) * fieldCount, fieldCount, below);
-    }
-  }
 
   // Each row of points is joined from four rows of nodes; one more field is the slope of `warmth` towards south.
   const stride = fieldCount + 1;
@@ -224,8 +237,8 @@ export function forEachTilePoint(
   const patternRows = Object.fromEntries(
     patternNames.map((name) => [name, new Float64Array(points)]),
   ) as Record<PatternName, Float64Array>;
-  const { cyclones } = grid.sky.systems;
-  for (let row = 0; row < points; row++) {
+  const { cyclones } = sky.systems;
+  for (let row = 0; row < rows; row++) {
     const y = top + row * nodesPerPoint;
     writeCurveWeights(y - Math.floor(y), rowWeights, 0);
     const [a, b, c, d, da, db, dc, dd] = rowWeights as unknown as number[];
@@ -303,7 +316,7 @@ export function forEachTilePoint(
       air.eddies = eddies[column]!;
       air.day = days[column]!;
       air.sun = air.sinLat * moment.sinDeclination + air.cosLat * moment.cosDeclination * turns[column]!;
-      if (stormy) readCyclones(grid.sky, lat, air.lon, air.cyclone);
+      if (stormy) readCyclones(sky, lat, air.lon, air.cyclone);
       visit(air, row * points + column);
     }
     if (stormy) Object.assign(air.cyclone, { east: 0, north: 0, pressure: 0, near: 0, spiral: 0 });

@@ -1,5 +1,6 @@
 import { flowFieldCount, getSky, kmPerDegree, readCyclones, readFlow, type CycloneFlow } from './flow';
 import { hourMs } from './systems';
+import { worldMemory, steeringCount, steeringLength } from './worldMemory';
 
 const radians = Math.PI / 180;
 
@@ -8,7 +9,7 @@ const stepHours = 4;
 const gridDegrees = 2;
 const gridWidth = 360 / gridDegrees;
 const gridHeight = 180 / gridDegrees + 1;
-const flow = new Float64Array(flowFieldCount);
+const flow = new Float32Array(flowFieldCount);
 const cyclone: CycloneFlow = { east: 0, north: 0, pressure: 0, near: 0, spiral: 0 };
 
 interface Steering {
@@ -18,27 +19,52 @@ interface Steering {
 }
 const steerings = new Map<number, Steering>();
 
+const findMidTs = (step: number) => (step + 0.5) * stepHours * hourMs;
+
 function getSteering(step: number): Steering {
   let steering = steerings.get(step);
   if (!steering) {
     if (steerings.size > 400) steerings.clear();
-    steering = {
-      speeds: new Float32Array(gridWidth * gridHeight * 2).fill(NaN),
-      midTs: (step + 0.5) * stepHours * hourMs,
-    };
+    const { steeringSteps, steerings: shared } = worldMemory;
+    const place = step % steeringCount;
+    const midTs = findMidTs(step);
+    if (Atomics.load(steeringSteps, place) === step) {
+      const speeds = shared.subarray(place * steeringLength, (place + 1) * steeringLength);
+      steering = { speeds, midTs };
+    } else steering = { speeds: new Float32Array(steeringLength).fill(NaN), midTs };
     steerings.set(step, steering);
   }
   return steering;
+}
+
+/** Works out the winds around an instant for all workers, before paths need them. */
+export function prepareSteering(ts: number) {
+  const step = Math.floor(ts / hourMs / stepHours);
+  const { steeringSteps, steerings: shared } = worldMemory;
+  const place = step % steeringCount;
+  // Winds of another month stay: a worker may be reading them.
+  if (Atomics.load(steeringSteps, place) !== 0) return;
+  const steering = { speeds: new Float32Array(steeringLength), midTs: findMidTs(step) };
+  for (let row = 0; row < gridHeight; row++) {
+    for (let column = 0; column < gridWidth; column++) fillSteering(steering, row, column);
+  }
+  shared.set(steering.speeds, place * steeringLength);
+  Atomics.store(steeringSteps, place, step);
+  steerings.delete(step);
 }
 
 function fillSteering({ speeds, midTs }: Steering, row: number, column: number) {
   const lat = row * gridDegrees - 90;
   const sky = getSky(midTs);
   const lon = column * gridDegrees - 180;
-  readFlow(sky, lat, lon, flow, 0);
+  const sinLat = Math.sin(lat * radians);
+  const cosLat = Math.cos(lat * radians);
+  const sinLon = Math.sin(lon * radians);
+  const cosLon = Math.cos(lon * radians);
+  readFlow(sky, lat, sinLat, cosLat, lon, sinLon, cosLon, flow, 0);
   const [, pressureEast, pressureNorth, jetEast, jetNorth] = flow as unknown as number[];
   readCyclones(sky, lat, lon, cyclone);
-  const coriolis = 1.458e-4 * Math.sin(lat * radians);
+  const coriolis = 1.458e-4 * sinLat;
   // Near the equator air rises where it meets; at one height it would pile up in a line.
   const drag = 3e-5 + 4e-5 * Math.exp(-((lat / 9) ** 2));
   // hPa per km are 0.1 Pa per m; divided by the density of air.
@@ -49,10 +75,9 @@ function fillSteering({ speeds, midTs }: Steering, row: number, column: number) 
   east = east * calm + 0.22 * jetEast! + 0.5 * cyclone.east;
   north = north * calm + 0.22 * jetNorth! + 0.5 * cyclone.north;
   // Small unrest keeps fronts from being drawn out into straight lines.
-  const cosLat = Math.cos(lat * radians);
-  const x = cosLat * Math.cos(lon * radians);
-  const y = cosLat * Math.sin(lon * radians);
-  const z = Math.sin(lat * radians);
+  const x = cosLat * cosLon;
+  const y = cosLat * sinLon;
+  const z = sinLat;
   const drift = midTs / hourMs / 13;
   east += 3 * Math.sin(19 * x + 11 * z + drift) + 2.5 * Math.sin(17 * y - 23 * z - 0.7 * drift);
   north += 3 * Math.sin(21 * y + 9 * x - 0.9 * drift) + 2.5 * Math.sin(25 * z - 13 * x + 0.6 * drift);
@@ -62,36 +87,48 @@ function fillSteering({ speeds, midTs }: Steering, row: number, column: number) 
   speeds[at + 1] = north * degreesPerHour;
 }
 
-/** Degrees per hour towards east and north, as `readSteering` found them. */
-const speed = new Float64Array(2);
+/** Points that are traced together: where they are, and the winds there in degrees per hour. */
+const longestRow = 2048;
+const atLat = new Float64Array(longestRow);
+const atLon = new Float64Array(longestRow);
+const halfLat = new Float64Array(longestRow);
+const halfLon = new Float64Array(longestRow);
+const speedEast = new Float64Array(longestRow);
+const speedNorth = new Float64Array(longestRow);
 
-function readSteering(steering: Steering, lat: number, lon: number) {
-  const y = (lat + 90) / gridDegrees;
-  const x = (lon + 180) / gridDegrees + gridWidth;
-  const row = Math.min(y | 0, gridHeight - 2);
-  const column = (x | 0) % gridWidth;
-  const next = column + 1 === gridWidth ? 0 : column + 1;
-  const up = y - row;
-  const right = x - (x | 0);
+/** Reads the winds at a row of places; longitudes may lie up to a turn off. */
+function readSteering(steering: Steering, lats: Float64Array, lons: Float64Array, count: number) {
   const { speeds } = steering;
-  const a = (row * gridWidth + column) * 2;
-  const b = (row * gridWidth + next) * 2;
-  const c = a + gridWidth * 2;
-  const d = b + gridWidth * 2;
-  // A sum with a missing number is none itself.
-  const sum = speeds[a]! + speeds[b]! + speeds[c]! + speeds[d]!;
-  if (sum !== sum) {
-    if (Number.isNaN(speeds[a]!)) fillSteering(steering, row, column);
-    if (Number.isNaN(speeds[b]!)) fillSteering(steering, row, next);
-    if (Number.isNaN(speeds[c]!)) fillSteering(steering, row + 1, column);
-    if (Number.isNaN(speeds[d]!)) fillSteering(steering, row + 1, next);
+  for (let i = 0; i < count; i++) {
+    const y = (lats[i]! + 90) / gridDegrees;
+    const x = (lons[i]! + 180) / gridDegrees + gridWidth;
+    const row = Math.min(y | 0, gridHeight - 2);
+    const turned = x | 0;
+    const column =
+      turned >= 2 * gridWidth ? turned - 2 * gridWidth : turned >= gridWidth ? turned - gridWidth : turned;
+    const next = column + 1 === gridWidth ? 0 : column + 1;
+    const up = y - row;
+    const right = x - turned;
+    const a = (row * gridWidth + column) * 2;
+    const b = (row * gridWidth + next) * 2;
+    const c = a + gridWidth * 2;
+    const d = b + gridWidth * 2;
+    let south = speeds[a]! + (speeds[b]! - speeds[a]!) * right;
+    let north = speeds[c]! + (speeds[d]! - speeds[c]!) * right;
+    // A sum with a missing number is none itself.
+    if (south + north !== south + north) {
+      if (Number.isNaN(speeds[a]!)) fillSteering(steering, row, column);
+      if (Number.isNaN(speeds[b]!)) fillSteering(steering, row, next);
+      if (Number.isNaN(speeds[c]!)) fillSteering(steering, row + 1, column);
+      if (Number.isNaN(speeds[d]!)) fillSteering(steering, row + 1, next);
+      south = speeds[a]! + (speeds[b]! - speeds[a]!) * right;
+      north = speeds[c]! + (speeds[d]! - speeds[c]!) * right;
+    }
+    const south2 = speeds[a + 1]! + (speeds[b + 1]! - speeds[a + 1]!) * right;
+    const north2 = speeds[c + 1]! + (speeds[d + 1]! - speeds[c + 1]!) * right;
+    speedEast[i] = south + (north - south) * up;
+    speedNorth[i] = south2 + (north2 - south2) * up;
   }
-  const south = speeds[a]! + (speeds[b]! - speeds[a]!) * right;
-  const north = speeds[c]! + (speeds[d]! - speeds[c]!) * right;
-  speed[0] = south + (north - south) * up;
-  const south2 = speeds[a + 1]! + (speeds[b + 1]! - speeds[a + 1]!) * right;
-  const north2 = speeds[c + 1]! + (speeds[d + 1]! - speeds[c + 1]!) * right;
-  speed[1] = south2 + (north2 - south2) * up;
 }
 
 /**
@@ -120,8 +157,32 @@ export const airmassTemperature = (sinLat: number): number => {
   return 301 - 34 * square - 22 * square * square;
 };
 
-/** What `traceAir` writes: how much warmer the air is than its latitude's, then both origins as unit vectors. */
+/** What `traceAir` writes for each place of a row: how much warmer the air is than its latitude's, then both origins as unit vectors. */
 export const airFieldCount = 7;
+
+const stepsPerDegree = 2;
+const sines = Float64Array.from({ length: 360 * stepsPerDegree + 1 }, (_, i) =>
+  Math.sin((i / stepsPerDegree - 180) * radians),
+);
+const cosines = Float64Array.from({ length: sines.length }, (_, i) =>
+  Math.cos((i / stepsPerDegree - 180) * radians),
+);
+
+/** Sines from a table and the first terms of a series: good to ten digits, and several times as fast as `Math`. */
+function writeUnitVector(lat: number, lon: number, out: Float32Array, at: number) {
+  const row = (lat * stepsPerDegree + 180 * stepsPerDegree + 0.5) | 0;
+  const up = (lat - row / stepsPerDegree + 180) * radians;
+  const upSine = up - (up * up * up) / 6;
+  const upCosine = 1 - (up * up) / 2;
+  const cosLat = cosines[row]! * upCosine - sines[row]! * upSine;
+  const column = (lon * stepsPerDegree + 180 * stepsPerDegree + 0.5) | 0;
+  const on = (lon - column / stepsPerDegree + 180) * radians;
+  const onSine = on - (on * on * on) / 6;
+  const onCosine = 1 - (on * on) / 2;
+  out[at] = cosLat * (cosines[column]! * onCosine - sines[column]! * onSine);
+  out[at + 1] = cosLat * (sines[column]! * onCosine + cosines[column]! * onSine);
+  out[at + 2] = sines[row]! * upCosine + cosines[row]! * upSine;
+}
 
 /** The way back from an instant to the last two releases. */
 export interface AirPath {
@@ -144,36 +205,42 @@ export function planAirPath(ts: number): AirPath {
 }
 
 export function traceAir(
-  path: AirPath,
+  { release, steps, youngSteps }: AirPath,
   lat: number,
-  lon: number,
-  out: Float64Array | Float32Array,
+  sinLat: number,
+  longitudes: Float64Array,
+  out: Float32Array,
   at: number,
+  stride: number,
 ) {
-  const { release, steps, youngSteps } = path;
-  let y = lat;
-  let x = lon;
-  for (let i = 0; i <= steps.length; i++) {
-    if (i === youngSteps || i === steps.length) {
-      const origin = at + (i === youngSteps ? 1 : 4);
-      const cosLat = Math.cos(y * radians);
-      out[origin] = cosLat * Math.cos(x * radians);
-      out[origin + 1] = cosLat * Math.sin(x * radians);
-      out[origin + 2] = Math.sin(y * radians);
-      if (i === steps.length) break;
+  const count = longitudes.length;
+  atLat.fill(lat, 0, count);
+  atLon.set(longitudes);
+  for (let step = 0; step <= steps.length; step++) {
+    if (step === youngSteps || step === steps.length) {
+      let to = at + (step === youngSteps ? 1 : 4);
+      for (let i = 0; i < count; i++, to += stride) writeUnitVector(atLat[i]!, atLon[i]!, out, to);
+      if (step === steps.length) break;
     }
-    const { steering, hours } = steps[i]!;
-    readSteering(steering, y, x);
+    const { steering, hours } = steps[step]!;
+    readSteering(steering, atLat, atLon, count);
     // Half-way back the wind is about the mean of the step.
-    const halfLat = Math.min(Math.max(y - (speed[1]! * hours) / 2, -89.5), 89.5);
-    readSteering(steering, halfLat, x - (speed[0]! * hours) / 2);
-    y = Math.min(Math.max(y - speed[1]! * hours, -89.5), 89.5);
-    x -= speed[0]! * hours;
-    if (x < -180) x += 360;
-    else if (x > 180) x -= 360;
+    for (let i = 0; i < count; i++) {
+      halfLat[i] = Math.min(Math.max(atLat[i]! - (speedNorth[i]! * hours) / 2, -89.5), 89.5);
+      halfLon[i] = atLon[i]! - (speedEast[i]! * hours) / 2;
+    }
+    readSteering(steering, halfLat, halfLon, count);
+    for (let i = 0; i < count; i++) {
+      atLat[i] = Math.min(Math.max(atLat[i]! - speedNorth[i]! * hours, -89.5), 89.5);
+      const lon = atLon[i]! - speedEast[i]! * hours;
+      atLon[i] = lon < -180 ? lon + 360 : lon > 180 ? lon - 360 : lon;
+    }
   }
-  out[at] =
-    release.young * airmassTemperature(out[at + 3]!) +
-    release.old * airmassTemperature(out[at + 6]!) -
-    airmassTemperature(Math.sin(lat * radians));
+  const usual = airmassTemperature(sinLat);
+  for (let i = 0, to = at; i < count; i++, to += stride) {
+    out[to] =
+      release.young * airmassTemperature(out[to + 3]!) +
+      release.old * airmassTemperature(out[to + 6]!) -
+      usual;
+  }
 }

@@ -133,14 +133,18 @@ export const flowFields = {
 } as const;
 export const flowFieldCount = 7;
 
-/** Writes the large-scale flow at a place into `out` from `at` on. */
-export function readFlow(sky: Sky, lat: number, lon: number, out: Float64Array | Float32Array, at: number) {
-  const phi = lat * radians;
-  const lambda = lon * radians;
-  const sinLat = Math.sin(phi);
-  const cosLat = Math.cos(phi);
-  const sinLon = Math.sin(lambda);
-  const cosLon = Math.cos(lambda);
+/** Writes the large-scale flow at a place into `out` from `at` on. Callers know the sines and cosines of whole rows. */
+export function readFlow(
+  sky: Sky,
+  lat: number,
+  sinLat: number,
+  cosLat: number,
+  lon: number,
+  sinLon: number,
+  cosLon: number,
+  out: Float32Array,
+  at: number,
+) {
   const x = cosLat * cosLon;
   const y = cosLat * sinLon;
   const z = sinLat;

@@ -1,3 +1,5 @@
+import { shareTable } from './worldMemory';
+
 const size = 128;
 const mask = size - 1;
 const cellsPerSide = 16;
@@ -70,7 +72,7 @@ function fillCube(): Float32Array {
   return cube;
 }
 
-const cube = fillCube();
+const cube = new Float32Array(shareTable('noise', fillCube));
 const scale = size / cellsPerSide;
 // Keeps coordinates positive, where cutting off the fraction rounds down.
 const bias = size * 8192;

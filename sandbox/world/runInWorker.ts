@@ -1,8 +1,10 @@
-import { fork, type ChildProcess } from 'node:child_process';
-import { createRequire } from 'node:module';
 import { availableParallelism } from 'node:os';
-import { fileURLToPath, pathToFileURL } from 'node:url';
+import { setFlagsFromString } from 'node:v8';
+import { Worker } from 'node:worker_threads';
+import { hourMs } from './systems';
 import type { Tasks } from './tasks';
+import { getTerrain } from './terrain';
+import { forgetTimes, worldMemory } from './worldMemory';
 import type { Order, Outcome } from './worldWorker';
 
 interface Waiting {
@@ -10,8 +12,8 @@ interface Waiting {
   reject: (error: Error) => void;
 }
 
-interface Worker {
-  child: ChildProcess;
+interface RunningWorker {
+  thread: Worker;
   waiting: Map<number, Waiting>;
   /** Ends the worker when it has had nothing to do for long. */
   end?: NodeJS.Timeout;
@@ -19,28 +21,25 @@ interface Worker {
 
 const idleMs = 10 * 60_000;
 const count = Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2)));
-// Unit tests run many small servers side by side, where processes of their own cost more than they bring.
-const staysInProcess = process.env.VITEST_WORKER_ID !== undefined;
-const workers: (Worker | undefined)[] = [];
+// Unit tests run many small servers side by side, where workers of their own cost more than they bring.
+const staysInThread = process.env.VITEST_WORKER_ID !== undefined;
+const workers: (RunningWorker | undefined)[] = [];
 
 // The development server loads this module again after each change; the workers of the last time run old code.
-const shared = globalThis as { sampleWorldWorkers?: (Worker | undefined)[] };
-shared.sampleWorldWorkers?.forEach(endWorker);
-shared.sampleWorldWorkers = workers;
+const shared = globalThis as { sampleWorldThreads?: (RunningWorker | undefined)[] };
+shared.sampleWorldThreads?.forEach(endWorker);
+shared.sampleWorldThreads = workers;
 
 let lastId = 0;
 
-function endWorker(worker: Worker | undefined) {
+function endWorker(worker: RunningWorker | undefined) {
   clearTimeout(worker?.end);
-  if (worker?.child.connected) worker.child.disconnect();
+  void worker?.thread.terminate();
 }
 
 /** Workers never keep the server running; those with orders do. */
-function setBusy(worker: Worker, isBusy: boolean) {
-  const { child } = worker;
-  const turn = isBusy ? 'ref' : 'unref';
-  child[turn]();
-  child.channel?.[turn]();
+function setBusy(worker: RunningWorker, isBusy: boolean) {
+  worker.thread[isBusy ? 'ref' : 'unref']();
   clearTimeout(worker.end);
   if (isBusy) return;
   worker.end = setTimeout(() => {
@@ -51,39 +50,47 @@ function setBusy(worker: Worker, isBusy: boolean) {
   worker.end.unref();
 }
 
-function startWorker(index: number): Worker {
-  const loader = pathToFileURL(createRequire(import.meta.url).resolve('tsx')).href;
-  const child = fork(fileURLToPath(new URL('./worldWorker.ts', import.meta.url)), [], {
-    // Without the second flag the optimiser gives up too early on functions as long as those of the weather.
-    execArgv: ['--import', loader, '--max-inlined-bytecode-size-cumulative=8000'],
-    serialization: 'advanced',
+function startWorker(index: number): RunningWorker {
+  // Without it the optimiser gives up too early on functions as long as those of the weather.
+  setFlagsFromString('--max-inlined-bytecode-size-cumulative=8000');
+  getTerrain();
+  if (!workers.some(Boolean)) forgetTimes();
+  const thread = new Worker(new URL('./startWorldWorker.mjs', import.meta.url), {
+    execArgv: [],
+    workerData: { worldMemory },
   });
-  const worker: Worker = { child, waiting: new Map() };
-  child.on('message', (outcome: Outcome) => {
+  const worker: RunningWorker = { thread, waiting: new Map() };
+  thread.on('message', (outcome: Outcome) => {
     const order = worker.waiting.get(outcome.id);
     worker.waiting.delete(outcome.id);
     if (!worker.waiting.size) setBusy(worker, false);
-    if ('error' in outcome) order?.reject(new Error(outcome.error));
-    else order?.resolve(outcome.result);
+    if ('error' in outcome) return order?.reject(new Error(outcome.error));
+    const { result } = outcome;
+    // Buffers arrive as plain arrays of bytes.
+    order?.resolve(
+      result instanceof Uint8Array
+        ? Buffer.from(result.buffer, result.byteOffset, result.byteLength)
+        : result,
+    );
   });
   const dismiss = (error: Error) => {
     if (workers[index] === worker) workers[index] = undefined;
     for (const { reject } of worker.waiting.values()) reject(error);
     worker.waiting.clear();
   };
-  child.on('error', dismiss);
-  child.on('exit', (code) => dismiss(new Error(`A worker of the sample world ended with code ${code}`)));
+  thread.on('error', dismiss);
+  thread.on('exit', (code) => dismiss(new Error(`A worker of the sample world ended with code ${code}`)));
   return worker;
 }
 
 /** A worker that runs already and has nothing to do is better than one that must start. */
-function chooseWorker(preferred: number): Worker {
+function chooseWorker(preferred: number): RunningWorker {
   const idle = workers.find((worker) => worker?.waiting.size === 0);
   return workers[preferred] ?? idle ?? (workers[preferred] = startWorker(preferred));
 }
 
 /**
- * Works out a part of the sample world beside the server's own process. Orders with the same `key` go to the same
+ * Works out a part of the sample world beside the server's own thread. Orders with the same `key` go to the same
  * worker, which still knows the ground and the winds of the last ones.
  */
 export async function runInWorker<T extends keyof Tasks>(
@@ -91,7 +98,7 @@ export async function runInWorker<T extends keyof Tasks>(
   key: number,
   ...args: Parameters<Tasks[T]>
 ): Promise<Awaited<ReturnType<Tasks[T]>>> {
-  if (staysInProcess) {
+  if (staysInThread) {
     const { tasks } = await import('./tasks');
     const run = tasks[task] as (...args: unknown[]) => unknown;
     return (await run(...args)) as Awaited<ReturnType<Tasks[T]>>;
@@ -101,14 +108,17 @@ export async function runInWorker<T extends keyof Tasks>(
     const id = ++lastId;
     worker.waiting.set(id, { resolve: resolve as Waiting['resolve'], reject });
     setBusy(worker, true);
-    worker.child.send({ id, task, args } satisfies Order);
+    worker.thread.postMessage({ id, task, args } satisfies Order);
   });
 }
 
-/** Starts the workers and lets them draw a first tile each, so that the first weather asked for comes fast. */
-export function warmUpWorkers(now: number) {
-  const ts = Math.floor(now / 3_600_000) * 3_600_000;
-  for (let index = 0; index < count; index++) {
+/**
+ * Starts the workers, lets them draw a first tile each and then work out the winds that forecasts need, so that the
+ * first weather asked for comes fast.
+ */
+export async function warmUpWorkers(now: number) {
+  const ts = Math.floor(now / hourMs) * hourMs;
+  const warmUp = async (index: number) => {
     workers[index] ??= startWorker(index);
     const tile = { z: 2, x: index % 4, y: 1 };
     const request = {
@@ -118,8 +128,15 @@ export function warmUpWorkers(now: number) {
       marks: 'blue',
       ...tile,
     } as const;
-    runInWorker('drawDataTile', index, { directory: 'forecast/ecmwf-hres', refTs: ts, ts, ...request }).catch(
-      (error: unknown) => console.error('sandbox: a worker of the sample world did not start', error),
-    );
+    await runInWorker('drawDataTile', index, { directory: 'forecast/ecmwf-hres', refTs: ts, ts, ...request });
+    // Air is followed back for up to two days; most forecasts reach ten days ahead.
+    for (let hour = 4 * index - 52; hour < 250; hour += 4 * count) {
+      await runInWorker('prepareSteering', index, ts + hour * hourMs);
+    }
+  };
+  try {
+    await Promise.all(Array.from({ length: count }, (_, index) => warmUp(index)));
+  } catch (error) {
+    console.error('sandbox: a worker of the sample world did not start', error);
   }
 }

@@ -32,7 +32,7 @@ export interface Systems {
   cyclones: TropicalCyclone[];
 }
 
-const cellDegrees = 15;
+const cellDegrees = 7.5;
 const cellsAround = 360 / cellDegrees;
 const cellsUp = 180 / cellDegrees;
 

@@ -1,3 +1,4 @@
+import { prepareSteering } from './airmass';
 import { buildCityForecast } from './cityForecast';
 import { drawDataTile } from './drawDataTile';
 import { drawIsolines } from './isolines';
@@ -14,6 +15,7 @@ export const tasks = {
   buildPointForecast,
   drawDataTile,
   drawIsolines,
+  prepareSteering,
   // Pictures need a canvas, which weather should not have to wait for.
   drawBaseMap: async (...order: Parameters<Maps['drawBaseMap']>) =>
     (await import('../maps/drawBaseMap')).drawBaseMap(...order),

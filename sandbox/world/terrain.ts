@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { brotliDecompressSync } from 'node:zlib';
 import { addNoise } from './noise';
+import { shareTable } from './worldMemory';
 
 export const heightsSize = { width: 2048, height: 1024 };
 export const landSize = { width: 3600, height: 1800 };
@@ -74,11 +75,13 @@ let terrain: Terrain | undefined;
 
 export function getTerrain(): Terrain {
   if (!terrain) {
-    const bytes = brotliDecompressSync(readFileSync(new URL('./terrain.br', import.meta.url)));
+    const bytes = shareTable('terrain', () =>
+      brotliDecompressSync(readFileSync(new URL('./terrain.br', import.meta.url))),
+    );
     let start = 0;
     const take = (size: { width: number; height: number }): WorldRaster => {
       const end = start + size.width * size.height;
-      const values = new Uint8Array(bytes.buffer, bytes.byteOffset + start, end - start);
+      const values = new Uint8Array(bytes, start, end - start);
       start = end;
       return { ...size, values };
     };

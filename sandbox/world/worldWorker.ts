@@ -1,3 +1,4 @@
+import { parentPort } from 'node:worker_threads';
 import { tasks, type Tasks } from './tasks';
 
 export interface Order {
@@ -8,9 +9,9 @@ export interface Order {
 
 export type Outcome = { id: number; result: unknown } | { id: number; error: string };
 
-process.on('message', ({ id, task, args }: Order) => {
+parentPort!.on('message', ({ id, task, args }: Order) => {
   const run = tasks[task] as (...args: unknown[]) => unknown;
-  const answer = (outcome: Outcome) => process.connected && process.send!(outcome);
+  const answer = (outcome: Outcome) => parentPort!.postMessage(outcome);
   Promise.resolve()
     .then(() => run(...args))
     .then(
@@ -18,4 +19,3 @@ process.on('message', ({ id, task, args }: Order) => {
       (error: unknown) => answer({ id, error: error instanceof Error ? error.stack! : String(error) }),
     );
 });
-process.on('disconnect', () => process.exit());
