@@ -91,8 +91,9 @@ function sumUp(part: Part, start: number, end: number): Float32Array {
   const { size, left, top, columns, rows } = part;
   const sums = new Float32Array(columns * rows * fieldsPerNode);
   let grounds: PackedGrounds | undefined;
-  for (let slot = Math.floor(start), next = slot; slot < end; slot = next) {
-    next = slot - start >= fineSlots && slot % 2 === 0 && slot + 2 <= end ? slot + 2 : slot + 1;
+  let slot = Math.floor(start);
+  while (slot < end) {
+    const next = slot - start >= fineSlots && slot % 2 === 0 && slot + 2 <= end ? slot + 2 : slot + 1;
     const grid = getSlot(slot, size);
     if (!isComplete(grid, part)) {
       grounds ??= readGrounds(
@@ -114,6 +115,7 @@ function sumUp(part: Part, start: number, end: number): Float32Array {
         if (gust > sums[to + 2]!) sums[to + 2] = gust;
       }
     }
+    slot = next;
   }
   return sums;
 }
