@@ -1,4 +1,6 @@
+import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { openApp } from './openApp';
 import { openCore } from './openCore';
 
 test('the app notices that the servers are away and back, and loses nothing meanwhile', async () => {
@@ -54,5 +56,32 @@ test('the app notices that the servers are away and back, and loses nothing mean
     return core.trans.t.FAVS_RENAME;
   });
   expect(await text).toBe('Rename');
+  await close();
+});
+
+test('a map that was opened or moved while the servers were away fills when they are back', async () => {
+  const servers = '**/sandbox/**';
+  const cutOff = (page: Page) => page.route(servers, (route) => route.abort());
+  const { page, close } = await openApp('/#?temp,50.000,14.000,5', 'phone', cutOff);
+  const waitForConnection = (wanted: boolean) =>
+    page.waitForFunction(
+      (wanted) => (K.store as typeof import('@kovraCore').store | undefined)?.get('connection') === wanted,
+      wanted,
+    );
+  const weather = () =>
+    page.waitForResponse((response) => response.ok() && response.url().includes('/weather-images/'));
+
+  await waitForConnection(false);
+  await Promise.all([weather(), page.unroute(servers)]);
+  await page.getByText('Prague').waitFor();
+
+  await cutOff(page);
+  await page.evaluate(() => {
+    const { map } = K as unknown as typeof import('@kovraCore');
+    map.map.setView([-25, 133], 5, { animate: false });
+  });
+  await waitForConnection(false);
+  await Promise.all([weather(), page.unroute(servers)]);
+  await page.getByText('Darwin').waitFor();
   await close();
 });

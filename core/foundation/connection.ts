@@ -3,8 +3,8 @@ import { store } from './store';
 
 const retryMs = 2000;
 
-/** Set while a test runs and for as long as the app is offline, when only the timer tests. */
-let isBusy = false;
+/** The test under way; while the app is offline, when only the timer tests, the one that found it so. */
+let test: Promise<void> | null = null;
 
 async function isReachable(): Promise<boolean> {
   try {
@@ -24,18 +24,36 @@ async function testAgain(): Promise<void> {
 }
 
 function showConnection(isOnline: boolean): void {
-  isBusy = !isOnline;
+  if (isOnline) test = null;
   document.body.classList.toggle('connection-is-offline', !isOnline);
   store.set('connection', isOnline);
 }
 
-/** Finds out whether the servers can be reached; `connection` of the store tells it. */
-export async function testNetworkConnection(): Promise<void> {
-  if (isBusy) return;
-  isBusy = true;
+async function testNow(): Promise<void> {
   const isOnline = await isReachable();
   showConnection(isOnline);
   if (!isOnline) setTimeout(testAgain, retryMs);
+}
+
+/** Finds out whether the servers can be reached; `connection` of the store tells it. */
+export function testNetworkConnection(): Promise<void> {
+  return (test ??= testNow());
+}
+
+/** After a failed request: when the app is offline, waits for the end of that. Yields whether there is any use in trying again. */
+export async function waitForConnection(signal?: AbortSignal): Promise<boolean> {
+  await testNetworkConnection();
+  if (store.get('connection') || signal?.aborted) return false;
+  return new Promise((resolve) => {
+    const end = (isOnline: boolean) => {
+      store.off(listener);
+      signal?.removeEventListener('abort', giveUp);
+      resolve(isOnline);
+    };
+    const giveUp = () => end(false);
+    const listener = store.on('connection', () => end(true));
+    signal?.addEventListener('abort', giveUp);
+  });
 }
 
 export function init(): void {

@@ -63,6 +63,8 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   /** Grows with every change of the forecast, so that late answers are told from new ones. */
   private generation = 0;
   private arrangement = 0;
+  /** Names could not be had while the servers were away. */
+  private hasGaps = false;
 
   constructor() {
     super({
@@ -124,6 +126,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
 
   /** Takes the names of the language that is chosen now. */
   updateLabels(): void {
+    this.hasGaps = false;
     this.setTilesUrl();
     this.reload();
   }
@@ -136,7 +139,13 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
       this.product = product;
       this.generation++;
     }
-    const refTime = await products[product].getRefTime();
+    let refTime: string | undefined;
+    try {
+      refTime = await products[product].getRefTime();
+    } catch {
+      // The product is set anew when the servers are back.
+      return;
+    }
     if (product !== this.product) return;
     const forecast = this.temperaturesShown ? `${product}/${refTime}` : '';
     if (forecast === this.shownForecast) return;
@@ -152,6 +161,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
       const { data } = await http.get<CityLabelRow[]>(url, { cache: false, abortSignal: signal });
       return Array.isArray(data) ? data : null;
     } catch {
+      if (!signal.aborted) this.hasGaps = true;
       return null;
     }
   }
@@ -195,6 +205,9 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     events.addStoreListener('timestamp', () => this.showTemperatures());
     events.addStoreListener('usedLang', updateLabels);
     events.addStoreListener('englishLabels', updateLabels);
+    events.addStoreListener('connection', (isOnline) => {
+      if (isOnline && this.hasGaps) updateLabels();
+    });
     events.addStoreListener('product', updateProduct);
     events.addStoreListener('overlay', updateProduct);
     events.addStoreListener('pois', updateProduct);

@@ -186,5 +186,8 @@ export function init(start: StartParams = {}): void {
   });
   store.on('visibility', refreshProduct);
   broadcast.on('onResume', refreshProduct);
+  store.on('connection', (isOnline) => {
+    if (isOnline) refreshProduct();
+  });
   void setFirstParams(start);
 }

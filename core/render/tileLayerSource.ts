@@ -1,5 +1,6 @@
 import type { AllocToken, EngineMap, TesseraMap } from '@tessera';
 import * as authParams from '../foundation/authParams';
+import { waitForConnection } from '../foundation/connection';
 import { type DecodedImage, getImageData } from './imageFetch';
 import { Semaphore } from './semaphore';
 import { closeImage, decodeFailed, missingTexture, TextureTileSource } from './TextureTileSource';
@@ -29,6 +30,7 @@ export type PlainTileToken = AllocToken<PlainTile & { url: string }>;
 /** What the weather-image server expects of this app. */
 const acceptHeader = 'hvovcwtlxsy/goyg skkigi/2429hxy7lr3';
 
+/** While the app is offline, the picture is waited for. */
 export async function fetchImageBlob(url: string, signal?: AbortSignal): Promise<FetchResult> {
   try {
     const response = await fetch(authParams.addTileAuthParams(url), {
@@ -40,6 +42,7 @@ export async function fetchImageBlob(url: string, signal?: AbortSignal): Promise
     }
     return { valid: true, blob: await response.blob() };
   } catch (error) {
+    if (!signal?.aborted && (await waitForConnection(signal))) return fetchImageBlob(url, signal);
     const message = (error as Error | undefined)?.message;
     return { valid: false, message: `Got exception: ${String(error)} Message: ${message}` };
   }
