@@ -54,11 +54,11 @@ function takeCountry(country: string): void {
   }
 }
 
-async function loadIpLocation(): Promise<LocationRecord | null> {
+async function loadIpLocation(ongoingFetchRequest?: Promise<Response>): Promise<LocationRecord | null> {
   try {
     const { data } = await http.get<{ ll?: (number | string)[]; country?: string; city?: string } | null>(
       '/services/umisteni',
-      { ongoingFetchRequest: globalThis.K?.preparedFetchRequests?.umisteni },
+      { ongoingFetchRequest },
     );
     if (!data?.ll?.length) return null;
     if (data.country) takeCountry(data.country);
@@ -193,5 +193,8 @@ export async function requestLocationPermissions(): Promise<boolean> {
 }
 
 export function init(): void {
-  ipRequest = loadIpLocation();
+  ipRequest = loadIpLocation(globalThis.K?.preparedFetchRequests?.umisteni);
+  store.on('connection', async (isOnline) => {
+    if (isOnline && !(await ipRequest)) ipRequest = loadIpLocation();
+  });
 }

@@ -192,7 +192,12 @@ export function init(): void {
       const userId = getUserId();
       if (userId === loadedFor) return;
       loadedFor = userId;
-      if (userId) void bestEffort('userFavs', load, undefined, 'Unable to load favourites');
+      if (!userId) return;
+      load().catch((error: unknown) => {
+        // The next confirmation of the session tries again.
+        loadedFor = 0;
+        logError('userFavs', 'Unable to load favourites', error);
+      });
     };
     store.on('user', loadForUser);
     loadForUser();

@@ -55,6 +55,8 @@ interface SocialLoginPlugin {
 let isBrowserWatched = false;
 /** Somebody signed in, or was confirmed to be signed in, in this run. */
 let hasSignedIn = false;
+/** The account server has not said yet whether the session holds. */
+let isUnconfirmed = true;
 /** Tells the app's other pages of a sign-in or sign-out. */
 let otherPages: BroadcastChannel | undefined;
 
@@ -145,6 +147,7 @@ async function registerThisDevice(alerts: Promise<boolean>): Promise<void> {
 /** Takes over what the account server says of the session; yields whether somebody is signed in. */
 export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<boolean> {
   const { token, auth, userInfo } = answer;
+  isUnconfirmed = false;
   if (token) store.set('userToken', token);
   if (!auth) {
     if (fromInfo) checkConsent(userInfo);
@@ -289,8 +292,11 @@ export function showUnverifiedEmailBanner(): void {
   });
 }
 
-/** Confirms the session of an earlier run. */
+/** Confirms the session of an earlier run, as soon as the servers can be reached. */
 export function init(): void {
   if ('BroadcastChannel' in globalThis) otherPages = new BroadcastChannel('kovra-user-change');
   void reloadInfo();
+  store.on('connection', (isOnline) => {
+    if (isOnline && isUnconfirmed) void reloadInfo();
+  });
 }
