@@ -1,4 +1,4 @@
-import { glUtils, map as mapModule, mapUtils, utils } from '@kovraCore';
+import { glUtils, mapUtils, utils } from '@kovraCore';
 import type { EngineMap, GpuContext } from '@tessera';
 import type { CustomLayerInterface } from 'maplibre-gl';
 import type { Fire } from './FireIndex';
@@ -64,20 +64,21 @@ export class FiresLayer implements CustomLayerInterface {
   }
 
   render(gl: GpuContext): void {
-    if (!this.gpu || !this.fires.length) return;
-    const { renderer, hasInstances } = this.gpu;
-    const { map } = mapModule;
-    const { min, max } = map.getMercatorBounds();
-    const [width, height] = [max.x - min.x, max.y - min.y];
-    const size = (2 * interpolateByZoom(widthPixels, map.getZoom())) / map.getSize().x;
-    renderer.updateUniformValue('u_view', [width, height, min.x, min.y]);
+    const { engineMap, gpu, fires } = this;
+    if (!engineMap || !gpu || !fires.length) return;
+    const { min: southWest, max: northEast } = mapUtils.lngLatBoundsToMercator(engineMap.getBounds());
+    const [width, height] = [northEast.x - southWest.x, southWest.y - northEast.y];
+    const zoom = utils.getTesseraZoom(engineMap.getZoom());
+    const size = (2 * interpolateByZoom(widthPixels, zoom)) / engineMap.transform.width;
+    const { renderer, hasInstances } = gpu;
+    renderer.updateUniformValue('u_view', [width, height, southWest.x, northEast.y]);
     gl.disable(gl.DEPTH_TEST);
     gl.disable(gl.CULL_FACE);
     gl.enable(gl.BLEND);
     gl.blendFuncSeparate(gl.ONE, gl.ONE_MINUS_SRC_ALPHA, gl.ONE, gl.ONE);
-    for (const worldCopy of mapUtils.getWorldVisibleRectOffsets()) {
+    for (let worldCopy = Math.floor(southWest.x); worldCopy < northEast.x; worldCopy++) {
       renderer.updateUniformValue('u_size', [size, (size * width) / height, worldCopy]);
-      renderer.render(gl, gl.TRIANGLES, hasInstances ? this.fires.length : 1);
+      renderer.render(gl, gl.TRIANGLES, hasInstances ? fires.length : 1);
     }
   }
 
