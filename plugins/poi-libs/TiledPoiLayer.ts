@@ -1,6 +1,7 @@
 import { cityLabels, errors, EventManager, http, rootScope, utils, type PoiIdent } from '@kovraCore';
 import { GridLayer, template, type TesseraMap, type TileCoords, wrappedCoords } from '@tessera';
-import { placeMarkers, type Box } from './placeMarkers';
+import { measureNames } from './measureNames';
+import { placeMarkers } from './placeMarkers';
 
 /** Columns of equal length, one row for each point. */
 export interface PoiTile {
@@ -43,11 +44,6 @@ interface PlacedMarker {
 }
 
 const tileSize = 256;
-
-function measureNames(): Box[] {
-  const names = cityLabels.cityLabels.container?.querySelectorAll('.tessera-grid-feature:not(.covered)');
-  return [...(names ?? [])].map((name) => name.getBoundingClientRect()).filter(({ width }) => width > 0);
-}
 
 /** The markers of a type, tile by tile. */
 export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Tile> {

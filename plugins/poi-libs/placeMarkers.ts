@@ -7,7 +7,6 @@ export interface Box {
 
 /** Pixels that stay free around a marker. */
 const gap = 1;
-const longestShift = 26;
 
 const overlaps = (first: Box, second: Box) =>
   first.left < second.right + gap &&
@@ -26,7 +25,11 @@ const shiftBox = ({ left, top, right, bottom }: Box, y: number): Box => ({
  * Finds how many pixels each marker moves down, so that it covers neither a name of the map nor a marker before it in
  * the list; null for one that has no room.
  */
-export function placeMarkers(markers: readonly Box[], names: readonly Box[]): (number | null)[] {
+export function placeMarkers(
+  markers: readonly Box[],
+  names: readonly Box[],
+  longestShift = 26,
+): (number | null)[] {
   const taken: Box[] = [];
   return markers.map((marker) => {
     const covered = names.filter((name) => overlaps(marker, name));

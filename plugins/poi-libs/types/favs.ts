@@ -1,3 +1,136 @@
-import { createEmptyPoi } from '../createEmptyPoi';
+import { broadcast, errors, singleclick, userAlerts, userFavs, utils, type LatLon } from '@kovraCore';
+import { glyphs } from '../../shared/glyph/index';
+import { PoiMarkerSet } from '../PoiMarkerSet';
 
-export const favs = createEmptyPoi('favs');
+interface Place extends LatLon {
+  id: string;
+  type: string;
+  title: string;
+}
+
+const source = 'poi-icon';
+const longestTitle = 20;
+
+const icons: Record<string, string> = {
+  alert: glyphs.bell,
+  airport: glyphs.airplane,
+  station: glyphs.windsock,
+  webcam: glyphs.webcam,
+};
+
+const toPlace = (
+  { id, lat, lon, type }: { id: string; lat: unknown; lon: unknown; type: string },
+  title: unknown,
+) => ({
+  id,
+  type,
+  lat: Number(lat),
+  lon: Number(lon),
+  title: String(title ?? '').slice(0, longestTitle),
+});
+
+/** Alerts come first: of places that nearly coincide only the first one is shown. */
+async function loadPlaces(): Promise<Place[]> {
+  const [alerts, favourites] = await Promise.all([
+    utils.bestEffort('poi-libs', userAlerts.getAlerts, [], 'Unable to load the alerts'),
+    userFavs.find(({ type }) => type !== 'route'),
+  ]);
+  return [
+    ...alerts.map((alert) => toPlace({ ...alert, type: 'alert' }, alert.locationName)),
+    ...favourites.map((favourite) => toPlace(favourite, favourite.title)),
+  ];
+}
+
+function createMarker(type: string): HTMLElement {
+  const marker = document.createElement('div');
+  Object.assign(marker.dataset, { poi: 'favs', type });
+  const icon = document.createElement('i');
+  icon.dataset.icon = icons[type] ?? glyphs.star;
+  marker.append(icon);
+  return marker;
+}
+
+async function openAlert(id: string): Promise<void> {
+  const alert = await userAlerts.getAlert(id);
+  if (!alert) return;
+  const { lat, lon, locationName: name } = alert;
+  broadcast.emit('rqstOpen', 'detail', { source, lat, lon, name });
+}
+
+async function openFavourite(id: string): Promise<void> {
+  const favourite = await userFavs.findOne({ id });
+  switch (favourite?.type) {
+    case undefined:
+      return;
+    case 'airport':
+      return broadcast.emit('rqstOpen', 'airport', { source, id: favourite.icao });
+    case 'station':
+      return broadcast.emit('rqstOpen', 'station', { source, id: favourite.stationId });
+    case 'webcam':
+      return broadcast.emit('rqstOpen', 'webcams-detail', { source, id: favourite.webcamId });
+    default: {
+      const { lat, lon, title: name } = favourite!;
+      broadcast.emit('rqstOpen', 'detail', { source, lat, lon, name });
+    }
+  }
+}
+
+/** The user's favourites and alerts. */
+class Favourites extends PoiMarkerSet {
+  private places: Place[] = [];
+  private latestLoad = 0;
+
+  constructor() {
+    super('favs');
+  }
+
+  override activate(): void {
+    super.activate();
+    const { events } = this;
+    const load = () => void this.load();
+    events.addBroadcastListener('favChanged', load);
+    events.addBroadcastListener('alertChanged', load);
+    events.addStoreListener('user', load);
+    events.addEventedListener(singleclick.singleclick, 'poi-favs', ({ dataset }) => open(dataset));
+    events.addBroadcastListener('globe-poi-favs', (_, favourite) => open(favourite as Partial<Place>));
+    load();
+  }
+
+  override deactivate(): void {
+    this.latestLoad++;
+    this.places = [];
+    super.deactivate();
+  }
+
+  protected render(): void {
+    const shown: Place[] = [];
+    for (const place of this.places) {
+      if (place.id && !shown.some((other) => utils.isNear(place, other))) shown.push(place);
+    }
+    this.layer.deleteAllBut(shown.map(({ id }) => id));
+    for (const place of shown) {
+      this.layer.setMarker(place.id, place, createMarker(place.type), place.title);
+    }
+  }
+
+  /** The markers stay until the new ones can take their place. */
+  private async load(): Promise<void> {
+    const load = ++this.latestLoad;
+    try {
+      const places = await loadPlaces();
+      if (load !== this.latestLoad) return;
+      this.places = places;
+      this.render();
+    } catch (error) {
+      errors.logError('poi-libs', 'Unable to load the favourites', error);
+    }
+  }
+}
+
+function open({ id, type }: { id?: string; type?: string }): void {
+  if (!id) return;
+  const opening = type === 'alert' ? openAlert(id) : openFavourite(id);
+  opening.catch((error) => errors.logError('poi-libs', `Unable to open the ${type} ${id}`, error));
+}
+
+export const favs = new Favourites();

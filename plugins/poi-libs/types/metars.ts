@@ -25,6 +25,10 @@ class Airports extends TiledPoi<AirportTile, AirportDetail> {
     return store.get('displayHeliports') || !heliport[row] || flightCat[row] !== 'U';
   }
 
+  override getPriority({ flightCat }: AirportTile, row: number): number {
+    return flightCat[row] === 'U' ? 0 : 1;
+  }
+
   updateElement(marker: HTMLElement, { heliport, flightCat }: AirportTile, row: number): void {
     marker.classList.add(`rules${flightCat[row]}`);
     if (heliport[row]) marker.classList.add('heliport');
