@@ -258,8 +258,8 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     selected.el.classList.add('selected');
   }
 
-  /** Once for all tiles that come in a frame. */
-  private arrange(): void {
+  /** Makes room after labels have changed their size; once for all that do in a frame. */
+  arrange(): void {
     cancelAnimationFrame(this.arrangement);
     this.arrangement = requestAnimationFrame(() => {
       if (this.container) hideOverlaps(this.container.querySelectorAll('.tessera-grid-feature'));

@@ -1,3 +1,175 @@
-import { createEmptyPoi } from '../createEmptyPoi';
+import {
+  broadcast,
+  cityLabels as labelsModule,
+  errors,
+  interpolator,
+  map as mapModule,
+  overlays,
+  singleclick,
+  store,
+  userFavs,
+  type FullRenderingParams,
+  type LatLon,
+} from '@kovraCore';
+import { describeValue, type ValueLabel } from '../describeValue';
+import { PoiMarkerSet } from '../PoiMarkerSet';
+import { setPill } from '../setPill';
 
-export const cities = createEmptyPoi('cities');
+type LabelTile = ReturnType<typeof labelsModule.cityLabels.getCityDivs>[number];
+type CityLabel = LabelTile['labels'][number];
+type Favourite = Awaited<ReturnType<typeof userFavs.getAll>>[number];
+
+const valueClass = 'label-wx';
+/** Values that wait for newer ones; the style sheet lets them fade when that takes long. */
+const oldClass = 'is-old';
+
+function createPill({ text, color, arrow }: ValueLabel): HTMLElement {
+  const pill = document.createElement('div');
+  pill.dataset.poi = 'favs';
+  setPill(pill, text, color, arrow);
+  return pill;
+}
+
+/** Yields whether the label has changed. */
+function writeValue({ el }: CityLabel, value: ValueLabel | null): boolean {
+  const shown = el.querySelector(`.${valueClass}`);
+  if (!value) {
+    shown?.remove();
+    return shown !== null;
+  }
+  const element = document.createElement('div');
+  element.className = valueClass;
+  element.dataset.value = value.text;
+  element.innerHTML = value.arrow;
+  shown?.classList.remove(oldClass);
+  if (shown?.isEqualNode(element)) return false;
+  if (shown) shown.replaceWith(element);
+  else el.append(element);
+  return true;
+}
+
+/** The weather that the map shows, as values under the names of cities and in pills at the user's favourites. */
+class CityValues extends PoiMarkerSet {
+  private favourites: Favourite[] = [];
+  private latestLoad = 0;
+  /** What the weather layer draws; null until it tells. */
+  private params: FullRenderingParams | null = null;
+  private controller = new AbortController();
+
+  constructor() {
+    super('cities');
+  }
+
+  override activate(): void {
+    super.activate();
+    const { events } = this;
+    const load = () => void this.loadFavourites();
+    const clear = () => this.clear();
+    events.addBroadcastListener('tileLayerParamsChanged', (params) => {
+      this.params = params as FullRenderingParams;
+      this.render();
+    });
+    // Until the new weather is drawn there are only values of another quantity or model.
+    events.addStoreListener('overlay', clear);
+    events.addStoreListener('product', clear);
+    events.addBroadcastListener('favChanged', load);
+    events.addStoreListener('user', load);
+    events.addEngineListener(
+      labelsModule.cityLabels,
+      'labelsLayerTileLoaded',
+      ({ tile }: { tile: LabelTile }) => this.hasValues() && this.renderLabels(tile.labels),
+    );
+    events.addEventedListener(singleclick.singleclick, 'poi-favs', () => broadcast.emit('rqstOpen', 'favs'));
+    load();
+  }
+
+  override deactivate(): void {
+    this.latestLoad++;
+    super.deactivate();
+    this.favourites = [];
+    this.params = null;
+  }
+
+  override redraw(): void {
+    if (!mapModule.map.engineMap.isZooming()) this.render();
+  }
+
+  protected render(): void {
+    this.controller.abort();
+    this.controller = new AbortController();
+    if (!this.hasValues()) return this.clear();
+    this.renderLabels(labelsModule.cityLabels.toArray());
+    this.renderPills();
+  }
+
+  protected override clear(): void {
+    super.clear();
+    this.controller.abort();
+    const { cityLabels } = labelsModule;
+    const isChanged = cityLabels.toArray().filter((label) => writeValue(label, null)).length > 0;
+    if (isChanged) cityLabels.arrange();
+  }
+
+  private hasValues(): boolean {
+    const overlay = store.get('overlay');
+    if (overlays[overlay].poiCities !== 'full') return false;
+    return !this.params || (this.params.overlay === overlay && this.params.product === store.get('product'));
+  }
+
+  /** The labels of the temperature map have the cities' own forecasts. */
+  private renderLabels(labels: readonly CityLabel[]): void {
+    if (store.get('overlay') === 'temp') return;
+    for (const label of labels) {
+      const [lat, lon] = label.id.split('/').map(Number) as [number, number];
+      label.el.querySelector(`.${valueClass}`)?.classList.add(oldClass);
+      void this.read({ lat, lon }, (value) => {
+        if (writeValue(label, value)) labelsModule.cityLabels.arrange();
+      });
+    }
+  }
+
+  private renderPills(): void {
+    const visible = this.favourites.filter(
+      (favourite) => favourite.title && this.layer.isInView(toPlace(favourite)),
+    );
+    this.layer.deleteAllBut(visible.map(({ id }) => id));
+    for (const favourite of visible) {
+      const { id, title } = favourite;
+      const place = toPlace(favourite);
+      this.layer.getElement(id)?.classList.add(oldClass);
+      void this.read(place, (value) => {
+        this.layer.getElement(id)?.classList.remove(oldClass);
+        if (value) this.layer.setMarker(id, place, createPill(value), title);
+        else this.layer.deleteMarker(id);
+      });
+    }
+  }
+
+  /** Gives the weather at the place to the callback, unless a newer reading has begun meanwhile. */
+  private async read(place: LatLon, show: (value: ValueLabel | null) => void): Promise<void> {
+    const { controller, params } = this;
+    try {
+      const sample = await interpolator.getLatLonInterpolator();
+      const values = await sample?.(place, controller, params);
+      if (!controller.signal.aborted) show(values ? describeValue(store.get('overlay'), values) : null);
+    } catch (error) {
+      errors.logError('poi-libs', 'Unable to read the weather of a label', error);
+    }
+  }
+
+  private async loadFavourites(): Promise<void> {
+    const load = ++this.latestLoad;
+    try {
+      const favourites = await userFavs.getAll();
+      if (load !== this.latestLoad) return;
+      this.favourites = favourites;
+    } catch (error) {
+      errors.logError('poi-libs', 'Unable to load the favourites', error);
+    }
+    if (load === this.latestLoad) this.render();
+  }
+}
+
+const toPlace = ({ lat, lon }: Favourite): LatLon => ({ lat: Number(lat), lon: Number(lon) });
+
+export const cities = new CityValues();

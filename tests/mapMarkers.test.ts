@@ -1,0 +1,138 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type * as core from '../core/index';
+import { weatherAt } from '../sandbox/world/weatherAt';
+import { openApp, type OpenedApp, waitUntilDrawn } from './openApp';
+
+declare const K: typeof core;
+
+let app: OpenedApp;
+
+beforeAll(async () => {
+  app = await openApp('/#?wind,49.0,13.0,6');
+  await waitUntilDrawn(app);
+});
+afterAll(() => app.close());
+
+/** Signs a new user in. */
+const signIn = () =>
+  app.page.evaluate(async () => {
+    const username = `user${crypto.randomUUID()}`;
+    const password = 'Password1';
+    const data = { username, email: `${username}@example.com`, password, passwordConfirm: password };
+    type Answer = { userInfo: { token: string; userInfo: NonNullable<ReturnType<typeof K.user.getInfo>> } };
+    const answer = await K.http.post<Answer>(`${K.servers.account}/api/register`, { data });
+    const { token, userInfo } = answer.data.userInfo;
+    K.store.set('userToken', token);
+    K.store.set('user', userInfo);
+  });
+
+test('the markers of favourites follow what their user does', async () => {
+  const { page } = app;
+  const readMarkers = () =>
+    page.evaluate(() =>
+      [...document.querySelectorAll<HTMLElement>('.pois-favs .poi-point')]
+        .map(({ textContent, dataset }) => `${textContent} ${dataset.type} ${dataset.lat}`)
+        .sort(),
+    );
+  await signIn();
+  const ids = await page.evaluate(async () => {
+    K.store.set('pois', 'favs');
+    const add = (title: string, lat: number, type = 'fav', more = {}) =>
+      K.userFavs.add({ title, lat, lon: 13, type, ...more } as never);
+    return [
+      await add('<b>Home</b>', 49),
+      await add('Near by', 49.005),
+      await add('Airport', 50, 'airport', { icao: 'LKPR' }),
+      await add('Way', 48, 'route', { route: '1' }),
+    ];
+  });
+  await expect.poll(readMarkers).toEqual(['<b>Home</b> fav 49', 'Airport airport 50']);
+
+  await page.evaluate((id) => K.userFavs.update(id!, { title: 'Cabin', lat: 49.5 }), ids[0]);
+  await expect.poll(readMarkers).toEqual(['Airport airport 50', 'Cabin fav 49.5', 'Near by fav 49.005']);
+  await page.evaluate((id) => K.userFavs.remove(id!), ids[2]);
+  await expect.poll(readMarkers).toEqual(['Cabin fav 49.5', 'Near by fav 49.005']);
+
+  const readPlace = () =>
+    page.evaluate(() => {
+      const marker = document.querySelector('.pois-favs .poi-point')!;
+      const box = marker.getBoundingClientRect();
+      const { lat, lon } = (marker as HTMLElement).dataset;
+      const point = K.map.map.latLngToContainerPoint([Number(lat), Number(lon)]);
+      return Math.abs(box.left + box.width / 2 - point.x) < 2;
+    });
+  await page.evaluate(() => K.map.map.setView([49, 14], 8));
+  await expect.poll(readPlace).toBe(true);
+
+  const user = await page.evaluate(() => {
+    const user = K.store.get('user');
+    K.store.remove('user');
+    return user;
+  });
+  await expect.poll(readMarkers).toEqual([]);
+  await page.evaluate((user) => void K.store.set('user', user), user);
+  await expect.poll(readMarkers).toHaveLength(2);
+});
+
+/** The values under the names of cities, each with what the picker shows at the same place. */
+const readValues = () =>
+  app.page.evaluate(async () => {
+    const overlay = K.overlays[K.store.get('overlay')];
+    const sample = (await K.interpolator.getLatLonInterpolator())!;
+    const labels = [...document.querySelectorAll<HTMLElement>('.label-wx')];
+    return Promise.all(
+      labels.map(async (label) => {
+        const [lat, lon] = label.parentElement!.dataset.id!.split('/').map(Number) as [number, number];
+        const values = await sample({ lat, lon });
+        const picker = document.createElement('div');
+        picker.innerHTML = values ? overlay.createPickerHTML(values, String) : '';
+        return { lat, lon, text: label.dataset.value!, picker: picker.textContent.replace(/,/g, '') };
+      }),
+    );
+  });
+
+const hasValuesOfPicker = async () => {
+  const values = await readValues();
+  return values.length > 5 && values.every(({ text, picker }) => picker.startsWith(text));
+};
+
+test(
+  'cities have the value that the picker shows there, after every change',
+  { timeout: 240_000 },
+  async () => {
+    const { page } = app;
+    await page.evaluate(() => {
+      K.map.map.setView([49, 13], 6);
+      K.store.set('pois', 'cities');
+    });
+    await expect.poll(hasValuesOfPicker).toBe(true);
+    const old = await page.evaluate(async () => {
+      await K.store.set('overlay', 'pressure');
+      return document.querySelectorAll('.label-wx').length;
+    });
+    expect(old).toBe(0);
+    await expect.poll(hasValuesOfPicker).toBe(true);
+
+    const { path, directory } = await page.evaluate(() => {
+      const { path, directory } = K.tileInterpolator.tileLayerInterpolator['latestParams']!;
+      return { path, directory };
+    });
+    const ts = Date.parse(path.replace(/(....)(..)(..)(..)/, '$1-$2-$3T$4:00Z'));
+    for (const { lat, lon, text } of await readValues()) {
+      const { pressure } = weatherAt({ lat, lon, ts, level: 'surface', model: { directory, refTs: ts } });
+      expect(Math.abs(Number(text) - pressure / 100)).toBeLessThan(2);
+    }
+
+    const before = (await readValues()).map(({ text }) => text).join();
+    await page.evaluate(() => K.store.set('timestamp', K.store.get('timestamp') + 36 * 3_600_000));
+    await expect.poll(async () => (await readValues()).map(({ text }) => text).join()).not.toBe(before);
+    await expect.poll(hasValuesOfPicker).toBe(true);
+    await page.evaluate(() => K.metrics.pressure.setMetric('inHg'));
+    await expect.poll(hasValuesOfPicker).toBe(true);
+    await page.evaluate(() => K.store.set('product', 'gfs'));
+    await expect.poll(hasValuesOfPicker).toBe(true);
+    await page.evaluate(() => K.store.set('overlay', 'waves'));
+    await expect.poll(() => page.locator('.label-wx').count()).toBe(0);
+    expect(app.complaints).toEqual([]);
+  },
+);
