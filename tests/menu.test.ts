@@ -1,5 +1,25 @@
 import { expect, test } from 'vitest';
+import type { Page } from 'playwright';
 import { openApp, waitUntilDrawn } from './openApp';
+
+type Core = typeof import('@kovraCore');
+
+/** A finger takes hold of the element's middle and moves to the right. */
+async function drag(page: Page, selector: string, distancePx: number) {
+  const element = page.locator(selector);
+  // Waits until the menu stands still.
+  await element.tap({ trial: true });
+  const { x, y, width, height } = (await element.boundingBox())!;
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', movedPx?: number) =>
+    finger.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: movedPx === undefined ? [] : [{ x: x + width / 2 + movedPx, y: y + height / 2 }],
+    });
+  await touch('touchStart', 0);
+  for (let step = 1; step <= 10; step++) await touch('touchMove', (distancePx * step) / 10);
+  await touch('touchEnd');
+}
 
 test.each([
   ['en', 'Rain', 'rain'],
@@ -16,13 +36,17 @@ test.each([
   await page.tap('[data-ref="mobileHamburgerMenu"]');
   await page.locator('#plugin-menu.open').waitFor();
 
+  // Far enough to the right to close the menu, were it no slider.
+  await drag(page, '#plugin-menu [role="slider"]', 250);
+  await page.waitForFunction(() => {
+    const { store } = K as unknown as Core;
+    return store.get('level') === store.get('availLevels').at(-1);
+  });
+
   await page.getByRole('tab').last().tap();
   await page.getByRole('searchbox').fill(name);
   await page.locator('#plugin-menu [data-ident]').first().tap();
-  await page.waitForFunction(
-    (overlay) => (K as unknown as typeof import('@kovraCore')).store.get('overlay') === overlay,
-    overlay,
-  );
+  await page.waitForFunction((overlay) => (K as unknown as Core).store.get('overlay') === overlay, overlay);
   expect(await page.locator(`#plugin-menu [data-ident="${overlay}"]`).getAttribute('aria-pressed')).toBe(
     'true',
   );

@@ -13,7 +13,11 @@ export const foldedTileCount = 3 * columnCount;
 export type OverlayCategory = keyof typeof overlayFilterGroups | 'all';
 
 /** The layers of a category, pinned ones first. With a limit, at least all pinned ones in full rows. */
-export function getMenuItems(category: OverlayCategory, limit?: number): OverlayMenuItem[] {
+export function getMenuItems(
+  category: OverlayCategory,
+  limit?: number,
+  columns = columnCount,
+): OverlayMenuItem[] {
   let idents = completeOverlayList();
   if (category !== 'all') {
     const group: readonly OverlayIdent[] = overlayFilterGroups[category];
@@ -21,7 +25,7 @@ export function getMenuItems(category: OverlayCategory, limit?: number): Overlay
   }
   if (limit !== undefined) {
     const pinned = favOverlays().length;
-    idents = idents.slice(0, pinned < limit ? limit : Math.ceil(pinned / columnCount) * columnCount);
+    idents = idents.slice(0, pinned < limit ? limit : Math.ceil(pinned / columns) * columns);
   }
   return overlayMenuItems(idents);
 }

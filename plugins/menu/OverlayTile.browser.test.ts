@@ -1,0 +1,37 @@
+import { store } from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
+import { expect, test, vi } from 'vitest';
+import { overlayMenuItem } from '../shared/overlay-list/index';
+import OverlayTile from './OverlayTile.svelte';
+
+test('a tile stands for the layers that are part of it; a long tap pins it', () => {
+  vi.useFakeTimers();
+  store.set('overlay', 'wind');
+  store.set('favOverlaysMobile', ['radar']);
+  const tile = mount(OverlayTile, { target: document.body, props: { item: overlayMenuItem('drought40')! } });
+  const button = document.querySelector('button')!;
+  const press = (heldMs: number) => {
+    button.dispatchEvent(new Event('touchstart'));
+    vi.advanceTimersByTime(heldMs);
+    button.dispatchEvent(new Event('touchend'));
+    button.click();
+    vi.advanceTimersByTime(200);
+    flushSync();
+  };
+
+  expect(button.ariaPressed).toBe('false');
+  store.set('overlay', 'drought100');
+  flushSync();
+  expect(button.ariaPressed).toBe('true');
+
+  press(700);
+  expect(store.get('favOverlaysMobile')).toEqual(['radar', 'drought40']);
+  expect(store.get('overlay')).toBe('drought100');
+  press(700);
+  expect(store.get('favOverlaysMobile')).toEqual(['radar']);
+  press(100);
+  expect(store.get('overlay')).toBe('drought40');
+
+  void unmount(tile);
+  vi.useRealTimers();
+});

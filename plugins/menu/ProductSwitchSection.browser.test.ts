@@ -1,0 +1,35 @@
+import { authParams, http, store } from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
+import { expect, test, vi } from 'vitest';
+import { setFaults } from '../../tests/sandboxUser';
+import ProductSwitchSection from './ProductSwitchSection.svelte';
+
+const hasUpdate = () => document.body.textContent.includes('(ref ');
+
+test('the age of the data is never that of another model', async () => {
+  authParams.init();
+  http.init();
+  await setFaults(
+    { fault: 'slow', delayMs: 500, path: 'forecast/icon-global' },
+    { fault: 500, path: 'forecast/gfs' },
+  );
+  store.set('visibleProducts', ['ecmwf', 'gfs', 'icon']);
+  store.set('availProducts', ['ecmwf', 'gfs']);
+  store.set('product', 'ecmwf');
+  const section = mount(ProductSwitchSection, { target: document.body });
+  await vi.waitUntil(hasUpdate);
+  const buttons = [...document.querySelectorAll<HTMLButtonElement>('[aria-pressed]')];
+  expect(buttons.map(({ disabled }) => disabled)).toEqual([false, false, true]);
+
+  store.set('product', 'icon');
+  flushSync();
+  expect(hasUpdate()).toBe(false);
+  store.set('product', 'gfs');
+  await new Promise((done) => setTimeout(done, 900));
+  expect(hasUpdate()).toBe(false);
+  store.set('product', 'icon');
+  await vi.waitUntil(hasUpdate);
+
+  void unmount(section);
+  await setFaults();
+});
