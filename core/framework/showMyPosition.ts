@@ -222,10 +222,10 @@ export function start(isOnce = false): void {
   const wanted: Mode = isOnce ? 'once' : 'continuous';
   if (mode === wanted || mode === 'continuous') return;
   clearTimeout(onceTimer);
+  if (mode === 'none') map.on('zoomend', drawMotion);
   mode = wanted;
   isToBeCentred = isOnce;
   store.set('showMyPosition', true);
-  map.on('zoomend', drawMotion);
   if (!watchPosition()) {
     console.log('Geolocation is not supported by this browser.');
     stop();
