@@ -103,7 +103,7 @@ function rainOrSnow(total: number, rain: number, data: ForecastColumns, index: n
   if (total !== 0 && snow > total - snow) {
     const { snow: metric } = metrics;
     const amount = roundAbove(1, metric.convertNumber(total));
-    return `<span class="snow">${amount}${small(metric.metric)}</span>`;
+    return amount ? `<span class="snow">${amount}${small(metric.metric)}</span>` : '';
   }
   return total > 0.1 ? String(roundAbove(5, rain)) : '';
 }

@@ -4,4 +4,4 @@ export { default as LegendItem } from './LegendItem.svelte';
 export { default as MeteogramPrecipIcons } from './MeteogramPrecipIcons.svelte';
 export { default as OneHourCheckbox } from './OneHourCheckbox.svelte';
 export type { TableParams } from './TableParams';
-export { nearestTimestampIndex, timestampToTableX } from './tablePositions';
+export { nearestTimestampIndex, tableXToTimestamp, timestampToTableX } from './tablePositions';

@@ -1,7 +1,7 @@
 import { utils } from '@kovraCore';
 import { expect, test } from 'vitest';
 import type { ForecastColumns } from '../create-weather-rendering-data/index';
-import { nearestTimestampIndex, timestampToTableX } from './tablePositions';
+import { nearestTimestampIndex, tableXToTimestamp, timestampToTableX } from './tablePositions';
 
 const { tsHour } = utils;
 
@@ -13,6 +13,16 @@ test.each([
 ])('$hours h into a table at UTC+$utcOffset lies at $x px', ({ hours, utcOffset, x }) => {
   const data = { ts: [0, 3 * tsHour, 6 * tsHour], hour: [] } as unknown as ForecastColumns;
   expect(timestampToTableX({ data, pxWidth: 102, dataLength: 3, utcOffset }, hours * tsHour)).toBe(x);
+});
+
+test.each([
+  { x: 30, utcOffset: 2, hours: 1 },
+  { x: 40, utcOffset: 2, hours: 2 },
+  { x: 30, utcOffset: 0, hours: 3 },
+  { x: 90, utcOffset: 0, hours: 9 },
+])('$x px in a table at UTC+$utcOffset stand for $hours h', ({ x, utcOffset, hours }) => {
+  const data = { ts: [0, 3 * tsHour, 6 * tsHour], hour: [] } as unknown as ForecastColumns;
+  expect(tableXToTimestamp({ data, pxWidth: 90, dataLength: 3, utcOffset }, x)).toBe(hours * tsHour);
 });
 
 test.each([

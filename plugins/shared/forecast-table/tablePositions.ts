@@ -21,6 +21,19 @@ export function timestampToTableX(
   return Math.ceil(Number(((column * pxWidth) / dataLength).toFixed(6)));
 }
 
+/** The moment at a place in the table. */
+export function tableXToTimestamp(
+  { data: { ts }, pxWidth, dataLength, utcOffset }: Positioned,
+  x: number,
+): number {
+  const position = (x * dataLength) / pxWidth;
+  const column = utils.clamp0X(Math.floor(position), dataLength);
+  const before = Math.min(column, dataLength - 2);
+  const span = dataLength > 1 ? ts[before + 1]! - ts[before]! : utils.tsHour;
+  const shift = (((utcOffset * utils.tsHour) % span) + span) % span;
+  return ts[column]! + (position - column) * span - shift;
+}
+
 /** Index of the entry nearest to the value in an ascending list; the later one of two as near. */
 export function nearestTimestampIndex(list: readonly number[], value: number): number {
   const next = list.findIndex((entry) => entry > value);

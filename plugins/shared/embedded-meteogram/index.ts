@@ -1,0 +1,1 @@
+export { default as EmbeddedMeteogram } from './EmbeddedMeteogram.svelte';
