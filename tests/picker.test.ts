@@ -114,7 +114,13 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     const page = await openMap();
     await page.evaluate(() => {
       Object.assign(globalThis, { found: false });
-      K.store.set('tiledPoiLayer', { ident: 'metars', emulateOnMouseOver: () => found });
+      // A layer tells of a point once, and then that it is still the same.
+      const emulateOnMouseOver = () => {
+        const answer = found;
+        if (found) found = true;
+        return answer;
+      };
+      K.store.set('tiledPoiLayer', { ident: 'metars', emulateOnMouseOver });
       K.broadcast.emit('rqstOpen', 'picker-mobile');
     });
     await page.waitForSelector(value);
@@ -123,7 +129,6 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
       page.evaluate((id) => {
         Object.assign(globalThis, { found: id && { id, type: 'metars', lat: 50, lon: 10 } });
         K.map.map.panBy([1, 0]);
-        Object.assign(globalThis, { found: true });
       }, poi);
     await move('EDDM');
     await expect.poll(() => card.textContent()).toMatch(/EDDM/);
@@ -133,6 +138,12 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     await move(false);
     await page.waitForTimeout(1000);
     expect(await card.count()).toBe(0);
+
+    // The points of a place may come after the map has come to rest.
+    await page.evaluate(() =>
+      Object.assign(globalThis, { found: { id: 'EDDH', type: 'metars', lat: 50, lon: 10 } }),
+    );
+    await expect.poll(() => card.textContent()).toMatch(/EDDH/);
   });
 
   test('shows the names of installed plugins as they are written', async () => {
