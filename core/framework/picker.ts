@@ -13,6 +13,8 @@ export interface PickerEvents {
   pickerClosed: [];
   /** Whoever draws the weather has new values for the same place. */
   dataChanged: [];
+  /** Points of interest have come or gone without a move of the map. */
+  poisChanged: [];
 }
 
 /** What the pickers of all devices tell. */

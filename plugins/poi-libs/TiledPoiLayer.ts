@@ -1,4 +1,4 @@
-import { cityLabels, errors, EventManager, http, rootScope, utils, type PoiIdent } from '@kovraCore';
+import { cityLabels, errors, EventManager, http, picker, rootScope, utils, type PoiIdent } from '@kovraCore';
 import { GridLayer, template, type TesseraMap, type TileCoords, wrappedCoords } from '@tessera';
 import { measureNames } from './measureNames';
 import { placeMarkers } from './placeMarkers';
@@ -158,12 +158,15 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
       const { left, right, top, bottom } = element.getBoundingClientRect();
       return { left, right, top: top - shift, bottom: bottom - shift };
     });
-    placeMarkers(boxes, this.source.avoidsNames ? measureNames() : []).forEach((shift, i) => {
-      const marker = markers[i]!;
-      marker.isShown = shift !== null;
+    const shifts = placeMarkers(boxes, this.source.avoidsNames ? measureNames() : []);
+    markers.forEach((marker, i) => {
+      const shift = shifts[i]!;
+      const isShown = shift !== null;
+      if (marker.isShown !== isShown) marker.element.classList.toggle('covered', !isShown);
+      if (marker.shift !== (shift ?? 0)) marker.element.style.marginTop = `${(shift ?? 0) / scale}px`;
+      marker.isShown = isShown;
       marker.shift = shift ?? 0;
-      marker.element.style.marginTop = `${marker.shift / scale}px`;
-      marker.element.classList.toggle('covered', !marker.isShown);
     });
+    picker.emitter.emit('poisChanged');
   }
 }

@@ -39,7 +39,8 @@ export function placeMarkers(
       .sort((a, b) => Math.abs(a) - Math.abs(b));
     for (const shift of covered.length ? shifts : [0]) {
       const box = shiftBox(marker, shift);
-      if ([...names, ...taken].some((other) => overlaps(box, other))) continue;
+      const isTaken = (other: Box) => overlaps(box, other);
+      if (taken.some(isTaken) || (shift !== 0 && names.some(isTaken))) continue;
       taken.push(box);
       return shift;
     }
