@@ -158,6 +158,8 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
   protected async onmouseover(marker: HTMLElement): Promise<void> {
     const { id } = marker.dataset;
     if (!id) return;
+    // A marker that goes with its tile never hears that the mouse has left it.
+    this.onmouseout();
     this.requiredId = id;
     const detail = await this.loadDetail(id, marker).catch(() => null);
     if (!detail || this.requiredId !== id) return;

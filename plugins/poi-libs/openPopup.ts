@@ -2,6 +2,11 @@ import { map as mapModule, type LatLon } from '@kovraCore';
 import { Popup, type PopupOptions } from '@tessera';
 import { flushSync, mount, unmount, type Component } from 'svelte';
 
+/** Pixels between the card and the edges of the map, */
+const margin = 8;
+/** and between the card and its place. */
+const gap = 6;
+
 export interface OpenedPopup {
   popup: Popup;
   close(): void;
@@ -20,6 +25,7 @@ export function openPopup<Props extends Record<string, unknown>>(
   flushSync();
   const popup = new Popup([lat, lon], { closeButton: false, minWidth: 200, autoPan: false, ...options });
   popup.setContent(target).openOn(mapModule.map);
+  keepInView(popup);
   return {
     popup,
     close() {
@@ -27,4 +33,17 @@ export function openPopup<Props extends Record<string, unknown>>(
       void unmount(component);
     },
   };
+}
+
+/** Moves it to the free side of its place: panning the map would take the place from under the mouse. */
+function keepInView(popup: Popup): void {
+  const box = popup.getElement()!.getBoundingClientRect();
+  const view = mapModule.map.getContainer().getBoundingClientRect();
+  const isAboveView = box.top < view.top + margin;
+  const beyondLeft = Math.max(0, view.left + margin - box.left);
+  const beyondRight = Math.max(0, box.right + margin - view.right);
+  if (!isAboveView && !beyondLeft && !beyondRight) return;
+  const [x, y] = popup.options.offset as [number, number];
+  popup.options.offset = [x + beyondLeft - beyondRight, isAboveView ? box.height - y + 2 * gap : y];
+  popup.setLatLng(popup.getLatLng()!);
 }
