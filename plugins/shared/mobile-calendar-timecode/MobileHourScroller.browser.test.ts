@@ -5,8 +5,12 @@ import { MobileHourScroller } from './index';
 
 const { tsHour, tsDay } = utils;
 const midnight = Calendar.getMidnight().getTime();
+/** Waits until the strip stands still. */
 const nextFrames = async () => {
-  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  for (let left = NaN; left !== strip.scrollLeft;) {
+    left = strip.scrollLeft;
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  }
 };
 
 function setCalendar(dayCount = 6): void {

@@ -13,6 +13,9 @@ interface ScrolledMomentOptions {
 
 /** Without a scroll event for so long, a strip has come to rest. */
 const restMs = 150;
+/** The strip has gone two thirds of its way to a moment from elsewhere after so long. */
+const glideMs = 60;
+
 /**
  * Ties a moment to how far a strip is scrolled: each follows the other. While the user scrolls, what else sets
  * the moment, such as the playing forecast, waits and goes on from where the user leaves it.
@@ -23,6 +26,9 @@ export class ScrolledMoment {
   private moment = 0;
   /** Where the strip was put last by this object; the scroll event of that is no user's. */
   private ownLeft = NaN;
+  /** Where it is on its way to the moment, finer than the strip tells it; and the frame of the next step. */
+  private left = 0;
+  private frame = 0;
   private isTouched = false;
   private isTouchScrolling = false;
   private isScrolling = false;
@@ -60,6 +66,7 @@ export class ScrolledMoment {
   destroy(): void {
     this.stopListening();
     clearTimeout(this.restTimer);
+    this.stopGliding();
   }
 
   private get isHeld(): boolean {
@@ -75,16 +82,43 @@ export class ScrolledMoment {
       return;
     }
     this.moment = moment;
-    this.show();
+    if (matchMedia('(prefers-reduced-motion: reduce)').matches) this.show();
+    else this.glide();
   }
 
   private show(): void {
+    this.stopGliding();
+    if (this.scale) this.scrollTo(this.scale.invert(this.moment));
+  }
+
+  private scrollTo(left: number): void {
     const { strip } = this.options;
-    if (!this.scale) return;
-    const left = this.scale.invert(this.moment);
+    this.left = left;
     if (Math.abs(strip.scrollLeft - left) < 0.1) return;
     strip.scrollLeft = left;
     this.ownLeft = strip.scrollLeft;
+  }
+
+  /** Moves softly to the moment; it may move on meanwhile, as it does while the forecast plays. */
+  private glide(): void {
+    if (!this.scale || this.frame) return;
+    this.left = this.options.strip.scrollLeft;
+    let drawnAt = performance.now();
+    const step = () => {
+      const now = performance.now();
+      const end = this.scale!.invert(this.moment);
+      const rest = (end - this.left) * Math.exp((drawnAt - now) / glideMs);
+      drawnAt = now;
+      const isThere = Math.abs(rest) < 0.5;
+      this.scrollTo(isThere ? end : end - rest);
+      this.frame = isThere ? 0 : requestAnimationFrame(step);
+    };
+    this.frame = requestAnimationFrame(step);
+  }
+
+  private stopGliding(): void {
+    cancelAnimationFrame(this.frame);
+    this.frame = 0;
   }
 
   private readonly onScroll = () => {
@@ -92,6 +126,7 @@ export class ScrolledMoment {
     const left = strip.scrollLeft;
     // A strip that is taken out of sight loses its position.
     if (!this.scale || !strip.clientWidth || Math.abs(left - this.ownLeft) < 1) return;
+    this.stopGliding();
     this.ownLeft = NaN;
     this.isScrolling = true;
     clearTimeout(this.restTimer);
