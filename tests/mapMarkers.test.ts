@@ -136,3 +136,31 @@ test(
     expect(app.complaints).toEqual([]);
   },
 );
+
+test('airspaces take the place of the names while airports are shown; heliports come when asked for', async () => {
+  const { page } = app;
+  const airports = '.pois-metars .poi-point:not(.heliport.rulesU)';
+  const silentHeliports = '.pois-metars .heliport.rulesU';
+  const set = (values: Record<string, unknown>) =>
+    page.evaluate((values) => {
+      for (const [key, value] of Object.entries(values)) K.store.set(key as 'pois', value as 'metars');
+    }, values);
+  const hasNames = () =>
+    page.evaluate(() => getComputedStyle(document.querySelector('.labels-layer')!).display !== 'none');
+  const countAirspaceLayers = () =>
+    page.evaluate(() => K.map.map._layerOrdering._buckets.filter(({ bucketID }) => bucketID === 500).length);
+
+  await set({ pois: 'metars', overlay: 'wind', displayAirspaces: true, displayHeliports: false });
+  await page.locator(airports).first().waitFor();
+  expect([await hasNames(), await countAirspaceLayers()]).toEqual([false, 1]);
+  expect(await page.locator(silentHeliports).count()).toBe(0);
+  await set({ displayHeliports: true });
+  await page.locator(silentHeliports).first().waitFor();
+  await set({ displayAirspaces: false });
+  expect([await hasNames(), await countAirspaceLayers()]).toEqual([true, 0]);
+  await set({ displayAirspaces: true });
+  expect(await countAirspaceLayers()).toBe(1);
+  await set({ pois: 'empty' });
+  expect([await hasNames(), await countAirspaceLayers()]).toEqual([true, 0]);
+  expect(await page.locator('.pois-metars').count()).toBe(0);
+});

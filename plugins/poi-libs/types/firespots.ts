@@ -4,6 +4,7 @@ import {
   http,
   map as mapModule,
   mapUtils,
+  picker,
   products,
   rootScope,
   utils,
@@ -116,6 +117,7 @@ class Firespots implements PoiType {
       if (abortSignal.aborted) return;
       this.index.replaceTile(tile, data);
       this.layer?.setFires(this.index.getAll());
+      picker.emitter.emit('poisChanged');
     } catch (error) {
       if (abortSignal.aborted) return;
       // The next move of the map tries it again.

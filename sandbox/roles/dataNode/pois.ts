@@ -37,6 +37,7 @@ const tideEvents = (site: Site, from: number, to: number) =>
     height,
   ]);
 
+const isHeliport = ({ name, chance }: Site) => chance > 0.9 && !name.includes('International');
 const rankSpot = ({ chance }: Site) => 1 + Math.floor((chance * 97) % 6);
 const compass = ['n', 'ne', 'e', 'se', 's', 'sw', 'w', 'nw'];
 
@@ -57,10 +58,12 @@ export const pois: Role = ({ now }) => {
       const { precip, wx_icon } = readStation(site, now());
       return { precip, wx_icon };
     },
-    metars: (site) => ({
-      flightCat: findFlightCategory(observe(site, findLatestReport(site, now()))),
-      heliport: false,
-    }),
+    metars: (site) => {
+      const heliport = isHeliport(site);
+      const hasReports = !heliport || site.chance > 0.95;
+      const flightCat = findFlightCategory(observe(site, findLatestReport(site, now())));
+      return { flightCat: hasReports ? flightCat : 'U', heliport };
+    },
     airq: (site) => ({ aqi: readAirQuality(site, findLatestReport(site, now())).aqi }),
     tide: (site) => ({
       tides: tideEvents(site, now() - dayMs, now() + 10 * dayMs).map(([ts, code]) => [ts, code]),
