@@ -21,6 +21,7 @@ test.each([
   ['Ветер', 'ветер', true],
   ['Ветер', 'етер', false],
   ['Скорость ветра', 'ветра', true],
+  ['Wolken\u00adobergrenze', 'wolkenober', true],
   ['风速', '速', true],
   ['Précipitation', 'precipitation', true],
   ['Precipitacion', 'precipitación', true],
