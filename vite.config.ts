@@ -88,6 +88,10 @@ export default defineConfig({
     strictPort: true,
     watch: { ignored: ['**/img/**', '**/tiles/**'] },
   },
+  worker: {
+    format: 'es',
+    rollupOptions: { output: { entryFileNames: `${assetsFolder}/[name].js` } },
+  },
   build: {
     target: 'es2022',
     assetsInlineLimit: 2048,

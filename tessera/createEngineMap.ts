@@ -1,5 +1,5 @@
 import { Map as MapLibreMap, type ErrorEvent, type MapOptions as EngineOptions } from 'maplibre-gl';
-import type { EngineMap } from './engine';
+import { hideSky, type EngineMap } from './engine';
 import type { MapOptions } from './mapOptions';
 import { zoomToEngine } from './zoomUnits';
 
@@ -25,6 +25,7 @@ export function createEngineMap(container: HTMLElement | string, options: MapOpt
   if (!options.attributionControl) engineOptions.attributionControl = false;
   if (options.fadeDuration != null) engineOptions.fadeDuration = options.fadeDuration;
   const map = new MapLibreMap(engineOptions) as EngineMap;
+  hideSky(map);
   map.touchZoomRotate.disableRotation();
   map.keyboard.disableRotation();
   reportErrors(map);

@@ -19,6 +19,11 @@ export function hasStyle(map: EngineMap): boolean {
   return Boolean((map.style as { _loaded?: boolean } | undefined)?._loaded);
 }
 
+/** Spares every frame the sky, which the engine draws behind the map even where nothing of it can be seen. */
+export function hideSky({ painter }: EngineMap): void {
+  painter.drawFunctions = { ...painter.drawFunctions, sky: () => undefined };
+}
+
 /** Size in page pixels. */
 export function getViewSize(map: EngineMap): { width: number; height: number } {
   const { width, height } = map.transform;

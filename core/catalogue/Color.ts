@@ -1,4 +1,5 @@
 import { customColorsIdb } from '../foundation/idbInstances';
+import { waitForIdleTime } from '../foundation/utils';
 
 export type Rgba = [red: number, green: number, blue: number, alpha: number];
 
@@ -16,7 +17,7 @@ export interface ColorOptions {
   steps?: number;
   /** Gives every entry full alpha. */
   opaque?: boolean;
-  /** Builds the table at once instead of on first use. */
+  /** Builds the table as soon as there is time, instead of on first use. */
   prepare?: boolean;
   /** The value range, when it is not that of the stops. */
   minMaxValue?: readonly [min: number, max: number];
@@ -40,19 +41,26 @@ function parseColor(text: string): Rgba {
   return [red, green, blue, alpha === undefined ? 255 : Math.min(255, Math.round(255 * alpha))];
 }
 
-/** Mixes by brightness and hue, so that the way between two strong colours does not lead through grey. */
-function mixColors(from: Rgba, to: Rgba, share: number): Rgba {
-  const split = ([red, green, blue, alpha]: Rgba) => {
-    const luma = (0.299 * red + 0.587 * green + 0.114 * blue) / 255;
-    return {
-      luma,
-      blueness: (blue / 255 - luma) * 0.565,
-      redness: (red / 255 - luma) * 0.713,
-      alpha: alpha / 255,
-    };
+/** A colour by brightness and hue. */
+interface SplitColor {
+  luma: number;
+  blueness: number;
+  redness: number;
+  alpha: number;
+}
+
+function splitColor([red, green, blue, alpha]: Rgba): SplitColor {
+  const luma = (0.299 * red + 0.587 * green + 0.114 * blue) / 255;
+  return {
+    luma,
+    blueness: (blue / 255 - luma) * 0.565,
+    redness: (red / 255 - luma) * 0.713,
+    alpha: alpha / 255,
   };
-  const a = split(from);
-  const b = split(to);
+}
+
+/** Mixes by brightness and hue, so that the way between two strong colours does not lead through grey. */
+function mixColors(a: SplitColor, b: SplitColor, share: number): Rgba {
   const mix = (start: number, end: number) => start * (1 - share) + end * share;
 
   const luma = mix(a.luma, b.luma);
@@ -105,12 +113,13 @@ export class PrecomputedGradient {
   private sample(gradient: NumericGradient, opaque: boolean, premultiply: boolean): Uint8Array<ArrayBuffer> {
     const colors = new Uint8Array(this.steps * 4);
     const spacing = (this.max - this.min) / (this.steps - 1);
-    let upper = Math.min(1, gradient.length - 1);
+    const stops = gradient.map(([value, color]) => [value, splitColor(color)] as const);
+    let upper = Math.min(1, stops.length - 1);
     for (let entry = 0; entry < this.steps; entry++) {
       const value = this.min + spacing * entry;
-      while (value > gradient[upper]![0] && upper < gradient.length - 1) upper++;
-      const [fromValue, from] = gradient[Math.max(0, upper - 1)]!;
-      const [toValue, to] = gradient[upper]!;
+      while (value > stops[upper]![0] && upper < stops.length - 1) upper++;
+      const [fromValue, from] = stops[Math.max(0, upper - 1)]!;
+      const [toValue, to] = stops[upper]!;
       const color = mixColors(from, to, (value - fromValue) / (toValue - fromValue || 1));
       const strength = premultiply ? color[3] / 255 : 1;
       for (let channel = 0; channel < 3; channel++) {
@@ -161,7 +170,7 @@ export class Color {
     this._opaque = options.opaque ?? true;
     this._initialColorGradient = options.default;
     this._minMaxValue = options.minMaxValue;
-    if (options.prepare) this.getColor();
+    if (options.prepare) void waitForIdleTime().then(() => this.getColor());
     if (waitingForLookup) waitingForLookup.push(this);
     else this.lookUp();
   }

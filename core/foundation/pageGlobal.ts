@@ -12,6 +12,8 @@ declare global {
   var K: {
     detectedDevice: DeviceClass;
     preparedFetchRequests: PreparedFetchRequests;
+    /** Fetches and reads data tiles; the page starts it before the core has loaded. */
+    dataTileWorker?: Worker;
     [name: string]: unknown;
   };
 }

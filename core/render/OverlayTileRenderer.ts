@@ -2,7 +2,6 @@ import type { EngineMap } from '@tessera';
 import type { CustomRenderMethodInput } from 'maplibre-gl';
 import type { Gl, Size } from './gl/Gl';
 import { GlTexture } from './gl/GlTexture';
-import { createPlaceholderImageCanvas } from './mapUtils';
 import type { PatternTextures } from './patternTextures';
 import { PatternTranslator } from './PatternTranslator';
 import { includeDataTile } from './ShaderStorage';
@@ -94,7 +93,7 @@ export class OverlayTileRenderer {
     private readonly variant: OverlayVariant,
   ) {
     this.emptyPlaceholderTexture = new GlTexture(gl);
-    this.emptyPlaceholderTexture.updateContent(gl, createPlaceholderImageCanvas(false, 'rgba(0,0,0,0)'));
+    this.emptyPlaceholderTexture.updateContent(gl, [new Uint8Array(4), { x: 1, y: 1 }]);
     this.patternTranslator.init();
   }
 

@@ -10,7 +10,7 @@ interface TextureTile {
 }
 
 export const missingTexture = 'Failed to create WebGL texture.';
-export const decodeFailed = 'tile invalid: decode failed';
+export { decodeFailed } from './loadDataTile';
 
 /** Tiles by their address that are textures of the map's GPU context, loaded once for all who ask. */
 export abstract class TextureTileSource<Tile extends TextureTile> extends Evented<{
@@ -87,13 +87,16 @@ export abstract class TextureTileSource<Tile extends TextureTile> extends Evente
     try {
       return await rawDataToCanvasImageSource(blob);
     } catch (error) {
-      if (!this.hasReportedDecoding) {
-        this.hasReportedDecoding = true;
-        const [address] = url.split('?');
-        errors.logError('tileLayerSource', (error as Error).message, error, { url: address });
-      }
+      this.reportDecoding(error as Error, url);
       return null;
     }
+  }
+
+  protected reportDecoding(error: Error, url: string): void {
+    if (this.hasReportedDecoding) return;
+    this.hasReportedDecoding = true;
+    const [address] = url.split('?');
+    errors.logError('tileLayerSource', error.message, error, { url: address });
   }
 
   private checkDisposed(): void {

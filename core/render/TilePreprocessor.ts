@@ -1,6 +1,7 @@
 import { colors } from '../catalogue/colors';
 import type { LayerIdent } from '../catalogue/layers';
 import { layers } from '../catalogue/layers';
+import { waitForIdleTime } from '../foundation/utils';
 import { contextKind } from './contextKind';
 import type { FullRenderingParams } from './FullRenderingParams';
 import { GlEnum, type Gl } from './gl/Gl';
@@ -99,12 +100,6 @@ function getFragmentSource(layer: string, shaderDefines: readonly string[] | und
   const source = layer === 'ptype' ? sources.fTileLayerPtypePreprocess : sources.fTileLayerPreprocess;
   return source.replace('#pragma tileLayer_defines', defines.join('\n'));
 }
-
-const waitForIdleTime = () =>
-  new Promise<unknown>((resolve) => {
-    if (typeof requestIdleCallback === 'function') requestIdleCallback(resolve);
-    else setTimeout(resolve, 300);
-  });
 
 /** Builds a layer's program ahead of its first tile. */
 export function prepareProgram(gl: Gl, { layer, shaderDefines }: FullRenderingParams): void {

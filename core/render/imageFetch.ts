@@ -11,22 +11,9 @@ export function rawDataToCanvasImageSource(blob: Blob): Promise<DecodedImage> {
 }
 
 let offscreen: OffscreenCanvasRenderingContext2D | undefined;
-let isReadBackExact: boolean | undefined;
 
 const hasOffscreenCanvas = () =>
   typeof OffscreenCanvas !== 'undefined' && typeof createImageBitmap === 'function';
-
-/** Some browsers add noise to what a canvas reads back; found out once per run. */
-function testReadBack(): boolean {
-  if (!hasOffscreenCanvas()) return true;
-  const context = new OffscreenCanvas(5, 5).getContext('2d', { willReadFrequently: true });
-  if (!context) return true;
-  for (let t = 0; t < 25; t++) {
-    context.fillStyle = `rgb(${4 * t}, ${4 * t + 1}, ${4 * t + 2})`;
-    context.fillRect(t % 5, Math.floor(t / 5), 1, 1);
-  }
-  return context.getImageData(0, 0, 5, 5).data.every((byte, i) => i % 4 === 3 || byte === i);
-}
 
 async function readVideoFrame(
   image: DecodedImage,
@@ -89,14 +76,9 @@ function readCanvas(image: DecodedImage, x: number, y: number, width: number, he
   return new Uint8Array(context.getImageData(x, y, width, height).data.buffer);
 }
 
-function hasTransparency(bytes: Uint8Array): boolean {
-  for (let i = 3; i < bytes.length; i += 4) if (bytes[i] !== 255) return true;
-  return false;
-}
-
 /**
- * The RGBA bytes of a rectangle as the file holds them. A canvas loses the colours of transparent pixels, so
- * images that have some are read through a video frame where the browser has it.
+ * The RGBA bytes of a rectangle as the file holds them. A canvas takes long to start, loses the colours of
+ * transparent pixels and gets noise from some browsers, so it only stands in where video frames are missing.
  */
 export async function getImageData(
   image: DecodedImage,
@@ -105,12 +87,9 @@ export async function getImageData(
   width = image.width,
   height = image.height,
 ): Promise<Uint8Array> {
-  isReadBackExact ??= testReadBack();
-  const fromCanvas = isReadBackExact ? readCanvas(image, x, y, width, height) : null;
-  if (fromCanvas && !hasTransparency(fromCanvas)) return fromCanvas;
   try {
     return await readVideoFrame(image, x, y, width, height);
   } catch {
-    return fromCanvas ?? readCanvas(image, x, y, width, height);
+    return readCanvas(image, x, y, width, height);
   }
 }

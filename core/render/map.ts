@@ -16,6 +16,7 @@ import { initGraticule, setMarkerPictures } from './mapMarkers';
 import { queryWebGlVersion } from './mapUtils';
 import { initMultiTouch } from './multiTouch';
 import { emitter } from './renderUtils';
+import { startDataTileThread } from './dataTileThread';
 import { getStartView, type StartPosition } from './startView';
 import { simpleTileSource, tileLayerSource } from './tileLayerSource';
 
@@ -130,6 +131,7 @@ function refreshCanvasSize(): void {
 
 /** Creates the app's map on the page's map element. */
 export function init({ sharedCoords = null }: MapOptions = {}): void {
+  startDataTileThread();
   setMarkerPictures();
   const { position, zoom } = getStartView(sharedCoords);
   const element = document.querySelector<HTMLElement>('#tessera-map')!;

@@ -1,7 +1,9 @@
 import type { AllocToken, EngineMap, TesseraMap } from '@tessera';
 import * as authParams from '../foundation/authParams';
 import { waitForConnection } from '../foundation/connection';
+import { requestDataTile } from './dataTileThread';
 import { type DecodedImage, getImageData } from './imageFetch';
+import { fetchBlob, type FetchResult } from './loadDataTile';
 import { Semaphore } from './semaphore';
 import { closeImage, decodeFailed, missingTexture, TextureTileSource } from './TextureTileSource';
 import { Throttler } from './throttler';
@@ -10,13 +12,10 @@ import {
   decodedTileDataSize,
   decodeHeader,
   decodeImage,
-  decodeImageBytesCompact,
   processHeader,
 } from './TileLayerUtils';
 
-export type { AllocToken };
-
-export type FetchResult = { valid: true; blob: Blob } | { valid: false; message: string };
+export type { AllocToken, FetchResult };
 
 type DataTile =
   | { valid: true; header: DataTileHeader; tex: WebGLTexture }
@@ -27,26 +26,18 @@ type PlainTile = { valid: true; tex: WebGLTexture } | { valid: false; tex?: unde
 export type DataTileToken = AllocToken<DataTile & { url: string }>;
 export type PlainTileToken = AllocToken<PlainTile & { url: string }>;
 
-/** What the weather-image server expects of this app. */
-const acceptHeader = 'hvovcwtlxsy/goyg skkigi/2429hxy7lr3';
-
-/** While the app is offline, the picture is waited for. */
-export async function fetchImageBlob(url: string, signal?: AbortSignal): Promise<FetchResult> {
-  try {
-    const response = await fetch(authParams.addTileAuthParams(url), {
-      signal,
-      headers: { Accept: acceptHeader },
-    });
-    if (response.status !== 200) {
-      return { valid: false, message: `Got status ${response.status} ${response.statusText}` };
-    }
-    return { valid: true, blob: await response.blob() };
-  } catch (error) {
-    if (!signal?.aborted && (await waitForConnection(signal))) return fetchImageBlob(url, signal);
-    const message = (error as Error | undefined)?.message;
-    return { valid: false, message: `Got exception: ${String(error)} Message: ${message}` };
-  }
+/** While the app is offline, the answer is waited for. */
+async function retryOnceConnected<Result extends { valid: boolean; isUnanswered?: boolean }>(
+  load: () => Promise<Result>,
+  signal?: AbortSignal,
+): Promise<Result> {
+  const result = await load();
+  if (!result.isUnanswered || signal?.aborted || !(await waitForConnection(signal))) return result;
+  return retryOnceConnected(load, signal);
 }
+
+export const fetchImageBlob = (url: string, signal?: AbortSignal): Promise<FetchResult> =>
+  retryOnceConnected(() => fetchBlob(authParams.addTileAuthParams(url), signal), signal);
 
 /** The header and the bare grid of a whole data tile. */
 export async function extractTileHeader(
@@ -76,26 +67,19 @@ export class TileLayerSource extends TextureTileSource<DataTile> {
 
   protected async load(url: string, signal: AbortSignal): Promise<DataTile> {
     const fail = (_debugMessage: string): DataTile => ({ valid: false, _debugMessage });
-    const fetched = await fetchImageBlob(url, signal);
-    if (!fetched.valid) return fail(fetched.message);
-
-    const image = await this.decode(fetched.blob, url);
-    if (!image) return fail(decodeFailed);
-    try {
-      if (signal.aborted) return fail('Aborted');
-      const pixels = await getImageData(image);
-      if (signal.aborted) return fail('Aborted');
-      const header = processHeader(decodeHeader(pixels, image.width));
-      const grid = decodeImageBytesCompact(pixels);
-      if (!this.isContextUsable) return fail('Missing WebGL context');
-      const tex = this.upload((gl) => {
-        const size = decodedTileDataSize;
-        gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, size, size, 0, gl.RGBA, gl.UNSIGNED_BYTE, grid);
-      });
-      return tex ? { valid: true, header, tex } : fail(missingTexture);
-    } finally {
-      closeImage(image);
+    const request = () => requestDataTile(authParams.addTileAuthParams(url), signal);
+    const loaded = await retryOnceConnected(request, signal);
+    if (!loaded.valid) {
+      if (loaded.decodingError !== undefined) this.reportDecoding(new Error(loaded.decodingError), url);
+      return fail(loaded.message);
     }
+    if (signal.aborted) return fail('Aborted');
+    if (!this.isContextUsable) return fail('Missing WebGL context');
+    const tex = this.upload((gl) => {
+      const size = decodedTileDataSize;
+      gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, size, size, 0, gl.RGBA, gl.UNSIGNED_BYTE, loaded.grid);
+    });
+    return tex ? { valid: true, header: loaded.header, tex } : fail(missingTexture);
   }
 }
 

@@ -36,6 +36,8 @@ export class ParticleLayer implements CustomLayerInterface {
   private readonly glObj = new glUtils.GlObj(true);
   private readonly events = new EventManager();
   private gpu: GpuObjects | null = null;
+  private creationTimer: ReturnType<typeof setTimeout> | undefined;
+  private isCreationDue = false;
   private hasFailed = false;
   private engineMap: EngineMap | null = null;
   private data: VectorData | null = null;
@@ -70,8 +72,10 @@ export class ParticleLayer implements CustomLayerInterface {
 
   /** Moves the particles. */
   prerender(): void {
+    if (!this.enabled) return;
+    if (!this.gpu && !this.isCreationDue) return this.planCreation();
     const gpu = (this.gpu ??= this.createGpuObjects());
-    if (!this.enabled || !gpu) return;
+    if (!gpu) return;
     if (this.newData) {
       this.data = this.newData;
       this.newData = null;
@@ -134,6 +138,15 @@ export class ParticleLayer implements CustomLayerInterface {
     if (bucket === this.lastBucket) return;
     this.lastBucket = bucket;
     mapModule.map.moveEngineOrderedLayerToBucket(this.id, bucket);
+  }
+
+  /** The first picture of the weather goes before. */
+  private planCreation(): void {
+    if (!this.newData?.tiles.length) return;
+    this.creationTimer ??= setTimeout(() => {
+      this.isCreationDue = true;
+      this.engineMap?.triggerRepaint();
+    });
   }
 
   private createGpuObjects(): GpuObjects | null {

@@ -57,18 +57,34 @@ function createVertices() {
     const index = Math.floor(particle / blocks);
     const column = Math.floor(index / blockRows);
     const row = (particle % blocks) * blockRows + (index % blockRows);
-    const corners = [0, 0, 0, 1, 1, 0, 1, 1];
-    for (let i = 0; i < 4; i++) {
-      vertices.set([column, row, corners[2 * i]!, corners[2 * i + 1]!], particle * 16 + i * 4);
+    for (let corner = 0; corner < 4; corner++) {
+      const at = particle * 16 + corner * 4;
+      vertices[at] = column;
+      vertices[at + 1] = row;
+      vertices[at + 2] = corner >> 1;
+      vertices[at + 3] = corner & 1;
     }
   }
   return vertices;
 }
 
-const createIndices = () =>
-  Uint16Array.from({ length: chunkSize * 6 }, (_, i) => Math.floor(i / 6) * 4 + [0, 1, 2, 2, 1, 3][i % 6]!);
+function createIndices() {
+  const indices = new Uint16Array(chunkSize * 6);
+  const corners = [0, 1, 2, 2, 1, 3];
+  for (let i = 0; i < indices.length; i++) indices[i] = Math.floor(i / 6) * 4 + corners[i % 6]!;
+  return indices;
+}
 
-const createNoise = () => Uint8Array.from({ length: poolSize * 4 }, () => Math.random() * 256);
+/** The most that the browser makes at once. */
+const randomBytesAtOnce = 65_536;
+
+function createNoise() {
+  const noise = new Uint8Array(poolSize * 4);
+  for (let start = 0; start < noise.length; start += randomBytesAtOnce) {
+    crypto.getRandomValues(noise.subarray(start, start + randomBytesAtOnce));
+  }
+  return noise;
+}
 
 interface State {
   texture: WebGLTexture;

@@ -85,3 +85,10 @@ export function toLocalTime(ts: number, offsetHours: number): LocalTime {
 export function getPathFromTs(ts: number, pattern = '$1$2$3$4'): string {
   return new Date(ts).toISOString().replace(/^(\d+)-(\d+)-(\d+)T(\d+).*$/, pattern);
 }
+
+/** Until the page has nothing better to do. */
+export const waitForIdleTime = (): Promise<unknown> =>
+  new Promise((resolve) => {
+    if (typeof requestIdleCallback === 'function') requestIdleCallback(resolve);
+    else setTimeout(resolve, 300);
+  });

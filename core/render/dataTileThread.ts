@@ -1,0 +1,67 @@
+import type { DataTileDelivery, DataTileOrder } from './dataTileWorker';
+import { loadDataTile, type LoadedDataTile } from './loadDataTile';
+
+interface Waiting {
+  address: string;
+  signal: AbortSignal;
+  resolve: (tile: LoadedDataTile | Promise<LoadedDataTile>) => void;
+}
+
+/** Null where the browser has no worker that can read pictures. */
+let worker: Worker | null | undefined;
+const waiting = new Map<number, Waiting>();
+let lastId = 0;
+
+/** From here on the page itself does the work. */
+function giveUp(): void {
+  worker?.terminate();
+  worker = null;
+  const orders = [...waiting.values()];
+  waiting.clear();
+  for (const { address, signal, resolve } of orders) resolve(loadDataTile(address, signal));
+}
+
+/** Starts the thread that fetches and reads data tiles, so that nothing on the page holds them up. */
+export function startDataTileThread(): void {
+  if (worker !== undefined) return;
+  worker = null;
+  if (typeof Worker === 'undefined' || typeof OffscreenCanvas === 'undefined') return;
+  try {
+    worker =
+      globalThis.K?.dataTileWorker ??
+      new Worker(new URL('./dataTileWorker.ts', import.meta.url), { type: 'module' });
+  } catch {
+    // The scripts may come from another host than the page.
+    return;
+  }
+  worker.addEventListener('error', giveUp);
+  worker.addEventListener('message', ({ data: { id, tile } }: MessageEvent<DataTileDelivery>) => {
+    waiting.get(id)?.resolve(tile);
+    waiting.delete(id);
+  });
+}
+
+/** Fetches a data tile and reads its numbers. */
+export function requestDataTile(address: string, signal: AbortSignal): Promise<LoadedDataTile> {
+  startDataTileThread();
+  if (!worker) return loadDataTile(address, signal);
+  const id = ++lastId;
+  const send = (order: DataTileOrder) => worker?.postMessage(order);
+  return new Promise((resolve) => {
+    const onAbort = () => {
+      if (!waiting.delete(id)) return;
+      send({ id });
+      resolve({ valid: false, message: 'Aborted' });
+    };
+    waiting.set(id, {
+      address,
+      signal,
+      resolve: (tile) => {
+        signal.removeEventListener('abort', onAbort);
+        resolve(tile);
+      },
+    });
+    signal.addEventListener('abort', onAbort);
+    send({ id, address, referrer: location.href });
+  });
+}
