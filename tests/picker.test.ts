@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, inject, test } from 'vitest';
 import type * as core from '../core/index';
-import { openApp, type OpenedApp, waitUntilDrawn } from './openApp';
+import { openApp, type OpenedApp, screens, waitUntilDrawn } from './openApp';
 
 declare const K: typeof core;
 declare global {
@@ -24,7 +24,7 @@ afterEach(async () => {
   await setFaults([]);
 });
 
-async function openMap(screen: 'phone' | 'tablet' = 'phone', link = '/#?wind,50.0,10.0,5') {
+async function openMap(screen: keyof typeof screens = 'phone', link = '/#?wind,50.0,10.0,5') {
   app = await openApp(link, screen);
   await waitUntilDrawn(app);
   const { page } = app;
@@ -174,4 +174,36 @@ test('a resized map keeps its place under the dot', { timeout: 180_000 }, async 
   await page.setViewportSize({ width: 768, height: 1024 });
   await expect.poll(() => page.evaluate(() => K.map.map.getSize().x)).toBe(768);
   await expect.poll(locate).toEqual(['48.20', '16.40']);
+});
+
+test('a click on a desktop plants a flag that can be dragged', { timeout: 180_000 }, async () => {
+  const page = await openMap('desktop', '/#?temp,-30.0,-20.0,5');
+  const flag = page.locator('.picker-flag');
+  const shownValue = flag.locator('big');
+  const locate = () => page.evaluate(() => K.store.get('pickerLocation'));
+  await page.mouse.click(50, 450);
+  await page.mouse.click(700, 450);
+  await shownValue.waitFor();
+  const [before, start] = [await shownValue.textContent(), (await locate())!];
+
+  const { x, y, height } = (await flag.boundingBox())!;
+  await page.mouse.move(x, y + height - 20);
+  await page.mouse.down();
+  await page.mouse.move(x, y + height - 320, { steps: 8 });
+  // It is warmer to the north.
+  await expect.poll(() => shownValue.textContent()).not.toBe(before);
+  await page.mouse.up();
+  await expect.poll(async () => (await locate())!.lat - start.lat).toBeGreaterThan(5);
+
+  await shownValue.locator('span').click();
+  await expect.poll(() => shownValue.textContent()).toMatch(/°F/);
+  await page.evaluate(() => {
+    K.store.set('showPickerElevation', true);
+    K.store.set('latlon', true);
+  });
+  await flag.getByText(/^\d+m \(\d+ft\)$/).waitFor();
+  await flag.getByText(/^S\d+°/).waitFor();
+  await flag.locator('.close').click();
+  await expect.poll(locate).toBeNull();
+  expect(await page.evaluate(() => told)).toEqual(['pickerOpened', 'pickerMoved', 'pickerClosed']);
 });

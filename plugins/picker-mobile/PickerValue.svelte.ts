@@ -1,10 +1,7 @@
 import { errors, EventManager, format, interpolator, map, overlays, picker, store } from '@kovraCore';
-import { pickerWindRow, pickerWindRowPlaceholder } from '../shared/picker-companion-row/index';
+import { pickerWindRow, pickerWindRowPlaceholder, turnArrow } from '../shared/picker-companion-row/index';
 
 type Sampler = NonNullable<Awaited<ReturnType<typeof interpolator.getXYInterpolator>>>;
-
-/** Of waves the markup only tells the direction; here an arrow is turned by it. */
-const turnArrow = (html: string) => html.replace(/data-dir="([\d.]+)"/, '$& style="--direction: $1deg"');
 
 const brightenMs = 50;
 /** A value of another place fades when that of this one takes longer. */

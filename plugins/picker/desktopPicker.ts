@@ -1,104 +1,117 @@
-import {
-  broadcast,
-  EventManager,
-  format,
-  interpolator,
-  map,
-  overlays,
-  picker,
-  store,
-  trans,
-  utils,
-  type LatLon,
-} from '@kovraCore';
-import { DivIcon, DomEvent, Marker } from '@tessera';
-import { glyphs } from '../shared/glyph/index';
+import { broadcast, EventManager, map, picker, store, utils, type LatLon } from '@kovraCore';
+import { DivIcon, Marker } from '@tessera';
+import { flushSync, mount, unmount } from 'svelte';
+import { FlagReading } from './FlagReading.svelte';
+import PickerFlag from './PickerFlag.svelte';
 
 interface OpenParams extends LatLon {
+  source?: string;
+  /** Of a click: pixels in the map's container. */
+  x?: number;
+  y?: number;
   noEmit?: boolean;
 }
 
+/** Clicks nearer to the map's edges are meant for something else. */
+const edges = { top: 60, right: 60, bottom: 100, left: 60 };
+
 const { emitter } = picker;
-const events = new EventManager();
 
-let marker: Marker | null = null;
-let latestRead = 0;
-
-function createButton(className: string, icon: string, label: string, onClick: () => void) {
-  const button = document.createElement('button');
-  button.type = 'button';
-  button.className = className;
-  button.dataset.icon = icon;
-  button.title = label;
-  button.addEventListener('click', onClick);
-  return button;
+interface ShownFlag {
+  marker: Marker;
+  reading: FlagReading;
+  remove: () => void;
 }
 
-const getParams = () => {
-  const { lat, lng } = marker!.getLatLng().wrap();
-  return { lat, lon: lng, source: 'picker' };
+let shown: ShownFlag | null = null;
+
+const getPlace = ({ marker }: Pick<ShownFlag, 'marker'>): LatLon => {
+  const { lat, lng } = marker.getLatLng().wrap();
+  return { lat, lon: lng };
 };
+
+/** The flag's place for whoever is opened there; nothing without a flag. */
+export const getParams = () => shown && { ...getPlace(shown), source: 'picker' };
+
+function isAtEdge({ source, x, y }: OpenParams): boolean {
+  if (source !== 'singleclick' || x === undefined || y === undefined) return false;
+  const { x: width, y: height } = map.map.getSize();
+  return x < edges.left || x > width - edges.right || y < edges.top || y > height - edges.bottom;
+}
 
 const close = () => broadcast.emit('rqstClose', 'picker');
 
-function openForecast() {
+function openForecast(): void {
   broadcast.emit('rqstOpen', 'detail', getParams());
   close();
 }
 
-/** The flag on its pole; its lower left corner is the place. */
-function createFlag(): HTMLElement {
-  const flag = document.createElement('div');
-  flag.className = 'picker-flag';
-  const content = document.createElement('div');
-  content.className = 'picker-flag__content chrome';
-  const value = document.createElement('div');
-  value.className = 'picker-flag__value';
-  content.append(
-    value,
-    createButton('picker-flag__forecast', glyphs.forecast, trans.t.D_FCST, openForecast),
-    createButton('picker-flag__close', glyphs.close, 'close', close),
-  );
-  flag.append(content);
-  DomEvent.disableClickPropagation(content);
-  return flag;
+function setDragging(isDragged: boolean): void {
+  store.set('pickerDragging', isDragged);
+  document.body.classList.toggle('picker-dragging', isDragged);
 }
 
-/** Writes the weather at the place into the flag; answers that a newer read has overtaken don't count. */
-async function refresh() {
-  const read = ++latestRead;
-  const sample = await interpolator.getLatLonInterpolator();
-  if (!marker) return;
-  const values = await sample?.(getParams());
-  const element = marker?.getElement()?.querySelector('.picker-flag__value');
-  if (read !== latestRead || !element || values === undefined) return;
-  element.innerHTML = values
-    ? overlays[store.get('overlay')].createPickerHTML(values, format.getDirFunction())
-    : trans.t.DATA_NOT_AVBL;
+/** Keeps the flag on the copy of the world that is in view. */
+function followMap(marker: Marker): void {
+  const { lat, lng } = marker.getLatLng();
+  const turns = Math.round((map.map.getCenter().lng - lng) / 360);
+  if (turns) marker.setLatLng([lat, lng + 360 * turns]);
 }
 
+function createFlag({ lat, lon }: LatLon): ShownFlag {
+  const target = document.createElement('div');
+  const icon = new DivIcon({ className: 'picker-icon', html: target, iconSize: [0, 0], iconAnchor: [0, 0] });
+  const marker = new Marker([lat, lon], { icon, draggable: true, keyboard: false, zIndexOffset: 1000 });
+  const reading = new FlagReading(() => getPlace({ marker }));
+  const component = mount(PickerFlag, { target, props: { reading, openForecast } });
+  flushSync();
+  marker.addTo(map.map);
+  const stopReading = reading.start();
+
+  marker.on('dragstart', () => {
+    setDragging(true);
+    reading.startDrag();
+  });
+  marker.on('drag', () => reading.followDrag());
+  marker.on('dragend', () => {
+    setDragging(false);
+    reading.endDrag();
+    emitter.emit('pickerMoved', getParams()!);
+  });
+  const events = new EventManager();
+  events.addEngineListener(map.map, 'drag', () => followMap(marker));
+
+  const remove = () => {
+    events.removeListeners();
+    stopReading();
+    void unmount(component);
+    marker.remove();
+    setDragging(false);
+  };
+  return { marker, reading, remove };
+}
+
+/** At every open; an open picker moves. */
 export function onopen(params?: OpenParams): void {
   if (!utils.isValidLatLonObj(params)) return;
-  const { lat, lon, noEmit } = params;
-  const isNew = !marker;
-  if (marker) marker.setLatLng([lat, lon]);
-  else {
-    const icon = new DivIcon({ className: 'picker-icon', html: createFlag(), iconSize: [0, 0] });
-    marker = new Marker([lat, lon], { icon, zIndexOffset: 1000 }).addTo(map.map);
-    events.addBroadcastListener('redrawFinished', refresh);
-    events.addBroadcastListener('metricChanged', refresh);
+  if (isAtEdge(params)) {
+    if (!shown) close();
+    return;
   }
-  store.set('pickerLocation', { lat, lon });
-  void refresh();
-  if (!noEmit) emitter.emit(isNew ? 'pickerOpened' : 'pickerMoved', getParams());
+  const isNew = !shown;
+  if (shown) {
+    shown.marker.setLatLng([params.lat, params.lon]);
+    shown.reading.refreshSoon();
+  } else {
+    shown = createFlag(params);
+  }
+  if (!params.noEmit) emitter.emit(isNew ? 'pickerOpened' : 'pickerMoved', getParams()!);
 }
 
 export function ondestroy(): void {
-  if (!marker) return;
-  latestRead += 1;
-  events.removeListeners();
-  marker.remove();
-  marker = null;
+  if (!shown) return;
+  shown.remove();
+  shown = null;
   store.set('pickerLocation', null);
   emitter.emit('pickerClosed');
 }

@@ -1,2 +1,2 @@
-export { ondestroy, onopen } from './desktopPicker';
+export { getParams, ondestroy, onopen } from './desktopPicker';
 export { default as __css } from './page.css?inline';

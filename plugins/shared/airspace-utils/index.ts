@@ -5,3 +5,4 @@ export {
   formatAirspaceLimit,
   getAirspaceInfo,
 } from './airspaces';
+export { type Airspace, getAirspacesAt } from './getAirspacesAt';

@@ -1,1 +1,2 @@
 export { pickerWindRow, pickerWindRowPlaceholder } from './pickerWindRow';
+export { turnArrow } from './turnArrow';

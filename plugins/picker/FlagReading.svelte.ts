@@ -1,0 +1,141 @@
+import {
+  errors,
+  EventManager,
+  format,
+  interpolator,
+  overlays,
+  picker,
+  store,
+  utils,
+  type LatLon,
+} from '@kovraCore';
+import { pickerWindRow, pickerWindRowPlaceholder, turnArrow } from '../shared/picker-companion-row/index';
+
+type Sampler = NonNullable<Awaited<ReturnType<typeof interpolator.getLatLonInterpolator>>>;
+
+const restMs = 150;
+const followMs = 300;
+const sampleNothing: Sampler = async () => null;
+
+/** What the flag tells of the weather where it stands. */
+export class FlagReading {
+  overlay = $state.raw(overlays[store.get('overlay')]);
+  /** Markup of the overlay's own. */
+  html = $state('');
+  /** False where the overlay has no data. */
+  hasValues = $state(true);
+  /** Where the flag has come to rest; nothing while it is dragged. */
+  place = $state.raw<LatLon | null>(null);
+
+  /** None while the map gets ready to draw another overlay. */
+  private sampler: Sampler | null = null;
+  private latestRead = 0;
+  private latestAnswer = 0;
+  private windRow = pickerWindRowPlaceholder;
+  private isDragged = false;
+  private isZooming = false;
+  private isEnded = false;
+  private readonly events = new EventManager();
+
+  constructor(private readonly getPlace: () => LatLon) {}
+
+  /** Reads on until the function that it returns is called. */
+  start(): () => void {
+    const { events } = this;
+    events.addMapListener('zoomstart', () => (this.isZooming = true));
+    events.addMapListener('zoomend', () => {
+      this.isZooming = false;
+      this.refreshSoon();
+    });
+    events.addBroadcastListener('redrawFinished', () => this.renewSampler(this.refreshSoon));
+    events.addBroadcastListener('metricChanged', () => this.refreshSoon());
+    events.addEventedListener(picker.emitter, 'dataChanged', () => this.renewSampler(this.refreshOften));
+    events.addStoreListener('overlay', () => this.takeSampler(null));
+    events.addStoreListener('product', () => {
+      this.takeSampler(sampleNothing);
+      this.refreshSoon();
+    });
+    void this.renewSampler(() => this.refresh());
+    return () => {
+      this.isEnded = true;
+      events.removeListeners();
+    };
+  }
+
+  /** After the last of several moves. */
+  readonly refreshSoon = utils.debounce(() => this.refresh(), restMs);
+  private readonly refreshOften = utils.throttle(() => this.refresh(), followMs);
+
+  /** From now on the flag follows the mouse. */
+  startDrag(): void {
+    this.isDragged = true;
+    this.place = null;
+  }
+
+  followDrag(): void {
+    this.refreshOften();
+  }
+
+  endDrag(): void {
+    this.isDragged = false;
+    this.refreshSoon();
+  }
+
+  /** What the former sampler still answers no longer counts. */
+  private takeSampler(sampler: Sampler | null): void {
+    this.sampler = sampler;
+    this.latestAnswer = ++this.latestRead;
+  }
+
+  private async renewSampler(refresh: () => void): Promise<void> {
+    this.takeSampler((await interpolator.getLatLonInterpolator()) ?? sampleNothing);
+    refresh();
+  }
+
+  private async refresh(): Promise<void> {
+    const { sampler } = this;
+    if (this.isEnded || this.isZooming || !sampler) return;
+    const place = this.getPlace();
+    const hasMoved = this.place?.lat !== place.lat || this.place.lon !== place.lon;
+    if (!this.isDragged && hasMoved) this.place = place;
+    store.set('pickerLocation', place);
+
+    const number = ++this.latestRead;
+    const values = await this.sample(sampler, place);
+    // Without an answer the map has gone on, which starts another read.
+    if (this.isEnded || number < this.latestAnswer || values === undefined) return;
+    this.latestAnswer = number;
+    this.overlay = overlays[store.get('overlay')];
+    this.hasValues = values !== null;
+    if (values) await this.show(values, (params) => sampler(place, null, params));
+  }
+
+  private async sample(sampler: Sampler, place: LatLon): ReturnType<Sampler> {
+    try {
+      return await sampler(place);
+    } catch (error) {
+      errors.logError('picker', 'Failed to read the weather at a place', error);
+      return null;
+    }
+  }
+
+  private async show(
+    values: readonly number[],
+    sampleWind: Parameters<typeof pickerWindRow>[0],
+  ): Promise<void> {
+    const { overlay } = this;
+    const formatDirection = format.getDirFunction();
+    const html = turnArrow(overlay.createPickerHTML(values, formatDirection));
+    if (!overlay.windCompanionRow) {
+      this.windRow = pickerWindRowPlaceholder;
+      this.html = html;
+      return;
+    }
+    this.html = html + this.windRow;
+    const number = this.latestAnswer;
+    const row = await pickerWindRow(sampleWind, formatDirection);
+    if (number !== this.latestAnswer) return;
+    this.windRow = row;
+    this.html = html + row;
+  }
+}
