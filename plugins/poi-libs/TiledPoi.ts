@@ -18,8 +18,6 @@ import { TiledPoiLayer, type HitBox, type MarkerSource, type PoiTile } from './T
 
 /** What the server tells of one point; each type has more. */
 export interface PoiDetail {
-  lat?: number | string;
-  lon?: number | string;
   name?: string | null;
 }
 
@@ -39,10 +37,22 @@ export interface FoundPoi extends LatLon {
 
 const reloadMs = 10 * 60 * 1000;
 
+/** Pixels that a popup stands to the right of its marker, so that the neighbours on the left can be seen. */
+const popupShift = 20;
+
 const readPosition = ({ dataset }: HTMLElement): LatLon => ({
   lat: Number(dataset.lat),
   lon: Number(dataset.lon),
 });
+
+/** Where the marker itself stands: beside its point for the sake of a name, or in another copy of the world. */
+function findPlaceOnMap(marker: HTMLElement): LatLon {
+  const box = marker.getBoundingClientRect();
+  const view = mapModule.map.getContainer().getBoundingClientRect();
+  const center = [box.left + box.width / 2 - view.left, box.top + box.height / 2 - view.top] as const;
+  const { lat, lng } = mapModule.map.containerPointToLatLng(center);
+  return { lat, lon: lng };
+}
 
 /** Points of interest that the server hands out in tiles. A type says how its markers and its popup look. */
 export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends PoiDetail = PoiDetail>
@@ -51,9 +61,6 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
   /** What a tap opens. */
   pluginIdent: PluginName = 'detail';
   hitBox: HitBox = { width: 25, height: 25, left: 12.5, top: 12.5 };
-  /** Whether its markers make way for the names of the map. */
-  avoidsNames = true;
-  popupOffset: [x: number, y: number] = [20, -15];
   /** Shown beside a marker under the mouse. */
   popup: Component<PoiPopupProps<Detail>> | undefined;
   isActive = false;
@@ -73,6 +80,11 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
 
   get tileUrl(): string {
     return `/pois/v2/${this.ident}/tiles/{z}/{x}/{y}`;
+  }
+
+  /** Whether its markers make way for the names of the map; else they hide what they cover. */
+  get avoidsNames(): boolean {
+    return true;
   }
 
   abstract updateElement(marker: HTMLElement, tile: Tile, row: number): void;
@@ -165,13 +177,16 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
     if (!detail || this.requiredId !== id) return;
     this.requiredId = undefined;
     this.latestLoaded = { id, detail };
-    if (!this.popup || !this.hasPopup(detail)) return;
-    const [lat, lon] = [Number(detail.lat), Number(detail.lon)];
+    if (!this.popup || !this.hasPopup(detail) || !marker.isConnected) return;
+    const { height } = marker.getBoundingClientRect();
     this.openedPopup = openPopup(
-      lat && lon ? { lat, lon } : readPosition(marker),
+      findPlaceOnMap(marker),
       this.popup,
       { id, detail },
-      { className: `tessera-empty-popup rounded-box ${this.ident}-popup`, offset: this.popupOffset },
+      {
+        className: `tessera-empty-popup rounded-box ${this.ident}-popup`,
+        offset: [popupShift, -height / 2],
+      },
     );
   }
 

@@ -1,5 +1,6 @@
 import { cityLabels, errors, EventManager, http, picker, rootScope, utils, type PoiIdent } from '@kovraCore';
 import { GridLayer, template, type TesseraMap, type TileCoords, wrappedCoords } from '@tessera';
+import { hideNamesUnder } from './hideNamesUnder';
 import { measureNames } from './measureNames';
 import { placeMarkers } from './placeMarkers';
 
@@ -15,7 +16,7 @@ export interface PoiTile {
 export interface MarkerSource<Tile> {
   readonly ident: PoiIdent;
   readonly tileUrl: string;
-  /** Whether its markers make way for the names of the map. */
+  /** Whether its markers make way for the names of the map; else they hide what they cover. */
   readonly avoidsNames: boolean;
   isDisplayed(tile: Tile, row: number): boolean;
   /** Of markers that would cover one another the one with the highest priority stays. */
@@ -74,6 +75,7 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
   override onRemove(map?: TesseraMap): this {
     this.events.removeListeners();
     cancelAnimationFrame(this.arrangement);
+    hideNamesUnder([]);
     return super.onRemove(map);
   }
 
@@ -158,7 +160,9 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
       const { left, right, top, bottom } = element.getBoundingClientRect();
       return { left, right, top: top - shift, bottom: bottom - shift };
     });
-    const shifts = placeMarkers(boxes, this.source.avoidsNames ? measureNames() : []);
+    const { avoidsNames } = this.source;
+    const shifts = placeMarkers(boxes, avoidsNames ? measureNames() : []);
+    hideNamesUnder(avoidsNames ? [] : boxes.filter((_, i) => shifts[i] !== null));
     markers.forEach((marker, i) => {
       const shift = shifts[i]!;
       const isShown = shift !== null;

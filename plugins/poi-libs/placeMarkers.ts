@@ -8,7 +8,7 @@ export interface Box {
 /** Pixels that stay free around a marker. */
 const gap = 1;
 
-const overlaps = (first: Box, second: Box) =>
+export const overlaps = (first: Box, second: Box) =>
   first.left < second.right + gap &&
   first.right > second.left - gap &&
   first.top < second.bottom + gap &&

@@ -23,13 +23,16 @@ const ageMs = 1000;
 class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
   override pluginIdent = 'webcams-detail' as const;
   override popup = WebcamPopup;
-  override avoidsNames = false;
   /** By webcam; a tile that comes back into view has its pictures at once. */
   private readonly pictures = new Map<string, Picture>();
   private timers: ReturnType<typeof setInterval>[] = [];
 
   override get tileUrl(): string {
     return `/webcams/v2.0/pois/${store.get('camsPreviews') ? 'meteo/' : ''}tiles/{z}/{x}/{y}`;
+  }
+
+  override get avoidsNames(): boolean {
+    return !store.get('camsPreviews');
   }
 
   override activate(): void {
