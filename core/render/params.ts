@@ -70,8 +70,12 @@ function announceNow(trigger: ParamsTrigger): void {
 }
 
 /** Fetches what a single tap asks for while its announcement still waits for the end of a burst. */
-const loadAhead = () =>
-  void tilesAhead.loadPicture(readParams(pendingOverlay ?? store.get('overlay')), store.get('timestamp'));
+function loadAhead(): void {
+  const params = readParams(pendingOverlay ?? store.get('overlay'));
+  // An overlay on its way may still wait for a product that has it.
+  if (!products[params.product].overlays.includes(params.overlay)) return;
+  void tilesAhead.loadPicture(params, store.get('timestamp'));
+}
 
 const loadAheadAtRest = debounce(loadAhead, restMs);
 
@@ -81,7 +85,7 @@ function announce(trigger: ParamsTrigger): void {
   // The data of steps that a finger passes by would crowd out those of the picture that is loading.
   const isPassingBy = trigger === 'path' && store.get('tileLayerLoaderPresent');
   if (isPassingBy) loadAheadAtRest();
-  else if (announceTimer === undefined) loadAhead();
+  else if (announceTimer === undefined || trigger === 'overlay') loadAhead();
   // Time that moves all the while, under a finger or played, must not put its own announcement off.
   if (trigger === 'path' && announceTimer !== undefined) return;
   clearTimeout(announceTimer);
