@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type * as core from '../core/index';
 import { weatherAt } from '../sandbox/world/weatherAt';
+import { countLeftovers, watchLeftovers } from './countLeftovers';
 import { openApp, type OpenedApp, waitUntilDrawn } from './openApp';
 
 declare const K: typeof core;
@@ -8,7 +9,7 @@ declare const K: typeof core;
 let app: OpenedApp;
 
 beforeAll(async () => {
-  app = await openApp('/#?wind,49.0,13.0,6');
+  app = await openApp('/#?wind,49.0,13.0,6', 'phone', watchLeftovers);
   await waitUntilDrawn(app);
 });
 afterAll(() => app.close());
@@ -163,4 +164,22 @@ test('airspaces take the place of the names while airports are shown; heliports 
   await set({ pois: 'empty' });
   expect([await hasNames(), await countAirspaceLayers()]).toEqual([true, 0]);
   expect(await page.locator('.pois-metars').count()).toBe(0);
+});
+
+test('no layer of markers leaves anything behind', { timeout: 240_000 }, async () => {
+  const { page } = app;
+  const showEach = () =>
+    page.evaluate(async () => {
+      const rest = () => new Promise((done) => setTimeout(done, 800));
+      for (const ident of Object.keys(K.rootScope.pois)) {
+        K.store.set('pois', ident as 'favs');
+        await rest();
+      }
+      K.store.set('pois', 'empty');
+      await rest();
+    });
+  await showEach();
+  const before = await countLeftovers(page);
+  await showEach();
+  expect(await countLeftovers(page)).toEqual(before);
 });

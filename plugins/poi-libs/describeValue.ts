@@ -1,4 +1,4 @@
-import { metrics, OverlayClasses, overlays, utils, type OverlayIdent } from '@kovraCore';
+import { colors, metrics, OverlayClasses, overlays, utils, type OverlayIdent } from '@kovraCore';
 
 /** The weather at a place in a few characters. */
 export interface ValueLabel {
@@ -36,7 +36,8 @@ export function describeValue(ident: OverlayIdent, values: readonly number[]): V
   const isPrecipitation = overlay instanceof OverlayClasses.RainPtypeOverlay;
   if (isPrecipitation && !(values[0]! >= leastPrecipitationMm)) return null;
   const value = values[ident === 'ptype' ? 1 : 0]!;
-  const color = overlayColor.colorDark(value, darkening);
+  // The map colours clouds by their rain.
+  const color = (ident === 'clouds' ? colors.clouds : overlayColor).colorDark(value, darkening);
   if (ident === 'rain' && snowTypes.includes(values[1]!)) {
     return { text: String(metrics.snow.convertNumber(value)), arrow: '', color };
   }
