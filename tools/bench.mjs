@@ -16,7 +16,7 @@ if (!process.env.KOVRA_BUILT) {
   const build = spawnSync('npx', ['vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' });
   if (build.status !== 0) process.exit(1);
 }
-const { server, url } = await serveBench();
+const { server, url, getSentBytes } = await serveBench();
 const launch = (...flags) =>
   chromium.launch({ executablePath: requireChromium(), args: [...chromiumFlags, ...flags] });
 let browser = await launch();
@@ -39,10 +39,8 @@ async function openPage(path, prepare) {
   await session.send('Network.enable');
   await session.send('Network.setCacheDisabled', { cacheDisabled: true });
   if (prepare) await page.addInitScript(prepare);
-  const bytes = { all: 0 };
-  session.on('Network.loadingFinished', ({ encodedDataLength }) => (bytes.all += encodedDataLength));
   await page.goto(url + path);
-  return { page, session, bytes, close: () => context.close() };
+  return { page, session, close: () => context.close() };
 }
 
 /** Runs before the app: notes when the first weather is complete on the screen. */
@@ -223,9 +221,10 @@ async function benchStart() {
   // A browser that has just started is busy with its own pages.
   for (let i = 0; i < 3; i++) await (await openApp()).close();
   for (let i = 0; i < 7; i++) {
+    const bytesBefore = getSentBytes();
     const app = await openApp();
+    bytes = getSentBytes() - bytesBefore;
     times.app.push(await app.page.evaluate(() => completedAt));
-    bytes = app.bytes.all;
     shown ??= await getDataTiles(app.page);
     await app.close();
     const engine = await openEngine([shown]);

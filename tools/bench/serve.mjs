@@ -23,6 +23,13 @@ export async function serveBench() {
     if (file) return response.writeHead(200, { 'content-type': file[0] }).end(file[1]);
     sandbox.handle(request, response, () => app(request, response, () => response.writeHead(404).end()));
   });
+  const sockets = new Set();
+  server.on('connection', (socket) => sockets.add(socket));
   await new Promise((done) => server.listen(0, done));
-  return { server, url: `http://localhost:${server.address().port}` };
+  return {
+    server,
+    url: `http://localhost:${server.address().port}`,
+    /** All that pages and their workers have been sent. */
+    getSentBytes: () => [...sockets].reduce((sum, socket) => sum + socket.bytesWritten, 0),
+  };
 }
