@@ -2,9 +2,9 @@
  * Measures the app beside the bare map engine and prints ratios, since machines differ:
  * `npm run bench [-- change pan start particles memory]`. Times are medians; the browser's cache is off.
  */
-import { spawnSync } from 'node:child_process';
 import { chromium } from 'playwright-core';
 import { serveBench } from './bench/serve.mjs';
+import { buildApp } from './build.mjs';
 import { chromiumFlags, requireChromium } from './chromium.mjs';
 
 const view = { lat: 47, lon: 9, zoom: 5 };
@@ -12,10 +12,7 @@ const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch:
 const wanted = process.argv.slice(2);
 const isWanted = (name) => !wanted.length || wanted.includes(name);
 
-if (!process.env.KOVRA_BUILT) {
-  const build = spawnSync('npx', ['vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' });
-  if (build.status !== 0) process.exit(1);
-}
+if (!process.env.KOVRA_BUILT && buildApp() !== 0) process.exit(1);
 const { server, url, getSentBytes } = await serveBench();
 const launch = (...flags) =>
   chromium.launch({ executablePath: requireChromium(), args: [...chromiumFlags, ...flags] });

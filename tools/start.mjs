@@ -1,4 +1,5 @@
-import { spawn, spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { buildApp } from './build.mjs';
 import { installPackages, root } from './install.mjs';
 
 try {
@@ -8,9 +9,8 @@ try {
   process.exit(1);
 }
 
-console.log('Building …');
-const build = spawnSync('npx', ['vite', 'build', '--logLevel', 'warn'], { cwd: root, stdio: 'inherit' });
-if (build.status !== 0) process.exit(build.status ?? 1);
+const buildStatus = buildApp();
+if (buildStatus !== 0) process.exit(buildStatus);
 
 const server = spawn(process.execPath, ['--import', 'tsx', 'sandbox/main.ts'], {
   cwd: root,

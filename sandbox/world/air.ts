@@ -139,7 +139,7 @@ function fillEddies(days: number, places: Float64Array, out: Float64Array) {
 
 /** Recent parts of the air's grids: other files of a tile need the same one. */
 const regions = new Map<string, AirRegion>();
-const keptRegions = 16;
+const keptRegions = 12;
 
 /** Points over a part of the world's grid of `size` nodes, from the north-west corner on. */
 export interface Window {

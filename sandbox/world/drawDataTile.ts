@@ -34,7 +34,7 @@ const accumulationFiles: Record<string, 'rain' | 'snow' | 'gust' | undefined> = 
 };
 
 const grounds = new Map<string, PackedGrounds>();
-const keptGrounds = 24;
+const keptGrounds = 12;
 
 /** The ground under each point of a tile; it never changes, so recent ones are kept. */
 function getGrounds({ z, x, y }: { z: number; x: number; y: number }): PackedGrounds {

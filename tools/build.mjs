@@ -1,0 +1,46 @@
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { root } from './install.mjs';
+
+const sources = ['core', 'img', 'lang', 'plugins', 'tessera', 'tiles', 'tools'];
+const singleFiles = [
+  'index.html',
+  'package-lock.json',
+  'svelte.config.js',
+  'tsconfig.json',
+  'vite.config.ts',
+];
+const page = resolve(root, 'dist/index.html');
+/** Outside of `dist`, which is served. */
+const mark = resolve(root, 'node_modules/.kovra-build');
+
+/** What the build depends on, and the page that came of it. */
+function describeBuild() {
+  const hash = createHash('sha1');
+  const add = (path) => {
+    const { size, mtimeMs } = statSync(resolve(root, path));
+    hash.update(`${path} ${size} ${mtimeMs}\n`);
+  };
+  for (const file of singleFiles) add(file);
+  for (const folder of sources) {
+    for (const path of readdirSync(resolve(root, folder), { recursive: true }).sort()) {
+      add(`${folder}/${path}`);
+    }
+  }
+  const settings = Object.entries(process.env).filter(([name]) => name.startsWith('KOVRA_'));
+  hash.update(JSON.stringify(settings.sort()));
+  hash.update(spawnSync('git', ['rev-parse', 'HEAD'], { cwd: root }).stdout ?? '');
+  if (existsSync(page)) hash.update(`${statSync(page).mtimeMs}`);
+  return hash.digest('hex');
+}
+
+/** Builds the app unless it has been built from just these files and settings. Yields the exit code. */
+export function buildApp() {
+  if (existsSync(page) && existsSync(mark) && readFileSync(mark, 'utf8') === describeBuild()) return 0;
+  console.log('Building …');
+  const build = spawnSync('npx', ['vite', 'build', '--logLevel', 'warn'], { cwd: root, stdio: 'inherit' });
+  if (build.status === 0) writeFileSync(mark, describeBuild());
+  return build.status ?? 1;
+}
