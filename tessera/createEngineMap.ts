@@ -27,7 +27,8 @@ export function createEngineMap(container: HTMLElement | string, options: MapOpt
   const map = new MapLibreMap(engineOptions) as EngineMap;
   hideSky(map);
   map.touchZoomRotate.disableRotation();
-  map.keyboard.disableRotation();
+  // The arrow keys belong to the app's lists and players.
+  map.keyboard.disable();
   reportErrors(map);
   return map;
 }

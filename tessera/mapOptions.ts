@@ -9,7 +9,7 @@ export interface MapOptions {
   zoomSnap: number;
   zoomDelta: number;
   closePopupOnClick: boolean;
-  /** Arrow keys pan and + and − zoom while the map has the focus. */
+  /** Accepted, but the engine's own keys stay off. */
   keyboard: boolean;
   attributionControl: boolean;
   zoomControl: boolean;
