@@ -168,6 +168,8 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
     const ratio = this.getPixelRatio();
     this._canvas.width = Math.trunc(x * ratio);
     this._canvas.height = Math.trunc(y * ratio);
+    // The new size has emptied the canvas; its former picture stays on the map until the next one.
+    this._hasNewPicture = false;
     this._redraw();
   };
 

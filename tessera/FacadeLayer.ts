@@ -145,9 +145,10 @@ export class FacadeLayer extends FacadeEvented {
   }
 
   bindPopup(content: OverlayContent | Overlay, options?: object | null): this {
-    const isFirst = !this._popup;
-    this._popup = this._initOverlay(FacadeLayer.Popup, this._popup, content, options);
-    if (isFirst) this.on(this._popupHandlers, this);
+    const former = this._popup;
+    this._popup = this._initOverlay(FacadeLayer.Popup, former, content, options);
+    if (!former) this.on(this._popupHandlers, this);
+    else if (former !== this._popup) former.close();
     return this;
   }
 
@@ -222,7 +223,9 @@ export class FacadeLayer extends FacadeEvented {
   }
 
   bindTooltip(content: OverlayContent | Overlay, options?: object | null): this {
-    if (this._tooltip && this.isTooltipOpen()) this.unbindTooltip();
+    if (this.isTooltipOpen()) this.unbindTooltip();
+    // The new tooltip may open on other events.
+    else this._initTooltipInteractions(true);
     this._tooltip = this._initOverlay(FacadeLayer.Tooltip, this._tooltip, content, options);
     this._initTooltipInteractions();
     if (this.tesseraMap?.hasLayer(this)) {
@@ -243,7 +246,7 @@ export class FacadeLayer extends FacadeEvented {
 
   _initTooltipInteractions(remove = false): void {
     const tooltip = this._tooltip;
-    if (!tooltip || (!remove && this._tooltipHandlersAdded) || !this._map) return;
+    if (!tooltip || this._tooltipHandlersAdded !== remove || (!remove && !this._map)) return;
     const handlers: FacadeListenerMap = { remove: this.closeTooltip, move: this._moveTooltip };
     if (isPermanent(tooltip)) {
       handlers.add = this._openTooltip;

@@ -90,7 +90,7 @@ export class MapPageEvents extends MapCamera {
     let latlng: { lat: number; lng: number };
     if (isPoint && layer.getLatLng) {
       latlng = layer.getLatLng();
-      containerPoint = this.latLngToContainerPoint(latlng);
+      containerPoint = this.latLngToContainerPoint(this._toNearestCopy(latlng));
     } else {
       containerPoint = this.mouseEventToContainerPoint(event);
       const { lat, lng } = this.engineMap.unproject(containerPoint);

@@ -6,7 +6,7 @@ import { DomUtil } from './DomUtil';
 import { getViewSize, type EngineMap } from './engine';
 import { toEngineCoordinate } from './engineCoordinates';
 import { FacadeEvented } from './FacadeEvented';
-import { LatLng, type LatLngForm } from './LatLng';
+import { LatLng, latLng, type LatLngForm } from './LatLng';
 import { LatLngBounds, toLatLngBounds, type LatLngBoundsForm } from './LatLngBounds';
 import { defaultMapOptions, type MapOptions } from './mapOptions';
 import { PointTSR, toPoint, type PointForm } from './PointTSR';
@@ -14,6 +14,8 @@ import { zoomToFacade, type EngineZoom, type FacadeZoom } from './zoomUnits';
 
 /** Zoom steps smaller than this don't make layers project their elements again. */
 const originZoomStep = 0.1;
+/** Degrees that a view of the whole world moves before its copies are looked at again. */
+const leastCopyReach = 10;
 
 /**
  * What a map shows: its engine map, the place of the panes over it, and the conversions between degrees, the
@@ -28,6 +30,8 @@ export class MapView extends FacadeEvented {
   _lastZoomHandleUpdateZoom: FacadeZoom;
   _zoomInProgress = false;
   _moveInProgress = false;
+  /** The middle of the view for which the copies of the world were chosen. */
+  private _copyCenterLng = NaN;
   private readonly _engineMap: EngineMap;
 
   constructor(container: HTMLElement | string, options: Partial<MapOptions>) {
@@ -176,6 +180,17 @@ export class MapView extends FacadeEvented {
     return this.project(latlng).subtract(this._pixelOrigin);
   }
 
+  /** Degrees that bring a longitude onto the copy of the world that is nearest to the view. */
+  _getCopyShift(lng: number): number {
+    return 360 * Math.round((this._copyCenterLng - lng) / 360);
+  }
+
+  /** The same place on that copy. */
+  _toNearestCopy(latlng: LatLngForm): LatLng {
+    const { lat, lng } = latLng(latlng);
+    return new LatLng(lat, lng + this._getCopyShift(lng));
+  }
+
   layerPointToLatLng(point: PointForm): LatLng {
     return this.unproject(this._pixelOrigin.add(point));
   }
@@ -269,7 +284,10 @@ export class MapView extends FacadeEvented {
     });
     engine.on('movestart', () => (this._moveInProgress = true));
     engine.on('moveend', () => (this._moveInProgress = false));
-    engine.on('move', () => this._updatePaneTranslation());
+    engine.on('move', () => {
+      this._updatePaneTranslation();
+      this._chooseWorldCopies();
+    });
   }
 
   protected _updateOrigin(force: boolean): void {
@@ -286,6 +304,18 @@ export class MapView extends FacadeEvented {
   protected _updatePaneTranslation(): void {
     const position = this._lastZoomPixelOrigin.subtract(this._getViewTopLeft()).round();
     DomUtil.setPosition(this._mapPane, position);
+  }
+
+  /**
+   * Markers and shapes stand on one copy of the world. Fires `worldchange` when the view has come so far that
+   * another copy may be the nearest for some of them.
+   */
+  protected _chooseWorldCopies(): void {
+    const { lng } = this.getCenter();
+    const halfView = (180 * this.getSize().x) / mercator.scale(this.getZoom());
+    if (Math.abs(lng - this._copyCenterLng) <= Math.max(leastCopyReach, 180 - halfView)) return;
+    this._copyCenterLng = lng;
+    this.fire('worldchange');
   }
 
   private _getViewTopLeft(): PointTSR {

@@ -52,6 +52,7 @@ export class TesseraMap extends MapPageEvents {
     this._refireEngineEvents();
     // Layer points count from the view; counted from the world's corner they would be too large to draw exactly.
     this._updateOrigin(true);
+    this._chooseWorldCopies();
     for (const layer of Array.isArray(layers) ? layers : [layers]) this.addLayer(layer);
     this._updatePaneTranslation();
   }

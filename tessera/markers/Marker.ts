@@ -74,7 +74,8 @@ export class Marker extends FacadeLayer {
   }
 
   override getEvents(): FacadeListenerMap {
-    return { zoom: this._update, zoomend: this._update, viewreset: this._update };
+    const { _update } = this;
+    return { zoom: _update, zoomend: _update, viewreset: _update, worldchange: _update };
   }
 
   override onAdd(): void {
@@ -185,7 +186,7 @@ export class Marker extends FacadeLayer {
   _update(): void {
     const map = this.tesseraMap;
     if (!this._icon || !map) return;
-    const point = map.latLngToLayerPoint(this._latlng).round();
+    const point = map.latLngToLayerPoint(map._toNearestCopy(this._latlng)).round();
     DomUtil.setPosition(this._icon, point);
     if (this._shadow) DomUtil.setPosition(this._shadow, point);
     this._zIndex = point.y + this.options.zIndexOffset;
@@ -233,13 +234,8 @@ export class Marker extends FacadeLayer {
     return this.options.icon.options.tooltipAnchor;
   }
 
-  /** The icon may be made only later, and anew whenever the marker is added. */
   override _addTooltipFocusListeners(owner: FacadeLayer): void {
-    const listen = () => {
-      if (this._icon) addTooltipFocusListeners(this._icon, this, owner);
-    };
-    listen();
-    this.on('add', listen);
+    if (this._icon) addTooltipFocusListeners(this._icon, this, owner);
   }
 
   override _setAriaDescribedByTooltipLayer(owner: FacadeLayer): void {

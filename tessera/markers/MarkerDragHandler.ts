@@ -1,12 +1,15 @@
 import { cancelFrame, requestFrame } from '../animationFrame';
 import { DomUtil } from '../DomUtil';
 import { FacadeHandler } from '../FacadeHandler';
+import { LatLng } from '../LatLng';
 import { PointTSR, toPoint } from '../PointTSR';
 import { requireMap } from '../requireMap';
 import { Draggable } from './Draggable';
 import type { FacadeEvent } from '../FacadeEvented';
-import type { LatLng } from '../LatLng';
 import type { Marker } from './Marker';
+
+/** Map events at which markers are placed anew. */
+const placingEvents = 'zoom zoomend worldchange';
 
 /** Drags a marker by its icon, and pans the map while the icon is held near the edge of the view. */
 export class MarkerDragHandler extends FacadeHandler {
@@ -49,7 +52,7 @@ export class MarkerDragHandler extends FacadeHandler {
   _onDragStart(): void {
     const marker = this._marker;
     this._oldLatLng = marker.getLatLng();
-    this._map.on('zoom zoomend', this._followZoom, this);
+    this._map.on(placingEvents, this._followPlacing, this);
     marker.closePopup();
     marker.fire('movestart').fire('dragstart');
   }
@@ -66,7 +69,10 @@ export class MarkerDragHandler extends FacadeHandler {
     if (!icon) return;
     const position = DomUtil.getPosition(icon);
     if (marker._shadow) DomUtil.setPosition(marker._shadow, position);
-    marker._latlng = requireMap(marker, 'drag').layerPointToLatLng(position);
+    const map = requireMap(marker, 'drag');
+    const { lat, lng } = map.layerPointToLatLng(position);
+    // On the marker's own copy of the world, whichever it is shown on.
+    marker._latlng = new LatLng(lat, lng - map._getCopyShift(marker._latlng.lng));
     Object.assign(event, { latlng: marker._latlng, oldLatLng: this._oldLatLng });
     marker.fire('move', event).fire('drag', event);
   }
@@ -101,8 +107,8 @@ export class MarkerDragHandler extends FacadeHandler {
     this._panRequest = requestFrame(() => this._adjustPan(event));
   }
 
-  /** The zoom has placed the icon anew; a drag under way goes on from there. */
-  _followZoom(): void {
+  /** The map has placed the icon anew; a drag under way goes on from there. */
+  _followPlacing(): void {
     const icon = this._marker._icon;
     const draggable = this._draggable;
     if (!icon || !draggable) return;
@@ -113,7 +119,7 @@ export class MarkerDragHandler extends FacadeHandler {
 
   private release(): void {
     cancelFrame(this._panRequest);
-    this._map.off('zoom zoomend', this._followZoom, this);
+    this._map.off(placingEvents, this._followPlacing, this);
     this._oldLatLng = undefined;
   }
 }

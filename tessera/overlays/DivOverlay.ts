@@ -69,6 +69,7 @@ export abstract class DivOverlay extends FacadeLayer implements Overlay {
       zoom: this._updatePosition,
       zoomend: this._updatePosition,
       viewreset: this._updatePosition,
+      worldchange: this._updatePosition,
     };
   }
 

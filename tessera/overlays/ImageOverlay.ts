@@ -49,7 +49,8 @@ export class ImageOverlay extends FacadeLayer {
   }
 
   override getEvents(): FacadeListenerMap {
-    return { zoom: this._reset, zoomend: this._reset, viewreset: this._reset };
+    const { _reset } = this;
+    return { zoom: _reset, zoomend: _reset, viewreset: _reset, worldchange: _reset };
   }
 
   override onAdd(): void {
@@ -123,10 +124,9 @@ export class ImageOverlay extends FacadeLayer {
   _reset(): void {
     if (!this._image) return;
     const map = requireMap(this, '_reset');
-    const box = new Bounds(
-      map.latLngToLayerPoint(this._bounds.getNorthWest()),
-      map.latLngToLayerPoint(this._bounds.getSouthEast()),
-    );
+    const shift = map._getCopyShift(this._bounds.getCenter().lng);
+    const corners = [this._bounds.getNorthWest(), this._bounds.getSouthEast()];
+    const box = new Bounds(corners.map(({ lat, lng }) => map.latLngToLayerPoint([lat, lng + shift])));
     const size = box.getSize();
     DomUtil.setPosition(this._image, box.min);
     this._image.style.width = `${size.x}px`;

@@ -134,7 +134,10 @@ export class Popup extends DivOverlay {
     const map = this.tesseraMap;
     if (!map || !this._container || !this._latlng) return;
     const anchor = this._source instanceof Marker ? this._source._getPopupAnchor() : [0, 0];
-    const point = map.latLngToLayerPoint(this._latlng).add(this.options.offset).add(anchor);
+    const point = map
+      .latLngToLayerPoint(map._toNearestCopy(this._latlng))
+      .add(this.options.offset)
+      .add(anchor);
     this._containerBottom = -point.y;
     this._containerLeft = point.x - Math.round(this._containerWidth / 2);
     this._container.style.bottom = `${this._containerBottom}px`;

@@ -72,9 +72,9 @@ export class Tooltip extends DivOverlay {
   }
 
   _updatePosition(): void {
-    if (this._latlng) {
-      this._setPosition(requireMap(this, '_updatePosition').latLngToLayerPoint(this._latlng));
-    }
+    if (!this._latlng) return;
+    const map = requireMap(this, '_updatePosition');
+    this._setPosition(map.latLngToLayerPoint(map._toNearestCopy(this._latlng)));
   }
 
   _setPosition(point: PointTSR): void {

@@ -1,7 +1,7 @@
+import { LatLng, type LatLngForm } from '../LatLng';
 import { LatLngBounds } from '../LatLngBounds';
 import { requireMap } from '../requireMap';
 import { CircleMarker, type CircleMarkerOptions } from './CircleMarker';
-import type { LatLngForm } from '../LatLng';
 
 const earthRadiusMetres = 6371000;
 const radiansPerDegree = Math.PI / 180;
@@ -38,15 +38,17 @@ export class Circle extends CircleMarker {
   getBounds(): LatLngBounds {
     const map = requireMap(this, 'getBounds');
     const reach = [this._radius, this._radiusY];
-    return new LatLngBounds(
-      map.layerPointToLatLng(this._point.subtract(reach)),
-      map.layerPointToLatLng(this._point.add(reach)),
-    );
+    const shift = map._getCopyShift(this._latlng.lng);
+    const corners = [this._point.subtract(reach), this._point.add(reach)].map((corner) => {
+      const { lat, lng } = map.layerPointToLatLng(corner);
+      return new LatLng(lat, lng - shift);
+    });
+    return new LatLngBounds(corners);
   }
 
   override _project(): void {
     const map = requireMap(this, '_project');
-    const { lat, lng } = this._latlng;
+    const { lat, lng } = map._toNearestCopy(this._latlng);
     const latReach = this._mRadius / earthRadiusMetres / radiansPerDegree;
     const top = map.project([lat + latReach, lng]);
     const bottom = map.project([lat - latReach, lng]);

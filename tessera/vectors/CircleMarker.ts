@@ -69,7 +69,8 @@ export class CircleMarker extends Path {
   }
 
   _project(): void {
-    this._point = requireMap(this, '_project').latLngToLayerPoint(this._latlng);
+    const map = requireMap(this, '_project');
+    this._point = map.latLngToLayerPoint(map._toNearestCopy(this._latlng));
     this._updateBounds();
   }
 

@@ -112,13 +112,8 @@ export abstract class Path extends FacadeLayer {
     return this;
   }
 
-  /** The element is made anew whenever the path is added. */
   override _addTooltipFocusListeners(owner: FacadeLayer): void {
-    const listen = () => {
-      if (this._path) addTooltipFocusListeners(this._path, this, owner);
-    };
-    listen();
-    this.on('add', listen);
+    if (this._path) addTooltipFocusListeners(this._path, this, owner);
   }
 
   override _setAriaDescribedByTooltipLayer(owner: FacadeLayer): void {

@@ -135,7 +135,9 @@ export class Polyline extends Path {
       for (const list of latlngs) this._projectLatlngs(list as LatLngs, rings, pxBounds);
       return;
     }
-    const ring = projectPositions(latlngs as LatLng[], requireMap(this, '_project'));
+    const map = requireMap(this, '_project');
+    const shift = this._bounds.isValid() ? map._getCopyShift(this._bounds.getCenter().lng) : 0;
+    const ring = projectPositions(latlngs as LatLng[], map, shift);
     let [minX, minY, maxX, maxY] = [Infinity, Infinity, -Infinity, -Infinity];
     for (const { x, y } of ring) {
       minX = Math.min(minX, x);

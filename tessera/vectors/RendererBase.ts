@@ -48,6 +48,7 @@ export abstract class RendererBase extends FacadeLayer {
       zoomend: this._onZoomEnd,
       viewreset: this._reset,
       resize: this._resizeContainer,
+      worldchange: this._onWorldChange,
       ...(this.options.continuous && { move: this._onMoveEnd }),
     };
   }
@@ -96,6 +97,11 @@ export abstract class RendererBase extends FacadeLayer {
   }
 
   _reset(): void {
+    this._onMoveEnd();
+  }
+
+  _onWorldChange(): void {
+    this._onZoomEnd();
     this._onMoveEnd();
   }
 
