@@ -63,7 +63,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   /** Grows with every change of the forecast, so that late answers are told from new ones. */
   private generation = 0;
   private arrangement = 0;
-  /** Names could not be had while the servers were away. */
+  /** Names or temperatures could not be had while the servers were away. */
   private hasGaps = false;
 
   constructor() {
@@ -118,6 +118,12 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
 
   getCityDivs(): CityLabelTile[] {
     return [...this.cityDivs.values()];
+  }
+
+  /** Where names stand on the page. */
+  measureNames(): DOMRect[] {
+    const names = this.container?.querySelectorAll('.tessera-grid-feature:not(.covered)') ?? [];
+    return [...names].map((name) => name.getBoundingClientRect()).filter(({ width }) => width > 0);
   }
 
   toArray(): CityLabel[] {
@@ -211,6 +217,11 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     events.addStoreListener('product', updateProduct);
     events.addStoreListener('overlay', updateProduct);
     events.addStoreListener('pois', updateProduct);
+    const arrange = () => this.arrange();
+    events.addMapListener('moveend', arrange);
+    // The map's buttons come and go with screens.
+    events.addBroadcastListener('pluginOpened', arrange);
+    events.addBroadcastListener('pluginClosed', arrange);
     events.addBroadcastListener('metricChanged', (metric) => {
       if (!metric || metric === 'temp') this.showTemperatures();
     });
@@ -233,6 +244,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
       for (const label of labels) label.data = data?.forecast[label.id];
       this.showTemperatures([tile]);
     } catch (error) {
+      this.hasGaps = true;
       console.error(`Failed to load city forecast "${urlFrag}"`, error);
     }
   }

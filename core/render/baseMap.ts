@@ -93,6 +93,11 @@ export function addOrUpdateBasemap(): void {
   });
 }
 
+/** Follows a changed setting, unless another map has taken its place. */
+export function updateBasemap(): void {
+  if (layer) addOrUpdateBasemap();
+}
+
 export function removeBasemap(): void {
   cancelInsertion();
   if (layer && isLayerOnMap) map.removeEngineOrderedLayer(layer.id);

@@ -1,5 +1,5 @@
 import { LabelsLayer } from './LabelsLayer';
-import { map } from './mapInstance';
+import { map, whenMapInitialized } from './mapInstance';
 
 export let cityLabels: LabelsLayer;
 
@@ -10,8 +10,8 @@ export const disable = (): void => document.body.classList.add(disabledClass);
 
 export const enable = (): void => document.body.classList.remove(disabledClass);
 
-/** Once the map can take layers. */
+/** The names follow the layers that wait for the map already: the weather comes first. */
 export function init(): void {
   cityLabels = new LabelsLayer();
-  cityLabels.addTo(map);
+  whenMapInitialized(() => void cityLabels.addTo(map));
 }

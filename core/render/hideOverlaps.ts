@@ -1,3 +1,5 @@
+import { isUnderControls } from './isUnderControls';
+
 /** What matters most stands first. */
 const ranks = [
   'selected',
@@ -23,7 +25,11 @@ const getRank = ({ classList }: Element) => {
 /** Pixels that stay free between two labels. */
 const gap = 2;
 
-/** Of labels that would cover one another only the most important one stays. */
+/** A name of which a button leaves only the ends is no name. */
+const isHiddenByControls = ({ left, top, width, height }: DOMRect) =>
+  [0.2, 0.5, 0.8].some((part) => isUnderControls(left + part * width, top + height / 2));
+
+/** Of labels that would cover one another only the most important one stays; none stands behind the controls. */
 export function hideOverlaps(labels: Iterable<HTMLElement>): void {
   const boxes = [...labels].map((label) => ({
     label,
@@ -39,7 +45,7 @@ export function hideOverlaps(labels: Iterable<HTMLElement>): void {
         box.top < other.bottom + gap &&
         box.bottom > other.top - gap,
     );
-    label.classList.toggle('covered', isCovered);
+    label.classList.toggle('covered', isCovered || isHiddenByControls(box));
     if (!isCovered) shown.push(box);
   }
 }

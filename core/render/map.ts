@@ -100,7 +100,7 @@ function restrictZoomOnce(): void {
   store.once('country', (country) => {
     if (!isRestricted(country)) return;
     map.setMaxZoom(maxZoomInRestrictedCountries - 1);
-    baseMap.addOrUpdateBasemap();
+    baseMap.updateBasemap();
   });
 }
 
@@ -114,8 +114,8 @@ function initializeEngine(): void {
   emitter.on('contextRestored', (tag) => {
     if (tag === 'map') location.reload();
   });
-  markMapInitialized();
   cityLabels.init();
+  markMapInitialized();
 
   setTimeout(refreshCanvasSize, canvasRefreshMs);
 }
@@ -166,8 +166,8 @@ export function init({ sharedCoords = null }: MapOptions = {}): void {
   });
   broadcast.on('tessera-zoomIn', () => map.zoomIn(1, { animate: true }));
   broadcast.on('tessera-zoomOut', () => map.zoomOut(1, { animate: true }));
-  store.on('map', baseMap.addOrUpdateBasemap);
-  store.on('usedLang', baseMap.addOrUpdateBasemap);
+  store.on('map', baseMap.updateBasemap);
+  store.on('usedLang', baseMap.updateBasemap);
   emitter.on('toggleSeaMask', landMasks.toggleSeaMask);
   emitter.on('toggleLandMask', landMasks.toggleLandMask);
   emitter.on('toggleLandSeaMaskColored', landMasks.toggleLandSeaMaskColored);

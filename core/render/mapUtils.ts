@@ -4,6 +4,7 @@ import { isWebGL2, type Size } from './gl/Gl';
 import { getEngineMap } from './mapInstance';
 
 export { contextKind as utils };
+export { isUnderControls } from './isUnderControls';
 
 export const ENGINE_TILE_SIZE = 512;
 export const tilePaddingSize = 0.25;
@@ -60,7 +61,7 @@ export const lngLatBoundsToMercator = (
   max: MercatorCoordinate.fromLngLat(bounds.getNorthEast()),
 });
 
-export function geoBoundsToLngLatBounds(bounds: GeoBounds): [[number, number], [number, number]] {
+export function geoBoundsToEngineBounds(bounds: GeoBounds): [[number, number], [number, number]] {
   const southWest = bounds.getSouthWest();
   const northEast = bounds.getNorthEast();
   return [

@@ -1,6 +1,15 @@
-import { type FullRenderingParams, type IsolinesType, metrics, rootScope, store, utils } from '@kovraCore';
+import {
+  cityLabels,
+  type FullRenderingParams,
+  type IsolinesType,
+  mapUtils,
+  metrics,
+  rootScope,
+  store,
+  utils,
+} from '@kovraCore';
 import { CanvasLayer } from '@tessera';
-import { type Canvas, drawIsolines, type Line } from './drawIsolines';
+import { type Canvas, drawIsolines, type LabelArea, type Line, overlap } from './drawIsolines';
 import { smoothLine } from './smoothLine';
 
 interface Centres {
@@ -30,6 +39,15 @@ const metricOf = {
   deg0: metrics.altitude,
 } satisfies Record<IsolinesType, unknown>;
 
+/** Directions from the middle of a label. */
+const corners = [
+  [0, 0],
+  [-1, -1],
+  [1, -1],
+  [-1, 1],
+  [1, 1],
+] as const;
+
 const toCentres = ({ value, points }: Centres, letter: 'L' | 'H') =>
   value.map((number, i) => ({
     letter,
@@ -43,6 +61,8 @@ export class IsolinesLayer extends CanvasLayer {
   private data: IsolineData | null = null;
   private lines: Line[] = [];
   private centres: ReturnType<typeof toCentres> = [];
+  /** Where the values stand on the canvas. */
+  private labels: LabelArea[] = [];
 
   override _init(): void {
     this._canvas.classList.add('isolines-layer');
@@ -73,27 +93,55 @@ export class IsolinesLayer extends CanvasLayer {
     this._redraw();
   }
 
+  /** Draws anew when names of the map have come to where values stand. */
+  makeRoomForNames(): void {
+    const names = this.measureNames();
+    if (this.labels.some((label) => names.some((name) => overlap(name, label)))) this._redraw();
+  }
+
   override _draw(_zoom: number, signal: AbortSignal): void {
     const context = this._canvas.getContext('2d')!;
     const { width, height } = this._canvas;
     context.clearRect(0, 0, width, height);
+    this.labels = [];
     const { data } = this;
     const map = this._getMap('IsolinesLayer');
     if (!data || !store.get('isolinesOn')) return;
     const { min, max } = map.getMercatorBounds();
     const world = Math.floor(min.x);
+    const pixelRatio = this.getPixelRatio();
+    const names = this.measureNames();
     const canvas: Canvas = {
       context,
       width,
       height,
       view: [min.x - world, min.y, max.x - world, max.y],
       zoom: map.getZoom(),
-      pixelRatio: this.getPixelRatio(),
+      pixelRatio,
       labelMargin: rootScope.isMobile ? 0.05 : 0.15,
+      isTaken: (area) =>
+        names.some((name) => overlap(name, area)) ||
+        corners.some(([right, down]) =>
+          mapUtils.isUnderControls(
+            (area.x + right * area.halfWidth) / pixelRatio,
+            (area.y + down * area.halfHeight) / pixelRatio,
+          ),
+        ),
     };
     const metric = metricOf[data.params.isolinesType];
     const format = (value: number) => String(metric.convertNumber(value));
     const getColor = (value: number) => data.colorFn(value);
-    drawIsolines(canvas, { lines: this.lines, centres: this.centres, format, getColor }, signal);
+    const picture = { lines: this.lines, centres: this.centres, format, getColor };
+    this.labels = drawIsolines(canvas, picture, signal);
+  }
+
+  private measureNames(): LabelArea[] {
+    const ratio = this.getPixelRatio();
+    return (cityLabels.cityLabels?.measureNames() ?? []).map(({ left, top, width, height }) => ({
+      x: (left + width / 2) * ratio,
+      y: (top + height / 2) * ratio,
+      halfWidth: (width / 2) * ratio,
+      halfHeight: (height / 2) * ratio,
+    }));
   }
 }

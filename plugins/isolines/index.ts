@@ -1,5 +1,6 @@
 import {
   broadcast,
+  cityLabels,
   Color,
   errors,
   EventManager,
@@ -33,6 +34,9 @@ let lastUrl = '';
 let lastData: IsolineData | null = null;
 /** Tells the newest call from those that still look for their address. */
 let latestCall = 0;
+/** What could not be loaded while the servers were away. */
+let missedParams: FullRenderingParams | null = null;
+let cancelListening = () => {};
 
 /** Satellite and radar show the past: lines of the forecast fade in over the pictures of the last half hour. */
 function updateOpacity(): void {
@@ -53,6 +57,7 @@ function show(): void {
 async function loadIsolines(params: FullRenderingParams): Promise<void> {
   const leveled = { ...params, level: getIsolinesLevel(params) };
   const call = ++latestCall;
+  missedParams = null;
   let url = '';
   try {
     url = await getIsolinesUrl(leveled);
@@ -68,6 +73,7 @@ async function loadIsolines(params: FullRenderingParams): Promise<void> {
   } catch (error) {
     // The next call for this step asks again.
     if (url === lastUrl) lastUrl = '';
+    if (call === latestCall) missedParams = params;
     errors.logError('isolines', 'Error loading/rendering isolines', error);
   }
 }
@@ -80,6 +86,12 @@ export function onRenderStart(params: FullRenderingParams): void {
   events.addStoreListener('mapLibrary', show);
   events.addStoreListener('timestamp', updateOpacity);
   events.addStoreListener('overlay', updateOpacity);
+  events.addStoreListener('connection', (isOnline) => {
+    if (isOnline && missedParams) void loadIsolines(missedParams);
+  });
+  cancelListening = mapModule.whenMapInitialized(() => {
+    events.addEngineListener(cityLabels.cityLabels, 'labelsArranged', () => layer?.makeRoomForNames());
+  });
   updateOpacity();
   void loadIsolines(params);
 }
@@ -90,6 +102,8 @@ export function paramsChanged(params: FullRenderingParams): void {
 
 export function onRenderEnd(): void {
   latestCall++;
+  missedParams = null;
+  cancelListening();
   events.removeListeners();
   layer?.remove();
   layer?.clear();

@@ -1,5 +1,6 @@
 import type { FullRenderingParams } from '@kovraCore';
 import { expect, test } from 'vitest';
+import { drawIsolines, overlap, type LabelArea } from './drawIsolines';
 import { getIsolinesLevel } from './isolinesFile';
 import { smoothLine } from './smoothLine';
 
@@ -37,4 +38,27 @@ test('a line that closes beyond the date line is smooth where it closes', () => 
 
 test('points that lie on one another give numbers', () => {
   expect(smoothLine([10, 10, 10, 10, 10, 10]).every(Number.isFinite)).toBe(true);
+});
+
+test('values stand on their lines where they cover neither names nor one another', () => {
+  const level = (lat: number) => Array.from({ length: 20 }, (_, i) => [lat, i * 10 - 95]).flat();
+  const lines = [10, 9, 8].map((lat) => ({
+    curve: smoothLine(level(lat)),
+    value: lat,
+    box: [0, 0, 1, 1] as const,
+    color: [255, 255, 255],
+  }));
+  const name: LabelArea = { x: 200, y: 190, halfWidth: 150, halfHeight: 40 };
+  const canvas = {
+    context: document.createElement('canvas').getContext('2d')!,
+    ...{ width: 800, height: 400, zoom: 5, pixelRatio: 1, labelMargin: 0.05 },
+    view: [0.3, 0.4, 0.7, 0.6] as const,
+    isTaken: (area: LabelArea) => overlap(area, name),
+  };
+  const picture = { lines, centres: [], format: String, getColor: () => [0, 0, 0] };
+  const labels = drawIsolines(canvas, picture, new AbortController().signal);
+  expect(labels).toHaveLength(3);
+  for (const label of labels) {
+    expect([name, ...labels].filter((other) => other !== label && overlap(other, label))).toEqual([]);
+  }
 });

@@ -1,0 +1,6 @@
+/** Where the page keeps its buttons and bars over the map; panes come and go and do not count. */
+const controls = '#bottom-wrapper, [data-plugin="bottom-controls-desktop"]';
+
+/** Whether a button or bar covers the map at this point of the page. */
+export const isUnderControls = (x: number, y: number): boolean =>
+  Boolean(document.elementFromPoint(x, y)?.closest(controls));
