@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import type { BaseMapStyle } from '../maps/drawBaseMap';
 import { findLabels } from '../maps/labels';
 import { createTileStore } from '../maps/tileStore';
@@ -30,6 +31,10 @@ export const tiles: Role = () => {
     };
 
   return {
+    'GET /credits': async () => ({
+      body: await readFile(new URL('../maps/LICENCES.md', import.meta.url)),
+      type: 'text/plain; charset=utf-8',
+    }),
     'GET /tiles/v11.2/darkmap/:z/:x/:y': baseMap('darkmap', 256, 'countries'),
     'GET /tiles/v11.2/darkmap-retina/:z/:x/:y': baseMap('darkmap', 512, 'countries'),
     'GET /tiles/v11.2/simple/:z/:x/:y': baseMap('simple', 256, 'countries'),

@@ -88,7 +88,8 @@ test('isolines run round the world without a gap and lows lie inside low lines',
     expect(value % 400).toBe(0);
     const [firstLat = 0, firstLon = 0] = points;
     const [lastLat = 0, lastLon = 0] = points.slice(-2);
-    const isClosed = Math.abs(firstLat - lastLat) < 0.01 && Math.abs((firstLon - lastLon) % 360) < 0.01;
+    const turns = (firstLon - lastLon) / 360;
+    const isClosed = Math.abs(firstLat - lastLat) < 0.01 && Math.abs(turns - Math.round(turns)) < 1e-4;
     expect(isClosed || Math.min(Math.abs(firstLat), Math.abs(lastLat)) > 84).toBe(true);
   }
   expect(low.value.length).toBeGreaterThan(3);

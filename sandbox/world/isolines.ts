@@ -30,7 +30,46 @@ const columns = 256;
 const rows = 257;
 
 const toLongitude = (column: number) => (column / columns) * 360 - 180;
-const round = (value: number) => Math.round(value * 100) / 100;
+const round = (value: number) => Math.round(value * 1000) / 1000;
+
+/** A place on the grid; columns run on where a line crosses the date line. */
+type Place = [row: number, column: number];
+
+const leastDistance = 0.5;
+const smoothingPasses = 2;
+
+/** Drops places that nearly coincide, where a line would have corners, and rounds off what the grid leaves of them. */
+function smoothLine(line: Place[]): Place[] {
+  const last = line.length - 1;
+  const way = line[last]![1] - line[0]![1];
+  const turn = Math.round(way / columns) * columns;
+  const isClosed = line[last]![0] === line[0]![0] && Math.abs(way - turn) < 1e-6;
+  let kept = line[0]!;
+  let places = line.filter((place, i) => {
+    const isKept =
+      i === 0 ||
+      i === last ||
+      (Math.hypot(place[0] - kept[0], place[1] - kept[1]) > leastDistance &&
+        Math.hypot(place[0] - line[last]![0], place[1] - line[last]![1]) > leastDistance);
+    if (isKept) kept = place;
+    return isKept;
+  });
+  for (let pass = 0; pass < smoothingPasses; pass++) {
+    const end = places.length - 1;
+    const getNeighbour = (i: number): Place | undefined => {
+      if (i >= 0 && i <= end) return places[i];
+      const [row, column] = places[i < 0 ? end - 1 : 1]!;
+      return isClosed ? [row, column + (i < 0 ? -turn : turn)] : undefined;
+    };
+    places = places.map((place, i) => {
+      const before = getNeighbour(i - 1);
+      const after = getNeighbour(i + 1);
+      if (!before || !after) return place;
+      return [(before[0] + 2 * place[0] + after[0]) / 4, (before[1] + 2 * place[1] + after[1]) / 4];
+    });
+  }
+  return places;
+}
 
 /**
  * Lines of one value through a field that goes round the world. Each line runs through edges of the grid; an edge
@@ -123,13 +162,11 @@ function traceLines(field: Float32Array, value: number): number[][] {
 
   const lines: number[][] = [];
   const follow = (start: number) => {
-    const points: number[] = [];
-    let lon = NaN;
+    const line: Place[] = [];
     const add = (edge: number) => {
       const [row, column] = locate(edge);
-      const next = toLongitude(column);
-      lon = Number.isNaN(lon) ? next : next + Math.round((lon - next) / 360) * 360;
-      points.push(round(toLatitude(row / (rows - 1))), round(lon));
+      const previous = line.at(-1)?.[1] ?? column;
+      line.push([row, column + Math.round((previous - column) / columns) * columns]);
     };
     for (let edge: number | undefined = start; edge !== undefined;) {
       add(edge);
@@ -139,7 +176,11 @@ function traceLines(field: Float32Array, value: number): number[][] {
       back.splice(back.indexOf(edge), 1);
       edge = next;
     }
-    if (points.length > 8) lines.push(points);
+    if (line.length <= 4) return;
+    const places = smoothLine(line);
+    lines.push(
+      places.flatMap(([row, column]) => [toLatitude(row / (rows - 1)), toLongitude(column)].map(round)),
+    );
   };
   // Lines that end at the edge of the map or of the data first, then the closed ones.
   for (const [edge, joined] of neighbours) if (joined.length === 1) follow(edge);
