@@ -30,7 +30,7 @@ export * as pushNotifications from './foundation/pushNotifications';
 export * as reverseName from './foundation/reverseName';
 export * as rhMessage from './foundation/rhMessage';
 export * as rootScope from './foundation/rootScope';
-export { servers } from './foundation/servers';
+export { mapCredit, servers } from './foundation/servers';
 export * as sessionTracking from './foundation/sessionTracking';
 export * as singleclick from './foundation/singleclick';
 export * as showableErrorsService from './foundation/showableErrorsService';

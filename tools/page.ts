@@ -1,4 +1,4 @@
-import { assetsFolder, attributionPage, serverSettings, version, type ServerRole } from './settings.ts';
+import { assetsFolder, mapCredit, serverSettings, version, type ServerRole } from './settings.ts';
 
 /** Where the development server and the tests serve the page with the layouts for desktops. */
 export const desktopPagePath = '/desktop.html';
@@ -33,7 +33,8 @@ export function fillPage(html: string, isDev: boolean): string {
     .replace('%IMPORT_MAP%', JSON.stringify({ imports }))
     .replace('<!-- %SERVER_HINTS% -->', writeServerHints())
     .replaceAll('%VERSION%', version)
-    .replaceAll('%ATTRIBUTION_PAGE%', attributionPage)
+    .replace('%MAP_CREDIT%', mapCredit.text)
+    .replace('%MAP_CREDIT_PAGE%', mapCredit.page)
     .replace(/%SERVER:(\w+)%/g, (_, role: ServerRole) => serverSettings[role]);
 }
 

@@ -42,8 +42,18 @@ export const hostSettings = {
   goLinkHost: process.env.KOVRA_GO_LINK_HOST ?? 'go.kovra.example',
 };
 
-/** Where the makers of the base map's data are named. */
-export const attributionPage = role('KOVRA_ATTRIBUTION_PAGE', 'https://www.openstreetmap.org/copyright');
+const hasSampleTiles = !process.env.KOVRA_TILES;
+
+/** Who made the base map's data, and the page that tells it in full: it goes with the tile server. */
+export const mapCredit = {
+  text:
+    process.env.KOVRA_MAP_CREDIT ??
+    (hasSampleTiles ? 'GSHHG, Natural Earth, GeoNames' : 'OpenStreetMap contributors'),
+  page: role(
+    'KOVRA_ATTRIBUTION_PAGE',
+    hasSampleTiles ? `${serverSettings.tiles}/credits` : 'https://www.openstreetmap.org/copyright',
+  ),
+};
 
 /** The partner's page that the menu's entry "City heatmaps" opens. */
 export const cityClimatePage = role(
@@ -71,6 +81,7 @@ export const buildConstants = {
   __KOVRA_STORE_PAGES__: storePages,
   __KOVRA_CITY_CLIMATE_PAGE__: cityClimatePage,
   __KOVRA_HOST__: hostSettings,
+  __KOVRA_MAP_CREDIT__: mapCredit,
   __KOVRA_VERSION__: version,
   __KOVRA_ASSETS__: assetsFolder,
   __KOVRA_BUILD__: buildInformation,

@@ -1,4 +1,4 @@
-import { servers } from '@kovraCore';
+import { mapCredit, servers } from '@kovraCore';
 
 const { webSite } = servers;
 const community = `${webSite}/community`;
@@ -17,5 +17,5 @@ export const menuAddresses = {
   instagram: `${webSite}/instagram`,
   terms: `${servers.account}/agreements/kovra-terms-of-use`,
   privacy: `${servers.account}/agreements/kovra-privacy-policy`,
-  mapAttribution: 'https://www.openstreetmap.org/copyright',
+  mapAttribution: mapCredit.page,
 };
