@@ -34,7 +34,7 @@ class Firespots implements PoiType {
   private readonly events = new EventManager();
   private layer: FiresLayer | null = null;
   private removeLayer = () => {};
-  private requested = new Set<string>();
+  private readonly requested = new Set<string>();
   private controller = new AbortController();
   private tileZoom = 0;
   private hovered: { fire: Fire; popup: OpenedPopup } | null = null;
@@ -109,9 +109,8 @@ class Firespots implements PoiType {
   private async loadTile(tile: TileCoords): Promise<void> {
     const key = getCoordsKey(tile);
     if (this.requested.has(key)) return;
-    const { requested } = this;
     const abortSignal = this.controller.signal;
-    requested.add(key);
+    this.requested.add(key);
     try {
       const { data } = await http.get<FireTile | null>(await getTileUrl(tile), { abortSignal });
       if (abortSignal.aborted) return;
@@ -121,7 +120,7 @@ class Firespots implements PoiType {
     } catch (error) {
       if (abortSignal.aborted) return;
       // The next move of the map tries it again.
-      requested.delete(key);
+      this.requested.delete(key);
       errors.logError('poi-libs', 'Unable to load fires', error);
     }
   }
@@ -152,8 +151,8 @@ async function getTileUrl({ x, y, z }: TileCoords): Promise<string> {
   const refTime = await products.activeFires.getRefTime();
   if (!refTime) throw new Error('activeFires: expected the time of its latest run; look at its metadata');
   const folder = `${rootScope.server}/im/v3.0/analysis/nasa-firms/${refTime}/${refTime}/wm_vector`;
-  const weakOnesToo = z < highestZoom ? '&downscaled=true' : '';
-  return `${folder}/${z}/${x}/${y}/frpfire-surface.json?tiled=false${weakOnesToo}`;
+  const strongOnly = z < highestZoom ? '&downscaled=true' : '';
+  return `${folder}/${z}/${x}/${y}/frpfire-surface.json?tiled=false${strongOnly}`;
 }
 
 export const firespots = new Firespots();
