@@ -112,6 +112,15 @@ test.each([
   await expect.poll(readSouth, { timeout: 20_000 }).not.toEqual(groundGrey);
 });
 
+test('where a wider view still loads its weather, a coarse picture stands in', async () => {
+  const page = await openMap();
+  // Loaded once the map rests.
+  await page.waitForTimeout(3000);
+  await setFaults([{ fault: 'slow', role: 'weather-images', path: '/wm_grid_257/', delayMs: 10_000 }]);
+  await page.evaluate(() => K.map.map.setZoom(4, { animate: false }));
+  for (const color of await readFrame(page)) expect(color.slice(0, 3)).not.toEqual(groundGrey);
+});
+
 test('the app starts afresh after the GPU was lost', async () => {
   const page = await openMap();
   const hasReloaded = page.waitForEvent('load');

@@ -1,4 +1,4 @@
-import { type EngineMap, getGpuContext } from '@tessera';
+import { type EngineMap, getCoordsKey, getGpuContext, wrappedCoords } from '@tessera';
 import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
 import { colors } from '../catalogue/colors';
 import { broadcast } from '../foundation/broadcast';
@@ -12,7 +12,7 @@ import { emitter } from './renderUtils';
 import { SwitchableTileCache } from './SwitchableTileCache';
 import { type DisplayTile, makeTileLayerCache, type TileLayerCacheHandle } from './tileHelpers';
 import { createGradientObject, type GradientObject } from './TileLayerUtils';
-import { prepareAllPrograms } from './TilePreprocessor';
+import { prepareAllPrograms, type TileCoords } from './TilePreprocessor';
 
 const loaderKey = 'tileLayer';
 /** How long the last picture may stand in for one that does not get complete. */
@@ -23,6 +23,16 @@ const longestChangeMs = 3000;
  */
 const patienceMs = 1000;
 const fallbackLevels = 20;
+/** After so long without a change, the surroundings of the view are loaded, too. */
+const restMs = 500;
+/** How much coarser they are. */
+const levelsAround = 3;
+const corners = [
+  [-1, -1],
+  [1, -1],
+  [-1, 1],
+  [1, 1],
+] as const;
 
 const variants: Record<string, OverlayVariant> = { ccl: 'CCL', clouds: 'CLOUDS', rain: 'RAIN' };
 
@@ -44,6 +54,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   private latestCache: TileLayerCacheHandle | null = null;
   private autoSwitchTimer: ReturnType<typeof setTimeout> | undefined;
   private patienceTimer: ReturnType<typeof setTimeout> | undefined;
+  private restTimer: ReturnType<typeof setTimeout> | undefined;
   /** Follows the picture on the screen, not the choice. */
   private currentOverlay = '';
   private readonly renderers = new Map<OverlayVariant, OverlayTileRenderer>();
@@ -79,6 +90,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   onRemove(_engineMap: EngineMap, gl: Gl): void {
     clearTimeout(this.autoSwitchTimer);
     clearTimeout(this.patienceTimer);
+    clearTimeout(this.restTimer);
     this.latestCache = null;
     for (const renderer of this.renderers.values()) renderer.destroy(gl);
     this.renderers.clear();
@@ -151,6 +163,10 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
       this.repaint();
       broadcast.emit('redrawFinished', params);
     });
+    handle.cache.on('alltilesloaded', () => {
+      clearTimeout(this.restTimer);
+      this.restTimer = setTimeout(() => this.loadSurroundings(), restMs);
+    });
     handle.cache.on('tileloaded', () => {
       // The tiles of the next picture are not seen before it takes over.
       if (this._switchableCache?.currentCache === handle) this.repaint();
@@ -174,6 +190,26 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     this._switchableCache = switchable;
     switchable.update(map);
     this.updateMasks();
+  }
+
+  /** Coarse tiles fill the rim of the view when the map zooms out or moves on, until those of the new view are there. */
+  private loadSurroundings(): void {
+    const cache = this.latestCache?.cache;
+    if (!cache || this._switchableCache?.isSwitching) return;
+    const around = new Map<string, TileCoords & { key: string }>();
+    for (const { x, y, z } of cache.visibilityTree?.desiredTilesCanonical ?? []) {
+      const level = z - levelsAround;
+      const lastRow = 2 ** level - 1;
+      // One tile beyond those in view, so that an edge between coarse tiles never lies close.
+      for (const [east, south] of corners) {
+        const row = (y + south) >> levelsAround;
+        if (level < 0 || row < 0 || row > lastRow) continue;
+        const coords = wrappedCoords({ x: (x + east) >> levelsAround, y: row, z: level });
+        const key = getCoordsKey(coords);
+        around.set(key, { ...coords, key });
+      }
+    }
+    cache.manualUpdate([...around.values()], []);
   }
 
   private updateMasks(): void {

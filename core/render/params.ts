@@ -107,6 +107,8 @@ async function prepareOverlay(overlay: OverlayIdent, isLatest: () => boolean): P
     throw error;
   }
   if (!isLatest()) return overlay;
+  const calendar = store.get('calendar');
+  if (calendar) fitTime(calendar);
   replaceClass(/^overlay-\S+$/, `overlay-${overlay}`);
   store.set('availProducts', models.overlay2product[overlay]);
   updateAvailableLevels(overlay, product);

@@ -142,6 +142,12 @@ test('what is summed up ends with the forecast', async () => {
   store.set('timestamp', end - 8 * tsHour);
   await reload();
   expect([store.get('timestamp'), store.get('acRange')]).toEqual([end - 12 * tsHour, 12]);
+
+  await store.set('overlay', 'temp');
+  store.set('acRange', 48);
+  store.set('timestamp', end - 20 * tsHour);
+  await store.set('overlay', 'rainAccu');
+  expect(store.get('acRange')).toBe(20);
 });
 
 test.each([

@@ -63,8 +63,8 @@ export async function createFullRenderingParams(
   const full: FullRenderingParams = {
     ...params,
     layer: layer.ident,
-    JPGtransparency: Boolean(layer.JPGtransparency || product.JPGtransparency),
-    PNGtransparency: Boolean(layer.PNGtransparency || product.PNGtransparency),
+    JPGtransparency: layer.JPGtransparency ?? product.JPGtransparency,
+    PNGtransparency: layer.PNGtransparency ?? product.PNGtransparency,
     maxTileZoom: layer.maxTileZoom ?? product.maxTileZoom,
     transformR: layer.transformR,
     transformG: layer.transformG,

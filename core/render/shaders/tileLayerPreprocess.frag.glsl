@@ -30,7 +30,7 @@ vec2 interpolateCubic(vec2 x0, vec2 x1, vec2 x2, vec2 x3, float q) {
   vec2 a = 0.5 * (3.0 * (x1 - x2) + x3 - x0);
   vec2 b = x0 - 2.5 * x1 + 2.0 * x2 - 0.5 * x3;
   vec2 c = 0.5 * (x2 - x0);
-  return ((a * q + b) * q + c) * q + x1;
+  return clamp(((a * q + b) * q + c) * q + x1, 0.0, 1.0);
 }
 
 vec2 getChannels(vec2 p) {
@@ -82,14 +82,12 @@ void main() {
 
   vec4 corners = vec4(a.VALUE, b.VALUE, c.VALUE, d.VALUE);
 #ifdef BICUBIC
-  vec2 channels = clamp(
-    interpolateCubic(
-      interpolateOuterColumn(p - vec2(next, 0.0), f.y),
-      interpolateColumn(p, vec2(a.VALUE, a.g), vec2(c.VALUE, c.g), f.y),
-      interpolateColumn(p + vec2(next, 0.0), vec2(b.VALUE, b.g), vec2(d.VALUE, d.g), f.y),
-      interpolateOuterColumn(p + vec2(2.0 * next, 0.0), f.y),
-      f.x),
-    0.0, 1.0);
+  vec2 channels = interpolateCubic(
+    interpolateOuterColumn(p - vec2(next, 0.0), f.y),
+    interpolateColumn(p, vec2(a.VALUE, a.g), vec2(c.VALUE, c.g), f.y),
+    interpolateColumn(p + vec2(next, 0.0), vec2(b.VALUE, b.g), vec2(d.VALUE, d.g), f.y),
+    interpolateOuterColumn(p + vec2(2.0 * next, 0.0), f.y),
+    f.x);
 #ifndef USE_BLUE_CHANNEL
   // Keeps the curve from overshooting at fronts and coasts.
   channels.x = clamp(
