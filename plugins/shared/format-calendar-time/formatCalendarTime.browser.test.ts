@@ -71,6 +71,9 @@ describe('texts', () => {
     expect(formatCalendarTime(calendar, ts)).toBe(`${day} ${date} - 15:00`);
     expect(formatCalendarTime(calendar, midnight - tsHour)).toBe('23:00');
     expect(formatCalendarTime(calendar, calendar.end + 1000)).toBe('Far future');
+    // Forecasts may end with the first moment of a day that is no longer in the calendar.
+    const last = { ...calendar, end: calendar.days.at(-1)!.end };
+    expect(formatCalendarTime(last, last.end)).toContain(` ${new Date(last.end).getDate()} - 0:00`);
     store.set('hourFormat', '12h');
     expect([0, 12, 15].map((hour) => formatCalendarHour(calendar.end, midnight + hour * tsHour))).toEqual([
       '12 AM',

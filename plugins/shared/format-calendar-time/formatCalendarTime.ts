@@ -7,11 +7,10 @@ export function formatCalendarHour(end: number, ts: number): string {
   return format.getHoursFunction()(new Date(ts).getHours());
 }
 
-/** Weekday, day of the month and hour, such as Mon 21 - 15:00; the hour alone outside of the calendar's days. */
-export function formatCalendarTime({ start, end, days }: TimelineCalendar, ts: number): string {
+/** Weekday, day of the month and hour, such as Mon 21 - 15:00; the hour alone before the calendar's first day. */
+export function formatCalendarTime({ start, end }: TimelineCalendar, ts: number): string {
   const hour = formatCalendarHour(end, ts);
-  const isCovered = ts >= start && ts < (days.at(-1)?.end ?? start);
-  if (ts > end || !isCovered) return hour;
+  if (ts < start || ts > end) return hour;
   // The calendar's days have 24 hours each; the date's own name is right when clocks change, too.
   const date = new Date(ts);
   return `${trans.t[`${Calendar.weekdays[date.getDay()]!}2`]} ${date.getDate()} - ${hour}`;
