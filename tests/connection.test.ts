@@ -62,7 +62,7 @@ test('the app notices that the servers are away and back, and loses nothing mean
 test('a map that was opened or moved while the servers were away fills when they are back', async () => {
   const servers = '**/sandbox/**';
   const cutOff = (page: Page) => page.route(servers, (route) => route.abort());
-  const { page, close } = await openApp('/#?temp,50.000,14.000,5', 'phone', cutOff);
+  const { page, close } = await openApp('/#?temp,50.000,14.000,5,p:precip', 'phone', cutOff);
   const waitForConnection = (wanted: boolean) =>
     page.waitForFunction(
       (wanted) => (K.store as typeof import('@kovraCore').store | undefined)?.get('connection') === wanted,
@@ -74,6 +74,7 @@ test('a map that was opened or moved while the servers were away fills when they
   await waitForConnection(false);
   await Promise.all([weather(), page.unroute(servers)]);
   await page.getByText('Prague').waitFor();
+  await page.waitForSelector('.pois-precip .poi-point');
 
   await cutOff(page);
   await page.evaluate(() => {
@@ -81,7 +82,9 @@ test('a map that was opened or moved while the servers were away fills when they
     map.map.setView([-25, 133], 5, { animate: false });
   });
   await waitForConnection(false);
+  expect(await page.locator('.pois-precip .poi-point').count()).toBe(0);
   await Promise.all([weather(), page.unroute(servers)]);
   await page.getByText('Darwin').waitFor();
+  await page.waitForSelector('.pois-precip .poi-point');
   await close();
 });

@@ -1,4 +1,14 @@
-import { cityLabels, errors, EventManager, http, picker, rootScope, utils, type PoiIdent } from '@kovraCore';
+import {
+  cityLabels,
+  connection,
+  errors,
+  EventManager,
+  http,
+  picker,
+  rootScope,
+  utils,
+  type PoiIdent,
+} from '@kovraCore';
 import { GridLayer, template, type TesseraMap, type TileCoords, wrappedCoords } from '@tessera';
 import { hideNamesUnder } from './hideNamesUnder';
 import { measureNames } from './measureNames';
@@ -79,11 +89,13 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
     return super.onRemove(map);
   }
 
-  override async _loadTileData({ x, y, z }: TileCoords, signal: AbortSignal): Promise<Tile | null> {
+  override async _loadTileData(coords: TileCoords, signal: AbortSignal): Promise<Tile | null> {
     try {
-      const url = template(this.source.tileUrl, { x, y, z });
+      const url = template(this.source.tileUrl, coords);
       return (await http.get<Tile | null>(url, { abortSignal: signal })).data;
     } catch (error) {
+      if (signal.aborted) return null;
+      if (await connection.waitForConnection(signal)) return this._loadTileData(coords, signal);
       if (!signal.aborted) errors.logError('TiledPoiLayer', 'Error creating poi-tile', error);
       return null;
     }
