@@ -53,6 +53,9 @@ test.each([
   const menu = await page.locator('#plugin-menu').boundingBox();
   expect(menu!.x).toBeGreaterThan(90);
 
+  await page.locator('#plugin-menu').getByRole('button', { name: 'Webcams', exact: true }).tap();
+  await page.locator('.pois-cams .poi-point').first().waitFor({ state: 'attached' });
+
   // A tap on the map beside it closes the menu.
   await page.touchscreen.tap(30, 400);
   await page.locator('#plugin-menu.open').waitFor({ state: 'detached' });
