@@ -94,6 +94,18 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     await page.getByText('Display coordinates & elevation').tap();
     await page.getByText(/\d+m \(\d+ft\)/).waitFor();
     await page.getByText(/N48°1[12]'/).waitFor();
+
+    // A move ends the request for the height under the former place, which is no failure.
+    await setFaults([{ fault: 'slow', role: 'data-node', path: 'elevation', delayMs: 700 }]);
+    const asksForHeight = () => page.waitForRequest(/elevation/);
+    for (let move = 0; move < 2; move++) {
+      const request = asksForHeight();
+      await page.evaluate(() => K.map.map.panBy([0, 3]));
+      await request;
+    }
+    await page.evaluate(() => K.map.map.panBy([0, -6]));
+    expect(await page.getByText('Unable to load elev.').count()).toBe(0);
+    await setFaults([]);
     await page.evaluate(() => {
       K.store.set('pickerMobileTimeout', '3');
       K.store.set('numDirection', true);
@@ -140,10 +152,48 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     expect(await card.count()).toBe(0);
 
     // The points of a place may come after the map has come to rest.
-    await page.evaluate(() =>
-      Object.assign(globalThis, { found: { id: 'EDDH', type: 'metars', lat: 50, lon: 10 } }),
-    );
+    await page.evaluate(() => {
+      Object.assign(globalThis, { found: { id: 'EDDH', type: 'metars', lat: 50, lon: 10 } });
+      K.picker.emitter.emit('poisChanged');
+    });
     await expect.poll(() => card.textContent()).toMatch(/EDDH/);
+  });
+
+  test('shows the same tides again when the dot comes back', async () => {
+    const page = await openMap();
+    const near = `${inject('appUrl')}/sandbox/data-node/pois/v2/tide/49.3/-1.5`;
+    const [station] = (await (await fetch(near)).json()) as { id: string }[];
+    await page.evaluate(() => {
+      Object.assign(globalThis, { found: false });
+      K.store.set('tiledPoiLayer', { ident: 'tide', emulateOnMouseOver: () => found });
+      K.broadcast.emit('rqstOpen', 'picker-mobile');
+    });
+    await page.waitForSelector(value);
+    const entries = page.locator('.tools .entry b');
+    const find = (poi: unknown) =>
+      page.evaluate((poi) => {
+        Object.assign(globalThis, { found: poi });
+        K.picker.emitter.emit('poisChanged');
+      }, poi);
+    const views = [];
+    for (let view = 0; view < 3; view++) {
+      await find({ ...station, type: 'tide' });
+      await entries.first().waitFor();
+      views.push((await entries.allTextContents()).join());
+      await find(false);
+      await entries.first().waitFor({ state: 'detached' });
+    }
+    expect(views[0]!.split(',')).toHaveLength(4);
+    expect(new Set(views).size).toBe(1);
+  });
+
+  test('adds the wind of the particles to the danger of fire', async () => {
+    const page = await openMap('phone', '/#?wind,40.0,-4.0,6');
+    await page.evaluate(() => K.broadcast.emit('rqstOpen', 'picker-mobile'));
+    await page.waitForSelector(value);
+    const wind = await page.locator(value).textContent();
+    await page.evaluate(() => K.store.set('overlay', 'fwi'));
+    await expect.poll(() => page.locator('.value .picker-wind-row').textContent()).toBe(wind);
   });
 
   test('shows the names of installed plugins as they are written', async () => {
