@@ -50,8 +50,16 @@ test('a link opens the forecast on a desktop, as the server gives it', async () 
   const app = await openApp('/#/50.081/14.441/gfs', 'desktop', async (page) => {
     answer = page.waitForResponse((response) => response.url().includes('/forecast/point/gfs/v3.0/'));
   });
-  await expectTable(app, (await (await answer!).json()) as Forecast);
+  const forecast = (await (await answer!).json()) as Forecast;
+  await expectTable(app, forecast);
   await expect.poll(() => app.page.title()).toMatch(/Prague weather forecast$/);
+
+  // The bar above the table takes the map to the column below the mouse, whose hours end at its time.
+  const [start, end] = forecast.data.ts.slice(19, 21);
+  await app.page.locator('#plugin-detail .bar .line').click({ position: { x: 20.5 * 30, y: 20 } });
+  await expect
+    .poll(() => app.page.evaluate(() => (K as unknown as Core).store.get('timestamp')))
+    .toSatisfy((time: number) => time > start! && time <= end! + 3 * 3_600_000);
   expect(app.complaints).toEqual([]);
   await app.close();
 });
@@ -77,7 +85,7 @@ async function openPlace(lat: number, lon: number): Promise<Forecast> {
 const pane = () => phone.page.locator('#plugin-detail');
 
 /** Chooses in the panel above the bar, which folds by itself after a while. */
-async function choose(name: string, role: 'radio' | 'checkbox' = 'radio') {
+async function choose(name: string, role: 'radio' | 'checkbox' | 'button' = 'radio') {
   const item = pane().getByRole(role, { name });
   await expect
     .poll(async () => {
@@ -183,4 +191,47 @@ test('model, step and display change at a tap, and a model that does not reach t
   await choose('Meteogram');
   await pane().locator('.tr--rainClouds').waitFor();
   expect(await readHash(phone)).toContain('/50.084/14.444/ecmwf/meteogram');
+});
+
+test('all models that reach the place are compared, by their winds and table by table', async () => {
+  const { page } = phone;
+  await openPlace(50.085, 14.445);
+  await choose('Wind');
+  const winds = pane().locator('.tr--windCombined');
+  // Each with a full row of its own.
+  await expect
+    .poll(() => winds.evaluateAll((rows) => rows.filter((row) => row.childElementCount > 10).length))
+    .toBeGreaterThan(4);
+  expect(await page.locator('.ww-marker').count()).toBe(1);
+
+  await choose('Compare forecasts', 'button');
+  const comparison = page.locator('#plugin-multimodel');
+  await comparison.locator('.forecast-table').nth(3).waitFor();
+  const models = comparison.locator('h3');
+  const last = (await models.last().textContent())!.trim();
+  await comparison.getByRole('button', { name: 'Pin to top' }).last().tap();
+  await expect.poll(async () => (await models.first().textContent())!.trim()).toBe(last);
+  await comparison.getByRole('button', { name: 'Unpin from top' }).tap();
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'multimodel'));
+  await expect.poll(() => comparison.count()).toBe(0);
+  await expect.poll(() => readHash(phone)).toContain('/50.085/14.445');
+});
+
+test("an alert's forecast marks when it fires", async () => {
+  const { data } = await openPlace(50.087, 14.447);
+  const opening = {
+    lat: 50.087,
+    lon: 14.447,
+    source: 'alerts-page',
+    timestamps: [data.ts[20]],
+    moveToTimestamp: true,
+  };
+  await phone.page.evaluate(
+    (params) => (K as unknown as Core).broadcast.emit('rqstOpen', 'detail', params),
+    opening,
+  );
+  await pane().locator('.tr--myAlerts').waitFor();
+  await expect
+    .poll(() => phone.page.evaluate(() => (K as unknown as Core).store.get('timestamp')))
+    .toBe(data.ts[20]);
 });

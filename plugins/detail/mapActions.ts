@@ -22,6 +22,7 @@ import {
   detailPaneHeight,
   detailProduct,
   poiSpotData,
+  renderedDetailParams,
   scrollTo,
   syncCounter,
   weatherTableRenderingData,
@@ -158,6 +159,14 @@ export async function resolveDetailName(params: DetailParams): Promise<void> {
   query.hideLoader();
   setDetailTitle(params, params.name);
   detailLocationName.set(params.name);
+}
+
+/** Puts address, title and search box right after another screen had them. */
+export function restoreDetailTitle(): void {
+  const shown = get(renderedDetailParams);
+  if (!shown) return;
+  void resolveDetailName(shown);
+  writeDetailUrl(shown);
 }
 
 export function writeDetailUrl({ display, lat, lon, model }: DetailParams): void {

@@ -271,6 +271,7 @@ const rows: ForecastRow[] = [
     legendName: () => t.AQI,
     legendIcon: glyphs.pollution,
     yieldRenderingToParent: true,
+    displayDaySeparator: false,
   }),
   new ForecastRow({
     ident: 'aqi',
