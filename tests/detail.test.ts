@@ -195,7 +195,7 @@ test('model, step and display change at a tap, and a model that does not reach t
 
 test('all models that reach the place are compared, by their winds and table by table', async () => {
   const { page } = phone;
-  await openPlace(50.085, 14.445);
+  await open(phone, 50.085, 14.445);
   await choose('Wind');
   const winds = pane().locator('.tr--windCombined');
   // Each with a full row of its own.
@@ -217,21 +217,17 @@ test('all models that reach the place are compared, by their winds and table by 
   await expect.poll(() => readHash(phone)).toContain('/50.085/14.445');
 });
 
-test("an alert's forecast marks when it fires", async () => {
-  const { data } = await openPlace(50.087, 14.447);
-  const opening = {
-    lat: 50.087,
-    lon: 14.447,
-    source: 'alerts-page',
-    timestamps: [data.ts[20]],
-    moveToTimestamp: true,
-  };
-  await phone.page.evaluate(
-    (params) => (K as unknown as Core).broadcast.emit('rqstOpen', 'detail', params),
+test("an alert's forecast marks when it fires, and takes the map there", async () => {
+  const { page } = phone;
+  const threeHours = 3 * 3_600_000;
+  const firesAt = Math.ceil(Date.now() / threeHours + 10) * threeHours;
+  const opening = { lat: 50.087, lon: 14.447, timestamps: [firesAt], moveToTimestamp: true };
+  await page.evaluate(
+    (params) =>
+      (K as unknown as Core).broadcast.emit('rqstOpen', 'detail', { ...params, source: 'alerts-page' }),
     opening,
   );
-  await pane().locator('.tr--myAlerts').waitFor();
-  await expect
-    .poll(() => phone.page.evaluate(() => (K as unknown as Core).store.get('timestamp')))
-    .toBe(data.ts[20]);
+  await expect.poll(() => page.evaluate(() => (K as unknown as Core).store.get('timestamp'))).toBe(firesAt);
+  const line = pane().locator('.tr--myAlerts div');
+  expect(await line.evaluate((element) => element.style.background)).toContain('rgb(157, 3, 0)');
 });
