@@ -36,7 +36,8 @@ export function hideOverlaps(labels: Iterable<HTMLElement>): void {
     rank: getRank(label),
     box: label.getBoundingClientRect(),
   }));
-  const shown: DOMRect[] = [];
+  const logo = document.querySelector('#logo-wrapper');
+  const shown = logo ? [logo.getBoundingClientRect()] : [];
   for (const { label, box } of boxes.sort((a, b) => a.rank - b.rank)) {
     const isCovered = shown.some(
       (other) =>
