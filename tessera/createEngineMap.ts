@@ -1,5 +1,5 @@
 import { Map as MapLibreMap, type ErrorEvent, type MapOptions as EngineOptions } from 'maplibre-gl';
-import { hideSky, type EngineMap } from './engine';
+import { hideSky, ignoreCallsWithoutStyle, type EngineMap } from './engine';
 import type { MapOptions } from './mapOptions';
 import { zoomToEngine } from './zoomUnits';
 
@@ -26,6 +26,7 @@ export function createEngineMap(container: HTMLElement | string, options: MapOpt
   if (options.fadeDuration != null) engineOptions.fadeDuration = options.fadeDuration;
   const map = new MapLibreMap(engineOptions) as EngineMap;
   hideSky(map);
+  ignoreCallsWithoutStyle(map);
   map.touchZoomRotate.disableRotation();
   // The arrow keys belong to the app's lists and players.
   map.keyboard.disable();

@@ -24,6 +24,32 @@ export function hideSky({ painter }: EngineMap): void {
   painter.drawFunctions = { ...painter.drawFunctions, sky: () => undefined };
 }
 
+const styleMethods = [
+  ...([
+    'addLayer',
+    'moveLayer',
+    'removeLayer',
+    'getLayer',
+    'addSource',
+    'removeSource',
+    'getSource',
+  ] as const),
+  ...(['setLayoutProperty', 'getLayoutProperty', 'setPaintProperty'] as const),
+];
+
+/**
+ * While the GPU context is lost, the engine has no style and fails at every question about a layer. Here such calls
+ * do nothing, so that the app goes on until the context is back.
+ */
+export function ignoreCallsWithoutStyle(map: EngineMap): void {
+  for (const name of styleMethods) {
+    const call = map[name] as (...args: unknown[]) => unknown;
+    Object.assign(map, {
+      [name]: (...args: unknown[]) => ((map.style as unknown) ? call.apply(map, args) : undefined),
+    });
+  }
+}
+
 /** Size in page pixels. */
 export function getViewSize(map: EngineMap): { width: number; height: number } {
   const { width, height } = map.transform;
