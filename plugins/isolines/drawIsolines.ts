@@ -58,8 +58,6 @@ const longestUnlabelled = 32;
 /** Page pixels between two places that are tried for a label. */
 const placeDistance = 30;
 const mostPlaces = 24;
-/** Any free place is better than one where the label would cover something. */
-const takenPenalty = 1e6;
 
 const toColor = ([red, green, blue]: readonly number[], alpha: number) =>
   `rgba(${red}, ${green}, ${blue}, ${alpha})`;
@@ -133,12 +131,11 @@ function strokeLine(
   /** `dx` and `dy` lead along the line; text reads best where it runs level. */
   const consider = (x: number, y: number, dx: number, dy: number) => {
     if (!measure || x <= margin || x >= width - margin || y <= 0.05 * height || y >= 0.95 * height) return;
-    let score = Math.abs(dx) - Math.abs(dy);
+    const score = Math.abs(dx) - Math.abs(dy);
     if (best && score <= best.score) return;
     const angle = dx ? Math.atan(dy / dx) : Math.PI / 2;
     const area = measure(x, y, angle);
-    if (isTaken(area)) score -= takenPenalty;
-    if (!best || score > best.score) best = { ...area, angle, score };
+    if (!isTaken(area)) best = { ...area, angle, score };
   };
 
   for (let copy = -1; copy <= lastWorldCopy; copy++) {
