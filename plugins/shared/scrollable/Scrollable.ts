@@ -30,6 +30,10 @@ export class Scrollable {
   /** Scrolls smoothly to a horizontal position. */
   scrollTo(left: number): void {
     cancelAnimationFrame(this.frame);
+    if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
+      this.scrollEl.scrollLeft = left;
+      return;
+    }
     const from = this.scrollEl.scrollLeft;
     const distance = left - from;
     const durationMs = Math.max(500, 1.2 * Math.abs(distance));
