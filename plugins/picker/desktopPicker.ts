@@ -14,6 +14,8 @@ interface OpenParams extends LatLon {
 
 /** Clicks nearer to the map's edges are meant for something else. */
 const edges = { top: 60, right: 60, bottom: 100, left: 60 };
+/** Pixels that the flag takes above its place and to the right of it. */
+const flagSize = { width: 250, height: 190 };
 
 const { emitter } = picker;
 
@@ -37,6 +39,15 @@ function isAtEdge({ source, x, y }: OpenParams): boolean {
   if (source !== 'singleclick' || x === undefined || y === undefined) return false;
   const { x: width, y: height } = map.map.getSize();
   return x < edges.left || x > width - edges.right || y < edges.top || y > height - edges.bottom;
+}
+
+/** Moves the map so far that all of the flag can be read. */
+function makeRoom({ x = 0, y = flagSize.height }: OpenParams): void {
+  const offset = [
+    Math.max(0, x + flagSize.width - map.map.getSize().x),
+    Math.min(0, y - flagSize.height),
+  ] as const;
+  if (offset[0] || offset[1]) map.map.panBy([...offset]);
 }
 
 const close = () => broadcast.emit('rqstClose', 'picker');
@@ -105,6 +116,7 @@ export function onopen(params?: OpenParams): void {
   } else {
     shown = createFlag(params);
   }
+  if (params.source === 'singleclick') makeRoom(params);
   if (!params.noEmit) emitter.emit(isNew ? 'pickerOpened' : 'pickerMoved', getParams()!);
 }
 
