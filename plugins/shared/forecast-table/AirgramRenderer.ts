@@ -29,7 +29,7 @@ export class AirgramRenderer extends ImageMaker {
   colorWind = 'rgba(0, 0, 0, 0.90)';
   colorNoWind = 'rgba(0, 0, 0, 0.20)';
   colorTemp = '#fff';
-  colorLegend = 'rgba(32, 32, 32, 0.75)';
+  colorLegend = 'rgba(32, 32, 32, 0.9)';
   colorHLines = 'rgba(0, 0, 0, 0.20)';
   /** Levels from the ground up. */
   altN: string[] = [];
@@ -146,13 +146,13 @@ export class AirgramRenderer extends ImageMaker {
 
   /** Names the levels at both ends, below their lines: the feathers of the usual westerlies are above. */
   private drawLevelNames(levels: string[]): void {
-    const style = { size: 8, color: this.colorLegend, outlineColor: 'rgba(255, 255, 255, 0.25)' };
+    const style = { size: 8, color: this.colorLegend, boxColor: 'rgba(255, 255, 255, 0.6)' };
     let lastY = Infinity;
     for (const level of levels.slice(0, -1)) {
       const y = this.getY(level, this.h) + 11;
-      if (level === crowdedLevel || lastY - y < 10 || y > this.h) continue;
-      drawOutlinedText(this.ctx, level, 2, y, { ...style, align: 'left' });
-      drawOutlinedText(this.ctx, level, this.w - 2, y, { ...style, align: 'right' });
+      if (level === crowdedLevel || lastY - y < 12 || y > this.h) continue;
+      drawOutlinedText(this.ctx, level, 4, y, { ...style, align: 'left' });
+      drawOutlinedText(this.ctx, level, this.w - 4, y, { ...style, align: 'right' });
       lastY = y;
     }
   }
