@@ -9,12 +9,15 @@ import { tileLayerInterpolator } from './tileInterpolator';
 export class FlightDangersRenderer extends Renderer {
   private layer: FlightDangersCustomLayer | null = null;
   private cancelCreation = () => {};
+  /** What the map shall show; time may move on while the layer still waits for the map. */
+  private latest: [params: RenderParams, timestamp: number] | null = null;
 
   constructor(options: RendererOptions) {
     super({ ...options, interpolator: tileLayerInterpolator });
   }
 
   override async open(ident: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
+    this.latest = [params, timestamp];
     await super.open(ident, params, timestamp);
     if (!this.isOpen) return;
     this.cancelCreation();
@@ -31,7 +34,7 @@ export class FlightDangersRenderer extends Renderer {
         resolve();
       };
     });
-    await this.layer?.update(params, timestamp);
+    await this.layer?.update(...this.latest);
   }
 
   override close(nextRenderers: readonly string[] = []): void {
@@ -42,6 +45,7 @@ export class FlightDangersRenderer extends Renderer {
   }
 
   override async paramsChanged(_ident: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
+    this.latest = [params, timestamp];
     await this.layer?.update(params, timestamp);
   }
 }

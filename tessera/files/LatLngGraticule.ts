@@ -156,6 +156,15 @@ export class LatLngGraticule extends FacadeLayer {
     const west = Math.trunc(left - lngMargin);
     const east = Math.trunc(right + lngMargin);
 
+    // Readable on dark and light maps.
+    const write = (text: string, x: number, y: number) => {
+      context.save();
+      context.shadowColor = 'rgb(255 255 255 / 0.9)';
+      context.shadowBlur = 3 * (window.devicePixelRatio || 1);
+      context.fillText(text, x, y);
+      context.fillText(text, x, y);
+      context.restore();
+    };
     const strokeLine = (x1: number, y1: number, x2: number, y2: number) => {
       context.beginPath();
       context.moveTo(x1, y1);
@@ -171,9 +180,9 @@ export class LatLngGraticule extends FacadeLayer {
       if (!options.showLabel) continue;
       const baseline = y + fontSize / 2 - 2;
       context.textAlign = 'left';
-      context.fillText(label, 0, baseline);
+      write(label, 0, baseline);
       context.textAlign = 'right';
-      context.fillText(label, width, baseline);
+      write(label, width, baseline);
     }
 
     context.textAlign = 'center';
@@ -183,8 +192,8 @@ export class LatLngGraticule extends FacadeLayer {
       strokeLine(x, 5 + labelHeight, x, height - 1 - labelHeight);
       if (!options.showLabel) continue;
       const label = this._getLngLabel(lng);
-      context.fillText(label, x, fontSize + 5);
-      context.fillText(label, x, height - 3);
+      write(label, x, fontSize + 5);
+      write(label, x, height - 3);
     }
   }
 
