@@ -28,8 +28,7 @@ export function createEngineMap(container: HTMLElement | string, options: MapOpt
   hideSky(map);
   ignoreCallsWithoutStyle(map);
   map.touchZoomRotate.disableRotation();
-  // The arrow keys belong to the app's lists and players.
-  map.keyboard.disable();
+  map.keyboard.disableRotation();
   reportErrors(map);
   return map;
 }

@@ -9,7 +9,7 @@ export interface MapOptions {
   zoomSnap: number;
   zoomDelta: number;
   closePopupOnClick: boolean;
-  /** Accepted, but the engine's own keys stay off. */
+  /** Arrow keys pan and + and − zoom while the map has the focus. */
   keyboard: boolean;
   attributionControl: boolean;
   zoomControl: boolean;
