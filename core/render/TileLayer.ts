@@ -1,4 +1,4 @@
-import type { LayerIdent } from '../catalogue/layers';
+import { type LayerIdent, layers } from '../catalogue/layers';
 import { broadcast } from '../foundation/broadcast';
 import type { RenderParams } from '../foundation/busEvents';
 import { addOrUpdateBasemap } from './baseMap';
@@ -32,6 +32,12 @@ function removeSharedLayer(): void {
   pendingParams = null;
   if (sharedLayer) map.removeEngineOrderedLayer(sharedLayer.id);
   sharedLayer = null;
+}
+
+/** Lets the layer begin with a picture whose announcement still waits; the announcement then finds it under way. */
+export function showAhead(params: FullRenderingParams): void {
+  const { renderer } = layers[params.layer as LayerIdent];
+  if (tileRenderers.has(renderer)) sharedLayer?.paramsChanged(params);
 }
 
 /** Draws the overlays that are fields of colour. */

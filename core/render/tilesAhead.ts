@@ -6,6 +6,7 @@ import type { RenderParams } from '../foundation/busEvents';
 import type { FullRenderingParams } from './FullRenderingParams';
 import { getEngineMap } from './mapInstance';
 import { createFullRenderingParams } from './renderUtils';
+import { showAhead } from './TileLayer';
 import { applyUrlTemplate, getDataTile, viewOptions } from './tileHelpers';
 import { tileLayerSource } from './tileLayerSource';
 import { prepareProgram } from './TilePreprocessor';
@@ -35,7 +36,7 @@ async function loadStep(timestamp: number): Promise<void> {
 
 let pictureController = new AbortController();
 
-/** Fetches the data of a picture that is about to be drawn and builds its program; forgets the one before it. */
+/** Begins with a picture that is about to be announced; forgets the data of the one before it. */
 export async function loadPicture(params: RenderParams, timestamp: number): Promise<void> {
   pictureController.abort();
   pictureController = new AbortController();
@@ -48,6 +49,7 @@ export async function loadPicture(params: RenderParams, timestamp: number): Prom
     if (signal.aborted) return;
     // While the overlay changes, the model may still be one without tiles.
     if (!full?.fullPath || !full.directory) continue;
+    showAhead(full);
     for (const address of getAddressesInView(full)) {
       tileLayerSource.get(address, signal).then((token) => tileLayerSource.free(token), ignore);
     }
