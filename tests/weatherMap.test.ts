@@ -71,6 +71,8 @@ const getTime = (page: Page, hours: number) =>
 
 test('the last picture stays until the next one is complete', async () => {
   const page = await openMap();
+  // Three seconds after its start the canvas changes its size once, which moves the picture by a pixel.
+  await page.waitForTimeout(4000);
   const before = await readFrame(page);
   const { timestamp, path } = await getTime(page, 75);
   await setFaults([{ fault: 'slow', role: 'weather-images', path: `/${path}/`, delayMs: 800 }]);
