@@ -29,15 +29,17 @@ const gap = 2;
 const isHiddenByControls = ({ left, top, width, height }: DOMRect) =>
   [0.2, 0.5, 0.8].some((part) => isUnderControls(left + part * width, top + height / 2));
 
-/** Of labels that would cover one another only the most important one stays; none stands behind the controls. */
+/**
+ * Of labels that would cover one another only the most important one stays. None stands behind the controls, nor
+ * behind a sign over the map that lets the pointer through and has the attribute `data-over-map`.
+ */
 export function hideOverlaps(labels: Iterable<HTMLElement>): void {
   const boxes = [...labels].map((label) => ({
     label,
     rank: getRank(label),
     box: label.getBoundingClientRect(),
   }));
-  const logo = document.querySelector('#logo-wrapper');
-  const shown = logo ? [logo.getBoundingClientRect()] : [];
+  const shown = [...document.querySelectorAll('[data-over-map]')].map((sign) => sign.getBoundingClientRect());
   for (const { label, box } of boxes.sort((a, b) => a.rank - b.rank)) {
     const isCovered = shown.some(
       (other) =>

@@ -93,10 +93,10 @@ export class IsolinesLayer extends CanvasLayer {
     this._redraw();
   }
 
-  /** Draws anew when names of the map have come to where values stand. */
-  makeRoomForNames(): void {
-    const names = this.measureNames();
-    if (this.labels.some((label) => names.some((name) => overlap(name, label)))) this._redraw();
+  /** Draws anew when names or buttons have come to where values stand. */
+  makeRoom(): void {
+    const isTaken = this.findTakenPlaces();
+    if (this.labels.some(isTaken)) this._redraw();
   }
 
   override _draw(_zoom: number, signal: AbortSignal): void {
@@ -110,7 +110,6 @@ export class IsolinesLayer extends CanvasLayer {
     const { min, max } = map.getMercatorBounds();
     const world = Math.floor(min.x);
     const pixelRatio = this.getPixelRatio();
-    const names = this.measureNames();
     const canvas: Canvas = {
       context,
       width,
@@ -119,14 +118,7 @@ export class IsolinesLayer extends CanvasLayer {
       zoom: map.getZoom(),
       pixelRatio,
       labelMargin: rootScope.isMobile ? 0.05 : 0.15,
-      isTaken: (area) =>
-        names.some((name) => overlap(name, area)) ||
-        corners.some(([right, down]) =>
-          mapUtils.isUnderControls(
-            (area.x + right * area.halfWidth) / pixelRatio,
-            (area.y + down * area.halfHeight) / pixelRatio,
-          ),
-        ),
+      isTaken: this.findTakenPlaces(),
     };
     const metric = metricOf[data.params.isolinesType];
     const format = (value: number) => String(metric.convertNumber(value));
@@ -135,13 +127,22 @@ export class IsolinesLayer extends CanvasLayer {
     this.labels = drawIsolines(canvas, picture, signal);
   }
 
-  private measureNames(): LabelArea[] {
+  /** Tells where names or buttons of the map stand now. */
+  private findTakenPlaces(): Canvas['isTaken'] {
     const ratio = this.getPixelRatio();
-    return (cityLabels.cityLabels?.measureNames() ?? []).map(({ left, top, width, height }) => ({
+    const names = (cityLabels.cityLabels?.measureNames() ?? []).map(({ left, top, width, height }) => ({
       x: (left + width / 2) * ratio,
       y: (top + height / 2) * ratio,
       halfWidth: (width / 2) * ratio,
       halfHeight: (height / 2) * ratio,
     }));
+    return (area) =>
+      names.some((name) => overlap(name, area)) ||
+      corners.some(([right, down]) =>
+        mapUtils.isUnderControls(
+          (area.x + right * area.halfWidth) / ratio,
+          (area.y + down * area.halfHeight) / ratio,
+        ),
+      );
   }
 }

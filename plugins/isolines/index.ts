@@ -90,7 +90,7 @@ export function onRenderStart(params: FullRenderingParams): void {
     if (isOnline && missedParams) void loadIsolines(missedParams);
   });
   cancelListening = mapModule.whenMapInitialized(() => {
-    events.addEngineListener(cityLabels.cityLabels, 'labelsArranged', () => layer?.makeRoomForNames());
+    events.addEngineListener(cityLabels.cityLabels, 'labelsArranged', () => layer?.makeRoom());
   });
   updateOpacity();
   void loadIsolines(params);
