@@ -1,5 +1,5 @@
-import { errors, EventManager, format, interpolator, map, overlays, picker, store } from '@kovraCore';
-import { pickerWindRow, pickerWindRowPlaceholder, turnArrow } from '../shared/picker-companion-row/index';
+import { errors, EventManager, interpolator, map, picker } from '@kovraCore';
+import { ValueWriter } from '../shared/picker-companion-row/index';
 
 type Sampler = NonNullable<Awaited<ReturnType<typeof interpolator.getXYInterpolator>>>;
 
@@ -23,7 +23,7 @@ export class PickerValue {
   /** Reads are numbered. Moving starts one at each frame, so not only the newest counts, but each in its turn. */
   private latestRead = 0;
   private latestAnswer = 0;
-  private windRow: string | null = null;
+  private readonly writer = new ValueWriter();
   private windRowController = new AbortController();
   private lateTimer: ReturnType<typeof setTimeout> | undefined;
   private zoomTimer: ReturnType<typeof setTimeout> | undefined;
@@ -65,7 +65,7 @@ export class PickerValue {
     this.latestAnswer = this.latestRead;
     this.html = null;
     this.hasValues = true;
-    this.windRow = null;
+    this.writer.forget();
     this.windRowController.abort();
     this.expectNothing();
   }
@@ -89,7 +89,15 @@ export class PickerValue {
     this.latestAnswer = number;
     this.expectNothing();
     if (values) {
-      await this.show(values, (params) => sampler(x, y, this.windRowController, params));
+      this.hasValues = true;
+      this.windRowController.abort();
+      const controller = (this.windRowController = new AbortController());
+      await this.writer.write(
+        values,
+        (params) => sampler(x, y, controller, params),
+        (html) => (this.html = html),
+        () => number === this.latestAnswer,
+      );
     } else if (!this.isZooming) {
       this.html = null;
       this.hasValues = false;
@@ -103,26 +111,6 @@ export class PickerValue {
       errors.logError('picker-mobile', 'Failed getValuesAndRender', error);
       return null;
     }
-  }
-
-  private async show(
-    values: readonly number[],
-    sampleWind: Parameters<typeof pickerWindRow>[0],
-  ): Promise<void> {
-    const overlay = overlays[store.get('overlay')];
-    const formatDirection = format.getDirFunction();
-    const html = turnArrow(overlay.createPickerHTML(values, formatDirection));
-    this.hasValues = true;
-    this.html = html;
-    if (!overlay.windCompanionRow) return;
-    this.html += this.windRow ?? pickerWindRowPlaceholder;
-    this.windRowController.abort();
-    this.windRowController = new AbortController();
-    const number = this.latestAnswer;
-    const row = await pickerWindRow(sampleWind, formatDirection);
-    if (number !== this.latestAnswer) return;
-    this.windRow = row;
-    this.html = html + row;
   }
 
   private expectNothing(): void {

@@ -1,15 +1,5 @@
-import {
-  errors,
-  EventManager,
-  format,
-  interpolator,
-  overlays,
-  picker,
-  store,
-  utils,
-  type LatLon,
-} from '@kovraCore';
-import { pickerWindRow, pickerWindRowPlaceholder, turnArrow } from '../shared/picker-companion-row/index';
+import { errors, EventManager, interpolator, overlays, picker, store, utils, type LatLon } from '@kovraCore';
+import { ValueWriter } from '../shared/picker-companion-row/index';
 
 type Sampler = NonNullable<Awaited<ReturnType<typeof interpolator.getLatLonInterpolator>>>;
 
@@ -31,7 +21,7 @@ export class FlagReading {
   private sampler: Sampler | null = null;
   private latestRead = 0;
   private latestAnswer = 0;
-  private windRow = pickerWindRowPlaceholder;
+  private readonly writer = new ValueWriter();
   private isDragged = false;
   private isZooming = false;
   private isEnded = false;
@@ -107,7 +97,13 @@ export class FlagReading {
     this.latestAnswer = number;
     this.overlay = overlays[store.get('overlay')];
     this.hasValues = values !== null;
-    if (values) await this.show(values, (params) => sampler(place, null, params));
+    if (!values) return;
+    await this.writer.write(
+      values,
+      (params) => sampler(place, null, params),
+      (html) => (this.html = html),
+      () => number === this.latestAnswer,
+    );
   }
 
   private async sample(sampler: Sampler, place: LatLon): ReturnType<Sampler> {
@@ -117,25 +113,5 @@ export class FlagReading {
       errors.logError('picker', 'Failed to read the weather at a place', error);
       return null;
     }
-  }
-
-  private async show(
-    values: readonly number[],
-    sampleWind: Parameters<typeof pickerWindRow>[0],
-  ): Promise<void> {
-    const { overlay } = this;
-    const formatDirection = format.getDirFunction();
-    const html = turnArrow(overlay.createPickerHTML(values, formatDirection));
-    if (!overlay.windCompanionRow) {
-      this.windRow = pickerWindRowPlaceholder;
-      this.html = html;
-      return;
-    }
-    this.html = html + this.windRow;
-    const number = this.latestAnswer;
-    const row = await pickerWindRow(sampleWind, formatDirection);
-    if (number !== this.latestAnswer) return;
-    this.windRow = row;
-    this.html = html + row;
   }
 }

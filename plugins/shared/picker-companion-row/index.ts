@@ -1,2 +1,2 @@
 export { pickerWindRow, pickerWindRowPlaceholder } from './pickerWindRow';
-export { turnArrow } from './turnArrow';
+export { ValueWriter } from './ValueWriter';
