@@ -8,6 +8,7 @@ import { FacadeLayer } from './FacadeLayer';
 import { GridLayer } from './GridLayer';
 import { LatLngBounds } from './LatLngBounds';
 import { readPixels, showReadyMap, waitForFrame } from './testMap';
+import { TileLayer } from './TileLayer';
 import type { FacadePointerEvent } from './FacadeEvented';
 import type { TesseraMap } from './TesseraMap';
 
@@ -233,4 +234,17 @@ test('a removed map leaves nothing in its element and no GPU context', async () 
   expect(container.childElementCount).toBe(0);
   expect(gl.isContextLost()).toBe(true);
   expect(map.interactiveTargets).toEqual({});
+});
+
+test('layers come and go while the GPU context is lost', async () => {
+  const map = await showReadyMap();
+  const layer = new TileLayer('/{z}/{x}/{y}.png', { layerId: 'tiles' }).addTo(map);
+  const isLost = new Promise((resolve) => map.engineMap.once('webglcontextlost', resolve));
+  getGpuContext(map.engineMap).getExtension('WEBGL_lose_context')?.loseContext();
+  await isLost;
+  expect(map.engineMap.getLayer('tiles')).toBeUndefined();
+  layer.setOpacity(0.5).remove();
+  new CanvasLayer().addTo(map).remove();
+  map.setView([10, 10], 6);
+  expect(map.getZoom()).toBe(6);
 });

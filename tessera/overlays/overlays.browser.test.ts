@@ -124,6 +124,17 @@ describe('tooltips', () => {
     expect([Math.round(place.left), Math.round(place.top)]).toEqual([left, top]);
   });
 
+  test('one that is bound anew opens as the new one does', () => {
+    const shown = marker(at(200, 200)).bindTooltip('hover').addTo(map);
+    shown.bindTooltip('always', { permanent: true });
+    shown.fire('mouseout');
+    expect(shown.isTooltipOpen()).toBe(true);
+    shown.remove().unbindTooltip().bindTooltip('hover').addTo(map);
+    expect(shown.isTooltipOpen()).toBe(false);
+    shown.fire('mouseover');
+    expect(shown.isTooltipOpen()).toBe(true);
+  });
+
   test('one opens on hover and on keyboard focus, and describes the marker', () => {
     const shown = marker(at(100, 200), { icon: divIcon() }).bindTooltip('name').addTo(map);
     shown.fire('mouseover', { latlng: at(100, 200) });
