@@ -1,6 +1,7 @@
 import { availableParallelism } from 'node:os';
 import { setFlagsFromString } from 'node:v8';
 import { Worker } from 'node:worker_threads';
+import { bundleWorker } from './bundleWorker';
 import { hourMs } from './systems';
 import type { Tasks } from './tasks';
 import { getTerrain } from './terrain';
@@ -50,12 +51,15 @@ function setBusy(worker: RunningWorker, isBusy: boolean) {
   worker.end.unref();
 }
 
-function startWorker(index: number): RunningWorker {
+/** The file that the workers run. */
+let workerFile: Promise<string> | undefined;
+
+function startWorker(index: number, file: string): RunningWorker {
   // Without it the optimiser gives up too early on functions as long as those of the weather.
   setFlagsFromString('--max-inlined-bytecode-size-cumulative=8000');
   getTerrain();
   if (!workers.some(Boolean)) forgetTimes();
-  const thread = new Worker(new URL('./startWorldWorker.mjs', import.meta.url), {
+  const thread = new Worker(file, {
     execArgv: [],
     workerData: { worldMemory },
   });
@@ -84,9 +88,9 @@ function startWorker(index: number): RunningWorker {
 }
 
 /** A worker that runs already and has nothing to do is better than one that must start. */
-function chooseWorker(preferred: number): RunningWorker {
+function chooseWorker(preferred: number, file: string): RunningWorker {
   const idle = workers.find((worker) => worker?.waiting.size === 0);
-  return workers[preferred] ?? idle ?? (workers[preferred] = startWorker(preferred));
+  return workers[preferred] ?? idle ?? (workers[preferred] = startWorker(preferred, file));
 }
 
 /**
@@ -103,7 +107,7 @@ export async function runInWorker<T extends keyof Tasks>(
     const run = tasks[task] as (...args: unknown[]) => unknown;
     return (await run(...args)) as Awaited<ReturnType<Tasks[T]>>;
   }
-  const worker = chooseWorker(Math.abs(key) % count);
+  const worker = chooseWorker(Math.abs(key) % count, await (workerFile ??= bundleWorker()));
   return new Promise<Awaited<ReturnType<Tasks[T]>>>((resolve, reject) => {
     const id = ++lastId;
     worker.waiting.set(id, { resolve: resolve as Waiting['resolve'], reject });
@@ -119,7 +123,8 @@ export async function runInWorker<T extends keyof Tasks>(
 export async function warmUpWorkers(now: number) {
   const ts = Math.floor(now / hourMs) * hourMs;
   const warmUp = async (index: number) => {
-    workers[index] ??= startWorker(index);
+    const file = await (workerFile ??= bundleWorker());
+    workers[index] ??= startWorker(index, file);
     const tile = { z: 2, x: index % 4, y: 1 };
     const request = {
       file: 'rainlogptype2',
