@@ -172,13 +172,13 @@ test.each(cases)(
     const error = Math.hypot(...errors(expected));
     const bounds = [show(expected) - error, show(expected) + error];
     const [lowest, highest] = await page.evaluate(
-      ([overlay, bounds]) => bounds.map((value) => Number(K.overlays[overlay].convertNumber(value))),
+      ([overlay, bounds]) => bounds.map((value) => K.overlays[overlay].convertNumber(value, 6)),
       [overlay as 'wind', bounds] as const,
     );
     const shown = page.locator('#plugin-picker-mobile .value:not(.value--dimmed) big').first();
     await expect
       .poll(async () => parseFloat((await shown.textContent())!.replace(',', '')))
       // Some numbers are cut where others are rounded.
-      .toSatisfy((number: number) => number >= Math.floor(lowest!) && number <= highest!);
+      .toSatisfy((number: number) => number >= Math.floor(lowest!) && number <= Math.ceil(highest!));
   },
 );
