@@ -9,6 +9,7 @@ import { store } from '../foundation/store';
 import type { StoreValues } from '../foundation/StoreValues';
 import { clamp, debounce, getPathFromTs, tsHour, tsMinute } from '../foundation/utils';
 import { getAvailableLevels } from './levelUtils';
+import { draw } from './renderCtrl';
 import * as tilesAhead from './tilesAhead';
 
 export interface StartParams {
@@ -32,12 +33,17 @@ const watchedKeys = [
   'product',
 ] as const;
 
+/** Another `step` of the forecast within an hour is drawn, but is no news for the bus. */
+type Change = ParamsTrigger | 'step';
+
 /** The choices of the start are announced together. */
 let hasStarted = false;
-let lastPath = '';
+let lastHour = '';
+let lastStep: string | undefined;
 let pendingOverlay: OverlayIdent | undefined;
 let pendingProduct: ProductIdent | undefined;
 let announceTimer: ReturnType<typeof setTimeout> | undefined;
+let pendingChange: Change | undefined;
 let refreshTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Leaves a level that the overlay does not have. */
@@ -80,18 +86,23 @@ function loadAhead(): void {
 const loadAheadAtRest = debounce(loadAhead, restMs);
 
 /** One broadcast for a burst of changes, such as those of one tap. */
-function announce(trigger: ParamsTrigger): void {
+function announce(change: Change): void {
   if (!hasStarted) return;
+  const isTime = change === 'path' || change === 'step';
   // The data of steps that a finger passes by would crowd out those of the picture that is loading.
-  const isPassingBy = trigger === 'path' && store.get('tileLayerLoaderPresent');
-  if (isPassingBy) loadAheadAtRest();
-  else if (announceTimer === undefined || trigger === 'overlay') loadAhead();
+  if (isTime && store.get('tileLayerLoaderPresent')) loadAheadAtRest();
+  else if (announceTimer === undefined || change === 'overlay') loadAhead();
   // Time that moves all the while, under a finger or played, must not put its own announcement off.
-  if (trigger === 'path' && announceTimer !== undefined) return;
+  if (isTime && announceTimer !== undefined) {
+    if (pendingChange === 'step') pendingChange = change;
+    return;
+  }
+  pendingChange = change;
   clearTimeout(announceTimer);
   announceTimer = setTimeout(() => {
     announceTimer = undefined;
-    announceNow(trigger);
+    if (pendingChange === 'step') void draw(readParams(store.get('overlay')));
+    else announceNow(pendingChange!);
   }, announceDelayMs);
 }
 
@@ -179,11 +190,13 @@ export function init(start: StartParams = {}): void {
 
   for (const key of watchedKeys) store.on(key, () => announce(key));
   store.on('timestamp', (timestamp) => {
+    const hour = getPathFromTs(timestamp);
     // The forecast's nearest step changes half-way between two of them.
-    const path = `${getPathFromTs(timestamp)}/${store.get('calendar')?.ts2path(timestamp)}`;
-    if (path === lastPath) return;
-    lastPath = path;
-    announce('path');
+    const step = store.get('calendar')?.ts2path(timestamp);
+    if (hour !== lastHour) announce('path');
+    else if (step !== lastStep) announce('step');
+    lastHour = hour;
+    lastStep = step;
   });
   store.on('calendar', () => {
     clearTimeout(refreshTimer);

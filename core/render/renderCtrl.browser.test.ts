@@ -5,13 +5,14 @@ import { broadcast } from '../foundation/broadcast';
 import type { RenderParams } from '../foundation/busEvents';
 import * as http from '../foundation/http';
 import { store } from '../foundation/store';
-import { tsHour, wait } from '../foundation/utils';
+import { tsHour, tsMinute, wait } from '../foundation/utils';
 import * as map from './map';
 import * as params from './params';
 import { setPluginRegistry } from './Renderer';
 import * as renderCtrl from './renderCtrl';
 import { renderers } from './renderers';
 import { createFullRenderingParams } from './renderUtils';
+import { tileLayerInterpolator } from './tileInterpolator';
 
 /** Plugins that only note what is asked of them. */
 const asked: string[] = [];
@@ -71,7 +72,8 @@ test('a start with a product that lacks the overlay announces once, with one tha
 
 test('overlays of one renderer hand the map over without closing anything', async () => {
   await store.set('overlay', 'wind');
-  await vi.waitFor(() => expect(finished).toHaveBeenCalled());
+  await vi.waitFor(() => expect(announced).toHaveLength(1));
+  await wait(200);
   expect(announced).toHaveLength(1);
   expect(asked).toEqual([]);
   expect(renderers.tileLayer.isOpen).toBe(true);
@@ -118,17 +120,21 @@ test('a renderer that fails is reported and leaves the rest working', async () =
   await vi.waitFor(() => expect(renderers.tileLayer.isOpen).toBe(true));
 });
 
-test('only another hour of the forecast is announced', async () => {
-  const start = store.get('calendar')!.start + 10 * tsHour;
-  store.set('timestamp', start + tsHour / 3);
-  await wait(200);
-  announced.length = 0;
-  store.set('timestamp', start + (tsHour * 2) / 5);
-  await wait(200);
-  expect(announced).toHaveLength(0);
-  store.set('timestamp', start + tsHour * 3.1);
-  await wait(200);
-  expect(announced).toHaveLength(1);
+test('only another hour is announced, though another step of the forecast is drawn before it', async () => {
+  const calendar = store.get('calendar')!;
+  const [start, next] = calendar.timestamps.slice(10) as [number, number];
+  expect(next - start).toBe(tsHour);
+  const setTime = async (timestamp: number) => {
+    store.set('timestamp', timestamp);
+    await wait(200);
+    return announced.splice(0).length;
+  };
+  await setTime(start + 20 * tsMinute);
+  finished.mockClear();
+  expect(await setTime(start + 50 * tsMinute)).toBe(0);
+  await vi.waitFor(() => expect(tileLayerInterpolator['latestParams']?.path).toBe(calendar.ts2path(next)));
+  expect(finished).toHaveBeenCalled();
+  expect(await setTime(next + 5 * tsMinute)).toBe(1);
 });
 
 test('what is summed up ends with the forecast', async () => {

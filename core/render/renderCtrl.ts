@@ -69,7 +69,8 @@ async function switchUserControl(control: string | undefined): Promise<void> {
   next?.open({ disableOpeningAnimation: true });
 }
 
-async function onParamsChanged(params: RenderParams): Promise<void> {
+/** Shows these parameters at the present time, with the controls that belong to them. */
+export async function draw(params: RenderParams): Promise<void> {
   const layerIdents = getLayers(params);
   if (layerIdents.length) {
     const idents = layerIdents.map(rendererOf);
@@ -92,7 +93,7 @@ async function onParamsChanged(params: RenderParams): Promise<void> {
 
 /** Draws whatever the bus announces from now on. */
 export function init(): void {
-  broadcast.on('paramsChanged', onParamsChanged);
+  broadcast.on('paramsChanged', draw);
   broadcast.on('redrawLayers', () => {
     for (const renderer of table) if (renderer.isOpen) renderer.redraw();
   });
