@@ -29,6 +29,8 @@ interface Case {
   errors: (values: number[]) => number[];
   /** The number that the picker shows, in the unit of the data. */
   show?: (values: number[]) => number;
+  /** What the text may leave off that number. */
+  cut?: number;
   level?: LevelIdent;
   /** From now. */
   hours?: number;
@@ -65,6 +67,7 @@ const cases: Case[] = [
     zoom: 5,
     read: (place) => [100 * weatherAt(place).clouds],
     errors: () => [0.2],
+    cut: 1,
     hours: 60,
   },
   {
@@ -118,7 +121,16 @@ const readHour = (digits: string) => Date.parse(digits.replace(/(....)(..)(..)(.
 test.each(cases)(
   'the picker reads the world on both sides of the 180th meridian: $overlay at zoom $zoom',
   { timeout: 120_000 },
-  async ({ overlay, zoom, read, errors, show = ([value]) => value!, level = 'surface', hours = 0 }) => {
+  async ({
+    overlay,
+    zoom,
+    read,
+    errors,
+    show = ([value]) => value!,
+    cut = 0,
+    level = 'surface',
+    hours = 0,
+  }) => {
     const { page } = app;
     const change = { overlay, zoom, level, timestamp: Date.now() + hours * 3_600_000 };
     await page.evaluate(({ overlay, zoom, level, timestamp }) => {
@@ -170,15 +182,14 @@ test.each(cases)(
 
     const expected = readWorld(0, 0);
     const error = Math.hypot(...errors(expected));
-    const bounds = [show(expected) - error, show(expected) + error];
+    const bounds = [show(expected) - error - cut, show(expected) + error];
     const [lowest, highest] = await page.evaluate(
-      ([overlay, bounds]) => bounds.map((value) => K.overlays[overlay].convertNumber(value, 6)),
+      ([overlay, bounds]) => bounds.map((value) => Number(K.overlays[overlay].convertNumber(value))),
       [overlay as 'wind', bounds] as const,
     );
     const shown = page.locator('#plugin-picker-mobile .value:not(.value--dimmed) big').first();
     await expect
       .poll(async () => parseFloat((await shown.textContent())!.replace(',', '')))
-      // Some numbers are cut where others are rounded.
-      .toSatisfy((number: number) => number >= Math.floor(lowest!) && number <= Math.ceil(highest!));
+      .toSatisfy((number: number) => number >= lowest! && number <= highest!);
   },
 );

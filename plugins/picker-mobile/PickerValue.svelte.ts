@@ -80,10 +80,8 @@ export class PickerValue {
     const { sampler, dot } = this;
     if (!sampler) return;
     const number = ++this.latestRead;
-    // The panes stand on whole pixels; where the weather changes quickly, half a pixel shows.
-    const centre = map.map.project(map.map.getCenter());
-    const size = map.map.getSize();
-    const [x, y] = [centre.x - size.x / 2 + dot.x, centre.y - size.y / 2 + dot.y];
+    const facade = map.map;
+    const { x, y } = facade.project(facade.containerPointToLatLng(dot));
     this.lateTimer ??= setTimeout(() => (this.isLate = true), lateMs);
     const values = await this.sample(sampler, x, y);
     // Without an answer the map has gone on, which starts another read.
