@@ -40,6 +40,7 @@ export function hideOverlaps(labels: Iterable<HTMLElement>): void {
     box: label.getBoundingClientRect(),
   }));
   const shown = [...document.querySelectorAll('[data-over-map]')].map((sign) => sign.getBoundingClientRect());
+  const covered = new Set<HTMLElement>();
   for (const { label, box } of boxes.sort((a, b) => a.rank - b.rank)) {
     const isCovered = shown.some(
       (other) =>
@@ -48,7 +49,9 @@ export function hideOverlaps(labels: Iterable<HTMLElement>): void {
         box.top < other.bottom + gap &&
         box.bottom > other.top - gap,
     );
-    label.classList.toggle('covered', isCovered || isHiddenByControls(box));
+    if (isCovered || isHiddenByControls(box)) covered.add(label);
     if (!isCovered) shown.push(box);
   }
+  // All at once: a change between two questions about the page would have it laid out anew for each.
+  for (const { label } of boxes) label.classList.toggle('covered', covered.has(label));
 }
