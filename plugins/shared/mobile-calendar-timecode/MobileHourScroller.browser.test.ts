@@ -5,10 +5,11 @@ import { MobileHourScroller } from './index';
 
 const { tsHour, tsDay } = utils;
 const midnight = Calendar.getMidnight().getTime();
-/** Waits until the strip stands still. */
+/** Waits until the strip stands still; its last pixel takes longer than a few frames. */
 const nextFrames = async () => {
   for (let left = NaN; left !== strip.scrollLeft;) {
     left = strip.scrollLeft;
+    await utils.wait(80);
     for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
   }
 };
