@@ -1,4 +1,5 @@
 import { RequestError, type Role } from '../routes';
+import { drawTileInWorkers } from '../world/drawTileInWorkers';
 import { findFires } from '../world/fires';
 import { getModel } from '../world/models';
 import { runInWorker } from '../world/runInWorker';
@@ -30,7 +31,7 @@ export const weatherImages: Role = () => ({
     const tile = readTile(params);
     // One tile shows the whole world: there it is the hours that keep the workers busy.
     const key = tile.x + 2 * tile.y + (tile.z < 2 ? readHour(params.path!) / 3_600_000 : 0);
-    const image = await runInWorker('drawDataTile', key, {
+    const image = await drawTileInWorkers(key, {
       directory,
       refTs: readHour(params.ref!),
       ts: readHour(params.path!),

@@ -156,7 +156,7 @@ export interface Window {
 
 function getRegion(ts: number, window: Window): AirRegion {
   const { size, left, top, nodesPerPoint, isKept } = window;
-  const key = `${ts}/${size}/${left}/${top}/${nodesPerPoint}`;
+  const key = `${ts}/${size}/${left}/${top}/${nodesPerPoint}/${window.rows}`;
   let region = regions.get(key);
   if (region) regions.delete(key);
   else {
@@ -172,24 +172,29 @@ function getRegion(ts: number, window: Window): AirRegion {
   return region;
 }
 
-/** Visits the points of a data tile from the north-west on, with the air above each. */
+/** Rows of a data tile's points, from the northern edge on. */
+export type RowRange = readonly [first: number, end: number];
+
+/** Visits points of a data tile from the north-west on, with the air above each; indices start at the first row. */
 export function forEachTilePoint(
   moment: Moment,
   tile: { z: number; x: number; y: number },
   /** Points along an edge; the last one lies on the edge of the next tile. */
   points: number,
+  [firstRow, endRow]: RowRange,
   needed: readonly (PatternName | 'eddies')[],
   visit: (air: Air, index: number) => void,
 ) {
   const size = findGridSize(tile.z);
   const nodes = size / 2 ** tile.z;
+  const nodesPerPoint = nodes / (points - 1);
   const window = {
     size,
     left: tile.x * nodes,
-    top: tile.y * nodes,
+    top: tile.y * nodes + firstRow * nodesPerPoint,
     columns: points,
-    rows: points,
-    nodesPerPoint: nodes / (points - 1),
+    rows: endRow - firstRow,
+    nodesPerPoint,
     isKept: true,
   };
   forEachPoint(moment, window, needed, visit);

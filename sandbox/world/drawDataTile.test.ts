@@ -1,6 +1,6 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { expect, test } from 'vitest';
-import { drawDataTile, type TileRequest } from './drawDataTile';
+import { createTileFields, drawDataTile, readTileRows, type TileRequest } from './drawDataTile';
 import type { LevelIdent } from './levels';
 import { weatherAt } from './weatherAt';
 
@@ -93,6 +93,24 @@ test('points outside a regional model are marked as the format of the file wants
   expect(jpg(...outside).blueByte).toBe(255);
   expect(png(...inside).alphaByte).toBe(255);
   expect(png(...outside).alphaByte).toBe(0);
+});
+
+test('a tile whose rows were worked out apart is the same', async () => {
+  const request: TileRequest = {
+    directory: ecmwf,
+    refTs: ts,
+    ts,
+    file: 'rainlogptype2',
+    level: 'surface',
+    accumulatedHours: 0,
+    marks: 'alpha',
+    ...home,
+  };
+  const fields = createTileFields();
+  readTileRows(request, fields, [100, 257]);
+  readTileRows(request, fields, [0, 100]);
+  const [whole, joined] = await Promise.all([drawDataTile(request), drawDataTile(request, fields)]);
+  expect(joined!.equals(whole!)).toBe(true);
 });
 
 test('unknown fields and levels give no tile', () => {

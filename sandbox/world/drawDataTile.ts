@@ -1,5 +1,5 @@
 import { accumulate } from './accumulations';
-import { createAir, forEachTilePoint } from './air';
+import { createAir, forEachTilePoint, type RowRange } from './air';
 import { smoothStep } from './curves';
 import { codeRange, findLevels, getDataFile, type Channels, type Point } from './dataFiles';
 import { encodeDataTile, fitRange, gridSize, toByte, type ChannelRange, type DataGrid } from './dataTile';
@@ -67,16 +67,64 @@ function findOutside(model: Model, { z, x, y }: { z: number; x: number; y: numbe
   return outside;
 }
 
-/** Draws a data tile, or nothing when there is no such field. */
-export function drawDataTile(request: TileRequest): Promise<Buffer> | undefined {
+/** The values of a tile's channels, and the points that have none. Threads can fill it together. */
+export interface TileFields {
+  values: [Float32Array, Float32Array, Float32Array];
+  empty: Uint8Array;
+}
+
+const pointCount = gridSize * gridSize;
+const createField = () => new Float32Array(new SharedArrayBuffer(pointCount * 4));
+export const createTileFields = (): TileFields => ({
+  values: [createField(), createField(), createField()],
+  empty: new Uint8Array(new SharedArrayBuffer(pointCount)),
+});
+
+/** Works out some rows of a tile of instant values; there may be no such file or level. */
+export function readTileRows(
+  { directory, refTs, ts, file: name, level, ...tile }: TileRequest,
+  { values, empty }: TileFields,
+  rows: RowRange,
+): void {
+  const model = getModel(directory);
+  const file = getDataFile(name);
+  const levels = file && findLevels(file, level);
+  if (!model || !levels) return;
+  const grounds = getGrounds(tile);
+  const ground = createGround();
+  const moment = getMoment(ts, getHasteMs(model, refTs, ts));
+  const channels: Channels = { red: 0, green: 0, blue: 0, empty: false };
+  const point: Point = { air: createAir(), ground, moment, levels };
+  const { only } = file;
+  const start = rows[0] * gridSize;
+  forEachTilePoint(moment, tile, gridSize, rows, file.patterns ?? patternNames, (air, i) => {
+    const index = start + i;
+    unpackGround(grounds, index, ground);
+    // The masks of land and sea hide the rest; values run on a little, so that none is missing at the coast.
+    if (only === 'sea' ? ground.coast > 0.97 : only === 'land' && ground.coast < 0.03) {
+      empty[index] = 1;
+      return;
+    }
+    point.air = air;
+    channels.empty = false;
+    file.read(point, channels);
+    values[0][index] = channels.red;
+    values[1][index] = channels.green;
+    values[2][index] = channels.blue;
+    if (channels.empty) empty[index] = 1;
+  });
+}
+
+/** Draws a data tile, or nothing when there is no such field. `readFields` are those of instant values. */
+export function drawDataTile(request: TileRequest, readFields?: TileFields): Promise<Buffer> | undefined {
   const { directory, refTs, ts, file: name, level, accumulatedHours, marks, ...tile } = request;
   const model = getModel(directory);
   if (!model) return undefined;
   const hasteMs = getHasteMs(model, refTs, ts);
   const outside = findOutside(model, tile);
-  const size = gridSize * gridSize;
-  const values = [new Float32Array(size), new Float32Array(size), new Float32Array(size)] as const;
-  const empty = new Uint8Array(size);
+  const size = pointCount;
+  const fields = readFields ?? createTileFields();
+  const { values, empty } = fields;
   const declared: [ChannelRange, ChannelRange, ChannelRange] = [unused, unused, unused];
 
   if (accumulatedHours > 0) {
@@ -103,27 +151,7 @@ export function drawDataTile(request: TileRequest): Promise<Buffer> | undefined 
     const levels = file && findLevels(file, level);
     if (!levels) return undefined;
     [declared[0], declared[1] = unused, declared[2] = unused] = [file.red, file.green, file.blue];
-    const grounds = getGrounds(tile);
-    const ground = createGround();
-    const moment = getMoment(ts, hasteMs);
-    const channels: Channels = { red: 0, green: 0, blue: 0, empty: false };
-    const point: Point = { air: createAir(), ground, moment, levels };
-    const { only } = file;
-    forEachTilePoint(moment, tile, gridSize, file.patterns ?? patternNames, (air, index) => {
-      unpackGround(grounds, index, ground);
-      // The masks of land and sea hide the rest; values run on a little, so that none is missing at the coast.
-      if (only === 'sea' ? ground.coast > 0.97 : only === 'land' && ground.coast < 0.03) {
-        empty[index] = 1;
-        return;
-      }
-      point.air = air;
-      channels.empty = false;
-      file.read(point, channels);
-      values[0][index] = channels.red;
-      values[1][index] = channels.green;
-      values[2][index] = channels.blue;
-      if (channels.empty) empty[index] = 1;
-    });
+    if (!readFields) readTileRows(request, fields, [0, gridSize]);
   }
 
   const bytes = new Uint8Array(size * 4).fill(255);

@@ -243,17 +243,24 @@ export function drawIsolines(
   const field = new Float32Array(rows * columns);
   const channels: Channels = { red: 0, green: 0, blue: 0, empty: false };
   const point: Point = { air: createAir(), ground: createGround(), moment, levels };
-  forEachTilePoint(moment, { z: 0, x: 0, y: 0 }, rows, file.patterns ?? patternNames, (air, index) => {
-    const column = index % rows;
-    if (column === columns) return;
-    point.air = air;
-    // Lines follow the large scale; valleys and coasts would tear them apart.
-    Object.assign(point.ground, { land: 0.5, coast: 0.5, continent: 0.4, elevation: 0, dry: 0.2 });
-    file.read(point, channels);
-    field[Math.floor(index / rows) * columns + column] = isInArea(model, air.lat, air.lon)
-      ? channels.red
-      : NaN;
-  });
+  forEachTilePoint(
+    moment,
+    { z: 0, x: 0, y: 0 },
+    rows,
+    [0, rows],
+    file.patterns ?? patternNames,
+    (air, index) => {
+      const column = index % rows;
+      if (column === columns) return;
+      point.air = air;
+      // Lines follow the large scale; valleys and coasts would tear them apart.
+      Object.assign(point.ground, { land: 0.5, coast: 0.5, continent: 0.4, elevation: 0, dry: 0.2 });
+      file.read(point, channels);
+      field[Math.floor(index / rows) * columns + column] = isInArea(model, air.lat, air.lon)
+        ? channels.red
+        : NaN;
+    },
+  );
 
   const { step, offset, centre } = description;
   const spacing = step(level);

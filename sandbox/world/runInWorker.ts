@@ -93,6 +93,10 @@ function chooseWorker(preferred: number, file: string): RunningWorker {
   return workers[preferred] ?? idle ?? (workers[preferred] = startWorker(preferred, file));
 }
 
+/** Keys of the workers that have nothing to do. */
+export const findIdleWorkers = (): number[] =>
+  [...workers.keys()].filter((index) => workers[index]?.waiting.size === 0);
+
 /**
  * Works out a part of the sample world beside the server's own thread. Orders with the same `key` go to the same
  * worker, which still knows the ground and the winds of the last ones.

@@ -1,6 +1,6 @@
 import { prepareSteering } from './airmass';
 import { buildCityForecast } from './cityForecast';
-import { drawDataTile } from './drawDataTile';
+import { drawDataTile, readTileRows } from './drawDataTile';
 import { drawIsolines } from './isolines';
 import { buildForecastArchive, buildPointForecast } from './pointForecast';
 
@@ -16,6 +16,7 @@ export const tasks = {
   drawDataTile,
   drawIsolines,
   prepareSteering,
+  readTileRows,
   // Pictures need a canvas, which weather should not have to wait for.
   drawBaseMap: async (...order: Parameters<Maps['drawBaseMap']>) =>
     (await import('../maps/drawBaseMap')).drawBaseMap(...order),
