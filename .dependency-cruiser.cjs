@@ -43,22 +43,22 @@ module.exports = {
     layer('plugins-use-the-published-map', '^plugins/', '^tessera/(?!index\\.ts$)', 'Import from @tessera.'),
     {
       name: 'plugins-know-not-one-another',
-      comment: 'Plugins open each other over the bus; shared code lives in plugins/shared/<chunk>/index.ts.',
+      comment: 'Plugins open each other over the bus; shared code lives in plugins/shared/<subject>/<chunk>/index.ts.',
       severity: 'error',
       from: { path: '^plugins/(?!shared/)([^/]+)/', pathNot: '\\.test\\.ts$' },
       to: {
         path: '^plugins/',
-        pathNot: ['^plugins/$1/', '^plugins/shared/[^/]+/index\\.ts$'],
+        pathNot: ['^plugins/$1/', '^plugins/shared/[^/]+/[^/]+/index\\.ts$'],
         dependencyTypesNot: ['type-only', 'dynamic-import'],
       },
     },
     {
       name: 'shared-chunks-through-their-index',
       severity: 'error',
-      from: { path: '^plugins/shared/([^/]+)/', pathNot: '\\.test\\.ts$' },
+      from: { path: '^plugins/shared/([^/]+/[^/]+)/', pathNot: '\\.test\\.ts$' },
       to: {
         path: '^plugins/',
-        pathNot: ['^plugins/shared/$1/', '^plugins/shared/[^/]+/index\\.ts$'],
+        pathNot: ['^plugins/shared/$1/', '^plugins/shared/[^/]+/[^/]+/index\\.ts$'],
         dependencyTypesNot: ['type-only', 'dynamic-import'],
       },
     },

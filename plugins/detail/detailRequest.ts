@@ -21,14 +21,14 @@ import {
   weatherTableRenderingData,
   windComparisonModels,
   type DetailParams,
-} from '../shared/_shared-forecast-table/index';
+} from '../shared/forecast/_shared-forecast-table/index';
 import {
   detailRowSets,
   displaySupportsExtended,
   getDetailDisplayModes,
   productSupportsDisplay,
   type DetailDisplay,
-} from '../shared/detail-utils/index';
+} from '../shared/forecast/detail-utils/index';
 import { setRows } from './tableRows';
 
 /** One for the whole run, so that an old answer is never taken for a new one. */

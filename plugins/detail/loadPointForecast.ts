@@ -18,17 +18,17 @@ import {
   weatherTableRenderingData,
   type CapAlertSummary,
   type DetailParams,
-} from '../shared/_shared-forecast-table/index';
+} from '../shared/forecast/_shared-forecast-table/index';
 import {
   createWeatherRenderingData,
   keysWithValuesAbove,
   type ModelForecast,
   type PointForecastResponse,
   type WeatherRenderingData,
-} from '../shared/create-weather-rendering-data/index';
-import { detailColumnWidth, productSupportsDisplay } from '../shared/detail-utils/index';
-import { nearestTimestampIndex } from '../shared/forecast-table/index';
-import { multiLoad } from '../shared/table-row-rain-clouds/index';
+} from '../shared/forecast/create-weather-rendering-data/index';
+import { detailColumnWidth, productSupportsDisplay } from '../shared/forecast/detail-utils/index';
+import { nearestTimestampIndex } from '../shared/forecast/forecast-table/index';
+import { multiLoad } from '../shared/forecast/table-row-rain-clouds/index';
 import { getModelName } from './detailRequest';
 import type { DetailScroller } from './DetailScroller';
 import { DetailScrollSync } from './DetailScrollSync';

@@ -27,8 +27,8 @@ import {
   syncCounter,
   weatherTableRenderingData,
   type DetailParams,
-} from '../shared/_shared-forecast-table/index';
-import { timestampToTableX } from '../shared/forecast-table/index';
+} from '../shared/forecast/_shared-forecast-table/index';
+import { timestampToTableX } from '../shared/forecast/forecast-table/index';
 
 const { isDesktop, isMobileOrTablet } = rootScope;
 const dotClass = 'detail-display-picker-dot';

@@ -16,12 +16,12 @@ import {
   preloadedForecastData,
   type DetailParams,
   type PreloadedForecast,
-} from '../shared/_shared-forecast-table/index';
+} from '../shared/forecast/_shared-forecast-table/index';
 import {
   getDetailDisplayModes,
   productSupportsDisplay,
   type DetailDisplay,
-} from '../shared/detail-utils/index';
+} from '../shared/forecast/detail-utils/index';
 import { setDetailLocation } from './detailRequest';
 
 export interface DetailOpenParams {

@@ -1,4 +1,4 @@
-import type { RenderedStrip } from '../shared/forecast-fragment/index';
+import type { RenderedStrip } from '../shared/forecast/forecast-fragment/index';
 
 /** Width in px of the legend before the table's columns. */
 const legendPx = 125;

@@ -1,6 +1,6 @@
 import { get } from 'svelte/store';
-import { detailRows, tableHeight } from '../shared/_shared-forecast-table/index';
-import { getRowsHeight } from '../shared/create-weather-rendering-data/index';
+import { detailRows, tableHeight } from '../shared/forecast/_shared-forecast-table/index';
+import { getRowsHeight } from '../shared/forecast/create-weather-rendering-data/index';
 
 export function setRows(rows: string[]): void {
   detailRows.set(rows);

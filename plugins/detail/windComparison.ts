@@ -3,7 +3,7 @@ import {
   type ModelForecast,
   type PointForecastResponse,
   type WeatherRenderingData,
-} from '../shared/create-weather-rendering-data/index';
+} from '../shared/forecast/create-weather-rendering-data/index';
 
 export interface ComparedWinds {
   /** The main model's forecast, whose columns all rows share. */

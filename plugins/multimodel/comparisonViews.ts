@@ -1,6 +1,6 @@
 import { models, type LatLon, type PointProductIdent, products } from '@kovraCore';
-import type { DetailDisplay, ForecastDataType } from '../shared/create-weather-rendering-data/index';
-import { glyphs } from '../shared/glyph/index';
+import type { DetailDisplay, ForecastDataType } from '../shared/forecast/create-weather-rendering-data/index';
+import { glyphs } from '../shared/ui/glyph/index';
 
 export type ComparisonViewKey = 'table' | 'cloudsRain' | 'waves';
 

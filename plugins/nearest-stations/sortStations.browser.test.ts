@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Observation } from '../shared/observation/index';
+import type { Observation } from '../shared/places/observation/index';
 import { sortStations } from './sortStations';
 
 const create = (id: string, type: string, dist: number, values: Partial<Observation> = { temp: 3 }) =>

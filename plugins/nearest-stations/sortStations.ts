@@ -1,5 +1,5 @@
 import { rootScope, utils, type StoreValues } from '@kovraCore';
-import type { Observation } from '../shared/observation/index';
+import type { Observation } from '../shared/places/observation/index';
 
 const ranks: Record<string, number> = { ad: 4, wmo: 3, buoy: 2, ship: 1, dbuoy: 1, madis: 1, pws: 0 };
 const rankOf = ({ type }: Observation) => ranks[type] ?? 0;

@@ -1,5 +1,5 @@
 import { errors, EventManager, interpolator, map, picker } from '@kovraCore';
-import { ValueWriter } from '../shared/picker-companion-row/index';
+import { ValueWriter } from '../shared/map/picker-companion-row/index';
 
 type Sampler = NonNullable<Awaited<ReturnType<typeof interpolator.getXYInterpolator>>>;
 

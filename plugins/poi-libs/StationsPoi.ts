@@ -1,5 +1,5 @@
 import { store, type PoiIdent } from '@kovraCore';
-import type { Observation } from '../shared/observation/index';
+import type { Observation } from '../shared/places/observation/index';
 import StationPopup from './StationPopup.svelte';
 import { TiledPoi } from './TiledPoi';
 import type { HitBox, PoiTile } from './TiledPoiLayer';

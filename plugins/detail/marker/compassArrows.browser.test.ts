@@ -1,6 +1,9 @@
 import { metrics } from '@kovraCore';
 import { expect, test } from 'vitest';
-import type { ForecastColumns, ModelForecast } from '../../shared/create-weather-rendering-data/index';
+import type {
+  ForecastColumns,
+  ModelForecast,
+} from '../../shared/forecast/create-weather-rendering-data/index';
 import { createWavesArrows, createWindArrows } from './compassArrows';
 
 const ts = [0, 10, 20];

@@ -1,11 +1,11 @@
 import { metrics, products, utils } from '@kovraCore';
-import { additionalColors } from '../../shared/additional-colors/index';
+import { additionalColors } from '../../shared/map/additional-colors/index';
 import {
   readNumber,
   type ForecastColumns,
   type ModelForecast,
-} from '../../shared/create-weather-rendering-data/index';
-import { nearestTimestampIndex } from '../../shared/forecast-table/index';
+} from '../../shared/forecast/create-weather-rendering-data/index';
+import { nearestTimestampIndex } from '../../shared/forecast/forecast-table/index';
 
 /** An arrow that blows from its side of the compass to the place in the middle. */
 export interface CompassArrow {

@@ -4,7 +4,7 @@ import type {
   Column,
   ForecastColumns,
   WeatherRenderingData,
-} from '../../shared/create-weather-rendering-data/index';
+} from '../../shared/forecast/create-weather-rendering-data/index';
 import { findAqiMoments } from './findAqiMoments';
 import { precipTypeStarts } from './precipTypeStarts';
 import { createTideCurve, type TideAnswer } from './tideCurve';

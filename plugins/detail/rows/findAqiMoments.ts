@@ -1,7 +1,7 @@
 import { utils } from '@kovraCore';
-import { aqiRangeTextKey } from '../../shared/aqi/index';
-import { readNumber, type ForecastColumns } from '../../shared/create-weather-rendering-data/index';
-import { findLocalExtremes } from '../../shared/find-local-extreme/index';
+import { aqiRangeTextKey } from '../../shared/places/aqi/index';
+import { readNumber, type ForecastColumns } from '../../shared/forecast/create-weather-rendering-data/index';
+import { findLocalExtremes } from '../../shared/places/find-local-extreme/index';
 
 export interface AqiMoment {
   column: number;

@@ -3,7 +3,7 @@ import {
   readNumber,
   type PrecipTypeName,
   type WeatherRenderingData,
-} from '../../shared/create-weather-rendering-data/index';
+} from '../../shared/forecast/create-weather-rendering-data/index';
 
 /** When each kind of precipitation that deserves a word comes first; nothing without any. */
 export function precipTypeStarts(

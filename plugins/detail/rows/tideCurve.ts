@@ -1,7 +1,10 @@
 import { Color, utils } from '@kovraCore';
-import { forecastRows, type WeatherRenderingData } from '../../shared/create-weather-rendering-data/index';
-import { timestampToTableX } from '../../shared/forecast-table/index';
-import { monotoneControlPoints, type CurvePoint } from '../../shared/image-renderers/index';
+import {
+  forecastRows,
+  type WeatherRenderingData,
+} from '../../shared/forecast/create-weather-rendering-data/index';
+import { timestampToTableX } from '../../shared/forecast/forecast-table/index';
+import { monotoneControlPoints, type CurvePoint } from '../../shared/forecast/image-renderers/index';
 
 export type TideType = 'High' | 'Low' | 'Ebb' | 'Flood' | 'Slack';
 

@@ -1,6 +1,6 @@
 import { colors } from '@kovraCore';
-import { isValidAqi } from '../../shared/aqi/index';
-import type { Observation } from '../../shared/observation/index';
+import { isValidAqi } from '../../shared/places/aqi/index';
+import type { Observation } from '../../shared/places/observation/index';
 import AirQualityPopup from '../AirQualityPopup.svelte';
 import { setPill } from '../setPill';
 import { TiledPoi } from '../TiledPoi';

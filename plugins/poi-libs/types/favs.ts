@@ -1,5 +1,5 @@
 import { broadcast, errors, singleclick, userAlerts, userFavs, utils, type LatLon } from '@kovraCore';
-import { glyphs } from '../../shared/glyph/index';
+import { glyphs } from '../../shared/ui/glyph/index';
 import { PoiMarkerSet } from '../PoiMarkerSet';
 
 interface Place extends LatLon {

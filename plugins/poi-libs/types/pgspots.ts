@@ -1,4 +1,4 @@
-import { glyphs } from '../../shared/glyph/index';
+import { glyphs } from '../../shared/ui/glyph/index';
 import ParaglidingSpotPopup from '../ParaglidingSpotPopup.svelte';
 import { SpotsPoi } from '../SpotsPoi';
 

@@ -1,0 +1,117 @@
+import { authParams, http, idbInstances } from '@kovraCore';
+import { get } from 'svelte/store';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { registerUser, setFaults } from '../../../../tests/sandboxUser';
+import * as api from '../api/index';
+import { setCurrentTrashOrg, currentTrash } from '../current-trash/index';
+import { refreshUserOrganizations, userOrganizations } from '../user-organizations/index';
+import { ensureUserOrganizations, nonEmptyOrganizations, upsertOrganizationDashboard } from './index';
+
+const isLoaded = () => vi.waitUntil(() => get(nonEmptyOrganizations).status === 'loaded');
+const titles = () => get(nonEmptyOrganizations).entries.map(({ dashboard }) => dashboard.title);
+const readFailure = () => {
+  const trash = get(currentTrash);
+  return trash.status === 'error' && String(trash.error);
+};
+const { signal } = new AbortController();
+
+beforeAll(async () => {
+  authParams.init();
+  http.init();
+  await setFaults();
+  await registerUser('team.example');
+});
+
+test('organisations come with their dashboards, and stay while the servers are away', async () => {
+  await ensureUserOrganizations();
+  await isLoaded();
+  expect(get(nonEmptyOrganizations).organizations.map(({ name }) => name)).toEqual([
+    'Mountain Guides',
+    'Sailing School',
+  ]);
+  const before = titles();
+
+  const made = await api.createDashboard({ groupId: 'skippers', title: 'Harbour', isPublic: false });
+  upsertOrganizationDashboard({ ...made, groupId: 'unknown', id: 'unknown' });
+  expect(titles()).toEqual(before);
+  upsertOrganizationDashboard(made);
+  expect(get(nonEmptyOrganizations).entries.at(-1)).toEqual({
+    dashboard: made,
+    organizationId: 'sailing-school',
+  });
+
+  await setFaults({ fault: 500, path: '/api/v1/organizations' });
+  await refreshUserOrganizations();
+  expect(get(userOrganizations)).toMatchObject({ status: 'error', organizations: { length: 2 } });
+  await vi.waitUntil(() => get(nonEmptyOrganizations).status === 'error');
+  expect(titles()).toContain('Harbour');
+  await setFaults();
+});
+
+test('only the newest refresh counts; dashboards that are gone leave this device', async () => {
+  const made = await api.createDashboard({ groupId: 'guides', title: 'Short-lived', isPublic: true });
+  await api.addDashboardItem(made.id, { type: 'view', title: 'A view' });
+  await idbInstances.dashboardsIdb.put('gone', { ...made, id: 'gone' } as never, true);
+  await api.deleteDashboard(made.id);
+  expect(await idbInstances.dashboardItemsIdb.getAll()).toEqual([]);
+
+  await Promise.all([refreshUserOrganizations(), refreshUserOrganizations()]);
+  await isLoaded();
+  await vi.waitUntil(async () => !(await idbInstances.dashboardsIdb.hasKey('gone')));
+  expect(titles()).not.toContain('Short-lived');
+});
+
+test('items are copied without what belongs to the original, deleted in two steps and restored', async () => {
+  const [from, to] = get(nonEmptyOrganizations).entries.map(({ dashboard }) => dashboard.id) as [
+    string,
+    string,
+  ];
+  const item = await api.addDashboardItem(from, {
+    type: 'alert',
+    title: 'Föhn',
+    description: 'Strong',
+    lat: 46,
+  });
+  expect(await api.subscribeDashboardAlert(from, item.id)).toBe(true);
+  const copy = await api.copyDashboardItem({ ...item, dashboardAlertSubscribed: true }, to);
+  expect(copy).toMatchObject({ title: 'Föhn', lat: 46, dashboardId: to, dashboardAlertSubscribed: false });
+  expect(copy.id).not.toBe(item.id);
+  expect(copy.createdAt).toBeInstanceOf(Date);
+
+  const second = await api.duplicateDashboardItem(item);
+  await api.reorderDashboardItems(from, [second.id, item.id]);
+  const { items } = await api.fetchDashboard(from, signal);
+  expect(items.map(({ id }) => id)).toEqual([second.id, item.id]);
+
+  await api.deleteDashboardItem(from, item.id);
+  await setCurrentTrashOrg('mountain-guides');
+  const trash = get(currentTrash);
+  const deleted = trash.status === 'loaded' && trash.items.find(({ id }) => id === item.id);
+  expect(deleted).toMatchObject({ title: 'Föhn' });
+  const binId = (deleted as api.DashboardItemRecord).dashboardId;
+  expect((await api.restoreDashboardItem(binId, item.id)).dashboardId).toBe(from);
+
+  await setFaults({ fault: 500, path: '/alert/check' });
+  expect(await api.checkDashboardAlert(from, item.id)).toEqual([]);
+  await setFaults({ fault: 500, path: 'groupId=rescue' });
+  await setCurrentTrashOrg('mountain-guides');
+  expect(get(currentTrash)).toMatchObject({ status: 'loaded', partial: true });
+  await setFaults({ fault: 500, path: '/trash-bin' });
+  await setCurrentTrashOrg('mountain-guides');
+  expect(readFailure()).toContain('Failed to load any');
+  await setCurrentTrashOrg('nobody');
+  expect(readFailure()).toContain('Unknown organization nobody');
+  await setFaults();
+});
+
+test('who signs in after somebody else sees nothing of theirs', async () => {
+  const { id } = get(nonEmptyOrganizations).entries[0]!.dashboard;
+  await registerUser('example.com');
+  const shown: number[] = [];
+  const stop = userOrganizations.subscribe(({ organizations }) => shown.push(organizations.length));
+  await ensureUserOrganizations();
+  stop();
+  expect(shown.slice(1)).toEqual([0, 0]);
+  await expect(api.fetchDashboard(id, signal)).rejects.toMatchObject({ status: 403 });
+  await expect(api.fetchGroupDashboards('guides', 'mountain-guides')).rejects.toMatchObject({ status: 403 });
+});

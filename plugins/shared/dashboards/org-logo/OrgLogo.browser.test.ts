@@ -1,0 +1,37 @@
+import { authParams, broadcast, http, store } from '@kovraCore';
+import { mount, unmount } from 'svelte';
+import { expect, test, vi } from 'vitest';
+import { registerUser } from '../../../../tests/sandboxUser';
+import { OrgLogo } from './index';
+
+const findButton = () => document.querySelector('button');
+
+test('the logo follows the organisations that have dashboards and opens the last dashboard', async () => {
+  authParams.init();
+  http.init();
+  store.set('lastActiveOrganization', { id: 'left-long-ago', name: 'Former' });
+  const opened: unknown[] = [];
+  const listener = broadcast.on('rqstOpen', (ident, params) => opened.push([ident, params]));
+  const logo = mount(OrgLogo, { target: document.body });
+  expect(findButton()).toBeNull();
+
+  await registerUser('team.example');
+  await vi.waitUntil(() => findButton()?.title === 'Mountain Guides');
+  expect(store.get('lastActiveOrganization')?.id).toBe('mountain-guides');
+  store.set('lastActiveOrganization', { id: 'sailing-school', name: 'An old name' });
+  await vi.waitUntil(() => findButton()?.title === 'Sailing School');
+  expect(findButton()!.textContent.trim()).toBe('S');
+
+  findButton()!.click();
+  store.set('lastOpenedDashboardId', 'of-another');
+  findButton()!.click();
+  expect(opened).toEqual([
+    ['dashboards', { dashboardId: expect.stringMatching(/^[\da-f-]{36}$/) }],
+    ['dashboards', { dashboardId: 'of-another' }],
+  ]);
+
+  store.remove('user');
+  await vi.waitUntil(() => !findButton());
+  void unmount(logo);
+  broadcast.off(listener);
+});

@@ -1,0 +1,68 @@
+import { utils } from '@kovraCore';
+import { expect, test } from 'vitest';
+import type { Column, ForecastDay } from '../create-weather-rendering-data/index';
+import { glyphs } from '../../ui/glyph/index';
+import { capAlertsGradient, createForecastStrip, dayColumnWidth } from './forecastStrip';
+
+const { tsDay, tsHour } = utils;
+const midnight = Math.floor(Date.now() / tsDay) * tsDay;
+
+/** Days in steps of 6 hours; the first one begins at `firstHour`. */
+function createPayload(dayCount: number, columns: Record<string, Column> = {}, firstHour = 0) {
+  const ts = Array.from({ length: dayCount * 4 }, (_, i) => midnight + i * 6 * tsHour).filter(
+    (time) => time >= midnight + firstHour * tsHour,
+  );
+  const summary = Array.from({ length: dayCount }, (_, day) => {
+    const timestamp = midnight + day * tsDay;
+    const inDay = ts.filter((time) => time >= timestamp && time < timestamp + tsDay);
+    return { timestamp, index: ts.indexOf(inDay[0]!), segments: inDay.length } as ForecastDay;
+  });
+  return { summary, data: { ts, wind: ts.map(() => 5), ...columns } };
+}
+
+const options = {
+  width: 280,
+  maxDays: 7,
+  iconSize: 27,
+  displayRain: true,
+  markWidth: 12,
+  triggeredTimestampsColor: 'rgb(157, 3, 0)',
+};
+
+test('a day that has begun is as wide as what is left of it', () => {
+  const strip = createForecastStrip(createPayload(4, {}, 18), options)!;
+  const [today, tomorrow] = strip.days;
+  expect(today!.dayWidth * 4).toBeCloseTo(tomorrow!.dayWidth);
+  expect(today).toMatchObject({ left: 0, compact: true, keepRightBorder: true, iconWidth: 15 });
+  expect(strip.days.reduce((sum, { dayWidth }) => sum + dayWidth, 0)).toBeGreaterThanOrEqual(280);
+});
+
+test('a forecast of a single day has a width too', () => {
+  const x = utils.scaleLinear({ domain: [midnight, midnight + tsDay], range: [0, 100] });
+  expect(dayColumnWidth(x, [{ timestamp: midnight }], midnight, 0)).toBe(100);
+});
+
+test('rain and snow are marked where they fall and there is room', () => {
+  const precipAmount = [0, 1, 0.4, 0.2, 0, 0, 0, 3];
+  const precipSnowAmount = [0, 0, 0, 0.2, 0, null, null, null];
+  const payload = createPayload(2, { precipAmount, precipSnowAmount });
+  expect(createForecastStrip(payload, options)!.marks.map(({ icon }) => icon)).toEqual([
+    glyphs.rain,
+    glyphs.snow,
+    glyphs.rain,
+  ]);
+  expect(createForecastStrip(payload, { ...options, markWidth: 100 })!.marks).toHaveLength(2);
+  expect(createForecastStrip(payload, { ...options, width: 30 })!.marks).toEqual([]);
+});
+
+test('the gravest warning of the moment colours the line', () => {
+  const warnings = [
+    { severity: 'M', start: 0, end: 20 },
+    { severity: 'E', start: 10, end: 20 },
+  ] as const;
+  const gradient = capAlertsGradient(warnings, { get: (ts) => ts }, [0, 10, 30]);
+  expect(gradient).toBe(
+    'linear-gradient(to right,rgb(179, 179, 0) 0px,rgb(165, 0, 0) 10px,transparent 30px)',
+  );
+  expect(warnings[0].severity).toBe('M');
+});

@@ -1,0 +1,152 @@
+import { utils } from '@kovraCore';
+import { additionalColors } from '../../map/additional-colors/index';
+import { capSeverityColors, capSeverityOrder, type CapSeverity } from '../../hazards/cap-utils/index';
+import {
+  readNumber,
+  trimSummaryToDays,
+  type BlockColumns,
+  type ForecastDay,
+  type PointForecastFragment,
+} from '../create-weather-rendering-data/index';
+import { glyphs } from '../../ui/glyph/index';
+
+/** A weather warning as far as strips show it. */
+export interface StripWarning {
+  severity: CapSeverity;
+  start: number;
+  end: number;
+}
+
+/** Where the strip's moments lie; owners place their own marks with it. */
+export interface RenderedStrip {
+  ts: number[];
+  minIndex: number;
+  maxIndex: number;
+  /** From a time to px of the strip. */
+  x: utils.Scale;
+  width: number;
+}
+
+export interface StripDay extends ForecastDay {
+  dayWidth: number;
+  left: number;
+  iconWidth: number;
+  compact: boolean;
+  displayMinTemp: boolean;
+  keepRightBorder: boolean;
+}
+
+export interface StripOptions {
+  width: number;
+  maxDays: number;
+  iconSize: number;
+  displayRain: boolean;
+  markWidth: number;
+  triggeredTimestamps?: readonly number[];
+  triggeredTimestampsColor: string;
+  capAlerts?: readonly StripWarning[] | null;
+}
+
+export interface ForecastStrip extends RenderedStrip {
+  days: StripDay[];
+  /** First time that shows. */
+  minTs: number;
+  windGradient: string;
+  /** Nothing when there is nothing to warn of. */
+  warningsGradient: string | undefined;
+  marks: { x: number; icon: string }[];
+}
+
+/** Below this width of a day there is no room for marks. */
+const narrowDayPx = 20;
+
+/** A first day that has begun is as wide as what is left of it. */
+export function dayColumnWidth(
+  x: Pick<utils.Scale, 'get'>,
+  days: readonly Pick<ForecastDay, 'timestamp'>[],
+  minTs: number,
+  index: number,
+): number {
+  const { timestamp } = days[0]!;
+  const nextDay = timestamp + utils.tsDay;
+  if (index > 0) return x.get(nextDay) - x.get(timestamp);
+  return x.get(days[1]?.timestamp ?? nextDay) - x.get(minTs);
+}
+
+const toGradient = (stops: readonly string[]) => `linear-gradient(to right,${stops.join(',')})`;
+
+/** The colour of the gravest warning at each time. */
+export function capAlertsGradient(
+  alerts: readonly StripWarning[],
+  x: Pick<utils.Scale, 'get'>,
+  ts: readonly number[],
+): string {
+  const gravestFirst = alerts.toSorted((a, b) => capSeverityOrder[b.severity] - capSeverityOrder[a.severity]);
+  const stops = ts.map((time) => {
+    const alert = gravestFirst.find(({ start, end }) => start <= time && time <= end);
+    return `${alert ? capSeverityColors(alert.severity).map : 'transparent'} ${x.get(time)}px`;
+  });
+  return toGradient(stops);
+}
+
+function findMark(data: BlockColumns, index: number): string | undefined {
+  const amount = readNumber(data.precipAmount, index) ?? 0;
+  if (readNumber(data.precipSnowAmount, index)) return amount > 0.1 ? glyphs.snow : undefined;
+  return amount > 0.5 ? glyphs.rain : undefined;
+}
+
+/** Lays the strip out; nothing without days. */
+export function createForecastStrip(
+  { data, summary }: PointForecastFragment,
+  options: StripOptions,
+): ForecastStrip | undefined {
+  if (!summary?.length) return undefined;
+  const { width, maxDays, iconSize, capAlerts, triggeredTimestamps } = options;
+  const { ts } = data;
+  const { minIndex, maxIndex, minTs, maxTs, trimmedSummary } = trimSummaryToDays({ data, summary }, maxDays);
+  const x = utils.scaleLinear({ domain: [minTs, maxTs], range: [0, width] });
+  const widths = trimmedSummary.map((_, i) => dayColumnWidth(x, trimmedSummary, minTs, i));
+  const days = trimmedSummary.map((day, i): StripDay => {
+    const dayWidth = widths[i]!;
+    return {
+      ...day,
+      dayWidth,
+      left: Math.max(x.get(day.timestamp), 0),
+      iconWidth: dayWidth < 30 ? 15 : dayWidth < 50 ? 20 : iconSize,
+      compact: dayWidth < 50,
+      displayMinTemp: dayWidth >= 60,
+      keepRightBorder: i === 0 && dayWidth < 50 && (widths[1] ?? 0) >= 50,
+    };
+  });
+
+  const isNarrow = width / days.length < narrowDayPx;
+  const wind: string[] = [];
+  const triggered: string[] = [];
+  const marks: ForecastStrip['marks'] = [];
+  for (let i = minIndex; i <= Math.min(maxIndex, ts.length - 1); i++) {
+    const left = x.get(ts[i]!);
+    if (Number.isNaN(left)) continue;
+    wind.push(`${additionalColors.windDetail.color(readNumber(data.wind, i))} ${left}px`);
+    const icon = options.displayRain && !isNarrow ? findMark(data, i) : undefined;
+    // Of hourly columns only some have room.
+    if (icon && left - (marks.at(-1)?.x ?? -Infinity) >= options.markWidth) marks.push({ x: left, icon });
+    if (triggeredTimestamps) {
+      const color = triggeredTimestamps.includes(ts[i]!) ? options.triggeredTimestampsColor : 'transparent';
+      triggered.push(`${color} ${left}px`);
+    }
+  }
+  let warningsGradient = triggered.length ? toGradient(triggered) : undefined;
+  if (capAlerts?.length) warningsGradient = capAlertsGradient(capAlerts, x, ts);
+  return {
+    ts,
+    minIndex,
+    maxIndex,
+    minTs,
+    x,
+    width,
+    days,
+    windGradient: toGradient(wind),
+    warningsGradient,
+    marks,
+  };
+}
