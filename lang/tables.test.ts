@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { supportedLanguages } from '../core/foundation/rootScope';
-import { supportedLangFiles } from '../core/foundation/trans';
+import { supportedLanguages } from '../core/foundation/page/rootScope';
+import { supportedLangFiles } from '../core/foundation/texts/trans';
 
 type Table = Record<string, string>;
 

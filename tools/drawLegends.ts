@@ -16,8 +16,8 @@ const page = `<!doctype html>
   </style>
   <script type="module">
     import '/core/framework/styles/index.css';
-    import { store } from '/core/foundation/store.ts';
-    import * as trans from '/core/foundation/trans.ts';
+    import { store } from '/core/foundation/settings/store.ts';
+    import * as trans from '/core/foundation/texts/trans.ts';
     import { overlays } from '/core/catalogue/overlays.ts';
     store.set('lang', '${lang}');
     await trans.init();

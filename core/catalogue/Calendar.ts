@@ -1,4 +1,4 @@
-import type { ProductIdent } from '../foundation/rootScope';
+import type { ProductIdent } from '../foundation/page/rootScope';
 import { clamp, findNearestIndex, getPathFromTs, tsDay, tsHour } from '../foundation/utils';
 
 /** What a server tells of a product's latest model run. */

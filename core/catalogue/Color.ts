@@ -1,4 +1,4 @@
-import { customColorsIdb } from '../foundation/idbInstances';
+import { customColorsIdb } from '../foundation/collections/idbInstances';
 import { waitForIdleTime } from '../foundation/utils';
 
 export type Rgba = [red: number, green: number, blue: number, alpha: number];

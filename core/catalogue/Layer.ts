@@ -1,4 +1,4 @@
-import type { LevelIdent, ProductIdent } from '../foundation/rootScope';
+import type { LevelIdent, ProductIdent } from '../foundation/page/rootScope';
 import type { Color, PrecomputedGradient } from './Color';
 
 export type ChannelTransform = (value: number) => number;

@@ -1,6 +1,6 @@
-import { broadcast } from '../foundation/broadcast';
-import { thousands } from '../foundation/format';
-import { store } from '../foundation/store';
+import { broadcast } from '../foundation/events/broadcast';
+import { thousands } from '../foundation/texts/format';
+import { store } from '../foundation/settings/store';
 import type { Legend } from './legends';
 
 export interface MetricUnit {

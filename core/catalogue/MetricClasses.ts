@@ -1,6 +1,6 @@
-import { logError } from '../foundation/errors';
-import { store } from '../foundation/store';
-import { t, type TextKey } from '../foundation/trans';
+import { logError } from '../foundation/network/errors';
+import { store } from '../foundation/settings/store';
+import { t, type TextKey } from '../foundation/texts/trans';
 import { Metric, rtrnSelf, type MetricOptions, type MetricUnits } from './Metric';
 
 /** Converts through its tables of units and rounds. */

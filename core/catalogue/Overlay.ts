@@ -1,6 +1,6 @@
-import type { OverlayIdent } from '../foundation/rootScope';
-import { store } from '../foundation/store';
-import { t, type TextKey } from '../foundation/trans';
+import type { OverlayIdent } from '../foundation/page/rootScope';
+import { store } from '../foundation/settings/store';
+import { t, type TextKey } from '../foundation/texts/trans';
 import { type Color } from './Color';
 import { colors } from './colors';
 import type { LayerIdent } from './layers';

@@ -1,5 +1,5 @@
-import { store } from '../foundation/store';
-import { t, type TextKey } from '../foundation/trans';
+import { store } from '../foundation/settings/store';
+import { t, type TextKey } from '../foundation/texts/trans';
 import { wave2obj, wind2obj, windDir2html } from '../foundation/utils';
 import { colors } from './colors';
 import { metrics } from './metrics';

@@ -1,6 +1,6 @@
-import { logError } from '../foundation/errors';
-import * as http from '../foundation/http';
-import * as rhMessage from '../foundation/rhMessage';
+import { logError } from '../foundation/network/errors';
+import * as http from '../foundation/network/http';
+import * as rhMessage from '../foundation/page/rhMessage';
 import {
   isDesktop,
   isMobile,
@@ -8,7 +8,7 @@ import {
   type LevelIdent,
   type OverlayIdent,
   type ProductIdent,
-} from '../foundation/rootScope';
+} from '../foundation/page/rootScope';
 import { tsMinute, tsSecond, wait } from '../foundation/utils';
 import { Calendar, type Minifest } from './Calendar';
 import type { DataQuality, FileSuffix } from './Layer';

@@ -1,6 +1,6 @@
 import { colors } from './colors';
 import { Layer } from './Layer';
-import { levels, type LevelIdent } from '../foundation/rootScope';
+import { levels, type LevelIdent } from '../foundation/page/rootScope';
 
 const geopotentialLevels = levels.slice(levels.indexOf('975h'));
 const temperatureIsolineLevels: LevelIdent[] = ['surface', ...geopotentialLevels.slice(1)];

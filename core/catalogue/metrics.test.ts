@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
-import { broadcast } from '../foundation/broadcast';
-import { store } from '../foundation/store';
+import { broadcast } from '../foundation/events/broadcast';
+import { store } from '../foundation/settings/store';
 import { type MetricIdent, metrics } from './metrics';
 
 afterEach(() => {

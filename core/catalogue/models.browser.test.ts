@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { broadcast } from '../foundation/broadcast';
-import { store } from '../foundation/store';
+import { broadcast } from '../foundation/events/broadcast';
+import { store } from '../foundation/settings/store';
 import * as models from './models';
 import type { ViewedMap } from './Product';
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import * as rootScope from '../foundation/rootScope';
-import type { OverlayIdent, ProductIdent } from '../foundation/rootScope';
-import { store } from '../foundation/store';
+import * as rootScope from '../foundation/page/rootScope';
+import type { OverlayIdent, ProductIdent } from '../foundation/page/rootScope';
+import { store } from '../foundation/settings/store';
 import { colors } from './colors';
 import { layers } from './layers';
 import { metrics } from './metrics';

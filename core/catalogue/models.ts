@@ -1,4 +1,4 @@
-import { broadcast } from '../foundation/broadcast';
+import { broadcast } from '../foundation/events/broadcast';
 import {
   airPointProducts,
   DEFAULT_POINT_PRODUCT,
@@ -11,8 +11,8 @@ import {
   type PointProductIdent,
   type ProductIdent,
   waveProducts,
-} from '../foundation/rootScope';
-import { store } from '../foundation/store';
+} from '../foundation/page/rootScope';
+import { store } from '../foundation/settings/store';
 import { type LayerIdent, layers } from './layers';
 import { overlays } from './overlays';
 import type { LooseLatLon, ViewedMap } from './Product';

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { store } from '../foundation/store';
+import { store } from '../foundation/settings/store';
 import { colors } from './colors';
 import { metrics } from './metrics';
 import { overlays } from './overlays';

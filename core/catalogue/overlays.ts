@@ -1,7 +1,7 @@
-import { broadcast } from '../foundation/broadcast';
-import type { OverlayIdent } from '../foundation/rootScope';
-import { servers } from '../foundation/servers';
-import { t, type TextKey } from '../foundation/trans';
+import { broadcast } from '../foundation/events/broadcast';
+import type { OverlayIdent } from '../foundation/page/rootScope';
+import { servers } from '../foundation/network/servers';
+import { t, type TextKey } from '../foundation/texts/trans';
 import { colors } from './colors';
 import {
   avalancheLegend,

@@ -1,4 +1,4 @@
-import { servers } from '../foundation/servers';
+import { servers } from '../foundation/network/servers';
 
 /** Public pages of the organisations behind the products, by the name under which products list them. */
 export const providerPages: Readonly<Record<string, string>> = {

@@ -1,5 +1,5 @@
-import * as http from '../foundation/http';
-import { levels, type LevelIdent, type OverlayIdent } from '../foundation/rootScope';
+import * as http from '../foundation/network/http';
+import { levels, type LevelIdent, type OverlayIdent } from '../foundation/page/rootScope';
 import type { Minifest } from './Calendar';
 import { Product, type ProductOptions } from './Product';
 

@@ -1,5 +1,5 @@
-import { isMobile, levels, type ProductIdent } from '../foundation/rootScope';
-import { servers } from '../foundation/servers';
+import { isMobile, levels, type ProductIdent } from '../foundation/page/rootScope';
+import { servers } from '../foundation/network/servers';
 import { Product } from './Product';
 import { productBounds } from './productBounds';
 import { productLogos } from './productCredits';

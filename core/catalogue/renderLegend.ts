@@ -1,5 +1,5 @@
-import { logError } from '../foundation/errors';
-import { t } from '../foundation/trans';
+import { logError } from '../foundation/network/errors';
+import { t } from '../foundation/texts/trans';
 import type { Color, PrecomputedGradient } from './Color';
 import type { DiscreteLegend, GradientLegend, Legend } from './legends';
 

@@ -1,4 +1,4 @@
-export { getHttpErrStatus, HttpError, logError } from './errors';
+export { getHttpErrStatus, HttpError, logError } from './network/errors';
 export * from './utils/directions';
 export * from './utils/interpolation';
 export * from './utils/page';

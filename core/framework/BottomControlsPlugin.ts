@@ -1,4 +1,4 @@
-import { isMobileOrTablet } from '../foundation/rootScope';
+import { isMobileOrTablet } from '../foundation/page/rootScope';
 import { ComponentPlugin, type ComponentPluginOptions } from './ComponentPlugin';
 
 export const bottomControlsAttachPoint = isMobileOrTablet

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { broadcast } from '../foundation/broadcast';
+import { broadcast } from '../foundation/events/broadcast';
 import { BottomSlide, type BottomSlideOptions } from './BottomSlide';
 
 const heard: unknown[][] = [];

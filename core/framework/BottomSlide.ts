@@ -1,4 +1,4 @@
-import { broadcast } from '../foundation/broadcast';
+import { broadcast } from '../foundation/events/broadcast';
 import { Drag, type DragEvent } from './Drag';
 import type { PluginName } from './plugins';
 import { Swipe } from './Swipe';

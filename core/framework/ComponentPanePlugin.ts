@@ -1,4 +1,4 @@
-import { isMobile, isTablet } from '../foundation/rootScope';
+import { isMobile, isTablet } from '../foundation/page/rootScope';
 import { ComponentPlugin, type ComponentPluginOptions } from './ComponentPlugin';
 
 export interface ComponentPaneOptions extends ComponentPluginOptions {

@@ -1,7 +1,7 @@
-import * as errorLogger from '../foundation/errorLogger';
-import * as http from '../foundation/http';
-import { device, isMobile, isTablet } from '../foundation/rootScope';
-import { t } from '../foundation/trans';
+import * as errorLogger from '../foundation/reports/errorLogger';
+import * as http from '../foundation/network/http';
+import { device, isMobile, isTablet } from '../foundation/page/rootScope';
+import { t } from '../foundation/texts/trans';
 import { joinPath, templateHtml } from '../foundation/utils';
 import { ComponentPlugin, type ComponentPluginOptions } from './ComponentPlugin';
 import { isNewerVersion, type InstalledPlugin, type PluginSource } from './externalPluginConfig';

@@ -1,6 +1,6 @@
-import { testNetworkConnection } from '../foundation/connection';
-import { logError } from '../foundation/errors';
-import { loadLangFile, type TextGroup } from '../foundation/trans';
+import { testNetworkConnection } from '../foundation/network/connection';
+import { logError } from '../foundation/network/errors';
+import { loadLangFile, type TextGroup } from '../foundation/texts/trans';
 import { importBuiltInModule, type OpenParams, type PluginModule } from './pluginModules';
 import type { PluginName } from './plugins';
 

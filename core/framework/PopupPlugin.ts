@@ -1,4 +1,4 @@
-import { isMobile } from '../foundation/rootScope';
+import { isMobile } from '../foundation/page/rootScope';
 import { ComponentPlugin, type ComponentPluginOptions } from './ComponentPlugin';
 
 /** A question or form in the middle of the screen; on phones a sheet. */

@@ -1,4 +1,4 @@
-import { t, translateDocument } from '../foundation/trans';
+import { t, translateDocument } from '../foundation/texts/trans';
 
 const openingDelayMs = 50;
 /** How long a window stays in the page after it was closed, for its motion. */

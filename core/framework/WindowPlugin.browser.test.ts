@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { broadcast } from '../foundation/broadcast';
-import * as singleclick from '../foundation/singleclick';
+import { broadcast } from '../foundation/events/broadcast';
+import * as singleclick from '../foundation/events/singleclick';
 import { ComponentPlugin, type ComponentPluginOptions } from './ComponentPlugin';
 import type { PluginName } from './plugins';
 import { TagPlugin } from './TagPlugin';

@@ -1,6 +1,6 @@
-import { logError } from '../foundation/errors';
-import { platform } from '../foundation/rootScope';
-import { t } from '../foundation/trans';
+import { logError } from '../foundation/network/errors';
+import { platform } from '../foundation/page/rootScope';
+import { t } from '../foundation/texts/trans';
 import { templateHtml } from '../foundation/utils';
 import { displayTopMessage } from './topMessage';
 

@@ -1,7 +1,7 @@
-import { broadcast } from '../foundation/broadcast';
-import { isDesktop } from '../foundation/rootScope';
-import { store } from '../foundation/store';
-import { t } from '../foundation/trans';
+import { broadcast } from '../foundation/events/broadcast';
+import { isDesktop } from '../foundation/page/rootScope';
+import { store } from '../foundation/settings/store';
+import { t } from '../foundation/texts/trans';
 import { debounce, wait } from '../foundation/utils';
 import { map } from '../render/mapInstance';
 import { plugins } from './plugins';

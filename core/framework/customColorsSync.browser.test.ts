@@ -2,9 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { registerUser } from '../../tests/sandboxUser';
 import { colors } from '../catalogue/colors';
 import type { NumericGradient } from '../catalogue/Color';
-import * as authParams from '../foundation/authParams';
-import { broadcast } from '../foundation/broadcast';
-import * as http from '../foundation/http';
+import * as authParams from '../foundation/network/authParams';
+import { broadcast } from '../foundation/events/broadcast';
+import * as http from '../foundation/network/http';
 import * as customColorsSync from './customColorsSync';
 
 test('a colour scale made on another device shows at once', async () => {

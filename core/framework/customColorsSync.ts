@@ -1,7 +1,7 @@
 import { colors } from '../catalogue/colors';
-import { broadcast } from '../foundation/broadcast';
-import { customColorsIdb } from '../foundation/idbInstances';
-import { isLoggedInPromise } from '../foundation/user';
+import { broadcast } from '../foundation/events/broadcast';
+import { customColorsIdb } from '../foundation/collections/idbInstances';
+import { isLoggedInPromise } from '../foundation/user/user';
 
 /** Fetches the colour scales that the user made on other devices. */
 export async function init(): Promise<void> {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { servers } from '../foundation/servers';
+import { servers } from '../foundation/network/servers';
 import {
   isAllowedAddress,
   isNewerVersion,

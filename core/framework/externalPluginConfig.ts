@@ -1,4 +1,4 @@
-import { servers } from '../foundation/servers';
+import { servers } from '../foundation/network/servers';
 import type { PluginName } from './plugins';
 
 export type PluginSource = 'gallery' | 'url' | 'dev';

@@ -1,7 +1,7 @@
-import { broadcast } from '../foundation/broadcast';
-import { installedPluginsIdb } from '../foundation/idbInstances';
-import { store } from '../foundation/store';
-import * as user from '../foundation/user';
+import { broadcast } from '../foundation/events/broadcast';
+import { installedPluginsIdb } from '../foundation/collections/idbInstances';
+import { store } from '../foundation/settings/store';
+import * as user from '../foundation/user/user';
 import { getErrorMessage } from '../foundation/utils';
 import { ExternalComponentPlugin, type PluginKeeper } from './ExternalComponentPlugin';
 import {

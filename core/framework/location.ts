@@ -1,10 +1,10 @@
 import { hasMoreProducts } from '../catalogue/models';
 import { overlays } from '../catalogue/overlays';
-import { broadcast } from '../foundation/broadcast';
-import type { RenderParams } from '../foundation/busEvents';
-import { servers } from '../foundation/servers';
-import { store } from '../foundation/store';
-import { t } from '../foundation/trans';
+import { broadcast } from '../foundation/events/broadcast';
+import type { RenderParams } from '../foundation/events/busEvents';
+import { servers } from '../foundation/network/servers';
+import { store } from '../foundation/settings/store';
+import { t } from '../foundation/texts/trans';
 import { debounce, getPathFromTs, latLon2str, normalizeLatLon, tsDay } from '../foundation/utils';
 import type { OpenParams } from './pluginModules';
 

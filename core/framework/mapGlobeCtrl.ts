@@ -1,5 +1,5 @@
-import { broadcast } from '../foundation/broadcast';
-import { store } from '../foundation/store';
+import { broadcast } from '../foundation/events/broadcast';
+import { store } from '../foundation/settings/store';
 
 /** Passes the bus's requests to the map that is in use: the flat one or the globe. */
 export function init(): void {

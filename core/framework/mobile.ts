@@ -1,9 +1,9 @@
-import { broadcast } from '../foundation/broadcast';
-import { upsertLocationEntity } from '../foundation/liveAlerts';
-import * as mobileUtils from '../foundation/mobileUtils';
-import { registerDevice } from '../foundation/pushNotifications';
-import { platform } from '../foundation/rootScope';
-import { store } from '../foundation/store';
+import { broadcast } from '../foundation/events/broadcast';
+import { upsertLocationEntity } from '../foundation/alerts/liveAlerts';
+import * as mobileUtils from '../foundation/host/mobileUtils';
+import { registerDevice } from '../foundation/alerts/pushNotifications';
+import { platform } from '../foundation/page/rootScope';
+import { store } from '../foundation/settings/store';
 import { bestEffort, getNativePlugin, tsHour } from '../foundation/utils';
 import { back2home } from './startup';
 

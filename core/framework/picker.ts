@@ -1,9 +1,9 @@
 import type { LatLng } from '@tessera';
-import { broadcast } from '../foundation/broadcast';
-import { Evented } from '../foundation/Evented';
-import { isMobileOrTablet } from '../foundation/rootScope';
-import { singleclick } from '../foundation/singleclick';
-import type { LatLon } from '../foundation/StoreValues';
+import { broadcast } from '../foundation/events/broadcast';
+import { Evented } from '../foundation/events/Evented';
+import { isMobileOrTablet } from '../foundation/page/rootScope';
+import { singleclick } from '../foundation/events/singleclick';
+import type { LatLon } from '../foundation/settings/StoreValues';
 import { map, panToOffset } from '../render/map';
 import { plugins } from './plugins';
 

@@ -1,8 +1,8 @@
 import { getDefaultPointProduct } from '../catalogue/models';
-import * as fetch from '../foundation/fetch';
-import * as http from '../foundation/http';
-import { detailDefaults, isMobileOrTablet, type ProductIdent } from '../foundation/rootScope';
-import { store } from '../foundation/store';
+import * as fetch from '../foundation/network/fetch';
+import * as http from '../foundation/network/http';
+import { detailDefaults, isMobileOrTablet, type ProductIdent } from '../foundation/page/rootScope';
+import { store } from '../foundation/settings/store';
 import { $ } from '../foundation/utils';
 import type { Plugin } from './Plugin';
 import type { OpenParams } from './pluginModules';

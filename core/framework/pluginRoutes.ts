@@ -1,6 +1,6 @@
 import { colors, type ColorIdent } from '../catalogue/colors';
 import { products } from '../catalogue/products';
-import { isMobileOrTablet, type ProductIdent } from '../foundation/rootScope';
+import { isMobileOrTablet, type ProductIdent } from '../foundation/page/rootScope';
 import { escapeRegExp, tsHour } from '../foundation/utils';
 import type { OpenParams } from './pluginModules';
 import type { RouteGroups, RouteQuery } from './WindowPlugin';

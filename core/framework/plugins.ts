@@ -1,4 +1,4 @@
-import { isDesktop, isMobile, isMobileOrTablet } from '../foundation/rootScope';
+import { isDesktop, isMobile, isMobileOrTablet } from '../foundation/page/rootScope';
 import { bottomControlsAttachPoint, BottomControlsPlugin } from './BottomControlsPlugin';
 import { ComponentPanePlugin } from './ComponentPanePlugin';
 import { ComponentPlugin } from './ComponentPlugin';

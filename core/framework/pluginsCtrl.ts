@@ -1,6 +1,6 @@
-import { broadcast } from '../foundation/broadcast';
-import { logError } from '../foundation/errors';
-import { isMobile, isMobileOrTablet } from '../foundation/rootScope';
+import { broadcast } from '../foundation/events/broadcast';
+import { logError } from '../foundation/network/errors';
+import { isMobile, isMobileOrTablet } from '../foundation/page/rootScope';
 import type { OpenOptions, Pane, Plugin } from './Plugin';
 import type { OpenParams } from './pluginModules';
 import { plugins } from './plugins';

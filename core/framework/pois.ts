@@ -1,9 +1,9 @@
-import { broadcast } from '../foundation/broadcast';
-import { isMobileOrTablet, type PoiIdent } from '../foundation/rootScope';
-import { store } from '../foundation/store';
-import type { StoreValues } from '../foundation/StoreValues';
-import type { TextKey } from '../foundation/trans';
-import { isLoggedIn } from '../foundation/user';
+import { broadcast } from '../foundation/events/broadcast';
+import { isMobileOrTablet, type PoiIdent } from '../foundation/page/rootScope';
+import { store } from '../foundation/settings/store';
+import type { StoreValues } from '../foundation/settings/StoreValues';
+import type { TextKey } from '../foundation/texts/trans';
+import { isLoggedIn } from '../foundation/user/user';
 
 type SwitchKey = {
   [Key in keyof StoreValues]: StoreValues[Key] extends boolean ? Key : never;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { seenPromosIdb } from '../foundation/idbInstances';
+import { seenPromosIdb } from '../foundation/collections/idbInstances';
 import { tsDay, tsHour } from '../foundation/utils';
 import { hitCounter, neverSee, shouldDisplayPromo } from './promo';
 

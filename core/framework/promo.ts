@@ -1,5 +1,5 @@
-import { seenPromosIdb } from '../foundation/idbInstances';
-import { logPage } from '../foundation/log';
+import { seenPromosIdb } from '../foundation/collections/idbInstances';
+import { logPage } from '../foundation/reports/log';
 
 /** How often something was shown, on all devices of the account. */
 export interface DisplayCounter {

@@ -1,5 +1,5 @@
-import { Evented } from '../foundation/Evented';
-import { store } from '../foundation/store';
+import { Evented } from '../foundation/events/Evented';
+import { store } from '../foundation/settings/store';
 
 export interface QueryEvents {
   keydown: [event: KeyboardEvent];

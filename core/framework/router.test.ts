@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { store } from '../foundation/store';
+import { store } from '../foundation/settings/store';
 import { plugins } from './plugins';
 import * as router from './router';
 

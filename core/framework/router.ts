@@ -1,5 +1,5 @@
-import { broadcast } from '../foundation/broadcast';
-import { logPage } from '../foundation/log';
+import { broadcast } from '../foundation/events/broadcast';
+import { logPage } from '../foundation/reports/log';
 import {
   isMobileOrTablet,
   levels,
@@ -10,9 +10,9 @@ import {
   type OverlayIdent,
   type PoiIdent,
   type ProductIdent,
-} from '../foundation/rootScope';
-import { store } from '../foundation/store';
-import type { LatLon } from '../foundation/StoreValues';
+} from '../foundation/page/rootScope';
+import { store } from '../foundation/settings/store';
+import type { LatLon } from '../foundation/settings/StoreValues';
 import { parseQueryString, parseSeoUrl, str2latLon } from '../foundation/utils';
 import type { OpenParams } from './pluginModules';
 import type { PluginName } from './plugins';

@@ -1,4 +1,4 @@
-import { logError } from '../foundation/errors';
+import { logError } from '../foundation/network/errors';
 import { download, getErrorMessage, getNativePlugin } from '../foundation/utils';
 import { getURL } from './location';
 

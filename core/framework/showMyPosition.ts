@@ -1,7 +1,7 @@
 import { DivIcon, Marker } from '@tessera';
-import { getGPSlocation, type GpsOptions } from '../foundation/geolocation';
-import { store } from '../foundation/store';
-import type { LocationRecord } from '../foundation/StoreValues';
+import { getGPSlocation, type GpsOptions } from '../foundation/host/geolocation';
+import { store } from '../foundation/settings/store';
+import type { LocationRecord } from '../foundation/settings/StoreValues';
 import { getNativePlugin, throttle, tsMinute } from '../foundation/utils';
 import { map } from '../render/map';
 

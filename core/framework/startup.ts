@@ -1,10 +1,10 @@
-import { broadcast } from '../foundation/broadcast';
-import { logError } from '../foundation/errors';
-import * as fetch from '../foundation/fetch';
-import { getHomeLocation, getMyLatestPos, PermissionFailure } from '../foundation/geolocation';
-import { isDesktop } from '../foundation/rootScope';
-import { store } from '../foundation/store';
-import type { LatLon } from '../foundation/StoreValues';
+import { broadcast } from '../foundation/events/broadcast';
+import { logError } from '../foundation/network/errors';
+import * as fetch from '../foundation/network/fetch';
+import { getHomeLocation, getMyLatestPos, PermissionFailure } from '../foundation/host/geolocation';
+import { isDesktop } from '../foundation/page/rootScope';
+import { store } from '../foundation/settings/store';
+import type { LatLon } from '../foundation/settings/StoreValues';
 import { bestEffort, isNear } from '../foundation/utils';
 import { centerMap, map } from '../render/map';
 import * as pluginsCtrl from './pluginsCtrl';

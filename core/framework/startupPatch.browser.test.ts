@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { servers } from '../foundation/servers';
+import { servers } from '../foundation/network/servers';
 import { loadPatch } from './startupPatch';
 
 const algorithm = { name: 'ECDSA', namedCurve: 'P-256' };

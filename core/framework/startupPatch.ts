@@ -1,4 +1,4 @@
-import { servers } from '../foundation/servers';
+import { servers } from '../foundation/network/servers';
 
 declare const __KOVRA_PATCH_KEY__: string;
 

@@ -1,11 +1,11 @@
-import { broadcast } from '../foundation/broadcast';
-import * as fetch from '../foundation/fetch';
-import type { HttpAnswer } from '../foundation/http';
-import { version } from '../foundation/rootScope';
-import { store } from '../foundation/store';
-import type { LatLon } from '../foundation/StoreValues';
-import { isLoggedInPromise } from '../foundation/user';
-import { findOne } from '../foundation/userFavs';
+import { broadcast } from '../foundation/events/broadcast';
+import * as fetch from '../foundation/network/fetch';
+import type { HttpAnswer } from '../foundation/network/http';
+import { version } from '../foundation/page/rootScope';
+import { store } from '../foundation/settings/store';
+import type { LatLon } from '../foundation/settings/StoreValues';
+import { isLoggedInPromise } from '../foundation/user/user';
+import { findOne } from '../foundation/user/userFavs';
 import { tsDay, tsHour } from '../foundation/utils';
 import { getCounter, hitCounter, shouldDisplayPromo } from './promo';
 

@@ -1,8 +1,8 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { Calendar } from '../catalogue/Calendar';
-import { broadcast } from '../foundation/broadcast';
-import { store } from '../foundation/store';
-import type { StoreValues } from '../foundation/StoreValues';
+import { broadcast } from '../foundation/events/broadcast';
+import { store } from '../foundation/settings/store';
+import type { StoreValues } from '../foundation/settings/StoreValues';
 import { tsHour, tsMinute } from '../foundation/utils';
 import * as timeAnimation from './timeAnimation';
 

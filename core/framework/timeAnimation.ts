@@ -1,7 +1,7 @@
 import { products } from '../catalogue/products';
-import { broadcast } from '../foundation/broadcast';
-import * as log from '../foundation/log';
-import { store } from '../foundation/store';
+import { broadcast } from '../foundation/events/broadcast';
+import * as log from '../foundation/reports/log';
+import { store } from '../foundation/settings/store';
 import { findNearestIndex, tsHour } from '../foundation/utils';
 import * as tilesAhead from '../render/tilesAhead';
 

@@ -1,8 +1,8 @@
 import type { Readable } from 'svelte/store';
-import { broadcast } from '../foundation/broadcast';
-import type { BusEvents } from '../foundation/busEvents';
-import type { Evented } from '../foundation/Evented';
-import { store, type StoreEvents } from '../foundation/store';
+import { broadcast } from '../foundation/events/broadcast';
+import type { BusEvents } from '../foundation/events/busEvents';
+import type { Evented } from '../foundation/events/Evented';
+import { store, type StoreEvents } from '../foundation/settings/store';
 import { subscribeToChange } from '../foundation/utils';
 import { getEngineMap } from './mapInstance';
 

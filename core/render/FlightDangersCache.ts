@@ -1,5 +1,5 @@
 import type { LayerIdent } from '../catalogue/layers';
-import type { RenderParams } from '../foundation/busEvents';
+import type { RenderParams } from '../foundation/events/busEvents';
 import { clampLevelsRange } from './clampLevelsRange';
 import { map } from './mapInstance';
 import { createFullRenderingParams } from './renderUtils';

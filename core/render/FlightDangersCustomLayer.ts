@@ -1,6 +1,6 @@
 import { clearEngineStencil, type EngineMap } from '@tessera';
 import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
-import type { RenderParams } from '../foundation/busEvents';
+import type { RenderParams } from '../foundation/events/busEvents';
 import { createTextPattern } from './createTextPattern';
 import { EventManager } from './EventManager';
 import { FlightDangersCache } from './FlightDangersCache';

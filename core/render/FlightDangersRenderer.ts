@@ -1,5 +1,5 @@
 import type { LayerIdent } from '../catalogue/layers';
-import type { RenderParams } from '../foundation/busEvents';
+import type { RenderParams } from '../foundation/events/busEvents';
 import { FlightDangersCustomLayer } from './FlightDangersCustomLayer';
 import { layerOrder, map, whenMapInitialized } from './mapInstance';
 import { Renderer, type RendererOptions } from './Renderer';

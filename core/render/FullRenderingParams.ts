@@ -1,5 +1,5 @@
 import type { ChannelTransform, DataQuality, LayerRenderParams } from '../catalogue/Layer';
-import type { RenderParams } from '../foundation/busEvents';
+import type { RenderParams } from '../foundation/events/busEvents';
 
 /** Everything that one data layer needs to fetch, decode and draw its tiles. */
 export interface FullRenderingParams extends RenderParams, LayerRenderParams {

@@ -1,6 +1,6 @@
 import type { LayerIdent } from '../catalogue/layers';
-import type { RenderParams } from '../foundation/busEvents';
-import type { LatLon } from '../foundation/StoreValues';
+import type { RenderParams } from '../foundation/events/busEvents';
+import type { LatLon } from '../foundation/settings/StoreValues';
 import { createFullRenderingParams, type FullRenderingParams } from './renderUtils';
 
 /** The decoded red, green and blue value at a point, in the layer's units. */

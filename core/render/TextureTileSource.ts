@@ -1,6 +1,6 @@
 import { type AllocToken, type EngineMap, getGpuContext, ReferenceCountedCache, runOnGpu } from '@tessera';
-import * as errors from '../foundation/errors';
-import { Evented } from '../foundation/Evented';
+import * as errors from '../foundation/network/errors';
+import { Evented } from '../foundation/events/Evented';
 import type { Gl } from './gl/Gl';
 import { type DecodedImage, rawDataToCanvasImageSource } from './imageFetch';
 

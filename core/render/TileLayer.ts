@@ -1,6 +1,6 @@
 import { type LayerIdent, layers } from '../catalogue/layers';
-import { broadcast } from '../foundation/broadcast';
-import type { RenderParams } from '../foundation/busEvents';
+import { broadcast } from '../foundation/events/broadcast';
+import type { RenderParams } from '../foundation/events/busEvents';
 import { addOrUpdateBasemap } from './baseMap';
 import type { FullRenderingParams } from './FullRenderingParams';
 import { layerOrder, map, whenMapInitialized } from './map';

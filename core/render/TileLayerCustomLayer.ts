@@ -1,7 +1,7 @@
 import { type EngineMap, getCoordsKey, getGpuContext, wrappedCoords } from '@tessera';
 import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
 import { colors } from '../catalogue/colors';
-import { broadcast } from '../foundation/broadcast';
+import { broadcast } from '../foundation/events/broadcast';
 import { EventManager } from './EventManager';
 import type { FullRenderingParams } from './FullRenderingParams';
 import type { Gl } from './gl/Gl';

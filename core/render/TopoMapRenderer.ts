@@ -1,4 +1,4 @@
-import { store } from '../foundation/store';
+import { store } from '../foundation/settings/store';
 import { emptyFun } from '../foundation/utils';
 import { BaseMapLayer } from './BaseMapLayer';
 import * as baseMap from './baseMap';

@@ -1,6 +1,6 @@
-import * as rootScope from '../foundation/rootScope';
-import { servers } from '../foundation/servers';
-import { store } from '../foundation/store';
+import * as rootScope from '../foundation/page/rootScope';
+import { servers } from '../foundation/network/servers';
+import { store } from '../foundation/settings/store';
 import { BaseMapLayer, type BaseMapLayerOptions, type PatchRectangle, type TileDefs } from './BaseMapLayer';
 import { layerOrder, map, whenMapInitialized } from './mapInstance';
 

@@ -1,5 +1,5 @@
 import { type LayerIdent, layers } from '../catalogue/layers';
-import { type LevelIdent, levelsData } from '../foundation/rootScope';
+import { type LevelIdent, levelsData } from '../foundation/page/rootScope';
 
 const getFeet = (level: string): number => levelsData[level as LevelIdent]?.[3] ?? 0;
 

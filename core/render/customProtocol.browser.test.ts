@@ -1,6 +1,6 @@
 import { config } from '@tessera';
 import { expect, test } from 'vitest';
-import { servers } from '../foundation/servers';
+import { servers } from '../foundation/network/servers';
 import { registerCustomTileProtocol } from './customProtocol';
 
 const tileOf = (x: number) => `${servers.tiles}/tiles/v11.2/darkmap/5/${x}/10.png`;

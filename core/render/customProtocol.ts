@@ -1,5 +1,5 @@
 import { addProtocol } from '@tessera';
-import { lruCache } from '../foundation/lruCache';
+import { lruCache } from '../foundation/network/lruCache';
 
 export interface RewrittenTile {
   /** The real address; an empty one asks for no tile. */

@@ -1,5 +1,5 @@
-import { broadcast } from '../foundation/broadcast';
-import * as errors from '../foundation/errors';
+import { broadcast } from '../foundation/events/broadcast';
+import * as errors from '../foundation/network/errors';
 import type { Gl } from './gl/Gl';
 import { emitter } from './renderUtils';
 

@@ -1,7 +1,12 @@
 import { layers } from '../catalogue/layers';
 import { overlays } from '../catalogue/overlays';
 import { products } from '../catalogue/products';
-import { type LevelIdent, levelsData, type OverlayIdent, type ProductIdent } from '../foundation/rootScope';
+import {
+  type LevelIdent,
+  levelsData,
+  type OverlayIdent,
+  type ProductIdent,
+} from '../foundation/page/rootScope';
 import { intersect } from '../foundation/utils';
 
 /** The two dangers are drawn at their own levels, so the user may choose from all of them. */

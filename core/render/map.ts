@@ -1,10 +1,10 @@
 import { type FacadePointerEvent, getGpuContext, runOnGpu, TesseraMap } from '@tessera';
-import { broadcast } from '../foundation/broadcast';
-import { replaceClass } from '../foundation/css';
-import * as rootScope from '../foundation/rootScope';
-import * as singleclick from '../foundation/singleclick';
-import type { LatLon } from '../foundation/StoreValues';
-import { store } from '../foundation/store';
+import { broadcast } from '../foundation/events/broadcast';
+import { replaceClass } from '../foundation/page/css';
+import * as rootScope from '../foundation/page/rootScope';
+import * as singleclick from '../foundation/events/singleclick';
+import type { LatLon } from '../foundation/settings/StoreValues';
+import { store } from '../foundation/settings/store';
 import * as baseMap from './baseMap';
 import * as cityLabels from './cityLabels';
 import { ClearColorLayer } from './ClearColorLayer';

@@ -1,6 +1,6 @@
 import { DivIcon, Icon, KML, LatLngGraticule, Marker } from '@tessera';
-import { servers } from '../foundation/servers';
-import { store } from '../foundation/store';
+import { servers } from '../foundation/network/servers';
+import { store } from '../foundation/settings/store';
 import { map } from './mapInstance';
 
 const pulse = '<div class="icon-pulsating"></div>';

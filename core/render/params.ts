@@ -1,12 +1,12 @@
 import * as models from '../catalogue/models';
 import { overlays } from '../catalogue/overlays';
 import { products } from '../catalogue/products';
-import { broadcast } from '../foundation/broadcast';
-import type { ParamsTrigger, RenderParams } from '../foundation/busEvents';
-import { replaceClass } from '../foundation/css';
-import type { LevelIdent, OverlayIdent, ProductIdent } from '../foundation/rootScope';
-import { store } from '../foundation/store';
-import type { StoreValues } from '../foundation/StoreValues';
+import { broadcast } from '../foundation/events/broadcast';
+import type { ParamsTrigger, RenderParams } from '../foundation/events/busEvents';
+import { replaceClass } from '../foundation/page/css';
+import type { LevelIdent, OverlayIdent, ProductIdent } from '../foundation/page/rootScope';
+import { store } from '../foundation/settings/store';
+import type { StoreValues } from '../foundation/settings/StoreValues';
 import { clamp, debounce, getPathFromTs, tsHour, tsMinute } from '../foundation/utils';
 import { getAvailableLevels } from './levelUtils';
 import { draw } from './renderCtrl';

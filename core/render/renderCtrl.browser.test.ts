@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { products } from '../catalogue/products';
-import * as authParams from '../foundation/authParams';
-import { broadcast } from '../foundation/broadcast';
-import type { RenderParams } from '../foundation/busEvents';
-import * as http from '../foundation/http';
-import { store } from '../foundation/store';
+import * as authParams from '../foundation/network/authParams';
+import { broadcast } from '../foundation/events/broadcast';
+import type { RenderParams } from '../foundation/events/busEvents';
+import * as http from '../foundation/network/http';
+import { store } from '../foundation/settings/store';
 import { tsHour, tsMinute, wait } from '../foundation/utils';
 import * as map from './map';
 import * as params from './params';

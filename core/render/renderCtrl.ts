@@ -1,9 +1,9 @@
 import { type LayerIdent, layers } from '../catalogue/layers';
 import { overlays } from '../catalogue/overlays';
-import { broadcast } from '../foundation/broadcast';
-import type { RenderParams } from '../foundation/busEvents';
-import * as errors from '../foundation/errors';
-import { store } from '../foundation/store';
+import { broadcast } from '../foundation/events/broadcast';
+import type { RenderParams } from '../foundation/events/busEvents';
+import * as errors from '../foundation/network/errors';
+import { store } from '../foundation/settings/store';
 import { getRegisteredPlugin, type Renderer } from './Renderer';
 import { type RendererIdent, renderers } from './renderers';
 

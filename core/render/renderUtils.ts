@@ -2,9 +2,9 @@ import type { DataQuality } from '../catalogue/Layer';
 import type { LayerIdent } from '../catalogue/layers';
 import { layers } from '../catalogue/layers';
 import { products } from '../catalogue/products';
-import type { RenderParams } from '../foundation/busEvents';
-import { Evented } from '../foundation/Evented';
-import * as rootScope from '../foundation/rootScope';
+import type { RenderParams } from '../foundation/events/busEvents';
+import { Evented } from '../foundation/events/Evented';
+import * as rootScope from '../foundation/page/rootScope';
 import * as utils from '../foundation/utils';
 import type { FullRenderingParams } from './FullRenderingParams';
 

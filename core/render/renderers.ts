@@ -1,4 +1,4 @@
-import * as rootScope from '../foundation/rootScope';
+import * as rootScope from '../foundation/page/rootScope';
 import { FlightDangersRenderer } from './FlightDangersRenderer';
 import { Renderer, type RendererOptions } from './Renderer';
 import { TileLayer } from './TileLayer';

@@ -1,6 +1,6 @@
-import { getMyLatestPos } from '../foundation/geolocation';
-import type { LatLon } from '../foundation/StoreValues';
-import { store } from '../foundation/store';
+import { getMyLatestPos } from '../foundation/host/geolocation';
+import type { LatLon } from '../foundation/settings/StoreValues';
+import { store } from '../foundation/settings/store';
 
 export interface StartPosition extends LatLon {
   zoom?: number;

@@ -1,6 +1,6 @@
 import type { AllocToken, EngineMap, TesseraMap } from '@tessera';
-import * as authParams from '../foundation/authParams';
-import { waitForConnection } from '../foundation/connection';
+import * as authParams from '../foundation/network/authParams';
+import { waitForConnection } from '../foundation/network/connection';
 import { requestDataTile } from './dataTileThread';
 import { type DecodedImage, getImageData } from './imageFetch';
 import { fetchBlob, type FetchResult } from './loadDataTile';

@@ -1,8 +1,8 @@
 import { getGpuContext, VisibilityTree } from '@tessera';
 import { type LayerIdent, layers } from '../catalogue/layers';
 import { overlays } from '../catalogue/overlays';
-import { broadcast } from '../foundation/broadcast';
-import type { RenderParams } from '../foundation/busEvents';
+import { broadcast } from '../foundation/events/broadcast';
+import type { RenderParams } from '../foundation/events/busEvents';
 import type { FullRenderingParams } from './FullRenderingParams';
 import { getEngineMap } from './mapInstance';
 import { createFullRenderingParams } from './renderUtils';

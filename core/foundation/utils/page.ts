@@ -1,4 +1,4 @@
-import { platform } from '../rootScope';
+import { platform } from '../page/rootScope';
 
 /** How long a touch lasts to count as a long press, in ms. */
 export const longPressTime = 600;

@@ -1,4 +1,4 @@
-import type { LatLon } from '../StoreValues';
+import type { LatLon } from '../settings/StoreValues';
 
 export const degToRad = 0.017453292;
 export const radToDeg = 57.2957795;

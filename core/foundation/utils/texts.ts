@@ -1,5 +1,5 @@
-import { HttpError } from '../errors';
-import { supportedLanguages, type LanguageCode } from '../rootScope';
+import { HttpError } from '../network/errors';
+import { supportedLanguages, type LanguageCode } from '../page/rootScope';
 
 export function pad(value: number | string, width = 2): string {
   return String(value).padStart(width, '0');

@@ -1,4 +1,4 @@
-import { HttpError, logError } from '../errors';
+import { HttpError, logError } from '../network/errors';
 import { pad } from './texts';
 
 export const tsSecond = 1000;

@@ -1,4 +1,4 @@
-import * as errors from '../../foundation/errors';
+import * as errors from '../../foundation/network/errors';
 import { contextKind } from '../contextKind';
 
 export interface GlErrorOptions {

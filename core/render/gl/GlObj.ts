@@ -1,4 +1,4 @@
-import { isWebGLSupported } from '../../foundation/isWebGLSupported';
+import { isWebGLSupported } from '../../foundation/page/isWebGLSupported';
 import { watchContext } from '../glContextUtils';
 import { runGuarded } from './guard';
 

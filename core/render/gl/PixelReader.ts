@@ -1,4 +1,4 @@
-import { platform } from '../../foundation/rootScope';
+import { platform } from '../../foundation/page/rootScope';
 import { FramebufferBinder } from './FramebufferBinder';
 import { type Gl, isWebGL2 } from './Gl';
 import { runGuarded } from './guard';

@@ -1,0 +1,157 @@
+import { logError } from '../network/errors';
+import { reloadAppWithURL } from '../host/mobileUtils';
+import { markNotificationAsReceived, markNotificationAsSeen } from './notifications';
+import { platform } from '../page/rootScope';
+import * as showableErrorsService from '../reports/showableErrorsService';
+import { store } from '../settings/store';
+import { getEmail } from '../user/userState';
+import { getNativePlugin } from '../utils';
+
+/** What a notification carries beside its text. */
+export interface PushPayload {
+  category?: string;
+  subcategory?: string;
+  icao?: string;
+  id?: string;
+  lat?: number | string;
+  lon?: number | string;
+  hrTimestamps?: string;
+  channelId?: string;
+  [field: string]: unknown;
+}
+
+interface PushPlugin {
+  checkPermissions: () => Promise<{ receive: string }>;
+  requestPermissions: () => Promise<{ receive: string }>;
+  register: () => Promise<void>;
+  addListener: (event: string, listener: (payload: never) => unknown) => unknown;
+}
+
+interface LocalNotificationsPlugin {
+  schedule: (options: { notifications: object[] }) => Promise<unknown>;
+  addListener: (event: string, listener: (payload: never) => unknown) => unknown;
+}
+
+const report = (text: string, error?: unknown, event?: string) =>
+  logError('pushNotifications', text, error, event ? { tags: { event } } : undefined);
+
+const getPush = () => getNativePlugin<PushPlugin>('PushNotifications');
+const getLocal = () => getNativePlugin<LocalNotificationsPlugin>('LocalNotifications');
+
+/** Set once the host has given it. */
+let token: string | null = null;
+/** The registration under way, which later callers share. */
+let registration: Promise<string | null> | null = null;
+let settleRegistration: (token: string | null) => void = () => {};
+let isListening = false;
+
+/** The app's route for a tapped notification. */
+function getLink(data: PushPayload): string | null {
+  const { category, subcategory, icao, id, lat, lon, hrTimestamps } = data;
+  switch (category) {
+    case 'metar':
+      return `/${icao},launchedBy:notification-metar`;
+    case 'alert': {
+      const query = `hrTimestamps=${hrTimestamps}&alertId=${id}&moveToTimestamp=true`;
+      return `/${lat}/${lon}?${query},launchedBy:notification-alert`;
+    }
+    case 'location':
+      if (subcategory === 'cap') {
+        return `/cap-alert/${lat}/${lon}?capAlerts,${lat},${lon},5,launchedBy:notification-cap`;
+      }
+      if (subcategory === 'tc') return `/hurricanes?${lat},${lon},5,launchedBy:notification-tc`;
+      return `?radar,${lat},${lon},8,launchedBy:notification-storm`;
+    default:
+      return null;
+  }
+}
+
+function routeNotification(data: PushPayload | undefined): void {
+  if (!data) return report('Missing extra info after clicking on received notification');
+  const link = getLink(data);
+  if (link) reloadAppWithURL(link);
+}
+
+async function onTap(data: PushPayload | undefined, event: string): Promise<void> {
+  if (data && (data.category || event === 'pushNotificationActionPerformed')) {
+    try {
+      await markNotificationAsSeen(data);
+    } catch (error) {
+      report('Failed to mark notification as seen', error, event);
+    }
+  }
+  routeNotification(data);
+}
+
+/** Android shows nothing of a push that comes while the app is open. */
+async function onReceived({
+  title,
+  body,
+  data,
+}: {
+  title?: string;
+  body?: string;
+  data: PushPayload;
+}): Promise<void> {
+  await markNotificationAsReceived(data).catch(() => {});
+  const local = platform === 'android' ? getLocal() : null;
+  if (!local) return;
+  if (!title || !body) return report('Received notification with empty body or title');
+  const now = new Date();
+  const schedule = { at: new Date(now.getTime() + 1000) };
+  const { channelId } = data;
+  const id = now.getUTCMilliseconds();
+  await local.schedule({ notifications: [{ title, body, id, schedule, extra: data, channelId }] });
+}
+
+function onRegistered({ value }: { value: string }): void {
+  const notifications = store.get('notifications') ?? { sendToEmail: false, email: getEmail() };
+  store.set('notifications', { ...notifications, sendToMobile: true }, { forceChange: true });
+  token = value;
+  settleRegistration(value);
+}
+
+/** Once a run: listeners of a second attempt would handle each tap twice. */
+function listen(push: PushPlugin): void {
+  if (isListening) return;
+  isListening = true;
+  push.addListener('registration', onRegistered);
+  push.addListener('registrationError', (error: unknown) => {
+    report('Registration error', error);
+    settleRegistration(null);
+  });
+  push.addListener('pushNotificationActionPerformed', (event: { notification: { data?: PushPayload } }) =>
+    onTap(event.notification.data, 'pushNotificationActionPerformed'),
+  );
+  push.addListener('pushNotificationReceived', onReceived);
+  getLocal()?.addListener(
+    'localNotificationActionPerformed',
+    (event: { notification: { extra?: PushPayload } }) =>
+      onTap(event.notification.extra, 'localNotificationActionPerformed'),
+  );
+}
+
+function registerPush(push: PushPlugin): Promise<string | null> {
+  registration ??= new Promise<string | null>((resolve, reject) => {
+    settleRegistration = resolve;
+    listen(push);
+    push.register().catch(reject);
+  }).finally(() => (registration = null));
+  return registration;
+}
+
+/** Asks the user for permission if need be; yields the token by which the servers reach this device. */
+export async function requestPermissions(): Promise<string | null> {
+  const push = getPush();
+  if (!push) return null;
+  if ((await push.requestPermissions()).receive === 'granted') return registerPush(push);
+  showableErrorsService.add({ errorId: 'NOTIF_1', category: 'notification' });
+  return null;
+}
+
+export async function registerDevice(): Promise<string | null> {
+  const push = getPush();
+  if (token || !push) return token;
+  const { receive } = await push.checkPermissions();
+  return receive === 'granted' ? registerPush(push) : requestPermissions();
+}

@@ -1,0 +1,87 @@
+import { normalizeAlertType, type AlertType } from './alerts';
+import { broadcast } from '../events/broadcast';
+import * as http from '../network/http';
+import { userAlertsIdb } from '../collections/idbInstances';
+import type { LatLon } from '../settings/StoreValues';
+import { getUserId, isLoggedIn, login } from '../user/userState';
+import { isNear, tsMinute } from '../utils';
+
+/** What the core reads of an alert; its screens know the rest. */
+export interface UserAlert extends LatLon {
+  id: string;
+  type: AlertType;
+  [field: string]: unknown;
+}
+
+const path = '/users/v4/alerts';
+const reloadMs = 30 * tsMinute;
+
+/** Id of the user whose alerts are here and fresh. */
+let loadedFor = 0;
+
+async function load(): Promise<void> {
+  const userId = getUserId();
+  if (loadedFor === userId) return;
+  await userAlertsIdb.loadFromCloud();
+  loadedFor = userId;
+  broadcast.emit('alertChanged');
+}
+
+/** Empty while nobody is signed in. */
+export async function getAlerts(): Promise<UserAlert[]> {
+  if (!isLoggedIn()) return [];
+  await load();
+  return (await userAlertsIdb.getAll()).map((alert) => normalizeAlertType(alert as UserAlert));
+}
+
+export async function getAlert(id: string): Promise<UserAlert | null> {
+  await load();
+  const alert = await userAlertsIdb.get<UserAlert>(id);
+  return alert && normalizeAlertType(alert);
+}
+
+/** Yields the new alert's id. */
+export async function createAlert(alert: Omit<UserAlert, 'id'>): Promise<string> {
+  const id = await userAlertsIdb.add(alert);
+  broadcast.emit('alertChanged');
+  return id;
+}
+
+export async function updateAlert<Alert extends UserAlert>(alert: Alert): Promise<Alert> {
+  await userAlertsIdb.put(alert.id, alert);
+  broadcast.emit('alertChanged');
+  return alert;
+}
+
+export async function deleteAlert(id: string): Promise<void> {
+  await userAlertsIdb.remove(id);
+  broadcast.emit('alertChanged');
+}
+
+export async function getNearAlerts(point: LatLon): Promise<UserAlert[]> {
+  return (await getAlerts()).filter((alert) => isNear(point, alert));
+}
+
+export async function getNearAlert(point: LatLon): Promise<UserAlert | undefined> {
+  return (await getNearAlerts(point))[0];
+}
+
+export async function userHasAnyAlerts(): Promise<boolean> {
+  return (await getAlerts()).length > 0;
+}
+
+/** When the alert's conditions are met. */
+export async function getAlertTimestamps<Timestamps = unknown>(id: string): Promise<Timestamps> {
+  return (await http.get<Timestamps>(`${path}/${id}/timestamps`, { ttl: tsMinute })).data;
+}
+
+/** Opens the editor for a new alert, after a sign-in if need be. */
+export function add(fields: Record<string, unknown>): void {
+  const params = { action: 'new', ...fields };
+  if (isLoggedIn()) broadcast.emit('rqstOpen', 'alerts-edit', params);
+  else login({ action: 'alerts-edit', params });
+}
+
+export function init(): void {
+  setInterval(() => (loadedFor = 0), reloadMs);
+}

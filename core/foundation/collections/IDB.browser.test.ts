@@ -1,0 +1,150 @@
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import * as authParams from '../network/authParams';
+import * as http from '../network/http';
+import { IDB } from './IDB';
+import { allUsedCollections, IdbConnection } from './IdbConnection';
+import { store } from '../settings/store';
+import { registerUser, setFaults } from '../../../tests/sandboxUser';
+
+function signOut(): void {
+  store.remove('user');
+  store.remove('userToken');
+}
+
+const open = (connection = new IdbConnection(`test${crypto.randomUUID()}`)) => ({
+  connection,
+  favs: new IDB({ storeId: 'userFavs', connection, backendApiEndpoint: 'favs' }),
+  recents: new IDB({ storeId: 'searchRecents2', connection }),
+});
+
+beforeAll(() => {
+  localStorage.clear();
+  authParams.init();
+  http.init();
+});
+
+beforeEach(async () => {
+  signOut();
+  await setFaults();
+});
+
+describe('IDB', () => {
+  test('gives an older database the stores that it lacks', async () => {
+    const name = `old${crypto.randomUUID()}`;
+    await new Promise<void>((done) => {
+      const request = indexedDB.open(name);
+      request.onupgradeneeded = () => request.result.createObjectStore('userFavs');
+      request.onsuccess = () => {
+        request.result.close();
+        done();
+      };
+    });
+    const connection = new IdbConnection(name);
+    const db = await connection.getDb();
+    expect(db.version).toBe(2);
+    expect([...db.objectStoreNames]).toEqual([...allUsedCollections].sort());
+    await connection.closeDb();
+    expect((await connection.getDb()).version).toBe(2);
+  });
+
+  test('keeps values, and forgets all of them once deleted', async () => {
+    const { connection, recents } = open();
+    await recents.put('a', { title: 'A' });
+    await recents.put('count', 3);
+    expect(await recents.getAll()).toEqual([{ title: 'A' }]);
+    expect([await recents.hasKey('count'), await recents.get('count')]).toEqual([true, 3]);
+    await Promise.all([recents.getAll(), recents.put('b', { title: 'B' })]);
+    expect(await recents.getAll()).toHaveLength(2);
+    await expect(recents.add({})).rejects.toThrow('Cannot add items to IDB without backend sync');
+
+    await connection.deleteDb();
+    expect([await recents.getAll(), await recents.get('a'), await recents.hasKey('a')]).toEqual([
+      [],
+      null,
+      false,
+    ]);
+    await expect(connection.getDb()).rejects.toThrow('database was deleted');
+  });
+
+  test("is a copy of the account's collection", async () => {
+    const phone = open();
+    const tablet = open();
+    await expect(phone.favs.add({})).rejects.toThrow('not logged in');
+    await registerUser();
+
+    expect(await phone.favs.loadFromCloud()).toBe(false);
+    const id = await phone.favs.add({ title: 'Home' });
+    expect(await phone.favs.loadFromCloud()).toBe(true);
+    expect(await tablet.favs.loadFromCloud()).toBe(true);
+    expect(await tablet.favs.getAll()).toEqual([{ id, title: 'Home' }]);
+    expect(await tablet.favs.loadFromCloud()).toBe(false);
+
+    await setFaults({ fault: 500, path: '/favs' });
+    await expect(phone.favs.remove(id)).rejects.toThrow('due to network error');
+    await expect(phone.favs.put(id, { id, title: 'Lost' })).rejects.toMatchObject({ status: 500 });
+    expect(await phone.favs.getAll()).toEqual([{ id, title: 'Home' }]);
+    await setFaults();
+    await tablet.favs.remove(id);
+    await phone.favs.remove(id);
+    expect(await phone.favs.getAll()).toEqual([]);
+    expect(await tablet.favs.loadFromCloud()).toBe(true);
+  });
+
+  test('keeps what was made before the sign-in, with keys of any text', async () => {
+    const key = 'A1/24 ä%2F';
+    const { favs } = open();
+    await favs.put(key, { id: key });
+    await registerUser();
+    await favs.loadFromCloud();
+    expect(await favs.hasKey(key)).toBe(true);
+    const other = open();
+    await other.favs.loadFromCloud();
+    expect(await other.favs.getAll()).toEqual([{ id: key }]);
+
+    // The session ended and somebody else signs in.
+    await registerUser();
+    await favs.loadFromCloud();
+    expect(await favs.getAll()).toEqual([]);
+  });
+
+  test('what the account refuses stays here and holds nothing else up', async () => {
+    const { favs } = open();
+    await favs.put('good', { id: 'good' });
+    await favs.put('bad', { id: 'bad' });
+    await registerUser();
+    await setFaults({ fault: 403, path: '/favs/bad' });
+    await favs.loadFromCloud();
+    expect(await favs.getAll()).toEqual([{ id: 'bad' }, { id: 'good' }]);
+    const other = open();
+    await other.favs.loadFromCloud();
+    expect(await other.favs.getAll()).toEqual([{ id: 'good' }]);
+
+    await setFaults();
+    await favs.loadFromCloud();
+    await other.favs.loadFromCloud();
+    expect(await other.favs.getAll()).toEqual([{ id: 'bad' }, { id: 'good' }]);
+  });
+
+  test('a load does not undo a change made meanwhile', async () => {
+    const { favs } = open();
+    await registerUser();
+    await favs.add({ title: 'one' });
+    await setFaults({ fault: 'slow', delayMs: 150, path: '/favs?', times: 1 });
+    const load = favs.loadFromCloud();
+    await favs.add({ title: 'two' });
+    await load;
+    expect(await favs.getAll()).toHaveLength(2);
+  });
+
+  test('two changes of one item both count', async () => {
+    const { favs } = open();
+    await registerUser();
+    const id = await favs.add({ title: 'one' });
+    await setFaults({ fault: 'slow', delayMs: 100, times: 1 });
+    await Promise.all([
+      favs.update(id, (fav) => ({ ...fav, pin2top: 1 })),
+      favs.update(id, (fav) => ({ ...fav, cc: 'cz' })),
+    ]);
+    expect(await favs.get(id)).toMatchObject({ title: 'one', pin2top: 1, cc: 'cz' });
+  });
+});

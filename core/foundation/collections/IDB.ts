@@ -1,0 +1,293 @@
+import { getHttpErrStatus, logError } from '../network/errors';
+import { Evented } from '../events/Evented';
+import * as http from '../network/http';
+import type { IdbConnection, StoreId } from './IdbConnection';
+import { store } from '../settings/store';
+
+export interface IdbOptions {
+  storeId: StoreId;
+  connection: IdbConnection;
+  /** Name of the account's collection that the store is a copy of. */
+  backendApiEndpoint?: string;
+  syncToNativeStorage?: boolean;
+}
+
+interface CloudItem<Value> {
+  id: string;
+  value: Value;
+  updated: number;
+}
+
+/** What the store notes for itself stands under keys with this beginning. */
+const ownPrefix = '__';
+const lastTimeUpdatedKey = '__lastTimeUpdated';
+/** Id of the user whose collection the store holds. */
+const ownerKey = '__owner';
+/** Keys that were written while nobody was signed in. */
+const unsentKey = '__unsent';
+
+type Results<Requests extends readonly IDBRequest[]> = {
+  -readonly [Index in keyof Requests]: Requests[Index] extends IDBRequest<infer Result> ? Result : never;
+};
+
+const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null;
+
+/**
+ * One object store, with all its values in memory once they were read. A store with an endpoint is a copy of
+ * the signed-in user's collection: each change goes to the account first, and fails if it can't.
+ */
+export class IDB<Value extends object = Record<string, unknown>> {
+  static readonly idbEmitter = new Evented<{
+    _nativeSync: [{ storeId: StoreId; syncToNativeStorage: boolean }];
+  }>({ ident: 'idb' });
+
+  readonly storeId: StoreId;
+  readonly connection: IdbConnection;
+  readonly usesBackendSync: boolean;
+  readonly apiEndpoint: string;
+  readonly syncToNativeStorage: boolean;
+
+  private memoryCache: Value[] = [];
+  private cacheIsValid = false;
+  /** Counts the changes: what was read or loaded across one of them is out of date. */
+  private changes = 0;
+  /** The last change of each key that is still under way; the next one waits for it. */
+  private readonly pendingChanges = new Map<unknown, Promise<unknown>>();
+
+  constructor({ storeId, connection, backendApiEndpoint, syncToNativeStorage = false }: IdbOptions) {
+    this.storeId = storeId;
+    this.connection = connection;
+    this.usesBackendSync = Boolean(backendApiEndpoint);
+    this.apiEndpoint = `/users/v1/data/${backendApiEndpoint}`;
+    this.syncToNativeStorage = syncToNativeStorage;
+    connection.onCloseDb(() => this.invalidateCache());
+  }
+
+  /** Whether changes go to the account now. */
+  canUseBackend(): boolean {
+    return this.usesBackendSync && Boolean(store.get('user'));
+  }
+
+  /** Every caller gets the same array: it is not to be changed. */
+  async getAll(): Promise<Value[]> {
+    if (this.connection.isDeleted) return [];
+    if (this.cacheIsValid) return this.memoryCache;
+    const { changes } = this;
+    const [keys, values] = await this.run('readonly', 'Failed to find items in database', (objects) => [
+      objects.getAllKeys(),
+      objects.getAll() as IDBRequest<unknown[]>,
+    ]);
+    const records = values.filter(
+      (value, index) => isRecord(value) && !String(keys[index]).startsWith(ownPrefix),
+    ) as Value[];
+    if (changes === this.changes) {
+      this.memoryCache = records;
+      this.cacheIsValid = true;
+    }
+    return records;
+  }
+
+  async hasKey(key: IDBValidKey): Promise<boolean> {
+    if (this.connection.isDeleted) return false;
+    const [count] = await this.run('readonly', 'Failed to retrieve key', (objects) => [objects.count(key)]);
+    return count > 0;
+  }
+
+  async get<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
+    if (this.connection.isDeleted) return null;
+    const text = 'Failed to retrieve value from database';
+    const [value] = await this.run('readonly', text, (objects) => [
+      objects.get(key) as IDBRequest<Kept | undefined>,
+    ]);
+    return value ?? null;
+  }
+
+  /** Clears the local store only, never the account. */
+  async removeAll(): Promise<void> {
+    if (this.connection.isDeleted) return;
+    await this.write('Failed to clear store', (objects) => [objects.clear()]);
+  }
+
+  async remove(key: IDBValidKey, localOnly = false): Promise<void> {
+    if (this.connection.isDeleted) return;
+    await this.change(key, async () => {
+      if (this.canUseBackend() && !localOnly) {
+        try {
+          await http.del(this.addressOf(key));
+        } catch (error) {
+          if (getHttpErrStatus(error) !== 404) {
+            throw new Error('Failed to remove item from IDB due to network error', { cause: error });
+          }
+        }
+      }
+      await this.write('Failed to remove key from database', (objects) => [objects.delete(key)]);
+    });
+  }
+
+  /** Makes a new item on the account, which gives it its key. */
+  async add(item: object): Promise<string> {
+    if (!this.usesBackendSync) throw new Error('Cannot add items to IDB without backend sync');
+    if (!this.canUseBackend()) throw new Error('Cannot add items to IDB for user who is not logged in');
+    return this.change(item, async () => {
+      const { data } = await http.post<{ id: string; value: Value }>(this.apiEndpoint, { data: item });
+      await this.write('Failed to add item to database', (objects) => [objects.put(data.value, data.id)]);
+      return data.id;
+    });
+  }
+
+  async put(key: IDBValidKey, value: Value | number, localOnly = false): Promise<void> {
+    if (this.connection.isDeleted) return;
+    await this.change(key, () => this.store(key, value, localOnly));
+  }
+
+  /** Changes an item in one step, so that no other change is lost between; yields whether there is such an item. */
+  async update(key: IDBValidKey, merge: (value: Value) => Value): Promise<boolean> {
+    if (this.connection.isDeleted) return false;
+    return this.change(key, async () => {
+      const value = await this.get(key);
+      if (value) await this.store(key, merge(value), false);
+      return Boolean(value);
+    });
+  }
+
+  /**
+   * Takes the account's collection over; yields whether there was anything new. What was written before the
+   * sign-in goes up first.
+   */
+  async loadFromCloud(): Promise<boolean> {
+    if (this.connection.isDeleted || !this.canUseBackend()) return false;
+    const refused = await this.sendUnsent();
+    const userId = store.get('user')?.id ?? 0;
+    const owner = await this.get<number>(ownerKey);
+    const isOthers = owner !== null && owner !== userId;
+    const storeTs = isOthers ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
+
+    await Promise.allSettled(this.pendingChanges.values());
+    const { changes } = this;
+    const items = await this.fetchItems(storeTs);
+    if (!items && !isOthers) {
+      if (owner === null) await this.put(ownerKey, userId, true);
+      return false;
+    }
+    // The answer is older than a change made meanwhile, which it would undo.
+    if (changes !== this.changes) return this.loadFromCloud();
+    await this.write('Failed to put item to database', (objects) => [
+      objects.clear(),
+      ...(items ?? []).map(({ id, value }) => objects.put(value, id)),
+      objects.put(Math.max(0, ...(items ?? []).map(({ updated }) => updated)), lastTimeUpdatedKey),
+      objects.put(userId, ownerKey),
+      ...refused.map(([key, value]) => objects.put(value, key)),
+      ...(refused.length
+        ? [
+            objects.put(
+              refused.map(([key]) => key),
+              unsentKey,
+            ),
+          ]
+        : []),
+    ]);
+    return true;
+  }
+
+  /** The whole collection, or null when it has not changed since. */
+  private async fetchItems(storeTs: number): Promise<CloudItem<Value>[] | null> {
+    const { status, data } = await http.get<unknown>(this.apiEndpoint, { qs: { storeTs }, cache: false });
+    if (status === 204 || status === 304) return null;
+    if (!Array.isArray(data)) throw new Error(`IDB: expected a list from ${this.apiEndpoint}`);
+    return data as CloudItem<Value>[];
+  }
+
+  private addressOf(key: IDBValidKey): string {
+    return `${this.apiEndpoint}/${encodeURIComponent(String(key))}`;
+  }
+
+  private async store(key: IDBValidKey, value: Value | number, localOnly: boolean): Promise<void> {
+    const isMirrored = this.usesBackendSync && !localOnly;
+    const unsent =
+      isMirrored && !this.canUseBackend() ? ((await this.get<IDBValidKey[]>(unsentKey)) ?? []) : null;
+    if (isMirrored && !unsent) await http.put(this.addressOf(key), { data: value });
+    await this.write('Failed to put item to database', (objects) => [
+      objects.put(value, key),
+      ...(unsent ? [objects.put([...unsent.filter((other) => other !== key), key], unsentKey)] : []),
+    ]);
+  }
+
+  /**
+   * An item that the account has too stays as it is there. What the account refuses stays here and holds nothing
+   * else up: the next load tries again.
+   */
+  private async sendUnsent(): Promise<[key: IDBValidKey, value: Value][]> {
+    const unsent = await this.get<IDBValidKey[]>(unsentKey);
+    if (!unsent) return [];
+    const known = new Set((await this.fetchItems(0))?.map(({ id }) => id));
+    const refused: [IDBValidKey, Value][] = [];
+    for (const key of unsent) {
+      const value = known.has(String(key)) ? null : await this.get(key);
+      if (!value) continue;
+      try {
+        await http.put(this.addressOf(key), { data: value });
+      } catch (error) {
+        const status = getHttpErrStatus(error) ?? 0;
+        if (status < 400 || status >= 500) throw error;
+        logError('IDB', `The account refuses ${String(key)} of ${this.storeId}`, error);
+        refused.push([key, value]);
+      }
+    }
+    const keys = refused.map(([key]) => key);
+    await this.write('Failed to remove key from database', (objects) => [
+      keys.length ? objects.put(keys, unsentKey) : objects.delete(unsentKey),
+    ]);
+    return refused;
+  }
+
+  private invalidateCache(): void {
+    this.memoryCache = [];
+    this.cacheIsValid = false;
+  }
+
+  private async change<Result>(key: unknown, work: () => Promise<Result>): Promise<Result> {
+    this.changes += 1;
+    this.invalidateCache();
+    const earlier = this.pendingChanges.get(key);
+    const pending = earlier ? earlier.then(work, work) : work();
+    this.pendingChanges.set(key, pending);
+    try {
+      return await pending;
+    } finally {
+      if (this.pendingChanges.get(key) === pending) this.pendingChanges.delete(key);
+    }
+  }
+
+  private async write(failure: string, place: (objects: IDBObjectStore) => IDBRequest[]): Promise<void> {
+    this.changes += 1;
+    this.invalidateCache();
+    await this.run('readwrite', failure, place);
+    const { storeId, syncToNativeStorage } = this;
+    IDB.idbEmitter.emit('_nativeSync', { storeId, syncToNativeStorage });
+  }
+
+  /** Yields the results of the requests, which make one transaction. */
+  private async run<const Requests extends readonly IDBRequest[]>(
+    mode: IDBTransactionMode,
+    failure: string,
+    place: (objects: IDBObjectStore) => Requests,
+  ): Promise<Results<Requests>> {
+    const db = await this.connection.getDb();
+    return new Promise((resolve, reject) => {
+      const transaction = db.transaction(this.storeId, mode);
+      transaction.onabort = (event) => {
+        logError('IDB', failure, event);
+        reject(event);
+      };
+      try {
+        const requests = place(transaction.objectStore(this.storeId));
+        transaction.oncomplete = () => resolve(requests.map(({ result }) => result) as Results<Requests>);
+        transaction.commit();
+      } catch (error) {
+        // Such as a key that is none: the requests placed before must not count either.
+        transaction.abort();
+        reject(error);
+      }
+    });
+  }
+}

@@ -1,0 +1,106 @@
+import { logError } from '../network/errors';
+
+/** Every object store of the app; a new one is created at the next start. */
+export const allUsedCollections = [
+  'customColors',
+  'dashboardItems',
+  'dashboards',
+  'installedPlugins2',
+  'lastPluginState',
+  'likedStoryComments',
+  'log',
+  'markedNotams',
+  'popularLocations',
+  'searchRecents2',
+  'seenPromos',
+  'slidedCapAlerts',
+  'userAlerts',
+  'userFavs',
+  'userOrganizations',
+] as const;
+
+export type StoreId = (typeof allUsedCollections)[number];
+
+/** The page's object database: opened when first needed, and gone for the rest of the run once deleted. */
+export class IdbConnection {
+  private dbPromise: Promise<IDBDatabase> | undefined;
+  private readonly closeDbListeners = new Set<() => void>();
+  private deleted = false;
+
+  constructor(readonly databaseName: string) {}
+
+  get isDeleted(): boolean {
+    return this.deleted;
+  }
+
+  /** Another page may close the database: what was read from it may then be out of date. */
+  onCloseDb(listener: () => void): void {
+    this.closeDbListeners.add(listener);
+  }
+
+  async getDb(): Promise<IDBDatabase> {
+    if (this.deleted) throw new Error('IdbConnection: database was deleted');
+    this.dbPromise ??= this.connect();
+    return this.dbPromise;
+  }
+
+  connect(version?: number): Promise<IDBDatabase> {
+    return new Promise((resolve, reject) => {
+      let hasFailed = false;
+      const request = indexedDB.open(this.databaseName, version);
+      request.onupgradeneeded = () => {
+        const { result: db } = request;
+        for (const name of allUsedCollections) {
+          if (!db.objectStoreNames.contains(name)) db.createObjectStore(name);
+        }
+      };
+      request.onsuccess = () => {
+        const { result: db } = request;
+        // Other pages may let it through in the end; nobody would close it any more.
+        if (hasFailed) return db.close();
+        db.onversionchange = db.onclose = () => void this.closeDb();
+        if (allUsedCollections.every((name) => db.objectStoreNames.contains(name))) return resolve(db);
+        db.close();
+        this.connect(db.version + 1).then(resolve, reject);
+      };
+      const fail = (event: Event) => {
+        hasFailed = true;
+        // The next call opens it anew.
+        this.dbPromise = undefined;
+        reject(this.report(event));
+      };
+      request.onerror = fail;
+      request.onblocked = fail;
+    });
+  }
+
+  async closeDb(): Promise<void> {
+    const pending = this.dbPromise;
+    if (!pending) return;
+    this.dbPromise = undefined;
+    try {
+      (await pending).close();
+    } catch {
+      // It never opened.
+    }
+    for (const listener of this.closeDbListeners) listener();
+  }
+
+  async deleteDb(): Promise<void> {
+    this.deleted = true;
+    await this.closeDb();
+    await new Promise<void>((resolve, reject) => {
+      const request = indexedDB.deleteDatabase(this.databaseName);
+      request.onsuccess = () => resolve();
+      const fail = (event: Event) => reject(this.report(event));
+      request.onerror = fail;
+      request.onblocked = fail;
+    });
+  }
+
+  private report(event: Event): Event {
+    const text = `IDB operation failed, event type: ${event.type}, event class: ${event.constructor.name}`;
+    logError('idbConnection', text, event);
+    return event;
+  }
+}

@@ -1,0 +1,113 @@
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import * as authParams from '../network/authParams';
+import * as cloudSync from './cloudSync';
+import * as http from '../network/http';
+import { store } from '../settings/store';
+import { wait } from '../utils';
+import { registerUser, setFaults } from '../../../tests/sandboxUser';
+
+/** What another device of the same account sends. */
+const sendFromElsewhere = (data: Record<string, unknown>) =>
+  http.post('/users/settings', { data: { version: 4, data, storeTs: Date.now() } });
+
+async function readAccount(): Promise<Record<string, unknown>> {
+  const { data } = await http.get<{ data: Record<string, unknown> } | ''>('/users/settings?storeTs=0', {
+    cache: false,
+  });
+  return data ? data.data : {};
+}
+
+function countUploads(): number {
+  const entries = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+  performance.clearResourceTimings();
+  return entries.filter(({ name }) => name.includes('/users/settings?') && !name.includes('storeTs')).length;
+}
+
+beforeAll(() => {
+  localStorage.clear();
+  authParams.init();
+  http.init();
+  cloudSync.init();
+});
+
+beforeEach(async () => {
+  await setFaults();
+  localStorage.clear();
+  await registerUser();
+  countUploads();
+});
+
+describe('cloudSync', () => {
+  test('sends a burst of changes once, and nothing that the account has', async () => {
+    store.set('numDirection', !store.get('numDirection'));
+    store.set('pickerMobileTimeout', '9', { forceChange: true });
+    store.set('pickerMobileTimeout', '12');
+    const isStored = async () => (await readAccount()).settings_pickerMobileTimeout;
+    await expect.poll(isStored, { timeout: 10_000 }).toBe('12');
+    expect(countUploads()).toBe(1);
+    expect(await cloudSync.storeSettings()).toBe(true);
+    expect(countUploads()).toBe(0);
+  });
+
+  test.each([
+    ['a later change of the account counts', 100, '3'],
+    ['a later change here stays', -100, '6'],
+    ['of equal times the change here stays', 0, '6'],
+  ])('%s', async (_, laterMs, expected) => {
+    const update = Date.now();
+    store.set('pickerMobileTimeout', '6', { forceChange: true, update });
+    await sendFromElsewhere({
+      settings_pickerMobileTimeout: '3',
+      settings_pickerMobileTimeout_ts: update + laterMs,
+    });
+    expect(await cloudSync.loadAndMergeSettingFromCloud()).toBe(true);
+    expect(store.get('pickerMobileTimeout')).toBe(expected);
+  });
+
+  test('a device goes on in its own language', async () => {
+    await sendFromElsewhere({ settings_usedLang: 'fr', settings_usedLang_ts: Date.now() + 1000 });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    expect(store.get('usedLang')).toBe('en');
+  });
+
+  test('a change whose upload failed is sent later, whatever came from elsewhere since', async () => {
+    store.set('hourFormat', '12h', { forceChange: true, doNotSaveToCloud: true });
+    await setFaults({ fault: 500, path: '/users/settings' });
+    expect(await cloudSync.storeSettings()).toBe(false);
+    await setFaults();
+    await wait(5);
+    await sendFromElsewhere({ settings_numDirection: true, settings_numDirection_ts: Date.now() });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    expect(await cloudSync.storeSettings()).toBe(true);
+    expect(await readAccount()).toMatchObject({ settings_hourFormat: '12h', settings_numDirection: true });
+  });
+
+  test('a value removed elsewhere is removed here, and one that this version does not know is left', async () => {
+    store.set('homeLocation', { lat: 1, lon: 2 });
+    const later = Date.now() + 50;
+    await sendFromElsewhere({
+      settings_homeLocation: null,
+      settings_homeLocation_ts: later,
+      settings_hourFormat: 'sundial',
+      settings_hourFormat_ts: later,
+    });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    expect(store.get('homeLocation')).toBeNull();
+    expect(store.get('hourFormat')).toBe('12h');
+    expect(await cloudSync.storeSettings()).toBe(true);
+    expect(await readAccount()).toMatchObject({
+      settings_homeLocation_ts: later,
+      settings_hourFormat: 'sundial',
+    });
+  });
+
+  test('the next user of the device gets their own settings', async () => {
+    store.set('pickerMobileTimeout', '6', { forceChange: true });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    await cloudSync.storeSettings();
+    await registerUser();
+    await sendFromElsewhere({ settings_pickerMobileTimeout: '3', settings_pickerMobileTimeout_ts: 1000 });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    expect(store.get('pickerMobileTimeout')).toBe('3');
+  });
+});

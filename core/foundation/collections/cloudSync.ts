@@ -1,0 +1,126 @@
+import { dataSpecifications } from '../settings/dataSpecifications';
+import { logError } from '../network/errors';
+import * as http from '../network/http';
+import { storage } from '../settings/storage';
+import { store } from '../settings/store';
+import type { StoreKey } from '../settings/StoreValues';
+import { debounce } from '../utils';
+
+const path = '/users/settings';
+const version = 4;
+const uploadDelayMs = 2000;
+
+interface CloudSettings {
+  version: number;
+  /** `settings_<key>` and `settings_<key>_ts` of each key. */
+  data: Record<string, unknown>;
+  storeTs: number;
+}
+
+/** What this device is like: the account learns it, but another device's answer would be wrong here. */
+const deviceKeys: readonly StoreKey[] = ['usedLang', 'lastTimezoneOffset'];
+
+/** Change time by key. */
+type Times = Record<string, number>;
+
+interface SyncState {
+  userId: number;
+  /**
+   * Of each key, the change that the account has. A key with a later change is still to be sent, whatever
+   * has been exchanged since.
+   */
+  taken: Times;
+}
+
+const readState = () => storage.get('syncedSettings') as SyncState | null;
+
+/** The account's own time of what was last taken from it. */
+const readStoreTs = () => Number(storage.get('storedSettings') ?? 0);
+
+const getChangeTime = (key: StoreKey) => Number(storage.get(`settings_${key}_ts`) ?? 0);
+
+const getUserId = () => store.get('user')?.id ?? 0;
+
+function getSyncedKeys(): StoreKey[] {
+  const keys = Object.keys(dataSpecifications) as StoreKey[];
+  return keys.filter((key) => dataSpecifications[key]?.sync);
+}
+
+function saveTaken(times: Times): void {
+  storage.put('syncedSettings', { userId: getUserId(), taken: { ...readState()?.taken, ...times } });
+}
+
+/** Sends the settings whose change the account has not taken yet; yields whether it has them all now. */
+export async function storeSettings(): Promise<boolean> {
+  const taken = readState()?.taken ?? {};
+  const sent: Times = {};
+  const data: CloudSettings['data'] = {};
+  for (const key of getSyncedKeys()) {
+    const time = getChangeTime(key);
+    if (time <= (taken[key] ?? 0)) continue;
+    sent[key] = time;
+    data[`settings_${key}`] = store.get(key, { forceGet: true });
+    data[`settings_${key}_ts`] = time;
+  }
+  const times = Object.values(sent);
+  if (!times.length) return true;
+  try {
+    const body: CloudSettings = { version, data, storeTs: Math.max(...times) };
+    const { status } = await http.post(path, { data: body });
+    if (status < 300) {
+      saveTaken(sent);
+      return true;
+    }
+    logError('settings', `Cant save settings to the cloud. Status code ${status}`);
+  } catch (error) {
+    logError('settings', 'Cant save settings to the cloud', error);
+  }
+  return false;
+}
+
+/** For each key the later change wins; `isOthers` tells that the settings here belong to another account. */
+function merge(data: CloudSettings['data'], isOthers: boolean): void {
+  const known = readState()?.taken ?? {};
+  const taken: Times = {};
+  for (const key of getSyncedKeys()) {
+    const value = data[`settings_${key}`];
+    if (value === undefined || deviceKeys.includes(key)) continue;
+    const update = Number(data[`settings_${key}_ts`] ?? 0);
+    const changed = getChangeTime(key);
+    taken[key] = update;
+    const isOwn = !isOthers || changed > (known[key] ?? 0);
+    if (isOwn && changed && changed >= update) continue;
+    if (value === null) store.remove(key, { doNotCheckValidity: true, doNotSaveToCloud: true, update });
+    else store.set(key, value as never, { doNotSaveToCloud: true, update });
+    // A value that equals the one here leaves the older time, which is no change to be sent.
+    taken[key] = Math.max(update, getChangeTime(key));
+  }
+  saveTaken(taken);
+}
+
+/** Yields whether the account had anything new. */
+export async function loadAndMergeSettingFromCloud(): Promise<boolean> {
+  const owner = readState()?.userId;
+  const isOthers = owner !== undefined && owner !== getUserId();
+  const storeTs = isOthers ? 0 : readStoreTs();
+  try {
+    const { status, data } = await http.get<CloudSettings>(path, { qs: { storeTs }, cache: false });
+    const isNew = status !== 204 && status !== 304;
+    if (isNew && data.data && data.version > 1) merge(data.data, isOthers);
+    else saveTaken({});
+    if (isOthers || (isNew && data.storeTs > storeTs))
+      storage.put('storedSettings', isNew ? data.storeTs : 0);
+    void storeSettings();
+    return isNew;
+  } catch (error) {
+    logError('settings', 'Cant load/merge settings from cloud', error);
+    return false;
+  }
+}
+
+export function init(): void {
+  store.on('_cloudSync', debounce(storeSettings, uploadDelayMs));
+  store.on('connection', (isOnline) => {
+    if (isOnline && store.get('user')) void storeSettings();
+  });
+}

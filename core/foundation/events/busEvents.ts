@@ -1,0 +1,79 @@
+import type { PluginName } from '../../framework/plugins';
+import type { IsolinesType, LevelIdent, OverlayIdent, PoiIdent, ProductIdent } from '../page/rootScope';
+import type { LatLon, LocationRecord, StoreKey } from '../settings/StoreValues';
+
+/** What the map shows of the weather, as the bus tells it. */
+export interface RenderParams {
+  acRange: number;
+  levelsRange: string;
+  isolinesType: IsolinesType;
+  isolinesOn: boolean;
+  level: LevelIdent;
+  overlay: OverlayIdent;
+  product: ProductIdent;
+}
+
+/** The change behind `paramsChanged`: a settings key, or `path` for another forecast hour. */
+export type ParamsTrigger = StoreKey | 'path';
+
+type ParamsChanged = [params: RenderParams, trigger?: ParamsTrigger];
+
+/** The events of the bus with their arguments. */
+export interface BusEvents {
+  /** Asks to open a plugin; what the parameters hold is the plugin's matter. */
+  rqstOpen: [plugin: PluginName, params?: unknown];
+  rqstClose: [plugin: PluginName];
+  /** Without a state the sheet changes to the other one; `emit` false keeps the bus from hearing of it. */
+  rqstHalfOpen: [plugin: PluginName, isHalfOpen?: boolean, emit?: boolean];
+  rqstToggle: [plugin: PluginName, ...rest: unknown[]];
+  pluginOpened: [plugin: PluginName];
+  pluginClosed: [plugin: PluginName];
+  pluginHalfOpened: [plugin: PluginName, isHalfOpen: boolean];
+
+  paramsChanged: ParamsChanged;
+  'tessera-paramsChanged': ParamsChanged;
+  'globe-paramsChanged': ParamsChanged;
+  /** Comes when the renderers are set up and again when every weather tile has arrived. */
+  redrawFinished: [params: RenderParams];
+  redrawLayers: [];
+  tileLayerParamsChanged: [fullParams: unknown];
+  /** Without arguments it only asks to write all values anew. */
+  metricChanged: [metric?: string, unit?: string];
+
+  dependenciesResolved: [];
+  onResume: [];
+  reloadMobileApp: [];
+  back2home: [];
+  newLocation: [location: LocationRecord];
+
+  favChanged: [];
+  reloadFavs: [];
+  alertChanged: [];
+  externalPluginChanged: [];
+  refreshDashboards: [];
+  promptSavePassword: [];
+  showSocialError: [message: string];
+  revealLiveAlertsWarning: [];
+  stationRendered: [];
+
+  glContextLost: [];
+  glContextRestored: [];
+  glLoseContext: [];
+  glRestoreContext: [];
+
+  zoomIn: [];
+  zoomOut: [];
+  'tessera-zoomIn': [];
+  'tessera-zoomOut': [];
+  'globe-zoomIn': [];
+  'globe-zoomOut': [];
+  globeOpened: [];
+  globeFailed: [];
+  globeClose: [];
+  'globe-detail': [location: LatLon & { source: string }];
+  'globe-poi': [poi: LatLon & { id: string; type: PoiIdent }];
+  'globe-isolines': [isolines?: unknown];
+  hurricanesData: [storms?: unknown];
+  hurricanesSelection: [selectedId?: string, hovered?: unknown];
+  [globePoi: `globe-poi-${string}`]: [none: undefined, poi: unknown];
+}

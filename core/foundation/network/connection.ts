@@ -1,0 +1,62 @@
+import { servers } from './servers';
+import { store } from '../settings/store';
+
+const retryMs = 2000;
+
+/** The test under way; while the app is offline, when only the timer tests, the one that found it so. */
+let test: Promise<void> | null = null;
+
+async function isReachable(): Promise<boolean> {
+  try {
+    const { status } = await fetch(`${servers.webSite}/img/favicon.ico`, {
+      method: 'HEAD',
+      cache: 'no-store',
+    });
+    return status >= 200 && status < 400;
+  } catch {
+    return false;
+  }
+}
+
+async function testAgain(): Promise<void> {
+  if (await isReachable()) showConnection(true);
+  else setTimeout(testAgain, retryMs);
+}
+
+function showConnection(isOnline: boolean): void {
+  if (isOnline) test = null;
+  document.body.classList.toggle('connection-is-offline', !isOnline);
+  store.set('connection', isOnline);
+}
+
+async function testNow(): Promise<void> {
+  const isOnline = await isReachable();
+  showConnection(isOnline);
+  if (!isOnline) setTimeout(testAgain, retryMs);
+}
+
+/** Finds out whether the servers can be reached; `connection` of the store tells it. */
+export function testNetworkConnection(): Promise<void> {
+  return (test ??= testNow());
+}
+
+/** After a failed request: when the app is offline, waits for the end of that. Yields whether there is any use in trying again. */
+export async function waitForConnection(signal?: AbortSignal): Promise<boolean> {
+  await testNetworkConnection();
+  if (store.get('connection') || signal?.aborted) return false;
+  return new Promise((resolve) => {
+    const end = (isOnline: boolean) => {
+      store.off(listener);
+      signal?.removeEventListener('abort', giveUp);
+      resolve(isOnline);
+    };
+    const giveUp = () => end(false);
+    const listener = store.on('connection', () => end(true));
+    signal?.addEventListener('abort', giveUp);
+  });
+}
+
+export function init(): void {
+  addEventListener('online', () => void testNetworkConnection());
+  addEventListener('offline', () => void testNetworkConnection());
+}

@@ -1,0 +1,51 @@
+import type { PluginName } from '../../framework/plugins';
+
+export interface TopMessageButton {
+  label: string;
+  onclick?: () => void;
+  closeOnClick?: boolean;
+  primary?: boolean;
+  href?: string;
+}
+
+export interface TopMessage {
+  /** Markup: values from outside go through `sanitizeHTML` first. */
+  html: string;
+  type: 'success' | 'error' | 'warning';
+  timeout?: number;
+  hideClosingX?: boolean;
+  buttons?: TopMessageButton[];
+  onclick?: () => void;
+  onclose?: () => void;
+}
+
+export interface RegisteredPlugin {
+  ident: PluginName;
+  pane?: string;
+  isOpen: boolean;
+  noCloseOnBackButton?: boolean;
+}
+
+/** What the foundation asks of the layers above it. */
+export interface AppServices {
+  displayTopMessage: (message: TopMessage) => unknown;
+  openWindow: (options: { ident: string; className: string; html: string }) => unknown;
+  /** In the registry's order. */
+  getPlugins: () => readonly RegisteredPlugin[];
+  /** Version of the GPU context that the map draws with. */
+  getGpuContext: () => 'WGL1' | 'WGL2';
+}
+
+const nothing: AppServices = {
+  displayTopMessage: () => {},
+  openWindow: () => {},
+  getPlugins: () => [],
+  getGpuContext: () => 'WGL1',
+};
+
+export let appServices = nothing;
+
+/** Comes before the modules that start requests, whose failures may need a message. */
+export function init(services: Partial<AppServices>): void {
+  appServices = { ...nothing, ...services };
+}

@@ -1,0 +1,78 @@
+import { logError } from '../network/errors';
+
+export interface KeyValueStorage {
+  /** False when the page's local storage can't be used and values live only as long as the page. */
+  isAvbl: boolean;
+  /** Yields whether the value was kept; a failure is logged once in a run. */
+  put: (key: string, value: unknown) => boolean;
+  /** Null for an absent key and for a text that is no JSON. */
+  get: (key: string) => unknown;
+  hasKey: (key: string) => boolean;
+  remove: (key: string) => void;
+}
+
+function createLocalStorage(local: Storage): KeyValueStorage {
+  let failureLogged = false;
+  const unreadable = new Set<string>();
+  return {
+    isAvbl: true,
+    put(key, value) {
+      try {
+        local.setItem(key, JSON.stringify(value) ?? 'null');
+        return true;
+      } catch (error) {
+        if (!failureLogged)
+          logError('storage', `Unable to save ${key}: the storage is full or forbidden`, error);
+        failureLogged = true;
+        return false;
+      }
+    },
+    get(key) {
+      try {
+        const text = local.getItem(key);
+        return text ? (JSON.parse(text) as unknown) : null;
+      } catch (error) {
+        // The parser's message may quote the stored text, which may be a secret.
+        if (!unreadable.has(key)) logError('storage', `Unable to read ${key}: expected a JSON text`);
+        unreadable.add(key);
+        return null;
+      }
+    },
+    hasKey: (key) => local.getItem(key) !== null,
+    remove: (key) => local.removeItem(key),
+  };
+}
+
+function createMemoryStorage(): KeyValueStorage {
+  const values = new Map<string, unknown>();
+  return {
+    isAvbl: false,
+    put(key, value) {
+      values.set(key, value);
+      return true;
+    },
+    get: (key) => values.get(key) ?? null,
+    hasKey: (key) => values.has(key),
+    remove(key) {
+      values.delete(key);
+    },
+  };
+}
+
+/** Local storage throws on mere access where the user forbids it. */
+function createStorage(): KeyValueStorage {
+  try {
+    const local = globalThis.localStorage;
+    local.setItem('test', 'bar');
+    if (local.getItem('test') !== 'bar') throw new Error('Comparison failed');
+    local.removeItem('test');
+    return createLocalStorage(local);
+  } catch (error) {
+    if (typeof document !== 'undefined') {
+      logError('storage', 'Local storage is unusable: settings last until the page closes', error);
+    }
+    return createMemoryStorage();
+  }
+}
+
+export const storage: KeyValueStorage = createStorage();

@@ -1,0 +1,64 @@
+import { beforeAll, describe, expect, test } from 'vitest';
+import { store } from '../settings/store';
+import * as trans from './trans';
+
+const { t } = trans;
+
+describe('trans', () => {
+  test.each([
+    ['pt-BR', '/', 'auto', 'pt'],
+    ['zh-TW', '/', 'auto', 'zh-TW'],
+    ['zh-HK', '/', 'auto', 'zh'],
+    ['no', '/', 'auto', 'en'],
+    ['EN-us', '/', 'auto', 'en'],
+    ['fr', '/', 'de', 'de'],
+    ['fr', '/', 'xx', 'fr'],
+    ['fr', '/cs/50/14', 'auto', 'cs'],
+    ['fr', '/50/14', 'auto', 'fr'],
+  ])('of a browser in %s, the path %s and the setting %s it takes %s', (...args) => {
+    const expected = args.pop();
+    expect(trans.chooseLang(...(args as unknown as [string, string, string]))).toBe(expected);
+  });
+
+  describe('in German', () => {
+    beforeAll(async () => {
+      store.set('lang', 'de');
+      document.body.insertAdjacentHTML('beforeend', '<p data-t="MENU_SETTINGS">Settings</p>');
+      await trans.init();
+    });
+
+    test('has the texts of the core at once and those of a group when loaded', async () => {
+      expect([document.documentElement.lang, store.get('usedLang'), t.MENU_SETTINGS]).toEqual([
+        'de',
+        'de',
+        'Einstellungen',
+      ]);
+      expect(document.querySelector('[data-t="MENU_SETTINGS"]')?.textContent).toBe('Einstellungen');
+      expect(t.FAVS_RENAME).toBeUndefined();
+      await Promise.all([
+        trans.loadLangFile('favs'),
+        trans.loadLangFile('favs'),
+        trans.loadLangFile('langs'),
+      ]);
+      expect(t.FAVS_RENAME).toBe('Umbenennen');
+    });
+
+    test('writes texts where the page asks for them', () => {
+      const root = document.createElement('div');
+      root.innerHTML = [
+        '<b data-t="MORE_PRODUCTS|count:5"></b>',
+        '<b data-t="NO_SUCH_KEY"></b>',
+        '<b data-t="PROMO_PICKER"></b>',
+        '<b data-beforeend="S_SAVE"><i></i>old</b>',
+        '<b data-afterbegin="S_SAVE">old<i></i></b>',
+        '<b data-tooltipsrc="S_SAVE"></b>',
+      ].join('');
+      trans.translateDocument(root);
+      const [more, none, html, end, begin, tip] = [...root.children] as HTMLElement[];
+      expect([more!.textContent, none!.textContent]).toEqual(['5 weitere', 'NO_SUCH_KEY']);
+      expect(html!.querySelector('.dotted')?.textContent).toBe('Einstellungen');
+      expect([end!.innerHTML, begin!.innerHTML]).toEqual(['<i></i>Speichern', 'Speichern<i></i>']);
+      expect(tip!.dataset.tooltip).toBe('Speichern');
+    });
+  });
+});

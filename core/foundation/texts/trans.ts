@@ -1,0 +1,135 @@
+import english from '../../../lang/en';
+import { type TextGroup, type TextKey } from '../../../lang/textKeys';
+import { logError } from '../network/errors';
+import { assets, type LanguageCode } from '../page/rootScope';
+import { store } from '../settings/store';
+import { isValidLang, seoLangRegex, startupPath } from '../utils';
+
+export type { TextGroup, TextKey };
+
+type Table = Record<string, string>;
+
+/**
+ * Texts in the language in use. The core's are there from the start; those of a group only
+ * after `loadLangFile` of that group.
+ */
+export const t = { ...english } as Record<TextKey, string>;
+
+// prettier-ignore
+export const supportedLangFiles = [
+  'accumulations', 'airport', 'alerts', 'appreview', 'articles', 'colors', 'consent', 'dashboards',
+  'detail', 'distance', 'favs', 'garmin', 'hurricanes', 'info', 'langs', 'lib', 'livealerts', 'menu',
+  'menudesc', 'notifications', 'onboarding', 'picker', 'products', 'radsat', 'register', 'reportissue',
+  'search', 'settings', 'sounding', 'startuppromos', 'station', 'sunmoon', 'watchface', 'webcams',
+  'widgetspromo',
+] as const satisfies TextGroup[];
+
+/** Every table but the core's English one, which is built in. */
+const tables = import.meta.glob<{ default: Table }>([
+  '../../../lang/**/*.ts',
+  '!../../../lang/{en,textKeys,*.test}.ts',
+]);
+
+const loads = new Map<string, Promise<void>>();
+let chosenLang: LanguageCode = 'en';
+
+/** The language that the browser asks for first. */
+export const navigatorPreferredLang: string =
+  globalThis.navigator?.languages?.[0] ?? globalThis.navigator?.language ?? 'en';
+
+/** The user's setting counts most, then the language in the page's path, then the browser's. */
+export function chooseLang(browserLang: string, path: string, setting: string): LanguageCode {
+  const pathLang = seoLangRegex.exec(path)?.[1];
+  const candidate = setting !== 'auto' && isValidLang(setting) ? setting : (pathLang ?? browserLang);
+  if (isValidLang(candidate)) return candidate;
+  const general = candidate.replace(/-.*/, '');
+  return isValidLang(general) ? general : 'en';
+}
+
+/** The address of a group's table in the chosen language; the core's group is `main`. */
+export function getUrlOfLangFile(group: TextGroup | 'main'): string {
+  return `/${assets}/lang/${group === 'main' ? '' : `${group}/`}${chosenLang}.js`;
+}
+
+async function loadTable(group: string, lang: LanguageCode): Promise<Table> {
+  const load = tables[`../../../lang/${group === 'main' ? '' : `${group}/`}${lang}.ts`];
+  return load ? (await load()).default : {};
+}
+
+async function loadGroup(group: string): Promise<void> {
+  const [base, table] = await Promise.all([
+    loadTable(group, 'en'),
+    chosenLang === 'en' ? {} : loadTable(group, chosenLang),
+  ]);
+  // What a language lacks shows in English, but English takes no text away that is there in the language.
+  const texts: Table = t;
+  for (const key in base) texts[key] ??= base[key]!;
+  Object.assign(texts, table);
+}
+
+/** Resolves once the group's texts are in `t`. A load that failed is tried again by the next call. */
+export function loadLangFile(group: TextGroup | 'main'): Promise<void> {
+  if (group === 'main' && chosenLang === 'en') return Promise.resolve();
+  const known = loads.get(group);
+  if (known) return known;
+  const load = loadGroup(group).catch((error: unknown) => {
+    loads.delete(group);
+    logError('trans', 'Failed to load lang file', error, {
+      tags: { id: group },
+      extra: { filename: getUrlOfLangFile(group) },
+    });
+    throw error;
+  });
+  loads.set(group, load);
+  return load;
+}
+
+/** `KEY`, or `KEY|name:value` where the value fills the text's placeholder. */
+function resolveReference(reference: string): string {
+  const texts: Partial<Table> = t;
+  if (!reference.includes('|')) return texts[reference] ?? reference;
+  return reference.replace(/(\w+)\|\w+:(\w+)/, (whole, key: string, value: string) =>
+    (texts[key] ?? whole).replace(/\{\{.*?\}\}/g, value),
+  );
+}
+
+const isText = (node: Node | null): node is ChildNode => node?.nodeType === Node.TEXT_NODE;
+
+/** How each attribute shows the text that it names. Texts with "<" are markup, so no value from outside may get into them. */
+const attributes: Record<string, (element: Element, text: string) => void> = {
+  'data-t': (element, text) => {
+    if (text.includes('<')) element.innerHTML = text;
+    else element.textContent = text;
+  },
+  'data-afterbegin': (element, text) => {
+    if (isText(element.firstChild)) element.firstChild.remove();
+    element.insertAdjacentHTML('afterbegin', text);
+  },
+  'data-beforeend': (element, text) => {
+    if (isText(element.lastChild)) element.lastChild.remove();
+    element.insertAdjacentHTML('beforeend', text);
+  },
+  'data-tooltipsrc': (element, text) => element.setAttribute('data-tooltip', text),
+};
+
+/** Translates what lies inside the root and carries a translation attribute. */
+export function translateDocument(root: ParentNode): void {
+  for (const [name, show] of Object.entries(attributes)) {
+    for (const element of root.querySelectorAll(`[${name}]`)) {
+      show(element, resolveReference(element.getAttribute(name)!));
+    }
+  }
+}
+
+/** Fixes the language for this run; `usedLang` of the store tells it once the core's texts are there. */
+export async function init(): Promise<void> {
+  chosenLang = chooseLang(navigatorPreferredLang, startupPath, store.get('lang'));
+  try {
+    await loadLangFile('main');
+  } catch {
+    return;
+  }
+  document.documentElement.lang = chosenLang;
+  translateDocument(document.body);
+  store.set('usedLang', chosenLang, { forceChange: true });
+}

@@ -1,0 +1,28 @@
+import { store } from '../settings/store';
+import type { ConsentRecord } from '../settings/StoreValues';
+import { tsDay } from '../utils';
+
+const version = '2023/11';
+
+function isExpired({ explicit, analytics, timestamp }: ConsentRecord): boolean {
+  const ageDays = (Date.now() - timestamp) / tsDay;
+  return !explicit || ageDays >= (analytics ? 365 : 90);
+}
+
+function save(analytics: boolean, explicit: boolean): void {
+  store.set('consent', { version, timestamp: Date.now(), analytics, explicit });
+}
+
+/** Decides whether the user must be asked about analytics, from what the account server says of their country. */
+export function checkConsent(userInfo: { requiresCookieConsent?: boolean } | null | undefined): void {
+  const isRequired = Boolean(userInfo?.requiresCookieConsent);
+  const consent = store.get('consent');
+  store.set('analyticsConsentRequired', isRequired);
+  if (!isRequired && !consent) save(true, false);
+  if (isRequired && consent && isExpired(consent)) store.remove('consent');
+}
+
+/** The user's own answer. */
+export function setExplicitConsent(analytics: boolean): void {
+  save(analytics, true);
+}

@@ -1,0 +1,86 @@
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { registerUser, setFaults } from '../../../tests/sandboxUser';
+import * as authParams from '../network/authParams';
+import { broadcast } from '../events/broadcast';
+import * as http from '../network/http';
+import { userFavsIdb } from '../collections/idbInstances';
+import * as reverseName from '../network/reverseName';
+import { store } from '../settings/store';
+import * as userFavs from './userFavs';
+
+const prague = { type: 'fav', title: 'Prague', lat: 50.08, lon: 14.42 } as const;
+
+beforeAll(() => {
+  localStorage.clear();
+  authParams.init();
+  http.init();
+});
+
+beforeEach(async () => {
+  await setFaults();
+  await userFavsIdb.removeAll();
+  await registerUser();
+});
+
+describe('userFavs', () => {
+  test('adds what is a favourite, for who is signed in', async () => {
+    expect(await userFavs.add({ ...prague, title: '' })).toBeNull();
+    expect(await userFavs.add({ ...prague, type: 'webcam', webcamId: '5' as never })).toBeNull();
+    expect(await userFavs.toggle({ title: 'nothing' }, { ...prague, lat: NaN })).toBe(false);
+    const changed = vi.fn();
+    const id = broadcast.on('favChanged', changed);
+    expect(await userFavs.add(prague)).toEqual(expect.any(String));
+    expect(changed).toHaveBeenCalledOnce();
+    broadcast.off(id);
+
+    store.remove('user');
+    expect([await userFavs.add(prague), await userFavs.getAll()]).toEqual([null, []]);
+    expect(store.get('loginAndFinishAction')).toMatchObject({ action: 'addFav', params: prague });
+  });
+
+  test('finds by nearness or by fields, whose ids may be texts', async () => {
+    await userFavs.add({ ...prague, type: 'airport', icao: 'LKPR' });
+    const near = { lat: 50.085, lon: 14.42 };
+    expect(await userFavs.isFav(near)).toBe(false);
+    await userFavs.add(prague);
+    expect(await userFavs.isFav(near)).toBe(true);
+    await userFavs.add({ ...prague, type: 'webcam', webcamId: 42 });
+    expect(await userFavs.findOne({ webcamId: '42' })).toMatchObject({ type: 'webcam' });
+  });
+
+  test('toggles and pins', async () => {
+    const station = { ...prague, type: 'station', stationId: 'wmo-1' } as const;
+    const query = { stationId: 'wmo-1' };
+    expect(await userFavs.toggle(query, station)).toBe(true);
+    const { id } = (await userFavs.findOne(query))!;
+    await userFavs.togglePin(id, 'pin2top');
+    expect((await userFavs.findOne(query))?.pin2top).toBeGreaterThan(1e12);
+    await userFavs.togglePin(id, 'pin2top');
+    await userFavs.togglePin(id, 'pin2homepage', 5);
+    expect(await userFavs.findOne(query)).toMatchObject({ pin2top: null, pin2homepage: 5 });
+    expect(await userFavs.toggle(query, station)).toBe(false);
+    expect(await userFavs.getAll()).toEqual([]);
+  });
+
+  test('learns the country once the servers can tell it', async () => {
+    await userFavs.add(prague);
+    const [favourite] = await userFavs.getAll();
+    await setFaults({ fault: 500, path: '/reverse/' });
+    expect((await userFavs.enhanceWithCountryCode(favourite!)).cc).toBeUndefined();
+    await setFaults();
+    await userFavs.enhanceWithCountryCode(favourite!);
+    expect(await userFavs.findOne({ cc: 'cz' })).toMatchObject({ title: 'Prague' });
+  });
+});
+
+test('a place without a name is named by its coordinates', async () => {
+  expect(await reverseName.get({ lat: 50.08, lon: 14.42 }, 12)).toMatchObject({
+    name: expect.stringContaining('Prague'),
+    nameValid: true,
+    cc: 'cz',
+  });
+  expect(await reverseName.get({ lat: 0, lon: -30.123 })).toMatchObject({
+    name: '0.00, -30.12',
+    nameValid: false,
+  });
+});

@@ -1,0 +1,302 @@
+import type { PluginName } from '../../framework/plugins';
+import { appServices } from '../page/appServices';
+import { withAppsFlyer } from '../host/appsFlyer';
+import { broadcast } from '../events/broadcast';
+import * as cloudSync from '../collections/cloudSync';
+import { getDeviceID } from '../host/device';
+import * as deviceLogging from '../reports/deviceLogging';
+import { getHttpErrStatus, logError } from '../network/errors';
+import * as ga from '../reports/ga';
+import * as http from '../network/http';
+import type { HttpAnswer } from '../network/http';
+import { clearIndexedDB } from '../collections/idbInstances';
+import { logEvent, logPage } from '../reports/log';
+import { clearNativeData, stopMirroring } from '../host/nativeStorage';
+import * as notifications from '../alerts/notifications';
+import * as pushNotifications from '../alerts/pushNotifications';
+import { isMobileOrTablet, overlays, platform, version } from '../page/rootScope';
+import { servers } from '../network/servers';
+import { recordTimezone } from './sessionTracking';
+import { storage } from '../settings/storage';
+import { store } from '../settings/store';
+import type { UserInfoRecord } from '../settings/StoreValues';
+import { t } from '../texts/trans';
+import { userHasAnyAlerts } from '../alerts/userAlerts';
+import { checkConsent } from './userConsent';
+import * as userFavs from './userFavs';
+import { getUserId, isEmailVerified, isLoggedIn } from './userState';
+import { bestEffort, getNativePlugin, qs, templateHtml, tsDay, tsMinute, wait } from '../utils';
+
+/** Screens that a waiting action may open. */
+const pluginActions: PluginName[] = ['alerts-edit', 'favs', 'uploader', 'external-plugins', 'colors'];
+
+/** What the account server says of the session. */
+export interface AuthAnswer {
+  token?: string;
+  auth: boolean;
+  /** Of somebody signed out it tells only whether consent is required. */
+  userInfo?: UserInfoRecord | { requiresCookieConsent?: boolean };
+}
+
+export interface SignInAnswer {
+  userInfo?: AuthAnswer;
+  authHash?: string;
+}
+
+interface BrowserPlugin {
+  open: (options: Record<string, string>) => Promise<void>;
+  addListener: (event: 'browserFinished', listener: () => void) => unknown;
+}
+
+interface SocialLoginPlugin {
+  logout: (options: { provider: string }) => Promise<void>;
+}
+
+let isBrowserWatched = false;
+/** Somebody signed in, or was confirmed to be signed in, in this run. */
+let hasSignedIn = false;
+/** The account server has not said yet whether the session holds. */
+let isUnconfirmed = true;
+/** Tells the app's other pages of a sign-in or sign-out. */
+let otherPages: BroadcastChannel | undefined;
+
+/** Waits for a sign-in, maybe for the rest of the run; false only once a session of this run has ended. */
+export function isLoggedInPromise(): Promise<boolean> {
+  if (isLoggedIn() || hasSignedIn) return Promise.resolve(isLoggedIn());
+  return new Promise((resolve) => store.once('user', (user) => resolve(Boolean(user))));
+}
+
+export function accountInfoErrorMessage(error: unknown): string {
+  const status = getHttpErrStatus(error) ?? 0;
+  if (status === 401 || status === 403) return t.ACCOUNT_SESSION_EXPIRED;
+  return status >= 500 ? t.ACCOUNT_TEMPORARILY_UNAVAILABLE : t.ACCOUNT_INFO_LOAD_FAILED;
+}
+
+async function showInfoError(error: unknown): Promise<void> {
+  if (store.get('connection')) await wait(200);
+  if (!store.get('connection')) return;
+  const status = getHttpErrStatus(error);
+  logError('user', `Cannot load user info: ${status ? ` HTTP: ${status}` : ''}`, error);
+  appServices.displayTopMessage({ type: 'error', html: accountInfoErrorMessage(error), timeout: 5000 });
+}
+
+/** Asks the account server whether the stored session holds; null when it does not, or can't be told. */
+export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
+  const country = store.get('country');
+  if (country === 'xx') {
+    store.once('country', (known) => {
+      if (known !== 'xx') void reloadInfo();
+    });
+  }
+  const { code, reqQs } = ga.getRuzevorRequestParams('account/info');
+  const authHash = store.get('authHash');
+  const customHeaders = {
+    Accept: http.acceptHeader + (authHash ? ` token/${authHash}` : ''),
+    'X-Kovra-Visit': btoa(`${code}?${reqQs}`),
+  };
+  try {
+    const url = `${servers.account}/api/info`;
+    const answer = await http.get<AuthAnswer>(url, { cache: false, qs: { country }, customHeaders });
+    return (await checkAuth(answer.data, true)) ? answer : null;
+  } catch (error) {
+    void showInfoError(error);
+    return null;
+  }
+}
+
+/** Does what was waiting for the sign-in; yields whether anything was. */
+async function finishLoginAction(): Promise<boolean> {
+  const waiting = store.get('loginAndFinishAction');
+  if (!waiting) return false;
+  store.remove('loginAndFinishAction');
+  const { action, params, updated } = waiting;
+  if (Date.now() - updated < 5 * tsMinute) {
+    if (action === 'addFav') {
+      const add = () => userFavs.add(params as userFavs.NewFavourite);
+      await bestEffort('user', add, null, 'Unable to add the favorite');
+    } else if (action === 'openExternalPlugin') {
+      const { name, openParams } = params as { name: PluginName; openParams?: unknown };
+      broadcast.emit('rqstOpen', name, openParams);
+    } else {
+      const plugin = pluginActions.find((ident) => ident === action);
+      if (plugin) broadcast.emit('rqstOpen', plugin, params);
+    }
+  }
+  logEvent('login-finish-action', action);
+  return true;
+}
+
+/** Overlays that the app has no more would show as empty rows. */
+function cleanOverlayMenu(): void {
+  const key = isMobileOrTablet ? 'favOverlaysMobile' : 'favOverlaysDesktop';
+  const chosen = store.get(key);
+  const known = chosen.filter((ident) => (overlays as readonly string[]).includes(ident));
+  if (known.length && known.length < chosen.length) store.set(key, known);
+}
+
+/** Asks for notifications only where there is something to tell; the host may take its time or never answer. */
+async function registerThisDevice(alerts: Promise<boolean>): Promise<void> {
+  const hasAlerts = await alerts;
+  const pushToken = hasAlerts
+    ? await bestEffort('user', pushNotifications.registerDevice, null, 'pushRegistration failed')
+    : null;
+  await bestEffort('user', () => deviceLogging.saveCurrentDevice(pushToken), undefined, 'saveDevice failed');
+  if (hasAlerts) notifications.watchChanges();
+}
+
+/** Takes over what the account server says of the session; yields whether somebody is signed in. */
+export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<boolean> {
+  const { token, auth, userInfo } = answer;
+  isUnconfirmed = false;
+  if (token) store.set('userToken', token);
+  if (!auth) {
+    if (fromInfo) checkConsent(userInfo);
+    store.remove('user');
+    logEvent('user-logged', 'out');
+    return false;
+  }
+  store.set('user', userInfo as UserInfoRecord);
+  hasSignedIn = true;
+  const settings = bestEffort(
+    'user',
+    cloudSync.loadAndMergeSettingFromCloud,
+    false,
+    'cloudSettings load and merge failed',
+  );
+  const alerts = bestEffort('user', userHasAnyAlerts, false, 'user alerts load failed');
+  await settings;
+  recordTimezone();
+  if (!(await finishLoginAction()) && fromInfo) checkConsent(userInfo);
+
+  void registerThisDevice(alerts);
+  cleanOverlayMenu();
+  if (fromInfo) showUnverifiedEmailBanner();
+  logEvent('user-logged');
+  return true;
+}
+
+async function logRegistration(method: string): Promise<void> {
+  logPage('appsflyer', 'complete_registration');
+  try {
+    await withAppsFlyer((plugin) =>
+      plugin.logEvent({
+        eventName: 'af_complete_registration',
+        eventValue: { af_registration_method: method },
+      }),
+    );
+  } catch (error) {
+    logError('AppsFlyer', 'Failed to log registration event', error);
+  }
+}
+
+/** Takes the account server's answer to a sign-in or registration; `method` names the way it was made. */
+export async function handleLoginResponse(
+  answer: HttpAnswer<SignInAnswer> | null | undefined,
+  method: string,
+): Promise<void> {
+  if (!answer) return;
+  const { status, data } = answer;
+  const auth = data?.userInfo;
+  if (status !== 200 || !auth) {
+    // The record itself holds the token.
+    return logError('user', `Login failed, status=${status}, userInfo ${auth ? 'present' : 'missing'}`);
+  }
+  const { joindate, logindate } = (auth.userInfo ?? {}) as Partial<UserInfoRecord>;
+  if (auth.auth && joindate && joindate === logindate) void logRegistration(method);
+  if (platform === 'ios') broadcast.emit('promptSavePassword');
+  if (data.authHash) store.set('authHash', data.authHash);
+  const isSignedIn = await checkAuth(auth, false);
+  if (isSignedIn) {
+    broadcast.emit('rqstClose', 'login');
+    appServices.displayTopMessage({ type: 'success', html: t.MSG_LOGIN_SUCCESFULL, timeout: 3000 });
+  } else {
+    logError('user', 'Login failed, auth=false');
+  }
+  otherPages?.postMessage(isSignedIn ? 'login' : 'logout');
+}
+
+function logoutFromProviders(): void {
+  const plugin = getNativePlugin<SocialLoginPlugin>('SocialLogin');
+  const report = (error: unknown) =>
+    logError('user', 'Error while logging out from mobile providers:', error);
+  for (const provider of ['facebook', 'google']) plugin?.logout({ provider }).catch(report);
+}
+
+/** Signs out, removes what the account left on this device and starts the app anew. */
+export async function logout(): Promise<void> {
+  const step = (run: () => Promise<unknown>, text: string) =>
+    bestEffort('user', run, null, `Logout: ${text}`);
+  await step(deviceLogging.deactivateCurrentDevice, 'device deactivation');
+  await step(cloudSync.storeSettings, 'storing settings');
+  await step(() => http.get(`${servers.account}/api/logout`, { cache: false }), 'account logout');
+  logoutFromProviders();
+  await clearAllLocalData();
+  logEvent('logout');
+  broadcast.emit('reloadMobileApp');
+}
+
+/** Nothing is written any more until the app has started anew. */
+export async function clearAllLocalData(): Promise<void> {
+  stopMirroring();
+  if (storage.isAvbl) {
+    const deviceId = getDeviceID();
+    localStorage.clear();
+    storage.put('UUID', deviceId);
+    // A setting or an answer that still comes in must not bring anything back.
+    Object.assign(storage, { isAvbl: false, put: () => false });
+  }
+  await bestEffort('user', clearIndexedDB, undefined, 'Clearing IndexedDB');
+  await bestEffort('user', clearNativeData, undefined, 'Clearing native storage');
+}
+
+function openVerificationPage(): void {
+  const browser = getNativePlugin<BrowserPlugin>('Browser');
+  if (!browser) return logError('user', 'Browser plugin is not available');
+  const values = {
+    purpose: 'mobile',
+    authHash: store.get('authHash') ?? '',
+    deviceId: getDeviceID(),
+    ver: version,
+    platform,
+    lang: store.get('usedLang'),
+    userId: String(getUserId()),
+  };
+  const encoded = Object.entries(values).map(([name, value]) => [name, encodeURIComponent(value)]);
+  if (!isBrowserWatched) browser.addListener('browserFinished', () => void reloadInfo());
+  isBrowserWatched = true;
+  browser
+    .open({
+      url: `${servers.account}/email/verify-code?${qs(Object.fromEntries(encoded))}`,
+      windowName: 'Kovra Account',
+      toolbarColor: '#000000',
+      presentationStyle: 'popover',
+    })
+    .catch(() => logError('user', 'Unable to open the verification page'));
+}
+
+/** Asks at most once a week to verify the e-mail address. */
+export function showUnverifiedEmailBanner(): void {
+  const email = store.get('user')?.email;
+  const lastShown = Number(store.get('unverifiedEmailBannerDismissedTs') ?? 0);
+  if (!email || isEmailVerified() || Date.now() - lastShown < 7 * tsDay) return;
+  store.set('unverifiedEmailBannerDismissedTs', Date.now());
+  const button = { primary: true, closeOnClick: true };
+  appServices.displayTopMessage({
+    type: 'warning',
+    hideClosingX: true,
+    html: templateHtml(t.NOTIF_VERIFY_EMAIL_BANNER, { email }),
+    buttons: [
+      { ...button, label: t.NOTIF_VERIFY_NOW, onclick: openVerificationPage },
+      { ...button, label: t.NOTIF_NOT_NOW },
+    ],
+  });
+}
+
+/** Confirms the session of an earlier run, as soon as the servers can be reached. */
+export function init(): void {
+  if ('BroadcastChannel' in globalThis) otherPages = new BroadcastChannel('kovra-user-change');
+  void reloadInfo();
+  store.on('connection', (isOnline) => {
+    if (isOnline && isUnconfirmed) void reloadInfo();
+  });
+}

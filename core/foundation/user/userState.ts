@@ -1,0 +1,47 @@
+import { broadcast } from '../events/broadcast';
+import { servers } from '../network/servers';
+import { store } from '../settings/store';
+import type { UserInfoRecord } from '../settings/StoreValues';
+
+/** Shown for people without a picture. */
+export const emptyAvatar = `${servers.webSite}/img/avatar.jpg`;
+
+/** Somebody signed in in an earlier run counts until the account server says otherwise. */
+export function isLoggedIn(): boolean {
+  return Boolean(store.get('user'));
+}
+
+export function getInfo(): UserInfoRecord | null {
+  return store.get('user');
+}
+
+export function getAvatar(): string {
+  return store.get('user')?.avatar || emptyAvatar;
+}
+
+export function getEmail(): string {
+  return store.get('user')?.email || '';
+}
+
+export function isEmailVerified(): boolean {
+  const user = store.get('user');
+  return Boolean(user?.email) && user?.email === user?.verifiedEmail;
+}
+
+export function getUsername(): string {
+  return store.get('user')?.username || '';
+}
+
+export function getUserId(): number {
+  return store.get('user')?.id || 0;
+}
+
+/** Opens the sign-in screen; the action runs if the sign-in follows within 5 minutes. */
+export function login(action?: { action: string; params?: unknown }): void {
+  if (action) store.set('loginAndFinishAction', { ...action, updated: Date.now() });
+  broadcast.emit('rqstOpen', 'login');
+}
+
+export function register(): void {
+  broadcast.emit('rqstOpen', 'login', { reason: 'register' });
+}
