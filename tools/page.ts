@@ -27,7 +27,7 @@ export function fillPage(html: string, isDev: boolean): string {
   const imports = isDev
     ? { '@kovraCore': '/core/index.ts', '@tessera': '/tessera/index.ts' }
     : { '@kovraCore': `${folder}/core.js`, '@tessera': `${folder}/tessera.js` };
-  const worker = isDev ? '/core/render/dataTileWorker.ts' : `${folder}/dataTileWorker.js`;
+  const worker = isDev ? '/core/render/data-tiles/dataTileWorker.ts' : `${folder}/dataTileWorker.js`;
   return html
     .replace('%DATA_TILE_WORKER%', worker)
     .replace('%IMPORT_MAP%', JSON.stringify({ imports }))

@@ -3,7 +3,7 @@ import { isDesktop } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
 import { debounce, wait } from '../foundation/utils';
-import { map } from '../render/mapInstance';
+import { map } from '../render/map/mapInstance';
 import { plugins } from './plugins';
 import { displayTopMessage } from './topMessage';
 

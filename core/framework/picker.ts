@@ -4,7 +4,7 @@ import { Evented } from '../foundation/events/Evented';
 import { isMobileOrTablet } from '../foundation/page/rootScope';
 import { singleclick } from '../foundation/events/singleclick';
 import type { LatLon } from '../foundation/settings/StoreValues';
-import { map, panToOffset } from '../render/map';
+import { map, panToOffset } from '../render/map/map';
 import { plugins } from './plugins';
 
 export interface PickerEvents {

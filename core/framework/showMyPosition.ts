@@ -3,7 +3,7 @@ import { getGPSlocation, type GpsOptions } from '../foundation/host/geolocation'
 import { store } from '../foundation/settings/store';
 import type { LocationRecord } from '../foundation/settings/StoreValues';
 import { getNativePlugin, throttle, tsMinute } from '../foundation/utils';
-import { map } from '../render/map';
+import { map } from '../render/map/map';
 
 interface Fix {
   coords: {

@@ -6,7 +6,7 @@ import { isDesktop } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import type { LatLon } from '../foundation/settings/StoreValues';
 import { bestEffort, isNear } from '../foundation/utils';
-import { centerMap, map } from '../render/map';
+import { centerMap, map } from '../render/map/map';
 import * as pluginsCtrl from './pluginsCtrl';
 import * as router from './router';
 import { loadPatch } from './startupPatch';

@@ -3,7 +3,7 @@ import { broadcast } from '../foundation/events/broadcast';
 import * as log from '../foundation/reports/log';
 import { store } from '../foundation/settings/store';
 import { findNearestIndex, tsHour } from '../foundation/utils';
-import * as tilesAhead from '../render/tilesAhead';
+import * as tilesAhead from '../render/control/tilesAhead';
 
 const tickMs = 50;
 /** How long before a step is due its weather is asked for. */

@@ -1,5 +1,5 @@
 import * as errors from '../../foundation/network/errors';
-import { contextKind } from '../contextKind';
+import { contextKind } from './contextKind';
 
 export interface GlErrorOptions {
   cause?: unknown;

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { emitter } from '../renderUtils';
+import { emitter } from '../control/renderUtils';
 import { GlObj } from './GlObj';
 
 const vertex = 'attribute vec2 aPos; void main() { gl_Position = vec4(aPos, 0.0, 1.0); }';

@@ -1,5 +1,5 @@
 import { isWebGLSupported } from '../../foundation/page/isWebGLSupported';
-import { watchContext } from '../glContextUtils';
+import { watchContext } from './glContextUtils';
 import { runGuarded } from './guard';
 
 type Gl = WebGLRenderingContext;

@@ -1,4 +1,4 @@
-import { contextKind } from '../contextKind';
+import { contextKind } from './contextKind';
 import { GlEnum, type Gl, type Size } from './Gl';
 
 const bytes = new Map<number, number>([

@@ -1,0 +1,170 @@
+import { type EngineMap, TileCache } from '@tessera';
+import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
+import type { Gl } from '../gl/Gl';
+import baseMapFragmentSource from '../shaders/baseMap.frag.glsl?raw';
+import { projectionUniforms, ShaderVariantCache, tileVertexSource } from '../gl/ShaderVariantCache';
+import { drawTiles } from '../weather/tileDrawing';
+import { applyUrlTemplate, viewOptions } from '../weather/tileHelpers';
+import { type PlainTileToken, simpleTileSource } from '../data-tiles/tileLayerSource';
+import type { TileCoords } from '../weather/TilePreprocessor';
+
+/** The tiles x0 ≤ x < x1 and y0 ≤ y < y1 at a zoom. */
+export type PatchRectangle = [x0: number, y0: number, x1: number, y1: number, zoom: number];
+
+export interface TileDef {
+  url: string;
+  /** Address of the tiles inside the patch. */
+  patchUrl?: string;
+  patch?: PatchRectangle;
+}
+
+/** Each definition under the last tile zoom that it serves. */
+export type TileDefs = Record<number, TileDef>;
+
+export interface BaseMapLayerOptions {
+  url: string;
+  tileDefs?: TileDefs;
+  variant?: 'default' | 'landMask' | 'seaMask' | 'coloredLandSea';
+  /** Tile zooms that are loaded. */
+  minZoomSource: number;
+  maxZoomSource: number;
+  /** Engine zooms outside which nothing is drawn. */
+  minZoomDisplay?: number;
+  maxZoomDisplay?: number;
+}
+
+const variantDefines = {
+  default: ['PARENT'],
+  landMask: ['PARENT', 'MASK'],
+  seaMask: ['PARENT', 'MASK', 'SEA'],
+  coloredLandSea: ['PARENT', 'COLORED'],
+};
+
+const parentLevels = 6;
+const childLevels = 2;
+
+function convertPatch([x0, y0, x1, y1, patchZoom]: PatchRectangle, zoom: number): PatchRectangle {
+  const scale = 2 ** (zoom - patchZoom);
+  const convert = (index: number) => Math.floor(index * scale);
+  return [convert(x0), convert(y0), convert(x1), convert(y1), zoom];
+}
+
+/** One definition for every tile zoom from 0 up to the highest key. */
+export function prepareTileDefs(tileDefs: TileDefs): TileDef[] {
+  const prepared: TileDef[] = [];
+  const lastZooms = Object.keys(tileDefs).map(Number);
+  for (const lastZoom of lastZooms.sort((a, b) => a - b)) {
+    const { url, patchUrl, patch } = tileDefs[lastZoom]!;
+    for (let zoom = prepared.length; zoom <= lastZoom; zoom++) {
+      prepared.push({ url, patchUrl, patch: patch && convertPatch(patch, zoom) });
+    }
+  }
+  return prepared;
+}
+
+export function getTileUrl({ url, patchUrl, patch }: TileDef, coords: TileCoords): string {
+  if (!patch || !patchUrl) return applyUrlTemplate(url, coords);
+  const [x0, y0, x1, y1] = patch;
+  const isInPatch = coords.x >= x0 && coords.x < x1 && coords.y >= y0 && coords.y < y1;
+  return applyUrlTemplate(isInPatch ? patchUrl : url, coords);
+}
+
+/** Draws plain picture tiles: the base map, and the masks that are made of the land's tiles. */
+export class BaseMapLayer implements CustomLayerInterface {
+  readonly type = 'custom';
+  private static readonly shaders = new ShaderVariantCache(tileVertexSource, baseMapFragmentSource, [
+    ...projectionUniforms,
+    'u_tex',
+  ]);
+  private readonly options: BaseMapLayerOptions;
+  private readonly defines: string;
+  private engineMap: EngineMap | null = null;
+  private cache: TileCache<PlainTileToken> | null = null;
+
+  constructor(
+    readonly id: string,
+    options: BaseMapLayerOptions,
+  ) {
+    this.options = structuredClone(options);
+    const defines = variantDefines[options.variant ?? 'default'];
+    this.defines = defines.map((name) => `#define ${name}\n`).join('');
+  }
+
+  onAdd(engineMap: EngineMap): void {
+    this.engineMap = engineMap;
+    const { tileDefs, url, minZoomSource, maxZoomSource } = this.options;
+    const definitions = tileDefs && prepareTileDefs(tileDefs);
+    const repaint = () => engineMap.triggerRepaint();
+
+    this.cache = new TileCache<PlainTileToken>(
+      async (coords, signal) => {
+        if (coords.z < minZoomSource || coords.z > maxZoomSource) return null;
+        const token = await simpleTileSource.get(
+          getTileUrl(definitions?.[coords.z] ?? { url }, coords),
+          signal,
+        );
+        repaint();
+        return token;
+      },
+      (_coords, token) => {
+        if (token) simpleTileSource.free(token);
+        repaint();
+      },
+    );
+    engineMap.on('move', this.updateCache);
+    engineMap.once('render', this.updateCache);
+    repaint();
+  }
+
+  onRemove(engineMap: EngineMap): void {
+    engineMap.off('move', this.updateCache);
+    engineMap.off('render', this.updateCache);
+    this.cache?.off();
+    this.cache?.dispose();
+    this.cache = null;
+    this.engineMap = null;
+  }
+
+  render(gl: Gl, renderArguments: CustomRenderMethodInput): void {
+    const { cache, engineMap, options } = this;
+    if (!cache || !engineMap) return;
+    const zoom = engineMap.getZoom();
+    const { minZoomDisplay = -Infinity, maxZoomDisplay = Infinity } = options;
+    if (zoom < minZoomDisplay || zoom > maxZoomDisplay) return;
+    const shader = BaseMapLayer.shaders.getShader(gl, {
+      projectionVariantData: renderArguments.shaderData,
+      customDefines: this.defines,
+    });
+    if (!shader) return;
+
+    const tiles = cache
+      .gatherForRendering(parentLevels, childLevels)
+      .reverse()
+      .flatMap((coords) => {
+        const tile = cache.getData(coords)?.value.tex;
+        return tile ? [{ coords, tile }] : [];
+      });
+    gl.enable(gl.BLEND);
+    gl.blendEquation(gl.FUNC_ADD);
+    // The frame itself stays opaque, else the page would shine through.
+    gl.blendFuncSeparate(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA, gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
+    gl.useProgram(shader.program);
+    gl.uniform1i(shader.uniformLocations.u_tex!, 0);
+    gl.activeTexture(gl.TEXTURE0);
+    drawTiles({
+      gl,
+      engineMap,
+      shader,
+      tiles,
+      renderArguments,
+      prepare: (texture) => gl.bindTexture(gl.TEXTURE_2D, texture),
+    });
+  }
+
+  private readonly updateCache = (): void => {
+    if (!this.engineMap) return;
+    const { minZoomSource: minzoom, maxZoomSource: maxzoom } = this.options;
+    const { transform } = this.engineMap;
+    this.cache?.update(transform, { ...viewOptions(transform), minzoom, maxzoom });
+  };
+}

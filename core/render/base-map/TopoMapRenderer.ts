@@ -1,0 +1,51 @@
+import { store } from '../../foundation/settings/store';
+import { emptyFun } from '../../foundation/utils';
+import { BaseMapLayer } from './BaseMapLayer';
+import * as baseMap from './baseMap';
+import { layerOrder, map, whenMapInitialized } from '../map/mapInstance';
+import { Renderer } from '../control/Renderer';
+
+const noValues = async () => emptyFun() as undefined;
+
+/** Shows a detailed map in place of the weather: paths and peaks, ski runs or pictures from above. */
+export class TopoMapRenderer extends Renderer {
+  private baseLayer: BaseMapLayer | null = null;
+  private cancelInsertion = () => {};
+
+  override async open(): Promise<void> {
+    this.isOpen = true;
+    this.interpolator = { createFun: (callback) => callback(noValues, noValues) };
+    baseMap.removeBasemap();
+    this.addOrUpdateBaseLayer();
+    store.on('map', this.addOrUpdateBaseLayer, this);
+  }
+
+  override close(nextRenderers: readonly string[] = []): void {
+    super.close(nextRenderers);
+    this.removeBaseLayer();
+    store.off('map', this.addOrUpdateBaseLayer, this);
+    baseMap.addOrUpdateBasemap();
+  }
+
+  addOrUpdateBaseLayer(): void {
+    this.removeBaseLayer();
+    const variant = store.get('map');
+    const layer = new BaseMapLayer(this.ident, {
+      url: baseMap.mapTilesRecord()[variant],
+      variant: 'default',
+      minZoomSource: 0,
+      maxZoomSource: 16,
+    });
+    document.body.dataset.map = variant;
+    this.cancelInsertion = whenMapInitialized(() => {
+      this.baseLayer = layer;
+      map.addEngineOrderedLayerToBucket(layer, layerOrder.TOPO_MAP);
+    });
+  }
+
+  removeBaseLayer(): void {
+    this.cancelInsertion();
+    if (this.baseLayer) map.removeEngineOrderedLayer(this.baseLayer.id);
+    this.baseLayer = null;
+  }
+}

@@ -1,0 +1,212 @@
+import * as models from '../../catalogue/models';
+import { overlays } from '../../catalogue/overlays';
+import { products } from '../../catalogue/products';
+import { broadcast } from '../../foundation/events/broadcast';
+import type { ParamsTrigger, RenderParams } from '../../foundation/events/busEvents';
+import { replaceClass } from '../../foundation/page/css';
+import type { LevelIdent, OverlayIdent, ProductIdent } from '../../foundation/page/rootScope';
+import { store } from '../../foundation/settings/store';
+import type { StoreValues } from '../../foundation/settings/StoreValues';
+import { clamp, debounce, getPathFromTs, tsHour, tsMinute } from '../../foundation/utils';
+import { getAvailableLevels } from './levelUtils';
+import { draw } from './renderCtrl';
+import * as tilesAhead from './tilesAhead';
+
+export interface StartParams {
+  /** What the page's address asks for. */
+  parsedOverlay?: OverlayIdent | null;
+  parsedProduct?: ProductIdent | null;
+}
+
+const shortestAccumulationHours = 12;
+const announceDelayMs = 100;
+/** Time that has not moved for so long rests. */
+const restMs = 150;
+const refreshIntervalMs = 30 * tsMinute;
+const watchedKeys = [
+  'acRange',
+  'levelsRange',
+  'level',
+  'isolinesType',
+  'isolinesOn',
+  'overlay',
+  'product',
+] as const;
+
+/** Another `step` of the forecast within an hour is drawn, but is no news for the bus. */
+type Change = ParamsTrigger | 'step';
+
+/** The choices of the start are announced together. */
+let hasStarted = false;
+let lastHour = '';
+let lastStep: string | undefined;
+let pendingOverlay: OverlayIdent | undefined;
+let pendingProduct: ProductIdent | undefined;
+let announceTimer: ReturnType<typeof setTimeout> | undefined;
+let pendingChange: Change | undefined;
+let refreshTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Leaves a level that the overlay does not have. */
+function checkLevel(overlayIdent: OverlayIdent, levels: readonly LevelIdent[]): void {
+  const { usesLevelsRange, hasMoreLevels } = overlays[overlayIdent];
+  if (usesLevelsRange || (hasMoreLevels && levels.includes(store.get('level')))) return;
+  store.set('level', levels[0] ?? 'surface');
+}
+
+function updateAvailableLevels(overlay: OverlayIdent, product: ProductIdent): void {
+  const levels = getAvailableLevels(overlay, product);
+  store.set('availLevels', levels);
+  checkLevel(overlay, levels);
+}
+
+const readParams = (overlay: OverlayIdent): RenderParams => ({
+  acRange: Math.trunc(store.get('acRange')),
+  levelsRange: store.get('levelsRange'),
+  isolinesType: store.get('isolinesType'),
+  isolinesOn: store.get('isolinesOn'),
+  level: store.get('level'),
+  overlay,
+  product: store.get('product'),
+});
+
+function announceNow(trigger: ParamsTrigger): void {
+  const overlay = store.get('overlay');
+  checkLevel(overlay, store.get('availLevels'));
+  broadcast.emit('paramsChanged', readParams(overlay), trigger);
+}
+
+/** Fetches what a single tap asks for while its announcement still waits for the end of a burst. */
+function loadAhead(): void {
+  const params = readParams(pendingOverlay ?? store.get('overlay'));
+  // An overlay on its way may still wait for a product that has it.
+  if (!products[params.product].overlays.includes(params.overlay)) return;
+  void tilesAhead.loadPicture(params, store.get('timestamp'));
+}
+
+const loadAheadAtRest = debounce(loadAhead, restMs);
+
+/** One broadcast for a burst of changes, such as those of one tap. */
+function announce(change: Change): void {
+  if (!hasStarted) return;
+  const isTime = change === 'path' || change === 'step';
+  // The data of steps that a finger passes by would crowd out those of the picture that is loading.
+  if (isTime && store.get('tileLayerLoaderPresent')) loadAheadAtRest();
+  else if (announceTimer === undefined || change === 'overlay') loadAhead();
+  // Time that moves all the while, under a finger or played, must not put its own announcement off.
+  if (isTime && announceTimer !== undefined) {
+    if (pendingChange === 'step') pendingChange = change;
+    return;
+  }
+  pendingChange = change;
+  clearTimeout(announceTimer);
+  announceTimer = setTimeout(() => {
+    announceTimer = undefined;
+    if (pendingChange === 'step') void draw(readParams(store.get('overlay')));
+    else announceNow(pendingChange!);
+  }, announceDelayMs);
+}
+
+async function prepareOverlay(overlay: OverlayIdent, isLatest: () => boolean): Promise<OverlayIdent> {
+  pendingOverlay = overlay;
+  const current = store.get('product');
+  const product = models.getProduct(overlay, current) ?? current;
+  try {
+    // The current product too: it calls off the change to another one that may be under way.
+    await store.set('product', product);
+  } catch (error) {
+    if (pendingOverlay === overlay) pendingOverlay = undefined;
+    throw error;
+  }
+  if (!isLatest()) return overlay;
+  const calendar = store.get('calendar');
+  if (calendar) fitTime(calendar);
+  replaceClass(/^overlay-\S+$/, `overlay-${overlay}`);
+  store.set('availProducts', models.overlay2product[overlay]);
+  updateAvailableLevels(overlay, product);
+  return overlay;
+}
+
+/**
+ * Moves the time, and the accumulated hours, into what the calendar covers. What lies in it stays: calendars are
+ * renewed while the user looks on.
+ */
+function fitTime({ start, end }: { start: number; end: number }): void {
+  const timestamp = store.get('timestamp');
+  const fitted = clamp(timestamp, start, end);
+  if (fitted !== timestamp) store.set('timestamp', fitted);
+  const isAccumulation = (pendingOverlay ?? store.get('overlay')).endsWith('Accu');
+  if (!isAccumulation || fitted + store.get('acRange') * tsHour <= end) return;
+  const hoursLeft = Math.floor((end - fitted) / tsHour);
+  if (hoursLeft < shortestAccumulationHours) {
+    store.set('timestamp', end - shortestAccumulationHours * tsHour);
+  }
+  store.set('acRange', Math.max(hoursLeft, shortestAccumulationHours));
+}
+
+async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Promise<ProductIdent> {
+  const current = store.get('product');
+  const product = products[ident];
+  pendingProduct = ident;
+  if (current !== ident) products[current].close();
+  const calendar = await product.getCalendar().finally(() => {
+    if (isLatest()) pendingProduct = undefined;
+  });
+  if (!isLatest()) return ident;
+  store.set('calendar', calendar ?? null);
+  if (calendar) fitTime(calendar);
+  store.set('preferredProduct', product.preferredProduct as StoreValues['preferredProduct']);
+  product.open();
+  updateAvailableLevels(pendingOverlay ?? store.get('overlay'), ident);
+  return ident;
+}
+
+/** Looks for a newer model run. */
+const refreshProduct = debounce(() => {
+  const product = pendingProduct ?? store.get('product');
+  store.set('product', product, { forceChange: true }).catch(() => undefined);
+}, 500);
+
+/** The product comes first: the overlay keeps it when it carries the overlay. */
+async function setFirstParams({ parsedOverlay, parsedProduct }: StartParams): Promise<void> {
+  const overlay = parsedOverlay ?? store.get('startUpOverlay') ?? 'wind';
+  const product =
+    parsedProduct ?? store.get('startUpLastProduct') ?? models.getDefaultProduct(overlay) ?? 'ecmwf';
+  pendingOverlay = overlay;
+  // A product that can't be loaded leaves the choice to the overlay.
+  await store.set('product', product, { forceChange: true }).catch(() => undefined);
+  await store.set('overlay', overlay, { forceChange: true }).catch(() => undefined);
+  hasStarted = true;
+  loadAhead();
+  announceNow('overlay');
+}
+
+/** Keeps overlay, product, level and time consistent, and tells the bus what is to be drawn. */
+export function init(start: StartParams = {}): void {
+  store.defineProperty('timestamp', 'syncSet', (value: number | string) =>
+    typeof value === 'string' ? parseInt(value) : value,
+  );
+  store.defineProperty('product', 'asyncSet', prepareProduct);
+  store.defineProperty('overlay', 'asyncSet', prepareOverlay);
+
+  for (const key of watchedKeys) store.on(key, () => announce(key));
+  store.on('timestamp', (timestamp) => {
+    const hour = getPathFromTs(timestamp);
+    // The forecast's nearest step changes half-way between two of them.
+    const step = store.get('calendar')?.ts2path(timestamp);
+    if (hour !== lastHour) announce('path');
+    else if (step !== lastStep) announce('step');
+    lastHour = hour;
+    lastStep = step;
+  });
+  store.on('calendar', () => {
+    clearTimeout(refreshTimer);
+    store.set('timestamp', store.get('timestamp'), { forceChange: true });
+    refreshTimer = setTimeout(refreshProduct, refreshIntervalMs);
+  });
+  store.on('visibility', refreshProduct);
+  broadcast.on('onResume', refreshProduct);
+  store.on('connection', (isOnline) => {
+    if (isOnline) refreshProduct();
+  });
+  void setFirstParams(start);
+}

@@ -1,0 +1,180 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { products } from '../../catalogue/products';
+import * as authParams from '../../foundation/network/authParams';
+import { broadcast } from '../../foundation/events/broadcast';
+import type { RenderParams } from '../../foundation/events/busEvents';
+import * as http from '../../foundation/network/http';
+import { store } from '../../foundation/settings/store';
+import { tsHour, tsMinute, wait } from '../../foundation/utils';
+import * as map from '../map/map';
+import * as params from './params';
+import { setPluginRegistry } from './Renderer';
+import * as renderCtrl from './renderCtrl';
+import { renderers } from './renderers';
+import { createFullRenderingParams } from './renderUtils';
+import { tileLayerInterpolator } from '../data-tiles/tileInterpolator';
+
+/** Plugins that only note what is asked of them. */
+const asked: string[] = [];
+let opening: Promise<unknown> = Promise.resolve();
+let loading: Promise<unknown> = Promise.resolve();
+const createPlugin = (ident: string) => ({
+  load: () => loading,
+  open: () => {
+    asked.push(`open ${ident}`);
+    return ident === 'radar-plus' ? opening : undefined;
+  },
+  close: () => void asked.push(`close ${ident}`),
+  plugin: {},
+});
+
+const announced: RenderParams[] = [];
+const finished = vi.fn();
+
+beforeAll(async () => {
+  document.body.innerHTML = '<div id="tessera-map" style="position:absolute;width:256px;height:256px"></div>';
+  authParams.init();
+  http.init();
+  const idents = [
+    'radar-plus',
+    'mobile-calendar',
+    'progress-bar',
+    'gl-particles',
+    'isolines',
+    'accumulations',
+  ];
+  setPluginRegistry(Object.fromEntries(idents.map((ident) => [ident, createPlugin(ident)])));
+  store.set('startUpZoom', 3);
+  map.init();
+  renderCtrl.init();
+  params.init({ parsedOverlay: 'temp', parsedProduct: 'gfsWaves' });
+  broadcast.on('paramsChanged', (announcement) => void announced.push(announcement));
+  broadcast.on('redrawFinished', finished);
+  await vi.waitFor(() => expect(finished).toHaveBeenCalled(), 20_000);
+});
+
+beforeEach(async () => {
+  await wait(300);
+  asked.length = 0;
+  announced.length = 0;
+  finished.mockClear();
+});
+
+afterAll(() => map.map.remove());
+
+const control = () => asked.filter((entry) => /calendar|progress|radar/.test(entry));
+
+test('a start with a product that lacks the overlay announces once, with one that has it', () => {
+  expect(store.get('overlay')).toBe('temp');
+  expect(products[store.get('product')].overlays).toContain('temp');
+  expect(renderCtrl.getActiveRenderers()).toEqual(['particles', 'tileLayer']);
+});
+
+test('overlays of one renderer hand the map over without closing anything', async () => {
+  await store.set('overlay', 'wind');
+  await vi.waitFor(() => expect(announced).toHaveLength(1));
+  await wait(200);
+  expect(announced).toHaveLength(1);
+  expect(asked).toEqual([]);
+  expect(renderers.tileLayer.isOpen).toBe(true);
+});
+
+test('a time control stays until the next one has loaded', async () => {
+  const controls = () => asked.filter((entry) => /calendar|progress|accumulations/.test(entry));
+  let finishLoading = (): void => {};
+  loading = new Promise<void>((done) => (finishLoading = done));
+  await store.set('overlay', 'rainAccu');
+  await vi.waitFor(() => expect(finished).toHaveBeenCalled(), 5000);
+  expect(controls()).toEqual([]);
+  finishLoading();
+  const isClose = expect.stringMatching(/^close (mobile-calendar|progress-bar)/);
+  await vi.waitFor(() => expect(controls()).toEqual([isClose, 'open accumulations']));
+  await store.set('overlay', 'wind');
+  await vi.waitFor(() => expect(controls()[2]).toBe('close accumulations'), 5000);
+});
+
+test('a renderer that has finished opening too late is closed again', async () => {
+  let finishOpening = (): void => {};
+  opening = new Promise<void>((done) => (finishOpening = done));
+  await store.set('overlay', 'radar');
+  await vi.waitFor(() => expect(asked).toContain('open radar-plus'));
+  await store.set('overlay', 'wind');
+  await vi.waitFor(() => expect(renderers.tileLayer.isOpen).toBe(true));
+  finishOpening();
+  opening = Promise.resolve();
+  await vi.waitFor(() => expect(control().at(-1)).toBe('close radar-plus'));
+  expect(renderers.radarPlus.isOpen).toBe(false);
+});
+
+test('a renderer that fails is reported and leaves the rest working', async () => {
+  const quiet = vi.spyOn(console, 'error').mockImplementation(() => {});
+  opening = Promise.reject(new Error('no radar'));
+  opening.catch(() => {});
+  await store.set('overlay', 'radar');
+  await vi.waitFor(() => expect(finished).toHaveBeenCalled());
+  expect(quiet.mock.calls.flat().join()).toContain('radarPlus');
+  expect(asked).toContain('close radar-plus');
+  quiet.mockRestore();
+  opening = Promise.resolve();
+  await store.set('overlay', 'wind');
+  await vi.waitFor(() => expect(renderers.tileLayer.isOpen).toBe(true));
+});
+
+test('only another hour is announced, though another step of the forecast is drawn before it', async () => {
+  const calendar = store.get('calendar')!;
+  const [start, next] = calendar.timestamps.slice(10) as [number, number];
+  expect(next - start).toBe(tsHour);
+  const setTime = async (timestamp: number) => {
+    store.set('timestamp', timestamp);
+    await wait(200);
+    return announced.splice(0).length;
+  };
+  await setTime(start + 20 * tsMinute);
+  finished.mockClear();
+  expect(await setTime(start + 50 * tsMinute)).toBe(0);
+  await vi.waitFor(() => expect(tileLayerInterpolator['latestParams']?.path).toBe(calendar.ts2path(next)));
+  expect(finished).toHaveBeenCalled();
+  expect(await setTime(next + 5 * tsMinute)).toBe(1);
+});
+
+test('what is summed up ends with the forecast', async () => {
+  await store.set('overlay', 'rainAccu');
+  const { end } = store.get('calendar')!;
+  const reload = () => store.set('product', store.get('product'), { forceChange: true });
+  store.set('acRange', 48);
+  store.set('timestamp', end - 30 * tsHour);
+  await reload();
+  expect(store.get('acRange')).toBe(30);
+  store.set('timestamp', end - 8 * tsHour);
+  await reload();
+  expect([store.get('timestamp'), store.get('acRange')]).toEqual([end - 12 * tsHour, 12]);
+
+  await store.set('overlay', 'temp');
+  store.set('acRange', 48);
+  store.set('timestamp', end - 20 * tsHour);
+  await store.set('overlay', 'rainAccu');
+  expect(store.get('acRange')).toBe(20);
+});
+
+test.each([
+  ['gustAccu', {}, /\/gust-surface\.jpg\?next=12h&acc=maxip$/],
+  ['sst', { level: '850h' }, /\/sst-surface\.jpg$/],
+  ['turbulence', {}, /\/turbulence_max-850h-300h\.png$/],
+  [
+    'temp',
+    { level: '500h' },
+    /\/im\/v3\.0\/forecast\/[\w-]+\/\d{10}\/\d{10}\/wm_grid_257\/<z>\/<x>\/<y>\/temp-500h\.jpg$/,
+  ],
+] as const)('the data of %s have their address', async (layer, change, pattern) => {
+  const base: RenderParams = {
+    acRange: 12,
+    levelsRange: '850h-300h',
+    isolinesType: 'pressure',
+    isolinesOn: false,
+    level: 'surface',
+    overlay: layer,
+    product: 'ecmwf',
+  };
+  const { fullPath } = await createFullRenderingParams(layer, { ...base, ...change }, Date.now());
+  expect(fullPath).toMatch(pattern);
+});

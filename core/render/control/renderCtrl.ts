@@ -1,0 +1,100 @@
+import { type LayerIdent, layers } from '../../catalogue/layers';
+import { overlays } from '../../catalogue/overlays';
+import { broadcast } from '../../foundation/events/broadcast';
+import type { RenderParams } from '../../foundation/events/busEvents';
+import * as errors from '../../foundation/network/errors';
+import { store } from '../../foundation/settings/store';
+import { getRegisteredPlugin, type Renderer } from './Renderer';
+import { type RendererIdent, renderers } from './renderers';
+
+const table = Object.values<Renderer>(renderers);
+const rendererOf = (layer: LayerIdent) => layers[layer].renderer as RendererIdent;
+
+/** The bottom control that the newest parameters ask for, and the one that is there until it has loaded. */
+let wantedControl: string | undefined;
+let shownControl: string | undefined;
+/** The renderers that the newest parameters ask for. */
+let wantedRenderers: RendererIdent[] = [];
+
+/** The renderers of the chosen overlay, without that of the isolines. */
+export function getActiveRenderers(): RendererIdent[] {
+  const idents = overlays[store.get('overlay')].layers ?? [];
+  return [...new Set(idents.map(rendererOf))];
+}
+
+function getLayers({ overlay, isolinesOn, isolinesType }: RenderParams): LayerIdent[] {
+  const idents = [...(overlays[overlay].layers ?? [])];
+  if (idents.length && isolinesOn) idents.unshift(`${isolinesType}Isolines`);
+  return idents;
+}
+
+/** One renderer that fails stops neither the others nor what follows them. */
+async function updateRenderer(layer: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
+  const ident = rendererOf(layer);
+  const renderer: Renderer = renderers[ident];
+  try {
+    if (renderer.isOpen) {
+      await renderer.paramsChanged(layer, params, timestamp);
+      return;
+    }
+    await renderer.open(layer, params, timestamp);
+    // The user may have moved on to another overlay while it opened.
+    if (renderer.isOpen && !wantedRenderers.includes(ident)) renderer.close(wantedRenderers);
+  } catch (error) {
+    errors.logError('renderCtrl', `Renderer ${ident} could not draw the layer ${layer}`, error);
+  }
+}
+
+const getUserControl = (idents: readonly RendererIdent[]) =>
+  idents.map((ident) => (renderers[ident] as Renderer).userControl).find(Boolean);
+
+const getControlPlugin = (control: string | undefined) =>
+  control && control !== 'none' ? getRegisteredPlugin(control) : undefined;
+
+/** The former control stays until the next one can take its place at once. */
+async function switchUserControl(control: string | undefined): Promise<void> {
+  if (control === wantedControl) return;
+  wantedControl = control;
+  const next = getControlPlugin(control);
+  try {
+    await next?.load();
+  } catch {
+    // The plugin has reported it; the next change of the parameters tries again.
+    if (wantedControl === control) wantedControl = shownControl;
+    return;
+  }
+  if (wantedControl !== control || shownControl === control) return;
+  getControlPlugin(shownControl)?.close({ disableClosingAnimation: true });
+  shownControl = control;
+  next?.open({ disableOpeningAnimation: true });
+}
+
+/** Shows these parameters at the present time, with the controls that belong to them. */
+export async function draw(params: RenderParams): Promise<void> {
+  const layerIdents = getLayers(params);
+  if (layerIdents.length) {
+    const idents = layerIdents.map(rendererOf);
+    wantedRenderers = idents;
+    const control = getUserControl(idents);
+    // Its code arrives while the renderers open; whoever needs it hears of a failure.
+    getControlPlugin(control)
+      ?.load()
+      .catch(() => {});
+    for (const renderer of table) {
+      if (renderer.isOpen && !idents.includes(renderer.ident as RendererIdent)) renderer.close(idents);
+    }
+    const timestamp = store.get('timestamp');
+    await Promise.all(layerIdents.map((layer) => updateRenderer(layer, params, timestamp)));
+    // A newer change has its own control.
+    if (wantedRenderers === idents) void switchUserControl(control);
+  }
+  broadcast.emit('redrawFinished', params);
+}
+
+/** Draws whatever the bus announces from now on. */
+export function init(): void {
+  broadcast.on('paramsChanged', draw);
+  broadcast.on('redrawLayers', () => {
+    for (const renderer of table) if (renderer.isOpen) renderer.redraw();
+  });
+}

@@ -1,0 +1,77 @@
+import { getGpuContext, VisibilityTree } from '@tessera';
+import { type LayerIdent, layers } from '../../catalogue/layers';
+import { overlays } from '../../catalogue/overlays';
+import { broadcast } from '../../foundation/events/broadcast';
+import type { RenderParams } from '../../foundation/events/busEvents';
+import type { FullRenderingParams } from './FullRenderingParams';
+import { getEngineMap } from '../map/mapInstance';
+import { createFullRenderingParams } from './renderUtils';
+import { showAhead } from '../weather/TileLayer';
+import { applyUrlTemplate, getDataTile, viewOptions } from '../weather/tileHelpers';
+import { tileLayerSource } from '../data-tiles/tileLayerSource';
+import { prepareProgram } from '../weather/TilePreprocessor';
+
+/** What the weather layer shows or is about to show. */
+let latestParams: FullRenderingParams | null = null;
+let waitingSteps: number[] = [];
+let isLoading = false;
+
+function getAddressesInView(params: FullRenderingParams): Set<string> {
+  const { transform } = getEngineMap();
+  const { desiredTilesCanonical } = new VisibilityTree(transform, viewOptions(transform));
+  return new Set(
+    desiredTilesCanonical.map((coords) => applyUrlTemplate(params.fullPath, getDataTile(params, coords))),
+  );
+}
+
+async function loadStep(timestamp: number): Promise<void> {
+  if (!latestParams) return;
+  const params = await createFullRenderingParams(latestParams.layer as LayerIdent, latestParams, timestamp);
+  const loads = [...getAddressesInView(params)].map(async (address) => {
+    // Given back at once: the source keeps an unused tile for longer than it takes until the step is due.
+    tileLayerSource.free(await tileLayerSource.get(address));
+  });
+  await Promise.allSettled(loads);
+}
+
+let pictureController = new AbortController();
+
+/** Begins with a picture that is about to be announced; forgets the data of the one before it. */
+export async function loadPicture(params: RenderParams, timestamp: number): Promise<void> {
+  pictureController.abort();
+  pictureController = new AbortController();
+  const { signal } = pictureController;
+  // Whoever draws the picture asks again and reports what fails.
+  const ignore = () => undefined;
+  for (const ident of overlays[params.overlay].layers ?? []) {
+    if (!layers[ident].c) continue;
+    const full = await createFullRenderingParams(ident, params, timestamp).catch(ignore);
+    if (signal.aborted) return;
+    // While the overlay changes, the model may still be one without tiles.
+    if (!full?.fullPath || !full.directory) continue;
+    showAhead(full);
+    for (const address of getAddressesInView(full)) {
+      tileLayerSource.get(address, signal).then((token) => tileLayerSource.free(token), ignore);
+    }
+    prepareProgram(getGpuContext(getEngineMap()), full);
+  }
+}
+
+/**
+ * Fetches the weather in view of steps that are soon to be drawn, the earliest first. Steps of an earlier call
+ * that have not begun are forgotten.
+ */
+export async function loadSteps(timestamps: readonly number[]): Promise<void> {
+  waitingSteps = [...timestamps];
+  if (isLoading) return;
+  isLoading = true;
+  for (let step = waitingSteps.shift(); step !== undefined; step = waitingSteps.shift()) {
+    // A step that can't be had ahead is tried again, and reported, when it is due.
+    await loadStep(step).catch(() => undefined);
+  }
+  isLoading = false;
+}
+
+export function init(): void {
+  broadcast.on('tileLayerParamsChanged', (params) => (latestParams = params as FullRenderingParams));
+}

@@ -1,0 +1,168 @@
+import type { AllocToken, EngineMap, TesseraMap } from '@tessera';
+import * as authParams from '../../foundation/network/authParams';
+import { waitForConnection } from '../../foundation/network/connection';
+import { requestDataTile } from './dataTileThread';
+import { type DecodedImage, getImageData } from './imageFetch';
+import { fetchBlob, type FetchResult } from './loadDataTile';
+import { Semaphore } from './semaphore';
+import { closeImage, decodeFailed, missingTexture, TextureTileSource } from './TextureTileSource';
+import { Throttler } from './throttler';
+import {
+  type DataTileHeader,
+  decodedTileDataSize,
+  decodeHeader,
+  decodeImage,
+  processHeader,
+} from '../weather/TileLayerUtils';
+
+export type { AllocToken, FetchResult };
+
+type DataTile =
+  | { valid: true; header: DataTileHeader; tex: WebGLTexture }
+  | { valid: false; tex?: undefined; _debugMessage: string };
+
+type PlainTile = { valid: true; tex: WebGLTexture } | { valid: false; tex?: undefined; message: string };
+
+export type DataTileToken = AllocToken<DataTile & { url: string }>;
+export type PlainTileToken = AllocToken<PlainTile & { url: string }>;
+
+/** While the app is offline, the answer is waited for. */
+async function retryOnceConnected<Result extends { valid: boolean; isUnanswered?: boolean }>(
+  load: () => Promise<Result>,
+  signal?: AbortSignal,
+): Promise<Result> {
+  const result = await load();
+  if (!result.isUnanswered || signal?.aborted || !(await waitForConnection(signal))) return result;
+  return retryOnceConnected(load, signal);
+}
+
+export const fetchImageBlob = (url: string, signal?: AbortSignal): Promise<FetchResult> =>
+  retryOnceConnected(() => fetchBlob(authParams.addTileAuthParams(url), signal), signal);
+
+/** The header and the bare grid of a whole data tile. */
+export async function extractTileHeader(
+  image: DecodedImage,
+): Promise<{ image: ImageBitmap; header: DataTileHeader }> {
+  const pixels = await getImageData(image);
+  return {
+    image: await decodeImage(pixels),
+    header: processHeader(decodeHeader(pixels, image.width)),
+  };
+}
+
+/** Decoded data tiles with their headers, shared by everything that draws or reads them. */
+export class TileLayerSource extends TextureTileSource<DataTile> {
+  constructor() {
+    super({ ident: 'TileLayerSource' });
+  }
+
+  init(map: TesseraMap): void {
+    this.start(map.engineMap);
+  }
+
+  /** The same as `awaitLoad`. */
+  awaitTile(url: string, signal?: AbortSignal): Promise<DataTileToken> {
+    return this.awaitLoad(url, signal);
+  }
+
+  protected async load(url: string, signal: AbortSignal): Promise<DataTile> {
+    const fail = (_debugMessage: string): DataTile => ({ valid: false, _debugMessage });
+    const request = () => requestDataTile(authParams.addTileAuthParams(url), signal);
+    const loaded = await retryOnceConnected(request, signal);
+    if (!loaded.valid) {
+      if (loaded.decodingError !== undefined) this.reportDecoding(new Error(loaded.decodingError), url);
+      return fail(loaded.message);
+    }
+    if (signal.aborted) return fail('Aborted');
+    if (!this.isContextUsable) return fail('Missing WebGL context');
+    const tex = this.upload((gl) => {
+      const size = decodedTileDataSize;
+      gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, size, size, 0, gl.RGBA, gl.UNSIGNED_BYTE, loaded.grid);
+    });
+    return tex ? { valid: true, header: loaded.header, tex } : fail(missingTexture);
+  }
+}
+
+const fetchAttempts = 2;
+const decodesAtOnce = 4;
+/** Ten uploads a frame. */
+const uploadWeight = 1 / 10;
+
+/** A pause that an abort ends early. */
+function pause(milliseconds: number, signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      signal.removeEventListener('abort', end);
+      resolve();
+    };
+    const timer = setTimeout(end, milliseconds);
+    signal.addEventListener('abort', end);
+  });
+}
+
+async function fetchTwice(url: string, signal: AbortSignal): Promise<FetchResult> {
+  let fetched: FetchResult = { valid: false, message: '' };
+  for (let attempt = 1; attempt <= fetchAttempts && !signal.aborted; attempt++) {
+    fetched = await fetchImageBlob(url, signal);
+    if (fetched.valid || signal.aborted) break;
+    await pause(attempt * 1000, signal);
+  }
+  return fetched;
+}
+
+/** Plain picture tiles as textures: base map and masks. */
+export class SimpleTileSource extends TextureTileSource<PlainTile> {
+  private readonly semaphore = new Semaphore(decodesAtOnce);
+  private throttler: Throttler | null = null;
+  private readonly onRender = () => this.throttler?.onNewFrame();
+
+  constructor() {
+    super({ ident: 'SimpleTileSource' });
+  }
+
+  init(engineMap: EngineMap): void {
+    this.start(engineMap);
+    this.throttler ??= new Throttler();
+    engineMap.on('render', this.onRender);
+  }
+
+  override dispose(): void {
+    this.engineMap?.off('render', this.onRender);
+    super.dispose();
+    this.throttler?.dispose();
+  }
+
+  protected async load(url: string, signal: AbortSignal): Promise<PlainTile> {
+    const fail = (message: string): PlainTile => ({ valid: false, message });
+    const fetched = await fetchTwice(url, signal);
+    if (signal.aborted) return fail('aborted');
+    if (!fetched.valid) return fail(`tile invalid: ${fetched.message}`);
+
+    let image: DecodedImage | null;
+    await this.semaphore.enter();
+    try {
+      if (signal.aborted) return fail('aborted');
+      image = await this.decode(fetched.blob, url);
+    } finally {
+      this.semaphore.exit();
+    }
+    if (!image) return fail(decodeFailed);
+
+    try {
+      if (!signal.aborted) await this.throttler?.awaitThrottled(signal, 0, uploadWeight);
+      if (signal.aborted) return fail('aborted');
+      if (!this.isContextUsable) return fail('context lost');
+
+      const tex = this.upload((gl) =>
+        gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, image),
+      );
+      return tex ? { valid: true, tex } : fail(missingTexture);
+    } finally {
+      closeImage(image);
+    }
+  }
+}
+
+export const tileLayerSource = new TileLayerSource();
+export const simpleTileSource = new SimpleTileSource();

@@ -1,0 +1,141 @@
+import { clearEngineStencil, type EngineMap } from '@tessera';
+import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
+import type { RenderParams } from '../../foundation/events/busEvents';
+import { createTextPattern } from '../weather/createTextPattern';
+import { EventManager } from '../map/EventManager';
+import { FlightDangersCache } from './FlightDangersCache';
+import type { Gl } from '../gl/Gl';
+import { runGuarded } from '../gl/guard';
+import { GlTexture } from '../gl/GlTexture';
+import { setTileLayerLoader } from '../map/map';
+import { projectionUniforms, ShaderVariantCache, tileVertexSource } from '../gl/ShaderVariantCache';
+import fragmentSource from '../shaders/flightDangers.frag.glsl?raw';
+import { drawTileMeshes } from '../weather/tileDrawing';
+import type { DisplayTile } from '../weather/tileHelpers';
+import type { TileCoords } from '../weather/TilePreprocessor';
+
+const highestEngineZoom = 10;
+const loaderKey = 'flightDangersTileLayer';
+/** Cells of a pattern along a tile; after five tiles every pattern begins anew. */
+const patternCells = 16;
+const patternTiles = 5;
+
+const shaders = new ShaderVariantCache(tileVertexSource, fragmentSource, [
+  ...projectionUniforms,
+  'u_tex_danger',
+  'u_tex_pattern',
+  'u_pattern',
+]);
+
+type Danger = 'THUNDER' | 'TURBULENCE' | 'ICING';
+
+interface Pattern {
+  texture: GlTexture;
+  /** Repetitions in a cell. */
+  scale: readonly [number, number];
+}
+
+/** Areas of danger with symbols or words, above the base map. */
+export class FlightDangersCustomLayer implements CustomLayerInterface {
+  readonly type = 'custom';
+  private readonly events = new EventManager();
+  private readonly caches: Record<Danger, FlightDangersCache> = {
+    THUNDER: new FlightDangersCache('flightDangers', (isLoading) => setTileLayerLoader(loaderKey, isLoading)),
+    TURBULENCE: new FlightDangersCache('flightDangersTurbulence'),
+    ICING: new FlightDangersCache('flightDangersIcing'),
+  };
+  private patterns: Partial<Record<Danger, Pattern>> | null = null;
+  private engineMap: EngineMap | null = null;
+
+  constructor(readonly id: string) {}
+
+  /** One danger without data does not hide the others. */
+  async update(params: RenderParams, timestamp: number): Promise<void> {
+    const updates = Object.values(this.caches).map((cache) => cache.update(params, timestamp));
+    const failed = (await Promise.allSettled(updates)).find(({ status }) => status === 'rejected');
+    if (failed) throw (failed as PromiseRejectedResult).reason;
+  }
+
+  onAdd(engineMap: EngineMap, gl: Gl): void {
+    this.engineMap = engineMap;
+    this.events.addEngineListener(engineMap, 'move', () => {
+      for (const cache of Object.values(this.caches)) cache.updateMapView();
+    });
+    const patterns: Partial<Record<Danger, Pattern>> = runGuarded(gl, () => ({
+      TURBULENCE: createTextPattern(gl, 'TURB'),
+      ICING: createTextPattern(gl, 'ICING'),
+    }));
+    this.patterns = patterns;
+    GlTexture.createFromUrl(gl, '/img/textures/ptype2_v4.png').then(
+      (texture) => {
+        if (this.patterns !== patterns) return texture.destroy(gl);
+        runGuarded(gl, () => texture.bind(gl, gl.REPEAT, gl.LINEAR));
+        patterns.THUNDER = { texture, scale: [1, 1] };
+        engineMap.triggerRepaint();
+      },
+      (error) => console.error('The pattern of thunderstorms could not be loaded:', error),
+    );
+  }
+
+  onRemove(_engineMap: EngineMap, gl: Gl): void {
+    this.events.removeListeners();
+    for (const cache of Object.values(this.caches)) cache.dispose();
+    for (const { texture } of Object.values(this.patterns ?? {})) texture.destroy(gl);
+    this.patterns = null;
+    this.engineMap = null;
+  }
+
+  render(gl: Gl, renderArguments: CustomRenderMethodInput): void {
+    const { engineMap } = this;
+    if (!engineMap || engineMap.getZoom() > highestEngineZoom) return;
+    gl.disable(gl.DEPTH_TEST);
+    gl.disable(gl.CULL_FACE);
+    gl.enable(gl.STENCIL_TEST);
+    gl.stencilMask(0xff);
+    gl.clearStencil(0);
+    gl.clear(gl.STENCIL_BUFFER_BIT);
+    // Where a thunderstorm is, the other dangers stay out of its picture.
+    gl.stencilFunc(gl.ALWAYS, 1, 0xff);
+    gl.stencilOp(gl.KEEP, gl.KEEP, gl.REPLACE);
+    this.drawDanger('THUNDER', gl, engineMap, renderArguments);
+    gl.stencilFunc(gl.EQUAL, 0, 0xff);
+    gl.stencilOp(gl.KEEP, gl.KEEP, gl.KEEP);
+    this.drawDanger('TURBULENCE', gl, engineMap, renderArguments);
+    this.drawDanger('ICING', gl, engineMap, renderArguments);
+    clearEngineStencil(engineMap);
+  }
+
+  private drawDanger(
+    danger: Danger,
+    gl: Gl,
+    engineMap: EngineMap,
+    renderArguments: CustomRenderMethodInput,
+  ): void {
+    const { cache } = this.caches[danger];
+    const pattern = this.patterns?.[danger];
+    if (!cache || !pattern) return;
+    const shader = shaders.getShader(gl, {
+      projectionVariantData: renderArguments.shaderData,
+      customDefines: `#define ${danger}\n`,
+    });
+    if (!shader) return;
+    const tiles = cache.getRenderableCoords().flatMap((coords) => {
+      const tile = cache.getTile(coords);
+      return tile?.valid ? [{ coords, tile: { coords, tile } }] : [];
+    });
+    if (!tiles.length) return;
+    const { uniformLocations } = shader;
+    gl.useProgram(shader.program);
+    gl.uniform1i(uniformLocations.u_tex_danger!, 0);
+    gl.uniform1i(uniformLocations.u_tex_pattern!, 1);
+    gl.activeTexture(gl.TEXTURE1);
+    gl.bindTexture(gl.TEXTURE_2D, pattern.texture.texture);
+    gl.activeTexture(gl.TEXTURE0);
+    const prepare = ({ coords, tile }: { coords: TileCoords; tile: DisplayTile & { valid: true } }) => {
+      const offset = [coords.x, coords.y].map((index) => patternCells * (index % patternTiles));
+      gl.uniform4f(uniformLocations.u_pattern!, offset[0]!, offset[1]!, ...pattern.scale);
+      gl.bindTexture(gl.TEXTURE_2D, tile.tex.texture);
+    };
+    drawTileMeshes({ gl, engineMap, shader, tiles, renderArguments, prepare });
+  }
+}

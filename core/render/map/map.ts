@@ -1,0 +1,177 @@
+import { type FacadePointerEvent, getGpuContext, runOnGpu, TesseraMap } from '@tessera';
+import { broadcast } from '../../foundation/events/broadcast';
+import { replaceClass } from '../../foundation/page/css';
+import * as rootScope from '../../foundation/page/rootScope';
+import * as singleclick from '../../foundation/events/singleclick';
+import type { LatLon } from '../../foundation/settings/StoreValues';
+import { store } from '../../foundation/settings/store';
+import * as baseMap from '../base-map/baseMap';
+import * as cityLabels from '../labels/cityLabels';
+import { ClearColorLayer } from '../base-map/ClearColorLayer';
+import { guardContext } from '../gl/guard';
+import { watchContext } from '../gl/glContextUtils';
+import * as landMasks from '../base-map/landMasks';
+import { layerOrder, map, markMapInitialized, setMap } from './mapInstance';
+import { initGraticule, setMarkerPictures } from './mapMarkers';
+import { queryWebGlVersion } from './mapUtils';
+import { initMultiTouch } from './multiTouch';
+import { emitter } from '../control/renderUtils';
+import { startDataTileThread } from '../data-tiles/dataTileThread';
+import { getStartView, type StartPosition } from './startView';
+import { simpleTileSource, tileLayerSource } from '../data-tiles/tileLayerSource';
+
+export { mapTilesRecord as getMapTiles } from '../base-map/baseMap';
+export { hasMask, toggleLandMask, toggleLandSeaMaskColored, toggleSeaMask } from '../base-map/landMasks';
+export { layerOrder, map, whenMapInitialized } from './mapInstance';
+export { markers } from './mapMarkers';
+
+export interface MapTarget extends LatLon {
+  zoom?: number;
+  /** Pixels at the top and left that something covers. */
+  paddingTop?: number;
+  paddingLeft?: number;
+}
+
+export interface MapOptions {
+  /** Coordinates that the page's address asks for. */
+  sharedCoords?: StartPosition | null;
+}
+
+const minZoom = 3;
+const maxZoom = 16;
+const maxZoomInRestrictedCountries = 11;
+const restrictedCountries = ['vn', 'in'];
+const groundGrey = 146 / 256;
+/** A new size costs the GPU a moment, which belongs to the first weather. */
+const canvasRefreshMs = 3000;
+
+const isRestricted = (country: string | null) => restrictedCountries.includes(country ?? '');
+const wrapLongitude = (lon: number) => ((((lon + 180) % 360) + 360) % 360) - 180;
+
+const loadingLayers = new Set<string>();
+let lastZoom = 0;
+
+/** Shows the loading mark while any layer reports that it loads. */
+export function setTileLayerLoader(key: string, isLoading: boolean): void {
+  const wasLoading = loadingLayers.size > 0;
+  if (isLoading) loadingLayers.add(key);
+  else loadingLayers.delete(key);
+  const isNowLoading = loadingLayers.size > 0;
+  if (isNowLoading !== wasLoading) store.set('tileLayerLoaderPresent', isNowLoading);
+}
+
+export const isGlobeActive = (): boolean => store.get('mapLibrary') === 'globe';
+
+/** Puts the target in the middle of what the paddings leave free. */
+export function centerMap(target: MapTarget, animate = false): void {
+  const { lat, lon, zoom: wantedZoom, paddingTop = 0, paddingLeft = 0 } = target;
+  const zoom = wantedZoom ? Math.max(minZoom, Math.min(20, wantedZoom)) : map.getZoom();
+  const point = map.project([lat, lon], zoom);
+  const center =
+    paddingTop || paddingLeft
+      ? map.unproject([point.x - paddingLeft / 2, point.y - paddingTop / 2], zoom)
+      : { lat, lng: lon };
+  map.setView(center, zoom, { animate });
+}
+
+/** Moves the map up when the point lies less than `margin` pixels above the bottom edge. */
+export function ensurePointVisibleY(lat: number, lon: number, margin: number): void {
+  const hidden = map.latLngToContainerPoint([lat, lon]).y - (map.getSize().y - margin);
+  if (hidden > 0) map.panBy([0, hidden], { animate: true, duration: 250 });
+}
+
+/** Puts the point at the height y of the container, in the middle between left and right. */
+export function panToOffset(y: number, lat: number, lon: number): void {
+  const zoom = map.getZoom();
+  const point = map.project([lat, lon], zoom);
+  map.setView(map.unproject([point.x, point.y - (y - map.getSize().y / 2)], zoom), zoom, { animate: false });
+}
+
+export function updateMapCoords(): void {
+  const { lat, lng } = map.getCenter();
+  const zoom = Math.round(map.engineMap.getZoom()) + 1;
+  store.set('mapCoords', { source: 'maps', lat, lon: wrapLongitude(lng), zoom });
+  if (zoom === lastZoom) return;
+  lastZoom = zoom;
+  replaceClass(/^zoom\d+$/, `zoom${zoom}`);
+}
+
+function restrictZoomOnce(): void {
+  store.once('country', (country) => {
+    if (!isRestricted(country)) return;
+    map.setMaxZoom(maxZoomInRestrictedCountries - 1);
+    baseMap.updateBasemap();
+  });
+}
+
+function initializeEngine(): void {
+  const { engineMap } = map;
+  const ground = new ClearColorLayer('alpha_clear', [groundGrey, groundGrey, groundGrey, 1]);
+  map.addEngineOrderedLayerToBucket(ground, layerOrder.ALPHA_CLEAR);
+  queryWebGlVersion();
+  watchContext(getGpuContext(engineMap), 'map');
+  initMultiTouch(engineMap.getCanvasContainer());
+  emitter.on('contextRestored', (tag) => {
+    if (tag === 'map') location.reload();
+  });
+  cityLabels.init();
+  markMapInitialized();
+
+  setTimeout(refreshCanvasSize, canvasRefreshMs);
+}
+
+/** Some web views keep a canvas of the wrong size until its element changes once. */
+function refreshCanvasSize(): void {
+  const { engineMap } = map;
+  const { style } = engineMap.getContainer();
+  const { height } = style;
+  style.height = `calc(${height || '100%'} - 1px)`;
+  engineMap.once('render', () => (style.height = height));
+}
+
+/** Creates the app's map on the page's map element. */
+export function init({ sharedCoords = null }: MapOptions = {}): void {
+  startDataTileThread();
+  setMarkerPictures();
+  const { position, zoom } = getStartView(sharedCoords);
+  const element = document.querySelector<HTMLElement>('#tessera-map')!;
+  setMap(
+    new TesseraMap(element, {
+      center: [Number(position.lat), Number(position.lon)],
+      zoom,
+      minZoom,
+      maxZoom: isRestricted(store.get('country')) ? maxZoomInRestrictedCountries : maxZoom,
+      attributionControl: false,
+      zoomControl: false,
+      maxCanvasRatio: 2,
+    }),
+  );
+  const { engineMap } = map;
+  guardContext(getGpuContext(engineMap), (work) => runOnGpu(engineMap, work));
+  tileLayerSource.init(map);
+  simpleTileSource.init(engineMap);
+  if (position.source === 'fallback') {
+    broadcast.once('newLocation', (found) => centerMap({ ...found, zoom: 5 }, true));
+  }
+  updateMapCoords();
+  initGraticule();
+
+  engineMap.on('moveend', updateMapCoords);
+  map.on('click', (event) => singleclick.opener(event as FacadePointerEvent));
+  map.on('contextmenu', (event) => {
+    const { latlng, containerPoint } = event as FacadePointerEvent;
+    if (rootScope.isMobileOrTablet) return;
+    const { lat, lng } = latlng;
+    broadcast.emit('rqstOpen', 'contextmenu', { lat, lon: wrapLongitude(lng), containerPoint });
+  });
+  broadcast.on('tessera-zoomIn', () => map.zoomIn(1, { animate: true }));
+  broadcast.on('tessera-zoomOut', () => map.zoomOut(1, { animate: true }));
+  store.on('map', baseMap.updateBasemap);
+  store.on('usedLang', baseMap.updateBasemap);
+  emitter.on('toggleSeaMask', landMasks.toggleSeaMask);
+  emitter.on('toggleLandMask', landMasks.toggleLandMask);
+  emitter.on('toggleLandSeaMaskColored', landMasks.toggleLandSeaMaskColored);
+  restrictZoomOnce();
+  engineMap.once('load', initializeEngine);
+  baseMap.addOrUpdateBasemap();
+}

@@ -1,0 +1,226 @@
+import { type EngineMap, getCoordsKey, getGpuContext, wrappedCoords } from '@tessera';
+import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
+import { colors } from '../../catalogue/colors';
+import { broadcast } from '../../foundation/events/broadcast';
+import { EventManager } from '../map/EventManager';
+import type { FullRenderingParams } from '../control/FullRenderingParams';
+import type { Gl } from '../gl/Gl';
+import { map, setTileLayerLoader } from '../map/map';
+import { OverlayTileRenderer, type OverlayVariant } from './OverlayTileRenderer';
+import { loadPatternTextures, type PatternTextures } from './patternTextures';
+import { emitter } from '../control/renderUtils';
+import { SwitchableTileCache } from './SwitchableTileCache';
+import { type DisplayTile, makeTileLayerCache, type TileLayerCacheHandle } from './tileHelpers';
+import { createGradientObject, type GradientObject } from './TileLayerUtils';
+import { prepareAllPrograms, type TileCoords } from './TilePreprocessor';
+
+const loaderKey = 'tileLayer';
+/** How long the last picture may stand in for one that does not get complete. */
+const longestChangeMs = 3000;
+/**
+ * Once the user rests at a time, how long the picture of an earlier one may still take. Little is lost by it: the
+ * data of the newest time are on their way meanwhile.
+ */
+const patienceMs = 1000;
+const fallbackLevels = 20;
+/** After so long without a change, the surroundings of the view are loaded, too. */
+const restMs = 500;
+/** How much coarser they are. */
+const levelsAround = 3;
+const corners = [
+  [-1, -1],
+  [1, -1],
+  [-1, 1],
+  [1, 1],
+] as const;
+
+const variants: Record<string, OverlayVariant> = { ccl: 'CCL', clouds: 'CLOUDS', rain: 'RAIN' };
+
+/** Whether the parameters differ in nothing but the time. */
+function isOtherTime(a: FullRenderingParams, b: FullRenderingParams): boolean {
+  const withoutTime = ({ fullPath, path }: FullRenderingParams) => fullPath.replace(`/${path}/`, '/');
+  return a.layer === b.layer && a.path !== b.path && withoutTime(a) === withoutTime(b);
+}
+
+/** The weather in its colours, as a layer of the map's engine. */
+export class TileLayerCustomLayer implements CustomLayerInterface {
+  readonly type = 'custom';
+  readonly eventManager = new EventManager();
+  private static textures: PatternTextures | null = null;
+  private static texturesLoad: Promise<void> | null = null;
+  private static programsBuild: Promise<void> | null = null;
+  private latestParams: FullRenderingParams;
+  private _switchableCache: SwitchableTileCache<DisplayTile> | null = null;
+  private latestCache: TileLayerCacheHandle | null = null;
+  private autoSwitchTimer: ReturnType<typeof setTimeout> | undefined;
+  private patienceTimer: ReturnType<typeof setTimeout> | undefined;
+  private restTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Follows the picture on the screen, not the choice. */
+  private currentOverlay = '';
+  private readonly renderers = new Map<OverlayVariant, OverlayTileRenderer>();
+  private cloudsGradient: GradientObject | null = null;
+  private isCloudsGradientDirty = true;
+  private hasSea = false;
+  private landOnly = false;
+  private engineMap: EngineMap | null = null;
+
+  constructor(
+    readonly id: string,
+    params: FullRenderingParams,
+  ) {
+    this.latestParams = { ...params };
+    this.buildCache();
+  }
+
+  get switchableCache(): SwitchableTileCache<DisplayTile> | null {
+    return this._switchableCache;
+  }
+
+  onAdd(engineMap: EngineMap, gl: Gl): void {
+    this.engineMap = engineMap;
+    this.eventManager.addEngineListener(engineMap, 'move', () => {
+      this._switchableCache?.update(map);
+    });
+    TileLayerCustomLayer.texturesLoad ??= loadPatternTextures(gl).then((textures) => {
+      TileLayerCustomLayer.textures = textures;
+      map.engineMap.triggerRepaint();
+    });
+  }
+
+  onRemove(_engineMap: EngineMap, gl: Gl): void {
+    clearTimeout(this.autoSwitchTimer);
+    clearTimeout(this.patienceTimer);
+    clearTimeout(this.restTimer);
+    this.latestCache = null;
+    for (const renderer of this.renderers.values()) renderer.destroy(gl);
+    this.renderers.clear();
+    if (this.cloudsGradient) gl.deleteTexture(this.cloudsGradient.texture);
+    this.cloudsGradient = null;
+    this.eventManager.removeListeners();
+    this._switchableCache?.dispose();
+    this._switchableCache = null;
+    setTileLayerLoader(loaderKey, false);
+    this.hasSea = false;
+    this.landOnly = false;
+    emitter.emit('toggleSeaMask', false);
+    emitter.emit('toggleLandMask', false);
+    this.engineMap = null;
+  }
+
+  /**
+   * A change that needs the same tiles builds nothing anew, unless it is forced. While time moves, each picture
+   * that has begun to load gets complete before that of the newest time follows, so that the map keeps moving.
+   */
+  paramsChanged(params: FullRenderingParams, force = false): void {
+    this.isCloudsGradientDirty = true;
+    const previous = this.latestParams;
+    if (!force && params.fullPath === previous.fullPath && params.layer === previous.layer) return;
+    this.latestParams = { ...params };
+    clearTimeout(this.patienceTimer);
+    this.patienceTimer = undefined;
+    if (!force && this._switchableCache?.isSwitching && isOtherTime(params, previous)) {
+      this.patienceTimer = setTimeout(() => this.buildCache(), patienceMs);
+    } else {
+      this.buildCache();
+    }
+  }
+
+  render(gl: Gl, renderArguments: CustomRenderMethodInput): void {
+    if (!this._switchableCache || !this.engineMap) return;
+    if (this.isCloudsGradientDirty || !this.cloudsGradient) {
+      if (this.cloudsGradient) gl.deleteTexture(this.cloudsGradient.texture);
+      this.cloudsGradient = createGradientObject(gl, colors.rainClouds);
+      this.isCloudsGradientDirty = false;
+    }
+    const { textures } = TileLayerCustomLayer;
+    const variant = (textures && variants[this.currentOverlay]) ?? 'DEFAULT';
+    let renderer = this.renderers.get(variant);
+    if (!renderer) {
+      renderer = new OverlayTileRenderer(gl, variant);
+      this.renderers.set(variant, renderer);
+    }
+    renderer.renderTiles(
+      gl,
+      renderArguments,
+      this.engineMap,
+      this._switchableCache,
+      this.cloudsGradient,
+      textures,
+    );
+  }
+
+  private readonly repaint = (): void => void map.engineMap.triggerRepaint();
+
+  private buildCache(): void {
+    clearTimeout(this.patienceTimer);
+    this.patienceTimer = undefined;
+    const params = this.latestParams;
+    const handle = makeTileLayerCache(params);
+    this.latestCache = handle;
+    handle.cache.once('alltilesloaded', () => {
+      TileLayerCustomLayer.programsBuild ??= prepareAllPrograms(getGpuContext(map.engineMap));
+      if (handle === this.latestCache) setTileLayerLoader(loaderKey, false);
+      this.repaint();
+      broadcast.emit('redrawFinished', params);
+    });
+    handle.cache.on('alltilesloaded', () => {
+      clearTimeout(this.restTimer);
+      this.restTimer = setTimeout(() => this.loadSurroundings(), restMs);
+    });
+    handle.cache.on('tileloaded', () => {
+      // The tiles of the next picture are not seen before it takes over.
+      if (this._switchableCache?.currentCache === handle) this.repaint();
+    });
+    setTileLayerLoader(loaderKey, true);
+    clearTimeout(this.autoSwitchTimer);
+    this.autoSwitchTimer = setTimeout(() => this._switchableCache?.forceSwitch(), longestChangeMs);
+
+    if (this._switchableCache) {
+      this._switchableCache.setCache(handle);
+      return;
+    }
+    this.currentOverlay = this.latestParams.overlay;
+    const switchable = new SwitchableTileCache(handle, 1, fallbackLevels, fallbackLevels);
+    switchable.onSwitch = () => {
+      this.updateMasks();
+      this.currentOverlay = this.latestParams.overlay;
+      this.repaint();
+      if (this.patienceTimer !== undefined) this.buildCache();
+    };
+    this._switchableCache = switchable;
+    switchable.update(map);
+    this.updateMasks();
+  }
+
+  /** Coarse tiles fill the rim of the view when the map zooms out or moves on, until those of the new view are there. */
+  private loadSurroundings(): void {
+    const cache = this.latestCache?.cache;
+    if (!cache || this._switchableCache?.isSwitching) return;
+    const around = new Map<string, TileCoords & { key: string }>();
+    for (const { x, y, z } of cache.visibilityTree?.desiredTilesCanonical ?? []) {
+      const level = z - levelsAround;
+      const lastRow = 2 ** level - 1;
+      // One tile beyond those in view, so that an edge between coarse tiles never lies close.
+      for (const [east, south] of corners) {
+        const row = (y + south) >> levelsAround;
+        if (level < 0 || row < 0 || row > lastRow) continue;
+        const coords = wrappedCoords({ x: (x + east) >> levelsAround, y: row, z: level });
+        const key = getCoordsKey(coords);
+        around.set(key, { ...coords, key });
+      }
+    }
+    cache.manualUpdate([...around.values()], []);
+  }
+
+  private updateMasks(): void {
+    const { sea = false, landOnly = false } = this.latestParams;
+    if (sea !== this.hasSea) {
+      this.hasSea = sea;
+      emitter.emit('toggleSeaMask', sea);
+    }
+    if (landOnly !== this.landOnly) {
+      this.landOnly = landOnly;
+      emitter.emit('toggleLandMask', landOnly);
+    }
+  }
+}

@@ -1,0 +1,178 @@
+import { getGpuContext, runOnGpu, TileCache, type TesseraMap } from '@tessera';
+import type { CustomRenderMethodInput } from 'maplibre-gl';
+import { expect, test, vi } from 'vitest';
+import { readPixels, showReadyMap, waitForFrame } from '../../../tessera/testMap';
+import { wait } from '../../foundation/utils';
+import { GlTexture } from '../gl/glUtils';
+import { setMap } from '../map/mapInstance';
+import { getCellSize, OverlayTileRenderer } from './OverlayTileRenderer';
+import { PatternTranslator } from './PatternTranslator';
+import { SwitchableTileCache } from './SwitchableTileCache';
+import type { DisplayTile, TileCacheHandle } from './tileHelpers';
+import type { TileCoords } from './TilePreprocessor';
+
+let map: TesseraMap;
+const red = [255, 0, 0, 255];
+const green = [0, 255, 0, 255];
+
+async function openMap(options?: { webGL1?: boolean }): Promise<void> {
+  map = await showReadyMap(options);
+  setMap(map);
+}
+
+function createTile(color: number[]): DisplayTile {
+  const gl = getGpuContext(map.engineMap);
+  const tex = runOnGpu(map.engineMap, () => {
+    const texture = new GlTexture(gl);
+    texture.updateContent(gl, [new Uint8Array(color), { x: 1, y: 1 }]);
+    return texture;
+  });
+  return { valid: true, tex } as DisplayTile;
+}
+
+test.each([false, true])(
+  'of coarse and fine tiles the fine one colours a pixel (WebGL 1: %s)',
+  async (webGL1) => {
+    await openMap({ webGL1 });
+    const tiles: { coords: TileCoords; tile: DisplayTile }[] = [
+      { coords: { x: 0, y: 0, z: 0 }, tile: createTile(red) },
+      { coords: { x: 1, y: 0, z: 1 }, tile: createTile(green) },
+    ];
+    const cache = {
+      getRenderableCoords: () => tiles.map(({ coords }) => coords),
+      getTile: (coords: TileCoords) => tiles.find((tile) => tile.coords === coords)!.tile,
+    } as unknown as SwitchableTileCache<DisplayTile>;
+    let renderer: OverlayTileRenderer;
+    map.engineMap.addLayer({
+      id: 'test',
+      type: 'custom',
+      onAdd: (_, gl) => (renderer = new OverlayTileRenderer(gl, 'DEFAULT')),
+      render: (gl, renderArguments: CustomRenderMethodInput) =>
+        renderer.renderTiles(gl, renderArguments, map.engineMap, cache, null, null),
+    });
+    map.setView([0, 0], 2);
+    await waitForFrame(map);
+    const { x: width, y: height } = map.getSize();
+    const [northWest, northEast, southEast] = await readPixels(map, [
+      [width / 2 - 30, height / 2 - 30],
+      [width / 2 + 30, height / 2 - 30],
+      [width / 2 + 30, height / 2 + 30],
+    ]);
+    expect([northWest, northEast, southEast]).toEqual([red, green, red]);
+    map.engineMap.removeLayer('test');
+  },
+);
+
+test.each([false, true])(
+  'the engine draws as before after work on its context (WebGL 1: %s)',
+  async (webGL1) => {
+    await openMap({ webGL1 });
+    map.engineMap.addLayer({ id: 'ground', type: 'background', paint: { 'background-color': '#0000ff' } });
+    await waitForFrame(map);
+    runOnGpu(map.engineMap, (gl) => {
+      gl.bindFramebuffer(gl.FRAMEBUFFER, gl.createFramebuffer());
+      gl.viewport(0, 0, 1, 1);
+      gl.colorMask(false, true, false, true);
+      gl.enable(gl.SCISSOR_TEST);
+      gl.disable(gl.SCISSOR_TEST);
+      gl.enable(gl.CULL_FACE);
+      gl.useProgram(null);
+      gl.activeTexture(gl.TEXTURE3);
+      gl.pixelStorei(gl.UNPACK_FLIP_Y_WEBGL, true);
+    });
+    await waitForFrame(map);
+    expect(await readPixels(map, [[10, 10]])).toEqual([[0, 0, 255, 255]]);
+  },
+);
+
+test('a pattern stays on the ground while the map pans and is gone while it zooms', async () => {
+  await openMap();
+  const cell = { x: 20, y: 20 };
+  map.setView([0, 0], 4);
+  const translator = new PatternTranslator();
+  translator.init();
+  translator.update(cell);
+  const before = translator.translation.x;
+  map.panBy([40 / map.webGLPixelRatio, 0], { animate: false });
+  translator.update(cell);
+  expect(translator.translation.x - before).toBeCloseTo(2, 3);
+
+  map.fire('zoomstart');
+  translator.update(cell);
+  await wait(120);
+  translator.update(cell);
+  expect(translator.opacity).toBe(0);
+  map.fire('zoomend');
+  translator.update(cell);
+  await wait(120);
+  translator.update(cell);
+  expect(translator.opacity).toBe(1);
+  translator.destroy();
+});
+
+test.each([
+  ['RAIN', 64, 1, 32],
+  ['RAIN', 64, 3, 96],
+  ['CLOUDS', 4, 1, 4],
+  ['CLOUDS', 4, 2, 4],
+  ['CLOUDS', 4, 3, 6],
+] as const)(
+  'a cell of %s with %i texels is on a screen of ratio %i %i pixels wide',
+  (variant, size, ratio, pixels) => {
+    expect(getCellSize(variant, { x: size, y: size }, ratio)).toEqual({ x: pixels, y: pixels });
+  },
+);
+
+type Handle = TileCacheHandle<string> & { destroy: ReturnType<typeof vi.fn>; finish: () => void };
+
+function createHandle(name: string): Handle {
+  let finish = (): void => {};
+  const isReady = new Promise<void>((done) => (finish = done));
+  const cache = new TileCache<string>(async () => {
+    await isReady;
+    return name;
+  });
+  return { cache, finish, destroy: vi.fn(() => cache.dispose()) };
+}
+
+test('the next picture takes over when it is complete or forced, and only the newest one', async () => {
+  await openMap();
+  map.setView([0, 0], 3);
+  const [first, second, third, fourth] = ['a', 'b', 'c', 'd'].map(createHandle) as [
+    Handle,
+    Handle,
+    Handle,
+    Handle,
+  ];
+  first.finish();
+  const caches = new SwitchableTileCache<string>(first, 1, 20, 20);
+  caches.onSwitch = vi.fn();
+  caches.update(map);
+  await vi.waitFor(() => expect(caches.getRenderableCoords().length).toBeGreaterThan(0));
+  expect(() => caches.setCache(first)).toThrow('already used as the current cache');
+
+  caches.setCache(second);
+  expect(() => caches.setCache(second)).toThrow('already being set up');
+  caches.setCache(third);
+  expect(second.destroy).toHaveBeenCalled();
+
+  // The old tiles stand in for the new view, although they belong to another zoom.
+  map.setView([10, 10], 5);
+  caches.update(map);
+  const shown = caches.getRenderableCoords();
+  expect(shown.map((coords) => caches.getTile(coords))).toContain('a');
+
+  third.finish();
+  await vi.waitFor(() => expect(caches.currentCache).toBe(third));
+  expect(first.destroy).toHaveBeenCalled();
+  expect(caches.onSwitch).toHaveBeenCalledTimes(1);
+
+  caches.setCache(fourth);
+  caches.forceSwitch();
+  expect(caches.currentCache).toBe(fourth);
+  fourth.finish();
+  await wait(50);
+  expect(caches.onSwitch).toHaveBeenCalledTimes(2);
+  caches.dispose();
+  expect(fourth.destroy).toHaveBeenCalled();
+});
