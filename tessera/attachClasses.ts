@@ -1,8 +1,8 @@
 import './layers.css';
-import { FacadeLayer } from './FacadeLayer';
+import { FacadeLayer } from './base/FacadeLayer';
 import { Popup } from './overlays/Popup';
 import { Tooltip } from './overlays/Tooltip';
-import { TesseraMap } from './TesseraMap';
+import { TesseraMap } from './map/TesseraMap';
 import { CanvasRenderer } from './vectors/CanvasRenderer';
 import { SVGRenderer } from './vectors/SVGRenderer';
 

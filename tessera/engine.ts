@@ -1,5 +1,5 @@
 import { createTileMesh, Point, type LngLat, type LngLatBounds, type MapLibreMap } from 'maplibre-gl';
-import type { EngineZoom } from './zoomUnits';
+import type { EngineZoom } from './geometry/zoomUnits';
 
 /**
  * The engine's map. Its zooms are marked as engine units, so that they don't pass for the facade's.

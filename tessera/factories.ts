@@ -1,7 +1,7 @@
 import { GeoJSON } from './files/GeoJSON';
 import { KML } from './files/KML';
-import { GridLayer } from './GridLayer';
-import { LatLngBounds } from './LatLngBounds';
+import { GridLayer } from './layers/GridLayer';
+import { LatLngBounds } from './geometry/LatLngBounds';
 import { DivIcon } from './markers/DivIcon';
 import { Icon } from './markers/Icon';
 import { Marker } from './markers/Marker';
@@ -10,14 +10,14 @@ import { ImageOverlay } from './overlays/ImageOverlay';
 import { LayerGroup } from './overlays/LayerGroup';
 import { Popup } from './overlays/Popup';
 import { Tooltip } from './overlays/Tooltip';
-import { TileLayer } from './TileLayer';
+import { TileLayer } from './layers/TileLayer';
 import { CanvasRenderer } from './vectors/CanvasRenderer';
 import { Circle } from './vectors/Circle';
 import { CircleMarker } from './vectors/CircleMarker';
 import { Polygon } from './vectors/Polygon';
 import { Polyline } from './vectors/Polyline';
 import { SVGRenderer } from './vectors/SVGRenderer';
-import { ZoomControl } from './ZoomControl';
+import { ZoomControl } from './map/ZoomControl';
 
 function createFactory<Arguments extends unknown[], T>(Class: new (...args: Arguments) => T) {
   return (...args: Arguments): T => new Class(...args);

@@ -1,7 +1,7 @@
 import { onTestFinished } from 'vitest';
 import { getGpuContext } from './engine';
 import { TesseraMap } from './index';
-import type { MapOptions } from './mapOptions';
+import type { MapOptions } from './map/mapOptions';
 
 interface TestMapOptions extends Partial<MapOptions> {
   width?: number;

@@ -1,15 +1,15 @@
-import { LatLng } from '../LatLng';
+import { LatLng } from '../geometry/LatLng';
 import { Marker } from '../markers/Marker';
-import { setOptions } from '../options';
+import { setOptions } from '../base/options';
 import { FeatureGroup } from '../overlays/FeatureGroup';
-import { escapeHTML } from '../text';
+import { escapeHTML } from '../base/text';
 import { findFirstFlatList } from '../vectors/latLngLists';
 import { Polyline } from '../vectors/Polyline';
 import { bindPopupToMembers } from './bindPopupToMembers';
 import { assertWellFormed, findElement, findElements, parseXML, readDescription } from './readXML';
 import { splitBySpeed, type SpeedOptions, type TrackPoint } from './speedColours';
-import type { FacadeEvent } from '../FacadeEvented';
-import type { FacadeLayer } from '../FacadeLayer';
+import type { FacadeEvent } from '../base/FacadeEvented';
+import type { FacadeLayer } from '../base/FacadeLayer';
 import type { MarkerOptions } from '../markers/Marker';
 import type { PolylineOptions } from '../vectors/Polyline';
 

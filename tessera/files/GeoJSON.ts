@@ -1,7 +1,7 @@
 import { FeatureGroup } from '../overlays/FeatureGroup';
 import { featureToLayer, type ReadingOptions } from './readGeoJSON';
 import { wrapAsFeature } from './writeGeoJSON';
-import type { FacadeLayer } from '../FacadeLayer';
+import type { FacadeLayer } from '../base/FacadeLayer';
 import type { PathOptions } from '../vectors/Path';
 import type { Feature, GeoJSON as GeoJSONObject } from 'geojson';
 

@@ -2,7 +2,7 @@ import { FeatureGroup } from '../overlays/FeatureGroup';
 import { KMLIcon } from './KMLIcon';
 import { readCoordinates, readKML } from './readKML';
 import { assertWellFormed, findElements } from './readXML';
-import type { LatLng } from '../LatLng';
+import type { LatLng } from '../geometry/LatLng';
 
 /**
  * Shows a parsed KML document. Fires `addlayer` before each of its top layers is added and `loaded` after them.

@@ -1,6 +1,6 @@
-import { DomEvent } from '../DomEvent';
+import { DomEvent } from '../dom/DomEvent';
 import { Icon, type IconOptions } from '../markers/Icon';
-import { toPoint, type PointForm } from '../PointTSR';
+import { toPoint, type PointForm } from '../geometry/PointTSR';
 
 export interface KMLIconOptions extends IconOptions {
   /** The hot spot: the point of the picture that sits on the position, counted from the lower left. */

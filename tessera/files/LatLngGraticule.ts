@@ -1,10 +1,10 @@
-import { DomUtil } from '../DomUtil';
-import { FacadeLayer, type LayerOptions } from '../FacadeLayer';
-import { wrapNum } from '../LatLng';
-import { requireMap } from '../requireMap';
-import type { FacadeListenerMap } from '../FacadeEvented';
-import type { PointTSR } from '../PointTSR';
-import type { TesseraMap } from '../TesseraMap';
+import { DomUtil } from '../dom/DomUtil';
+import { FacadeLayer, type LayerOptions } from '../base/FacadeLayer';
+import { wrapNum } from '../geometry/LatLng';
+import { requireMap } from '../base/requireMap';
+import type { FacadeListenerMap } from '../base/FacadeEvented';
+import type { PointTSR } from '../geometry/PointTSR';
+import type { TesseraMap } from '../map/TesseraMap';
 
 /** Degrees between lines from one facade zoom to another, both included. */
 export interface ZoomInterval {

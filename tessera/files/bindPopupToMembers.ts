@@ -1,5 +1,5 @@
 import { LayerGroup } from '../overlays/LayerGroup';
-import type { FacadeLayer } from '../FacadeLayer';
+import type { FacadeLayer } from '../base/FacadeLayer';
 
 /**
  * Binds the popup to every layer inside that has none yet: a click on a line or area stays with it and never

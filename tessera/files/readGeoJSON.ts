@@ -1,9 +1,9 @@
-import { LatLng } from '../LatLng';
+import { LatLng } from '../geometry/LatLng';
 import { Marker, type MarkerOptions } from '../markers/Marker';
 import { FeatureGroup } from '../overlays/FeatureGroup';
 import { Polygon } from '../vectors/Polygon';
 import { Polyline, type PolylineOptions } from '../vectors/Polyline';
-import type { FacadeLayer } from '../FacadeLayer';
+import type { FacadeLayer } from '../base/FacadeLayer';
 import type { LatLngs } from '../vectors/latLngLists';
 import type { GeoJSON, Geometry, Position } from 'geojson';
 

@@ -1,15 +1,15 @@
-import { LatLng } from '../LatLng';
+import { LatLng } from '../geometry/LatLng';
 import { Marker } from '../markers/Marker';
 import { FeatureGroup } from '../overlays/FeatureGroup';
 import { RotatedImageOverlay } from '../overlays/RotatedImageOverlay';
-import { escapeHTML } from '../text';
+import { escapeHTML } from '../base/text';
 import { Polygon } from '../vectors/Polygon';
 import { Polyline } from '../vectors/Polyline';
 import { bindPopupToMembers } from './bindPopupToMembers';
 import { createDefaultKMLIcon } from './KMLIcon';
 import { readColor, readPlacemarkStyle, readStyles, type KMLStyle } from './readKMLStyles';
 import { findChildren, findElement, findElements, getText, readDescription } from './readXML';
-import type { FacadeLayer } from '../FacadeLayer';
+import type { FacadeLayer } from '../base/FacadeLayer';
 
 function toLatLng(lng: string | undefined, lat: string | undefined): LatLng[] {
   const position = [parseFloat(lat ?? ''), parseFloat(lng ?? '')] as const;

@@ -1,5 +1,5 @@
 import { Polyline } from '../vectors/Polyline';
-import type { LatLng } from '../LatLng';
+import type { LatLng } from '../geometry/LatLng';
 
 export interface SpeedOptions {
   /** The speed in km/h from which on the colour stays the same. */

@@ -1,7 +1,7 @@
-import { latLng, type LatLng, type LatLngForm } from '../LatLng';
-import { formatNum } from '../text';
+import { latLng, type LatLng, type LatLngForm } from '../geometry/LatLng';
+import { formatNum } from '../base/text';
 import { isLatLngArrayFlat, type LatLngsForm } from '../vectors/latLngLists';
-import type { FacadeLayer } from '../FacadeLayer';
+import type { FacadeLayer } from '../base/FacadeLayer';
 import type { Feature, GeoJSON, Geometry, Point, Position } from 'geojson';
 
 /** Count of decimals of written coordinates; false writes them in full. */

@@ -1,5 +1,5 @@
-import { DomUtil } from '../DomUtil';
-import { toPoint, type PointForm } from '../PointTSR';
+import { DomUtil } from '../dom/DomUtil';
+import { toPoint, type PointForm } from '../geometry/PointTSR';
 import { IconBase, type IconBaseOptions } from './IconBase';
 
 export interface DivIconOptions extends IconBaseOptions {

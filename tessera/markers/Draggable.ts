@@ -1,8 +1,8 @@
-import { DomEvent } from '../DomEvent';
-import { DomUtil } from '../DomUtil';
-import { hasClass, preventOutline, setUserSelect } from '../elements';
-import { FacadeEvented } from '../FacadeEvented';
-import { PointTSR } from '../PointTSR';
+import { DomEvent } from '../dom/DomEvent';
+import { DomUtil } from '../dom/DomUtil';
+import { hasClass, preventOutline, setUserSelect } from '../dom/elements';
+import { FacadeEvented } from '../base/FacadeEvented';
+import { PointTSR } from '../geometry/PointTSR';
 
 export interface DraggableOptions {
   /** Pixels of pointer travel, |dx| + |dy|, below which a press is no drag. */

@@ -1,7 +1,7 @@
-import { browserFlags } from '../browserFlags';
-import { DomUtil } from '../DomUtil';
+import { browserFlags } from '../dom/browserFlags';
+import { DomUtil } from '../dom/DomUtil';
 import { IconBase, type IconBaseOptions, type IconPart, type IconSize } from './IconBase';
-import type { PointForm } from '../PointTSR';
+import type { PointForm } from '../geometry/PointTSR';
 
 export interface IconOptions extends IconBaseOptions {
   iconUrl: string | null;

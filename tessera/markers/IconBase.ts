@@ -1,4 +1,4 @@
-import { PointTSR, toPoint, type PointForm } from '../PointTSR';
+import { PointTSR, toPoint, type PointForm } from '../geometry/PointTSR';
 
 /** A pair, or one number for both. */
 export type IconSize = PointForm | number;

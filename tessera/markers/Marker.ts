@@ -1,15 +1,15 @@
-import { DomEvent } from '../DomEvent';
-import { DomUtil } from '../DomUtil';
-import { FacadeLayer, type LayerOptions } from '../FacadeLayer';
-import { latLng, type LatLng, type LatLngForm } from '../LatLng';
-import { requireMap } from '../requireMap';
-import { addTooltipFocusListeners, setAriaDescribedBy } from '../tooltipAccess';
+import { DomEvent } from '../dom/DomEvent';
+import { DomUtil } from '../dom/DomUtil';
+import { FacadeLayer, type LayerOptions } from '../base/FacadeLayer';
+import { latLng, type LatLng, type LatLngForm } from '../geometry/LatLng';
+import { requireMap } from '../base/requireMap';
+import { addTooltipFocusListeners, setAriaDescribedBy } from '../overlays/tooltipAccess';
 import { attachLayerClick } from '../vectors/attachLayerClick';
 import { describePoint, type Precision } from '../files/writeGeoJSON';
 import { Icon } from './Icon';
 import { MarkerDragHandler } from './MarkerDragHandler';
-import type { FacadeListenerMap } from '../FacadeEvented';
-import type { PointForm } from '../PointTSR';
+import type { FacadeListenerMap } from '../base/FacadeEvented';
+import type { PointForm } from '../geometry/PointTSR';
 import type { IconBase } from './IconBase';
 import type { Feature } from 'geojson';
 

@@ -1,11 +1,11 @@
-import { cancelFrame, requestFrame } from '../animationFrame';
-import { DomUtil } from '../DomUtil';
-import { FacadeHandler } from '../FacadeHandler';
-import { LatLng } from '../LatLng';
-import { PointTSR, toPoint } from '../PointTSR';
-import { requireMap } from '../requireMap';
+import { cancelFrame, requestFrame } from '../dom/animationFrame';
+import { DomUtil } from '../dom/DomUtil';
+import { FacadeHandler } from '../base/FacadeHandler';
+import { LatLng } from '../geometry/LatLng';
+import { PointTSR, toPoint } from '../geometry/PointTSR';
+import { requireMap } from '../base/requireMap';
 import { Draggable } from './Draggable';
-import type { FacadeEvent } from '../FacadeEvented';
+import type { FacadeEvent } from '../base/FacadeEvented';
 import type { Marker } from './Marker';
 
 /** Map events at which markers are placed anew. */

@@ -1,13 +1,13 @@
-import { toBack, toFront } from '../elements';
-import { FacadeLayer, type LayerOptions } from '../FacadeLayer';
-import { LatLng, latLng, type LatLngForm } from '../LatLng';
-import { NoMapError } from '../NoMapError';
+import { toBack, toFront } from '../dom/elements';
+import { FacadeLayer, type LayerOptions } from '../base/FacadeLayer';
+import { LatLng, latLng, type LatLngForm } from '../geometry/LatLng';
+import { NoMapError } from '../base/NoMapError';
 import { FeatureGroup } from './FeatureGroup';
-import type { FacadeListenerMap } from '../FacadeEvented';
-import type { LatLngBounds } from '../LatLngBounds';
-import type { PointForm } from '../PointTSR';
-import type { Overlay, OverlayContent } from '../overlayContract';
-import type { TesseraMap } from '../TesseraMap';
+import type { FacadeListenerMap } from '../base/FacadeEvented';
+import type { LatLngBounds } from '../geometry/LatLngBounds';
+import type { PointForm } from '../geometry/PointTSR';
+import type { Overlay, OverlayContent } from './overlayContract';
+import type { TesseraMap } from '../map/TesseraMap';
 
 export interface DivOverlayOptions extends LayerOptions {
   /** Whether the overlay itself answers the pointer. */

@@ -1,7 +1,7 @@
-import { LatLngBounds } from '../LatLngBounds';
+import { LatLngBounds } from '../geometry/LatLngBounds';
 import { LayerGroup } from './LayerGroup';
-import type { FacadeLayer } from '../FacadeLayer';
-import type { LatLng } from '../LatLng';
+import type { FacadeLayer } from '../base/FacadeLayer';
+import type { LatLng } from '../geometry/LatLng';
 import type { PathOptions } from '../vectors/Path';
 
 interface PlacedLayer extends FacadeLayer {

@@ -1,11 +1,11 @@
-import { Bounds } from '../Bounds';
-import { DomUtil } from '../DomUtil';
-import { toBack, toFront } from '../elements';
-import { FacadeLayer, type LayerOptions } from '../FacadeLayer';
-import { toLatLngBounds, type LatLngBounds, type LatLngBoundsForm } from '../LatLngBounds';
-import { requireMap } from '../requireMap';
-import type { FacadeListenerMap } from '../FacadeEvented';
-import type { LatLng } from '../LatLng';
+import { Bounds } from '../geometry/Bounds';
+import { DomUtil } from '../dom/DomUtil';
+import { toBack, toFront } from '../dom/elements';
+import { FacadeLayer, type LayerOptions } from '../base/FacadeLayer';
+import { toLatLngBounds, type LatLngBounds, type LatLngBoundsForm } from '../geometry/LatLngBounds';
+import { requireMap } from '../base/requireMap';
+import type { FacadeListenerMap } from '../base/FacadeEvented';
+import type { LatLng } from '../geometry/LatLng';
 
 export interface ImageOverlayOptions extends LayerOptions {
   opacity: number;

@@ -1,7 +1,7 @@
-import { FacadeLayer } from '../FacadeLayer';
-import { stamp } from '../stamp';
+import { FacadeLayer } from '../base/FacadeLayer';
+import { stamp } from '../base/stamp';
 import { describeGroup, type Precision } from '../files/writeGeoJSON';
-import type { TesseraMap } from '../TesseraMap';
+import type { TesseraMap } from '../map/TesseraMap';
 import type { GeoJSON } from 'geojson';
 
 /** Layers that are added to a map and removed from it together. Each of them is on the map itself. */

@@ -1,13 +1,13 @@
-import { DomEvent } from '../DomEvent';
-import { DomUtil } from '../DomUtil';
-import { PointTSR, toPoint, type PointForm } from '../PointTSR';
-import { requireMap } from '../requireMap';
+import { DomEvent } from '../dom/DomEvent';
+import { DomUtil } from '../dom/DomUtil';
+import { PointTSR, toPoint, type PointForm } from '../geometry/PointTSR';
+import { requireMap } from '../base/requireMap';
 import { describePoint, type Precision } from '../files/writeGeoJSON';
 import { Path } from '../vectors/Path';
 import { Marker } from '../markers/Marker';
 import { DivOverlay, type DivOverlayOptions } from './DivOverlay';
-import type { FacadeListener, FacadeListenerMap } from '../FacadeEvented';
-import type { TesseraMap } from '../TesseraMap';
+import type { FacadeListener, FacadeListenerMap } from '../base/FacadeEvented';
+import type { TesseraMap } from '../map/TesseraMap';
 import type { Feature } from 'geojson';
 
 export interface PopupOptions extends DivOverlayOptions {

@@ -1,5 +1,5 @@
 import { ImageOverlay, type ImageOverlayOptions } from './ImageOverlay';
-import type { LatLngBoundsForm } from '../LatLngBounds';
+import type { LatLngBoundsForm } from '../geometry/LatLngBounds';
 
 export interface RotatedImageOverlayOptions extends ImageOverlayOptions {
   /** Degrees, clockwise, about the picture's middle. */

@@ -1,10 +1,10 @@
-import { DomUtil } from '../DomUtil';
-import { toPoint, type PointForm, type PointTSR } from '../PointTSR';
-import { requireMap } from '../requireMap';
-import { stamp } from '../stamp';
+import { DomUtil } from '../dom/DomUtil';
+import { toPoint, type PointForm, type PointTSR } from '../geometry/PointTSR';
+import { requireMap } from '../base/requireMap';
+import { stamp } from '../base/stamp';
 import { DivOverlay, type DivOverlayOptions } from './DivOverlay';
-import type { FacadeListenerMap } from '../FacadeEvented';
-import type { TesseraMap } from '../TesseraMap';
+import type { FacadeListenerMap } from '../base/FacadeEvented';
+import type { TesseraMap } from '../map/TesseraMap';
 
 export type TooltipDirection = 'top' | 'bottom' | 'left' | 'right' | 'center' | 'auto';
 

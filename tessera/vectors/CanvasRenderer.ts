@@ -1,15 +1,15 @@
-import { cancelFrame, requestFrame } from '../animationFrame';
-import { Bounds } from '../Bounds';
-import { DomEvent, type ListeningElement } from '../DomEvent';
-import { DomUtil } from '../DomUtil';
-import { requireMap } from '../requireMap';
-import { stamp } from '../stamp';
+import { cancelFrame, requestFrame } from '../dom/animationFrame';
+import { Bounds } from '../geometry/Bounds';
+import { DomEvent, type ListeningElement } from '../dom/DomEvent';
+import { DomUtil } from '../dom/DomUtil';
+import { requireMap } from '../base/requireMap';
+import { stamp } from '../base/stamp';
 import { getDrawnRadii, VectorRenderer } from './VectorRenderer';
 import type { CircleMarker } from './CircleMarker';
 import type { Path } from './Path';
 import type { Polyline } from './Polyline';
-import type { PointTSR } from '../PointTSR';
-import type { TesseraMap } from '../TesseraMap';
+import type { PointTSR } from '../geometry/PointTSR';
+import type { TesseraMap } from '../map/TesseraMap';
 
 const hoverPauseMs = 32;
 

@@ -1,6 +1,6 @@
-import { LatLng, type LatLngForm } from '../LatLng';
-import { LatLngBounds } from '../LatLngBounds';
-import { requireMap } from '../requireMap';
+import { LatLng, type LatLngForm } from '../geometry/LatLng';
+import { LatLngBounds } from '../geometry/LatLngBounds';
+import { requireMap } from '../base/requireMap';
 import { CircleMarker, type CircleMarkerOptions } from './CircleMarker';
 
 const earthRadiusMetres = 6371000;

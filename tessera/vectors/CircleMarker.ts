@@ -1,9 +1,9 @@
-import { Bounds } from '../Bounds';
-import { latLng, type LatLng, type LatLngForm } from '../LatLng';
-import { requireMap } from '../requireMap';
+import { Bounds } from '../geometry/Bounds';
+import { latLng, type LatLng, type LatLngForm } from '../geometry/LatLng';
+import { requireMap } from '../base/requireMap';
 import { describePoint, type Precision } from '../files/writeGeoJSON';
 import { Path, type PathOptions } from './Path';
-import type { PointTSR } from '../PointTSR';
+import type { PointTSR } from '../geometry/PointTSR';
 import type { Feature } from 'geojson';
 
 export interface CircleMarkerOptions extends PathOptions {

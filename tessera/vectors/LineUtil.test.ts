@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { Bounds } from '../Bounds';
-import { PointTSR } from '../PointTSR';
+import { Bounds } from '../geometry/Bounds';
+import { PointTSR } from '../geometry/PointTSR';
 import { clipRingToBounds } from './clipRing';
 import { isLatLngArrayFlat, isLatLngArraySinglyNested } from './latLngLists';
 import { LineUtil } from './LineUtil';

@@ -1,8 +1,8 @@
-import type { Bounds } from '../Bounds';
-import type { CRS } from '../CRS';
-import { latLng, type LatLng } from '../LatLng';
-import { LatLngBounds } from '../LatLngBounds';
-import { PointTSR } from '../PointTSR';
+import type { Bounds } from '../geometry/Bounds';
+import type { CRS } from '../geometry/CRS';
+import { latLng, type LatLng } from '../geometry/LatLng';
+import { LatLngBounds } from '../geometry/LatLngBounds';
+import { PointTSR } from '../geometry/PointTSR';
 import { findFirstFlatList, isLatLngArrayFlat, type LatLngsForm } from './latLngLists';
 
 export interface PlanePoint {

@@ -1,8 +1,8 @@
-import { FacadeLayer, type LayerOptions } from '../FacadeLayer';
-import { addTooltipFocusListeners, setAriaDescribedBy } from '../tooltipAccess';
-import type { Bounds } from '../Bounds';
-import type { PointTSR } from '../PointTSR';
-import type { TesseraMap } from '../TesseraMap';
+import { FacadeLayer, type LayerOptions } from '../base/FacadeLayer';
+import { addTooltipFocusListeners, setAriaDescribedBy } from '../overlays/tooltipAccess';
+import type { Bounds } from '../geometry/Bounds';
+import type { PointTSR } from '../geometry/PointTSR';
+import type { TesseraMap } from '../map/TesseraMap';
 import type { VectorRenderer } from './VectorRenderer';
 
 export interface PathOptions extends LayerOptions {

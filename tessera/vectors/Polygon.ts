@@ -1,13 +1,13 @@
-import { Bounds } from '../Bounds';
-import { mercator } from '../CRS';
-import { PointTSR } from '../PointTSR';
-import { requireMap } from '../requireMap';
+import { Bounds } from '../geometry/Bounds';
+import { mercator } from '../geometry/CRS';
+import { PointTSR } from '../geometry/PointTSR';
+import { requireMap } from '../base/requireMap';
 import { clipRingToBounds } from './clipRing';
 import { describeLayer, toPositions, type Precision } from '../files/writeGeoJSON';
 import { isLatLngArrayFlat, isLatLngArraySinglyNested, type LatLngs, type LatLngsForm } from './latLngLists';
 import { projectLocally } from './LineUtil';
 import { Polyline, type PolylineOptions } from './Polyline';
-import type { LatLng } from '../LatLng';
+import type { LatLng } from '../geometry/LatLng';
 import type { Feature } from 'geojson';
 
 /** One or more areas, each an outer ring followed by its holes. Rings are kept without a closing point. */

@@ -1,14 +1,14 @@
-import { Bounds } from '../Bounds';
-import { mercator } from '../CRS';
-import { latLng, type LatLng, type LatLngForm } from '../LatLng';
-import { LatLngBounds } from '../LatLngBounds';
-import { requireMap } from '../requireMap';
+import { Bounds } from '../geometry/Bounds';
+import { mercator } from '../geometry/CRS';
+import { latLng, type LatLng, type LatLngForm } from '../geometry/LatLng';
+import { LatLngBounds } from '../geometry/LatLngBounds';
+import { requireMap } from '../base/requireMap';
 import { describeLayer, toPositions, type Precision } from '../files/writeGeoJSON';
 import { isLatLngArrayFlat, type LatLngs, type LatLngsForm } from './latLngLists';
 import { LineUtil } from './LineUtil';
 import { Path, type PathOptions } from './Path';
 import { projectPositions } from './projectPositions';
-import type { PointTSR } from '../PointTSR';
+import type { PointTSR } from '../geometry/PointTSR';
 import type { Feature } from 'geojson';
 
 export interface PolylineOptions extends PathOptions {

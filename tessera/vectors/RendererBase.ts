@@ -1,13 +1,13 @@
-import { Bounds } from '../Bounds';
-import { DomEvent } from '../DomEvent';
-import { DomUtil, type PageElement } from '../DomUtil';
-import { FacadeLayer, type LayerOptions } from '../FacadeLayer';
-import { requireMap } from '../requireMap';
-import type { FacadeListenerMap } from '../FacadeEvented';
-import type { LatLng } from '../LatLng';
-import type { PointTSR } from '../PointTSR';
-import type { TesseraMap } from '../TesseraMap';
-import type { FacadeZoom } from '../zoomUnits';
+import { Bounds } from '../geometry/Bounds';
+import { DomEvent } from '../dom/DomEvent';
+import { DomUtil, type PageElement } from '../dom/DomUtil';
+import { FacadeLayer, type LayerOptions } from '../base/FacadeLayer';
+import { requireMap } from '../base/requireMap';
+import type { FacadeListenerMap } from '../base/FacadeEvented';
+import type { LatLng } from '../geometry/LatLng';
+import type { PointTSR } from '../geometry/PointTSR';
+import type { TesseraMap } from '../map/TesseraMap';
+import type { FacadeZoom } from '../geometry/zoomUnits';
 
 export interface RendererOptions extends LayerOptions {
   /** Share of the view's width and height that is drawn beyond each side. */

@@ -1,13 +1,13 @@
-import { DomEvent } from '../DomEvent';
-import { DomUtil } from '../DomUtil';
-import { toBack, toFront } from '../elements';
-import { stamp } from '../stamp';
+import { DomEvent } from '../dom/DomEvent';
+import { DomUtil } from '../dom/DomUtil';
+import { toBack, toFront } from '../dom/elements';
+import { stamp } from '../base/stamp';
 import { attachLayerClick } from './attachLayerClick';
 import { getDrawnRadii, VectorRenderer } from './VectorRenderer';
 import type { CircleMarker } from './CircleMarker';
 import type { Path } from './Path';
 import type { Polyline } from './Polyline';
-import type { PointTSR } from '../PointTSR';
+import type { PointTSR } from '../geometry/PointTSR';
 
 const emptyPath = 'M0 0';
 

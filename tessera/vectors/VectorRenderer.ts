@@ -1,10 +1,10 @@
-import { stamp } from '../stamp';
+import { stamp } from '../base/stamp';
 import { RendererBase, type RendererOptions } from './RendererBase';
 import type { CircleMarker } from './CircleMarker';
 import type { Path } from './Path';
 import type { Polyline } from './Polyline';
-import type { LayerOptions } from '../FacadeLayer';
-import type { TesseraMap } from '../TesseraMap';
+import type { LayerOptions } from '../base/FacadeLayer';
+import type { TesseraMap } from '../map/TesseraMap';
 
 export interface VectorRendererOptions extends RendererOptions {
   /** Pixels added to the hit tolerance of every path. */

@@ -1,7 +1,7 @@
-import { DomEvent } from '../DomEvent';
-import { latLng } from '../LatLng';
-import { requireMap } from '../requireMap';
-import type { FacadeLayer } from '../FacadeLayer';
+import { DomEvent } from '../dom/DomEvent';
+import { latLng } from '../geometry/LatLng';
+import { requireMap } from '../base/requireMap';
+import type { FacadeLayer } from '../base/FacadeLayer';
 
 /**
  * Turns a click on the element, or on anything inside it, into a `click` of the layer alone: neither the

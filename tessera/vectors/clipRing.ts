@@ -1,5 +1,5 @@
-import type { Bounds } from '../Bounds';
-import type { PointTSR } from '../PointTSR';
+import type { Bounds } from '../geometry/Bounds';
+import type { PointTSR } from '../geometry/PointTSR';
 import { boundsCode, edgeIntersection } from './LineUtil';
 
 const edges = [1, 4, 2, 8];

@@ -1,4 +1,4 @@
-import type { LatLng, LatLngForm } from '../LatLng';
+import type { LatLng, LatLngForm } from '../geometry/LatLng';
 
 /** Positions as callers write them: one line, or lists of lines, of rings, of polygons. */
 export type LatLngsForm = readonly (LatLngForm | LatLngsForm)[];

@@ -1,7 +1,7 @@
-import { mercator } from '../CRS';
-import { PointTSR } from '../PointTSR';
-import type { LatLng } from '../LatLng';
-import type { TesseraMap } from '../TesseraMap';
+import { mercator } from '../geometry/CRS';
+import { PointTSR } from '../geometry/PointTSR';
+import type { LatLng } from '../geometry/LatLng';
+import type { TesseraMap } from '../map/TesseraMap';
 
 /** Four numbers for each position: latitude, longitude, and its pixel on the plane of zoom 0. */
 const worldPixels = new WeakMap<readonly LatLng[], Float64Array>();

@@ -1,0 +1,47 @@
+import { Map as MapLibreMap, type ErrorEvent, type MapOptions as EngineOptions } from 'maplibre-gl';
+import { hideSky, ignoreCallsWithoutStyle, type EngineMap } from '../engine';
+import type { MapOptions } from './mapOptions';
+import { zoomToEngine } from '../geometry/zoomUnits';
+
+export function createEngineMap(container: HTMLElement | string, options: MapOptions): EngineMap {
+  const engineOptions: EngineOptions = {
+    container,
+    style: { version: 8, sources: {}, layers: [] },
+    keyboard: options.keyboard,
+    dragRotate: false,
+    pitchWithRotate: false,
+    touchPitch: false,
+    minPitch: 0,
+    maxPitch: 0,
+    doubleClickZoom: options.doubleClickZoom,
+    scrollZoom: options.scrollWheelZoom,
+    dragPan: options.dragging,
+    touchZoomRotate: options.touchZoom,
+  };
+  // Keys without a value would replace the engine's defaults.
+  if (options.minZoom != null) engineOptions.minZoom = zoomToEngine(options.minZoom);
+  if (options.maxZoom != null) engineOptions.maxZoom = zoomToEngine(options.maxZoom);
+  if (options.zoom != null) engineOptions.zoom = zoomToEngine(options.zoom);
+  if (!options.attributionControl) engineOptions.attributionControl = false;
+  if (options.fadeDuration != null) engineOptions.fadeDuration = options.fadeDuration;
+  const map = new MapLibreMap(engineOptions) as EngineMap;
+  hideSky(map);
+  ignoreCallsWithoutStyle(map);
+  map.touchZoomRotate.disableRotation();
+  map.keyboard.disableRotation();
+  reportErrors(map);
+  return map;
+}
+
+/** A source whose server is down fails for every tile of every view; one line about it is enough. */
+function reportErrors(map: EngineMap): void {
+  const reportedSources = new Set<string>();
+  map.on('error', ({ error, tile, sourceId }: ErrorEvent & { tile?: unknown; sourceId?: string }) => {
+    if (!tile) {
+      console.error(error);
+    } else if (!reportedSources.has(sourceId ?? '')) {
+      reportedSources.add(sourceId ?? '');
+      console.warn(`tessera: tiles of the source "${sourceId}" are missing (${error.message})`);
+    }
+  });
+}
