@@ -28,7 +28,7 @@ export default mergeConfig(
           test: {
             name: 'browser',
             include: [`${sources}/**/*.browser.test.ts`],
-            setupFiles: ['tests/clearBrowser.ts'],
+            setupFiles: ['tests/support/clearBrowser.ts'],
             testTimeout: 30_000,
             expect: { poll: { timeout: 10_000 } },
             retry: 1,
@@ -49,7 +49,7 @@ export default mergeConfig(
             name: 'app',
             environment: 'node',
             include: ['tests/**/*.test.ts'],
-            globalSetup: ['tests/serveBuild.ts'],
+            globalSetup: ['tests/support/serveBuild.ts'],
             // Each file draws maps in a browser of its own, in software.
             maxWorkers: 4,
             // Maps drawn in software can miss a deadline; a fault fails every time.

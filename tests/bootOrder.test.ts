@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { openApp } from './openApp';
-import { holdStart } from './openCore';
+import { openApp } from './support/openApp';
+import { holdStart } from './support/openCore';
 
 declare global {
   var steps: string[];

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { openApp } from './openApp';
-import { openCore } from './openCore';
+import { openApp } from './support/openApp';
+import { openCore } from './support/openCore';
 
 test('the app notices that the servers are away and back, and loses nothing meanwhile', async () => {
   const { page, close } = await openCore();

@@ -1,5 +1,5 @@
 import { expect, inject, test } from 'vitest';
-import { openCore } from './openCore';
+import { openCore } from './support/openCore';
 
 const readReports = async () =>
   (await (await fetch(`${inject('appUrl')}/sandbox/data-node/ruzevor/errors`)).json()) as Record<

@@ -1,5 +1,5 @@
 import { expect, inject, test } from 'vitest';
-import { openApp, waitUntilDrawn } from './openApp';
+import { openApp, waitUntilDrawn } from './support/openApp';
 
 const name = 'kovra-plugin-daylight';
 const gallery = '/sandbox/gallery';

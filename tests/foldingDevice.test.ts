@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openApp } from './openApp';
+import { openApp } from './support/openApp';
 
 test('a folding device starts anew with the other layout when it is folded', async () => {
   const app = await openApp('/', 'tablet', (page) =>

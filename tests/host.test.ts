@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { describe, expect, test } from 'vitest';
-import { installFakeHost, type HostAnswer } from './fakeHost';
-import { openCore, startCore } from './openCore';
+import { installFakeHost, type HostAnswer } from './support/fakeHost';
+import { openCore, startCore } from './support/openCore';
 
 const openOnHost = (platform: 'android' | 'ios', answers: Record<string, HostAnswer> = {}) =>
   openCore('phone', (page) => installFakeHost(page, platform, answers));

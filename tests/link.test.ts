@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { openApp, waitUntilDrawn, type OpenedApp } from './openApp';
+import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
 
 const readView = ({ page }: OpenedApp) =>
   page.evaluate(() => {

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { openApp, waitUntilDrawn, type OpenedApp } from './openApp';
+import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
 
 /** `+ident` asks to open a plugin, `-ident` to close it. Each request waits for the one before. */
 async function request({ page }: OpenedApp, steps: string): Promise<void> {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openApp, waitUntilDrawn } from './openApp';
+import { openApp, waitUntilDrawn } from './support/openApp';
 
 /** The same numbers for the same seed, so that a failure can be repeated. */
 function createRandom(seed: number): (below: number) => number {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { installFakeHost } from './fakeHost';
-import { openApp, waitUntilDrawn } from './openApp';
+import { installFakeHost } from './support/fakeHost';
+import { openApp, waitUntilDrawn } from './support/openApp';
 
 type Core = typeof import('@kovraCore');
 

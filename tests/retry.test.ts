@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openApp, waitUntilDrawn } from './openApp';
+import { openApp, waitUntilDrawn } from './support/openApp';
 
 test('a screen whose code did not arrive opens when it is asked for again', async () => {
   const app = await openApp();

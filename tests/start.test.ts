@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { openApp, screens } from './openApp';
+import { openApp, screens } from './support/openApp';
 
 const deviceOf = { phone: 'mobile', tablet: 'tablet', desktop: 'desktop' } as const;
 

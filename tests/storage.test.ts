@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openApp, waitUntilDrawn, type OpenedApp } from './openApp';
+import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
 
 const readHourFormat = ({ page }: OpenedApp) =>
   page.evaluate(() => (K as unknown as typeof import('@kovraCore')).store.get('hourFormat'));

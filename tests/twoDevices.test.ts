@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
-import { openCore, startCore } from './openCore';
+import { openCore, startCore } from './support/openCore';
 
 /** Settings that travel with the account, and values to choose from. */
 const settings: Record<string, unknown[]> = {

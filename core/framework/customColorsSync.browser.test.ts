@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { registerUser } from '../../tests/sandboxUser';
+import { registerUser } from '../../tests/support/sandboxUser';
 import { colors } from '../catalogue/colors';
 import type { NumericGradient } from '../catalogue/Color';
 import * as authParams from '../foundation/network/authParams';

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest';
-import { registerUser } from '../../../tests/sandboxUser';
+import { registerUser } from '../../../tests/support/sandboxUser';
 import * as authParams from '../network/authParams';
 import { broadcast } from '../events/broadcast';
 import * as http from '../network/http';

@@ -4,7 +4,7 @@ import * as http from '../network/http';
 import { IDB } from './IDB';
 import { allUsedCollections, IdbConnection } from './IdbConnection';
 import { store } from '../settings/store';
-import { registerUser, setFaults } from '../../../tests/sandboxUser';
+import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 
 function signOut(): void {
   store.remove('user');

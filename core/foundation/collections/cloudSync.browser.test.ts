@@ -4,7 +4,7 @@ import * as cloudSync from './cloudSync';
 import * as http from '../network/http';
 import { store } from '../settings/store';
 import { wait } from '../utils';
-import { registerUser, setFaults } from '../../../tests/sandboxUser';
+import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 
 /** What another device of the same account sends. */
 const sendFromElsewhere = (data: Record<string, unknown>) =>

@@ -5,7 +5,7 @@ import * as http from './http';
 import { servers } from './servers';
 import * as sessionTracking from '../user/sessionTracking';
 import { store } from '../settings/store';
-import { setFaults } from '../../../tests/sandboxUser';
+import { setFaults } from '../../../tests/support/sandboxUser';
 
 const place = '/metadata/v1.0/forecast/ecmwf-hres/minifest.json';
 

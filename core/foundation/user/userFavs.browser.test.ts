@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { registerUser, setFaults } from '../../../tests/sandboxUser';
+import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import * as authParams from '../network/authParams';
 import { broadcast } from '../events/broadcast';
 import * as http from '../network/http';

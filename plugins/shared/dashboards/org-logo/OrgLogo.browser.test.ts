@@ -1,7 +1,7 @@
 import { authParams, broadcast, http, store } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { expect, test, vi } from 'vitest';
-import { registerUser } from '../../../../tests/sandboxUser';
+import { registerUser } from '../../../../tests/support/sandboxUser';
 import { OrgLogo } from './index';
 
 const findButton = () => document.querySelector('button');

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type * as core from '../core/index';
-import type { LevelIdent } from '../sandbox/world/levels';
-import { type PlaceAndTime, wavesAt, weatherAt } from '../sandbox/world/weatherAt';
-import { openApp, type OpenedApp, waitUntilDrawn } from './openApp';
+import type * as core from '../../core/index';
+import type { LevelIdent } from '../../sandbox/world/levels';
+import { type PlaceAndTime, wavesAt, weatherAt } from '../../sandbox/world/weatherAt';
+import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
 
 declare const K: typeof core;
 

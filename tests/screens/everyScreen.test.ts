@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { countLeftovers, watchLeftovers } from './countLeftovers';
-import { openApp, waitUntilDrawn } from './openApp';
+import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
+import { openApp, waitUntilDrawn } from '../support/openApp';
 
 const params = { lat: 50.1, lon: 14.4, id: '1', source: 'test' };
 

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { openApp, type OpenedApp } from './openApp';
+import { openApp, type OpenedApp } from '../support/openApp';
 
 type Page = OpenedApp['page'];
 

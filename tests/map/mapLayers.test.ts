@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import type * as core from '../core/index';
-import { openApp, waitUntilDrawn } from './openApp';
+import type * as core from '../../core/index';
+import { openApp, waitUntilDrawn } from '../support/openApp';
 
 declare const K: typeof core;
 

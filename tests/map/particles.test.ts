@@ -1,8 +1,8 @@
 import type { Page } from 'playwright';
 import { expect, test, vi } from 'vitest';
-import type * as core from '../core/index';
-import { weatherAt } from '../sandbox/world/weatherAt';
-import { openApp, waitUntilDrawn } from './openApp';
+import type * as core from '../../core/index';
+import { weatherAt } from '../../sandbox/world/weatherAt';
+import { openApp, waitUntilDrawn } from '../support/openApp';
 
 declare const K: typeof core;
 

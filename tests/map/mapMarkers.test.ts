@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type * as core from '../core/index';
-import { weatherAt } from '../sandbox/world/weatherAt';
-import { countLeftovers, watchLeftovers } from './countLeftovers';
-import { openApp, type OpenedApp, waitUntilDrawn } from './openApp';
+import type * as core from '../../core/index';
+import { weatherAt } from '../../sandbox/world/weatherAt';
+import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
+import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
 
 declare const K: typeof core;
 

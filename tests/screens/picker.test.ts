@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, inject, test } from 'vitest';
-import type * as core from '../core/index';
-import { openApp, type OpenedApp, type screens, waitUntilDrawn } from './openApp';
+import type * as core from '../../core/index';
+import { openApp, type OpenedApp, type screens, waitUntilDrawn } from '../support/openApp';
 
 declare const K: typeof core;
 declare global {

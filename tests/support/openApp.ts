@@ -1,8 +1,8 @@
 import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright';
 import { inject } from 'vitest';
-import { desktopPagePath } from '../tools/page';
+import { desktopPagePath } from '../../tools/page';
 // @ts-expect-error plain JavaScript, so that the start scripts run before anything is installed
-import { chromiumFlags, findChromium } from '../tools/chromium.mjs';
+import { chromiumFlags, findChromium } from '../../tools/chromium.mjs';
 
 export const screens = {
   phone: {

@@ -1,8 +1,8 @@
-import * as http from '../core/foundation/network/http';
-import { servers } from '../core/foundation/network/servers';
-import { store } from '../core/foundation/settings/store';
-import type { UserInfoRecord } from '../core/foundation/settings/StoreValues';
-import { getDeviceID } from '../core/foundation/host/device';
+import * as http from '../../core/foundation/network/http';
+import { servers } from '../../core/foundation/network/servers';
+import { store } from '../../core/foundation/settings/store';
+import type { UserInfoRecord } from '../../core/foundation/settings/StoreValues';
+import { getDeviceID } from '../../core/foundation/host/device';
 
 const scope = crypto.randomUUID();
 

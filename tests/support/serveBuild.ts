@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import type { TestProject } from 'vitest/node';
 import { build } from 'vite';
-import { serveApp } from '../sandbox/serveApp';
+import { serveApp } from '../../sandbox/serveApp';
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -12,7 +12,7 @@ declare module 'vitest' {
 
 /** Serves the built app for the whole run; `KOVRA_BUILT` says that `dist` is fresh. */
 export default async function serveBuild(project: TestProject) {
-  const root = resolve(import.meta.dirname, '..');
+  const root = resolve(import.meta.dirname, '../..');
   if (!process.env.KOVRA_BUILT || !existsSync(resolve(root, 'dist/index.html'))) {
     await build({ root, logLevel: 'warn' });
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openApp, waitUntilDrawn } from './openApp';
+import { openApp, waitUntilDrawn } from '../support/openApp';
 
 test.each(['wind', 'rain'] as const)(
   '%s stays when a slower overlay was asked for before it',

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, afterEach, beforeAll, expect, inject, test } from 'vitest';
 import type { Response } from 'playwright';
-import { openApp, waitUntilDrawn, type OpenedApp } from './openApp';
+import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 
 type Core = typeof import('@kovraCore');
 interface Forecast {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { afterEach, expect, inject, test } from 'vitest';
-import type * as core from '../core/index';
-import { openApp, type OpenedApp, waitUntilDrawn } from './openApp';
+import type * as core from '../../core/index';
+import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
 
 declare const K: typeof core;
 
