@@ -63,6 +63,13 @@ module.exports = {
       },
     },
     {
+      name: 'basic-chunks-know-no-subject',
+      comment: 'ui, gestures and state serve every subject. Move the chunk to its subject, or hand the thing in.',
+      severity: 'error',
+      from: { path: '^plugins/shared/(ui|gestures|state)/', pathNot: '\\.test\\.ts$' },
+      to: { path: '^plugins/', pathNot: '^plugins/shared/(ui|gestures|state)/' },
+    },
+    {
       name: 'nothing-imports-the-sandbox',
       comment: 'The app reaches servers by their addresses only.',
       severity: 'error',

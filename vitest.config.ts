@@ -29,9 +29,8 @@ export default mergeConfig(
             name: 'browser',
             include: [`${sources}/**/*.browser.test.ts`],
             setupFiles: ['tests/support/clearBrowser.ts'],
-            testTimeout: 30_000,
-            expect: { poll: { timeout: 10_000 } },
-            retry: 1,
+            testTimeout: 90_000,
+            expect: { poll: { timeout: 30_000 } },
             browser: {
               enabled: true,
               headless: true,
@@ -52,10 +51,8 @@ export default mergeConfig(
             globalSetup: ['tests/support/serveBuild.ts'],
             // Each file draws maps in a browser of its own, in software.
             maxWorkers: 4,
-            // Maps drawn in software can miss a deadline; a fault fails every time.
-            retry: 2,
-            testTimeout: 120_000,
-            expect: { poll: { timeout: 15_000 } },
+            testTimeout: 240_000,
+            expect: { poll: { timeout: 45_000 } },
             hookTimeout: 60_000,
           },
         },

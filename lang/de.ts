@@ -142,6 +142,8 @@ export default {
   MENU_D_NEXT_UPDATE: 'Nächste Aktualisierung erwartet um:',
   MENU_D_REFTIME: 'Referenzzeit',
   MENU_D_UPDATED: 'Aktualisiert',
+  LOAD_FAILED: 'Das konnte nicht geladen werden.',
+  RETRY: 'Erneut versuchen',
   MENU_ERROR: 'Fehlerkonsole',
   MENU_FAVS: 'Favoriten',
   MENU_FEEDBACK: 'Feedback',

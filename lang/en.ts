@@ -138,6 +138,8 @@ export default {
   MENU_D_NEXT_UPDATE: 'Next update expected at:',
   MENU_D_REFTIME: 'Reference time',
   MENU_D_UPDATED: 'Updated',
+  LOAD_FAILED: 'This could not be loaded.',
+  RETRY: 'Retry',
   MENU_ERROR: 'Error console',
   MENU_FAVS: 'Favorites',
   MENU_FEEDBACK: 'Feedback',

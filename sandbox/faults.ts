@@ -4,7 +4,8 @@ import { RequestError } from './routes';
  * How an answer goes wrong. `cut off` ends the connection half-way, `truncated` ends the body early but cleanly,
  * `twice` does what was asked two times.
  */
-export type FaultKind = 'slow' | 'cut off' | 'truncated' | 'nonsense' | 'twice' | 401 | 403 | 404 | 429 | 500;
+export type FaultKind =
+  'slow' | 'cut off' | 'truncated' | 'nonsense' | 'twice' | 401 | 403 | 404 | 429 | 500 | 503;
 
 export interface Fault {
   fault: FaultKind;
@@ -20,7 +21,19 @@ export interface Fault {
   scope?: string;
 }
 
-const kinds: FaultKind[] = ['slow', 'cut off', 'truncated', 'nonsense', 'twice', 401, 403, 404, 429, 500];
+const kinds: FaultKind[] = [
+  'slow',
+  'cut off',
+  'truncated',
+  'nonsense',
+  'twice',
+  401,
+  403,
+  404,
+  429,
+  500,
+  503,
+];
 
 function matches(path: string, pattern: string): boolean {
   let from = 0;

@@ -53,6 +53,25 @@ export interface SandboxContext {
 /** What one server answers. Called once a sandbox, so state that users make lives in its closure. */
 export type Role = (context: SandboxContext) => Routes;
 
+/** One server of several subjects. A route that two of them claim is refused: one would never be asked. */
+export const joinRoles =
+  (subjects: Role[]): Role =>
+  (context) => {
+    const routes = subjects.flatMap((subject) => Object.entries(subject(context)));
+    refuseTwins(routes.map(([pattern]) => pattern));
+    return Object.fromEntries(routes);
+  };
+
+function refuseTwins(patterns: string[]) {
+  const known = new Set<string>();
+  for (const pattern of patterns) {
+    const unnamed = pattern.replace(/\/:[^/]+/g, '/:');
+    if (known.has(unnamed))
+      throw new Error(`sandbox: the route "${pattern}" is registered twice; remove one`);
+    known.add(unnamed);
+  }
+}
+
 /** Thrown by a route to answer with this status and a text that says what was wrong. */
 export class RequestError extends Error {
   constructor(
@@ -82,6 +101,7 @@ const segmentRank = (segment: string | undefined) =>
   segment === undefined ? 3 : segment === '*' ? 2 : segment.startsWith(':') ? 1 : 0;
 
 export function compileRoutes(routes: Routes): CompiledRoute[] {
+  refuseTwins(Object.keys(routes));
   return Object.entries(routes)
     .map(([pattern, route]) => {
       const [method = '', path = ''] = pattern.split(' ');

@@ -3,7 +3,7 @@ import { createServer, type Server } from 'node:http';
 import { resolve } from 'node:path';
 import sirv from 'sirv';
 import { desktopPagePath, toDesktopPage } from '../tools/page';
-import { createSandbox } from './createSandbox';
+import { createSandbox, type Handle } from './createSandbox';
 
 export interface RunningApp {
   server: Server;
@@ -13,8 +13,8 @@ export interface RunningApp {
 
 export interface ServeOptions {
   host?: string;
-  /** Serves the page with the layouts for desktops too, which the app itself lacks. */
-  hasDesktopPage?: boolean;
+  /** Is asked first for what lies outside the sample back end. */
+  intercept?: Handle;
 }
 
 const built = resolve(import.meta.dirname, '../dist');
@@ -22,7 +22,7 @@ const built = resolve(import.meta.dirname, '../dist');
 /** Serves the built app and the sample back end on one port (0 takes a free one). */
 export async function serveApp(
   port: number,
-  { host, hasDesktopPage = false }: ServeOptions = {},
+  { host, intercept = (_request, _response, next) => next() }: ServeOptions = {},
 ): Promise<RunningApp> {
   const files = sirv(built, {
     etag: true,
@@ -34,15 +34,17 @@ export async function serveApp(
   });
   const sandbox = createSandbox();
   const server = createServer((request, response) => {
-    if (hasDesktopPage && request.url?.startsWith(desktopPagePath)) {
+    if (request.url?.startsWith(desktopPagePath)) {
       response.setHeader('content-type', 'text/html');
       response.end(toDesktopPage(readFileSync(resolve(built, 'index.html'), 'utf8')));
       return;
     }
     sandbox.handle(request, response, () =>
-      files(request, response, () => {
-        response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');
-      }),
+      intercept(request, response, () =>
+        files(request, response, () => {
+          response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');
+        }),
+      ),
     );
   });
   await new Promise<void>((done, fail) => {

@@ -21,6 +21,7 @@ export const serverSettings = {
   satellite: role('KOVRA_SATELLITE', '/sandbox/satellite'),
   webcams: role('KOVRA_WEBCAMS', '/sandbox/webcams'),
   gallery: role('KOVRA_GALLERY', '/sandbox/gallery'),
+  media: role('KOVRA_MEDIA', '/sandbox/media'),
   webSite: role('KOVRA_WEB_SITE', '/sandbox/web-site'),
 };
 

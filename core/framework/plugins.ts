@@ -1,3 +1,4 @@
+import type { PluginIdent, PluginName } from '../foundation/events/pluginNames';
 import { isDesktop, isMobile, isMobileOrTablet } from '../foundation/page/rootScope';
 import { bottomControlsAttachPoint, BottomControlsPlugin } from './BottomControlsPlugin';
 import { ComponentPanePlugin } from './ComponentPanePlugin';
@@ -435,7 +436,7 @@ type PluginClass = new (options: never) => Plugin;
 type Row<Class extends PluginClass> = [Class, Omit<ConstructorParameters<Class>[0], 'ident'>];
 
 type PluginTable = Record<
-  string,
+  PluginIdent,
   | Row<typeof Plugin>
   | Row<typeof TagPlugin>
   | Row<typeof ComponentPlugin>
@@ -445,12 +446,9 @@ type PluginTable = Record<
   | Row<typeof PopupPlugin>
 >;
 
-export type PluginIdent = keyof typeof table;
+export type { PluginIdent, PluginName };
 
 type BuiltIn = { -readonly [Ident in PluginIdent]: InstanceType<(typeof table)[Ident][0]> };
-
-/** A plugin of this build, or one that a user has installed. */
-export type PluginName = PluginIdent | `kovra-plugin-${string}`;
 
 /** Every plugin by its ident; those that users install join it under their own names. */
 export type Plugins = BuiltIn & { [external: `kovra-plugin-${string}`]: ComponentPlugin };

@@ -1,4 +1,4 @@
-import type { Role } from '../routes';
+import { joinRoles, type Role } from '../routes';
 import { airspaces } from './dataNode/airspaces';
 import { cityTiles } from './dataNode/cityTiles';
 import { dashboards } from './dataNode/dashboards';
@@ -36,4 +36,4 @@ const subjects: Role[] = [
 ];
 
 /** The data node answers for many subjects; each has a file in `dataNode/` that gives its routes. */
-export const dataNode: Role = (context) => Object.assign({}, ...subjects.map((subject) => subject(context)));
+export const dataNode = joinRoles(subjects);

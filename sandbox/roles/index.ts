@@ -2,6 +2,7 @@ import type { Role } from '../routes';
 import { account } from './account';
 import { dataNode } from './dataNode';
 import { gallery } from './gallery';
+import { media } from './media';
 import { radar } from './radar';
 import { satellite } from './satellite';
 import { staticMaps } from './staticMaps';
@@ -21,5 +22,6 @@ export const roles: Record<string, Role> = {
   satellite,
   webcams,
   gallery,
+  media,
   'web-site': webSite,
 };

@@ -88,7 +88,7 @@ async function watchParticles(page: Page): Promise<Walk[]> {
 const getMedian = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
 
 test('particles go where the wind of the sample world blows, at any zoom and latitude', async () => {
-  const app = await openApp('/#?wind,50.000,10.000,5');
+  const app = await openApp('/#?wind,50.000,10.000,5', 'phone', undefined, { particles: true });
   const { page } = app;
   await waitUntilDrawn(app);
   await holdClock(page);
@@ -136,7 +136,7 @@ test('particles go where the wind of the sample world blows, at any zoom and lat
 });
 
 test('particles lie over the detailed map of high zooms and can be switched off', async () => {
-  const app = await openApp('/#?wind,50.000,10.000,5');
+  const app = await openApp('/#?wind,50.000,10.000,5', 'phone', undefined, { particles: true });
   const { page } = app;
   await waitUntilDrawn(app);
   await hasVectors(page);

@@ -1,60 +1,66 @@
-import { expect, test } from 'vitest';
+import { readFileSync } from 'node:fs';
+import type { PluginIdent } from '@kovraCore';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
-import { openApp, waitUntilDrawn } from '../support/openApp';
+import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 
-const params = { lat: 50.1, lon: 14.4, id: '1', source: 'test' };
+const place = { lat: 50.1, lon: 14.4, source: 'test' };
+
+/** What a screen is opened with, where a place is not enough. Keep it sorted. */
+const paramsByIdent: Partial<Record<PluginIdent, Record<string, unknown>>> = {};
 
 /** These belong to a renderer, which opens them with what it draws. */
-const ofRenderers = ['gl-particles', 'isolines'];
+const ofRenderers: PluginIdent[] = ['gl-particles', 'isolines'];
 
-test.each(['phone', 'desktop'] as const)(
-  'on a %s every screen opens and leaves nothing behind',
-  async (screen) => {
-    const app = await openApp('/', screen, watchLeftovers);
-    const { page } = app;
+const names = readFileSync(new URL('../../core/foundation/events/pluginNames.ts', import.meta.url), 'utf8');
+const idents = [...names.matchAll(/\| '(.+)'/g)].map(([, ident]) => ident as PluginIdent);
+
+describe.each(['phone', 'desktop'] as const)('on a %s', (screen) => {
+  let app: OpenedApp;
+
+  beforeAll(async () => {
+    app = await openApp('/#?50.1,14.4,5', screen, watchLeftovers);
     await waitUntilDrawn(app);
+    const registered = await app.page.evaluate(() => Object.keys(K.plugins as object));
+    expect(idents.toSorted()).toEqual(registered.toSorted());
+    expect((await countLeftovers(app.page)).pageListeners).toBeGreaterThan(0);
+  });
+  afterAll(() => app.close());
 
-    const idents = await page.evaluate(() => {
-      const { plugins } = K as unknown as typeof import('@kovraCore');
-      return Object.values(plugins)
-        .filter(({ isOpen }) => !isOpen)
-        .map(({ ident }) => ident);
-    });
-    const openAndClose = (ident: string) =>
-      page.evaluate(
-        async ([ident, params]) => {
-          const { plugins } = K as unknown as typeof import('@kovraCore');
-          const plugin = plugins[ident as 'menu'];
-          await plugin.open({ params });
-          await new Promise((done) => setTimeout(done, 60));
-          plugin.close({ disableClosingAnimation: true });
-          await new Promise((done) => setTimeout(done, 60));
-        },
-        [ident, params] as const,
-      );
+  /** A screen that is always there is closed and opened instead. */
+  const openAndClose = (ident: PluginIdent) =>
+    app.page.evaluate(
+      async ([ident, params]) => {
+        const { plugins } = K as unknown as typeof import('@kovraCore');
+        const plugin = plugins[ident as 'menu'];
+        const drawFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+        const open = () => plugin.open({ params });
+        const close = () => plugin.close({ disableClosingAnimation: true });
+        for (const step of plugin.isOpen ? [close, open] : [open, close]) {
+          await step();
+          await drawFrame();
+        }
+      },
+      [ident, paramsByIdent[ident] ?? place] as const,
+    );
 
-    const isAtRest = async () => {
-      const before = JSON.stringify(await countLeftovers(page));
-      await page.waitForTimeout(1000);
-      return before === JSON.stringify(await countLeftovers(page));
-    };
-    await expect.poll(isAtRest, { timeout: 60_000 }).toBe(true);
-    expect((await countLeftovers(page)).pageListeners).toBeGreaterThan(0);
-
-    const faults: Record<string, unknown> = {};
-    for (const ident of idents.filter((name) => !ofRenderers.includes(name))) {
+  test.each(idents.filter((ident) => !ofRenderers.includes(ident)))(
+    '%s opens without a complaint and leaves nothing behind',
+    async (ident) => {
+      app.complaints.length = 0;
       // What stays after the first time is code and styles, loaded for good.
       await openAndClose(ident);
-      const before = await countLeftovers(page);
-      await openAndClose(ident);
-      const after = await countLeftovers(page);
-      const changed = Object.entries(after).filter(
-        ([name, value]) => value !== before[name as keyof typeof before],
-      );
-      if (changed.length)
-        faults[ident] = changed.map(([name, value]) => [name, before[name as 'windows'], value]);
-    }
-    expect(faults).toEqual({});
-    await app.close();
-  },
-);
+      // The map does its own work meanwhile, which ends; a leak grows with every round.
+      const findLeftovers = async () => {
+        const before = await countLeftovers(app.page);
+        await openAndClose(ident);
+        const after = await countLeftovers(app.page);
+        return Object.entries(before)
+          .map(([name, count]) => ({ name, count, after: after[name as keyof typeof after] }))
+          .filter(({ count, after }) => (typeof count === 'number' ? +after > count : after !== count));
+      };
+      await expect.poll(findLeftovers).toEqual([]);
+      expect(app.complaints).toEqual([]);
+    },
+  );
+});

@@ -1,25 +1,11 @@
-import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright';
+import { chromium, type Browser, type Page } from 'playwright';
 import { inject } from 'vitest';
 import { desktopPagePath } from '../../tools/page';
 // @ts-expect-error plain JavaScript, so that the start scripts run before anything is installed
 import { chromiumFlags, findChromium } from '../../tools/chromium.mjs';
+import { prepareStorage, screens, type DeviceState } from './devices';
 
-export const screens = {
-  phone: {
-    viewport: { width: 390, height: 844 },
-    screen: { width: 390, height: 844 },
-    hasTouch: true,
-    isMobile: true,
-    deviceScaleFactor: 2,
-  },
-  tablet: {
-    viewport: { width: 1024, height: 768 },
-    screen: { width: 1024, height: 768 },
-    hasTouch: true,
-    isMobile: true,
-  },
-  desktop: { viewport: { width: 1440, height: 900 }, screen: { width: 1440, height: 900 } },
-} satisfies Record<string, BrowserContextOptions>;
+export { screens };
 
 let browser: Promise<Browser> | undefined;
 
@@ -38,6 +24,7 @@ export async function openApp(
   path = '/',
   screen: keyof typeof screens = 'phone',
   prepare?: (page: Page) => Promise<unknown>,
+  state?: DeviceState,
 ): Promise<OpenedApp> {
   browser ??= chromium.launch({ executablePath: findChromium() ?? undefined, args: chromiumFlags });
   const context = await (
@@ -56,6 +43,7 @@ export async function openApp(
     complaints.push(`${message.text()} (${message.location().url})`);
   });
   page.on('pageerror', (error) => complaints.push(String(error)));
+  await prepareStorage(page, state);
   await prepare?.(page);
   const start = screen === 'desktop' ? path.replace(/^\//, desktopPagePath) : path;
   await page.goto(inject('appUrl') + start);

@@ -16,7 +16,7 @@ export default async function serveBuild(project: TestProject) {
   if (!process.env.KOVRA_BUILT || !existsSync(resolve(root, 'dist/index.html'))) {
     await build({ root, logLevel: 'warn' });
   }
-  const { server, url } = await serveApp(0, { hasDesktopPage: true });
+  const { server, url } = await serveApp(0);
   project.provide('appUrl', url);
   return () => {
     server.closeAllConnections();

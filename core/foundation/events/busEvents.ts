@@ -1,4 +1,4 @@
-import type { PluginName } from '../../framework/plugins';
+import type { PluginName } from './pluginNames';
 import type { IsolinesType, LevelIdent, OverlayIdent, PoiIdent, ProductIdent } from '../page/rootScope';
 import type { LatLon, LocationRecord, StoreKey } from '../settings/StoreValues';
 

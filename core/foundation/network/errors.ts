@@ -38,7 +38,7 @@ export function logError(
     const detail: CustomErrorDetail = { moduleName, msg, errorObject, additionalInfo };
     document.dispatchEvent(new CustomEvent('kovraCustomError', { detail }));
   }
-  console.error(moduleName, msg, errorObject, additionalInfo);
+  console.error(moduleName, msg, ...[errorObject, additionalInfo].filter((part) => part !== undefined));
 }
 
 /** The status of an `HttpError`; undefined for anything else. */

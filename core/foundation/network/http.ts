@@ -3,8 +3,12 @@ import { testNetworkConnection } from './connection';
 import { HttpError } from './errors';
 import { lruCache } from './lruCache';
 import { servers } from './servers';
+import { readShape, type Shape } from './shape';
+import { failWhenStalled, readBody, StallError } from './stalling';
 import { store } from '../settings/store';
 import { addQs, joinPath, qs, tsMinute } from '../utils';
+
+export type { Shape };
 
 /** What the servers know the app by. */
 export const acceptHeader = 'hvovcwtlxsy/goyg skkigi/2429hxy7lr3';
@@ -16,7 +20,9 @@ export interface HttpAnswer<Data = unknown> {
   data: Data;
 }
 
-export interface HttpOptions {
+export interface HttpOptions<Data = never> {
+  /** What the answer must look like. One that doesn't fit fails like any other request, and is not kept. */
+  shape?: Shape<Data>;
   /** Query values; those that may hold special characters are encoded by the caller. */
   qs?: Record<string, string | number | boolean | null | undefined>;
   /** GET answers are kept for a while unless this is false. */
@@ -43,7 +49,13 @@ interface StoredAnswer {
   expire: number;
 }
 
-const answers = new lruCache<StoredAnswer | Promise<HttpAnswer>>(50);
+/** Requests under way never expire: later callers join them. */
+const answers = new lruCache<{ answer: Promise<StoredAnswer>; expire: number }>(50);
+
+/** A longer body counts as an upload. */
+const largestMessageLength = 100_000;
+
+const decodeText = (bytes: ArrayBuffer) => new TextDecoder().decode(bytes);
 
 /** The app's own units and pictures lie beside the page. */
 const ownFile = /^\/?(v|img)\//;
@@ -61,17 +73,31 @@ function escapeURL(url: string): string {
   return encodeURI(url).replace(/%25(?=[\da-f]{2})/gi, '%');
 }
 
-function readAnswer<Data>({ status, body, isJSON }: StoredAnswer): HttpAnswer<Data> {
-  const data = isJSON && body ? (JSON.parse(body as string) as unknown) : body;
-  return { status, data: data as Data };
+/** Each caller reads for itself: it gets a value of its own, checked against its own shape. */
+function readAnswer<Data>(
+  { status, body, isJSON }: StoredAnswer,
+  url: string,
+  shape?: Shape<Data>,
+): HttpAnswer<Data> {
+  try {
+    const data = isJSON && body ? (JSON.parse(body as string) as unknown) : body;
+    return { status, data: shape ? readShape(shape, data) : (data as Data) };
+  } catch (error) {
+    throw new HttpError(status, `Unable to read the answer of ${url}: ${(error as Error).message}`);
+  }
 }
 
 function isAbort(error: unknown): boolean {
   return error instanceof Error && (error.name === 'AbortError' || /abort/i.test(error.message));
 }
 
-function start(method: Method, url: string, options: HttpOptions): Promise<Response> {
-  const { data, customHeaders, abortSignal } = options;
+function start(
+  method: Method,
+  url: string,
+  options: HttpOptions<unknown>,
+  signal: AbortSignal,
+): Promise<Response> {
+  const { data, customHeaders } = options;
   const headers: Record<string, string> = { ...customHeaders };
   if (!Object.keys(headers).some((name) => name.toLowerCase() === 'accept')) headers.Accept = acceptHeader;
   let body: BodyInit | undefined;
@@ -80,89 +106,90 @@ function start(method: Method, url: string, options: HttpOptions): Promise<Respo
     body = isForm ? data : JSON.stringify(data);
     if (!isForm) headers['Content-Type'] = 'application/json; charset=utf-8';
   }
-  return fetch(escapeURL(getURL(url)), { method, headers, body, signal: abortSignal });
+  // Nothing comes back while a file goes out, however long that takes.
+  const isUpload = body !== undefined && (typeof body !== 'string' || body.length > largestMessageLength);
+  const response = fetch(escapeURL(getURL(url)), { method, headers, body, signal });
+  return isUpload ? response : failWhenStalled(response);
 }
 
-async function receive(response: Response, url: string, options: HttpOptions): Promise<StoredAnswer> {
+async function receive(
+  response: Response,
+  url: string,
+  options: HttpOptions<unknown>,
+): Promise<StoredAnswer> {
   const { status } = response;
   // The message names the caller's address, which holds no token.
   if (!response.ok && status !== 304) {
-    const text = await response.text().catch(() => undefined);
+    const text = await readBody(response).then(decodeText, () => undefined);
     throw new HttpError(status, `Request failed for URL ${url}`, text);
   }
   const { binary = false, json = false, ttl = 5 * tsMinute } = options;
-  const isJSON = !binary && (json || !!response.headers.get('content-type')?.includes('application/json'));
+  const type = response.headers.get('content-type') ?? '';
+  const isJSON = !binary && (json || type.includes('application/json'));
+  // A page in place of data comes from a proxy or a network's sign-in, and will not be the answer for long.
+  const expire = type.includes('text/html') && !isJSON ? 0 : Date.now() + ttl;
   try {
-    const body = binary ? await response.arrayBuffer() : await response.text();
-    return { status, body, isJSON, expire: Date.now() + ttl };
+    const bytes = await readBody(response);
+    return { status, body: binary ? bytes : decodeText(bytes), isJSON, expire };
   } catch (error) {
-    if (isAbort(error)) throw error;
+    if (isAbort(error) || error instanceof StallError) throw error;
     throw new HttpError(status, (error as Error).message);
+  }
+}
+
+async function send(method: Method, url: string, options: HttpOptions<unknown>): Promise<StoredAnswer> {
+  const { abortSignal, ongoingFetchRequest } = options;
+  const connection = new AbortController();
+  const abort = () => connection.abort();
+  if (abortSignal?.aborted) abort();
+  abortSignal?.addEventListener('abort', abort);
+  try {
+    const response = await (ongoingFetchRequest
+      ? failWhenStalled(ongoingFetchRequest)
+      : start(method, url, options, connection.signal));
+    return await receive(response, url, options);
+  } catch (error) {
+    if (error instanceof HttpError) throw error;
+    abort();
+    void testNetworkConnection();
+    throw new HttpError(0, error instanceof Error ? error.message : String(error));
+  } finally {
+    abortSignal?.removeEventListener('abort', abort);
   }
 }
 
 async function request<Data>(
   method: Method,
   path: string,
-  options: HttpOptions = {},
+  options: HttpOptions<Data> = {},
 ): Promise<HttpAnswer<Data>> {
   const query = options.qs && qs(options.qs);
   const url = query ? addQs(path, query) : path;
+  if (method !== 'GET' || options.cache === false) {
+    return readAnswer(await send(method, url, options), url, options.shape);
+  }
+
   const key = options.binary ? `binary ${url}` : url;
-  const isCached = method === 'GET' && options.cache !== false;
-  const known = isCached ? answers.get(key) : undefined;
-  if (known instanceof Promise) {
-    try {
-      const answer = (await known) as HttpAnswer<Data>;
-      if (options.abortSignal?.aborted) throw new HttpError(0, 'The request was aborted');
-      return answer;
-    } catch (error) {
-      // Whoever sent it has lost interest; this caller has not.
-      const wasAborted = error instanceof HttpError && error.status === 0 && isAbort(error);
-      if (!wasAborted || options.abortSignal?.aborted) throw error;
-      return request(method, path, options);
-    }
-  }
-  if (known) {
-    if (known.expire > Date.now()) return readAnswer(known);
-    answers.remove(key);
-  }
-
-  const pending: Promise<HttpAnswer<Data>> = send<Data>(method, url, options, (answer) => {
-    // A cleared cache must not get an answer for the former user.
-    if (isCached && answers.get(key) === pending) answers.put(key, answer);
-  }).catch((error: unknown) => {
-    if (isCached && answers.get(key) === pending) answers.remove(key);
-    throw error;
-  });
-  if (isCached) answers.put(key, pending);
-  return pending;
-}
-
-async function send<Data>(
-  method: Method,
-  url: string,
-  options: HttpOptions,
-  keep: (answer: StoredAnswer) => void,
-): Promise<HttpAnswer<Data>> {
+  const known = answers.get(key);
+  const isJoined = !!known && known.expire > Date.now();
+  const entry = isJoined ? known : { answer: send(method, url, options), expire: Infinity };
+  answers.put(key, entry);
   try {
-    const response = await (options.ongoingFetchRequest ?? start(method, url, options));
-    const stored = await receive(response, url, options);
-    try {
-      const answer = readAnswer<Data>(stored);
-      keep(stored);
-      return answer;
-    } catch (error) {
-      throw new HttpError(stored.status, (error as Error).message);
-    }
+    const stored = await entry.answer;
+    entry.expire = stored.expire;
+    if (!isJoined || !options.abortSignal?.aborted) return readAnswer(stored, url, options.shape);
   } catch (error) {
-    if (error instanceof HttpError) throw error;
-    void testNetworkConnection();
-    throw new HttpError(0, error instanceof Error ? error.message : String(error));
+    // Only what could be read is kept, so that trying again asks the server.
+    if (answers.get(key) === entry) answers.remove(key);
+    // Whoever sent it has lost interest; this caller has not.
+    const wasAborted = error instanceof HttpError && error.status === 0 && isAbort(error);
+    if (!isJoined || !wasAborted || options.abortSignal?.aborted) throw error;
+    return request(method, path, options);
   }
+  throw new HttpError(0, 'The request was aborted');
 }
 
-type Send = <Data = unknown>(url: string, options?: HttpOptions) => Promise<HttpAnswer<Data>>;
+type Send = <Data = unknown>(url: string, options?: HttpOptions<Data>) => Promise<HttpAnswer<Data>>;
 
 /** Each rejects with an `HttpError` only: status 0 when no answer came. */
 export const get: Send = (url, options) => request('GET', url, options);

@@ -1,4 +1,4 @@
-import type { PluginName } from '../../framework/plugins';
+import type { PluginName } from '../events/pluginNames';
 
 export interface TopMessageButton {
   label: string;

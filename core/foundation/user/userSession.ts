@@ -1,4 +1,4 @@
-import type { PluginName } from '../../framework/plugins';
+import type { PluginName } from '../events/pluginNames';
 import { appServices } from '../page/appServices';
 import { withAppsFlyer } from '../host/appsFlyer';
 import { broadcast } from '../events/broadcast';

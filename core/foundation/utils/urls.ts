@@ -64,3 +64,14 @@ export function extractTileCoordsUrlPositionsFromParametricUrl(url: string): {
   const parts = url.split('/');
   return { x: parts.indexOf('{x}'), y: parts.indexOf('{y}'), z: parts.indexOf('{z}') };
 }
+
+/** An address from outside that is safe to link or load: absolute, and http or https. Else undefined. */
+export function toWebAddress(text: unknown): string | undefined {
+  if (typeof text !== 'string') return undefined;
+  try {
+    const { protocol, href } = new URL(text);
+    return protocol === 'http:' || protocol === 'https:' ? href : undefined;
+  } catch {
+    return undefined;
+  }
+}

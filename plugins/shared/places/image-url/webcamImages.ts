@@ -1,6 +1,6 @@
 import { http, utils } from '@kovraCore';
 
-type HttpOptions = NonNullable<Parameters<typeof http.get>[1]>;
+type HttpOptions = http.HttpOptions;
 
 export interface WebcamImage {
   webcamId: string | number;

@@ -1,0 +1,31 @@
+import { utils } from '@kovraCore';
+import * as v from 'valibot';
+
+/** A list in which a broken item costs only itself. With `getKey`, so does an item whose key was there before. */
+export const listOf = <Item extends v.GenericSchema>(
+  item: Item,
+  getKey?: (item: v.InferOutput<Item>) => unknown,
+) =>
+  v.pipe(
+    v.array(v.unknown()),
+    v.transform((values) => {
+      const items = new Map<unknown, v.InferOutput<Item>>();
+      for (const [index, value] of values.entries()) {
+        const { success, output } = v.safeParse(item, value);
+        const key = success && getKey ? getKey(output) : index;
+        if (success && !items.has(key)) items.set(key, output);
+      }
+      return [...items.values()];
+    }),
+  );
+
+/** A field that one can do without: undefined where it is missing or does not fit. */
+export const lenient = <Field extends v.GenericSchema>(field: Field) =>
+  v.optional(v.fallback(v.optional(field), undefined));
+
+/** An absolute http or https address. */
+export const webAddress = v.pipe(
+  v.string(),
+  v.transform((text) => utils.toWebAddress(text) ?? ''),
+  v.nonEmpty(),
+);
