@@ -1,0 +1,1 @@
+export { default as LoginToSave } from './LoginToSave.svelte';
