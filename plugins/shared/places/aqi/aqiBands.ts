@@ -28,9 +28,9 @@ const aqiBands = [
   band(301, Infinity, glyphs.pollution, 'HAZARDOUS'),
 ];
 
-/** The band of an air quality index, which is a whole number. */
+/** The band of an air quality index; a fraction counts as the whole number below it. */
 export const aqiBandOf = (value: number): AqiBand =>
-  aqiBands.find(({ from, to }) => value >= from && value <= to) ?? good;
+  aqiBands.find(({ from, to }) => value >= from && value < to + 1) ?? good;
 
 export const aqiBandIcon = (value: number): string => aqiBandOf(value).icon;
 
