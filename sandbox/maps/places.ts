@@ -7,14 +7,26 @@ type Names = Record<string, string>;
 export interface Places {
   /** Country code, rank by size (1 to 3), latitude and longitude of the name. */
   countries: [string, number, number, number][];
-  /** ICAO code, name, country code, latitude, longitude, elevation in metres, 1 if it is a large one. */
-  airports: [string, string, string, number, number, number, 0 | 1][];
+  /** The IATA code and the town are empty for an airport without them. */
+  airports: [
+    icao: string,
+    name: string,
+    countryCode: string,
+    lat: number,
+    lon: number,
+    elevationM: number,
+    isLarge: 0 | 1,
+    iata: string,
+    town: string,
+  ][];
   /** Class, first and last zoom, latitude, longitude, names by language. */
   waters: [string, number, number, number, number, Names][];
   /** By language: names of cities that differ from the usual one. */
   translations: Record<string, Names>;
   /** Names of regions by language; the regions are named like those of the cities. */
   regions: Record<string, Names>;
+  /** By the code of a country or a region: the box around its main land. */
+  bounds: Record<string, [south: number, west: number, north: number, east: number]>;
 }
 
 /** The zoom from which the names of countries show, by rank. */
