@@ -1,0 +1,62 @@
+/** Visual, marginal, instruments, low instruments; unknown where a report says that it could not tell. */
+export type FlightRules = 'V' | 'M' | 'I' | 'L' | 'U';
+
+export type WindUnit = 'KT' | 'KMH' | 'MPS';
+
+/** Without a readable wind group there is neither `speed` nor `calm`: the zeros then mean "unknown". */
+export interface MetarWind {
+  dir: number | 'VRB';
+  speedMPS: number;
+  /** As written, in the unit `measure`; so is `gust`. */
+  speed?: number;
+  measure?: WindUnit;
+  gust?: number;
+  gustMPS?: number;
+  /** The sector in which the direction varies, clockwise. */
+  deviation?: { from: number; to: number };
+  calm?: boolean;
+  variable?: boolean;
+}
+
+export interface CloudLayer {
+  code: string;
+  /** ft */
+  base: number;
+  descriptor?: string;
+}
+
+export interface DecodedMetar {
+  icao: string;
+  tzOffset: number;
+  raw: string;
+  /** The report in English; the raw text where it could not be put into words. */
+  translated: string;
+  weather: string;
+  weatherRaw: string;
+  wind: MetarWind;
+  /** ms; 0 without a time group. */
+  issued: number;
+  issuedString: string;
+  flyingConditions: FlightRules;
+  rmk?: string;
+  error?: string;
+  /** The least one reported, m; 9999 stands for 10 km or more. */
+  visibility?: number;
+  /** ft */
+  verticalVisibility?: number;
+  /** The sky is obscured and `verticalVisibility` is 0 for want of a measurement. */
+  isVerticalVisibilityUnknown?: boolean;
+  /** Lowest base of a broken or overcast layer, ft. */
+  lowestClouds?: number;
+  clouds?: CloudLayer[];
+  /** The word that stands in place of cloud layers, such as `CAVOK`. */
+  skyCondition?: string;
+  /** Runway visual ranges, m. */
+  rvr?: number[];
+  /** hPa */
+  qfe?: number;
+  qnh?: number;
+  /** °C */
+  temperature?: number;
+  dewPoint?: number;
+}
