@@ -1,0 +1,1 @@
+export { exportRoute, routeFileTypes, type RouteFileKind } from './exportRoute';

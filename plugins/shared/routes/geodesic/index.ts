@@ -1,0 +1,2 @@
+export { GeodesicPolyline, type GeodesicOptions } from './GeodesicPolyline';
+export { vincentyInverse, type Position } from './vincenty';

@@ -1,0 +1,1 @@
+export { parseRouteString, writeRouteString, type RouteCoordsString, type RoutePoint } from './routeText';

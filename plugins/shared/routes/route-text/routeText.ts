@@ -1,0 +1,29 @@
+/** A route in addresses, favourites and requests: `50.0875,14.4213;48.8566,2.3522`. */
+export type RouteCoordsString = string;
+
+export interface RoutePoint {
+  lat: number;
+  lon: number;
+  name?: string;
+}
+
+const readNumber = (text = '') => (text.trim() ? Number(text) : NaN);
+
+/** Pairs that are no place on Earth are left out; `names` go by the position in the text. */
+export function parseRouteString(text: RouteCoordsString, names: readonly string[] = []): RoutePoint[] {
+  return text
+    .split(';')
+    .filter(Boolean)
+    .flatMap((pair, index) => {
+      const [latText, lonText] = pair.split(',');
+      const [lat, lon, name] = [readNumber(latText), readNumber(lonText), names[index]];
+      return Math.abs(lat) <= 90 && Math.abs(lon) <= 180 ? [{ lat, lon, ...(name && { name }) }] : [];
+    });
+}
+
+export function writeRouteString(
+  points: readonly { lat: number; lng: number }[],
+  decimals: number,
+): RouteCoordsString {
+  return points.map(({ lat, lng }) => `${lat.toFixed(decimals)},${lng.toFixed(decimals)}`).join(';');
+}

@@ -1,0 +1,2 @@
+export { getMinifestKey } from './getMinifestKey';
+export { simplifyWaypoints } from './simplifyWaypoints';
