@@ -12,6 +12,7 @@ import { notifications } from './dataNode/notifications';
 import { places } from './dataNode/places';
 import { pois } from './dataNode/pois';
 import { reports } from './dataNode/reports';
+import { routePlanner } from './dataNode/routePlanner';
 import { satelliteMap } from './dataNode/satelliteMap';
 import { users } from './dataNode/users';
 import { webcamLists } from './dataNode/webcamLists';
@@ -30,6 +31,7 @@ const subjects: Role[] = [
   places,
   pois,
   reports,
+  routePlanner,
   satelliteMap,
   users,
   webcamLists,

@@ -74,6 +74,19 @@ export interface Run {
 const runWeather = ({ model, refTs }: Run, lat: number, lon: number, ts: number, level?: LevelIdent) =>
   weatherAt({ lat, lon, ts, level, model: { directory: model.directory, refTs } });
 
+/** Millimetres of the hours before `ts`: all of it, the part from showers and the part that falls as snow. */
+export function sumPrecipitation(run: Run, lat: number, lon: number, ts: number, hours: number) {
+  const sums = { rain: 0, showers: 0, snow: 0 };
+  const parts = Math.min(hours, 3);
+  for (let part = 0; part < parts; part++) {
+    const within = runWeather(run, lat, lon, ts - ((part + 0.5) * hours * hourMs) / parts);
+    sums.rain += (within.rain * hours) / parts;
+    sums.showers += (within.showers * hours) / parts;
+    sums.snow += (within.snowfall * hours) / parts;
+  }
+  return sums;
+}
+
 export function buildSurfaceColumns(
   runs: Run[],
   times: number[],
@@ -113,14 +126,7 @@ export function buildSurfaceColumns(
     const hours = i ? (ts - times[i - 1]!) / hourMs : (times[1]! - ts) / hourMs || 1;
     const weather = runWeather(run, lat, lon, ts);
     // The column stands for the time since the one before it.
-    let [rain, showers, snow] = [0, 0, 0];
-    const parts = Math.min(hours, 3);
-    for (let part = 0; part < parts; part++) {
-      const within = runWeather(run, lat, lon, ts - ((part + 0.5) * hours * hourMs) / parts);
-      rain += (within.rain * hours) / parts;
-      showers += (within.showers * hours) / parts;
-      snow += (within.snowfall * hours) / parts;
-    }
+    const { rain, showers, snow } = sumPrecipitation(run, lat, lon, ts, hours);
     const offsetMs = findOffsetMinutes(zone, ts) * 60_000;
     const before = getMoment(ts - hours * hourMs);
     const air = createAir();

@@ -3,6 +3,7 @@ import { buildCityForecast } from './cityForecast';
 import { drawDataTile, readTileRows } from './drawDataTile';
 import { drawIsolines } from './isolines';
 import { buildForecastArchive, buildPointForecast } from './pointForecast';
+import { buildRouteElevation, buildRouteForecast } from './routeForecast';
 
 type Maps = typeof import('../maps/drawBaseMap');
 type Landscapes = typeof import('../maps/drawLandscape');
@@ -13,6 +14,8 @@ export const tasks = {
   buildCityForecast,
   buildForecastArchive,
   buildPointForecast,
+  buildRouteElevation,
+  buildRouteForecast,
   drawDataTile,
   drawIsolines,
   prepareSteering,

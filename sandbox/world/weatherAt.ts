@@ -1,5 +1,5 @@
 import { createAir, readAir } from './air';
-import { cloudBase, cloudTop, visibility } from './aviation';
+import { cloudBase, cloudTop, readIcing, readTurbulence, visibility } from './aviation';
 import { lengthOf } from './curves';
 import { readGround } from './ground';
 import { readSnowCover } from './land';
@@ -48,6 +48,17 @@ export function wavesAt(place: PlaceAndTime): Waves {
   const waves = { height: 0, period: 0, east: 0, north: 0 };
   readWaves(air, ground, moment, 'waves', waves);
   return waves;
+}
+
+/** What endangers a flight at a level, each from 0 to 100. */
+export function hazardsAt(place: PlaceAndTime): { icing: number; turbulence: number } {
+  const levels = [getLevel(place.level ?? 'surface')!];
+  const { moment, ground } = goTo(place);
+  readMoisture(air, ground, moment, moisture);
+  return {
+    icing: readIcing(air, ground, moment, moisture, levels),
+    turbulence: readTurbulence(air, ground, levels),
+  };
 }
 
 /**

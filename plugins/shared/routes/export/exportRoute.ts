@@ -73,7 +73,10 @@ function writeKml(name: string, points: Points): string {
 }
 
 /** Hands the route to the user as a file, named after the present time. */
-export function exportRoute(kind: RouteFileKind, waypoints: readonly { point: Points[number] }[]): Promise<void> {
+export function exportRoute(
+  kind: RouteFileKind,
+  waypoints: readonly { point: Points[number] }[],
+): Promise<void> {
   const fileName = `track-${new Date().toUTCString().replace(/[:,]/g, '').replaceAll(' ', '-')}.${kind}`;
   const points = waypoints.map(({ point }) => point);
   const text = (kind === 'gpx' ? writeGpx : writeKml)(`Kovra ${fileName}`, points);

@@ -11,7 +11,8 @@ export interface DensifyOptions {
 
 const edgeLng = 179.999;
 
-const isSame = (a: Position, b: Position) => Math.abs(a.lat - b.lat) <= 1e-9 && Math.abs(a.lng - b.lng) <= 1e-9;
+const isSame = (a: Position, b: Position) =>
+  Math.abs(a.lat - b.lat) <= 1e-9 && Math.abs(a.lng - b.lng) <= 1e-9;
 
 const wrapLng = (lng: number) => lng - 360 * Math.floor((lng + 180) / 360);
 
@@ -34,7 +35,10 @@ function cutAtAntimeridian(ring: Position[]): Position[][] {
 }
 
 /** The lines to draw for the geodesics through the points: one, possibly empty, unless it is dashed or cut. */
-export function densifyRing(points: readonly Position[], { steps, dash, wrap }: DensifyOptions): Position[][] {
+export function densifyRing(
+  points: readonly Position[],
+  { steps, dash, wrap }: DensifyOptions,
+): Position[][] {
   const rings: Position[][] = [[]];
   let start = points[0]!;
   for (const end of points.slice(1)) {

@@ -98,7 +98,7 @@ export function followGeodesic(start: Position, bearing: number): (metres: numbe
   return (metres) => {
     const plainSigma = metres / (b * A);
     let sigma = plainSigma;
-    for (let change = Infinity; change > tolerance; ) {
+    for (let change = Infinity; change > tolerance;) {
       const next = plainSigma + getArcGap(B, sigma, cos(2 * sigma1 + sigma));
       change = Math.abs(next - sigma);
       sigma = next;
