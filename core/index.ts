@@ -32,6 +32,7 @@ export * as rhMessage from './foundation/page/rhMessage';
 export * as rootScope from './foundation/page/rootScope';
 export { mapCredit, servers } from './foundation/network/servers';
 export * as sessionTracking from './foundation/user/sessionTracking';
+export { signInSettings } from './foundation/user/signInSettings';
 export * as singleclick from './foundation/events/singleclick';
 export * as showableErrorsService from './foundation/reports/showableErrorsService';
 export { storage } from './foundation/settings/storage';

@@ -34,7 +34,7 @@ export interface Account {
   newNotifications: number;
 }
 
-interface Session {
+export interface Session {
   token: string;
   authHash: string;
   account: Account;
@@ -48,6 +48,8 @@ interface Credentials {
 export interface Accounts {
   register: (wish: { email: unknown; username: unknown; password: unknown }) => Promise<Session>;
   signIn: (email: unknown, password: unknown) => Promise<Session>;
+  /** The first sign-in makes the account. It never opens an account that has a password. */
+  signInByProvider: (email: unknown) => Session;
   isUsernameTaken: (username: string) => boolean;
   findByAuthHash: (authHash: string | null | undefined) => Session | undefined;
   /** Whose request this is, by the `token2` of its query. */
@@ -59,6 +61,8 @@ export interface Accounts {
 }
 
 const firstUserId = 1001;
+
+const isEmail = (text: unknown): text is string => typeof text === 'string' && /^[^@\s]+@[^@\s]+$/.test(text);
 
 /** The accounts of one sandbox, in memory: who is signed in, and what belongs to whom. */
 export function createAccounts(now: () => number): Accounts {
@@ -87,11 +91,35 @@ export function createAccounts(now: () => number): Accounts {
     return [...accounts.values()].some((account) => account.username.toLowerCase() === wanted);
   }
 
+  function addAccount(email: string, username: string): Account {
+    const joinedAt = now();
+    const account: Account = {
+      id: nextId++,
+      email: email.trim(),
+      username,
+      verifiedEmail: '',
+      joinedAt,
+      signedInAt: joinedAt,
+      collections: new Map(),
+      settings: { data: {}, storeTs: 0 },
+      devices: new Map(),
+      newNotifications: 0,
+    };
+    accounts.set(keyOf(email), account);
+    return account;
+  }
+
+  function reopen(account: Account): Session {
+    // A sign-in in the moment of the registration must still be told from the registration itself.
+    account.signedInAt = Math.max(now(), account.joinedAt + 1);
+    return openSession(account);
+  }
+
   const findByToken = (request: SandboxRequest) => sessions.get(request.query.get('token2') ?? '');
 
   return {
     async register({ email, username, password }) {
-      if (typeof email !== 'string' || !/^[^@\s]+@[^@\s]+$/.test(email)) {
+      if (!isEmail(email)) {
         throw new RequestError(400, 'This e-mail address is not valid.');
       }
       if (typeof username !== 'string' || username.length < 2) {
@@ -106,20 +134,7 @@ export function createAccounts(now: () => number): Accounts {
       if (accounts.has(key))
         throw new RequestError(409, 'There is already an account with this e-mail address.');
       if (isUsernameTaken(username)) throw new RequestError(409, 'This username is already taken.');
-      const joinedAt = now();
-      const account: Account = {
-        id: nextId++,
-        email: email.trim(),
-        username,
-        verifiedEmail: '',
-        joinedAt,
-        signedInAt: joinedAt,
-        collections: new Map(),
-        settings: { data: {}, storeTs: 0 },
-        devices: new Map(),
-        newNotifications: 0,
-      };
-      accounts.set(key, account);
+      const account = addAccount(email, username);
       credentials.set(account, { salt, hash });
       return openSession(account);
     },
@@ -132,9 +147,15 @@ export function createAccounts(now: () => number): Accounts {
       if (!account || !known || !timingSafeEqual(hash, known.hash)) {
         throw new RequestError(401, 'Wrong e-mail address or password.');
       }
-      // A sign-in in the moment of the registration must still be told from the registration itself.
-      account.signedInAt = Math.max(now(), account.joinedAt + 1);
-      return openSession(account);
+      return reopen(account);
+    },
+
+    signInByProvider(email) {
+      if (!isEmail(email)) throw new RequestError(403, 'The provider did not tell your e-mail address.');
+      const account = accounts.get(keyOf(email));
+      if (!account) return openSession(addAccount(email, `${email.split('@')[0]!.slice(0, 10)}${nextId}`));
+      if (credentials.has(account)) throw new RequestError(403, 'This account signs in with its password.');
+      return reopen(account);
     },
 
     isUsernameTaken,

@@ -43,6 +43,27 @@ export const hostSettings = {
   goLinkHost: process.env.KOVRA_GO_LINK_HOST ?? 'go.kovra.example',
 };
 
+const optional = (variable: string) => process.env[variable] ?? '';
+
+/** The app's registrations with the providers of other ways to sign in. Without its own, a way is disabled. */
+export const signInSettings = {
+  appleServiceId: optional('KOVRA_APPLE_SERVICE_ID'),
+  googleClientIds: {
+    android: optional('KOVRA_GOOGLE_ANDROID_CLIENT_ID'),
+    ios: optional('KOVRA_GOOGLE_IOS_CLIENT_ID'),
+  },
+  facebook: {
+    appId: optional('KOVRA_FACEBOOK_APP_ID'),
+    clientToken: optional('KOVRA_FACEBOOK_CLIENT_TOKEN'),
+  },
+  /** Guards the registration outside the phone build. */
+  botCheck: {
+    script: optional('KOVRA_BOT_CHECK_SCRIPT'),
+    globalName: optional('KOVRA_BOT_CHECK_GLOBAL'),
+    siteKey: optional('KOVRA_BOT_CHECK_SITE_KEY'),
+  },
+};
+
 const hasSampleTiles = !process.env.KOVRA_TILES;
 
 /** Who made the base map's data, and the page that tells it in full: it goes with the tile server. */
@@ -82,6 +103,7 @@ export const buildConstants = {
   __KOVRA_STORE_PAGES__: storePages,
   __KOVRA_CITY_CLIMATE_PAGE__: cityClimatePage,
   __KOVRA_HOST__: hostSettings,
+  __KOVRA_SIGN_IN__: signInSettings,
   __KOVRA_MAP_CREDIT__: mapCredit,
   __KOVRA_VERSION__: version,
   __KOVRA_ASSETS__: assetsFolder,

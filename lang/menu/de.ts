@@ -48,6 +48,8 @@ export default {
   MM_DELETE_LOCAL_INFO:
     'Dieses Formular löscht deine Einstellungen auf diesem Gerät. Sind alle Daten gelöscht, gibt es kein Zurück. Drücke zur Bestätigung {count}-mal auf die Löschtaste.',
   MM_DELETE_FAILED_LOGGED_IN: 'Die Daten konnten nicht gelöscht werden: Du bist angemeldet.',
+  MM_DELETE_FAILED:
+    'Einige deiner Daten konnten nicht gelöscht werden. Schließe andere Kovra-Fenster und versuche es noch einmal.',
   MM_DELETE_SUCCESS: 'Alle deine Daten wurden gelöscht. Die App wird neu geladen ...',
   MM_DISPLAY_LESS: 'Weniger Ebenen anzeigen',
 } satisfies Record<keyof typeof english, string>;

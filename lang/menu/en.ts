@@ -46,6 +46,7 @@ export default {
   MM_DELETE_LOCAL_INFO:
     'This form will delete your local settings. Once you delete all your data, there is no way back. Press the delete button {count} times to confirm.',
   MM_DELETE_FAILED_LOGGED_IN: 'Failed to delete local data: user logged in.',
+  MM_DELETE_FAILED: 'Some of your data could not be deleted. Close other windows of Kovra and try again.',
   MM_DELETE_SUCCESS: 'All your data were deleted. Reloading...',
   MM_DISPLAY_LESS: 'Display fewer layers',
 };

@@ -28,6 +28,8 @@ export default {
   MSG_USERNAME_TAKEN: 'Dieser Benutzername ist schon vergeben',
   MSG_USERNAME_BAD_CHARACTERS: 'Der Benutzername enthält unzulässige Zeichen',
   FORGOT_PASSWORD: 'Passwort vergessen?',
+  PASSWD_SHOW: 'zeigen',
+  PASSWD_HIDE: 'verbergen',
   PASSWD: 'Passwort',
   LOGIN: 'Anmelden',
   REGISTRATION_AGREEMENTS:

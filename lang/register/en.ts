@@ -26,6 +26,8 @@ export default {
   MSG_USERNAME_TAKEN: 'This username is already taken',
   MSG_USERNAME_BAD_CHARACTERS: 'Username contains bad characters',
   FORGOT_PASSWORD: 'Forgot Password?',
+  PASSWD_SHOW: 'show',
+  PASSWD_HIDE: 'hide',
   PASSWD: 'Password',
   LOGIN: 'Login',
   REGISTRATION_AGREEMENTS:

@@ -1,14 +1,22 @@
-import type { Account } from '../accounts';
-import { RequestError, type Answer, type Role, type Route, type SandboxRequest } from '../routes';
-import { page } from '../page';
+import type { Account, Session } from '../accounts';
+import { joinRoles, RequestError, type Role, type Route, type SandboxRequest } from '../routes';
+import { accountPages, createSessionCookie } from './account/pages';
 
 /** Where people must be asked before analytics run. */
 const consentCountries = new Set(
   'at be bg cy cz de dk ee es fi fr gb gr hr hu ie is it li lt lu lv mt nl no pl pt ro se si sk'.split(' '),
 );
 
-/** Sign-in, registration, account info and the few pages that the app opens in a browser. */
-export const account: Role = ({ accounts, organizations }) => {
+/** What the hosts' sign-in plugins yield: Apple's has a `response`, the others' a `result`. */
+interface ProviderResult {
+  response?: { email?: unknown };
+  result?: { profile?: { email?: unknown } };
+}
+
+const providers = ['apple', 'google', 'facebook'];
+
+/** Sign-in, registration and account info. */
+const accountApi: Role = ({ accounts, organizations }) => {
   const needsConsent = (request: SandboxRequest) =>
     consentCountries.has((request.query.get('country') ?? '').toLowerCase());
 
@@ -35,23 +43,19 @@ export const account: Role = ({ accounts, organizations }) => {
       }
     };
 
-  const enter = (open: (wish: Record<string, unknown>) => ReturnType<typeof accounts.register>) =>
+  const enter = (
+    open: (wish: Record<string, unknown>, request: SandboxRequest) => Session | Promise<Session>,
+  ) =>
     withMessage(async (request) => {
-      const session = await open(request.json<Record<string, unknown>>());
+      const session = await open(request.json<Record<string, unknown> | null>() ?? {}, request);
       return {
+        headers: { 'set-cookie': createSessionCookie(request, session.authHash) },
         body: {
           userInfo: { token: session.token, auth: true, userInfo: describeUser(session.account, request) },
           authHash: session.authHash,
         },
       };
     });
-
-  /** Pages are opened with the `authHash` in their address, since the browser that shows them has no session. */
-  const findOwner = (request: SandboxRequest) =>
-    accounts.findByAuthHash(request.query.get('authHash'))?.account;
-
-  const signedOutPage = (): Answer =>
-    page('You are not signed in', '<p>Open this page from the app while you are signed in.</p>', 401);
 
   return {
     'GET /api/info': (request) => {
@@ -79,8 +83,11 @@ export const account: Role = ({ accounts, organizations }) => {
       return { body: { username, registered: accounts.isUsernameTaken(username) } };
     },
 
-    'POST /auth/:provider/app': withMessage(() => {
-      throw new RequestError(403, 'The sample back end knows no other sign-in than e-mail and password.');
+    // There is no provider to ask, so its result is believed.
+    'POST /auth/:provider/app': enter(({ user }, { params }) => {
+      if (!providers.includes(params.provider!)) throw new RequestError(404, 'There is no such provider.');
+      const { response, result } = (user ?? {}) as ProviderResult;
+      return accounts.signInByProvider(response?.email ?? result?.profile?.email);
     }),
 
     'GET /api/logout': (request) => {
@@ -108,47 +115,7 @@ export const account: Role = ({ accounts, organizations }) => {
       accounts.requireAccount(request);
       return { status: 204 };
     },
-
-    'GET /email/verify-code': (request) => {
-      const owner = findOwner(request);
-      if (!owner) return signedOutPage();
-      if (owner.verifiedEmail === owner.email) {
-        return page('Your e-mail address is verified', '<p>You can close this page.</p>');
-      }
-      return page(
-        'Verify your e-mail address',
-        '<p>The sample back end sends no mail, so no code is needed.</p>' +
-          '<form method="post"><button>Verify my address</button></form>',
-      );
-    },
-
-    'POST /email/verify-code': (request) => {
-      const owner = findOwner(request);
-      if (!owner) return signedOutPage();
-      owner.verifiedEmail = owner.email;
-      return page('Your e-mail address is verified', '<p>You can close this page.</p>');
-    },
-
-    'GET /profile/delete': (request) =>
-      findOwner(request)
-        ? page(
-            'Delete your account',
-            '<p>Everything that you saved goes with it.</p><form method="post"><button>Delete my account</button></form>',
-          )
-        : signedOutPage(),
-
-    'POST /profile/delete': (request) => {
-      const owner = findOwner(request);
-      if (!owner) return signedOutPage();
-      accounts.remove(owner);
-      return page('Your account is deleted', '<p>You can close this page.</p>');
-    },
-
-    'GET /*': () =>
-      page(
-        'Not in the sample back end',
-        '<p>On the real account server this page stands here. Close it to go back to the map.</p>',
-        404,
-      ),
   };
 };
+
+export const account: Role = joinRoles([accountApi, accountPages]);

@@ -32,6 +32,9 @@ interface SyncState {
   taken: Times;
 }
 
+/** The user whose account's settings were read in this run. */
+let mergedUserId: number | undefined;
+
 const readState = () => storage.get('syncedSettings') as SyncState | null;
 
 /** The account's own time of what was last taken from it. */
@@ -110,12 +113,19 @@ export async function loadAndMergeSettingFromCloud(): Promise<boolean> {
     else saveTaken({});
     if (isOthers || (isNew && data.storeTs > storeTs))
       storage.put('storedSettings', isNew ? data.storeTs : 0);
+    mergedUserId = getUserId();
     void storeSettings();
     return isNew;
   } catch (error) {
     logError('settings', 'Cant load/merge settings from cloud', error);
     return false;
   }
+}
+
+/** Yields whether the account's settings are known here; asks for them if this run has not read them yet. */
+export async function ensureMerged(): Promise<boolean> {
+  if (mergedUserId !== getUserId()) await loadAndMergeSettingFromCloud();
+  return mergedUserId === getUserId();
 }
 
 export function init(): void {

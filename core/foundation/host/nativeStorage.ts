@@ -10,7 +10,7 @@ import * as showableErrorsService from '../reports/showableErrorsService';
 import { store } from '../settings/store';
 import type { StoreKey } from '../settings/StoreValues';
 import * as userFavs from '../user/userFavs';
-import { bestEffort, debounce, getNativePlugin, wait } from '../utils';
+import { debounce, getNativePlugin, wait } from '../utils';
 
 interface CloudPlugin {
   set: (entry: { key: string; value: string }) => Promise<void>;
@@ -44,9 +44,11 @@ const getWidgets = () => onIos<WidgetPlugin>('KovraWidgetPlugin');
 const getMirroredKeys = () =>
   (Object.keys(dataSpecifications) as StoreKey[]).filter((key) => dataSpecifications[key]?.nativeSync);
 
+const getErrorCode = (error: unknown) => String((error as { code?: unknown } | null)?.code);
+
 /** Only a watch needs the cloud store, so its failures concern only who has one. */
 async function onCloudError(key: string, error: unknown): Promise<void> {
-  const code = String((error as { code?: unknown } | null)?.code);
+  const code = getErrorCode(error);
   try {
     if (code === '7' || !(await getWatch()?.isPaired())?.value) return;
   } catch (failure) {
@@ -100,20 +102,34 @@ export function stopMirroring(): void {
   stopBackups();
 }
 
-/** Removes the account's copies from the host; the device's own id stays. */
+/** The codes of a host that lacks the store, and of a phone without a cloud account: nothing can lie there. */
+const codesOfNoStore = ['UNIMPLEMENTED', '9'];
+
+/** Yields whether the host has confirmed all of these removals in time. */
+async function confirmRemovals(removals: (Promise<unknown> | undefined)[]): Promise<boolean> {
+  const results = await Promise.race([Promise.allSettled(removals), wait(patienceMs)]);
+  const isGone = (result: PromiseSettledResult<unknown>) =>
+    result.status === 'fulfilled' || codesOfNoStore.includes(getErrorCode(result.reason));
+  return Boolean(results && results.every(isGone));
+}
+
+/** Removes the account's copies from the host; the device's own id stays. Tries them all before it fails. */
 export async function clearNativeData(): Promise<void> {
   stopMirroring();
-  const inTime = (step: Promise<unknown>) => Promise.race([step, wait(patienceMs)]);
-  await bestEffort('nativeStorage', () => inTime(clearBackup()), undefined, 'Logout: clearing the backup');
   const keys = [...getMirroredKeys(), 'favs'];
-  const native = getNativeKeyValues();
-  if (native) await inTime(Promise.allSettled(keys.map((key) => native.remove({ key }))));
-  const cloud = getCloud();
-  if (cloud) await inTime(Promise.allSettled(keys.map((key) => cloud.delete({ key }))));
+  const isGone = {
+    backup: await confirmRemovals([clearBackup()]),
+    preferences: await confirmRemovals(keys.map((key) => getNativeKeyValues()?.remove({ key }))),
+    cloud: await confirmRemovals(keys.map((key) => getCloud()?.delete({ key }))),
+  };
   sendToWatch('authHash', null)?.catch((error: unknown) => report('Logout: notifying the watch', error));
   getWidgets()
     ?.refresh()
     .catch((error: unknown) => report('Logout: refreshing the widgets', error));
+  const left = Object.entries(isGone)
+    .filter(([, gone]) => !gone)
+    .map(([name]) => name);
+  if (left.length) throw new Error(`nativeStorage: the host did not clear its ${left.join(', ')}`);
 }
 
 /** Mirrors settings and favourites for widgets and the watch. The metrics have declared their keys by then. */

@@ -98,9 +98,17 @@ export interface StoredOrganization {
   logoUrl?: string | null;
 }
 
+export interface HoursOfDay {
+  from: number;
+  to: number;
+}
+
 export interface NotificationPreferencesRecord {
   sendToMobile?: boolean;
   sendToEmail?: boolean;
+  preferredNotificationTime?: HoursOfDay[];
+  /** At most one notification in this many days. */
+  frequencyDays?: number;
   usedTimezoneName?: string;
   [field: string]: unknown;
 }

@@ -189,17 +189,21 @@ async function logRegistration(method: string): Promise<void> {
   }
 }
 
-/** Takes the account server's answer to a sign-in or registration; `method` names the way it was made. */
+/**
+ * Takes the account server's answer to a sign-in or registration; `method` names the way it was made.
+ * Yields whether it signed the user in.
+ */
 export async function handleLoginResponse(
   answer: HttpAnswer<SignInAnswer> | null | undefined,
   method: string,
-): Promise<void> {
-  if (!answer) return;
+): Promise<boolean> {
+  if (!answer) return false;
   const { status, data } = answer;
   const auth = data?.userInfo;
   if (status !== 200 || !auth) {
     // The record itself holds the token.
-    return logError('user', `Login failed, status=${status}, userInfo ${auth ? 'present' : 'missing'}`);
+    logError('user', `Login failed, status=${status}, userInfo ${auth ? 'present' : 'missing'}`);
+    return false;
   }
   const { joindate, logindate } = (auth.userInfo ?? {}) as Partial<UserInfoRecord>;
   if (auth.auth && joindate && joindate === logindate) void logRegistration(method);
@@ -213,6 +217,7 @@ export async function handleLoginResponse(
     logError('user', 'Login failed, auth=false');
   }
   otherPages?.postMessage(isSignedIn ? 'login' : 'logout');
+  return isSignedIn;
 }
 
 function logoutFromProviders(): void {
@@ -235,18 +240,33 @@ export async function logout(): Promise<void> {
   broadcast.emit('reloadMobileApp');
 }
 
-/** Nothing is written any more until the app has started anew. */
-export async function clearAllLocalData(): Promise<void> {
+function clearLocalStorage(): void {
+  if (!storage.isAvbl) return;
+  const deviceId = getDeviceID();
+  localStorage.clear();
+  storage.put('UUID', deviceId);
+  // A setting or an answer that still comes in must not bring anything back.
+  Object.assign(storage, { isAvbl: false, put: () => false });
+}
+
+/** Yields the stores that could not be cleared. Nothing is written any more until the app has started anew. */
+export async function clearAllLocalData(): Promise<string[]> {
   stopMirroring();
-  if (storage.isAvbl) {
-    const deviceId = getDeviceID();
-    localStorage.clear();
-    storage.put('UUID', deviceId);
-    // A setting or an answer that still comes in must not bring anything back.
-    Object.assign(storage, { isAvbl: false, put: () => false });
+  const steps = {
+    'local storage': clearLocalStorage,
+    IndexedDB: clearIndexedDB,
+    'native storage': clearNativeData,
+  };
+  const failed: string[] = [];
+  for (const [name, clear] of Object.entries(steps)) {
+    try {
+      await clear();
+    } catch (error) {
+      logError('user', `Clearing ${name}`, error);
+      failed.push(name);
+    }
   }
-  await bestEffort('user', clearIndexedDB, undefined, 'Clearing IndexedDB');
-  await bestEffort('user', clearNativeData, undefined, 'Clearing native storage');
+  return failed;
 }
 
 function openVerificationPage(): void {

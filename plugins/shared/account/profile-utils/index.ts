@@ -1,1 +1,2 @@
 export { openProfilePage } from './openProfilePage';
+export { forgetCredentials, keepCredentialsForSaving } from './savePassword';

@@ -13,8 +13,9 @@ export async function openProfilePage(): Promise<void> {
     errors.logError('profileUtils', 'Browser plugin is not available');
     return;
   }
+  const authHash = store.get('authHash');
   const query = utils.qs({
-    authHash: store.get('authHash'),
+    authHash: authHash && encodeURIComponent(authHash),
     deviceId: device.getDeviceID(),
     lang: store.get('usedLang'),
     platform: rootScope.platform,
@@ -27,10 +28,15 @@ export async function openProfilePage(): Promise<void> {
     const account = await user.reloadInfo();
     if (!account && !store.get('user')) await user.logout();
   });
-  await browser.open({
+  const page = {
     url: `${servers.account}/profile?${query}`,
     windowName: 'Kovra Account',
     toolbarColor: '#000000',
     presentationStyle: 'popover',
+  };
+  // The host's error may quote the address, which holds a secret.
+  await browser.open(page).catch(() => {
+    void listener.remove();
+    errors.logError('profileUtils', 'Unable to open the profile page');
   });
 }

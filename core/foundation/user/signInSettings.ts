@@ -1,0 +1,6 @@
+import type { signInSettings as SignInSettings } from '../../../tools/settings';
+
+declare const __KOVRA_SIGN_IN__: typeof SignInSettings;
+
+/** What the providers of other ways to sign in know the app by; the build settings name it. */
+export const signInSettings: Readonly<typeof SignInSettings> = __KOVRA_SIGN_IN__;

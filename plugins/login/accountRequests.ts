@@ -1,0 +1,87 @@
+import { device, errors, http, rootScope, servers, store, user } from '@kovraCore';
+import * as v from 'valibot';
+import { forgetCredentials, keepCredentialsForSaving } from '../shared/account/profile-utils/index';
+
+export interface Registration {
+  email: string;
+  username: string;
+  password: string;
+  passwordConfirm: string;
+  cfToken: string | undefined;
+  marketingConsent: boolean;
+}
+
+const generalFailure = 'There was an error. Please try it again later.';
+
+const signedIn = v.looseObject({
+  userInfo: v.looseObject({
+    auth: v.literal(true),
+    token: v.optional(v.string()),
+    userInfo: v.looseObject({ id: v.number() }),
+  }),
+  authHash: v.optional(v.string()),
+});
+
+const refusal = v.object({ message: v.pipe(v.string(), v.nonEmpty()) });
+
+/** What the account server has to tell the user. Throws for a body that is no JSON. */
+export function readServerMessage(error: unknown): string | undefined {
+  const text = error instanceof errors.HttpError && error.responseText;
+  const body: unknown = text ? JSON.parse(text) : undefined;
+  return v.is(refusal, body) ? body.message : undefined;
+}
+
+/** Hands a successful request's answer to the core; yields whether the user is signed in by it. */
+export async function completeSignIn({ status, data }: http.HttpAnswer, method: string): Promise<boolean> {
+  const answer = (v.is(signedIn, data) ? data : {}) as user.SignInAnswer;
+  return user.handleLoginResponse({ status, data: answer }, method);
+}
+
+function explainFailure(action: string, error: unknown, password: string): string {
+  const { status = 0, responseText = '' } = error instanceof errors.HttpError ? error : {};
+  if (status < 400 || status > 499) {
+    // A server's error page may quote the request.
+    const response = responseText
+      .replaceAll(JSON.stringify(password).slice(1, -1), '***')
+      .replaceAll(password, '***');
+    errors.logError('login', `${action} failed, response="${response}", status=${status}`);
+  }
+  try {
+    return readServerMessage(error) ?? generalFailure;
+  } catch {
+    errors.logError('login', 'Failed to get error message from server:');
+    return generalFailure;
+  }
+}
+
+/** Rejects with an error whose message is for the user and may hold a server's markup. */
+async function enter(
+  action: 'login' | 'register',
+  data: { email: string; password: string } & Record<string, unknown>,
+): Promise<void> {
+  const { email, password } = data;
+  const answer = await http.post(`${servers.account}/api/${action}`, { data }).catch((error: unknown) => {
+    throw new Error(explainFailure(action, error, password));
+  });
+  keepCredentialsForSaving({ username: email, password });
+  if (!(await completeSignIn(answer, 'email').finally(forgetCredentials))) throw new Error(generalFailure);
+}
+
+const { platform, target, version } = rootScope;
+
+// Keyboards put a blank behind an address that they complete.
+export const signIn = (email: string, password: string) =>
+  enter('login', { deviceId: device.getDeviceID(), target, platform, email: email.trim(), password });
+
+export const register = (registration: Registration) =>
+  enter('register', {
+    deviceId: device.getDeviceID(),
+    ua: navigator.userAgent,
+    target,
+    ver: version,
+    platform,
+    lang: store.get('usedLang'),
+    purpose: 'client3',
+    ...registration,
+    email: registration.email.trim(),
+  });

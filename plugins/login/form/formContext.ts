@@ -1,0 +1,17 @@
+import { getContext, setContext } from 'svelte';
+
+export interface FormField {
+  isValid: () => boolean;
+  /** From now on the field shows what is wrong with it. */
+  touch: () => void;
+  focus: () => void;
+}
+
+export interface FormContext {
+  /** Yields the function that takes the field out of the form again. */
+  subscribe: (field: FormField) => () => void;
+}
+
+export const setFormContext = (context: FormContext) => setContext('form', context);
+
+export const getFormContext = () => getContext<FormContext>('form');

@@ -1,0 +1,1 @@
+export { default as NotificationPreferences } from './NotificationPreferences.svelte';
