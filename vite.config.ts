@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { defineConfig, type Plugin } from 'vite';
 import type { Sandbox } from './sandbox/createSandbox.ts';
+import { compressFolder } from './tools/compress.ts';
 import { desktopPagePath, fillPage, toDesktopPage } from './tools/page.ts';
 import { assetsFolder, buildConstants } from './tools/settings.ts';
 
@@ -30,8 +31,8 @@ function page(): Plugin {
         }, next);
       });
     },
-    closeBundle() {
-      if (dev) return;
+    async writeBundle() {
+      await compressFolder(output);
       for (const folder of ['img', 'tiles'])
         cpSync(resolve(root, folder), resolve(output, folder), { recursive: true });
     },

@@ -184,6 +184,7 @@ export default {
   MSG_INSTALLING_NEW_VERSION:
     'Schließe alle anderen Kovra-Tabs und lade diese Seite neu, um auf die neue Version zu aktualisieren.',
   MSG_LOGIN_SUCCESFULL: 'Du hast dich erfolgreich angemeldet!',
+  MSG_FORECAST_UNREACHABLE: 'Die Vorhersage lässt sich gerade nicht laden. Kovra versucht es weiter.',
   MSG_OFFLINE: 'Du bist offline',
   MSG_ONLINE_APP: 'Wieder online, hier klicken, um die App neu zu laden :-)',
   MY_ACCOUNT: 'Mein Konto',

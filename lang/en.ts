@@ -179,6 +179,7 @@ export default {
     'New version of the plugin {{title}} is available. Do you want to update?',
   MSG_INSTALLING_NEW_VERSION: 'Close all other Kovra tabs and reload this page to update to the new version.',
   MSG_LOGIN_SUCCESFULL: 'You have successfully logged in!',
+  MSG_FORECAST_UNREACHABLE: 'The forecast can’t be loaded right now. Kovra keeps trying.',
   MSG_OFFLINE: 'You are offline',
   MSG_ONLINE_APP: 'Online again, click here to reload app :-)',
   MY_ACCOUNT: 'My account',

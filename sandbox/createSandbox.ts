@@ -5,6 +5,7 @@ import { brotliCompress, constants, gzip } from 'node:zlib';
 import { createContext } from './createContext';
 import { warmUpWorkers } from './world/runInWorker';
 import { createControl, type Fault } from './faults';
+import { requireOwnOrigin } from './origins';
 import { roles } from './roles';
 import { compileRoutes, matchRoute, RequestError, type Answer, type SandboxRequest } from './routes';
 
@@ -44,12 +45,15 @@ export function createSandbox(): Sandbox {
     const method = request.method === 'HEAD' ? 'GET' : (request.method ?? 'GET');
     const json = <T>(): T => {
       try {
-        return JSON.parse(body.toString()) as T;
+        const value: unknown = JSON.parse(body.toString());
+        if (value && typeof value === 'object') return value as T;
       } catch {
-        throw new RequestError(400, 'Expected a JSON body');
+        // Answered below.
       }
+      throw new RequestError(400, 'Expected a JSON object or list as the body');
     };
     if (role === 'control') {
+      requireOwnOrigin(request.headers);
       if (method !== 'GET') control.change(json());
       return { body: control.readState() };
     }

@@ -42,7 +42,7 @@ export function createGallery(): Gallery {
         write: false,
       });
       // The example keeps its first version in its source; the gallery may have published a later one.
-      return outputFiles[0]!.text.replace('"1.0.0"', JSON.stringify(entryOf(name).version));
+      return outputFiles[0]!.text.replace('"1.0.0"', () => JSON.stringify(entryOf(name).version));
     },
   };
 }

@@ -1,9 +1,10 @@
 import { readFileSync } from 'node:fs';
-import { createServer, type Server } from 'node:http';
+import { createServer, type IncomingMessage, type Server } from 'node:http';
 import { resolve } from 'node:path';
 import sirv from 'sirv';
 import { desktopPagePath, toDesktopPage } from '../tools/page';
 import { createSandbox, type Handle } from './createSandbox';
+import { isOwnHost } from './origins';
 
 export interface RunningApp {
   server: Server;
@@ -12,12 +13,21 @@ export interface RunningApp {
 }
 
 export interface ServeOptions {
+  /** The interface to listen on; without it only this machine gets through. */
   host?: string;
   /** Is asked first for what lies outside the sample back end. */
   intercept?: Handle;
 }
 
 const built = resolve(import.meta.dirname, '../dist');
+
+/** The status for a request that must not reach the files. */
+function findRefusal({ headers }: IncomingMessage, host?: string): number | undefined {
+  if (!isOwnHost(headers, host)) return 403;
+  if (headers.range === undefined) return undefined;
+  const [, first, last] = /^bytes=(\d{1,15})-(\d{0,15})$/.exec(headers.range) ?? [];
+  return first === undefined || (last && Number(last) < Number(first)) ? 416 : undefined;
+}
 
 /** Serves the built app and the sample back end on one port (0 takes a free one). */
 export async function serveApp(
@@ -26,6 +36,8 @@ export async function serveApp(
 ): Promise<RunningApp> {
   const files = sirv(built, {
     etag: true,
+    brotli: true,
+    gzip: true,
     setHeaders(response, path) {
       response.setHeader('access-control-allow-origin', '*');
       if (/-[\w-]{8}\.\w+$/.test(path))
@@ -34,6 +46,8 @@ export async function serveApp(
   });
   const sandbox = createSandbox();
   const server = createServer((request, response) => {
+    const refusal = findRefusal(request, host);
+    if (refusal) return void response.writeHead(refusal).end();
     if (request.url?.startsWith(desktopPagePath)) {
       response.setHeader('content-type', 'text/html');
       response.end(toDesktopPage(readFileSync(resolve(built, 'index.html'), 'utf8')));
@@ -49,7 +63,7 @@ export async function serveApp(
   });
   await new Promise<void>((done, fail) => {
     server.once('error', fail);
-    server.listen(port, host, done);
+    server.listen(port, host ?? '127.0.0.1', done);
   });
   sandbox.warmUp();
   const address = server.address();

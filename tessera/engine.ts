@@ -35,6 +35,8 @@ const styleMethods = [
     'getSource',
   ] as const),
   ...(['setLayoutProperty', 'getLayoutProperty', 'setPaintProperty'] as const),
+  // A change of size or a move asks for a frame all the same.
+  ...(['_render'] as const),
 ];
 
 /**

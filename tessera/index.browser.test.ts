@@ -5,3 +5,8 @@ test('the test browser draws both versions of WebGL', () => {
     expect(document.createElement('canvas').getContext(version)).toBeTruthy();
   }
 });
+
+test('loading the facade publishes it on the global T', async () => {
+  const facade = await import('./index');
+  expect((globalThis as { T?: object }).T).toEqual({ ...facade });
+});

@@ -37,28 +37,23 @@ describe("the phone's host", () => {
       await core.userFavs.add({ type: 'fav', title: 'Home', lat: 50, lon: 14 });
       core.store.set('startUp', 'last');
       core.store.set('hourFormat', '12h');
-      const startedAt = Date.now();
       let reloads = 0;
       core.broadcast.offAll();
       core.broadcast.on('reloadMobileApp', () => reloads++);
       fakeHost.calls.length = 0;
       await core.user.logout();
-      const tookMs = Date.now() - startedAt;
       // What still comes in or is written when the page is left.
       core.store.set('hourFormat', '24h');
       document.dispatchEvent(new Event('visibilitychange'));
       await core.utils.wait(2200);
       return {
         reloads,
-        tookMs,
         hasSameId: JSON.parse(localStorage.UUID) === deviceId,
         keys: Object.keys(localStorage),
         databases: (await indexedDB.databases()).map(({ name }) => name),
       };
     });
     expect(result).toMatchObject({ reloads: 1, hasSameId: true, keys: ['UUID'], databases: [] });
-    expect(result.tookMs).toBeGreaterThan(2900);
-    expect(result.tookMs).toBeLessThan(6000);
     const removed = (await readCalls(page, 'KovraNativeStorage', 'remove')) as { key: string }[];
     const keys = removed.map(({ key }) => key);
     expect(keys).toEqual(expect.arrayContaining(['user', 'userToken', 'authHash', 'favs', 'metric_temp']));

@@ -1,5 +1,6 @@
 import { logError } from '../foundation/network/errors';
 import * as http from '../foundation/network/http';
+import { shapeOf } from '../foundation/network/shape';
 import * as rhMessage from '../foundation/page/rhMessage';
 import {
   isDesktop,
@@ -94,6 +95,8 @@ interface ModelRun {
   minifest: Minifest;
   calendar: Calendar;
 }
+
+const minifestShape = shapeOf<Minifest>((data) => typeof data?.ref === 'string');
 
 /** How long a loaded record counts as current. */
 const lifetimeMs = 10 * tsMinute;
@@ -200,7 +203,8 @@ export class Product {
 
   /** Fetches the metadata of the latest model run. */
   async loadMinifest(): Promise<Minifest> {
-    const { data } = await http.get<Minifest>(`/metadata/v1.0/${this.directory}/minifest.json`);
+    const url = `/metadata/v1.0/${this.directory}/minifest.json`;
+    const { data } = await http.get(url, { shape: minifestShape });
     this.keepMinifest(data);
     return data;
   }

@@ -60,7 +60,8 @@ export function addDefaultListeners(): void {
 /** Shows the weather of a place, and the first card that has something to say. */
 export async function showStartupElements(coords: LatLon): Promise<void> {
   if (isHidden) return;
-  if (!router.sharedCoords) {
+  // A map that is on its way to the user's position must get there.
+  if (!router.sharedCoords && !map.engineMap.isMoving()) {
     const { lat, lng: lon } = map.getCenter();
     if (!isNear(coords, { lat, lon })) centerMap({ lat, lon, zoom: defaultZoom });
   }

@@ -1,6 +1,7 @@
 import { errors, fetch, rootScope, store, topMessage, trans, utils } from '@kovraCore';
 import { tick } from 'svelte';
 import { get } from 'svelte/store';
+import * as v from 'valibot';
 import {
   capAlertsData,
   detailDisplay,
@@ -22,6 +23,7 @@ import {
 import {
   createWeatherRenderingData,
   keysWithValuesAbove,
+  pointForecastShape,
   type ModelForecast,
   type PointForecastResponse,
   type WeatherRenderingData,
@@ -63,8 +65,10 @@ function requestForecast(params: DetailParams): Promise<{ data: PointForecastRes
   const isSameView = (['model', 'display', 'step', 'days'] as const).every(
     (key) => preloaded?.[key] === params[key],
   );
-  if (isSamePlace && isSameView && !params.extended) return preloaded.promise;
-  return fetch.getDetailPointForecastData<PointForecastResponse>(params);
+  const ask = () => fetch.getDetailPointForecastData(params, { shape: pointForecastShape });
+  if (!isSamePlace || !isSameView || params.extended) return ask();
+  // What was asked for ahead is not checked yet: asking again finds it, and throws out what does not fit.
+  return preloaded.promise.then((answer) => (v.is(pointForecastShape, answer.data) ? answer : ask()));
 }
 
 function showFailure(params: DetailParams): void {
@@ -145,9 +149,11 @@ async function replaceData(
   if (isSynced) scroller.init(ts, tdWidth, index);
   await tick();
   if (left === undefined) return;
-  if (isSynced) scroller.skipNextSyncMiddle();
+  const leftBefore = element.scrollLeft;
   element.scrollLeft = left;
-  if (isSynced) scroller.syncLegendVisibility(left);
+  if (!isSynced) return;
+  if (element.scrollLeft !== leftBefore) scroller.skipNextSyncMiddle();
+  scroller.syncLegendVisibility(left);
 }
 
 /** The rows asked for and those that only some forecasts fill. */

@@ -103,6 +103,9 @@ export class IsolinesLayer extends CanvasLayer {
     const context = this._canvas.getContext('2d')!;
     const { width, height } = this._canvas;
     context.clearRect(0, 0, width, height);
+    // Chromium drops a clearing that no drawing follows, and hands the former picture to the GPU.
+    context.fillRect(0, 0, 1, 1);
+    context.clearRect(0, 0, 1, 1);
     this.labels = [];
     const { data } = this;
     const map = this._getMap('IsolinesLayer');

@@ -1,4 +1,5 @@
 import type { GalleryEntry } from '../gallery';
+import { requireOwnOrigin } from '../origins';
 import type { Role } from '../routes';
 
 export const gallery: Role = ({ gallery }) => ({
@@ -6,7 +7,8 @@ export const gallery: Role = ({ gallery }) => ({
     body: await gallery.bundle(params.name!),
     type: 'text/javascript',
   }),
-  'PUT /:name': ({ params, json }) => {
+  'PUT /:name': ({ params, json, headers }) => {
+    requireOwnOrigin(headers);
     gallery.change(params.name!, json<Partial<GalleryEntry>>());
     return {};
   },

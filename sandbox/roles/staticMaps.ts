@@ -18,8 +18,9 @@ interface Section {
 
 function readNumbers(text: string | null, count: number): number[] {
   const numbers = (text ?? '').split(',').map(Number);
-  if (numbers.length === count && numbers.every(Number.isFinite)) return numbers;
-  throw new RequestError(400, `Expected ${count} numbers, got "${text}"`);
+  const isOnEarth = numbers.every((degrees, i) => Math.abs(degrees) <= (i % 2 ? 540 : 90));
+  if (numbers.length === count && isOnEarth) return numbers;
+  throw new RequestError(400, `Expected ${count} numbers, latitudes and longitudes in turn, got "${text}"`);
 }
 
 function readSection({ query }: SandboxRequest): Section {

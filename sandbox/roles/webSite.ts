@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { extname, resolve, sep } from 'node:path';
+import { requireOwnOrigin } from '../origins';
 import { RequestError, type Role } from '../routes';
 
 const pictures = resolve(import.meta.dirname, '../../img');
@@ -28,13 +29,14 @@ export const webSite: Role = () => {
       if (!body) throw new RequestError(404, 'There is no patch');
       return { body, type: 'text/javascript' };
     },
-    'PUT /patch/v9/:file': ({ params, body }) => {
+    'PUT /patch/v9/:file': ({ params, body, headers }) => {
+      requireOwnOrigin(headers);
       patches.set(params.file!, body);
       return {};
     },
     'GET /*': ({ params, query }) => {
       const search = [...query].map(([name, value]) => (value ? `${name}=${value}` : name)).join('&');
-      return { status: 302, headers: { location: `/#/${params.rest}${search && `?${search}`}` } };
+      return { status: 302, headers: { location: encodeURI(`/#/${params.rest}${search && `?${search}`}`) } };
     },
     'GET /img/*': async ({ params }) => {
       const file = resolve(pictures, params.rest!);

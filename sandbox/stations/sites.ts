@@ -177,10 +177,10 @@ const groups = new Map<string, SiteGroup>();
 
 function getGroup(name: string): SiteGroup | undefined {
   const known = groups.get(name);
-  if (known || !makers[name]) return known;
+  if (known || !hasSites(name)) return known;
   const group: SiteGroup = { byId: new Map(), byTile: new Map() };
   const count = 2 ** lowestZoom;
-  for (const site of makers[name]()) {
+  for (const site of makers[name]!()) {
     group.byId.set(site.id, site);
     const [x, y] = projectPlace(site.lat, site.lon);
     const key = `${Math.floor(x * count)}/${Math.floor(y * count)}`;
@@ -192,7 +192,7 @@ function getGroup(name: string): SiteGroup | undefined {
   return group;
 }
 
-export const hasSites = (group: string) => group in makers;
+export const hasSites = (group: string) => Object.hasOwn(makers, group);
 
 export const findSite = (group: string, id: string): Site | undefined => getGroup(group)?.byId.get(id);
 

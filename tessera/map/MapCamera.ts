@@ -66,14 +66,14 @@ export class MapCamera extends MapView {
   }
 
   flyTo(center: LatLngForm, zoom?: EngineZoom, options?: MoveOptions): this {
-    this.engineMap.flyTo({ ...toFlyOptions(options), center: toEngineCoordinate(center), zoom });
+    this.engineMap.flyTo({ ...toEaseOptions(options), center: toEngineCoordinate(center), zoom });
     return this;
   }
 
   flyToBounds(bounds: LatLngBoundsForm, options?: FitOptions): this {
     const camera = this.engineMap.cameraForBounds(toEngineBounds(bounds), { padding: toPadding(options) });
     if (camera?.center)
-      this.engineMap.flyTo({ ...toFlyOptions(options), center: camera.center, zoom: camera.zoom });
+      this.engineMap.flyTo({ ...toEaseOptions(options), center: camera.center, zoom: camera.zoom });
     return this;
   }
 
@@ -119,10 +119,6 @@ export class MapCamera extends MapView {
 
 function toEaseOptions({ animate = false, duration = 250, easeLinearity }: MoveOptions = {}) {
   return { animate, duration: animate ? duration : 0, easing: makeEasing(easeLinearity) };
-}
-
-function toFlyOptions({ animate = true, duration }: MoveOptions = {}) {
-  return duration === undefined ? { animate } : { animate, duration };
 }
 
 function toPadding(options: FitOptions = {}): number | PaddingOptions | undefined {

@@ -68,3 +68,34 @@ test('isolines, flight dangers and the outdoor map come and go with their settin
   expect(app.complaints).toEqual([]);
   await app.close();
 });
+
+test('the isolines of one hour go when the next has none', async () => {
+  const app = await openApp('/#?pressure,50.000,-30.000,4');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  // Looks at each picture of the lines as the GPU gets it.
+  await page.evaluate(() => {
+    const { prototype } = WebGL2RenderingContext;
+    for (const name of ['texImage2D', 'texSubImage2D'] as const) {
+      const upload = prototype[name] as (...args: unknown[]) => void;
+      prototype[name] = function (this: WebGL2RenderingContext, ...args: unknown[]) {
+        upload.apply(this, args);
+        if (!(args.at(-1) instanceof HTMLCanvasElement)) return;
+        const [former, own] = [this.getParameter(this.FRAMEBUFFER_BINDING), this.createFramebuffer()];
+        this.bindFramebuffer(this.FRAMEBUFFER, own);
+        const texture = this.getParameter(this.TEXTURE_BINDING_2D);
+        this.framebufferTexture2D(this.FRAMEBUFFER, this.COLOR_ATTACHMENT0, this.TEXTURE_2D, texture, 0);
+        const pixels = new Uint8Array(380 * 800 * 4);
+        this.readPixels(0, 0, 380, 800, this.RGBA, this.UNSIGNED_BYTE, pixels);
+        this.bindFramebuffer(this.FRAMEBUFFER, former);
+        document.body.dataset.hasLines = String(pixels.some(Boolean));
+      };
+    }
+    K.store.set('isolinesOn', true);
+  });
+  await page.locator('body[data-has-lines="true"]').waitFor({ state: 'attached' });
+  await page.route(/wm_isolines/, (route) => route.fulfill({ status: 404 }));
+  await page.evaluate(() => K.store.set('timestamp', Date.now() + 24 * 3_600_000));
+  await expect.poll(() => page.locator('body').getAttribute('data-has-lines')).toBe('false');
+  await app.close();
+});

@@ -175,6 +175,12 @@ test('model, step and display change at a tap, and a model that does not reach t
   await expect.poll(() => readHash(phone)).toContain('/50.084/14.444/ecmwf');
   await expect.poll(() => pane().locator('.main-table__data-table.disabled').count()).toBe(0);
 
+  // The very first scroll after the change moves the time.
+  const readTime = () => phone.page.evaluate(() => (K as unknown as Core).store.get('timestamp'));
+  const [table, timeBefore] = [pane().locator('.main-table__data-table'), await readTime()];
+  await table.evaluate((element) => (element.scrollLeft += 400));
+  await expect.poll(readTime).toBeGreaterThan(timeBefore);
+
   // The server is asked for a place that the model does not know.
   await phone.page.route('**/forecast/point/iconD2/**', (route) =>
     route.continue({ url: route.request().url().replace('/50.084/', '/-50.084/') }),

@@ -44,7 +44,8 @@ const isOpen = () => app.page.evaluate(() => K.plugins['picker-mobile'].isOpen);
 // The map is drawn in software, which a busy machine does slowly.
 describe('the picker of phones', { timeout: 180_000 }, () => {
   test('comes with a touch of the map, follows it without requests and goes by itself', async () => {
-    const page = await openMap();
+    // On the open sea no name can come under the finger.
+    const page = await openMap('phone', '/#?wind,50.0,-35.0,5');
     await page.touchscreen.tap(300, 500);
     await page.waitForSelector(value);
     const under = () =>

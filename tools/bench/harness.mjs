@@ -94,13 +94,13 @@ export const getDataTiles = (page) =>
     return { tiles: full.fullPath.replace('<z>/<x>/<y>', '{z}/{x}/{y}'), maxzoom };
   });
 
-export const openEngine = (layers) => {
+export const openEngine = (layers, device) => {
   const query = new URLSearchParams([['view', [view.lat, view.lon, view.zoom - 1].join()]]);
   for (const { tiles, maxzoom } of layers) {
     query.append('tiles', tiles.startsWith('http') ? tiles : url + tiles);
     query.append('maxzoom', maxzoom);
   }
-  return openPage(`/bench/engine.html?${query}`);
+  return openPage(`/bench/engine.html?${query}`, undefined, device);
 };
 
 /** Switches time or overlay and waits until the last weather tile is drawn. */

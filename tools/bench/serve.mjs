@@ -9,16 +9,24 @@ export async function serveBench() {
   register();
   await import('../../sandbox/setBuildConstants.ts');
   const { serveApp } = await import('../../sandbox/serveApp.ts');
+  const { assetsFolder } = await import('../settings.ts');
+  const { compressCached } = await import('../compress.ts');
   const read = (path) => readFileSync(resolve(root, path));
   const files = {
     '/bench/engine.html': ['text/html', read('tools/bench/engine.html')],
+    '/bench/facade.html': [
+      'text/html',
+      `${read('tools/bench/facade.html')}`.replace('%ASSETS%', assetsFolder),
+    ],
     '/bench/maplibre-gl.js': ['text/javascript', read('node_modules/maplibre-gl/dist/maplibre-gl.js')],
   };
+  // Compressed like the app's own files.
+  for (const file of Object.values(files)) file[1] = await compressCached(Buffer.from(file[1]), 'br');
   const { server, url } = await serveApp(0, {
     intercept(request, response, next) {
       const file = files[request.url.split('?')[0]];
       if (!file) return next();
-      response.writeHead(200, { 'content-type': file[0] }).end(file[1]);
+      response.writeHead(200, { 'content-type': file[0], 'content-encoding': 'br' }).end(file[1]);
     },
   });
   const sockets = new Set();

@@ -77,7 +77,7 @@ export async function getPointForecastData<Data = unknown>(
   model: string,
   params: PointForecastParams,
   include: ForecastParts | null = { header: true, celestial: true, summary: true, debug: false },
-  options: HttpOptions = {},
+  options: HttpOptions<Data> = {},
 ): Promise<HttpAnswer<Data>> {
   const refTime = await getReftimeIso(model);
   const { step, interpolate, source, extended } = params;
@@ -91,7 +91,7 @@ export async function getPointForecastData<Data = unknown>(
 /** What the point forecast's screen shows. */
 export function getDetailPointForecastData<Data = unknown>(
   params: DetailForecastParams,
-  options?: HttpOptions,
+  options?: HttpOptions<Data>,
 ): Promise<HttpAnswer<Data>> {
   const { model, display, step, ...rest } = params;
   const include = {
@@ -111,7 +111,7 @@ export async function getPointForecastFragmentData<Data = unknown>(
   params: Pick<PointForecastParams, 'lat' | 'lon' | 'days' | 'source'>,
   include: ForecastParts | null = { header: true, summary: true, debug: false },
   model: string = DEFAULT_POINT_PRODUCT,
-  options: HttpOptions = {},
+  options: HttpOptions<Data> = {},
 ): Promise<HttpAnswer<Data>> {
   const refTime = await getReftimeIso(model);
   const { days, source } = params;
@@ -144,7 +144,7 @@ export async function getMeteogramForecastData<Data = unknown>(
   model: string,
   { step, ...point }: Point & { step?: number },
   query: Record<string, unknown>,
-  options: HttpOptions = {},
+  options: HttpOptions<Data> = {},
 ): Promise<HttpAnswer<Data>> {
   const refTime = await getReftimeIso(model);
   const path = `/forecast/meteogram/${model}/v1.2/${pathOf(point)}`;

@@ -9,6 +9,13 @@ export interface Shape<Data> {
   };
 }
 
+/** A shape from a plain test, for the core, which carries no library of shapes. */
+export const shapeOf = <Data>(fits: (value: Partial<Data> | null | undefined) => boolean): Shape<Data> => ({
+  '~standard': {
+    validate: (value) => (fits(value as Data) ? { value: value as Data } : { issues: [] }),
+  },
+});
+
 /** Throws where the value does not fit. The message names the place, never the value, which may be private. */
 export function readShape<Data>(shape: Shape<Data>, value: unknown): Data {
   const verdict = shape['~standard'].validate(value) as Verdict<Data>;

@@ -28,7 +28,7 @@ export interface RegisteredPlugin {
 
 /** What the foundation asks of the layers above it. */
 export interface AppServices {
-  displayTopMessage: (message: TopMessage) => unknown;
+  displayTopMessage: (message: TopMessage) => Promise<{ close(): void }> | undefined;
   openWindow: (options: { ident: string; className: string; html: string }) => unknown;
   /** In the registry's order. */
   getPlugins: () => readonly RegisteredPlugin[];
@@ -37,7 +37,7 @@ export interface AppServices {
 }
 
 const nothing: AppServices = {
-  displayTopMessage: () => {},
+  displayTopMessage: () => undefined,
   openWindow: () => {},
   getPlugins: () => [],
   getGpuContext: () => 'WGL1',

@@ -3,11 +3,13 @@ import { overlays } from '../../catalogue/overlays';
 import { products } from '../../catalogue/products';
 import { broadcast } from '../../foundation/events/broadcast';
 import type { ParamsTrigger, RenderParams } from '../../foundation/events/busEvents';
+import { appServices } from '../../foundation/page/appServices';
 import { replaceClass } from '../../foundation/page/css';
 import type { LevelIdent, OverlayIdent, ProductIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import type { StoreValues } from '../../foundation/settings/StoreValues';
-import { clamp, debounce, getPathFromTs, tsHour, tsMinute } from '../../foundation/utils';
+import * as trans from '../../foundation/texts/trans';
+import { clamp, debounce, getPathFromTs, tsHour, tsMinute, wait } from '../../foundation/utils';
 import { getAvailableLevels } from './levelUtils';
 import { draw } from './renderCtrl';
 import * as tilesAhead from './tilesAhead';
@@ -22,6 +24,8 @@ const shortestAccumulationHours = 12;
 const announceDelayMs = 100;
 /** Time that has not moved for so long rests. */
 const restMs = 150;
+const firstPauseMs = 500;
+const longestPauseMs = 30_000;
 const refreshIntervalMs = 30 * tsMinute;
 const watchedKeys = [
   'acRange',
@@ -167,10 +171,7 @@ const refreshProduct = debounce(() => {
 }, 500);
 
 /** The product comes first: the overlay keeps it when it carries the overlay. */
-async function setFirstParams({ parsedOverlay, parsedProduct }: StartParams): Promise<void> {
-  const overlay = parsedOverlay ?? store.get('startUpOverlay') ?? 'wind';
-  const product =
-    parsedProduct ?? store.get('startUpLastProduct') ?? models.getDefaultProduct(overlay) ?? 'ecmwf';
+async function setParams(overlay: OverlayIdent, product: ProductIdent): Promise<void> {
   pendingOverlay = overlay;
   // A product that can't be loaded leaves the choice to the overlay.
   await store.set('product', product, { forceChange: true }).catch(() => undefined);
@@ -178,6 +179,33 @@ async function setFirstParams({ parsedOverlay, parsedProduct }: StartParams): Pr
   hasStarted = true;
   loadAhead();
   announceNow('overlay');
+}
+
+const lacksCalendar = () => !store.get('calendar') && products[store.get('product')].hasMinifest;
+
+/** Without a calendar there is neither time nor weather: asks until there is one. */
+async function setFirstParams({ parsedOverlay, parsedProduct }: StartParams): Promise<void> {
+  const overlay = parsedOverlay ?? store.get('startUpOverlay') ?? 'wind';
+  const product =
+    parsedProduct ?? store.get('startUpLastProduct') ?? models.getDefaultProduct(overlay) ?? 'ecmwf';
+  await setParams(overlay, product);
+  const shownOverlay = store.get('overlay');
+
+  let message: Promise<{ close(): void }> | undefined;
+  let hasMoved = false;
+  for (let pauseMs = firstPauseMs; lacksCalendar(); pauseMs = Math.min(2 * pauseMs, longestPauseMs)) {
+    await wait(pauseMs);
+    if (pendingProduct || !lacksCalendar()) continue;
+    // What the user has chosen meanwhile holds, and a model that stays away gives way to the default one.
+    hasMoved ||= ![overlay, shownOverlay].includes(store.get('overlay'));
+    if (!hasMoved) await setParams(overlay, product);
+    if (lacksCalendar() && (hasMoved || product !== store.get('product'))) {
+      await setParams(store.get('overlay'), store.get('product'));
+    }
+    if (!lacksCalendar()) break;
+    message ??= appServices.displayTopMessage({ type: 'warning', html: trans.t.MSG_FORECAST_UNREACHABLE });
+  }
+  (await message)?.close();
 }
 
 /** Keeps overlay, product, level and time consistent, and tells the bus what is to be drawn. */

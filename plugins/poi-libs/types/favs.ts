@@ -29,7 +29,9 @@ const toPlace = (
   title: String(title ?? '').slice(0, longestTitle),
 });
 
-/** Alerts come first: of places that nearly coincide only the first one is shown. */
+const byName = (a: Place, b: Place) => a.title.localeCompare(b.title) || a.lat - b.lat || a.lon - b.lon;
+
+/** Alerts come first, then favourites by their names: of places that nearly coincide only the first one is shown. */
 async function loadPlaces(): Promise<Place[]> {
   const [alerts, favourites] = await Promise.all([
     utils.bestEffort('poi-libs', userAlerts.getAlerts, [], 'Unable to load the alerts'),
@@ -37,7 +39,7 @@ async function loadPlaces(): Promise<Place[]> {
   ]);
   return [
     ...alerts.map((alert) => toPlace({ ...alert, type: 'alert' }, alert.locationName)),
-    ...favourites.map((favourite) => toPlace(favourite, favourite.title)),
+    ...favourites.map((favourite) => toPlace(favourite, favourite.title)).sort(byName),
   ];
 }
 

@@ -1,6 +1,7 @@
-import type { Role, SandboxRequest } from '../../routes';
+import { RequestError, type Role, type SandboxRequest } from '../../routes';
 
 const longestList = 1000;
+const largestReportBytes = 32 * 1024;
 
 /** Page hits and error reports of the app. Reading them back (GET) is for tests and for trying things by hand. */
 export const reports: Role = ({ now }) => {
@@ -21,6 +22,7 @@ export const reports: Role = ({ now }) => {
     'HEAD /ruzevor/ga/:code': keepHit,
     'GET /ruzevor/ga': () => ({ body: hits }),
     'POST /ruzevor/errors': (request) => {
+      if (request.body.length > largestReportBytes) throw new RequestError(413, 'The report is too long');
       keep(errors, request.json());
       return { status: 204 };
     },

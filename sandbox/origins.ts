@@ -1,0 +1,24 @@
+import type { IncomingHttpHeaders } from 'node:http';
+import { isIP } from 'node:net';
+import { hostname as getMachineName } from 'node:os';
+import { RequestError } from './routes';
+
+const readHostName = (host = '') =>
+  URL.canParse(`http://${host}`) ? new URL(`http://${host}`).hostname : '';
+
+/**
+ * Whether a request is meant for this machine. A foreign page can point its own name here, and would then count as
+ * the app's own origin; it can't do so with a number or with one of the machine's names.
+ */
+export function isOwnHost({ host }: IncomingHttpHeaders, listensOn?: string): boolean {
+  const name = readHostName(host);
+  const machine = getMachineName().toLowerCase();
+  const names = ['localhost', ...(listensOn ? [listensOn.toLowerCase(), machine, `${machine}.local`] : [])];
+  return names.includes(name) || isIP(name.replace(/^\[|\]$/g, '')) !== 0;
+}
+
+/** For routes that steer the sandbox or publish code: tools and the app's own pages may, other pages may not. */
+export function requireOwnOrigin({ origin, host }: IncomingHttpHeaders): void {
+  if (origin === undefined || (URL.canParse(origin) && new URL(origin).host === host)) return;
+  throw new RequestError(403, 'This route is not open to pages of other origins');
+}

@@ -1,0 +1,79 @@
+import type { Page, Route } from 'playwright';
+import { afterEach, expect, inject, test } from 'vitest';
+import type * as core from '../core/index';
+import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
+
+declare const K: typeof core;
+
+let app: OpenedApp;
+afterEach(() => app.close());
+
+const listUncaught = () => app.complaints.filter((line) => /^\w*Error: /.test(line));
+const openForecast = (page: Page, more = {}) =>
+  page.evaluate((more) => K.broadcast.emit('rqstOpen', 'detail', { lat: 50.1, lon: 14.4, ...more }), more);
+
+test('a first start ends at the position that the servers know', async () => {
+  const answer = await fetch(`${inject('appUrl')}/sandbox/data-node/services/umisteni`);
+  const [lat, lon] = ((await answer.json()) as { ll: unknown[] }).ll.map(Number) as [number, number];
+  app = await openApp('/', 'phone', async (page) => {
+    await page.addInitScript(() => localStorage.setItem('settings_onboardingFinished', 'true'));
+    // The position comes when the map stands already.
+    await page.route(/umisteni/, async (route) => {
+      await page.waitForFunction(() => 'store' in K && /\boverlay-\w/.test(document.body.className));
+      await route.continue();
+    });
+  });
+  await waitUntilDrawn(app);
+  await expect
+    .poll(() => app.page.evaluate(() => K.store.get('mapCoords')))
+    .toMatchObject({ lat: expect.closeTo(lat, 1), lon: expect.closeTo(lon, 1), zoom: 5 });
+});
+
+test('a start without the model’s metadata says so, and recovers with the overlay of its link', async () => {
+  const fail = (route: Route) => route.fulfill({ status: 503 });
+  app = await openApp('/#?waves,45,-20,5', 'phone', (page) => page.route(/minifest\.json/, fail));
+  const { page } = app;
+  const message = page.getByText('Kovra keeps trying');
+  await message.waitFor();
+  await page.unroute(/minifest\.json/);
+  await message.waitFor({ state: 'detached' });
+  const read = () => [K.store.get('overlay'), K.store.get('product'), Boolean(K.store.get('calendar'))];
+  expect(await page.evaluate(read)).toEqual(['waves', 'ecmwfWaves', true]);
+  expect(listUncaught()).toEqual([]);
+});
+
+test.each([
+  ['a page', { contentType: 'text/html', body: '<html>Sign in to this network</html>' }],
+  ['an empty record', { json: {} }],
+])('a forecast that was answered with %s is asked for again', async (_, rubbish) => {
+  app = await openApp('/#?50,14,5');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.route(/\/point\//, (route) => route.fulfill(rubbish));
+  await openForecast(page, { display: 'waves' });
+  const retry = page.locator('#plugin-detail').getByRole('button', { name: 'Retry' });
+  await retry.waitFor();
+  await page.unroute(/\/point\//);
+  await retry.tap();
+  await page.locator('#plugin-detail table').first().waitFor();
+  expect(listUncaught()).toEqual([]);
+});
+
+test('misshapen lists of what is near cost only their own part', async () => {
+  app = await openApp('/#?50,14,5');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.route(/\/airq\/50/, (route) => route.fulfill({ json: {} }));
+  await page.route(/\/stations\/50/, async (route) => {
+    const [station] = (await (await route.fetch()).json()) as unknown[];
+    await route.fulfill({ json: [station, null, station] });
+  });
+  await openForecast(page);
+  await page.locator('[data-plugin="nearest-stations"] > *').first().waitFor();
+  await page.evaluate(() =>
+    K.broadcast.emit('rqstOpen', 'nearest-stations', { lat: 50.1, lon: 14.4, includeAirq: true }),
+  );
+  await page.locator('#plugin-nearest-stations').getByRole('alert').waitFor();
+  await expect.poll(() => page.locator('#plugin-nearest-stations .list > *').count()).toBe(1);
+  expect(listUncaught()).toEqual([]);
+});

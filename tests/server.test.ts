@@ -1,0 +1,41 @@
+import { request } from 'node:http';
+import { expect, inject, test } from 'vitest';
+
+interface Wish {
+  method?: string;
+  headers?: Record<string, string>;
+  body?: string;
+}
+
+/** Unlike `fetch`, this sends any header. */
+const ask = (path: string, { body, ...options }: Wish = {}) =>
+  new Promise<{ status?: number; headers: Record<string, unknown> }>((done, fail) => {
+    request(inject('appUrl') + path, options, (answer) => {
+      answer.resume();
+      done({ status: answer.statusCode, headers: answer.headers });
+    })
+      .on('error', fail)
+      .end(body);
+  });
+
+const foreign = { headers: { origin: 'https://elsewhere.example' }, body: '{}' };
+
+test.each<[string, number, Wish]>([
+  ['/', 403, { headers: { host: 'elsewhere.example' } }],
+  ['/sandbox/control', 403, { ...foreign, method: 'POST' }],
+  ['/sandbox/gallery/kovra-plugin-daylight', 403, { ...foreign, method: 'PUT' }],
+  ['/sandbox/web-site/patch/v9/patch.js', 403, { ...foreign, method: 'PUT' }],
+  ['/img/favicon.ico', 416, { headers: { range: 'bytes=5-1' } }],
+  ['/img/favicon.ico', 206, { headers: { range: 'bytes=1-5' } }],
+  ['/sandbox/static-maps/imaker/map?c=1,5e13', 400, {}],
+  [`/sandbox/web-site/50/14?name=${encodeURIComponent('Říčany')}`, 302, {}],
+  ['/sandbox/account/api/register', 400, { method: 'POST', body: 'null' }],
+  ['/sandbox/data-node/ruzevor/errors', 413, { method: 'POST', body: JSON.stringify(['x'.repeat(99_999)]) }],
+])('%s is answered with %i', async (path, status, wish) => {
+  expect((await ask(path, wish)).status).toBe(status);
+});
+
+test.each(['br', 'gzip'])('the page goes out compressed with %s', async (encoding) => {
+  const { headers } = await ask('/', { headers: { 'accept-encoding': encoding } });
+  expect(headers['content-encoding']).toBe(encoding);
+});
