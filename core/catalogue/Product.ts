@@ -96,7 +96,7 @@ interface ModelRun {
   calendar: Calendar;
 }
 
-const minifestShape = shapeOf<Minifest>((data) => typeof data?.ref === 'string');
+export const minifestShape = shapeOf<Minifest>((data) => typeof data?.ref === 'string');
 
 /** How long a loaded record counts as current. */
 const lifetimeMs = 10 * tsMinute;

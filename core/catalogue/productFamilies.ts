@@ -1,7 +1,7 @@
 import * as http from '../foundation/network/http';
 import { levels, type LevelIdent, type OverlayIdent } from '../foundation/page/rootScope';
 import type { Minifest } from './Calendar';
-import { Product, type ProductOptions } from './Product';
+import { minifestShape, Product, type ProductOptions } from './Product';
 
 const upperLevels = levels.slice(levels.indexOf('950h'), levels.indexOf('10h'));
 
@@ -59,7 +59,7 @@ export class EcmwfHresProduct extends EcmwfProduct {
     const ongoingFetchRequest = prepared?.minifest;
     if (ongoingFetchRequest) delete prepared.minifest;
     const path = '/metadata/v1.0/forecast/ecmwf-hres/minifest.json';
-    const { data } = await http.get<Minifest>(path, { ongoingFetchRequest });
+    const { data } = await http.get(path, { ongoingFetchRequest, shape: minifestShape });
     return data;
   }
 }

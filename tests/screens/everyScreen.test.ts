@@ -12,6 +12,9 @@ const paramsByIdent: Partial<Record<PluginIdent, Record<string, unknown>>> = {};
 /** These belong to a renderer, which opens them with what it draws. */
 const ofRenderers: PluginIdent[] = ['gl-particles', 'isolines'];
 
+/** These need the dot in the middle of the map. */
+const ofTouchScreens: PluginIdent[] = ['picker-mobile', 'distance'];
+
 const names = readFileSync(new URL('../../core/foundation/events/pluginNames.ts', import.meta.url), 'utf8');
 const idents = [...names.matchAll(/\| '(.+)'/g)].map(([, ident]) => ident as PluginIdent);
 
@@ -44,7 +47,9 @@ describe.each(['phone', 'desktop'] as const)('on a %s', (screen) => {
       [ident, paramsByIdent[ident] ?? place] as const,
     );
 
-  test.each(idents.filter((ident) => !ofRenderers.includes(ident)))(
+  const leftOut: PluginIdent[] = [...ofRenderers, ...(screen === 'desktop' ? ofTouchScreens : [])];
+
+  test.each(idents.filter((ident) => !leftOut.includes(ident)))(
     '%s opens without a complaint and leaves nothing behind',
     async (ident) => {
       app.complaints.length = 0;

@@ -14,9 +14,11 @@ export function failWhenStalled<Value>(next: Promise<Value>): Promise<Value> {
 }
 
 /** The whole body. It may take as long as it likes while bytes keep coming. */
-export async function readBody({ body }: Response): Promise<ArrayBuffer> {
+export async function readBody(response: Response): Promise<ArrayBuffer> {
+  // The page has read its own requests ahead.
+  if (response.bodyUsed) return response.arrayBuffer();
   const chunks: Uint8Array[] = [];
-  const reader = body?.getReader();
+  const reader = response.body?.getReader();
   while (reader) {
     const { value } = await failWhenStalled(reader.read());
     if (!value) break;
