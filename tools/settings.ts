@@ -83,6 +83,12 @@ export const cityClimatePage = role(
   'https://www.meteoblue.com/products/cityclimate',
 );
 
+/** What the storm tracker links to: the scale of its categories, and the terms of its experimental model. */
+export const stormPages = {
+  scale: role('KOVRA_STORM_SCALE_PAGE', 'https://www.nhc.noaa.gov/aboutsshws.php'),
+  modelTerms: role('KOVRA_STORM_MODEL_TERMS_PAGE', `${serverSettings.webSite}/terms/weather-next`),
+};
+
 function readRevision(): string {
   try {
     return execFileSync('git', ['rev-parse', '--short', 'HEAD'], { encoding: 'utf8', stdio: 'pipe' }).trim();
@@ -102,6 +108,7 @@ export const buildConstants = {
   __KOVRA_SERVERS__: serverSettings,
   __KOVRA_STORE_PAGES__: storePages,
   __KOVRA_CITY_CLIMATE_PAGE__: cityClimatePage,
+  __KOVRA_STORM_PAGES__: stormPages,
   __KOVRA_HOST__: hostSettings,
   __KOVRA_SIGN_IN__: signInSettings,
   __KOVRA_MAP_CREDIT__: mapCredit,

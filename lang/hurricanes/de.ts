@@ -19,6 +19,8 @@ export default {
   HURR_NEAREST: 'deinem Standort am nächsten',
   HURR_UNNAMED: 'Unbenannter Sturm',
   HURR_SSHWS_CAT_TOOLTIP: 'SSHWS-Kategorie {{category}}',
+  HURR_MODEL_CREDIT:
+    '© 2024-6 Google LLC, mit deren Modellen des maschinellen Lernens diese experimentellen Daten erstellt wurden. Sie stehen unter diesen Lizenzbedingungen: <a href="{{link}}">{{link}}</a>. Sie dienen nur der experimentellen Modellierung und sind für den Einsatz in der Praxis weder geprüft noch zugelassen.',
   HURR_SSHWS_INFO:
     'Intensität eingestuft nach der <a href="{{link}}" target="_blank">Saffir-Simpson-Hurrikan-Windskala (SSHWS)</a>',
 } satisfies Record<keyof typeof english, string>;

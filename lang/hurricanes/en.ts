@@ -17,6 +17,8 @@ export default {
   HURR_NEAREST: 'nearest to your location',
   HURR_UNNAMED: 'Unnamed storm',
   HURR_SSHWS_CAT_TOOLTIP: 'SSHWS category {{category}}',
+  HURR_MODEL_CREDIT:
+    '© 2024-6 Google LLC, whose machine-learning models made this experimental data. It is available under these licence terms: <a href="{{link}}">{{link}}</a>. It serves experimental modelling only and is neither validated nor approved for real-world use.',
   HURR_SSHWS_INFO:
     'Intensity categorized using <a href="{{link}}" target="_blank">Saffir-Simpson Hurricane Wind Scale (SSHWS)</a>',
 };

@@ -14,6 +14,7 @@ import { pois } from './dataNode/pois';
 import { reports } from './dataNode/reports';
 import { routePlanner } from './dataNode/routePlanner';
 import { satelliteMap } from './dataNode/satelliteMap';
+import { storms } from './dataNode/storms';
 import { users } from './dataNode/users';
 import { webcamLists } from './dataNode/webcamLists';
 
@@ -33,6 +34,7 @@ const subjects: Role[] = [
   reports,
   routePlanner,
   satelliteMap,
+  storms,
   users,
   webcamLists,
 ];

@@ -1,6 +1,7 @@
 import { joinRoles, type Role } from '../routes';
+import { worldThumbnail } from './media/worldThumbnail';
 
-const subjects: Role[] = [];
+const subjects: Role[] = [worldThumbnail];
 
 /** The media host: pictures and videos that screens show. Each subject has a file in `media/`. */
 export const media = joinRoles(subjects);

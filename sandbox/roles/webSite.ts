@@ -34,6 +34,9 @@ export const webSite: Role = () => {
       patches.set(params.file!, body);
       return {};
     },
+    'GET /terms/:model': () => ({
+      body: 'The storm tracks of the sample world are made up; no terms apply.',
+    }),
     'GET /*': ({ params, query }) => {
       const search = [...query].map(([name, value]) => (value ? `${name}=${value}` : name)).join('&');
       return { status: 302, headers: { location: encodeURI(`/#/${params.rest}${search && `?${search}`}`) } };

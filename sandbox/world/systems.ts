@@ -18,6 +18,7 @@ export const systemStride = 10;
 export interface TropicalCyclone {
   /** Keeps its value for the whole life of the cyclone. */
   id: string;
+  ageHours: number;
   lat: number;
   lon: number;
   /** Pressure at the centre against its surroundings, in hPa. */
@@ -84,6 +85,28 @@ function forEachAlive(
     const age = hours - (order + (random(0) - 0.5) * 0.7) * everyHours;
     if (age > 0 && age < lifeHours) visit(age / lifeHours, random, order);
   }
+}
+
+export function findCyclones(ts: number): TropicalCyclone[] {
+  const cyclones: TropicalCyclone[] = [];
+  tropicalTracks.forEach((track, index) => {
+    forEachAlive(track, 100 + index, ts, (age, random, order) => {
+      // The season of its birth decides, so that no cyclone appears or vanishes in the middle of its life.
+      const winter = northernWinter(order * track.everyHours * hourMs);
+      const share = track.season[1] + ((track.season[0] - track.season[1]) * (1 + winter)) / 2;
+      if (random(6) > share * 1.2 - 0.15) return;
+      const [lat, lon] = pointOnPath(track.path, age);
+      cyclones.push({
+        id: `${index}-${order}`,
+        ageHours: age * track.lifeHours,
+        lat: lat + (random(4) - 0.5) * 5,
+        lon: ((lon + (random(5) - 0.5) * 12 + 540) % 360) - 180,
+        depth: track.depth * growth(age) * (0.5 + 0.65 * random(2)),
+        reach: track.reach * (0.8 + 0.4 * random(3)),
+      });
+    });
+  });
+  return cyclones;
 }
 
 export function findSystems(ts: number): Systems {
@@ -166,22 +189,7 @@ export function findSystems(ts: number): Systems {
     });
   });
 
-  const cyclones: TropicalCyclone[] = [];
-  tropicalTracks.forEach((track, index) => {
-    const share = track.season[1] + ((track.season[0] - track.season[1]) * (1 + winter)) / 2;
-    forEachAlive(track, 100 + index, ts, (age, random, order) => {
-      if (random(6) > share * 1.2 - 0.15) return;
-      const [lat, lon] = pointOnPath(track.path, age);
-      cyclones.push({
-        id: `${index}-${order}`,
-        lat: lat + (random(4) - 0.5) * 5,
-        lon: ((lon + (random(5) - 0.5) * 12 + 540) % 360) - 180,
-        depth: track.depth * growth(age) * (0.5 + 0.65 * random(2)),
-        reach: track.reach * (0.8 + 0.4 * random(3)),
-      });
-    });
-  });
-  return { packed, count, byCell: [], cyclones };
+  return { packed, count, byCell: [], cyclones: findCyclones(ts) };
 }
 
 /** Where the systems that may reach a place start in `packed`; `lon` from -180 up to 540. */

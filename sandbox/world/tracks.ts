@@ -59,6 +59,9 @@ export const tropicalTracks: (Omit<Track, 'depth'> & { depth: number; season: re
   { path: [[-11, 86], [-15, 74], [-19, 62], [-27, 57], [-36, 64]], everyHours: 200, lifeHours: 210, depth: -55, reach: 9, season: [0.85, 0] },
   { path: [[-13, 168], [-16, 161], [-21, 160], [-29, 168]], everyHours: 230, lifeHours: 180, depth: -48, reach: 8, season: [0.7, 0] },
   { path: [[-12, 128], [-15, 120], [-19, 114], [-25, 114]], everyHours: 260, lifeHours: 150, depth: -46, reach: 8, season: [0.6, 0] },
+  // Across the 180th meridian. The northern ones follow so closely all year that the world is never without a cyclone.
+  { path: [[9, 198], [11, 185], [14, 171], [19, 160], [29, 158]], everyHours: 125, lifeHours: 260, depth: -88, reach: 9, season: [1, 1] },
+  { path: [[-11, 170], [-15, 177], [-19, 186], [-25, 193], [-32, 203]], everyHours: 240, lifeHours: 200, depth: -66, reach: 8, season: [0.85, 0] },
 ];
 
 /** Centres that stay all season long, with their pressure in January and in July. */

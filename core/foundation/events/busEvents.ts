@@ -1,4 +1,5 @@
 import type { PluginName } from './pluginNames';
+import type { StormRecord } from './storms';
 import type { IsolinesType, LevelIdent, OverlayIdent, PoiIdent, ProductIdent } from '../page/rootScope';
 import type { LatLon, LocationRecord, StoreKey } from '../settings/StoreValues';
 
@@ -71,9 +72,11 @@ export interface BusEvents {
   globeFailed: [];
   globeClose: [];
   'globe-detail': [location: LatLon & { source: string }];
-  'globe-poi': [poi: LatLon & { id: string; type: PoiIdent }];
+  'globe-poi': [poi: LatLon & { id: string; type: PoiIdent | 'hurricanes' }];
   'globe-isolines': [isolines?: unknown];
-  hurricanesData: [storms?: unknown];
-  hurricanesSelection: [selectedId?: string, hovered?: unknown];
+  /** Every storm of the tracker by its id, always followed by the selection; null when the tracker closes. */
+  hurricanesData: [storms: Record<string, StormRecord> | null];
+  /** With a model of null the storm keeps the one it has. */
+  hurricanesSelection: [stormId: string | null, modelId: string | null];
   [globePoi: `globe-poi-${string}`]: [none: undefined, poi: unknown];
 }

@@ -218,8 +218,8 @@ export function getHurricanesCount<Data = unknown>(): Promise<HttpAnswer<Data>> 
   return http.get('/tc/v2/storms/active/count');
 }
 
-export function getHurricanesList<Data = unknown>(): Promise<HttpAnswer<Data>> {
-  return http.get('/tc/v2/storms');
+export function getHurricanesList<Data = unknown>(options?: HttpOptions<Data>): Promise<HttpAnswer<Data>> {
+  return http.get('/tc/v2/storms', options);
 }
 
 /** Changes every minute, so that no answer is taken from a cache for longer. */

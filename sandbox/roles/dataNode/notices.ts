@@ -10,8 +10,6 @@ export const notices: Role = ({ now, gallery }) => ({
     const most = Number(request.query.get('maxCount')) || Infinity;
     return { body: request.query.has('detailed') ? warnings : warnings.data.slice(0, most) };
   },
-  'GET /tc/v2/storms': () => ({ body: { storms: [], models: {}, defaultCircles: {} } }),
-  'GET /tc/v2/storms/active/count': () => ({ body: { activeStormCount: 0 } }),
   'GET /articles/startup/article': () => ({ status: 204 }),
   'GET /articles/startup/promotion': () => ({ status: 204 }),
   'GET /plugins/list': async ({ origin }) => ({

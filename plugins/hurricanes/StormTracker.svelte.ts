@@ -1,0 +1,105 @@
+import { broadcast, EventManager, location, log, map, rootScope, trans, type StormRecord } from '@kovraCore';
+import { interpolateStormRecord } from '../shared/hazards/tooltip-placement/index';
+import { hurricaneStore, type HurricaneState } from './hurricaneStore';
+import { StormLayer } from './map/StormLayer';
+
+const leastZoom = 5;
+/** Keeps the storm in the middle of what the pane leaves of the map. */
+const padding = rootScope.isMobileOrTablet ? { paddingTop: -250 } : { paddingLeft: -400 };
+
+function centerOnStorm(storm: StormRecord) {
+  const { lat, lon } = interpolateStormRecord(storm);
+  if (map.isGlobeActive()) broadcast.emit('globe-poi', { lat, lon, id: storm.id, type: 'hurricanes' });
+  else map.centerMap({ lat, lon, zoom: Math.max(map.map.getZoom(), leastZoom), ...padding });
+}
+
+/** What is selected in the open tracker. It tells both maps over the bus, and hears their choices there. */
+export class StormTracker {
+  state = $state.raw<HurricaneState>() as HurricaneState;
+  storm = $state.raw<StormRecord>();
+  model = $state<string | null>(null);
+
+  /** A storm that was asked for and that no list has held so far. */
+  private requestedId?: string;
+  private layer?: StormLayer;
+  private readonly events = new EventManager();
+
+  constructor() {
+    this.followMapLibrary();
+    this.events.addComponentStoreListener(hurricaneStore, (state) => this.takeState(state));
+    this.events.addStoreListener('mapLibrary', () => {
+      this.followMapLibrary();
+      this.announce();
+    });
+    this.events.addBroadcastListener('hurricanesSelection', (id, model) => {
+      // The tracker hears its own announcements, too.
+      const isKnown = id === (this.storm?.id ?? null) && (model ?? this.model) === this.model;
+      if (!isKnown) this.select(id, model);
+    });
+  }
+
+  /** Asks again for whatever has failed, and selects the storm as soon as the list holds it. */
+  open(id = this.storm?.id): void {
+    if (this.state.status === 'Failed') void hurricaneStore.loadList();
+    if (id && this.findStorm(id)) this.select(id);
+    else this.requestedId = id;
+  }
+
+  readonly retry = (): void => this.open(this.requestedId);
+
+  /** Without a model the selected storm keeps its own, and another one starts with its first. */
+  select(id: string | null, model: string | null = null): void {
+    const storm = this.findStorm(id);
+    const isOther = storm?.id !== this.storm?.id;
+    const isNewModel = model !== null && (isOther || model !== this.model);
+    if (storm && isNewModel) log.logPage('plugin', `hurricanes/${storm.id}/${model}`);
+    this.requestedId = undefined;
+    if (storm && isOther) centerOnStorm(storm);
+    this.hold(storm, model ?? (isOther ? storm?.availableModels[0]?.id : this.model));
+  }
+
+  destroy(): void {
+    this.events.removeListeners();
+    broadcast.emit('hurricanesData', null);
+    this.layer?.destroy();
+  }
+
+  private findStorm(id?: string | null): StormRecord | undefined {
+    const { hurricanes } = this.state;
+    return id && Object.hasOwn(hurricanes, id) ? hurricanes[id] : undefined;
+  }
+
+  private takeState(state: HurricaneState) {
+    const hasNewStorms = state.hurricanes !== this.state?.hurricanes;
+    this.state = state;
+    if (!hasNewStorms) return;
+    if (this.findStorm(this.requestedId)) return this.select(this.requestedId!);
+    const storm = this.findStorm(this.storm?.id);
+    if (storm === this.storm) this.announce();
+    else this.hold(storm, storm?.availableModels[0]?.id);
+  }
+
+  private hold(storm: StormRecord | undefined, model: string | null = null) {
+    this.storm = storm;
+    this.model = model;
+    const { HURR_TRACKER } = trans.t;
+    location.setUrl('hurricanes', storm && { id: storm.id }, `-${HURR_TRACKER.replace(' ', '-')}`);
+    location.setTitle(storm ? `${storm.title} - ${HURR_TRACKER}` : HURR_TRACKER);
+    this.announce();
+    const status = storm && this.state.hurricaneStatuses[storm.id];
+    if (storm && (status === 'Partial' || status === 'Failed'))
+      void hurricaneStore.loadHurricaneDetail(storm.id);
+  }
+
+  private announce() {
+    if (this.state.status === 'Loading') return;
+    broadcast.emit('hurricanesData', this.state.hurricanes);
+    broadcast.emit('hurricanesSelection', this.storm?.id ?? null, this.model);
+  }
+
+  /** The globe draws its storms itself. */
+  private followMapLibrary() {
+    this.layer?.destroy();
+    this.layer = map.isGlobeActive() ? undefined : new StormLayer();
+  }
+}
