@@ -29,12 +29,12 @@ export function installFakeHost(
 ): Promise<unknown> {
   return page.addInitScript(
     ([platform, answers]) => {
-      const listeners: { plugin: string; event: string; listener: (payload: unknown) => void }[] = [];
+      const listeners = new Set<{ plugin: string; event: string; listener: (payload: unknown) => void }>();
       const host: typeof globalThis.fakeHost = {
         calls: [],
         answers,
         emit(plugin, event, payload) {
-          for (const entry of listeners) {
+          for (const entry of [...listeners]) {
             if (entry.plugin === plugin && entry.event === event) entry.listener(payload);
           }
         },
@@ -53,8 +53,11 @@ export function installFakeHost(
           {
             get: (_, method: string) =>
               method === 'addListener'
-                ? (event: string, listener: (payload: unknown) => void) =>
-                    listeners.push({ plugin, event, listener })
+                ? (event: string, listener: (payload: unknown) => void) => {
+                    const entry = { plugin, event, listener };
+                    listeners.add(entry);
+                    return Promise.resolve({ remove: async () => void listeners.delete(entry) });
+                  }
                 : (options: unknown) => call(plugin, method, options),
           },
         );

@@ -265,7 +265,8 @@ export interface StoreValues {
   lastTimezoneOffset: number;
   particles: ParticleLook;
   startUpLastPosition: MapPosition;
-  homeLocation: LatLon | null;
+  /** With the id and title of the favourite that it was taken from. */
+  homeLocation: (LatLon & { id?: string; title?: string }) | null;
   startUpOverlay: OverlayIdent;
   startUpZoom: number | null;
   ipLocation: LocationRecord | null;
