@@ -73,7 +73,12 @@ async function loadIsolines(params: FullRenderingParams): Promise<void> {
   } catch (error) {
     // The next call for this step asks again.
     if (url === lastUrl) lastUrl = '';
-    if (call === latestCall) missedParams = params;
+    if (call === latestCall) {
+      missedParams = params;
+      // The lines of another hour would pass for this one's.
+      lastData = null;
+      show();
+    }
     errors.logError('isolines', 'Error loading/rendering isolines', error);
   }
 }

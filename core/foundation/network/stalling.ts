@@ -1,4 +1,6 @@
 const longestSilenceMs = 30_000;
+/** So much arrives in that time on any line that works at all, and is quicker read in one piece. */
+const largestPieceBytes = 64 * 1024;
 
 export class StallError extends Error {
   override name = 'StallError';
@@ -17,6 +19,9 @@ export function failWhenStalled<Value>(next: Promise<Value>): Promise<Value> {
 export async function readBody(response: Response): Promise<ArrayBuffer> {
   // The page has read its own requests ahead.
   if (response.bodyUsed) return response.arrayBuffer();
+  const length = Number(response.headers.get('content-length') ?? Infinity);
+  if (length <= largestPieceBytes) return failWhenStalled(response.arrayBuffer());
+
   const chunks: Uint8Array[] = [];
   const reader = response.body?.getReader();
   while (reader) {
@@ -24,7 +29,7 @@ export async function readBody(response: Response): Promise<ArrayBuffer> {
     if (!value) break;
     chunks.push(value);
   }
-  const bytes = new Uint8Array(chunks.reduce((length, chunk) => length + chunk.length, 0));
+  const bytes = new Uint8Array(chunks.reduce((sum, chunk) => sum + chunk.length, 0));
   let offset = 0;
   for (const chunk of chunks) {
     bytes.set(chunk, offset);
