@@ -24,7 +24,7 @@ type Column = Record<string, number | string | null>;
 
 const elevationSamples = 300;
 const columnSpacingM = 10_000;
-const [fewestColumns, mostColumns] = [24, 60];
+const [fewestColumns, mostColumns] = [24, 42];
 /** A column's precipitation is that of so many hours before it, as in the point forecast's table. */
 const precipitationHours = 3;
 

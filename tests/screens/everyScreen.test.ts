@@ -7,7 +7,9 @@ import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 const place = { lat: 50.1, lon: 14.4, source: 'test' };
 
 /** What a screen is opened with, where a place is not enough. Keep it sorted. */
-const paramsByIdent: Partial<Record<PluginIdent, Record<string, unknown>>> = {};
+const paramsByIdent: Partial<Record<PluginIdent, Record<string, unknown>>> = {
+  rplanner: { view: 'vfr', coords: '50,14;51,15' },
+};
 
 /** These belong to a renderer, which opens them with what it draws. */
 const ofRenderers: PluginIdent[] = ['gl-particles', 'isolines'];

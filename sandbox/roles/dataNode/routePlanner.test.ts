@@ -38,7 +38,7 @@ test('a slow trip across the 180th meridian is sampled evenly, and outlasts the 
     'boat/0,178;0,-179;3,-179?dst=2026/01/14/00&dst2=2026/02/01/00',
   );
   expect(distances.at(-1)).toBeCloseTo(667_170, -2);
-  distances.forEach((distance, i) => expect(distance).toBeCloseTo((i * distances.at(-1)!) / 59, -1));
+  distances.forEach((distance, i) => expect(distance).toBeCloseTo((i * distances.at(-1)!) / 41, -1));
   expect([bearings[0], bearings.at(-1)]).toEqual([90, 0]);
   expect(data.waves!.every((height) => Number(height) > 0)).toBe(true);
   expect(new Set(timestamps.slice(firstClampedIndex)).size).toBe(1);

@@ -60,7 +60,7 @@ export class AirgramRenderer extends ImageMaker {
     return 1 + Math.floor((this.K0 - this.KMin) / this.step);
   }
 
-  private getY(level: string, height: number): number {
+  protected getY(level: string, height: number): number {
     const share = (levelToPressure(level) - topPressure) / (bottomPressure - topPressure);
     return Math.round(share * (height - 1));
   }
@@ -157,7 +157,7 @@ export class AirgramRenderer extends ImageMaker {
     }
   }
 
-  private renderWind(levels: string[], data: ForecastColumns): void {
+  protected renderWind(levels: string[], data: ForecastColumns): void {
     const { ctx, tdWidth, num } = this;
     ctx.lineWidth = 1;
     for (const level of levels) {

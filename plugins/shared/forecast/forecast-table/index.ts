@@ -1,3 +1,6 @@
+export { AirgramRenderer } from './AirgramRenderer';
+export { drawWindBarb } from './drawWindBarb';
+export { GridSampler } from './GridSampler';
 export { default as ForecastLegend } from './ForecastLegend.svelte';
 export { default as ForecastTable } from './ForecastTable.svelte';
 export { default as LegendItem } from './LegendItem.svelte';

@@ -1,0 +1,55 @@
+import { ImageMaker, SmoothCurveRenderer } from '../../../shared/forecast/image-renderers/index';
+import { additionalColors } from '../../../shared/map/additional-colors/index';
+import type { FlyingView } from '../../model/views';
+import { boatRows, flightLevels, getLevelY, getVfrBands, type Chart } from '../createChart';
+import { readFreezingAltitudes } from '../hazards';
+import { paintClouds } from './paintClouds';
+import { paintColorCells, paintRainProfile } from './paintRows';
+import { paintTerrain } from './paintTerrain';
+import { paintWindBarbs } from './paintWindBarbs';
+import { RouteAirgramRenderer } from './RouteAirgramRenderer';
+
+export const freezingColor = '#4d9ab3';
+
+const { windDetail, wavesDetail, altitudeDetail, visibilityDetail } = additionalColors;
+
+function paintSurface({ ctx }: ImageMaker, chart: Chart): void {
+  paintRainProfile(ctx, chart, boatRows.rain);
+  paintColorCells(ctx, chart, 'wind', windDetail, boatRows.wind);
+  paintColorCells(ctx, chart, 'gust', windDetail, boatRows.windGust);
+  paintColorCells(ctx, chart, 'waves', wavesDetail, boatRows.waves);
+}
+
+function paintCrossSection({ ctx }: ImageMaker, chart: Chart, view: FlyingView): void {
+  paintClouds(ctx, chart, flightLevels[view], view === 'ifr');
+  paintTerrain(ctx, chart);
+  for (const level of flightLevels[view]) {
+    paintWindBarbs(ctx, chart, level, getLevelY(chart, level), 'rgba(136, 136, 136, 0.3)');
+  }
+}
+
+function paintVfr(canvas: ImageMaker, chart: Chart): void {
+  paintCrossSection(canvas, chart, 'vfr');
+  const curve = Object.assign(new SmoothCurveRenderer(canvas), {
+    bottomWhitten: false,
+    strokeStyle: freezingColor,
+  });
+  curve.setHeight(chart.groundY).setViewport(0, chart.rpY.invert(0)).render(readFreezingAltitudes(chart));
+  const bands = getVfrBands(chart);
+  paintColorCells(canvas.ctx, chart, 'ctop', altitudeDetail, bands.ctop);
+  paintColorCells(canvas.ctx, chart, 'cbase', altitudeDetail, bands.cbase);
+  paintColorCells(canvas.ctx, chart, 'vis', visibilityDetail, bands.vis);
+}
+
+const painters: Record<Chart['view'], (canvas: ImageMaker, chart: Chart) => void> = {
+  elevation: ({ ctx }, chart) => paintTerrain(ctx, chart),
+  boat: paintSurface,
+  vfr: paintVfr,
+  ifr: (canvas, chart) => paintCrossSection(canvas, chart, 'ifr'),
+  airgram: (canvas, chart) => new RouteAirgramRenderer(canvas, chart).paint(),
+};
+
+/** Sizes the canvas and paints the areas of the chart, from the back to the front. Texts and signs lie over it. */
+export function paintChart(element: HTMLCanvasElement, chart: Chart): void {
+  painters[chart.view](new ImageMaker(element, chart.columns, chart.tdWidth, chart.h), chart);
+}

@@ -1,0 +1,157 @@
+import { broadcast, EventManager, map, metrics, rootScope, singleclick, trans } from '@kovraCore';
+import { LatLng, Marker, type FacadePointerEvent } from '@tessera';
+import { get } from 'svelte/store';
+import { createWaypointIcon, fitMap, measureRoute, RouteLine } from '../../shared/routes/route-line/index';
+import type { RoutePoint } from '../../shared/routes/route-text/index';
+import { glyphs } from '../../shared/ui/glyph/index';
+import { rpHoverPosition, rpView, rpWaypoints } from '../model/routeStores';
+import { isFlyingView } from '../model/views';
+import { pointAtFraction } from './pointAtFraction';
+
+interface Waypoint {
+  position: LatLng;
+  name?: string;
+}
+
+/** A dragged waypoint that rests so long gets its forecast before it is let go. */
+const restMs = 500;
+const deleteButtonMs = 3000;
+
+const line = new RouteLine({
+  interactive: true,
+  pane: 'markerPane',
+  labels: { getText: (metres) => metrics.distance.convertValue(metres), shortestPx: 100, offsetPx: 14 },
+}).on('click', insertWaypoint);
+
+const events = new EventManager();
+let waypoints: Waypoint[] = [];
+let markers: Marker[] = [];
+let hoverMarker: Marker | undefined;
+let restTimer: ReturnType<typeof setTimeout> | undefined;
+
+function drawLine(): void {
+  line.setWaypoints(waypoints.map(({ position }) => position));
+}
+
+function publishRoute(): void {
+  clearTimeout(restTimer);
+  restTimer = undefined;
+  rpWaypoints.set(measureRoute(waypoints));
+}
+
+function createDeleteButton(): HTMLElement {
+  const button = document.createElement('span');
+  button.className = 'waypoint-delete';
+  button.title = trans.t.DELETE;
+  button.dataset.icon = glyphs.close;
+  return button;
+}
+
+function createMarker(waypoint: Waypoint, index: number): Marker {
+  const button = createDeleteButton();
+  const icon = createWaypointIcon(waypoint.name || index + 1, button);
+  const marker = new Marker(waypoint.position, {
+    icon,
+    draggable: true,
+    zIndexOffset: 1000,
+    autoPanOnFocus: false,
+  });
+  marker.on('drag', () => {
+    waypoint.position = marker.getLatLng();
+    drawLine();
+    clearTimeout(restTimer);
+    restTimer = setTimeout(publishRoute, restMs);
+  });
+  marker.on('dragend', () => restTimer && publishRoute());
+  marker.on('click', ({ originalEvent }: FacadePointerEvent) => {
+    if (originalEvent.target === button) return deleteWaypoint(waypoint);
+    // Fingers can't hover.
+    button.classList.add('display-on-click');
+    setTimeout(() => button.classList.remove('display-on-click'), deleteButtonMs);
+  });
+  marker.addTo(map.map);
+  marker.getElement()?.addEventListener('keydown', ({ key }) => {
+    if (key === 'Delete' || key === 'Backspace') deleteWaypoint(waypoint);
+  });
+  return marker;
+}
+
+function drawWaypoints(list: Waypoint[]): void {
+  for (const marker of markers) marker.remove();
+  waypoints = list;
+  markers = list.map(createMarker);
+  drawLine();
+}
+
+function rebuildWaypoints(list: Waypoint[]): void {
+  drawWaypoints(list);
+  publishRoute();
+}
+
+function addWaypoint({ lat, lon }: RoutePoint): void {
+  const position = new LatLng(lat, lon);
+  if (!waypoints.at(-1)?.position.equals(position)) rebuildWaypoints([...waypoints, { position }]);
+}
+
+function insertWaypoint({ latlng, layerPoint }: FacadePointerEvent): void {
+  const index = line.findLeg(layerPoint) + 1;
+  rebuildWaypoints([
+    ...waypoints.slice(0, index),
+    { position: new LatLng(latlng.lat, latlng.lng) },
+    ...waypoints.slice(index),
+  ]);
+}
+
+function deleteWaypoint(waypoint: Waypoint): void {
+  rebuildWaypoints(waypoints.filter((other) => other !== waypoint));
+  if (!waypoints.length) broadcast.emit('rqstClose', 'rplanner');
+}
+
+export function reverseWaypoints(): void {
+  rebuildWaypoints([...waypoints].reverse());
+}
+
+/** The planner covers the bottom, with its time bar and, for flights, a notice. */
+function getMargins() {
+  const notice = isFlyingView(get(rpView)) ? 60 : 0;
+  return rootScope.isMobileOrTablet
+    ? { top: 80, bottom: 420 + notice, side: 30 }
+    : { top: 100, bottom: 430 + notice, side: 60 };
+}
+
+/** Replaces the route and brings it into view. */
+export function setWaypoints(points: readonly RoutePoint[]): void {
+  rebuildWaypoints(points.map(({ lat, lon, name }) => ({ position: new LatLng(lat, lon), name })));
+  const first = waypoints[0]?.position;
+  if (line.getBounds().isValid()) fitMap(line.getBounds(), getMargins());
+  else if (first && !map.map.getBounds().contains(first)) map.map.panTo(first);
+}
+
+function placeHoverMarker(): void {
+  const fraction = get(rpHoverPosition);
+  const point = fraction === null ? undefined : pointAtFraction(get(rpWaypoints), fraction);
+  if (point) {
+    const options = { icon: map.markers.pulsatingIcon, interactive: false, keyboard: false };
+    (hoverMarker ??= new Marker(point, options).addTo(map.map)).setLatLng(point);
+  } else {
+    hoverMarker?.remove();
+    hoverMarker = undefined;
+  }
+}
+
+export function enableRouteLayer(): void {
+  line.addTo(map.map);
+  events.addEventedListener(singleclick.singleclick, 'rplanner', addWaypoint);
+  events.addBroadcastListener('metricChanged', () => line.redraw());
+  events.addComponentStoreListener(rpHoverPosition, placeHoverMarker);
+  events.addComponentStoreListener(rpWaypoints, placeHoverMarker);
+}
+
+/** Takes the route off the map; the stores keep it, for the screen that is still moving out. */
+export function disableRouteLayer(): void {
+  clearTimeout(restTimer);
+  rpHoverPosition.set(null);
+  events.removeListeners();
+  drawWaypoints([]);
+  line.remove();
+}

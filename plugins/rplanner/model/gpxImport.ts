@@ -1,0 +1,51 @@
+import { broadcast, topMessage, trans, type LatLon } from '@kovraCore';
+import { parseXML } from '@tessera';
+import { simplifyWaypoints } from '../../shared/routes/simplify-waypoints/index';
+
+const findAll = (parent: Document | Element, name: string) => [...parent.getElementsByTagNameNS('*', name)];
+
+const readDegrees = (point: Element, name: string) => Number(point.getAttribute(name)?.trim() || NaN);
+
+/** The first route of two places or more, else the first such segment of a track. */
+export function parseGpxRoutePoints(gpx: Document): LatLon[] {
+  for (const [lineName, pointName] of [
+    ['rte', 'rtept'],
+    ['trkseg', 'trkpt'],
+  ] as const) {
+    for (const line of findAll(gpx, lineName)) {
+      const points = findAll(line, pointName)
+        .map((point) => ({ lat: readDegrees(point, 'lat'), lon: readDegrees(point, 'lon') }))
+        .filter(({ lat, lon }) => Math.abs(lat) <= 90 && Math.abs(lon) <= 180);
+      if (points.length > 1) return points;
+    }
+  }
+  return [];
+}
+
+function readPoints(text: string): LatLon[] {
+  try {
+    return parseGpxRoutePoints(parseXML(text, 'GPX'));
+  } catch {
+    return [];
+  }
+}
+
+/** At most 100 waypoints. Where the text holds no route, the user is told so and the list is empty. */
+export function readGpxWaypoints(text: string): LatLon[] {
+  const points = readPoints(text);
+  if (!points.length) {
+    void topMessage.displayTopMessage({
+      html: trans.t.RPLANNER_NO_ROUTE_IN_FILE,
+      type: 'warning',
+      timeout: 5000,
+    });
+  }
+  return points.length > 100 ? simplifyWaypoints(points) : points;
+}
+
+/** Opens the route of the first file that holds one. */
+export async function importGpxFiles(files: Iterable<File>): Promise<void> {
+  const texts = await Promise.all([...files].map((file) => file.text().catch(() => '')));
+  const content = texts.length > 1 ? (texts.find((text) => readPoints(text).length) ?? '') : texts[0];
+  if (content !== undefined) broadcast.emit('rqstOpen', 'rplanner', { import: true, content });
+}

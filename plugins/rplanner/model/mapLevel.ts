@@ -1,0 +1,36 @@
+import { overlays, rootScope, store, type StoreValues } from '@kovraCore';
+
+let savedLevelState: Pick<StoreValues, 'level' | 'levelsRange' | 'overlay'> | undefined;
+
+export const getLevelAltitude = (level: rootScope.LevelIdent): number => rootScope.levelsData[level][2];
+
+export const hasLevelsRange = (): boolean => Boolean(overlays[store.get('overlay')].usesLevelsRange);
+
+/** The level of the map's weather that lies nearest to an altitude in metres; none where there is no choice. */
+export function findMapLevel(altitude: number): rootScope.LevelIdent | undefined {
+  const levels = store.get('availLevels');
+  const getGap = (level: rootScope.LevelIdent) => Math.abs(getLevelAltitude(level) - altitude);
+  return levels.length > 1
+    ? levels.reduce((best, level) => (getGap(level) < getGap(best) ? level : best))
+    : undefined;
+}
+
+/** Shows a level on the map until `restoreLevelState`. */
+export function selectLevel(level: rootScope.LevelIdent): void {
+  savedLevelState ??= {
+    level: store.get('level'),
+    levelsRange: store.get('levelsRange'),
+    overlay: store.get('overlay'),
+  };
+  store.set('level', level);
+  if (hasLevelsRange()) store.set('levelsRange', `${store.get('availLevels')[0]}-${level}`);
+}
+
+/** Gives the map back the level it had before the flight, unless it shows other weather by now. */
+export function restoreLevelState(): void {
+  const saved = savedLevelState;
+  savedLevelState = undefined;
+  if (saved?.overlay !== store.get('overlay')) return;
+  store.set('level', saved.level);
+  store.set('levelsRange', saved.levelsRange);
+}

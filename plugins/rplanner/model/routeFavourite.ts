@@ -1,0 +1,80 @@
+import { broadcast, location, rootScope, store, topMessage, trans, user, userFavs, utils } from '@kovraCore';
+import { get } from 'svelte/store';
+import { points2string } from './loadRouteData';
+import { rpId, rpView, rpWaypoints } from './routeStores';
+
+/** Writes the route into the page's address. */
+export function displayURL(id: string | null = null): void {
+  const [view, { points }] = [get(rpView), get(rpWaypoints)];
+  if (!points.length) return;
+  const params = {
+    view: view === 'elevation' ? null : view,
+    coords: points2string(points),
+    id: id && `id:${id}`,
+  };
+  location.setUrl('rplanner', params);
+}
+
+function describeRoute() {
+  const { points } = get(rpWaypoints);
+  const { lat, lng } = points[0]!.point;
+  return { lat, lon: lng, route: `${get(rpView)}/${points2string(points)}` };
+}
+
+const createTitle = () =>
+  utils.template(trans.t.RPLANNER_SAVED_TITLE, { date: new Date().toISOString().slice(0, 10) });
+
+let lastWrite: Promise<unknown> = Promise.resolve();
+
+/** One after the other, so that the last change is the one that stays. */
+function writeFavourites(write: () => Promise<unknown>): void {
+  lastWrite = lastWrite.then(write).catch((error: unknown) => {
+    utils.logError('rplanner', 'Could not write the favourite of a route', error);
+    void topMessage.displayTopMessage({ html: trans.t.RPLANNER_SAVE_FAILED, type: 'error', timeout: 5000 });
+  });
+}
+
+export function saveRouteToFavs(): void {
+  if (!store.get('user')) return user.login();
+  const fields = describeRoute();
+  writeFavourites(async () => {
+    // A second tap while the first was on its way.
+    if (get(rpId)) return;
+    const id = await userFavs.add({ type: 'route', title: createTitle(), ...fields });
+    // Another route may have been opened meanwhile.
+    if (!id || !get(rpWaypoints).points.length || describeRoute().route !== fields.route) return;
+    rpId.set(id);
+    displayURL(id);
+  });
+}
+
+/** Carries the user's change of a saved route into its favourite. */
+export function updateRouteFav(): void {
+  const id = get(rpId);
+  if (!id || get(rpWaypoints).points.length < 2 || !store.get('user')) return;
+  const fields = describeRoute();
+  writeFavourites(() => userFavs.update(id, fields));
+}
+
+export function removeRouteFav(id: string): void {
+  writeFavourites(async () => {
+    await userFavs.remove(id);
+    await dropMissingFavourite();
+  });
+}
+
+/** Lets go of a favourite that is somebody else's, or was removed. */
+export async function dropMissingFavourite(): Promise<void> {
+  const id = get(rpId);
+  if (!id) return;
+  const isOwn = store.get('user') && (await userFavs.hasKey(id).catch(() => true));
+  if (isOwn || get(rpId) !== id) return;
+  rpId.set(null);
+  displayURL();
+}
+
+export function addRouteToDashboard(): void {
+  const fixed = { type: 'fav', favType: 'route', version: rootScope.version, pin2top: 0, pin2homepage: 0 };
+  const payload = { ...fixed, title: createTitle(), ...describeRoute() };
+  broadcast.emit('rqstOpen', 'dashboards', { mode: 'add_item', payload });
+}

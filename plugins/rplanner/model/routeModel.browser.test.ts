@@ -1,0 +1,133 @@
+import { Calendar } from '@kovraCore';
+import { LatLng, parseXML } from '@tessera';
+import { get } from 'svelte/store';
+import { expect, test } from 'vitest';
+import { getDistance } from '../../shared/places/get-distance/index';
+import { measureRoute } from '../../shared/routes/route-line/index';
+import { listDangerRanges } from '../controls/dangerRanges';
+import { pointAtFraction } from '../map/pointAtFraction';
+import { processElevation } from './elevationRecord';
+import { processForecast } from './forecastRecord';
+import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
+import { routeTimePath } from './loadRouteData';
+import {
+  rpMotionSpeed,
+  rpMotionSpeedConverted,
+  rpSpeedEnabled,
+  rpTsDuration,
+  rpView,
+  rpWaypoints,
+} from './routeStores';
+
+test('the travel time follows the speed of the view, once it counts', () => {
+  rpWaypoints.set({ points: [], totalDistance: 100_000 });
+  rpView.set('vfr');
+  expect(get(rpTsDuration)).toBe(0);
+  rpSpeedEnabled.set(true);
+  expect(get(rpTsDuration)).toBe(1_767_131);
+  rpMotionSpeedConverted.set(20);
+  expect(get(rpMotionSpeed)).toMatchObject({ vfr: expect.closeTo(10.29), ifr: 144.044 });
+  rpMotionSpeedConverted.set(0);
+  expect(get(rpTsDuration)).toBe(0);
+});
+
+test('times go to the nearest step of the forecast, and to their own hour beyond it', () => {
+  const ref = Date.UTC(2099, 0, 1);
+  const minifest = { ref: new Date(ref).toISOString(), dst: [[6, 0, 24]] as [number, number, number][] };
+  const calendar = Object.assign(new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 0 }), {
+    end: ref + 24 * 3_600_000,
+  });
+  expect([-5, 2.9, 3, 70.9].map((hours) => routeTimePath(calendar, ref + hours * 3_600_000))).toEqual([
+    '2099/01/01/00',
+    '2099/01/01/00',
+    '2099/01/01/06',
+    '2099/01/03/22',
+  ]);
+});
+
+test('clouds never end below their base, and the freezing level is found beside the data too', () => {
+  const samples = { distances: [0, 1, 2], bearings: [0, 0, 0], timestamps: [0, 0, 0], deg0: [1, 2, 3] };
+  const { data } = processForecast({
+    ...samples,
+    data: { cbase: [1200, null, null], ctop: [800, 3000, null] },
+  });
+  expect(data).toEqual({ cbase: [1200, 100_000, 100_000], ctop: [1200, 3000, 100_000], deg0: [1, 2, 3] });
+});
+
+test('summits and valleys keep their heights in the smoothed terrain, bumps do not', () => {
+  const elevations = Array.from(
+    { length: 100 },
+    (_, i) => ({ 20: 2000, 22: 1500, 50: 600, 80: 1800 })[i] ?? 500,
+  );
+  const answer = {
+    distances: elevations.map((_, i) => i),
+    elevations,
+    min: 500,
+    max: 2000,
+    gain: 0,
+    loss: 0,
+  };
+  const { extremes, elevationsGraph } = processElevation(answer);
+  expect(extremes.map(({ position, max }) => [position, max])).toEqual([
+    [20, true],
+    [80, true],
+    [21, false],
+  ]);
+  expect([20, 50, 80].map((i) => Math.round(elevationsGraph[i]!))).toEqual([2000, 550, 1800]);
+});
+
+test('a share of a route across the 180th meridian leads to its place', () => {
+  const places = [new LatLng(0, 178), new LatLng(0, 178), new LatLng(0, 182), new LatLng(4, -178)];
+  const route = measureRoute(places.map((position) => ({ position })));
+  expect(route.points.map(({ ident, initialBearing }) => [ident, initialBearing])).toEqual([
+    [2, 90],
+    [3, 0],
+    [4, undefined],
+  ]);
+  for (const [fraction, lat, lon] of [
+    [0, 0, 178],
+    [0.375, 0, -179],
+    [1, 4, -178],
+  ] as const) {
+    const point = pointAtFraction(route, fraction)!;
+    expect(getDistance({ lat: point.lat, lon: point.lng }, { lat, lon })).toBeLessThan(600);
+    expect(Math.abs(point.lng)).toBeLessThanOrEqual(180);
+  }
+  expect(pointAtFraction(route, 1.01)).toBeUndefined();
+});
+
+const writePoints = (name: string, lats: number[]) =>
+  lats.map((lat) => `<${name} lat="${lat}" lon="7"/>`).join('');
+const route = (...lats: number[]) => `<rte>${writePoints('rtept', lats)}</rte>`;
+const track = (...lats: number[]) => `<trk><trkseg>${writePoints('trkpt', lats)}</trkseg></trk>`;
+
+test.each([
+  ['the first route, before any track', track(1, 2) + route(3, 4) + route(5, 6), [3, 4]],
+  ['the track, where the route is one point', route(3) + track(1, 2), [1, 2]],
+  [
+    'no point without a position',
+    route(3, 4).replace('/>', '/><rtept lon="7"/><rtept lat="" lon="x"/>'),
+    [3, 4],
+  ],
+  ['no single places', writePoints('wpt', [1, 2]), []],
+])('a GPX file gives %s', (_, content, lats) => {
+  expect(parseGpxRoutePoints(parseXML(`<gpx>${content}</gpx>`)).map(({ lat }) => lat)).toEqual(lats);
+});
+
+test('a long track gives at most 100 waypoints', () => {
+  const points = Array.from(
+    { length: 250 },
+    (_, i) => `<trkpt lat="${46 + Math.sin(i / 4)}" lon="${i / 20}"/>`,
+  );
+  const { length } = readGpxWaypoints(`<gpx><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`);
+  expect(length).toBeGreaterThan(20);
+  expect(length).toBeLessThanOrEqual(100);
+});
+
+test('ranges of dangers are offered only below the top level', () => {
+  expect(listDangerRanges('850h-300h', '975h')).toEqual([
+    { key: '975h-300h', value: '1000ft - FL300' },
+    { key: '700h-300h', value: 'FL100 - FL300' },
+    { key: '500h-300h', value: 'FL180 - FL300' },
+  ]);
+});

@@ -1,0 +1,66 @@
+import { utils } from '@kovraCore';
+import { derived, get, writable } from 'svelte/store';
+import { loadRouteData, type RouteData, type Trip } from './loadRouteData';
+import { rpSpeedEnabled, rpView, rpWaypoints } from './routeStores';
+import { rpTsEnd, rpTsStart } from './tripTime';
+
+export interface LoadingTask {
+  status: 'loading' | 'loaded' | 'failed';
+  /** While it loads, what the same view showed before. */
+  data?: RouteData;
+}
+
+const timeDelayMs = 500;
+/** So long a change waits for the request before it, so that a burst of changes asks only for the last. */
+const patienceMs = 3000;
+
+export const loadingTask = writable<LoadingTask>({ status: 'loading' });
+
+const trip = derived(
+  [rpView, rpWaypoints, rpTsStart, rpTsEnd, rpSpeedEnabled],
+  ([view, route, startTs, endTs, hasSpeed]): Trip => ({ view, route, startTs, ...(hasSpeed && { endTs }) }),
+);
+
+let generation = 0;
+let underWay: Promise<unknown> | undefined;
+let timeTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Asks for what the planner shows now; whatever was asked for earlier no longer counts. */
+export async function requestRouteData(): Promise<void> {
+  const own = ++generation;
+  clearTimeout(timeTimer);
+  const { view, route } = get(trip);
+  const hasRoute = route.points.length > 1;
+  loadingTask.update(({ data }) => ({ status: 'loading', ...(hasRoute && data?.view === view && { data }) }));
+  if (!hasRoute) return;
+
+  await (underWay && Promise.race([underWay, utils.wait(patienceMs)]));
+  if (own !== generation) return;
+  const loading = loadRouteData(get(trip)).then(
+    (data): LoadingTask => ({ status: 'loaded', data }),
+    (): LoadingTask => ({ status: 'failed' }),
+  );
+  underWay = loading;
+  const outcome = await loading;
+  if (underWay === loading) underWay = undefined;
+  if (own === generation) loadingTask.set(outcome);
+}
+
+/** Keeps the data in step with route, view and times. Yields the function that ends it. */
+export function followTrip(): () => void {
+  let last: Trip | undefined;
+  const stop = trip.subscribe((next) => {
+    if (next.view !== last?.view || next.route !== last.route) {
+      void requestRouteData();
+    } else if (next.view !== 'elevation' && (next.startTs !== last.startTs || next.endTs !== last.endTs)) {
+      clearTimeout(timeTimer);
+      timeTimer = setTimeout(requestRouteData, timeDelayMs);
+    }
+    last = next;
+  });
+  return () => {
+    stop();
+    generation++;
+    clearTimeout(timeTimer);
+  };
+}

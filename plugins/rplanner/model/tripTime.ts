@@ -1,0 +1,59 @@
+import { products, store } from '@kovraCore';
+import { derived, get, writable } from 'svelte/store';
+import { rpHoverPosition, rpSpeedEnabled, rpTsDuration } from './routeStores';
+
+const hoverIdent = 'rplannerHover';
+const mapDelayMs = 200;
+
+const departure = writable(store.get('timestamp'));
+let departureTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** The time of departure. The map follows it; a time beyond the map's forecast is refused. */
+export const rpTsStart = {
+  subscribe: departure.subscribe,
+  set(ts: number): void {
+    if (!(ts < (store.get('calendar')?.end ?? -Infinity))) return;
+    departure.set(ts);
+    clearTimeout(departureTimer);
+    departureTimer = setTimeout(() => store.set('timestamp', get(departure)), mapDelayMs);
+  },
+};
+
+/** The time of arrival. */
+export const rpTsEnd = derived([departure, rpTsDuration], ([start, duration]) => start + duration);
+
+export const departAtMapTime = (): void => departure.set(store.get('timestamp'));
+
+/** When the trip has covered that share of the route. */
+export const timeAtFraction = (fraction: number): number =>
+  Math.round(get(departure) + fraction * get(rpTsDuration));
+
+/**
+ * Lets the departure follow the map's time, and the map show the weather that the trip meets at the place that is
+ * pointed at. Yields the function that ends both.
+ */
+export function followMapTime(): () => void {
+  let hoverTimer: ReturnType<typeof setTimeout> | undefined;
+
+  async function showTimeAt(fraction: number) {
+    const calendar = await products.ecmwf.getCalendar().catch(() => undefined);
+    if (!calendar || get(rpHoverPosition) !== fraction) return;
+    store.set('timestamp', Math.min(timeAtFraction(fraction), calendar.end), { UIident: hoverIdent });
+  }
+
+  departAtMapTime();
+  const listener = store.on('timestamp', (ts, UIident) => {
+    if (UIident !== hoverIdent) departure.set(ts);
+  });
+  const stopHover = rpHoverPosition.subscribe((fraction) => {
+    clearTimeout(hoverTimer);
+    if (fraction !== null && get(rpSpeedEnabled)) hoverTimer = setTimeout(showTimeAt, mapDelayMs, fraction);
+  });
+
+  return () => {
+    store.off(listener);
+    stopHover();
+    clearTimeout(hoverTimer);
+    clearTimeout(departureTimer);
+  };
+}

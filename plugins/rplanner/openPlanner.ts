@@ -1,0 +1,113 @@
+import { broadcast, EventManager, rootScope, store, utils } from '@kovraCore';
+import { routeViews, type RouteView } from '../shared/routes/route-line/index';
+import { parseRouteString, type RoutePoint } from '../shared/routes/route-text/index';
+import { disableRouteLayer, enableRouteLayer, setWaypoints } from './map/routeLayer';
+import { readGpxWaypoints } from './model/gpxImport';
+import { points2string } from './model/loadRouteData';
+import { restoreLevelState } from './model/mapLevel';
+import { displayURL, dropMissingFavourite, updateRouteFav } from './model/routeFavourite';
+import { followTrip } from './model/routeRequests';
+import { rpId, rpMotionSpeed, rpSpeedEnabled, rpView, rpWaypoints } from './model/routeStores';
+import { departAtMapTime, followMapTime } from './model/tripTime';
+import { isFlyingView } from './model/views';
+
+interface RouteParams {
+  coords?: string;
+  view?: string;
+  /** Of the favourite that the route is. */
+  id?: string;
+  /** Metres a second: the route is the way of the wind. */
+  speed?: number;
+  /** With the text of a GPX file as `content`. */
+  import?: boolean;
+  content?: string;
+  source?: string;
+  lat?: number;
+  lon?: number;
+}
+
+export type PlannerOpenParams = RouteParams | RoutePoint[];
+
+/** The context menu brings it back. */
+let lastRouteText = '';
+let stopFollowing: (() => void) | undefined;
+
+function noteChange(): void {
+  displayURL();
+  updateRouteFav();
+}
+
+function startPlanner(): void {
+  broadcast.emit('globeClose');
+  broadcast.emit('rqstClose', 'distance');
+  rpId.set(null);
+  rpWaypoints.set({ points: [], totalDistance: 0 });
+  enableRouteLayer();
+
+  const events = new EventManager();
+  events.addComponentStoreListener(rpView, (view) => {
+    if (!isFlyingView(view)) restoreLevelState();
+    noteChange();
+  });
+  events.addComponentStoreListener(rpWaypoints, ({ points }) => {
+    if (points.length) lastRouteText = points2string(points);
+    noteChange();
+  });
+  events.addBroadcastListener('favChanged', dropMissingFavourite);
+  events.addStoreListener('user', dropMissingFavourite);
+  const stops = [followMapTime(), followTrip(), () => events.removeListeners()];
+  stopFollowing = () => stops.forEach((stop) => stop());
+}
+
+export function stopPlanner(): void {
+  stopFollowing?.();
+  stopFollowing = undefined;
+  rpId.set(null);
+  disableRouteLayer();
+  restoreLevelState();
+  broadcast.emit('rqstClose', 'share');
+}
+
+/** The empty route belongs to no favourite: what is drawn next is another route. */
+export function resetRoute(): void {
+  rpId.set(null);
+  setWaypoints([]);
+}
+
+function readView(name = ''): RouteView {
+  const view = Object.hasOwn(routeViews, name) ? (name as RouteView) : 'elevation';
+  return view === 'elevation' && rootScope.isMobileOrTablet ? 'boat' : view;
+}
+
+function readPoints(params: RouteParams): RoutePoint[] {
+  if (params.import) return readGpxWaypoints(params.content ?? '');
+  if (params.coords) return parseRouteString(params.coords);
+  if (params.source !== 'contextmenu' || !utils.isValidLatLonObj(params)) return [];
+  return lastRouteText ? parseRouteString(lastRouteText) : [{ lat: params.lat, lon: params.lon }];
+}
+
+export function openPlanner(given?: PlannerOpenParams | null): void {
+  const wasOpen = Boolean(stopFollowing);
+  if (!wasOpen) startPlanner();
+  const params = Array.isArray(given) ? {} : (given ?? {});
+  const points = Array.isArray(given) ? given : readPoints(params);
+  // A wrong file must not cost the route that is being planned.
+  if (params.import && !points.length && wasOpen) return displayURL();
+
+  // First of all, so that nothing of the new route gets into the favourite of the old one.
+  rpId.set(null);
+  const { speed, coords, id } = params;
+  if (speed !== undefined && coords) {
+    if (!wasOpen) rpView.set('vfr');
+    departAtMapTime();
+    rpSpeedEnabled.set(true);
+    rpMotionSpeed.update((speeds) => ({ ...speeds, vfr: speed, airgram: speed }));
+  } else {
+    rpView.set(readView(params.view));
+  }
+  setWaypoints(points);
+  if (!id || !points.length || !store.get('user')) return;
+  rpId.set(id);
+  displayURL(id);
+  void dropMissingFavourite();
+}

@@ -1,0 +1,6 @@
+export { createWaypointIcon } from './createWaypointIcon';
+export { fitMap } from './fitMap';
+export { measureRoute, type MeasuredRoute, type WaypointRecord } from './measureRoute';
+export { RouteLine } from './RouteLine';
+export { routeViews, getViewLabel, type RouteView } from './routeViews';
+export { default as WaypointTable } from './WaypointTable.svelte';

@@ -1,0 +1,191 @@
+import { readFileSync } from 'node:fs';
+import type { Page, Route } from 'playwright';
+import { expect, onTestFinished, test } from 'vitest';
+import type * as core from '../../core/index';
+import { weatherAt } from '../../sandbox/world/weatherAt';
+import { openApp } from '../support/openApp';
+import { createUser, signedInAs } from '../support/signIn';
+
+declare const K: typeof core;
+
+const alps = '47.5000,7.5000;46.5000,8.5000;45.5000,10.5000';
+const sea = '45.0000,-12.0000;47.0000,-8.0000';
+
+async function start(...args: Parameters<typeof openApp>) {
+  const app = await openApp(...args);
+  onTestFinished(app.close);
+  return app;
+}
+
+const open = (page: Page, params: unknown) =>
+  page.evaluate((params) => void K.broadcast.emit('rqstOpen', 'rplanner', params), params);
+const waitForChart = (page: Page, view: string) =>
+  page.waitForSelector(`.main-table[aria-busy=false] [data-view=${view}]`);
+const press = (page: Page, name: string) =>
+  page.locator('#plugin-rplanner').getByRole('button', { name }).click();
+const readDiscs = (page: Page) => page.locator('.distance-icon').allTextContents();
+const readPath = (page: Page) => page.evaluate(() => location.hash.split('?')[0]);
+const readSaved = (page: Page) =>
+  page.evaluate(async () => {
+    const favourites = await K.userFavs.getAll();
+    return Object.fromEntries(favourites.map((fav) => [fav.id, 'route' in fav && fav.route]));
+  });
+
+const findOnScreen = (page: Page, lat: number, lng: number) =>
+  page.evaluate(
+    (place) => {
+      const { x, y } = K.map.map.latLngToContainerPoint(place);
+      return [x, y] as const;
+    },
+    { lat, lng },
+  );
+
+test('a route is edited on the map, exported and imported again, and a wrong file costs nothing', async () => {
+  const { page, complaints } = await start(`/#/route-planner/${alps}`, 'desktop');
+  await waitForChart(page, 'elevation');
+  expect(await page.locator('.segment-labels text').allTextContents()).toEqual(['134.6km', '190.3km']);
+
+  await page.mouse.click(...(await findOnScreen(page, 46.004, 9.509)));
+  await expect.poll(() => readDiscs(page)).toEqual(['1', '2', '3', '4']);
+  await expect.poll(() => readPath(page)).toMatch(/;46\.5000,8\.5000;4[56]\.\d+,9\.\d+;45\.5000,10\.5000$/);
+  await page.locator('.distance-icon').nth(1).hover();
+  await page.locator('.waypoint-delete').nth(1).click();
+  await expect.poll(() => readDiscs(page)).toEqual(['1', '2', '3']);
+  await page.mouse.click(...(await findOnScreen(page, 47, 11.5)));
+  await expect.poll(() => readPath(page)).toMatch(/10\.5000;4[67]\.\d+,11\.\d+$/);
+  const edited = await readPath(page);
+
+  await press(page, 'More options');
+  const [download] = await Promise.all([page.waitForEvent('download'), press(page, 'Export GPX')]);
+  expect(download.suggestedFilename()).toMatch(/^track-\w{3}-\d\d-\w{3}-\d{4}-\d{6}-GMT\.gpx$/);
+  const gpx = readFileSync(await download.path());
+  const [kml] = await Promise.all([page.waitForEvent('download'), press(page, 'Export KML')]);
+  expect(readFileSync(await kml.path(), 'utf8')).toMatch(
+    /<coordinates>7\.5,47\.5,0\n.+\n10\.5,45\.5,0\n.+,0</,
+  );
+
+  const choose = (buffer: Buffer) =>
+    page.setInputFiles('#plugin-rplanner [type=file]', { name: 'route.gpx', mimeType: 'text/xml', buffer });
+  await choose(Buffer.from('<html>no route'));
+  await page.getByText('This file holds no GPX route').waitFor();
+  expect(await readDiscs(page)).toHaveLength(4);
+
+  await open(page, [
+    { lat: 47, lon: 7, name: '<img src=x>' },
+    { lat: 46, lon: 9, name: 'LSZA' },
+  ]);
+  await expect.poll(() => readDiscs(page)).toEqual(['<img src=x>', 'LSZA']);
+  await page.locator('.distance-icon').first().hover();
+  await page.locator('.waypoint-delete').first().click();
+  await page.getByText('Click on the map to add').waitFor();
+  await page.locator('#window-route-detail').waitFor({ state: 'detached' });
+  await choose(gpx);
+  await expect.poll(() => readPath(page)).toBe(edited);
+  expect(complaints).toEqual([]);
+});
+
+test('only the last of several changes is asked for, also when the request before them fails', async () => {
+  const held: Route[] = [];
+  const { page } = await start(`/#/route-planner/boat/${sea}`, 'desktop', (page) =>
+    page.route('**/rplanner/v1/forecast/**', (route) => void held.push(route)),
+  );
+  const readAsked = () => held.map((route) => /forecast\/(\w+)/.exec(route.request().url())![1]);
+  await expect.poll(readAsked, { timeout: 60_000 }).toEqual(['boat']);
+  await page.evaluate(async () => {
+    for (const index of [2, 4]) {
+      document.querySelectorAll<HTMLElement>('#plugin-rplanner .switch__item')[index]!.click();
+      await new Promise((done) => setTimeout(done));
+    }
+  });
+  await held[0]!.fulfill({ status: 500 });
+  await expect.poll(readAsked).toEqual(['boat', 'airgram']);
+
+  await held[1]!.fulfill({ json: { data: {} } });
+  await page.getByText('Some error occured').waitFor();
+  await page.locator('#plugin-rplanner .load-failure button').click();
+  await expect.poll(readAsked).toEqual(['boat', 'airgram', 'airgram']);
+  await held[2]!.continue();
+  await waitForChart(page, 'airgram');
+});
+
+test('a flight takes the map to its level and gives it back', async () => {
+  const { page, complaints } = await start(`/#/route-planner/ifr/${sea};52,8`, 'desktop');
+  await waitForChart(page, 'ifr');
+  const line = page.locator('#plugin-rplanner [aria-orientation=vertical]');
+  const readLevels = () => page.evaluate(() => [K.store.get('level'), K.store.get('rplannerIFRLevel')]);
+  expect(await line.getAttribute('aria-valuetext')).toBe('FL280');
+  expect(await readLevels()).toEqual(['300h', 8534]);
+
+  await page
+    .locator('#plugin-rplanner.open')
+    .evaluate((pane) => Promise.all(pane.getAnimations().map(({ finished }) => finished)));
+  await line.hover();
+  const { x, y, width } = (await line.boundingBox())!;
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2, y - 300, { steps: 2 });
+  await page.mouse.up();
+  expect(await line.getAttribute('aria-valuetext')).toBe('FL490');
+  await expect.poll(readLevels).toEqual(['150h', 15_000]);
+  await page.evaluate(() => void K.store.set('level', '500h'));
+  await expect.poll(readLevels).toEqual(['500h', 5500]);
+
+  // With the speed on, the map shows the time at which the place under the pointer is passed.
+  const readTime = () => page.evaluate(() => K.store.get('timestamp'));
+  const departure = await readTime();
+  await page.locator('#plugin-rplanner').getByRole('checkbox').click();
+  await page.mouse.move(1439, y);
+  await expect.poll(async () => ((await readTime()) - departure) / 3_600_000).toBeCloseTo(3.2, 0);
+  expect(await page.getByRole('slider', { name: 'Time' }).first().getAttribute('aria-valuenow')).toBe(
+    String(departure),
+  );
+
+  await press(page, 'Boat');
+  await expect.poll(readLevels).toEqual(['surface', 5500]);
+  expect(complaints).toEqual([]);
+});
+
+test('a phone shows the weather of the sample world, and only the user changes a saved route', async () => {
+  const { page, complaints } = await start('/', 'phone', signedInAs(await createUser()));
+  await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));
+  const [a, b] = await page.evaluate(
+    async (routes) => {
+      const ids: string[] = [];
+      for (const route of routes)
+        ids.push((await K.userFavs.add({ type: 'route', title: route, lat: 1, lon: 1, route }))!);
+      return ids as [string, string];
+    },
+    [`vfr/${alps}`, `elevation/${sea}`],
+  );
+  const saved = await readSaved(page);
+  await open(page, { view: 'vfr', coords: alps, id: a });
+  await waitForChart(page, 'vfr');
+  const answer = page.waitForResponse(/forecast\/boat/);
+  await open(page, { view: 'elevation', coords: sea, id: b });
+  await waitForChart(page, 'boat');
+  expect(await readSaved(page)).toEqual(saved);
+
+  const [ts] = (await (await answer).json()).timestamps;
+  const refTs = await page.evaluate(async () => (await K.products.ecmwf.getCalendar())!.refTimeTs);
+  const { temperature, windSpeed } = weatherAt({
+    lat: 45,
+    lon: -12,
+    ts,
+    model: { directory: 'forecast/ecmwf-hres', refTs },
+  });
+  const readFirst = async (row: string) =>
+    parseFloat((await page.locator(`[data-row=${row}] text`).first().textContent())!);
+  const unit = await page.evaluate(() => K.metrics.temp.metric);
+  const celsius = unit === '°F' ? ((await readFirst('temp')) - 32) / 1.8 : await readFirst('temp');
+  expect(Math.abs(celsius - (temperature - 273.15))).toBeLessThan(0.6);
+  expect(Math.abs((await readFirst('wind')) - windSpeed * 1.944)).toBeLessThan(0.6);
+
+  await press(page, 'More');
+  await press(page, 'Reverse route');
+  const reversed = `boat/${sea.split(';').reverse().join(';')}`;
+  await expect.poll(() => readSaved(page)).toEqual({ ...saved, [b]: reversed });
+  await press(page, 'Remove from your favorites');
+  await press(page, 'Save route to favorites');
+  await expect.poll(() => readPath(page)).toMatch(/\/id:/);
+  expect(Object.values(await readSaved(page)).sort()).toEqual([reversed, saved[a]]);
+  expect(complaints).toEqual([]);
+});
