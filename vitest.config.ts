@@ -11,6 +11,8 @@ export default mergeConfig(
   defineConfig({
     server: { port: undefined, strictPort: false },
     test: {
+      // Many tests provoke errors on purpose.
+      silent: 'passed-only',
       projects: [
         {
           extends: true,

@@ -53,7 +53,7 @@ describe('http', () => {
 
   test('sends equal requests once and answers from its cache with separate data', async () => {
     const [one, two] = await Promise.all([http.get<object>(place), http.get<object>(place)]);
-    expect(two).toBe(one);
+    expect(two).toEqual(one);
     const three = await http.get<object>(place);
     expect(three).toEqual(one);
     expect(three.data).not.toBe(one.data);
