@@ -56,3 +56,21 @@ export function readAirQuality({ lat, lon }: Pick<Site, 'lat' | 'lon'>, ts: numb
   ) as Record<Pollutant, number>;
   return { aqi: Math.max(...Object.values(indices)), values, indices };
 }
+
+/** Who runs a sensor, and what it can measure; those of no provider are the authorities'. */
+export function describeSensor({ chance }: Site): { source?: string; measured: readonly Pollutant[] } {
+  if (chance < 0.3) return { source: 'PurpleAir', measured: ['pm25', 'pm10'] };
+  if (chance < 0.55) return { source: 'ecobot', measured: ['pm25', 'pm10', 'no2', 'co'] };
+  return { measured: pollutants };
+}
+
+/** The fields of a sensor's report: each pollutant with its index, and the highest of those. */
+export function readSensor(site: Site, ts: number): { aqi: number } & Record<string, number> {
+  const { values, indices } = readAirQuality(site, ts);
+  const { measured } = describeSensor(site);
+  const fields = measured.flatMap((key) => [
+    [key, values[key]],
+    [`${key}_aqi`, indices[key]],
+  ]);
+  return { ...Object.fromEntries(fields), aqi: Math.max(...measured.map((key) => indices[key])) };
+}

@@ -1,6 +1,6 @@
 import { findSunTimes } from '../world/sun';
 import { findMidnight, findOffsetMinutes, findTimeZone, weekdays } from '../world/timeZones';
-import { pollutants, readAirQuality } from './airQuality';
+import { describeSensor, readSensor } from './airQuality';
 import {
   describePresentWeather,
   findFlightCategory,
@@ -10,43 +10,28 @@ import {
   minuteMs,
   observe,
 } from './observe';
+import { isOffAir } from './outages';
+import { hasRainGauge, readRainGauge } from './rainGauge';
 import type { Site } from './sites';
 
 const dayMs = 24 * hourMs;
 type Columns = Record<string, (number | string | null)[]>;
 
-const stationTypes: Record<string, string> = {
-  ad: 'Airport METAR station',
-  wmo: 'SYNOP station',
-  madis: 'Madis station',
-  pws: 'Personal weather station',
-  buoy: 'Buoy',
-  ship: 'Ship',
-  airq: 'Air quality sensor',
-};
-
-/** Every report of a site between two times, as parallel columns. */
-function measure(site: Site, from: number, to: number): Columns {
-  const times: number[] = [];
-  for (let ts = from; ts <= to; ts += getPace(site).intervalMs) times.push(ts);
-  const round = (value: number, digits = 1) => Math.round(value * 10 ** digits) / 10 ** digits;
+/** The reports of a site at these times, as parallel columns. */
+function measure(site: Site, times: number[]): Columns {
   if (site.kind === 'airq') {
-    const reports = times.map((ts) => readAirQuality(site, ts));
-    return {
-      ts: times,
-      ...Object.fromEntries(
-        pollutants.flatMap((pollutant) => [
-          [pollutant, reports.map(({ values }) => values[pollutant])],
-          [`${pollutant}_aqi`, reports.map(({ indices }) => indices[pollutant])],
-        ]),
-      ),
-    };
+    const reports = times.map((ts) => readSensor(site, ts));
+    const keys = describeSensor(site).measured.flatMap((key) => [key, `${key}_aqi`]);
+    return { ts: times, ...Object.fromEntries(keys.map((key) => [key, reports.map((at) => at[key]!)])) };
   }
+  const round = (value: number) => Math.round(value * 10) / 10;
+  // Thermometers tell tenths of °C, and so do the stations' markers.
+  const roundKelvin = (kelvin: number) => round(kelvin - 273.15) + 273.15;
   const reports = times.map((ts) => observe(site, ts));
   const columns: Columns = {
     ts: times,
-    temp: reports.map(({ temperature }) => round(temperature)),
-    dewPoint: reports.map(({ dewPoint }) => round(dewPoint)),
+    temp: reports.map(({ temperature }) => roundKelvin(temperature)),
+    dewPoint: reports.map(({ dewPoint }) => roundKelvin(dewPoint)),
     wind: reports.map(({ windSpeed }) => round(windSpeed)),
     gust: reports.map(({ gust }) => round(gust)),
     windDir: reports.map(({ windDirection }) => Math.round(windDirection / 10) * 10),
@@ -58,10 +43,10 @@ function measure(site: Site, from: number, to: number): Columns {
     columns.weathercode = reports.map((weather) => describePresentWeather(weather) || null);
   }
   if (site.kind === 'ad') columns.category = reports.map(findFlightCategory);
-  if (site.kind !== 'ad' && site.kind !== 'buoy' && site.kind !== 'ship') {
-    const hours = getPace(site).intervalMs / hourMs;
-    columns.precip = reports.map(({ rain }) => round(rain * hours));
-    columns.precipTime = times.map(() => hours);
+  if (hasRainGauge(site)) {
+    const fallen = reports.map(({ rain }, i) => readRainGauge(site, times[i]!, rain));
+    columns.precip = fallen.map((report) => report?.amount ?? null);
+    columns.precipTime = fallen.map((report) => report?.hours ?? null);
   }
   if (site.kind === 'pws') {
     columns.solar_radiation = reports.map(({ solarPower }) => Math.round(solarPower));
@@ -96,29 +81,40 @@ function listColumns(zone: string, start: number, end: number) {
   };
 }
 
+function listSegments(times: number[], intervalMs: number) {
+  const segments: { start: number; end: number }[] = [];
+  for (const ts of times) {
+    const last = segments.at(-1);
+    if (last?.end === ts - intervalMs) last.end = ts;
+    else segments.push({ start: ts, end: ts });
+  }
+  return segments;
+}
+
 /** The measurements of the last days; with `after` only those that came later, and the one of that time again. */
-export function buildMeasurements(site: Site, days: number, now: number, after?: number) {
+export function buildMeasurements(site: Site, days: number, now: number, after = 0) {
   const zone = findTimeZone(site.lat, site.lon);
   const list = listDays(zone, days, now);
   const latest = findLatestReport(site, now);
-  const { intervalMs, delayMs } = getPace(site);
-  const firstTs = Math.ceil(Math.max(list[0]!.timestamp, after ?? 0) / intervalMs) * intervalMs;
-  const from = Math.min(firstTs, latest);
+  const { intervalMs } = getPace(site);
+  const firstTs = Math.ceil(Math.max(list[0]!.timestamp, after) / intervalMs) * intervalMs;
+  const times: number[] = [];
+  for (let ts = Math.min(firstTs, latest); ts <= latest; ts += intervalMs) {
+    if (!isOffAir(site, ts)) times.push(ts);
+  }
+  const data = measure(site, times);
+  const summaries = list.map((day) => {
+    const temps = (data.temp ?? []).filter((_, i) => times[i]! >= day.timestamp && times[i]! < day.end);
+    return [
+      day.date,
+      { ...day, tempMax: temps.length ? Math.max(...(temps as number[])) : undefined },
+    ] as const;
+  });
   const { sunrise, sunset } = findSunTimes(site.lat, site.lon, findMidnight(zone, now));
   return {
-    header: {
-      id: site.id.slice(site.id.indexOf('-') + 1),
-      type: site.kind,
-      name: site.name,
-      lat: site.lat,
-      lon: site.lon,
-      elevation: site.elevation,
-      stationType: stationTypes[site.kind],
-      observation: { avgFreqMin: intervalMs / minuteMs, avgDelayMin: delayMs / minuteMs },
-    },
-    data: measure(site, from, latest),
-    summary: Object.fromEntries(list.map((day) => [day.date, day])),
-    segments: [{ start: from, end: latest }],
+    data,
+    summary: Object.fromEntries(summaries),
+    segments: listSegments(times, intervalMs),
     celestial: {
       sunriseTs: sunrise,
       sunsetTs: sunset,

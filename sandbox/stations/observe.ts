@@ -1,5 +1,7 @@
 import type { Weather } from '../world/weatherAt';
 import { weatherAt } from '../world/weatherAt';
+import { isOffAir } from './outages';
+import { readLatestRain } from './rainGauge';
 import type { Site } from './sites';
 
 export const minuteMs = 60_000;
@@ -15,7 +17,9 @@ export function getPace({ kind, chance }: Site): { intervalMs: number; delayMs: 
 /** Time of the newest report that has arrived. */
 export function findLatestReport(site: Site, now: number): number {
   const { intervalMs, delayMs } = getPace(site);
-  return Math.floor((now - delayMs) / intervalMs) * intervalMs;
+  let ts = Math.floor((now - delayMs) / intervalMs) * intervalMs;
+  while (isOffAir(site, ts)) ts -= intervalMs;
+  return ts;
 }
 
 export const observe = ({ lat, lon }: Site, ts: number): Weather => weatherAt({ lat, lon, ts });
@@ -96,7 +100,7 @@ export function writeMetar(icao: string, weather: Weather, ts: number): string {
 export function readStation(site: Site, now: number) {
   const ts = findLatestReport(site, now);
   const weather = observe(site, ts);
-  const isAtSea = site.kind === 'buoy' || site.kind === 'ship';
+  const rain = readLatestRain(site, ts, weather.rain);
   return {
     id: site.id,
     type: site.kind,
@@ -112,8 +116,8 @@ export function readStation(site: Site, now: number) {
     gust: oneDecimal(weather.gust),
     dir: Math.round(weather.windDirection / 10) * 10,
     qnh: Math.round(weather.pressure / 100),
-    precip: isAtSea || site.kind === 'ad' ? null : oneDecimal(weather.rain),
-    precip_time: 1,
+    precip: rain?.amount ?? null,
+    precip_time: rain?.hours ?? 1,
     wx_icon: site.kind === 'ad' || site.kind === 'wmo' ? describePresentWeather(weather) || null : null,
   };
 }

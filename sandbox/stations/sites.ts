@@ -194,7 +194,32 @@ function getGroup(name: string): SiteGroup | undefined {
 
 export const hasSites = (group: string) => Object.hasOwn(makers, group);
 
-export const findSite = (group: string, id: string): Site | undefined => getGroup(group)?.byId.get(id);
+let twins: Map<string, Site> | undefined;
+
+/** The synoptic stations of large airports, by their own id and by the airport's. The map shows only the airport. */
+function getTwins(): Map<string, Site> {
+  if (twins) return twins;
+  twins = new Map();
+  for (const [index, [icao, , , , , , isLarge]] of getPlaces().airports.entries()) {
+    const airport = isLarge && getGroup('stations')!.byId.get(`ad-${icao}`);
+    if (!airport) continue;
+    const id = `wmo-0${String(index).padStart(4, '0')}`;
+    const twin: Site = { ...airport, id, kind: 'wmo', chance: pickChance(id) };
+    twins.set(id, twin).set(airport.id, twin);
+  }
+  return twins;
+}
+
+/** The station of another network at the same place. */
+export function findDuplicate(site: Site): Site | undefined {
+  const twin = getTwins().get(site.id);
+  if (twin?.id !== site.id) return twin;
+  const [nearest] = findNearestSites('stations', site.lat, site.lon, 1);
+  return nearest?.site;
+}
+
+export const findSite = (group: string, id: string): Site | undefined =>
+  getGroup(group)?.byId.get(id) ?? (group === 'stations' ? getTwins().get(id) : undefined);
 
 /** The sites that a tile shows, with their place in it in 1/256 of its side. */
 export function findSitesInTile(

@@ -179,8 +179,10 @@ export function buildForecastArchive(
 ) {
   const model = getProductModel(product);
   if (!model || !isInArea(model, lat, lon)) return undefined;
-  const last = Math.floor(now / hourMs) * hourMs;
-  const times = Array.from({ length: archiveHours + 1 }, (_, i) => last - (archiveHours - i) * hourMs);
+  // It reaches a little ahead, so that a station's newest report lies inside it.
+  const aheadHours = 3;
+  const first = (Math.floor(now / hourMs) - archiveHours) * hourMs;
+  const times = Array.from({ length: archiveHours + aheadHours + 1 }, (_, i) => first + i * hourMs);
   const runs = times.map((ts): Run => ({ model, refTs: ts - 12 * hourMs }));
   return { data: buildSurfaceColumns(runs, times, lat, lon, findTimeZone(lat, lon)) };
 }

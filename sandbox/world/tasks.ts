@@ -1,3 +1,4 @@
+import { buildMeasurements } from '../stations/measurements';
 import { prepareSteering } from './airmass';
 import { buildCityForecast } from './cityForecast';
 import { drawDataTile, readTileRows } from './drawDataTile';
@@ -13,6 +14,7 @@ type Webcams = typeof import('../stations/drawWebcam');
 export const tasks = {
   buildCityForecast,
   buildForecastArchive,
+  buildMeasurements,
   buildPointForecast,
   buildRouteElevation,
   buildRouteForecast,

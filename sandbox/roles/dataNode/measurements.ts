@@ -1,9 +1,12 @@
 import { readPlace, RequestError, type Role } from '../../routes';
-import { buildMeasurements } from '../../stations/measurements';
+import { describeStation } from '../../stations/describeStation';
 import { hourMs } from '../../stations/observe';
 import { findNearestSites, findSite } from '../../stations/sites';
 import { findTides, findWaterLevel } from '../../stations/tides';
+import { runInWorker } from '../../world/runInWorker';
 
+/** Known to the server, but it has sent nothing for weeks, so no map shows it. */
+const silentStation = 'pws-silent';
 const mostDays = 10;
 const tideReachKm = 40;
 
@@ -31,19 +34,18 @@ export const measurements: Role = ({ now }) => {
   }
 
   return {
-    'GET /obs/measurement/v3/:type/:id/:days/:n': ({ params, query }) => {
-      const group = params.type === 'airq' ? 'airq' : 'stations';
-      const id = params.id!.replace(`${params.type}-`, '');
-      const site = findSite(group, `${params.type}-${id}`);
-      if (!site) throw new RequestError(404, `There is no station "${params.type}-${id}"`);
+    'GET /obs/measurement/v3/:type/:id/:days/:n': async ({ params, query, origin }) => {
+      const id = `${params.type}-${params.id!.replace(`${params.type}-`, '')}`;
+      if (id === silentStation) return { status: 204 };
+      const site = findSite(params.type === 'airq' ? 'airq' : 'stations', id);
+      if (!site) throw new RequestError(404, `There is no station "${id}"`);
       const days = Math.min(Math.max(Math.floor(Number(params.days)) || 1, 1), mostDays);
-      const latest = query.get('latestObs');
-      const all: Record<string, unknown> = buildMeasurements(
-        site,
-        days,
-        now(),
-        latest ? Number(latest) : undefined,
-      );
+      const after = Number(query.get('latestObs'));
+      if (!Number.isFinite(after)) throw new RequestError(400, 'Expected "latestObs" as a time in ms');
+      const all: Record<string, unknown> = {
+        header: describeStation(site, origin.replace(/data-node$/, 'webcams')),
+        ...(await runInWorker('buildMeasurements', Math.round(site.chance * 100), site, days, now(), after)),
+      };
       const wanted = query.get('properties')?.split(',') ?? Object.keys(all);
       return { body: Object.fromEntries(wanted.map((name) => [name, all[name]])) };
     },

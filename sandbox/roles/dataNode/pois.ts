@@ -1,6 +1,6 @@
 import { readTile } from '../../readTile';
 import { readPlace, RequestError, type Role } from '../../routes';
-import { pollutants, readAirQuality } from '../../stations/airQuality';
+import { describeSensor, readSensor } from '../../stations/airQuality';
 import {
   findFlightCategory,
   findLatestReport,
@@ -64,7 +64,7 @@ export const pois: Role = ({ now }) => {
       const flightCat = findFlightCategory(observe(site, findLatestReport(site, now())));
       return { flightCat: hasReports ? flightCat : 'U', heliport };
     },
-    airq: (site) => ({ aqi: readAirQuality(site, findLatestReport(site, now())).aqi }),
+    airq: (site) => ({ aqi: readSensor(site, findLatestReport(site, now())).aqi }),
     tide: (site) => ({
       tides: tideEvents(site, now() - dayMs, now() + 10 * dayMs).map(([ts, code]) => [ts, code]),
     }),
@@ -107,18 +107,8 @@ export const pois: Role = ({ now }) => {
     if (stationViews.has(type)) return readStation(site, now());
     if (type === 'airq') {
       const ts = findLatestReport(site, now());
-      const { aqi, values, indices } = readAirQuality(site, ts);
-      const entries = pollutants.flatMap((pollutant) => [
-        [pollutant, values[pollutant]],
-        [`${pollutant}_aqi`, indices[pollutant]],
-      ]);
-      return {
-        ...base,
-        type,
-        diff: Math.round((now() - ts) / minuteMs),
-        aqi,
-        ...Object.fromEntries(entries),
-      };
+      const diff = Math.round((now() - ts) / minuteMs);
+      return { ...base, type, diff, dataSource: describeSensor(site).source, ...readSensor(site, ts) };
     }
     if (type === 'tide') return { ...base, ...describeTide(site) };
     if (type === 'radiosonde') return { ...base, lastAscents: findAscents(site, now()) };
