@@ -89,6 +89,9 @@ export const stormPages = {
   modelTerms: role('KOVRA_STORM_MODEL_TERMS_PAGE', `${serverSettings.webSite}/terms/weather-next`),
 };
 
+/** Where owners register their weather stations. */
+export const stationNetworkPage = role('KOVRA_STATION_NETWORK_PAGE', `${serverSettings.webSite}/stations`);
+
 function readRevision(): string {
   try {
     return execFileSync('git', ['rev-parse', '--short', 'HEAD'], { encoding: 'utf8', stdio: 'pipe' }).trim();
@@ -109,6 +112,7 @@ export const buildConstants = {
   __KOVRA_STORE_PAGES__: storePages,
   __KOVRA_CITY_CLIMATE_PAGE__: cityClimatePage,
   __KOVRA_STORM_PAGES__: stormPages,
+  __KOVRA_STATION_NETWORK_PAGE__: stationNetworkPage,
   __KOVRA_HOST__: hostSettings,
   __KOVRA_SIGN_IN__: signInSettings,
   __KOVRA_MAP_CREDIT__: mapCredit,

@@ -135,7 +135,7 @@ export async function loadForecastArchive<Data = unknown>(
     });
     return data.data;
   } catch (error) {
-    console.error(error);
+    if (!abortSignal?.aborted) console.error(error);
     return null;
   }
 }
@@ -182,7 +182,7 @@ export function getTidePoiUrl(id: string): string {
 }
 
 export function getObservationsUrl(type: string, id: string, days: number, n = 1): string {
-  return `/obs/measurement/v3/${type}/${id}/${days}/${n}`;
+  return `/obs/measurement/v3/${encodeURIComponent(type)}/${encodeURIComponent(id)}/${days}/${n}`;
 }
 
 export function getWebcamDetailUrl(id: number | string, imageSize: string): string {

@@ -1,0 +1,1 @@
+export { default as OutsideLink } from './OutsideLink.svelte';

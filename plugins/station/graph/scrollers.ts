@@ -1,0 +1,171 @@
+import { utils } from '@kovraCore';
+import { DraggableDiv } from '../../shared/gestures/draggable-div/index';
+import { Scrollable } from '../../shared/gestures/scrollable/index';
+import { pane } from '../pane.svelte';
+import { lastTimestamp } from '../record/series';
+import type { StationViewModel } from '../record/viewModel';
+
+export const legendPx = 130;
+
+/** Turns the scrolling of a graph into the selected time; nothing is drawn again for it. */
+export abstract class TimelineScroller extends Scrollable {
+  protected x!: utils.Scale;
+  protected minTs = 0;
+  /** Of the last report. */
+  protected maxTs = 0;
+
+  /** After every drawing; only a first one goes to the last report. */
+  initSlider(model: StationViewModel, firstDraw: boolean): void {
+    this.x = model.x;
+    this.minTs = model.start;
+    this.maxTs = lastTimestamp(model.obsData);
+    if (firstDraw) this.showLatest(model);
+  }
+
+  /** Selects a time and brings it to the middle. */
+  abstract slideTo(ts: number): void;
+
+  protected abstract showLatest(model: StationViewModel): void;
+}
+
+/** The slider follows the mouse, and hides while the graph moves. */
+export class DesktopTimelineScroller extends TimelineScroller {
+  private readonly draggableDiv: DraggableDiv;
+  private restTimer: ReturnType<typeof setTimeout> | undefined;
+  private isScrolling = false;
+  /** Where the slider is wanted, in px from the scroller's left edge, and at which scroll position it was put there. */
+  private pointerPx = 0;
+  private scrolled = 0;
+
+  constructor(
+    scrollEl: HTMLElement,
+    private readonly graphEl: HTMLElement,
+  ) {
+    super({ scrollEl });
+    this.draggableDiv = new DraggableDiv({ scrollEl });
+    graphEl.addEventListener('mousemove', this.onmousemove);
+  }
+
+  slideTo(ts: number): void {
+    this.scrollEl.scrollLeft = this.x.get(ts) - this.scrollEl.clientWidth / 2;
+    this.selectTime(ts);
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.draggableDiv.destroy();
+    this.graphEl.removeEventListener('mousemove', this.onmousemove);
+    clearTimeout(this.restTimer);
+    this.show(false);
+  }
+
+  protected showLatest({ width, view }: StationViewModel): void {
+    const { clientWidth } = this.scrollEl;
+    // What follows the graph peeps in: the station's details, or the models' scores.
+    const followingPx = view === 'compare' ? Math.max(0.5 * clientWidth, 200) : 200;
+    this.scrollEl.scrollLeft = Math.min(width - clientWidth + followingPx, this.x.get(this.maxTs) - 100);
+    this.selectTime(this.maxTs);
+  }
+
+  protected override onscroll(): void {
+    this.scrollTicking = false;
+    if (this.scrollEl.scrollLeft === this.scrolled && !this.isScrolling) return;
+    clearTimeout(this.restTimer);
+    this.show(false);
+  }
+
+  protected override onscrollend(): void {
+    clearTimeout(this.restTimer);
+    this.restTimer = setTimeout(() => this.isScrolling && this.selectAtPointer(), 200);
+  }
+
+  private readonly onmousemove = ({ clientX, buttons }: MouseEvent) => {
+    this.pointerPx = clientX - this.scrollEl.getBoundingClientRect().left;
+    if (!this.isScrolling || !buttons) this.selectAtPointer();
+  };
+
+  private selectTime(ts: number): void {
+    this.pointerPx = this.x.get(ts) - this.scrollEl.scrollLeft;
+    this.select(ts);
+  }
+
+  private selectAtPointer(): void {
+    this.select(this.x.invert(this.pointerPx + this.scrollEl.scrollLeft));
+  }
+
+  private select(ts: number): void {
+    this.scrolled = this.scrollEl.scrollLeft;
+    pane.selectedTs = utils.clamp(ts, this.minTs, this.maxTs);
+    pane.sliderPosition = this.x.get(pane.selectedTs);
+    pane.timecodePosition = pane.sliderPosition - this.scrolled + this.scrollEl.getBoundingClientRect().left;
+    this.show(true);
+  }
+
+  private show(isShown: boolean): void {
+    this.isScrolling = !isShown;
+    pane.showTimecode = pane.showDesktopSlider = isShown;
+  }
+}
+
+/** The graph moves under a slider in the middle of the screen, which stays behind at the last report. */
+export class TouchTimelineScroller extends TimelineScroller {
+  private ts = 0;
+  /** Scrolling to a time hits it only to the pixel. */
+  private exact: { ts: number; scrollLeft: number } | undefined;
+  private isClosed = false;
+  private readonly throttledRender = utils.throttle(() => this.render(), 500);
+
+  constructor(scrollEl: HTMLElement) {
+    super({ scrollEl });
+  }
+
+  override initSlider(model: StationViewModel, firstDraw: boolean): void {
+    super.initSlider(model, firstDraw);
+    pane.sliderPosition = this.x.get(this.maxTs);
+    this.follow();
+    this.render();
+  }
+
+  slideTo(ts: number): void {
+    this.scrollEl.scrollLeft = this.x.get(ts) + legendPx - this.scrollEl.clientWidth / 2;
+    this.exact = { ts, scrollLeft: this.scrollEl.scrollLeft };
+    this.follow();
+    this.render();
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.isClosed = true;
+  }
+
+  protected showLatest(): void {
+    this.slideTo(this.maxTs);
+  }
+
+  protected override onscroll(): void {
+    this.scrollTicking = false;
+    this.follow();
+    this.throttledRender();
+  }
+
+  protected override onscrollend(): void {
+    this.follow();
+    this.render();
+  }
+
+  private follow(): void {
+    if (this.isClosed) return;
+    const { scrollLeft, clientWidth } = this.scrollEl;
+    const centre =
+      scrollLeft === this.exact?.scrollLeft
+        ? this.exact.ts
+        : this.x.invert(scrollLeft + clientWidth / 2 - legendPx);
+    pane.scrolledTs = this.ts = Math.min(centre, this.maxTs);
+    pane.showMobileSlider = centre <= this.maxTs;
+    pane.showDesktopSlider = centre > this.maxTs;
+  }
+
+  private render(): void {
+    if (!this.isClosed) pane.selectedTs = this.ts;
+  }
+}

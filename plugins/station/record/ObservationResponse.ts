@@ -1,0 +1,123 @@
+import { utils, type TextKey } from '@kovraCore';
+import * as v from 'valibot';
+import { lenient, listOf } from '../../shared/state/answer-shapes/index';
+import type { PollutantKey } from '../../shared/places/value-box/index';
+
+export type Values = (number | null)[];
+
+const textKeys = ['category', 'weathercode', 'pollutant'] as const;
+
+export type NumericKey =
+  | 'temp'
+  | 'dewPoint'
+  | 'wind'
+  | 'gust'
+  | 'windDir'
+  | 'precip'
+  | 'precipTime'
+  | 'pressure'
+  | 'rh'
+  | 'visibility'
+  | 'solar_radiation'
+  | 'uv'
+  | 'aqi'
+  | PollutantKey
+  | `${PollutantKey}_aqi`;
+
+/** Parallel columns by rising time, in K, m/s, mm, Pa and m. What a station does not measure has no column. */
+export type ObsData = { ts: number[] } & Partial<Record<NumericKey, Values>> &
+  Partial<Record<(typeof textKeys)[number], (string | null)[]>>;
+
+export interface ForecastData {
+  ts: number[];
+  temperature?: Values;
+  wind?: Values;
+  windDir?: Values;
+  precipAmount?: Values;
+}
+
+const number = v.pipe(v.number(), v.finite());
+
+/** Makes every column as long as that of the times, with null for whatever is no value. */
+const columns = <Data extends { ts: number[] }>() =>
+  v.pipe(
+    v.looseObject({
+      ts: v.custom<number[]>(
+        (ts) => Array.isArray(ts) && ts.every((time, i) => Number.isFinite(time) && (!i || time > ts[i - 1])),
+        'Expected rising times',
+      ),
+    }),
+    v.transform(({ ts, ...rest }) => {
+      const data: Record<string, unknown[]> = { ts };
+      for (const [key, column] of Object.entries(rest)) {
+        if (!Array.isArray(column)) continue;
+        const isText = (textKeys as readonly string[]).includes(key);
+        const fits = isText ? (value: unknown) => typeof value === 'string' : utils.isValidNumber;
+        data[key] = ts.map((_, i) => (fits(column[i]) ? column[i] : null));
+      }
+      return data as unknown as Data;
+    }),
+  );
+
+export const forecastShape = columns<ForecastData>();
+
+const text = lenient(v.string());
+const id = v.pipe(v.union([v.string(), v.number()]), v.transform(String));
+
+const header = v.object({
+  id,
+  type: v.string(),
+  lat: number,
+  lon: number,
+  name: text,
+  cc: text,
+  duplicityId: lenient(id),
+  duplicityType: text,
+  stationType: text,
+  declination: lenient(number),
+  source: text,
+  dataSource: text,
+  content: lenient(v.object({ url: text, image: text })),
+  observation: lenient(v.object({ avgFreqMin: number, avgDelayMin: number })),
+});
+
+const daySummary = v.object({
+  date: v.string(),
+  weekday: v.picklist(['MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT', 'SUN'] satisfies TextKey[]),
+  day: number,
+  timestamp: number,
+  end: number,
+  tempMax: lenient(number),
+});
+
+const segments = listOf(v.object({ start: number, end: number }));
+
+/** What is asked of a second station at the same place. */
+export const duplicateShape = v.object({
+  data: columns<ObsData>(),
+  summary: v.pipe(v.record(v.string(), daySummary), v.minEntries(1)),
+});
+
+export const pollShape = v.object({ ...duplicateShape.entries, segments: lenient(segments) });
+
+export const observationShape = v.object({
+  ...duplicateShape.entries,
+  header,
+  segments,
+  // Near the poles there are days without sunrise and sunset.
+  celestial: v.object({ TZoffset: number, sunriseTs: lenient(number), sunsetTs: lenient(number) }),
+  calData: v.object({ ts: v.array(number), hour: v.array(number) }),
+});
+
+export type ObservationResponse = v.InferOutput<typeof observationShape> & {
+  /** A poll has been stitched on. */
+  isUpdate?: boolean;
+  /** Temperature and dew point are those of the second station at the place. */
+  tempFromDuplicity?: boolean;
+};
+export type DuplicateResponse = v.InferOutput<typeof duplicateShape>;
+export type PollResponse = v.InferOutput<typeof pollShape>;
+export type StationHeader = ObservationResponse['header'];
+export type DaySummary = v.InferOutput<typeof daySummary>;
+/** A time of continuous reports. */
+export type Segment = ObservationResponse['segments'][number];

@@ -1,0 +1,75 @@
+import { utils } from '@kovraCore';
+import type { DuplicateResponse, ObsData } from './ObservationResponse';
+import { findIndexFrom } from './series';
+
+const { tsHour } = utils;
+
+export type PrecipReportingClass = 'noPrecip' | '1hour' | '6/12hour' | 'mixed';
+
+/** Over which times a synoptic station sums up what falls. */
+export function precipReportingClass({ precip, precipTime }: ObsData): PrecipReportingClass {
+  if (!precip || !precipTime) return 'noPrecip';
+  const periods = new Set(precipTime.filter((hours, i) => hours !== null && precip[i]));
+  if (periods.size === 1 && periods.has(1)) return '1hour';
+  return periods.size === 2 && periods.has(6) && periods.has(12) ? '6/12hour' : 'mixed';
+}
+
+/** Millimetres reported after `start` and up to `end`; a sum that lies inside a longer one is not counted again. */
+export function precipSumBetween(
+  data: ObsData,
+  start: number,
+  end: number,
+  type: string,
+  reportingClass = type === 'wmo' ? precipReportingClass(data) : undefined,
+): number {
+  const { ts, precip, precipTime } = data;
+  let sum = 0;
+  let countedFrom = Infinity;
+  for (let i = findIndexFrom(ts, end + 1) - 1; precip && ts[i]! > start; i--) {
+    const [time, amount] = [ts[i]!, precip[i]];
+    if (!amount || amount < 0) continue;
+    if (type === 'madis' || reportingClass === '1hour') {
+      sum += amount;
+    } else if (reportingClass && precipTime) {
+      const hours = precipTime[i];
+      if (!hours || hours < 0 || time > countedFrom) continue;
+      sum += amount;
+      countedFrom = time - hours * tsHour;
+    } else {
+      // The others tell a rate per hour.
+      const intervalMs = Math.abs(time - (ts[i - 1] ?? ts[i + 1] ?? time - tsHour));
+      sum += amount * Math.min(intervalMs / tsHour, 1);
+    }
+  }
+  return sum;
+}
+
+/** By the days' dates. */
+export const dailyPrecipSums = ({ data, summary }: DuplicateResponse, type: string): Record<string, number> =>
+  Object.fromEntries(
+    Object.values(summary).map((day) => [day.date, precipSumBetween(data, day.timestamp, day.end, type)]),
+  );
+
+/** The index of the latest report of precipitation up to a sample, or -1 when it is older than the time it sums up. */
+export function findPrecipReport({ ts, precip, precipTime }: ObsData, index: number): number {
+  const report = precip?.findLastIndex((amount, i) => i <= index && amount !== null) ?? -1;
+  return report >= 0 && ts[index]! - ts[report]! < (precipTime?.[report] || 1) * tsHour ? report : -1;
+}
+
+/** Where it mostly rained or snowed, at the middle of each window of time. */
+export function precipTypeMarks(
+  { ts, precip, weathercode }: ObsData,
+  windowMs: number,
+): { ts: number; snow: boolean }[] {
+  const windows = new Map<number, { amount: number; rainLead: number }>();
+  for (let i = 0; i < ts.length - 1; i++) {
+    const key = Math.floor((ts[i]! - ts[0]!) / windowMs);
+    const { amount, rainLead } = windows.get(key) ?? { amount: 0, rainLead: 0 };
+    const code = weathercode?.[i] ?? '';
+    const vote = code.includes('RA') ? 1 : code.includes('SN') ? -1 : 0;
+    windows.set(key, { amount: amount + (precip?.[i] ?? 0), rainLead: rainLead + vote });
+  }
+  return [...windows]
+    .filter(([, { amount, rainLead }]) => rainLead || amount > 0.3)
+    .map(([key, { rainLead }]) => ({ ts: ts[0]! + (key + 0.5) * windowMs, snow: rainLead < 0 }));
+}
