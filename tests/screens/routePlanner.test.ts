@@ -135,9 +135,13 @@ test('a flight takes the map to its level and gives it back', async () => {
   await page.locator('#plugin-rplanner').getByRole('checkbox').click();
   await page.mouse.move(1439, y);
   await expect.poll(async () => ((await readTime()) - departure) / 3_600_000).toBeCloseTo(3.2, 0);
-  expect(await page.getByRole('slider', { name: 'Time' }).first().getAttribute('aria-valuenow')).toBe(
-    String(departure),
-  );
+  expect(
+    await page
+      .locator('#plugin-rplanner')
+      .getByRole('slider', { name: 'Time' })
+      .first()
+      .getAttribute('aria-valuenow'),
+  ).toBe(String(departure));
 
   await press(page, 'Boat');
   await expect.poll(readLevels).toEqual(['surface', 5500]);
