@@ -1,8 +1,11 @@
 import './setBuildConstants';
 import { desktopPagePath } from '../tools/page';
+import { prepareSearch } from './search/searchPlaces';
 import { serveApp } from './serveApp';
 
 const port = Number(process.env.PORT ?? 8080);
+
+prepareSearch();
 
 try {
   const { url } = await serveApp(port, { host: process.env.HOST || undefined });

@@ -15,6 +15,7 @@ import { reports } from './dataNode/reports';
 import { routePlanner } from './dataNode/routePlanner';
 import { satelliteMap } from './dataNode/satelliteMap';
 import { storms } from './dataNode/storms';
+import { search } from './dataNode/search';
 import { users } from './dataNode/users';
 import { webcamLists } from './dataNode/webcamLists';
 
@@ -35,6 +36,7 @@ const subjects: Role[] = [
   routePlanner,
   satelliteMap,
   storms,
+  search,
   users,
   webcamLists,
 ];

@@ -221,6 +221,8 @@ export function findDuplicate(site: Site): Site | undefined {
 export const findSite = (group: string, id: string): Site | undefined =>
   getGroup(group)?.byId.get(id) ?? (group === 'stations' ? getTwins().get(id) : undefined);
 
+export const listSites = (group: string): Site[] => [...(getGroup(group)?.byId.values() ?? [])];
+
 /** The sites that a tile shows, with their place in it in 1/256 of its side. */
 export function findSitesInTile(
   name: string,

@@ -163,6 +163,21 @@ export const pois: Role = ({ now }) => {
       };
     },
 
+    /** What the markers of some airports and stations show. */
+    'POST /pois/v2/search': (request) => {
+      const wanted = request.json<({ id?: unknown; type?: unknown } | null)[]>();
+      if (!Array.isArray(wanted) || wanted.length > 100)
+        throw new RequestError(400, 'Expected a list of at most 100 ids with their types');
+      const body = wanted.flatMap((item) => {
+        const [id, type] = [String(item?.id), item?.type];
+        const site = findSite(type === 'airq' ? type : 'stations', type === 'ad' ? `ad-${id}` : id);
+        if (!site) return [];
+        if (type === 'ad') return { id, flight_category: columns.metars!(site).flightCat };
+        return { id, ...columns[type === 'airq' ? type : 'temp']!(site) };
+      });
+      return { body };
+    },
+
     'GET /pois/v2/:type/:id': ({ params }) => {
       const type = requireType(params.type!);
       const site = findSite(findGroup(type), type === 'metars' ? `ad-${params.id}` : params.id!);
