@@ -90,6 +90,7 @@ export default {
   FLIGHT_RULES: 'Flugregeln',
   GARMIN_PLUGIN_TITLE_EDGE: 'Garmin Edge',
   GARMIN_PLUGIN_TITLE_WATCH: 'Garmin-Uhr',
+  GENERAL_ERROR: 'Ein Fehler ist aufgetreten. Bitte versuche es später noch einmal.',
   GETTING_LOCATION: 'Standort wird ermittelt ...',
   GETTING_LOCATION_ERROR:
     'Dein Standort konnte nicht ermittelt werden. Prüfe, ob Kovra auf deinen Standort zugreifen darf',

@@ -87,6 +87,7 @@ export default {
   FLIGHT_RULES: 'Flight rules',
   GARMIN_PLUGIN_TITLE_EDGE: 'Garmin Edge',
   GARMIN_PLUGIN_TITLE_WATCH: 'Garmin Watch',
+  GENERAL_ERROR: 'There was an error. Please try it again later.',
   GETTING_LOCATION: 'Getting your location...',
   GETTING_LOCATION_ERROR:
     'Failed to determine your location. Make sure Kovra has permission to access your location',

@@ -18,6 +18,11 @@ export function set(text: string, newOwner?: unknown): void {
   store.set('searchInputValue', text);
 }
 
+/** Takes the box over and empties it; what the new owner has in it already stays. */
+export function claim(newOwner: unknown): void {
+  if (newOwner !== owner) set('', newOwner);
+}
+
 export function reset(formerOwner?: unknown): void {
   if (formerOwner !== owner) return;
   owner = undefined;

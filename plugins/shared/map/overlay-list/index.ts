@@ -13,4 +13,5 @@ export {
   sortedFavOverlays,
   type OverlayMenuItem,
 } from './overlayMenuItems';
+export { matchWordStart } from './matchWordStart';
 export { searchOverlays } from './searchOverlays';

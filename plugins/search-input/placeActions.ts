@@ -1,0 +1,57 @@
+import { broadcast, reverseName, rootScope, user, userAlerts, userFavs, type LatLon } from '@kovraCore';
+import { get } from 'svelte/store';
+import { ensureUserOrganizations, userOrganizations } from '../shared/dashboards/user-organizations/index';
+
+export interface Place extends LatLon {
+  name?: string;
+}
+
+const exactZoom = 14;
+const regionZoom = 7;
+
+const findName = async (place: Place) => place.name || (await reverseName.get(place, exactZoom)).name;
+
+/** Whoever is not signed in is asked to, and nothing is added until then. */
+export async function addFavourite(place: Place, isPinned = false): Promise<void> {
+  const { lat, lon } = place;
+  const found = await reverseName.get(place, exactZoom);
+  const title = place.name || found.name;
+  const id = await userFavs.add({ lat, lon, type: 'fav', title, cc: found.cc ?? 'xx' });
+  if (id && isPinned) await userFavs.togglePin(id, 'pin2homepage');
+  if (!id && user.isLoggedIn()) throw new Error('The favourite was refused');
+}
+
+export async function addAlert(place: Place): Promise<void> {
+  const found = place.name ? undefined : await reverseName.get(place, regionZoom);
+  const locationName = place.name || (found?.nameValid && found.name);
+  if (locationName) userAlerts.add({ lat: place.lat, lon: place.lon, locationName });
+  broadcast.emit('rqstClose', 'airport');
+}
+
+export async function addToDashboard(place: Place): Promise<void> {
+  const payload = {
+    type: 'fav',
+    favType: 'fav',
+    lat: place.lat,
+    lon: place.lon,
+    version: rootScope.version,
+    pin2top: 0,
+    pin2homepage: 0,
+    title: await findName(place),
+  };
+  broadcast.emit('rqstOpen', 'dashboards', { mode: 'add_item', payload });
+}
+
+export async function addDashboardAlert(place: Place): Promise<void> {
+  const isSignedIn = user.isLoggedIn();
+  const [locationName] = await Promise.all([findName(place), isSignedIn && ensureUserOrganizations()]);
+  const { status, organizations, error } = get(userOrganizations);
+  if (isSignedIn && organizations.length) {
+    const { lat, lon } = place;
+    broadcast.emit('rqstOpen', 'alerts-edit', { action: 'new-dashboard', lat, lon, locationName });
+  } else if (isSignedIn && status === 'error') {
+    throw error;
+  } else {
+    broadcast.emit('rqstOpen', 'dashboards', { mode: 'welcome' });
+  }
+}

@@ -1,0 +1,36 @@
+import { rootScope, trans, type TextKey } from '@kovraCore';
+import { matchWordStart, searchOverlays } from '../../shared/map/overlay-list/index';
+import type { Storm } from './searchRequests';
+import type { SearchResultRecord } from './SearchResultRecord';
+
+const inMenu = { doNotSave: true, addShakyClass: true };
+const layer = { ...inMenu, noValidLocation: true };
+/** Shorter texts begin a word of almost every description. */
+const shortestDescribed = 4;
+
+/** What the main menu has of this name: a storm, two overlays and a layer of points at most. */
+export function findMenuHits(text: string, storms: readonly Storm[]): SearchResultRecord[] {
+  const matches = matchWordStart(text);
+  const stormHits = storms
+    .filter(({ name }) => matches(name))
+    .map(({ id, name, lat, lon }) => ({ ...inMenu, type: 'hurricane', stormId: id, title: name, lat, lon }));
+  const overlayHits = searchOverlays(text, text.length >= shortestDescribed).map(
+    ({ ident, name, thumbnail }) => ({
+      ...layer,
+      type: 'kovra-overlay',
+      ident,
+      title: name,
+      thumbnailUrl: thumbnail,
+    }),
+  );
+  const poiHits = Object.entries(rootScope.pois)
+    .map(([ident, { title, icon }]) => ({
+      ...layer,
+      type: 'kovra-poi',
+      ident,
+      title: trans.t[title as TextKey],
+      poiIcon: icon,
+    }))
+    .filter(({ title }) => matches(title));
+  return [...stormHits.slice(0, 1), ...overlayHits.slice(0, 2), ...poiHits.slice(0, 1)];
+}

@@ -1,0 +1,3 @@
+export { default } from './SearchPane.svelte';
+export { default as __css } from './page.css?inline';
+export { endSession as ondestroy } from './session';

@@ -1,0 +1,75 @@
+import {
+  broadcast,
+  errors,
+  map,
+  overlays,
+  query,
+  rootScope,
+  type OverlayIdent,
+  type PluginName,
+  type PoiIdent,
+} from '@kovraCore';
+import { selectPoi } from '../shared/map/select-poi/index';
+import { saveRecent } from './hits/recents';
+import { hasPlace, type ListedHit } from './hits/SearchResultRecord';
+
+/** 200 nautical miles; longer routes are flown by instruments. */
+const longestVisualRouteM = 370_400;
+/** Keeps an area clear of the search bar and the controls. */
+const areaPaddingPx = rootScope.isMobile ? 20 : 70;
+
+const open = (ident: PluginName, params: object) =>
+  broadcast.emit('rqstOpen', ident, { ...params, source: 'search' });
+
+function openRoute({ fromTo, distance = 0 }: ListedHit): void {
+  broadcast.emit('rqstOpen', rootScope.isDesktop ? 'rplanner' : 'distance', {
+    view: distance <= longestVisualRouteM ? 'vfr' : 'ifr',
+    coords: fromTo?.map(({ lat, lon }) => `${lat},${lon}`).join(';'),
+  });
+}
+
+function showArea(bounds: string): void {
+  const [south, west, north, east] = bounds.split(',').map(Number) as [number, number, number, number];
+  map.map.fitBounds(
+    [
+      [north, west],
+      [south, east],
+    ],
+    { padding: areaPaddingPx },
+  );
+}
+
+function show(hit: ListedHit): void {
+  switch (hit.type) {
+    case 'kovra-overlay':
+      return overlays[hit.ident as OverlayIdent]?.onClick();
+    case 'kovra-poi':
+      return selectPoi(hit.ident as PoiIdent);
+    case 'radiosonde':
+      return open('radiosonde', { id: hit.id?.replace(/^radiosonde-/, '') });
+    case 'hurricane':
+      return open('hurricanes', { id: hit.stormId });
+    case 'airport':
+    case 'heliport':
+      return open('airport', { id: hit.icao });
+    case 'station':
+      return open('station', { id: hit.stationId });
+    case 'webcam':
+      return open('webcams-detail', { id: hit.webcamId });
+    case 'route':
+      return openRoute(hit);
+    default:
+      if (hit.boundaryType) showArea(hit.bounds!);
+      else if (hasPlace(hit)) open('detail', { lat: hit.lat, lon: hit.lon, name: hit.title });
+  }
+}
+
+/** Leaves the search for what a hit stands for, and remembers the choice. */
+export function openSearchResult(hit: ListedHit): void {
+  const typed = query.get();
+  broadcast.emit('rqstClose', 'search');
+  show(hit);
+  saveRecent(hit, typed).catch((error: unknown) =>
+    errors.logError('search', 'Unable to keep a recent', error),
+  );
+}

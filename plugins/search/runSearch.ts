@@ -1,0 +1,97 @@
+import { get, writable } from 'svelte/store';
+import { composeSearchItems } from './hits/composeSearchItems';
+import { findLocalHits } from './hits/findLocalHits';
+import type { SearchFilter } from './hits/searchFilters';
+import {
+  requestHits,
+  requestObservations,
+  requestStorms,
+  type Observation,
+  type RemoteHits,
+  type Storm,
+} from './hits/searchRequests';
+import type { ListedHit } from './hits/SearchResultRecord';
+
+const typingPauseMs = 300;
+
+/** What is searched for, trimmed. */
+export const searchText = writable('');
+/** Kept from one opening of the search to the next. */
+export const searchFilter = writable<SearchFilter>('all');
+export const searchItems = writable<ListedHit[]>([]);
+/** Index of the highlighted hit; -1 without one. */
+export const activeItem = writable(-1);
+export const loading = writable(false);
+/** The service gave no answer: the list holds only what the device knows. */
+export const hasFailed = writable(false);
+export const loadedMetarsAndStations = writable<Observation[]>([]);
+
+let storms: Storm[] | undefined;
+/** Aborted by the next search, of which alone the list may tell. */
+let newest = new AbortController();
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Once a run; without an answer no storms are found. */
+export function loadStorms(): void {
+  if (storms) return;
+  storms = [];
+  requestStorms().then(
+    (list) => (storms = list),
+    () => {},
+  );
+}
+
+export function cancelSearch(): void {
+  clearTimeout(timer);
+  newest.abort();
+}
+
+function restart(): AbortSignal {
+  cancelSearch();
+  newest = new AbortController();
+  activeItem.set(-1);
+  loading.set(true);
+  return newest.signal;
+}
+
+async function askService(
+  text: string,
+  filter: SearchFilter,
+  signal: AbortSignal,
+): Promise<RemoteHits | null> {
+  try {
+    return text ? await requestHits(text, filter, signal) : { hits: [] };
+  } catch (error) {
+    if (!signal.aborted) console.error('Error loading search results:', error);
+    return null;
+  }
+}
+
+/** Searches without waiting for more letters. Yields the list; nothing if it failed or a newer search began. */
+export async function searchNow(): Promise<ListedHit[] | undefined> {
+  const signal = restart();
+  const [text, filter] = [get(searchText), get(searchFilter)];
+  const [remote, local] = await Promise.all([askService(text, filter, signal), findLocalHits(text, filter)]);
+  if (signal.aborted) return undefined;
+
+  const items = composeSearchItems(text, filter, {
+    local,
+    remote: remote ?? { hits: [] },
+    storms: storms ?? [],
+  });
+  activeItem.set(-1);
+  searchItems.set(items);
+  hasFailed.set(!remote);
+  loading.set(false);
+  // The rows do without their badges.
+  requestObservations(items, signal).then(loadedMetarsAndStations.set, () => {});
+  return remote ? items : undefined;
+}
+
+/** Searches when the typing pauses. One letter is too little: the list stays as it is, dimmed. */
+export function runSearch(text = get(searchText)): void {
+  searchText.set(text);
+  if (!text) return void searchNow();
+  restart();
+  if (text.length > 1) timer = setTimeout(searchNow, typingPauseMs);
+}

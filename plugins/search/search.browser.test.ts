@@ -1,0 +1,170 @@
+import { authParams, broadcast, http, idbInstances, query, trans, userFavs, utils } from '@kovraCore';
+import { get } from 'svelte/store';
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { registerUser, setFaults } from '../../tests/support/sandboxUser';
+import { composeSearchItems } from './hits/composeSearchItems';
+import { describeHit } from './hits/describeHit';
+import { findLocalHits } from './hits/findLocalHits';
+import { findMenuHits } from './hits/findMenuHits';
+import { purgeOldRecents, readRecents, removeRecents, saveRecent } from './hits/recents';
+import type { ListedHit, SearchResultRecord } from './hits/SearchResultRecord';
+import { openSearchResult } from './openSearchResult';
+import { hasFailed, loading, runSearch, searchItems, searchNow, searchText } from './runSearch';
+
+const listed = (hit: SearchResultRecord): ListedHit => ({
+  ...hit,
+  text: '',
+  boundaryType: false,
+  listKey: 0,
+});
+const titlesOf = (hits: SearchResultRecord[]) => hits.map(({ title }) => title);
+const town = (title: string, lat: number) => ({ type: 'city', title, lat, lon: 10 });
+const putRecent = (hit: SearchResultRecord) =>
+  idbInstances.searchRecentsIdb.put(hit.title!, { ...hit, isSearchRecent: true, key: hit.title });
+
+function search(text: string) {
+  searchText.set(text);
+  return searchNow();
+}
+
+beforeAll(async () => {
+  authParams.init();
+  http.init();
+  await registerUser();
+  await userFavs.add({ type: 'fav', title: 'Home', lat: 46.951, lon: 7.45, cc: 'ch' });
+  await userFavs.add({ type: 'route', title: 'Tour', lat: 1, lon: 1, cc: 'xx', route: '1,1;2,2' });
+});
+
+beforeEach(async () => {
+  await Promise.all([setFaults(), removeRecents()]);
+});
+
+test('without a text come the two last used, the seven most used, then the favourites', async () => {
+  const now = Date.now();
+  for (let i = 0; i < 11; i++)
+    await putRecent({ ...town(`Town ${i}`, i), counter: 20 - i, lastUsed: now + i });
+  await setFaults({ fault: 500, path: '/search/' });
+  expect(titlesOf((await search(''))!)).toEqual([
+    ...[10, 9, 0, 1, 2, 3, 4, 5, 6].map((i) => `Town ${i}`),
+    'Home',
+  ]);
+
+  expect(await findLocalHits('own', 'all')).toEqual([]);
+  expect(await findLocalHits('', 'airport')).toEqual([]);
+  const local = await findLocalHits('', 'all');
+  const countLocal = (length: number) =>
+    composeSearchItems('#'.repeat(length), 'all', { local, remote: { hits: [] }, storms: [] }).length;
+  expect([2, 3, 13, 14].map(countLocal)).toEqual([5, 2, 2, 0]);
+});
+
+test('choices are counted under one key, layers are not kept, and old ones go', async () => {
+  const [home] = await findLocalHits('ho', 'all');
+  await saveRecent(home!, 'ho');
+  expect(await readRecents()).toMatchObject([{ key: `fav-${home!.id}`, counter: 1, query: '' }]);
+  await saveRecent(home!, 'ho');
+  await saveRecent(town('Ulm', 48.4), 'ul');
+  await saveRecent(town('Ulm', 48.4), 'ulm');
+  await saveRecent(findMenuHits('wind', [])[0]!, 'wind');
+  await putRecent({ ...town('Old', 1), lastUsed: Date.now() - 181 * utils.tsDay });
+  await purgeOldRecents();
+  expect(await readRecents()).toMatchObject([
+    { key: expect.stringMatching(/^city-\d{4}-.*Z$/), counter: 2, query: 'ul' },
+    { title: 'Home', counter: 2 },
+  ]);
+});
+
+test('what the service finds again of recents and favourites is left out', () => {
+  const local = [
+    { type: 'fav', title: 'Home', lat: 5, lon: 10 },
+    { type: 'airport', title: 'Known', icao: 'LKPR', lat: 0, lon: 0 },
+  ];
+  const hits = [
+    town('Near', 5.009),
+    town('Far', 5.02),
+    { ...town('Again', 50), type: 'airport', icao: 'LKPR' },
+  ];
+  const items = composeSearchItems('###', 'all', { local, remote: { hits }, storms: [] });
+  expect(titlesOf(items)).toEqual(['Home', 'Known', 'Far']);
+});
+
+test('storms and layers are found at the start of a word in any script, and only without a filter', () => {
+  const { POI_CAMS } = trans.t;
+  onTestFinished(() => void Object.assign(trans.t, { POI_CAMS }));
+  trans.t.POI_CAMS = 'Веб-камеры';
+  const storms = [{ id: 'a', name: 'Élida', lat: 15.5, lon: -100 }];
+  const find = (text: string, filter: 'all' | 'webcam' = 'all') =>
+    composeSearchItems(text, filter, { local: [], remote: { hits: [] }, storms }).map(({ text }) => text);
+  expect(find('камер')).toEqual(['Menu > Display on map > Веб-камеры']);
+  expect(find('eli')).toEqual(['Menu > Hurricane tracker > Élida']);
+  expect([find('амер'), find('lida'), find('камер', 'webcam')]).toEqual([[], [], []]);
+});
+
+test.each<[SearchResultRecord, string, string?]>([
+  [{ type: 'coordinates', lat: 50.0875, lon: -14.4214 }, `Coordinates: N50°5', W14°25'`],
+  [{ type: 'coordinates', lat: 50.08333, lon: 14.1 }, `Coordinates: N50°5', E14°6'`],
+  [{ type: 'route', title: 'R', distance: 3_974_000 }, 'R', '2,145 Nm'],
+  [{ type: 'heliport', icao: 'LSXB', country: 'C' }, 'Heliport: LSXB', 'LSXB, C'],
+  [{ type: 'station', stationId: 'wmo-a1', country: 'C' }, 'Wx station: a1', 'A1, C'],
+  [{ type: 'station', stationId: 'airq-7', title: 'T' }, 'Air quality: T'],
+  [{ type: 'city', title: 'Bern', region: 'Bern', country: 'C' }, 'Bern', 'C'],
+  [{ type: 'peak', title: 'P', lat: -1.5, lon: 2 }, 'P', `S1°30', E2°0'`],
+])('%o is written out', (hit, text, subtext = undefined) => {
+  expect(describeHit(hit, 'all')).toMatchObject({ text, subtext });
+});
+
+test('two airport codes give their route first, named as they were typed', async () => {
+  expect((await search('lax KJFK'))?.[0]).toMatchObject({
+    text: 'Route weather from LAX to KJFK',
+    subtext: expect.stringMatching(/^2,14\d Nm$/),
+  });
+});
+
+const fromTo: SearchResultRecord['fromTo'] = [town('A', 1.23456), town('B', 2)];
+const coords = '1.23456,10;2,10';
+const source = 'search';
+
+test.each<[SearchResultRecord, string, object]>([
+  [{ type: 'route', fromTo, distance: 370_400 }, 'distance', { view: 'vfr', coords }],
+  [{ type: 'route', fromTo, distance: 370_401 }, 'distance', { view: 'ifr', coords }],
+  [{ type: 'heliport', icao: 'LSXB' }, 'airport', { id: 'LSXB', source }],
+  [{ type: 'station', stationId: 'wmo-1' }, 'station', { id: 'wmo-1', source }],
+  [{ type: 'webcam', webcamId: 4 }, 'webcams-detail', { id: 4, source }],
+  [{ type: 'radiosonde', id: 'radiosonde-9' }, 'radiosonde', { id: '9', source }],
+  [{ type: 'hurricane', stormId: 'a' }, 'hurricanes', { id: 'a', source }],
+  [town('Ulm', 48.4), 'detail', { lat: 48.4, lon: 10, name: 'Ulm', source }],
+])('%o opens %s', (hit, ident, params) => {
+  const onOpen = vi.fn();
+  broadcast.once('rqstOpen', onOpen);
+  query.set('');
+  openSearchResult(listed({ ...hit, doNotSave: true }));
+  expect(onOpen.mock.calls).toEqual([[ident, params]]);
+});
+
+test('only the newest text gets a list, and the list stays dimmed until then', async () => {
+  await search('Oslo');
+  const overtaken = search('Lisbon');
+  runSearch('L');
+  expect(await overtaken).toBeUndefined();
+  expect([get(loading), get(hasFailed), get(searchItems)[0]?.title]).toEqual([true, false, 'Oslo']);
+
+  // This one is in the cache, and needs only to be composed.
+  const [older, newer] = await Promise.all([search('Oslo'), search('')]);
+  expect([older, get(searchItems)]).toEqual([undefined, newer]);
+});
+
+test.each([500, 'nonsense'])(
+  'a search that fails with %s says so, and the next one asks again',
+  async (fault) => {
+    const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
+    onTestFinished(() => complaint.mockRestore());
+    const text = fault === 500 ? 'Homburg' : 'Hamburg';
+    await setFaults({ fault, path: '/search/' });
+    expect([await search(text), get(hasFailed), get(loading)]).toEqual([undefined, true, false]);
+    await setFaults();
+    expect([(await search(text))?.[0]?.title, get(hasFailed)]).toEqual([text, false]);
+  },
+);
+
+test.each(['..', 'a/b?c#d', '100%'])('"%s" reaches the service as one text', async (text) => {
+  expect(await search(text)).toBeDefined();
+});

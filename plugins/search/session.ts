@@ -1,0 +1,105 @@
+import { broadcast, errors, query, store, utils } from '@kovraCore';
+import { derived, get } from 'svelte/store';
+import { clickOutside } from '../shared/gestures/click-outside/index';
+import { purgeOldRecents } from './hits/recents';
+import { openSearchResult } from './openSearchResult';
+import {
+  activeItem,
+  cancelSearch,
+  hasFailed,
+  loading,
+  loadStorms,
+  runSearch,
+  searchItems,
+  searchNow,
+  searchText,
+} from './runSearch';
+
+/** Leaves a tap on the bar's own buttons time to arrive. */
+const closingDelayMs = 200;
+
+const isWaiting = derived([loading, searchText], ([isLoading, text]) => isLoading && text.length > 1);
+
+let stops: (() => void)[] | undefined;
+let closingTimer: ReturnType<typeof setTimeout> | undefined;
+
+const close = () => broadcast.emit('rqstClose', 'search');
+
+function closeSoon(): void {
+  clearTimeout(closingTimer);
+  closingTimer = setTimeout(close, closingDelayMs);
+}
+
+async function openChosen(): Promise<void> {
+  const index = get(activeItem);
+  // Who types a name and Enter in one go means that name, not the list that is still on the screen.
+  const isOutdated = index < 0 && (get(isWaiting) || get(hasFailed));
+  const items = isOutdated ? await searchNow() : get(searchItems);
+  if (!items) return;
+  const hit = items[Math.max(index, 0)];
+  if (hit) openSearchResult(hit);
+  else if (!isOutdated) close();
+}
+
+const keyActions: Partial<Record<string, () => void>> = {
+  Escape: () => (get(searchText) ? query.set('', 'search') : close()),
+  ArrowDown: () => activeItem.update((index) => Math.min(index + 1, get(searchItems).length - 1)),
+  ArrowUp: () => activeItem.update((index) => (index > 0 ? index - 1 : index)),
+  Enter: openChosen,
+  Tab: openChosen,
+};
+
+function onKey(event: KeyboardEvent): void {
+  event.stopPropagation();
+  const action = keyActions[event.key];
+  // While letters are composed, as in Japanese, these keys belong to that.
+  if (!action || event.isComposing || (event.key === 'Tab' && event.shiftKey)) return;
+  event.preventDefault();
+  action();
+}
+
+function onText(text: string): void {
+  if (text.trim() !== get(searchText) || get(hasFailed)) runSearch(text.trim());
+}
+
+function watchPressesOutside(): () => void {
+  const container = utils.$('[data-ref="search-click-outside-container"]');
+  if (container) return clickOutside(container, closeSoon).destroy;
+  console.error('Search plugin: Click outside container not found');
+  return () => {};
+}
+
+/** Follows the search box until the pane closes. One tap asks for it several times. */
+export function startSession(): void {
+  clearTimeout(closingTimer);
+  if (stops) return;
+  loadStorms();
+  query.claim('search');
+  searchItems.set([]);
+  hasFailed.set(false);
+  runSearch(query.get().trim());
+
+  const textListener = store.on('searchInputValue', onText);
+  const boxListeners = [query.emitter.on('keydown', onKey), query.emitter.on('inputBlurred', closeSoon)];
+  stops = [
+    () => store.off(textListener),
+    () => boxListeners.forEach((listener) => query.emitter.off(listener)),
+    isWaiting.subscribe((isShown) => (isShown ? query.showLoader() : query.hideLoader())),
+    watchPressesOutside(),
+  ];
+  query.emitter.emit('requestFocus');
+}
+
+/** At the closing, not when the pane has faded: the next screen may write into the box meanwhile. */
+export function endSession(): void {
+  for (const stop of stops ?? []) stop();
+  stops = undefined;
+  clearTimeout(closingTimer);
+  cancelSearch();
+  activeItem.set(-1);
+  query.reset('search');
+  query.hideLoader();
+  purgeOldRecents().catch((error: unknown) =>
+    errors.logError('search', 'Unable to remove old recents', error),
+  );
+}

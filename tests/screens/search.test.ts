@@ -1,0 +1,157 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { openApp, waitUntilDrawn } from '../support/openApp';
+import { createUser, signedInAs } from '../support/signIn';
+
+type Core = typeof import('@kovraCore');
+
+const start = '/#?wind,50.0,14.0,5';
+const waitForBox = (page: Page, text: string) =>
+  page.waitForFunction((text) => document.querySelector<HTMLInputElement>('#q')!.value === text, text);
+const waitUntilClosed = (page: Page, ident: string) =>
+  page.locator(`#plugin-${ident}`).waitFor({ state: 'detached' });
+const findHit = (page: Page, text: string | RegExp) => page.locator('#plugin-search [aria-busy="false"]').getByRole('option', { name: text }).first();
+
+test('on a phone a town is found, starred and offered again; the position opens its tools', async () => {
+  const app = await openApp(start, 'phone', signedInAs(await createUser()));
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const box = page.locator('#q');
+
+  // The first letters are typed while the pane still loads.
+  let letLoad = () => {};
+  const mayLoad = new Promise<void>((done) => (letLoad = done));
+  await page.route(/\/plugins\/search-[\w-]{8}\.js/, (route) => mayLoad.then(() => route.continue()));
+  await box.tap();
+  await page.keyboard.type('zur');
+  letLoad();
+  await page.keyboard.type('ich');
+  await findHit(page, /Zürich Airport.*LSZH, ZRH.*[VI]FR/).waitFor();
+
+  // A finger that scrolls the list chooses nothing.
+  const finger = await page.context().newCDPSession(page);
+  await page.setViewportSize({ width: 390, height: 500 });
+  await finger.send('Input.synthesizeScrollGesture', {
+    x: 200,
+    y: 400,
+    yDistance: -200,
+    gestureSourceType: 'touch',
+  });
+  await page.setViewportSize({ width: 390, height: 844 });
+  expect(await box.inputValue()).toBe('zurich');
+
+  await findHit(page, /^Zurich Zürich/).tap();
+  await page.locator('#plugin-detail.open').waitFor();
+  await waitUntilClosed(page, 'search');
+  await waitForBox(page, 'Zurich');
+  expect(await page.locator('#q:focus').count()).toBe(0);
+
+  await page.getByRole('button', { name: 'Add to Favorites' }).tap();
+  await page.getByRole('button', { name: 'Pin to homepage' }).tap();
+  await page.getByRole('button', { name: 'Unpin from homepage' }).waitFor();
+  await page.getByLabel('Remove from Favorites').waitFor();
+  expect(await page.evaluate(() => (K as unknown as Core).userFavs.getAll())).toMatchObject([
+    {
+      type: 'fav',
+      title: 'Zurich',
+      cc: 'ch',
+      lat: expect.closeTo(47.37, 1),
+      pin2homepage: expect.any(Number),
+    },
+  ]);
+
+  // The recent, without the favourite at the same place; then the favourite alone.
+  await box.tap();
+  await page.locator('.item--type-city').waitFor();
+  expect([await box.inputValue(), await page.getByRole('option').count()]).toEqual(['', 1]);
+  await page.getByRole('button', { name: 'Clear search history' }).tap();
+  await page.locator('.item--type-fav').waitFor();
+
+  await page.getByLabel('Find my location').tap();
+  await waitForBox(page, 'Bern');
+  await page.getByText(/N46°56'/).waitFor();
+  await page
+    .locator('#plugin-search-my-location')
+    .getByRole('button', { name: /Forecast/ })
+    .tap();
+  await waitUntilClosed(page, 'search-my-location');
+  await page.waitForURL(/46\.948\/7\.447/);
+  await waitForBox(page, 'Bern');
+  expect(app.complaints).toEqual([]);
+  await app.close();
+});
+
+test('on a desktop the keys lead through the search, also when the service or the position fails', async () => {
+  const app = await openApp(start, 'desktop');
+  const { page } = app;
+  const { keyboard } = page;
+  await waitUntilDrawn(app);
+  const box = page.locator('#q');
+  async function openSearch() {
+    await box.click();
+    await page.locator('#plugin-search.open').waitFor();
+  }
+
+  await openSearch();
+  await page.getByText('to display flying route').waitFor();
+  await keyboard.type('qqzzqq');
+  await page.getByText('No results found for qqzzqq').waitFor();
+  await keyboard.press('Escape');
+  await page.getByText('to display flying route').waitFor();
+  await keyboard.press('Escape');
+  await waitUntilClosed(page, 'search');
+
+  await openSearch();
+  await keyboard.type('dew p');
+  await findHit(page, 'Menu > Dew point').waitFor();
+  await box.click();
+  await keyboard.press('ArrowDown');
+  await keyboard.press('ArrowUp');
+  await page.locator('body.shake-menu-icon').waitFor();
+  await keyboard.press('Enter');
+  await page.locator('body.overlay-dewpoint:not(.shake-menu-icon)').waitFor();
+
+  // Enter does not wait for the list, and means the text all the same.
+  await openSearch();
+  await keyboard.type('portugal');
+  await keyboard.press('Enter');
+  await page.waitForFunction(() => {
+    const { lat, lng } = (K as unknown as Core).map.map.getCenter();
+    return Math.abs(lat - 39.6) < 1 && Math.abs(lng + 7.9) < 1;
+  });
+  await waitUntilClosed(page, 'search');
+  expect(await page.locator('#plugin-detail').count()).toBe(0);
+
+  await openSearch();
+  await findHit(page, 'Portugal').hover();
+  await page.locator('.preview:not(.point) img').waitFor();
+  expect(app.complaints).toEqual([]);
+
+  const data = [{ type: 'city', title: '<img src=x> Town', lat: 1, lon: 2 }, { type: 'city' }, null];
+  await page.route(/\/search\/v4.*\/osl\?/, (route) => route.fulfill({ status: 503 }));
+  await page.route(/\/search\/v4.*\/oslo\?/, (route) => route.fulfill({ json: { data } }));
+  await keyboard.type('osl');
+  await page.getByText('There was an error. Please try it again later.').waitFor();
+  expect(await page.getByText('No results found').count()).toBe(0);
+  await keyboard.type('o');
+  await findHit(page, '<img src=x> Town').waitFor();
+  expect(await page.getByRole('option').count()).toBe(1);
+  await page.mouse.click(900, 500);
+  await waitUntilClosed(page, 'search');
+
+  await page.evaluate(() => {
+    const { geolocation } = navigator;
+    geolocation.watchPosition = () => 0;
+    (K as unknown as Core).store.set('gpsLocation', { lat: 0, lon: 0, ts: 0, source: 'gps', name: '' });
+    // Refused once.
+    geolocation.getCurrentPosition = (_, refuse) => {
+      Reflect.deleteProperty(geolocation, 'getCurrentPosition');
+      refuse?.({ code: 1, PERMISSION_DENIED: 1 } as GeolocationPositionError);
+    };
+  });
+  await page.getByLabel('Find my location').click();
+  await page.locator('.top-message.bg-error').waitFor();
+  await page.getByLabel('Find my location').click();
+  await page.getByRole('button', { name: 'Show weather picker' }).waitFor();
+  await app.close();
+});
