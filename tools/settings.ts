@@ -92,6 +92,26 @@ export const stormPages = {
 /** Where owners register their weather stations. */
 export const stationNetworkPage = role('KOVRA_STATION_NETWORK_PAGE', `${serverSettings.webSite}/stations`);
 
+/** Where the share sheet's rows lead, and what the app is known by there. */
+export const shareSettings = {
+  facebook: role('KOVRA_FACEBOOK', 'https://www.facebook.com'),
+  facebookAppId: signInSettings.facebook.appId,
+  x: role('KOVRA_X', 'https://x.com'),
+  xAccount: process.env.KOVRA_X_ACCOUNT ?? 'kovra',
+  reddit: role('KOVRA_REDDIT', '//www.reddit.com'),
+  embedService: role('KOVRA_EMBED_SERVICE', `${serverSettings.webSite}/embed`),
+};
+
+const outdoorMapsPage = role('KOVRA_OUTDOOR_MAPS_PAGE', mapCredit.page);
+
+/** Who makes the outdoor and winter maps, with the pages of their own app. */
+export const outdoorMaps = {
+  name: process.env.KOVRA_OUTDOOR_MAPS_NAME ?? 'Sample Maps',
+  page: outdoorMapsPage,
+  ios: role('KOVRA_OUTDOOR_MAPS_IOS_PAGE', outdoorMapsPage),
+  android: role('KOVRA_OUTDOOR_MAPS_ANDROID_PAGE', outdoorMapsPage),
+};
+
 function readRevision(): string {
   try {
     return execFileSync('git', ['rev-parse', '--short', 'HEAD'], { encoding: 'utf8', stdio: 'pipe' }).trim();
@@ -113,6 +133,8 @@ export const buildConstants = {
   __KOVRA_CITY_CLIMATE_PAGE__: cityClimatePage,
   __KOVRA_STORM_PAGES__: stormPages,
   __KOVRA_STATION_NETWORK_PAGE__: stationNetworkPage,
+  __KOVRA_SHARE__: shareSettings,
+  __KOVRA_OUTDOOR_MAPS__: outdoorMaps,
   __KOVRA_HOST__: hostSettings,
   __KOVRA_SIGN_IN__: signInSettings,
   __KOVRA_MAP_CREDIT__: mapCredit,

@@ -1,3 +1,4 @@
+import { broadcast } from '../foundation/events/broadcast';
 import { logError } from '../foundation/network/errors';
 import { download, getErrorMessage, getNativePlugin } from '../foundation/utils';
 import { getURL } from './location';
@@ -21,10 +22,12 @@ function reportFailure(error: unknown, message: string): void {
   if (!isCancelled(error)) logError('share', message, error);
 }
 
-/** Offers the view on the screen to the host's other apps. */
+/** Offers the view on the screen to the host's other apps; without a host, the app's own sheet does. */
 export function share(): void {
-  getNativePlugin<SharePlugin>('Share')
-    ?.share({ title: 'Weather on Kovra', url: getURL() })
+  const sharing = getNativePlugin<SharePlugin>('Share');
+  if (!sharing) return broadcast.emit('rqstOpen', 'share');
+  sharing
+    .share({ title: 'Weather on Kovra', url: getURL() })
     .catch((error: unknown) => reportFailure(error, 'share failed'));
 }
 

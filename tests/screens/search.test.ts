@@ -10,7 +10,8 @@ const waitForBox = (page: Page, text: string) =>
   page.waitForFunction((text) => document.querySelector<HTMLInputElement>('#q')!.value === text, text);
 const waitUntilClosed = (page: Page, ident: string) =>
   page.locator(`#plugin-${ident}`).waitFor({ state: 'detached' });
-const findHit = (page: Page, text: string | RegExp) => page.locator('#plugin-search [aria-busy="false"]').getByRole('option', { name: text }).first();
+const findHit = (page: Page, text: string | RegExp) =>
+  page.locator('#plugin-search [aria-busy="false"]').getByRole('option', { name: text }).first();
 
 test('on a phone a town is found, starred and offered again; the position opens its tools', async () => {
   const app = await openApp(start, 'phone', signedInAs(await createUser()));

@@ -1,5 +1,12 @@
 /** Where the page keeps its buttons and bars over the map; panes come and go and do not count. */
-const controls = '#bottom-wrapper, [data-plugin="bottom-controls-desktop"]';
+const controls = [
+  '#bottom-wrapper',
+  '[data-plugin="bottom-controls-desktop"]',
+  '#plugin-search-input',
+  '#home-logo',
+  '#plugin-rhpane-top',
+  '#plugin-rhbottom',
+].join();
 
 /** Whether a button or bar covers the map at this point of the page. */
 export const isUnderControls = (x: number, y: number): boolean =>

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { findEmbedPage, listNetworks } from './shareLinks';
+
+test('every network gets the whole address, whatever signs it holds', () => {
+  const address = 'https://kovra.example/station/a b&via=x+y#z?temp,50.000,14.000,5,i:pressure';
+  const received = listNetworks(address).map(({ url }) => {
+    const { searchParams } = new URL(url, location.href);
+    return searchParams.get('href') ?? searchParams.get('url');
+  });
+  expect(received).toEqual([address, address, address]);
+});
+
+test.each([
+  ['/webcams/0417?50,14,5', '/config/webcam/417'],
+  ['/webcams?50,14,5', undefined],
+  ['/webcams/add', undefined],
+  ['/50.000/14.000', undefined],
+])('%s has the embed page %s', (path, page) => {
+  expect(findEmbedPage(`https://kovra.example${path}`)?.replace(/.*(?=\/config)/, '')).toBe(page);
+});

@@ -1,0 +1,112 @@
+import type { Page } from 'playwright';
+import type { StoreKey } from '@kovraCore';
+import { expect, test } from 'vitest';
+import { openApp, waitUntilDrawn } from '../support/openApp';
+
+type Core = typeof import('@kovraCore');
+
+const start = '/#?wind,50.0,14.0,5';
+const expectSetting = (page: Page, key: StoreKey) =>
+  expect.poll(() => page.evaluate((key) => (K as unknown as Core).store.get(key) as unknown, key));
+const setView = (page: Page, lon: number, zoom: number) =>
+  page.evaluate(
+    ([lon, zoom]) => void (K as unknown as Core).map.map.setView([46.6, lon!], zoom),
+    [lon, zoom],
+  );
+
+test('the columns of a desktop switch layer, level, markers, model and unit, and are arranged', async () => {
+  const app = await openApp(start, 'desktop', (page) =>
+    page.addInitScript(() => localStorage.setItem('settings_favOverlaysDesktop', '["temp","rain","wind"]')),
+  );
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const [top, bottom] = [page.locator('#plugin-rhpane-top'), page.locator('#plugin-rhbottom')];
+  const shortcut = (ident: string) => top.locator(`[data-ident="${ident}"]`);
+
+  await shortcut('temp').waitFor();
+  await page.keyboard.press('PageUp');
+  await expectSetting(page, 'level').toBe('100m');
+  expect(await top.getByRole('slider').count()).toBe(0);
+  await page.keyboard.press('PageDown');
+  await page.keyboard.press('ArrowUp');
+  await expectSetting(page, 'overlay').toBe('rain');
+  await top.getByRole('button', { name: 'Altitude', disabled: true }).waitFor();
+  await shortcut('temp').click();
+  await bottom.getByText('°C').click();
+  await bottom.getByText('°F').waitFor();
+
+  await bottom.getByRole('button', { name: /^GFS/ }).click();
+  await expectSetting(page, 'product').toBe('gfs');
+  await bottom.getByRole('button', { name: /\d+ more/ }).click();
+  await bottom.getByRole('button', { name: /^ICON-D2/ }).waitFor();
+
+  await expectSetting(page, 'favPois').toEqual(['cams', 'cities', 'stations', 'metars', 'empty']);
+  await bottom.getByLabel('Weather stations').click();
+  await bottom.getByLabel('Reported temp.').click();
+  await expectSetting(page, 'pois').toBe('temp');
+  await bottom.getByRole('checkbox', { name: 'WMO' }).click();
+  await expectSetting(page, 'displayWMOStations').toBe(false);
+
+  await setView(page, 8, 4);
+  await bottom.getByLabel('Zoom out').click();
+  await bottom.getByRole('button', { name: 'Zoom out', disabled: true }).waitFor();
+  await expectSetting(page, 'mapCoords').toMatchObject({ zoom: 3 });
+
+  await page.setViewportSize({ width: 1080, height: 900 });
+  await top.getByRole('button', { name: 'Menu' }).click();
+  await page.locator('.search-input-icons').waitFor({ state: 'hidden' });
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.getByRole('button', { name: /Arrange/ }).click();
+  await shortcut('wind').dragTo(shortcut('rain'));
+  await page.locator('#plugin-menu [data-ident="gust"]').dragTo(shortcut('temp'));
+  await shortcut('rain').getByLabel('Delete').click();
+  await expectSetting(page, 'favOverlaysDesktop').toEqual(['gust', 'temp', 'wind']);
+  await top.getByRole('button', { name: 'Menu' }).click();
+  await page.locator('#plugin-menu').waitFor({ state: 'detached' });
+  await top.getByText('More layers...').waitFor();
+  expect(app.complaints).toEqual([]);
+  await app.close();
+});
+
+test('a right click offers the tools of its point, a near view the base maps, the bar a link', async () => {
+  const app = await openApp(start, 'desktop');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const menu = page.locator('#plugin-contextmenu');
+
+  await setView(page, 179, 5);
+  await page.mouse.click(300, 300, { button: 'right' });
+  await menu.getByText(/E1\d\d°/).waitFor();
+  // Beyond the date line, and too low for the menu to stand below.
+  await page.mouse.click(1000, 780, { button: 'right' });
+  await menu.getByText(/W16\d°/).waitFor();
+  await page.locator('#plugin-contextmenu.open').waitFor();
+  const { y, height } = (await menu.boundingBox())!;
+  expect(y + height).toBeLessThan(780);
+  const marker = (await page.locator('.icon-dot').boundingBox())!;
+  expect(Math.abs(marker.x + marker.width / 2 - 1000)).toBeLessThan(3);
+
+  await setView(page, 8, 12);
+  await menu.waitFor({ state: 'detached' });
+  expect(await page.locator('.icon-dot').count()).toBe(0);
+  await page.getByRole('button', { name: 'Aerial' }).click();
+  await page.locator('body[data-map="sat"]').waitFor();
+  await setView(page, 8, 6);
+  await page.locator('#plugin-map-selector').waitFor({ state: 'detached' });
+
+  await page.mouse.click(720, 450, { button: 'right' });
+  await menu.getByRole('button', { name: 'Forecast for this location' }).click();
+  await expectSetting(page, 'detailLocation').toMatchObject({
+    lat: expect.closeTo(46.6, 1),
+    lon: expect.closeTo(8, 1),
+    source: 'contextmenu',
+  });
+
+  await page.waitForURL(/#\/46\.\d+\/[78]\.\d+/);
+  await page.context().grantPermissions(['clipboard-read']);
+  await page.locator('#plugin-search-input').getByLabel('Share').click();
+  await page.getByRole('button', { name: 'Copy link' }).click();
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/web-site\/46\.\d+\/[78]\.\d+/);
+  expect(app.complaints).toEqual([]);
+  await app.close();
+});
