@@ -39,7 +39,7 @@ module.exports = {
       '^(core|plugins|lang)/',
       'The map facade stands alone.',
     ),
-    layer('plugins-use-the-published-core', '^plugins/', '^core/(?!index\\.ts$)', 'Import from @kovraCore.'),
+    layer('plugins-use-the-published-core', '^plugins/', '^core/(?!(index|pageFree)\\.ts$)', 'Import from @kovraCore; in workers from @kovraPageFree.'),
     layer('plugins-use-the-published-map', '^plugins/', '^tessera/(?!index\\.ts$)', 'Import from @tessera.'),
     {
       name: 'plugins-know-not-one-another',

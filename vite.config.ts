@@ -78,6 +78,7 @@ export default defineConfig({
   resolve: {
     alias: {
       '@kovraCore': resolve(root, 'core/index.ts'),
+      '@kovraPageFree': resolve(root, 'core/pageFree.ts'),
       '@tessera': resolve(root, 'tessera/index.ts'),
     },
   },

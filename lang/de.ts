@@ -97,6 +97,7 @@ export default {
   GETTING_LOCATION_FALLBACK:
     'Der aktuelle Standort ist nicht verfügbar, deine letzte bekannte Position wird verwendet',
   GETTING_LOCATION_TIMEOUT: 'Dein Standort konnte nicht ermittelt werden',
+  GLOBE: 'Globus',
   HURR_TRACKER: 'Hurrikan-Tracker',
   HURR_TRACKER_SHORT: 'Hurrikane',
   ICING_LIGHT2: 'Leicht',

@@ -93,6 +93,7 @@ export default {
     'Failed to determine your location. Make sure Kovra has permission to access your location',
   GETTING_LOCATION_FALLBACK: 'Unable to get current location, using your last known position',
   GETTING_LOCATION_TIMEOUT: 'Failed to determine your location',
+  GLOBE: 'Globe',
   HURR_TRACKER: 'Hurricane tracker',
   HURR_TRACKER_SHORT: 'Hurr. tracker',
   ICING_LIGHT2: 'Light',

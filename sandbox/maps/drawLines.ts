@@ -1,6 +1,9 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { cellExtent, cellLevels, getCell, type Cell, type CellLayer } from './mapCells';
 
+/** What takes the lines: a canvas, or something that bends them on their way there. */
+export type Pen = Pick<SKRSContext2D, 'moveTo' | 'lineTo' | 'closePath'>;
+
 export interface TileView {
   z: number;
   x: number;
@@ -56,7 +59,7 @@ export function findCells({ z, x, y, size }: TileView): PlacedCells {
 
 /** Adds the lines of a layer to the current path; where a shore was cut at a cell's edge it is left open. */
 export function traceLines(
-  context: SKRSContext2D,
+  context: Pen,
   { cells, size }: PlacedCells,
   layer: CellLayer,
   mostRank = Infinity,
@@ -100,14 +103,14 @@ export function traceLines(
 }
 
 /** Adds the land of the cells to the current path, to be filled by the even-odd rule. */
-export function traceLand(context: SKRSContext2D, { cells, size }: PlacedCells, mostRank = Infinity) {
+export function traceLand(context: Pen, { cells, size }: PlacedCells, mostRank = Infinity) {
   traceRings(context, { cells, size }, 'shores', mostRank);
   traceRings(context, { cells, size }, 'lakes', mostRank);
 }
 
 /** Adds the closed rings of a layer; runs of points beyond one side of the tile are drawn as their ends. */
 export function traceRings(
-  context: SKRSContext2D,
+  context: Pen,
   { cells, size }: PlacedCells,
   layer: 'shores' | 'lakes',
   mostRank = Infinity,

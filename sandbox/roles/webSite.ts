@@ -1,7 +1,10 @@
 import { readFile } from 'node:fs/promises';
 import { extname, resolve, sep } from 'node:path';
+import { cubeFaces, cubeMaps, type CubeFace, type CubeMapName } from '../maps/cubeMaps';
+import { createTileStore } from '../maps/tileStore';
 import { requireOwnOrigin } from '../origins';
 import { RequestError, type Role } from '../routes';
+import { runInWorker } from '../world/runInWorker';
 
 const pictures = resolve(import.meta.dirname, '../../img');
 
@@ -22,6 +25,7 @@ const types: Record<string, string> = {
 export const webSite: Role = () => {
   /** What a test lets the start of the app fetch. */
   const patches = new Map<string, Buffer>();
+  const getFace = createTileStore(32 * 1024 * 1024);
 
   return {
     'GET /patch/v9/:file': ({ params }) => {
@@ -40,6 +44,16 @@ export const webSite: Role = () => {
     'GET /*': ({ params, query }) => {
       const search = [...query].map(([name, value]) => (value ? `${name}=${value}` : name)).join('&');
       return { status: 302, headers: { location: encodeURI(`/#/${params.rest}${search && `?${search}`}`) } };
+    },
+    'GET /img/cube/v1/:map/:file': async ({ params: { map, file }, path }) => {
+      const [, level, face, suffix] = /^p(\d\d)_(\w\w)\.(\w+)$/.exec(file!) ?? [];
+      const known = Object.hasOwn(cubeMaps, map!) ? cubeMaps[map as CubeMapName] : undefined;
+      const index = cubeFaces.indexOf(face as CubeFace);
+      if (!known || suffix !== known.suffix || !known.levels.includes(Number(level)) || index < 0) {
+        throw new RequestError(404, `There is no face "${file}" of a cube "${map}"`);
+      }
+      const draw = () => runInWorker('drawCubeFace', index, map as CubeMapName, face as CubeFace, Number(level));
+      return { body: await getFace(path, draw), type: types[`.${suffix}`], maxAgeSeconds: 86400 };
     },
     'GET /img/*': async ({ params }) => {
       const file = resolve(pictures, params.rest!);

@@ -7,6 +7,7 @@ import { buildForecastArchive, buildPointForecast } from './pointForecast';
 import { buildRouteElevation, buildRouteForecast } from './routeForecast';
 
 type Maps = typeof import('../maps/drawBaseMap');
+type Cubes = typeof import('../maps/drawCubeFace');
 type Landscapes = typeof import('../maps/drawLandscape');
 type Webcams = typeof import('../stations/drawWebcam');
 
@@ -25,6 +26,8 @@ export const tasks = {
   // Pictures need a canvas, which weather should not have to wait for.
   drawBaseMap: async (...order: Parameters<Maps['drawBaseMap']>) =>
     (await import('../maps/drawBaseMap')).drawBaseMap(...order),
+  drawCubeFace: async (...order: Parameters<Cubes['drawCubeFace']>) =>
+    (await import('../maps/drawCubeFace')).drawCubeFace(...order),
   drawLandMask: async (...order: Parameters<Maps['drawLandMask']>) =>
     (await import('../maps/drawBaseMap')).drawLandMask(...order),
   drawLandscape: async (...order: Parameters<Landscapes['drawLandscape']>) =>

@@ -231,6 +231,9 @@ export function init(start: StartParams = {}): void {
     store.set('timestamp', store.get('timestamp'), { forceChange: true });
     refreshTimer = setTimeout(refreshProduct, refreshIntervalMs);
   });
+  store.on('mapLibrary', () => {
+    if (hasStarted) void draw(readParams(store.get('overlay')));
+  });
   store.on('visibility', refreshProduct);
   broadcast.on('onResume', refreshProduct);
   store.on('connection', (isOnline) => {

@@ -28,6 +28,10 @@ function getLayers({ overlay, isolinesOn, isolinesType }: RenderParams): LayerId
   return idents;
 }
 
+/** The globe draws these itself; on the map that it covers they rest. */
+const isCovered = (ident: RendererIdent) =>
+  store.get('mapLibrary') === 'globe' && (ident === 'particles' || !renderers[ident].dependency);
+
 /** One renderer that fails stops neither the others nor what follows them. */
 async function updateRenderer(layer: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
   const ident = rendererOf(layer);
@@ -71,11 +75,12 @@ async function switchUserControl(control: string | undefined): Promise<void> {
 
 /** Shows these parameters at the present time, with the controls that belong to them. */
 export async function draw(params: RenderParams): Promise<void> {
-  const layerIdents = getLayers(params);
-  if (layerIdents.length) {
+  const allLayers = getLayers(params);
+  if (allLayers.length) {
+    const layerIdents = allLayers.filter((layer) => !isCovered(rendererOf(layer)));
     const idents = layerIdents.map(rendererOf);
     wantedRenderers = idents;
-    const control = getUserControl(idents);
+    const control = getUserControl(allLayers.map(rendererOf));
     // Its code arrives while the renderers open; whoever needs it hears of a failure.
     getControlPlugin(control)
       ?.load()

@@ -3,6 +3,7 @@ import { type LayerIdent, layers } from '../../catalogue/layers';
 import { overlays } from '../../catalogue/overlays';
 import { broadcast } from '../../foundation/events/broadcast';
 import type { RenderParams } from '../../foundation/events/busEvents';
+import { store } from '../../foundation/settings/store';
 import type { FullRenderingParams } from './FullRenderingParams';
 import { getEngineMap } from '../map/mapInstance';
 import { createFullRenderingParams } from './renderUtils';
@@ -16,6 +17,8 @@ let latestParams: FullRenderingParams | null = null;
 let waitingSteps: number[] = [];
 let isLoading = false;
 
+const isCovered = () => store.get('mapLibrary') === 'globe';
+
 function getAddressesInView(params: FullRenderingParams): Set<string> {
   const { transform } = getEngineMap();
   const { desiredTilesCanonical } = new VisibilityTree(transform, viewOptions(transform));
@@ -25,7 +28,7 @@ function getAddressesInView(params: FullRenderingParams): Set<string> {
 }
 
 async function loadStep(timestamp: number): Promise<void> {
-  if (!latestParams) return;
+  if (!latestParams || isCovered()) return;
   const params = await createFullRenderingParams(latestParams.layer as LayerIdent, latestParams, timestamp);
   const loads = [...getAddressesInView(params)].map(async (address) => {
     // Given back at once: the source keeps an unused tile for longer than it takes until the step is due.
@@ -39,6 +42,7 @@ let pictureController = new AbortController();
 /** Begins with a picture that is about to be announced; forgets the data of the one before it. */
 export async function loadPicture(params: RenderParams, timestamp: number): Promise<void> {
   pictureController.abort();
+  if (isCovered()) return;
   pictureController = new AbortController();
   const { signal } = pictureController;
   // Whoever draws the picture asks again and reports what fails.

@@ -1,5 +1,5 @@
 import { isWebGLSupported } from '../../foundation/page/isWebGLSupported';
-import { watchContext } from './glContextUtils';
+import { unwatchContext, watchContext } from './glContextUtils';
 import { runGuarded } from './guard';
 
 type Gl = WebGLRenderingContext;
@@ -310,6 +310,7 @@ export class GlObj {
   release(): void {
     const gl = this.context;
     if (gl) {
+      if (this.canvas) unwatchContext(gl);
       gl.flush();
       gl.finish();
       for (const texture of this.textures) if (gl.isTexture(texture)) gl.deleteTexture(texture);

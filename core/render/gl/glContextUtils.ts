@@ -6,6 +6,7 @@ import { emitter } from '../control/renderUtils';
 interface Watch {
   tag: string;
   isLost: boolean;
+  listening: AbortController;
 }
 
 const watches = new WeakMap<Gl['canvas'], Watch>();
@@ -26,10 +27,12 @@ export function watchContext(gl: Gl, tag: string): void {
     known.tag = tag;
     return;
   }
-  const watch: Watch = { tag, isLost: false };
+  const watch: Watch = { tag, isLost: false, listening: new AbortController() };
   watches.set(canvas, watch);
+  const listen = (type: string, listener: (event: Event) => void) =>
+    canvas.addEventListener(type, listener, { signal: watch.listening.signal });
 
-  canvas.addEventListener('webglcontextlost', (event) => {
+  listen('webglcontextlost', (event) => {
     // Without this the browser does not bring the context back.
     event.preventDefault();
     queueMicrotask(() => {
@@ -40,7 +43,7 @@ export function watchContext(gl: Gl, tag: string): void {
       errors.logError(watch.tag, 'Canvas context is lost');
     });
   });
-  canvas.addEventListener('webglcontextrestored', () => {
+  listen('webglcontextrestored', () => {
     watch.isLost = false;
     requestAnimationFrame(() => {
       if (isContextLost(gl)) return;
@@ -49,4 +52,10 @@ export function watchContext(gl: Gl, tag: string): void {
       errors.logError(watch.tag, 'Canvas context is restored');
     });
   });
+}
+
+/** A context that its owner gives up is no loss to report. */
+export function unwatchContext({ canvas }: Gl): void {
+  watches.get(canvas)?.listening.abort();
+  watches.delete(canvas);
 }

@@ -1,0 +1,78 @@
+import { broadcast, glUtils, store } from '@kovraCore';
+import { CanvasWrapper } from './control/CanvasWrapper';
+import { GlobeControl } from './control/GlobeControl';
+import { GlobeControlBridge } from './control/GlobeControlBridge';
+import { GlobeFrameLoop } from './engine/GlobeFrameLoop';
+import { GlobeRenderer } from './engine/GlobeRenderer';
+import { GlobeScene } from './scene/GlobeScene';
+import { OverlaySwitcher } from './weather/OverlaySwitcher';
+
+const contextAttributes: WebGLContextAttributes = {
+  alpha: false,
+  antialias: false,
+  depth: false,
+  stencil: false,
+  premultipliedAlpha: false,
+  preserveDrawingBuffer: false,
+};
+
+/** One opening of the globe: makes its parts, ties them together, and ends them. */
+export class GlobeMain {
+  readonly control = new GlobeControl();
+  renderer: GlobeRenderer | undefined;
+  private bridge: GlobeControlBridge | undefined;
+  /** Run from the last to the first. */
+  private readonly releases: (() => void)[] = [];
+
+  /** Takes the flat map's place. When it fails, `close` frees what has been made. */
+  open(container: HTMLElement): void {
+    const { control } = this;
+    const canvasWrapper = this.own(
+      new CanvasWrapper(control, {
+        onPrimaryAction: (point) => this.bridge?.onPrimaryAction(point),
+        onResize: () => this.renderer?.requestFrame(),
+      }),
+    );
+    canvasWrapper.init(container);
+    const renderer = (this.renderer = this.own(new GlobeRenderer(this.createContext(canvasWrapper.canvas), control)));
+    const scene = this.own(new GlobeScene(renderer, container));
+    const bridge = this.own(new GlobeControlBridge(control, scene.markers));
+    this.own(new OverlaySwitcher(renderer, (overlay) => scene.onGlobeOverlayLoaded(overlay))).init();
+    bridge.init();
+    this.bridge = bridge;
+
+    // Isolines and storms answer this with their data, so their layers listen by now.
+    broadcast.emit('globeOpened');
+    store.set('mapLibrary', 'globe');
+    bridge.initLocation();
+    const update = () => {
+      scene.update();
+      bridge.syncMapCoords(renderer.isMoving);
+    };
+    this.own(new GlobeFrameLoop(renderer, { update, draw: () => scene.draw() })).run();
+  }
+
+  close(): void {
+    const handOver = this.bridge?.getHandOver();
+    for (const release of this.releases.splice(0).reverse()) release();
+    store.set('mapLibrary', 'tessera');
+    handOver?.();
+  }
+
+  private own<Part extends { release(): void }>(part: Part): Part {
+    this.releases.push(() => part.release());
+    return part;
+  }
+
+  private createContext(canvas: HTMLCanvasElement): glUtils.GlObj {
+    const glo = new glUtils.GlObj(true, true);
+    const gl = glo.create(canvas, contextAttributes, 'GlobeGlContext');
+    if (!gl) throw new Error('The browser gives no WebGL context');
+    this.releases.push(() => {
+      glo.release();
+      // A browser keeps few contexts, and takes away the oldest for a new one: that of the flat map.
+      gl.getExtension('WEBGL_lose_context')?.loseContext();
+    });
+    return glo;
+  }
+}

@@ -1,0 +1,199 @@
+import {
+  broadcast,
+  EventManager,
+  fetch,
+  http,
+  type LatLon,
+  map,
+  plugins,
+  rootScope,
+  store,
+  utils,
+} from '@kovraCore';
+import * as v from 'valibot';
+import { dirToPlace, radiansPerDegree } from '../engine/GlobeUtils';
+import { prefersStillness } from '../engine/switches';
+import type { MarkerPane } from '../markers/MarkerPane';
+import { type GlobeControl, type ScreenPoint, wholeScale } from './GlobeControl';
+
+interface OpenParams {
+  location?: unknown;
+  source?: string;
+  icao?: string;
+  id?: string;
+}
+
+const detailPanes = ['detail', 'station', 'airport', 'webcams-detail', 'cap-alerts-detail'] as const;
+const sourcesToFlyTo = ['search', 'favs-page', 'gps'];
+const flightScale = 2;
+const pickerDelayMs = 1200;
+/** `mapCoords` wakes many listeners, so it hears of a moving globe only now and then. */
+const framesPerWrite = 21;
+
+const flatPicker = rootScope.isMobileOrTablet ? 'picker-mobile' : 'picker';
+const airportShape = v.object({ info: v.object({ lat: v.number(), lon: v.number() }) });
+
+const isDetailOpened = () => detailPanes.some((name) => plugins[name].isOpenOrOpening);
+
+/** Coordinates may come as texts. */
+function readPlace(value: unknown): LatLon | null {
+  const { lat, lon } = (value ?? {}) as Partial<Record<keyof LatLon, unknown>>;
+  const place = { lat: parseFloat(String(lat)), lon: parseFloat(String(lon)) };
+  return Number.isFinite(place.lat + place.lon) ? place : null;
+}
+
+const getPose = ({ lat, lon }: LatLon, scale: number) => ({
+  rotation: lon * radiansPerDegree,
+  tilt: lat * radiansPerDegree,
+  scale,
+});
+
+/** Ties the open globe to the rest of the app: where it begins and ends, what clicks open, what panes ask it to show. */
+export class GlobeControlBridge {
+  private readonly events = new EventManager();
+  private pickerTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Of the place that is being asked for. */
+  private lookup = new AbortController();
+  private framesSinceWrite = 0;
+  private hasMoved = false;
+
+  constructor(
+    private readonly control: GlobeControl,
+    private readonly markers: MarkerPane,
+  ) {}
+
+  init(): void {
+    const { control, events } = this;
+    events.addBroadcastListener('globe-zoomIn', () => control.updateScale(2));
+    events.addBroadcastListener('globe-zoomOut', () => control.updateScale(0.5));
+    events.addBroadcastListener('rqstOpen', (name, params) => {
+      if (name !== 'airport' && name !== 'station' && name !== 'detail') return;
+      const { location, source, icao, id } = (params ?? {}) as OpenParams;
+      const place = readPlace(location ?? params);
+      if (place) this.showAt(place, source);
+      else if (name === 'airport' && (icao ?? id)) void this.showAirport((icao ?? id)!, source);
+    });
+    events.addBroadcastListener('pluginClosed', (name) => {
+      if (detailPanes.some((pane) => pane === name)) this.hideMarker();
+    });
+    events.addBroadcastListener('globe-poi', (poi) => {
+      const place = readPlace(poi);
+      if (place && poi.type === 'hurricanes') this.flyTo(place);
+    });
+    events.addBroadcastListener('newLocation', (location) => {
+      const place = readPlace(location);
+      if (!place) return;
+      this.showAt(place, location.source);
+      this.pickerTimer = setTimeout(() => {
+        this.markers.hereMark.hide();
+        this.markers.picker.show(place);
+      }, pickerDelayMs);
+    });
+  }
+
+  /** Takes over from the flat map: faces its picker, else the place of an open pane, else its centre. */
+  initLocation(): void {
+    const { control, markers } = this;
+    const { lat, lng } = map.map.getCenter();
+    const coords = store.get('mapCoords') ?? { lat, lon: lng, zoom: map.map.getZoom() };
+    const ofPane = plugins.detail.isOpen ? store.get('detailLocation') : store.get('lastPoiLocation');
+    const marked = isDetailOpened() ? readPlace(ofPane) : null;
+    const picked = plugins[flatPicker].isOpen ? readPlace(store.get('pickerLocation')) : null;
+    if (marked) markers.hereMark.set(marked);
+    if (picked) markers.picker.show(picked);
+    const scale = Math.min(control.zoomToScale(coords.zoom), wholeScale);
+    control.jumpTo(getPose(picked ?? marked ?? readPlace(coords)!, scale));
+    broadcast.emit('rqstClose', flatPicker);
+  }
+
+  /** Once a frame. */
+  syncMapCoords(isMoving: boolean): void {
+    this.hasMoved ||= isMoving;
+    if (++this.framesSinceWrite < framesPerWrite || !this.hasMoved) return;
+    this.framesSinceWrite = 0;
+    this.hasMoved = false;
+    store.set('mapCoords', this.getMapCoords());
+  }
+
+  onPrimaryAction(point: ScreenPoint): void {
+    const { control, markers } = this;
+    const direction = control.screenCoordsToGlobe(point);
+    this.forgetLastPlace();
+    if (!direction) return this.hideMarker();
+    const place = dirToPlace(direction);
+    const favourite = markers.favourites.getNearestPoi(direction);
+    if (favourite) {
+      markers.hereMark.set(favourite);
+      broadcast.emit('globe-poi-favs', undefined, favourite);
+    } else if (store.get('overlay') === 'capAlerts') {
+      void this.openWarnings(place);
+    } else if (plugins.detail.isOpen) {
+      markers.hereMark.set(place);
+      broadcast.emit('globe-detail', { ...place, source: 'singleclick' });
+    } else {
+      markers.picker.show(place);
+    }
+  }
+
+  /** Gives what brings the flat map, once it is back, to the globe's place, with its picker where the globe's stood. */
+  getHandOver(): () => void {
+    const coords = this.getMapCoords();
+    const picked = this.markers.picker.place;
+    return () => {
+      store.set('mapCoords', coords);
+      map.centerMap(coords);
+      if (picked) broadcast.emit('rqstOpen', flatPicker, { ...picked });
+    };
+  }
+
+  release(): void {
+    this.events.removeListeners();
+    this.forgetLastPlace();
+  }
+
+  private getMapCoords() {
+    const { control } = this;
+    const zoom = utils.clamp(Math.round(control.scaleToZoom(control.scale, control.tilt)), 4, 11);
+    return { source: 'globe', ...dirToPlace(control.dirToCam), zoom } as const;
+  }
+
+  /** What is still under way for an earlier place must not take the place of a newer one. */
+  private forgetLastPlace(): void {
+    clearTimeout(this.pickerTimer);
+    this.lookup.abort();
+    this.lookup = new AbortController();
+  }
+
+  private hideMarker(): void {
+    if (!isDetailOpened()) this.markers.hereMark.hide();
+  }
+
+  private showAt(place: LatLon, source = ''): void {
+    this.forgetLastPlace();
+    this.markers.picker.hide();
+    this.markers.hereMark.set(place);
+    if (sourcesToFlyTo.includes(source)) this.flyTo(place);
+  }
+
+  private flyTo(place: LatLon): void {
+    this.control[prefersStillness() ? 'jumpTo' : 'flyTo'](getPose(place, flightScale));
+  }
+
+  private async showAirport(icao: string, source?: string): Promise<void> {
+    this.forgetLastPlace();
+    const { signal } = this.lookup;
+    // The airport's pane tells what has gone wrong.
+    const answer = await http
+      .get(`/airports/adinfo/${encodeURIComponent(icao)}`, { shape: airportShape })
+      .catch(() => null);
+    if (answer && !signal.aborted) this.showAt(answer.data.info, source);
+  }
+
+  private async openWarnings(place: LatLon): Promise<void> {
+    const { signal } = this.lookup;
+    const answer = await fetch.getCapAlertsSummary(place).catch(() => null);
+    if (answer?.status !== 200 || signal.aborted) return;
+    broadcast.emit('rqstOpen', 'cap-alerts-detail', place);
+    this.markers.hereMark.set(place);
+  }
+}

@@ -1,0 +1,61 @@
+import type { GlobeMesh } from '../engine/GlobeMesh';
+import type { GlobeRenderer } from '../engine/GlobeRenderer';
+import { StaticLabelSet } from '../labels/StaticLabelSet';
+import type { ColorMapPainter } from '../weather/ColorMapPainter';
+import type { GlobeOverlay } from '../weather/GlobeOverlay';
+import { CubeMap } from './CubeMap';
+import { type MapLook, useMapProgram } from './drawMaps';
+import { createCubeFaces, createGraticule, createMercatorGlobe } from './GlobeModel';
+import graticuleFs from './graticule.frag.glsl?raw';
+import graticuleVs from './graticule.vert.glsl?raw';
+
+const shGraticule = { name: 'shGraticule', vs: graticuleVs, fs: graticuleFs };
+
+/** Draws the globe from pictures of the whole Earth. */
+export class GlobeSceneStatic {
+  private readonly labels: StaticLabelSet;
+  private readonly globe: GlobeMesh;
+  private readonly cube: GlobeMesh[];
+  private readonly darkMap: CubeMap;
+  private landMap: CubeMap | undefined;
+  private graticule: GlobeMesh | undefined;
+
+  constructor(
+    private readonly renderer: GlobeRenderer,
+    private readonly painter: ColorMapPainter,
+  ) {
+    this.globe = renderer.createMesh(createMercatorGlobe());
+    this.cube = createCubeFaces().map((face) => renderer.createMesh(face));
+    this.darkMap = new CubeMap(renderer, 'darkmap');
+    this.labels = new StaticLabelSet(renderer);
+  }
+
+  drawMap(look: MapLook, alpha: number): void {
+    const program = useMapProgram(this.renderer, look, 'sphere', alpha);
+    if (!program) return;
+    if (look === 'gray') return this.globe.render(program);
+    const { textures } = look === 'darkmap' ? this.darkMap : (this.landMap ??= new CubeMap(this.renderer, 'grayland'));
+    for (const [face, texture] of textures.entries()) {
+      if (texture.isReady) this.cube[face]!.render(program.set({ sTex: texture }));
+    }
+  }
+
+  drawColorMap(overlay: GlobeOverlay, alpha: number): void {
+    const program = overlay.frame && this.painter.use(overlay.frame.layer, overlay.frame, 'sphere', alpha);
+    if (program) this.globe.render(program);
+  }
+
+  drawLabels(alpha: number): void {
+    this.labels.render(alpha);
+  }
+
+  drawGraticule(): void {
+    const program = this.renderer.use(shGraticule, 'normal');
+    if (program) (this.graticule ??= this.renderer.createMesh(createGraticule())).render(program);
+  }
+
+  release(): void {
+    const { labels, globe, cube, darkMap, landMap, graticule } = this;
+    for (const part of [labels, globe, ...cube, darkMap, landMap, graticule]) part?.release();
+  }
+}

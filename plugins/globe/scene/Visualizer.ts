@@ -1,0 +1,56 @@
+import type { GlobeOverlay } from '../weather/GlobeOverlay';
+import type { MapLook } from './drawMaps';
+import { Fader } from './Fader';
+
+/** A step of the frame. Those of all sets are drawn by rising `rIndex`. */
+export type RenderStage = { rIndex: number; fader?: Fader } & (
+  | { type: 'sky' | 'graticule' | 'labels' }
+  | { type: 'staticMap'; look: MapLook }
+  | { type: 'colorMap' | 'capAlerts' | 'particles'; overlay: GlobeOverlay }
+);
+
+export const getAlpha = ({ fader }: RenderStage): number => fader?.alpha ?? 1;
+
+/** The stages of one overlay. */
+export class Visualizer {
+  readonly stages: RenderStage[];
+  readonly colorFader = Fader.newDefault().setFadeIn(true);
+  readonly prtFader = Fader.newParticle().setFadeIn(true);
+
+  constructor(readonly overlay: GlobeOverlay) {
+    this.stages = [
+      { type: overlay.globeLayer ? 'colorMap' : 'capAlerts', overlay, rIndex: 100, fader: this.colorFader },
+    ];
+    if (overlay.globeLayerPrt) this.stages.push({ type: 'particles', overlay, rIndex: 200, fader: this.prtFader });
+  }
+
+  get isVisible(): boolean {
+    return this.stages.some((stage) => getAlpha(stage) > 0);
+  }
+
+  startFadeOut(): void {
+    this.colorFader.setFadeIn(false, 1);
+    this.prtFader.setFadeIn(false);
+  }
+}
+
+/** The stages that stay while overlays come and go. */
+export class StaticVisualizer {
+  private readonly landMask = Fader.newGrayland();
+  private readonly seaMask = Fader.newGrayland();
+
+  readonly stages: RenderStage[] = [
+    { type: 'sky', rIndex: 50 },
+    { type: 'staticMap', look: 'grayLand', rIndex: 300, fader: this.landMask },
+    { type: 'staticMap', look: 'graySea', rIndex: 300, fader: this.seaMask },
+    { type: 'staticMap', look: 'darkmap', rIndex: 400 },
+    { type: 'graticule', rIndex: 700 },
+    { type: 'labels', rIndex: 800 },
+  ];
+
+  /** Greys out what the overlay has no data for. */
+  update({ globeLayer }: GlobeOverlay): void {
+    this.landMask.setFadeIn(Boolean(globeLayer?.pars.sea));
+    this.seaMask.setFadeIn(Boolean(globeLayer?.pars.landOnly));
+  }
+}

@@ -1,0 +1,81 @@
+import { tileLayerSource } from '@kovraCore';
+import { WorkerPool } from '../worker-pool/index';
+import type { PickerData } from './decodeWeatherTile';
+import type { DecodeRequest, DecodeResult } from './decodingWorker';
+
+/** `failed` is a file that did not arrive, `corrupted` one that could not be read. */
+export const LoadState = { new: 0, loading: 10, ready: 30, failed: -10, corrupted: -100 } as const;
+
+/** What a texture takes. */
+export interface Pixels {
+  /** From the full size down. */
+  levels: (Uint8Array | ImageBitmap | HTMLCanvasElement | null)[];
+  sx: number;
+  sy: number;
+  channels: number;
+}
+
+export interface Data2dPars {
+  /** `img` takes the picture as it is; all else is decoded in a worker. */
+  type?: 'img' | DecodeRequest['type'];
+  /** Of `img`: the colours are multiplied by alpha. */
+  premultiply?: boolean;
+  /** Of a choice of channels: all smaller copies are made, too. */
+  pregenMips?: boolean;
+}
+
+const decoderPool = new WorkerPool<DecodeRequest, DecodeResult>(
+  () => new Worker(new URL('./decodingWorker.ts', import.meta.url), { type: 'module' }),
+);
+
+/** A picture or weather tile on its way from its address to the bytes that the GPU takes. */
+export class Data2d {
+  state: (typeof LoadState)[keyof typeof LoadState] = LoadState.new;
+  pixels: Pixels | null = null;
+  /** These three are of weather tiles. */
+  pickerData: PickerData | undefined;
+  vecData: Float32Array<ArrayBuffer> | undefined;
+  hasGaps = true;
+
+  constructor(
+    readonly url: string,
+    private readonly pars: Data2dPars = {},
+  ) {}
+
+  /** Never fails: the state tells how it went. */
+  async loadFromUrl(signal?: AbortSignal): Promise<this> {
+    this.state = LoadState.loading;
+    const fetched = await tileLayerSource.fetchImageBlob(this.url, signal);
+    if (!fetched.valid || signal?.aborted) {
+      this.state = LoadState.failed;
+      return this;
+    }
+    try {
+      await this.decode(fetched.blob);
+      this.state = LoadState.ready;
+    } catch {
+      this.state = LoadState.corrupted;
+    }
+    return this;
+  }
+
+  /** The caller owns them from now on. */
+  takePixels(): Pixels | null {
+    const { pixels } = this;
+    this.pixels = null;
+    return pixels;
+  }
+
+  private async decode(file: Blob): Promise<void> {
+    const { type = 'img', premultiply, pregenMips } = this.pars;
+    if (type === 'img') {
+      const premultiplyAlpha = premultiply ? 'premultiply' : 'none';
+      const image = await createImageBitmap(file, { colorSpaceConversion: 'none', premultiplyAlpha });
+      this.pixels = { levels: [image], sx: image.width, sy: image.height, channels: 4 };
+      return;
+    }
+    const result = await decoderPool.processInWorker({ file, type, pregenMips });
+    const { pickerData, vecData, hasGaps = false, ...pixels } = result!;
+    Object.assign(this, { pixels, pickerData, vecData, hasGaps });
+  }
+}

@@ -1,0 +1,2 @@
+export { serveTasks, type TaskStep } from './serveTasks';
+export { WorkerPool } from './WorkerPool';
