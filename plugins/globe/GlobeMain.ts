@@ -34,7 +34,9 @@ export class GlobeMain {
       }),
     );
     canvasWrapper.init(container);
-    const renderer = (this.renderer = this.own(new GlobeRenderer(this.createContext(canvasWrapper.canvas), control)));
+    const renderer = (this.renderer = this.own(
+      new GlobeRenderer(this.createContext(canvasWrapper.canvas), control),
+    ));
     const scene = this.own(new GlobeScene(renderer, container));
     const bridge = this.own(new GlobeControlBridge(control, scene.markers));
     this.own(new OverlaySwitcher(renderer, (overlay) => scene.onGlobeOverlayLoaded(overlay))).init();

@@ -5,7 +5,9 @@ export { default as __css } from './page.css?inline';
 
 const failureMessage = [
   '\nThe 3D view could not start.\n\nThe 3D view needs GPU support, which can fail on some devices.\n\nWhat can you do? ',
-  rootScope.platform === 'android' ? ' Update your Android System WebView component to the latest version.' : '',
+  rootScope.platform === 'android'
+    ? ' Update your Android System WebView component to the latest version.'
+    : '',
   ' Update your browser or Kovra application to the latest version. And try again please',
 ].join('');
 

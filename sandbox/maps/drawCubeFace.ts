@@ -92,7 +92,12 @@ export function drawCubeFace(map: CubeMapName, face: CubeFace, level: number): P
     ['shores', 0.95],
   ] as const) {
     context.beginPath();
-    traceLines(pen, cells, layer, { lakes: smallestIslands - 1, countries: Infinity, shores: smallestIslands }[layer]);
+    traceLines(
+      pen,
+      cells,
+      layer,
+      { lakes: smallestIslands - 1, countries: Infinity, shores: smallestIslands }[layer],
+    );
     context.globalAlpha = strength;
     context.stroke();
   }

@@ -52,7 +52,8 @@ export const webSite: Role = () => {
       if (!known || suffix !== known.suffix || !known.levels.includes(Number(level)) || index < 0) {
         throw new RequestError(404, `There is no face "${file}" of a cube "${map}"`);
       }
-      const draw = () => runInWorker('drawCubeFace', index, map as CubeMapName, face as CubeFace, Number(level));
+      const draw = () =>
+        runInWorker('drawCubeFace', index, map as CubeMapName, face as CubeFace, Number(level));
       return { body: await getFace(path, draw), type: types[`.${suffix}`], maxAgeSeconds: 86400 };
     },
     'GET /img/*': async ({ params }) => {

@@ -62,7 +62,10 @@ export class CanvasWrapper {
   private listen(): void {
     const { canvas, events, gestures } = this;
     let isMouse = true;
-    const onPointer = (type: `pointer${'down' | 'move' | 'up' | 'cancel'}`, act: (input: PointerInput) => void) =>
+    const onPointer = (
+      type: `pointer${'down' | 'move' | 'up' | 'cancel'}`,
+      act: (input: PointerInput) => void,
+    ) =>
       events.addDOMListener(canvas, type, (event) => {
         const { pointerId: id, pointerType, timeStamp: ts, shiftKey } = event;
         const [x, y] = this.getPoint(event);

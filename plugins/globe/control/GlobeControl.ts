@@ -115,7 +115,8 @@ export class GlobeControl implements GlobePose {
     const { lastMove } = this;
     if (!lastMove || ts < lastMove.ts || ts - lastMove.ts >= restMs) return;
     const [rotation, tilt] = [-lastMove.dLon / lastMove.dts, -lastMove.dLat / lastMove.dts];
-    const unlessSlower = (speed: number, other: number) => (Math.abs(speed) < Math.abs(other) / 2 ? 0 : speed);
+    const unlessSlower = (speed: number, other: number) =>
+      Math.abs(speed) < Math.abs(other) / 2 ? 0 : speed;
     this.inertia = { rotation: unlessSlower(rotation, tilt), tilt: unlessSlower(tilt, rotation) };
   }
 

@@ -109,7 +109,11 @@ export class GlobeGestures {
   /** Each of two fingers does half of the way. */
   private pan(from: PointerInput, to: PointerInput): void {
     const { control, held } = this;
-    const delta = control.getDeltaLonLat((to.x - from.x) / held.size, (to.y - from.y) / held.size, to.isMouse);
+    const delta = control.getDeltaLonLat(
+      (to.x - from.x) / held.size,
+      (to.y - from.y) / held.size,
+      to.isMouse,
+    );
     control.updateRotAndTilt(...delta, to.ts, clamp(to.ts - from.ts, 1, 500));
   }
 

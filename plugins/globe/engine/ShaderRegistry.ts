@@ -61,7 +61,12 @@ export class ShaderRegistry {
 
   private compile({ name, vs, fs }: ShaderSources, defines: readonly string[]): ShaderProgram | null {
     try {
-      const locations = this.glo.createProgramObj(vertexPrelude + vs, `precision highp float;\n${fs}`, defines, name);
+      const locations = this.glo.createProgramObj(
+        vertexPrelude + vs,
+        `precision highp float;\n${fs}`,
+        defines,
+        name,
+      );
       return locations && new ShaderProgram(this.glo, locations);
     } catch (error) {
       errors.logError('globe', `Compile shader '${name}' error`, error);

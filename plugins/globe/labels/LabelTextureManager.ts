@@ -13,7 +13,8 @@ const white = [255, 255, 255, 255];
 /** Letters of these scripts join or stack, so they can't be set apart. */
 const unsplittable = /[\p{Script=Arabic}\p{Mark}\p{Script=Thai}]/u;
 
-const getFont = (rank: number) => `400 ${fontSizes[rank - 1]}px 'Helvetica Neue', Arial, Helvetica, sans-serif`;
+const getFont = (rank: number) =>
+  `400 ${fontSizes[rank - 1]}px 'Helvetica Neue', Arial, Helvetica, sans-serif`;
 const isCountry = ({ rank }: Label) => rank <= 2;
 
 function getText(label: Label): string {
@@ -81,7 +82,14 @@ export class LabelTextureManager {
     const { renderer, mesh, texture } = this;
     const rankFade = (10 * leastGlobeSize * this.textScale) / renderer.control.globeSize;
     if (!mesh || rankFade >= 10) return;
-    drawSprites(renderer, mesh, { texture, variant: 'NAMES', scale: 1, alpha, rimFade: [0.4, 0.65], rankFade });
+    drawSprites(renderer, mesh, {
+      texture,
+      variant: 'NAMES',
+      scale: 1,
+      alpha,
+      rimFade: [0.4, 0.65],
+      rankFade,
+    });
   }
 
   release(): void {

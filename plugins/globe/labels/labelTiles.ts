@@ -23,7 +23,10 @@ const tileShape = listOf(rowShape);
 export const getLabelLanguage = (): string => (store.get('englishLabels') ? 'en' : store.get('usedLang'));
 
 /** Gives nothing when the tile can't be had. */
-export async function loadLabelTile(tile: TileCoords, abortSignal: AbortSignal): Promise<Label[] | undefined> {
+export async function loadLabelTile(
+  tile: TileCoords,
+  abortSignal: AbortSignal,
+): Promise<Label[] | undefined> {
   const url = `${servers.tiles}/labels/v2.1/${getLabelLanguage()}/${getTileKey(tile)}.json`;
   // So many answers would push everything else out of the cache.
   const answer = await http.get(url, { cache: false, abortSignal, shape: tileShape }).catch(() => undefined);
@@ -51,7 +54,11 @@ export function selectShown(labels: readonly Label[]): Label[] {
   return labels.filter(isShown).sort((a, b) => a.rank - b.rank);
 }
 
-export function followLabelSettings(events: EventManager, onLanguage: () => void, onGroups: () => void): void {
+export function followLabelSettings(
+  events: EventManager,
+  onLanguage: () => void,
+  onGroups: () => void,
+): void {
   events.addStoreListener('usedLang', onLanguage);
   events.addStoreListener('englishLabels', onLanguage);
   events.addStoreListener('promoControls', onGroups);

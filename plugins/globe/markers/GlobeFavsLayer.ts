@@ -34,14 +34,19 @@ export class GlobeFavsLayer {
 
   /** The favourite whose icon is at that point of the globe. */
   getNearestPoi(direction: vec3): Favourite | undefined {
-    const getPixels = (place: LatLon) => (vec3.distance(direction, placeToDir(place)) * this.renderer.control.globeSize) / 2;
+    const getPixels = (place: LatLon) =>
+      (vec3.distance(direction, placeToDir(place)) * this.renderer.control.globeSize) / 2;
     const near = this.favourites.filter((favourite) => getPixels(favourite) < 5 * this.sizeMul);
     return near.sort((a, b) => getPixels(a) - getPixels(b))[0];
   }
 
   render(): void {
     const { globeSizePx, pxRatio } = this.renderer.control;
-    if (this.mesh) this.atlas.draw(this.mesh, { scale: (this.sizeMul * pxRatio) / 2, alpha: ramp(globeSizePx, 600, 1200) });
+    if (this.mesh)
+      this.atlas.draw(this.mesh, {
+        scale: (this.sizeMul * pxRatio) / 2,
+        alpha: ramp(globeSizePx, 600, 1200),
+      });
   }
 
   release(): void {
@@ -53,7 +58,9 @@ export class GlobeFavsLayer {
   private async rebuildMesh(): Promise<void> {
     const generation = ++this.generation;
     const isOn = store.get('pois') === 'favs';
-    const records = isOn ? await utils.bestEffort('globe', userFavs.getAll, [], 'Unable to load the favourites') : [];
+    const records = isOn
+      ? await utils.bestEffort('globe', userFavs.getAll, [], 'Unable to load the favourites')
+      : [];
     if (generation !== this.generation) return;
 
     this.favourites = records

@@ -31,6 +31,7 @@ export class HereMark {
     const [uEast, uNorth] = getEastAndNorth(place, (2 * radius) / renderer.control.globeSize);
     const uPhase = (renderer.animate() % rippleMs) / rippleMs;
     const program = renderer.use(shHereMark, 'premultiplied');
-    if (program) renderer.unitSquare.render(program.set({ uPoint: placeToDir(place), uEast, uNorth, uPhase }));
+    if (program)
+      renderer.unitSquare.render(program.set({ uPoint: placeToDir(place), uEast, uNorth, uPhase }));
   }
 }

@@ -51,10 +51,16 @@ function describe(overlay: Overlay, values: PickerValues): Partial<Readout> {
     case 'rain': {
       const code = quarterCode(second);
       const amount = (code === 5 || code === 6 ? metrics.snow : metrics.rain).convertValue(value, space);
-      return { text: amount, ...(code > 0 && { title: `${metrics.ptype.convertValue(code) || t.RAIN} (3h)` }) };
+      return {
+        text: amount,
+        ...(code > 0 && { title: `${metrics.ptype.convertValue(code) || t.RAIN} (3h)` }),
+      };
     }
     case 'clouds':
-      return { text: `${Math.floor(value)} %`, sub: second > 0.3 ? overlays.rain.convertValue(second, space) : undefined };
+      return {
+        text: `${Math.floor(value)} %`,
+        sub: second > 0.3 ? overlays.rain.convertValue(second, space) : undefined,
+      };
     case 'uvindex':
       return { text: `${Math.round(value)} - ${text}` };
     default:

@@ -24,7 +24,11 @@ function locate(unit: number, tiles: number): [tile: number, cell: number, share
 }
 
 /** Reads the first source that has a tile at the place. Null where there are no data. */
-export function sampleData({ gradDef, pars }: Reading, place: LatLon, sources: readonly TileSource[]): PickerValues | null {
+export function sampleData(
+  { gradDef, pars }: Reading,
+  place: LatLon,
+  sources: readonly TileSource[],
+): PickerValues | null {
   const unitX = utils.lonDegToXUnit(place.lon);
   for (const source of sources) {
     const [x, column, right] = locate(unitX - Math.floor(unitX), 2 ** source.zoom);
@@ -41,7 +45,9 @@ export function sampleData({ gradDef, pars }: Reading, place: LatLon, sources: r
     const nearest = getPoint(Math.round(right), Math.round(down));
     if (!nearest.hasData) return null;
     // The bytes of a point without data mean nothing.
-    const points = [getPoint(0, 0), getPoint(1, 0), getPoint(0, 1), getPoint(1, 1)].filter(({ hasData }) => hasData);
+    const points = [getPoint(0, 0), getPoint(1, 0), getPoint(0, 1), getPoint(1, 1)].filter(
+      ({ hasData }) => hasData,
+    );
     const allWeight = points.reduce((sum, { weight }) => sum + weight, 0);
 
     return (['R', 'G', 'B'] as const).map((name, channel) => {

@@ -19,7 +19,9 @@ export class PoiIconAtlas {
 
   draw(mesh: GlobeMesh, look: Omit<SpriteLook, 'texture' | 'rimFade'>): void {
     const { renderer } = this;
-    const texture = (this.texture ??= renderer.texMan.textureFromUrl('/img/textures/pois-icons-v1.png', { filter: 'LLL' }));
+    const texture = (this.texture ??= renderer.texMan.textureFromUrl('/img/textures/pois-icons-v1.png', {
+      filter: 'LLL',
+    }));
     drawSprites(renderer, mesh, { ...look, texture, rimFade: [0.2, 0.45] });
   }
 

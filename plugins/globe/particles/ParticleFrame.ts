@@ -58,12 +58,19 @@ export class ParticleFrame {
 
     const { dirToCam, width, height } = renderer.control;
     const onStep = ({ vertices, ...tile }: StreamTile) => {
-      tiles.push({ ...tile, alpha: 0, mesh: renderer.createMesh({ format, primitive: 'TRIANGLE_STRIP', vertices }) });
+      tiles.push({
+        ...tile,
+        alpha: 0,
+        mesh: renderer.createMesh({ format, primitive: 'TRIANGLE_STRIP', vertices }),
+      });
       if (tiles.length === 1) onFirstTile();
       renderer.requestFrame();
     };
     await particlePool
-      .processInWorker({ vectors, dirToCam, pp: getPP(this.type, Math.min(width, height)) }, { transfer, signal, onStep })
+      .processInWorker(
+        { vectors, dirToCam, pp: getPP(this.type, Math.min(width, height)) },
+        { transfer, signal, onStep },
+      )
       .catch((error: unknown) => errors.logError('globe', 'Could not trace the particles', error));
   }
 

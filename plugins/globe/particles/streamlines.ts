@@ -135,5 +135,6 @@ function traceTile(tile: TileCoords, area: VectorArea, pp: ParticleParams): Stre
 export function* traceStreamlines({ vectors, dirToCam, pp }: StreamRequest): Generator<StreamTile, void> {
   const area = new VectorArea(vectors);
   const getFacing = (tile: TileCoords) => vec3.dot(getCentre(tile), dirToCam);
-  for (const tile of seedTiles.toSorted((a, b) => getFacing(b) - getFacing(a))) yield traceTile(tile, area, pp);
+  for (const tile of seedTiles.toSorted((a, b) => getFacing(b) - getFacing(a)))
+    yield traceTile(tile, area, pp);
 }

@@ -58,7 +58,8 @@ const createBand = (rings: [lat: number, t: number][]) =>
 export const createMercatorGlobe = (): Geometry => createBand(listRings());
 
 /** What lies beyond the Mercator map, and a little more. */
-export const createPolarCaps = (): Geometry[] => [listRings().slice(0, 3), listRings().slice(-3)].map(createBand);
+export const createPolarCaps = (): Geometry[] =>
+  [listRings().slice(0, 3), listRings().slice(-3)].map(createBand);
 
 /** Lines every ten degrees; the equator, the last parallels and four meridians are stronger. */
 export function createGraticule(): Geometry {

@@ -18,7 +18,11 @@ export const wantsZoomedScene = (scale: number, isZoomed: boolean): boolean =>
   isZoomed ? scale >= 1.5 : scale > 1.75;
 
 /** One of the two ways to draw the globe, with its share in the picture: of the weather, and of maps and names. */
-const withFaders = <Scene>(scene: Scene) => ({ scene, instant: Fader.newDefault(), slow: Fader.newIoOutSame() });
+const withFaders = <Scene>(scene: Scene) => ({
+  scene,
+  instant: Fader.newDefault(),
+  slow: Fader.newIoOutSame(),
+});
 
 /** Decides in every frame what is drawn, and in which order. */
 export class GlobeScene {
@@ -39,7 +43,11 @@ export class GlobeScene {
   ) {
     this.painter = new ColorMapPainter(renderer);
     this.whole = withFaders(new GlobeSceneStatic(renderer, this.painter));
-    this.zoomed = withFaders(new GlobeSceneZooms(renderer, this.painter, (overlay, alpha) => this.whole.scene.drawColorMap(overlay, alpha)));
+    this.zoomed = withFaders(
+      new GlobeSceneZooms(renderer, this.painter, (overlay, alpha) =>
+        this.whole.scene.drawColorMap(overlay, alpha),
+      ),
+    );
     this.whole.instant.setFadeIn(true, 1);
     this.whole.slow.setFadeIn(true, 1);
     this.markers = new MarkerPane(renderer, container, (place) => this.read(place));
@@ -76,13 +84,21 @@ export class GlobeScene {
 
     this.chooseScene();
     const stages = this.getSortedStages();
-    const faders = [whole.instant, whole.slow, zoomed.instant, zoomed.slow, ...stages.map(({ fader }) => fader)];
+    const faders = [
+      whole.instant,
+      whole.slow,
+      zoomed.instant,
+      zoomed.slow,
+      ...stages.map(({ fader }) => fader),
+    ];
     for (const fader of faders) if (fader?.update(dts)) renderer.requestFrame();
     if (!this.visualizerOld?.isVisible) this.dropOldOverlay();
 
     const needsLand = stages.some((stage) => stage.type === 'staticMap' && stage.fader?.alpha);
     const isZoomedSeen = this.isZoomed || zoomed.instant.alpha + zoomed.slow.alpha > 0;
-    renderer.guard('zoomed view', () => (isZoomedSeen ? zoomed.scene.update(needsLand) : zoomed.scene.rest()));
+    renderer.guard('zoomed view', () =>
+      isZoomedSeen ? zoomed.scene.update(needsLand) : zoomed.scene.rest(),
+    );
   }
 
   draw(): void {
@@ -121,7 +137,8 @@ export class GlobeScene {
 
   private chooseScene(): void {
     const isZoomed =
-      developerSwitches.forceUseGlobeZoomRenderer ?? wantsZoomedScene(this.renderer.control.scale, this.isZoomed);
+      developerSwitches.forceUseGlobeZoomRenderer ??
+      wantsZoomedScene(this.renderer.control.scale, this.isZoomed);
     if (isZoomed === this.isZoomed) return;
     this.isZoomed = isZoomed;
     const [leaving, coming] = this.getScenes();
@@ -141,7 +158,8 @@ export class GlobeScene {
       pace: 'instant' | 'slow',
       draw: (scene: GlobeSceneStatic | GlobeSceneZooms, alpha: number) => void,
     ) => {
-      for (const { scene, [pace]: fader } of this.getScenes()) if (fader.alpha > 0) draw(scene, alpha * fader.alpha);
+      for (const { scene, [pace]: fader } of this.getScenes())
+        if (fader.alpha > 0) draw(scene, alpha * fader.alpha);
     };
     switch (stage.type) {
       case 'sky':

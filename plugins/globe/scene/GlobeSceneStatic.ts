@@ -34,7 +34,8 @@ export class GlobeSceneStatic {
     const program = useMapProgram(this.renderer, look, 'sphere', alpha);
     if (!program) return;
     if (look === 'gray') return this.globe.render(program);
-    const { textures } = look === 'darkmap' ? this.darkMap : (this.landMap ??= new CubeMap(this.renderer, 'grayland'));
+    const { textures } =
+      look === 'darkmap' ? this.darkMap : (this.landMap ??= new CubeMap(this.renderer, 'grayland'));
     for (const [face, texture] of textures.entries()) {
       if (texture.isReady) this.cube[face]!.render(program.set({ sTex: texture }));
     }

@@ -21,7 +21,8 @@ export class Visualizer {
     this.stages = [
       { type: overlay.globeLayer ? 'colorMap' : 'capAlerts', overlay, rIndex: 100, fader: this.colorFader },
     ];
-    if (overlay.globeLayerPrt) this.stages.push({ type: 'particles', overlay, rIndex: 200, fader: this.prtFader });
+    if (overlay.globeLayerPrt)
+      this.stages.push({ type: 'particles', overlay, rIndex: 200, fader: this.prtFader });
   }
 
   get isVisible(): boolean {

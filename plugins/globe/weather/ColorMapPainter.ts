@@ -15,12 +15,18 @@ export interface CellTexture {
 }
 
 /** These kinds have more to show than a colour. */
-const defineOfKind: Partial<Record<TileKind, string>> = { rain: 'RAIN', ccl: 'CCL', clouds: 'CLOUDS', ptype: 'PTYPE' };
+const defineOfKind: Partial<Record<TileKind, string>> = {
+  rain: 'RAIN',
+  ccl: 'CCL',
+  clouds: 'CLOUDS',
+  ptype: 'PTYPE',
+};
 /** Layout pixels after which a pattern repeats. */
 const patternSize = 16;
 
 /** Whether the GPU may blend neighbouring cells: not where their bytes stand for classes, or for missing data. */
-export const isBlendable = ({ kind }: GlobeLayer, hasGaps: boolean): boolean => !hasGaps && !defineOfKind[kind];
+export const isBlendable = ({ kind }: GlobeLayer, hasGaps: boolean): boolean =>
+  !hasGaps && !defineOfKind[kind];
 
 /** Colours decoded cells, with the gradients and patterns that takes. */
 export class ColorMapPainter {
@@ -30,11 +36,21 @@ export class ColorMapPainter {
   constructor(private readonly renderer: GlobeRenderer) {}
 
   /** The program, ready for a mesh of that surface. */
-  use(layer: GlobeLayer, { texture, hasGaps }: CellTexture, surface: Surface, alpha: number): ShaderProgram | null {
+  use(
+    layer: GlobeLayer,
+    { texture, hasGaps }: CellTexture,
+    surface: Surface,
+    alpha: number,
+  ): ShaderProgram | null {
     const { renderer } = this;
     // Nobody sees the fine curves of a globe that moves, and they take sixteen reads for a pixel.
     const isSmooth = renderer.isMoving && isBlendable(layer, hasGaps);
-    const defines = [surface.toUpperCase(), defineOfKind[layer.kind], isSmooth && 'SMOOTH', !renderer.isMoving && 'BCB'];
+    const defines = [
+      surface.toUpperCase(),
+      defineOfKind[layer.kind],
+      isSmooth && 'SMOOTH',
+      !renderer.isMoving && 'BCB',
+    ];
     texture.setPars({ filter: isSmooth ? 'LL' : 'NN' });
     const uniforms: Uniforms = {
       ...this.getPatternUniforms(layer),
@@ -86,7 +102,11 @@ export class ColorMapPainter {
     const uPatternScale = 1 / (patternSize * pxRatio);
     switch (kind) {
       case 'rain':
-        return { uPatternScale, sPatt1: this.getPattern('ptype1', 'LLN'), sPatt2: this.getPattern('ptype2', 'LLN') };
+        return {
+          uPatternScale,
+          sPatt1: this.getPattern('ptype1', 'LLN'),
+          sPatt2: this.getPattern('ptype2', 'LLN'),
+        };
       case 'ccl':
         return { uPatternScale, sPatt1: this.getPattern('ccl32', 'NLL') };
       case 'clouds':
@@ -96,7 +116,11 @@ export class ColorMapPainter {
           sGrad2: this.getGradient('rainClouds', colors.rainClouds, rainCloudsGradDef),
         };
       case 'ptype': {
-        const getColor = (code: number) => color.RGBA(code).slice(0, 3).map((byte) => byte / 255);
+        const getColor = (code: number) =>
+          color
+            .RGBA(code)
+            .slice(0, 3)
+            .map((byte) => byte / 255);
         return { uCol0: getColor(1), uCol1: getColor(5), uCol2: getColor(6) };
       }
       default:

@@ -20,14 +20,18 @@ const frameTiles = Array.from({ length: tilesAcross ** 2 }, (_, index): TileCoor
 });
 
 /** The tiles of the whole Earth, row by row; those that failed are empty. */
-export const loadFrameTiles = (layer: GlobeLayer, signal: AbortSignal, withVectors: boolean): Promise<Data2d[]> =>
-  Promise.all(frameTiles.map((tile) => layer.loadTile(tile, signal, withVectors)));
+export const loadFrameTiles = (
+  layer: GlobeLayer,
+  signal: AbortSignal,
+  withVectors: boolean,
+): Promise<Data2d[]> => Promise.all(frameTiles.map((tile) => layer.loadTile(tile, signal, withVectors)));
 
 /** All meridians meet in the pole, so its row holds one value: the middle one of the row beside it. */
 function levelPole(mosaic: Uint8Array, channels: number, poleRow: number, nextRow: number): void {
   const getOffset = (row: number, column: number) => (row * mosaicSize + column) * channels;
   const values = new Uint8Array(mosaicSize).map((_, column) => mosaic[getOffset(nextRow, column)]!).sort();
-  for (let column = 0; column < mosaicSize; column++) mosaic[getOffset(poleRow, column)] = values[mosaicSize / 2]!;
+  for (let column = 0; column < mosaicSize; column++)
+    mosaic[getOffset(poleRow, column)] = values[mosaicSize / 2]!;
 }
 
 /** Joins the cells of a frame's tiles; a missing tile has no data. */

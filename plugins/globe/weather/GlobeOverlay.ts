@@ -21,7 +21,11 @@ export class GlobeOverlay {
   ) {}
 
   /** Fails when the product has no data. */
-  static async create(renderer: GlobeRenderer, params: RenderParams, timestamp: number): Promise<GlobeOverlay> {
+  static async create(
+    renderer: GlobeRenderer,
+    params: RenderParams,
+    timestamp: number,
+  ): Promise<GlobeOverlay> {
     const overlay: Overlay = overlays[params.overlay];
     const colored = overlay.layers?.find((ident) => layers[ident].c);
     const particles = overlay.layers?.find((ident) => layers[ident].renderer === 'particles');
@@ -35,7 +39,9 @@ export class GlobeOverlay {
 
   /** Equal for overlays that look the same. */
   get key(): string {
-    return [this.overlayObj.ident, this.globeLayer?.pars.fullPath, this.globeLayerPrt?.pars.fullPath].join(' ');
+    return [this.overlayObj.ident, this.globeLayer?.pars.fullPath, this.globeLayerPrt?.pars.fullPath].join(
+      ' ',
+    );
   }
 
   /** Equal for overlays that differ at most in their time. */

@@ -75,11 +75,22 @@ const spreads: Record<string, Spread | undefined> = {
 };
 
 /** Of the rain that is dotted over the clouds. */
-export const rainCloudsGradDef: ColorGradDef = { flags: NoDataMark.none, min: 0, max: 50, center: 0, power: 0, mix: 0 };
+export const rainCloudsGradDef: ColorGradDef = {
+  flags: NoDataMark.none,
+  min: 0,
+  max: 50,
+  center: 0,
+  power: 0,
+  mix: 0,
+};
 
 /** A layer without a spread of its own gets an even one over its colour scale. */
 export function getColorGradDef(
-  { layer, shaderDefines, PNGtransparency }: Pick<FullRenderingParams, 'layer' | 'shaderDefines' | 'PNGtransparency'>,
+  {
+    layer,
+    shaderDefines,
+    PNGtransparency,
+  }: Pick<FullRenderingParams, 'layer' | 'shaderDefines' | 'PNGtransparency'>,
   color: Color,
 ): ColorGradDef {
   const [min, max, center = 0, power = 0, mix = 0] = spreads[layer] ?? [color.min, color.max];

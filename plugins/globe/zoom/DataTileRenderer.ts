@@ -59,7 +59,9 @@ export class DataTileRenderer implements TileSource {
     this.tree = new TileTree({
       async load(tile, signal) {
         const { pixels, pickerData, hasGaps } = await frame.layer.loadTile(tile, signal);
-        return pixels ? { texture: renderer.texMan.textureFromPixels(pixels), pickerData, hasGaps } : undefined;
+        return pixels
+          ? { texture: renderer.texMan.textureFromPixels(pixels), pickerData, hasGaps }
+          : undefined;
       },
       release: ({ texture }) => texture.release(),
       onChange: () => {
@@ -114,13 +116,19 @@ export class DataTileRenderer implements TileSource {
         texture.setPars({ filter: isBlendable(frame.layer, hasGaps) ? 'LL' : 'NN' });
         const targetCells = ((rect[2] - rect[0]) * width) / (part[2] - part[0]);
         const shift = 0.5 / texture.width - 0.5 / targetCells;
-        renderer.unitSquare.render(program.set({ sTex: texture, uRect: rect, uPart: part, uShift: [shift, shift] }));
+        renderer.unitSquare.render(
+          program.set({ sTex: texture, uRect: rect, uPart: part, uShift: [shift, shift] }),
+        );
       };
       draw(frame, [0, 0, 1, 1], [x0, y0, x0 + spanX, y0 + spanY]);
       for (const { tile, value, part } of tiles) {
         const [west, north, east, south] = getTileBounds(tile);
         const left = west < x0 ? x0 - 1 : x0;
-        draw(value, [(west - left) / spanX, (north - y0) / spanY, (east - left) / spanX, (south - y0) / spanY], part);
+        draw(
+          value,
+          [(west - left) / spanX, (north - y0) / spanY, (east - left) / spanX, (south - y0) / spanY],
+          part,
+        );
       }
     });
     const { texture } = framebuffer;

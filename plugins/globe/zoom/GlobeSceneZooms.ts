@@ -18,7 +18,10 @@ const lastTileZoom = 11;
 const firstLabelZoom = 4;
 const weatherGrid = [128, 48] as const;
 
-function printOnce(name: `log${'Dark' | 'Color'}MapTreeStructureGeneration`, tiles: readonly TileCoords[]): void {
+function printOnce(
+  name: `log${'Dark' | 'Color'}MapTreeStructureGeneration`,
+  tiles: readonly TileCoords[],
+): void {
   if (!developerSwitches[name]) return;
   developerSwitches[name] = false;
   console.info(name, tiles.map(getTileKey));
@@ -68,7 +71,8 @@ export class GlobeSceneZooms {
   update(hasLand: boolean): void {
     const hasMoved = this.renderer.isMoving && !developerSwitches.fixMVP;
     if (hasMoved || !this.isCurrent || hasLand !== this.hasLand) this.updateTrees(hasLand);
-    for (const { tree } of [...this.colorMaps.values(), this.darkMap, this.landMask, this.labels]) tree.loadDueTiles();
+    for (const { tree } of [...this.colorMaps.values(), this.darkMap, this.landMask, this.labels])
+      tree.loadDueTiles();
   }
 
   /** Out of sight it holds no tiles. */
@@ -91,7 +95,10 @@ export class GlobeSceneZooms {
     const forCaps = painter.use(frame.layer, frame, 'sphere', alpha);
     if (forCaps) for (const cap of this.polarCaps) cap.render(forCaps);
     const forTiles = painter.use(frame.layer, merged, 'tile', alpha);
-    if (forTiles) this.grids.getMesh(...weatherGrid).render(forTiles.set({ uXYRange: merged.bounds, uTCRange: merged.part }));
+    if (forTiles)
+      this.grids
+        .getMesh(...weatherGrid)
+        .render(forTiles.set({ uXYRange: merged.bounds, uTCRange: merged.part }));
     if (developerSwitches.displayCompositeTexture) renderer.drawRect(merged.texture, [-1, 1, 1, -1], 'off');
   }
 
@@ -108,7 +115,8 @@ export class GlobeSceneZooms {
     const { camera, control } = this.renderer;
     const frustum = new ViewFrustum(camera.matMVP);
     /** The zoom at which the flat map is as large as the globe is there. */
-    const getZoomAt = (lat: number) => Math.log2(Math.PI * control.globeSize * Math.max(0.1, Math.cos(lat))) - 8;
+    const getZoomAt = (lat: number) =>
+      Math.log2(Math.PI * control.globeSize * Math.max(0.1, Math.cos(lat))) - 8;
     const getTileZoom = (y: number) => Math.min(Math.round(getZoomAt(utils.unitYToLatRad(y))), lastTileZoom);
 
     const mapTiles = frustum.findTiles(getTileZoom);

@@ -20,7 +20,9 @@ export class RasterTileLayer {
   ) {
     this.tree = new TileTree({
       async load(tile, signal) {
-        const { pixels } = await new Data2d(tileHelpers.applyUrlTemplate(urlTemplate, tile)).loadFromUrl(signal);
+        const { pixels } = await new Data2d(tileHelpers.applyUrlTemplate(urlTemplate, tile)).loadFromUrl(
+          signal,
+        );
         return pixels ? renderer.texMan.textureFromPixels(pixels) : undefined;
       },
       release: (texture) => texture.release(),

@@ -56,7 +56,8 @@ export class TileTree<Value> {
     for (const leaf of tiles) {
       for (const tile of getAncestry(leaf).reverse()) {
         const key = getTileKey(tile);
-        const slot = slots.get(key) ?? before.get(key) ?? { tile, isWanted: false, failures: 0, loadDelayedTo: 0 };
+        const slot = slots.get(key) ??
+          before.get(key) ?? { tile, isWanted: false, failures: 0, loadDelayedTo: 0 };
         slot.isWanted ||= leaf.z - tile.z <= (this.loader.standInLevels ?? 0);
         slots.set(key, slot);
       }
@@ -74,7 +75,8 @@ export class TileTree<Value> {
   loadDueTiles(): void {
     const now = Date.now();
     for (const slot of this.slots.values()) {
-      if (slot.isWanted && slot.value === undefined && !slot.loading && slot.loadDelayedTo <= now) void this.load(slot);
+      if (slot.isWanted && slot.value === undefined && !slot.loading && slot.loadDelayedTo <= now)
+        void this.load(slot);
     }
   }
 

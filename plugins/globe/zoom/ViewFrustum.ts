@@ -51,7 +51,10 @@ export class ViewFrustum {
       const { z, x, y } = tile;
       if (Math.floor(getZoom(utils.clamp(0.5, y / 2 ** z, (y + 1) / 2 ** z))) <= z) return [tile];
       return [0, 1, 2, 3].flatMap((child) =>
-        visit({ z: z + 1, x: 2 * x + (child & 1), y: 2 * y + (child >> 1) }, visibility === TileVisibility.inside),
+        visit(
+          { z: z + 1, x: 2 * x + (child & 1), y: 2 * y + (child >> 1) },
+          visibility === TileVisibility.inside,
+        ),
       );
     };
     return visit({ z: 0, x: 0, y: 0 }, false);

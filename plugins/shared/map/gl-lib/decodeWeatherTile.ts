@@ -12,7 +12,15 @@ import { type ColorGradDef, createUnitToGrad, getFirstEntry, NoDataMark } from '
  * Bytes of a decoded cell. The first is the value's entry in the gradient, 0 without data. `clouds` adds the entry of
  * its rain, `ccl` and `rain` the class of their pattern, `ptype` a flag each for the codes 1, 5 and 6.
  */
-export const channelsOfKind = { scalar: 1, vector: 1, waves: 1, clouds: 2, ccl: 2, rain: 2, ptype: 4 } as const;
+export const channelsOfKind = {
+  scalar: 1,
+  vector: 1,
+  waves: 1,
+  clouds: 2,
+  ccl: 2,
+  rain: 2,
+  ptype: 4,
+} as const;
 export type TileKind = keyof typeof channelsOfKind;
 
 export interface TileDecoding {
@@ -95,7 +103,8 @@ function createCellWriter({ kind, gradDef, wTransformR }: TileDecoding, header: 
     case 'rain':
       return (data, at, red, green) => {
         data[at] = indices[red]!;
-        if (reds[red]! > leastRain) data[at + 1] = 25 * classOf[clamp(quarterCode(greens[green]!), 0, 11)]! + 12;
+        if (reds[red]! > leastRain)
+          data[at + 1] = 25 * classOf[clamp(quarterCode(greens[green]!), 0, 11)]! + 12;
       };
     case 'ptype':
       return (data, at, red, green) => {

@@ -1,6 +1,12 @@
 import { getImageData, rawDataToCanvasImageSource } from '@kovraPageFree';
 import { serveTasks, type TaskStep } from '../worker-pool/index';
-import { channelsOfKind, type DecodedTile, decodeWeatherTile, type TileDecoding, tileSize } from './decodeWeatherTile';
+import {
+  channelsOfKind,
+  type DecodedTile,
+  decodeWeatherTile,
+  type TileDecoding,
+  tileSize,
+} from './decodeWeatherTile';
 import { type ChannelType, createMipChain, extractChannels } from './extractChannels';
 
 export interface DecodeRequest {
@@ -27,7 +33,12 @@ async function decode({ file, type, pregenMips }: DecodeRequest): Promise<Decode
   }
   const channels = type.length;
   const data = extractChannels(pixels, channels);
-  return { levels: pregenMips ? createMipChain(data, width, channels) : [data], sx: width, sy: height, channels };
+  return {
+    levels: pregenMips ? createMipChain(data, width, channels) : [data],
+    sx: width,
+    sy: height,
+    channels,
+  };
 }
 
 serveTasks(async (request: DecodeRequest): Promise<TaskStep<DecodeResult>> => {

@@ -1,0 +1,190 @@
+import type { Page } from 'playwright';
+import { expect, onTestFinished, test } from 'vitest';
+import type * as core from '../../core/index';
+import { weatherAt } from '../../sandbox/world/weatherAt';
+import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
+import { closeGlobe, getColorDistance, openGlobe, readPixels, turnGlobeTo } from '../support/globe';
+import { openApp, waitUntilDrawn } from '../support/openApp';
+
+declare const K: typeof core;
+
+const patient = { timeout: 90_000 };
+const grey = [128, 128, 128];
+/** Far from coasts and from lines of the map. */
+const pacific = { lat: -20, lon: -120 };
+
+/** A smaller screen spares the software GPU. */
+async function start(screen: 'desktop' | 'phone', prepare?: (page: Page) => Promise<unknown>) {
+  const app = await openApp(`/#?${pacific.lat}.000,${pacific.lon}.000,5`, screen, async (page) => {
+    if (screen === 'desktop') await page.setViewportSize({ width: 780, height: 600 });
+    await prepare?.(page);
+  });
+  onTestFinished(app.close);
+  await waitUntilDrawn(app);
+  return app;
+}
+
+const setOverlay = (page: Page, ident: core.OverlayIdent) =>
+  page.evaluate(async (ident) => void (await K.store.set('overlay', ident)), ident);
+
+/** The sample world's temperature at the step of the forecast that is shown. */
+async function getTemperature(page: Page, place: core.LatLon) {
+  const path = await page.evaluate(() => K.store.get('calendar')!.ts2path(K.store.get('timestamp')));
+  const ts = Date.parse(path.replace(/(....)(..)(..)(..)/, '$1-$2-$3T$4:00Z'));
+  return weatherAt({ ...place, ts }).temperature;
+}
+
+/** Waits until the middle of the screen has the colour of a temperature within a degree of the world's. */
+async function expectTemperature(page: Page, place: core.LatLon) {
+  const colors = await page.evaluate(
+    (kelvin) => Array.from({ length: 21 }, (_, step) => K.colors.temp.RGBA(kelvin - 1 + step / 10)),
+    await getTemperature(page, place),
+  );
+  const getDistance = async () => {
+    const [pixel] = await readPixels(page, -1, 8);
+    return Math.min(...colors.map((color) => getColorDistance(pixel!, color)));
+  };
+  await expect.poll(getDistance, patient).toBeLessThan(8);
+}
+
+test(
+  'the globe takes over from the flat map, agrees with it, and hands back',
+  { timeout: 240_000 },
+  async () => {
+    const { page, complaints } = await start('desktop', watchLeftovers);
+    const flag = page.locator('.picker-flag .value');
+    const bubble = page.locator('.globe-picker b');
+    await setOverlay(page, 'temp');
+    await page.evaluate((place) => K.broadcast.emit('rqstOpen', 'picker', place), pacific);
+    await flag.getByText('°C').waitFor();
+    const flat = parseFloat(await flag.innerText());
+
+    const tiles: string[] = [];
+    page.on('request', (request) =>
+      tiles.push(/wm_grid_257\/(\d)\/.*\/(\w+)-/.exec(request.url())?.slice(1).join(' ') ?? ''),
+    );
+    const countTiles = (kind: string) => tiles.filter((tile) => tile === kind).length;
+    await openGlobe(page);
+    await expectTemperature(page, pacific);
+    expect(Math.abs(parseFloat(await bubble.innerText()) - flat)).toBeLessThanOrEqual(1);
+    await flag.waitFor({ state: 'detached' });
+    expect(await page.evaluate(() => [K.renderers.tileLayer.isOpen, K.renderers.particles.isOpen])).toEqual([
+      false,
+      false,
+    ]);
+    expect([countTiles('2 temp'), countTiles('2 wind')]).toEqual([16, 0]);
+
+    // Of two quick changes the second one stays; the land is grey where the sea has its waves.
+    await page.evaluate(() => K.store.set('overlay', 'rh').then(() => K.store.set('overlay', 'waves')));
+    await page.locator('.globe-picker').getByText('Period').waitFor();
+    for (const land of [
+      { lat: -25, lon: 133 },
+      { lat: -84, lon: 60 },
+    ]) {
+      await turnGlobeTo(page, land, 0.95);
+      await expect
+        .poll(async () => getColorDistance((await readPixels(page))[0]!, grey), patient)
+        .toBeLessThan(3);
+    }
+    await turnGlobeTo(page, pacific, 0.95);
+    await expect
+      .poll(async () => getColorDistance((await readPixels(page))[0]!, grey), patient)
+      .toBeGreaterThan(20);
+    expect(await bubble.count(), 'a bubble that has been behind the globe is gone').toBe(0);
+
+    await setOverlay(page, 'temp');
+    const dateLine = { lat: 28, lon: 180 };
+    await turnGlobeTo(page, dateLine, 6);
+    await expect.poll(() => countTiles('3 temp') + countTiles('4 temp'), patient).toBeGreaterThan(0);
+    await expectTemperature(page, dateLine);
+    const across = await readPixels(page, -6, 0, 12);
+    expect(
+      Math.max(...across.slice(1).map((pixel, index) => getColorDistance(pixel, across[index]!))),
+    ).toBeLessThan(12);
+
+    await turnGlobeTo(page, { lat: 0, lon: 0 }, 4);
+    await page.mouse.click(390, 300);
+    await bubble.waitFor();
+    await page.mouse.click(100, 300);
+    await closeGlobe(page);
+    await flag.waitFor();
+    await expect
+      .poll(() => page.evaluate(() => K.store.get('pickerLocation')))
+      .toEqual({ lat: expect.closeTo(0), lon: expect.closeTo(0) });
+    const view = await page.evaluate(() => [
+      K.map.map.getCenter().lng,
+      K.map.map.getZoom(),
+      K.renderers.tileLayer.isOpen,
+    ]);
+    expect(view).toEqual([expect.closeTo(0), 5, true]);
+    expect(await countLeftovers(page)).toMatchObject({
+      gpuObjects: 0,
+      windows: expect.not.stringContaining('globe'),
+    });
+    expect(complaints).toEqual([]);
+  },
+);
+
+test(
+  'by touch: particles, failed files, a tap, the forecast, and a place that is asked for',
+  { timeout: 240_000 },
+  async () => {
+    const asked: string[] = [];
+    const { page, complaints } = await start('phone', async (page) => {
+      await page.setViewportSize({ width: 320, height: 480 });
+      page.on('request', (request) => asked.push(request.url()));
+      await page.route(/wm_grid_257\/2\/0\/0\/|_Yp\./, (route) => route.fulfill({ body: 'rubbish' }));
+      await page.route(/adinfo\/A/, (route) => route.fulfill({ json: { info: { lat: 10, lon: 20 } } }));
+    });
+    const count = (part: RegExp) => asked.filter((url) => part.test(url)).length;
+    await page.evaluate(() => K.store.set('overlay', 'topoMap'));
+    await openGlobe(page);
+    await page.touchscreen.tap(160, 240);
+    await page.locator('.globe-picker b', { hasText: 'kt' }).waitFor();
+
+    asked.length = 0;
+    await page.evaluate(() => K.store.set('overlay', 'temp'));
+    await expectTemperature(page, pacific);
+    await page.evaluate(() => K.store.set('particlesAnim', 'on'));
+    await expect.poll(() => count(/wm_grid_257/), patient).toBe(32);
+    await page.waitForFunction(() => getGlobe().renderer!.isAnimating);
+    await page.evaluate(() => K.store.set('particlesAnim', 'off'));
+
+    await page.locator('.globe-picker .forecast').tap();
+    await page.waitForFunction(() => Math.round(K.store.get('detailLocation')?.lon ?? 0) === -120);
+    await page.evaluate(() => K.broadcast.emit('rqstClose', 'detail'));
+    const askForAirport = () =>
+      page.evaluate(() => {
+        K.plugins.airport.open = async () => false;
+        K.broadcast.emit('rqstOpen', 'airport', { icao: 'A/../B', source: 'search' });
+      });
+    await askForAirport();
+    await page.waitForFunction(() => Math.round(K.store.get('mapCoords')!.lon) === 20);
+    await page.evaluate(() => K.store.set('overlay', 'topoMap'));
+    await page.waitForFunction(() => K.store.get('mapLibrary') === 'tessera');
+    await askForAirport();
+    expect(count(/adinfo\/A%2F\.\.%2FB/)).toBe(1);
+    expect(complaints).toEqual([]);
+  },
+);
+
+test('without a context for it the globe says so, and the flat map stays', async () => {
+  const { page } = await start('desktop');
+  const alerts: string[] = [];
+  page.on('dialog', (dialog) => {
+    alerts.push(dialog.message());
+    void dialog.dismiss();
+  });
+  const events = await page.evaluate(async () => {
+    const heard: string[] = [];
+    for (const name of ['globeOpened', 'globeFailed', 'globeClose'] as const)
+      K.broadcast.on(name, () => heard.push(name));
+    HTMLCanvasElement.prototype.getContext = () => null;
+    await K.plugins.globe.open();
+    return [...heard, K.store.get('mapLibrary')];
+  });
+  expect(events).toEqual(['globeFailed', 'globeClose', 'tessera']);
+  expect(alerts).toEqual([expect.stringContaining('The 3D view could not start.')]);
+  await page.mouse.click(300, 300);
+  await page.locator('.picker-flag .value').getByText('kt').waitFor();
+});
