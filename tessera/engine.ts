@@ -35,7 +35,7 @@ const styleMethods = [
     'getSource',
   ] as const),
   ...(['setLayoutProperty', 'getLayoutProperty', 'setPaintProperty'] as const),
-  // A change of size or a move asks for a frame all the same.
+  // Layers ask for one more frame while the engine takes them down.
   ...(['_render'] as const),
 ];
 

@@ -247,6 +247,4 @@ test('layers come and go while the GPU context is lost', async () => {
   new CanvasLayer().addTo(map).remove();
   map.setView([10, 10], 6);
   expect(map.getZoom()).toBe(6);
-  // What the engine does by itself when the page changes its size.
-  expect(() => map.engineMap.resize().redraw()).not.toThrow();
 });

@@ -125,13 +125,23 @@ test('where a wider view still loads its weather, a coarse picture stands in', a
 
 test('the app starts afresh after the GPU was lost', async () => {
   const page = await openMap();
+  await page.evaluate(() => K.store.set('particlesAnim', 'on'));
+  await page.waitForFunction(() => K.map.map.engineMap.getLayer('gl-particles'));
   const hasReloaded = page.waitForEvent('load');
-  await page.evaluate(() => {
+  await page.evaluate(async () => {
     const lose = K.map.map.engineMap.painter.context.gl.getExtension('WEBGL_lose_context')!;
+    const next = (event: 'glContextLost' | 'redrawFinished') =>
+      new Promise<unknown>((done) => K.broadcast.once(event, () => done(event)));
     lose.loseContext();
-    setTimeout(() => lose.restoreContext(), 300);
+    await next('glContextLost');
+    // The user goes on meanwhile.
+    void K.store.set('overlay', 'rh');
+    await next('redrawFinished');
+    K.store.set('particlesAnim', 'off');
+    requestAnimationFrame(() => lose.restoreContext());
   });
   await hasReloaded;
+  expect(app.complaints.filter((line) => /^\w*Error: /.test(line))).toEqual([]);
   await waitUntilDrawn(app);
   await isComplete(page);
   for (const color of await readFrame(page)) expect(color.slice(0, 3)).not.toEqual(groundGrey);

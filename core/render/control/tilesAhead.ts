@@ -50,7 +50,7 @@ export async function loadPicture(params: RenderParams, timestamp: number): Prom
   for (const ident of overlays[params.overlay].layers ?? []) {
     if (!layers[ident].c) continue;
     const full = await createFullRenderingParams(ident, params, timestamp).catch(ignore);
-    if (signal.aborted) return;
+    if (signal.aborted || getGpuContext(getEngineMap()).isContextLost()) return;
     // While the overlay changes, the model may still be one without tiles.
     if (!full?.fullPath || !full.directory) continue;
     showAhead(full);

@@ -154,6 +154,8 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   private buildCache(): void {
     clearTimeout(this.patienceTimer);
     this.patienceTimer = undefined;
+    // The app starts afresh when the context is back.
+    if (getGpuContext(map.engineMap).isContextLost()) return;
     const params = this.latestParams;
     const handle = makeTileLayerCache(params);
     this.latestCache = handle;
