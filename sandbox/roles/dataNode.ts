@@ -1,4 +1,5 @@
 import { joinRoles, type Role } from '../routes';
+import { airports } from './dataNode/airports';
 import { airspaces } from './dataNode/airspaces';
 import { cityTiles } from './dataNode/cityTiles';
 import { dashboards } from './dataNode/dashboards';
@@ -20,6 +21,7 @@ import { users } from './dataNode/users';
 import { webcamLists } from './dataNode/webcamLists';
 
 const subjects: Role[] = [
+  airports,
   airspaces,
   cityTiles,
   dashboards,

@@ -1,9 +1,8 @@
+import { describePresentWeather, findFlightCategory, reportVisibility } from '../airports/reportGroups';
 import { findSunTimes } from '../world/sun';
 import { findMidnight, findOffsetMinutes, findTimeZone, weekdays } from '../world/timeZones';
 import { describeSensor, readSensor } from './airQuality';
 import {
-  describePresentWeather,
-  findFlightCategory,
   findLatestReport,
   getPace,
   hourMs,
@@ -39,7 +38,7 @@ function measure(site: Site, times: number[]): Columns {
     rh: reports.map(({ humidity }) => Math.round(humidity * 100)),
   };
   if (site.kind === 'ad' || site.kind === 'wmo') {
-    columns.visibility = reports.map(({ visibility }) => Math.min(Math.round(visibility / 100) * 100, 9999));
+    columns.visibility = reports.map(reportVisibility);
     columns.weathercode = reports.map((weather) => describePresentWeather(weather) || null);
   }
   if (site.kind === 'ad') columns.category = reports.map(findFlightCategory);

@@ -6,6 +6,7 @@ import { drawIsolines } from './isolines';
 import { buildForecastArchive, buildPointForecast } from './pointForecast';
 import { buildRouteElevation, buildRouteForecast } from './routeForecast';
 
+type Airports = typeof import('../airports/drawAirport');
 type Maps = typeof import('../maps/drawBaseMap');
 type Cubes = typeof import('../maps/drawCubeFace');
 type Landscapes = typeof import('../maps/drawLandscape');
@@ -24,6 +25,8 @@ export const tasks = {
   prepareSteering,
   readTileRows,
   // Pictures need a canvas, which weather should not have to wait for.
+  drawAirport: async (...order: Parameters<Airports['drawAirport']>) =>
+    (await import('../airports/drawAirport')).drawAirport(...order),
   drawBaseMap: async (...order: Parameters<Maps['drawBaseMap']>) =>
     (await import('../maps/drawBaseMap')).drawBaseMap(...order),
   drawCubeFace: async (...order: Parameters<Cubes['drawCubeFace']>) =>

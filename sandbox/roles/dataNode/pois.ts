@@ -1,14 +1,15 @@
+import { toAirport } from '../../airports/airport';
+import { findFlightCategory } from '../../airports/reportGroups';
+import { writeMetar } from '../../airports/writeMetar';
 import { readTile } from '../../readTile';
 import { readPlace, RequestError, type Role } from '../../routes';
 import { describeSensor, readSensor } from '../../stations/airQuality';
 import {
-  findFlightCategory,
   findLatestReport,
   hourMs,
   minuteMs,
   observe,
   readStation,
-  writeMetar,
 } from '../../stations/observe';
 import { findNearestSites, findSite, findSitesInTile, hasSites, type Site } from '../../stations/sites';
 import { findTides } from '../../stations/tides';
@@ -37,7 +38,6 @@ const tideEvents = (site: Site, from: number, to: number) =>
     height,
   ]);
 
-const isHeliport = ({ name, chance }: Site) => chance > 0.9 && !name.includes('International');
 const rankSpot = ({ chance }: Site) => 1 + Math.floor((chance * 97) % 6);
 const compass = ['n', 'ne', 'e', 'se', 's', 'sw', 'w', 'nw'];
 
@@ -59,10 +59,9 @@ export const pois: Role = ({ now }) => {
       return { precip, wx_icon };
     },
     metars: (site) => {
-      const heliport = isHeliport(site);
-      const hasReports = !heliport || site.chance > 0.95;
+      const { hasMetar, isHeliport } = toAirport(site);
       const flightCat = findFlightCategory(observe(site, findLatestReport(site, now())));
-      return { flightCat: hasReports ? flightCat : 'U', heliport };
+      return { flightCat: hasMetar ? flightCat : 'U', heliport: isHeliport };
     },
     airq: (site) => ({ aqi: readSensor(site, findLatestReport(site, now())).aqi }),
     tide: (site) => ({
@@ -94,6 +93,7 @@ export const pois: Role = ({ now }) => {
     const { name, lat, lon, elevation, chance } = site;
     const base = { id: site.id, name, lat, lon, elevation };
     if (type === 'metars') {
+      if (!toAirport(site).hasMetar) return { ...base, id: codeOf(site), flight_category: 'U' };
       const ts = findLatestReport(site, now());
       const weather = observe(site, ts);
       return {
@@ -189,8 +189,9 @@ export const pois: Role = ({ now }) => {
       const type = requireType(request.params.type!);
       const { lat, lon } = readPlace(request);
       const count = type === 'metars' ? 400 : 20;
-      const near = findNearestSites(findGroup(type), lat, lon, count).filter(({ site }) =>
-        isShown(type, site, []),
+      const needsReports = type === 'metars' && request.query.get('metarsOnly') === 'true';
+      const near = findNearestSites(findGroup(type), lat, lon, count).filter(
+        ({ site }) => isShown(type, site, []) && (!needsReports || toAirport(site).hasMetar),
       );
       return {
         body: near
