@@ -144,6 +144,7 @@ export default {
   MENU_D_NEXT_UPDATE: 'Nächste Aktualisierung erwartet um:',
   MENU_D_REFTIME: 'Referenzzeit',
   MENU_D_UPDATED: 'Aktualisiert',
+  CHANGE_NOT_SAVED: 'Deine Änderung konnte nicht gespeichert werden.',
   LOAD_FAILED: 'Das konnte nicht geladen werden.',
   RETRY: 'Erneut versuchen',
   MENU_ERROR: 'Fehlerkonsole',

@@ -140,6 +140,7 @@ export default {
   MENU_D_NEXT_UPDATE: 'Next update expected at:',
   MENU_D_REFTIME: 'Reference time',
   MENU_D_UPDATED: 'Updated',
+  CHANGE_NOT_SAVED: 'Your change could not be saved.',
   LOAD_FAILED: 'This could not be loaded.',
   RETRY: 'Retry',
   MENU_ERROR: 'Error console',

@@ -1,0 +1,71 @@
+import { broadcast, errors, rootScope, topMessage, trans, user, userFavs, utils } from '@kovraCore';
+import { ensureUserOrganizations } from '../../dashboards/user-organizations/index';
+
+type Place = Extract<userFavs.NewFavourite, { type: 'airport' | 'webcam' }>;
+
+const identify = (place: Place) =>
+  place.type === 'airport' ? { icao: place.icao } : { webcamId: place.webcamId };
+
+/** Whether the place of a pane is a favourite, and the ways to keep it. For a component that is being created. */
+export function followFavourite(getPlace: () => Place) {
+  let isFavourite = $state(false);
+  let isToggling = $state(false);
+  const place = $derived(getPlace());
+  const query = $derived({ type: place.type, ...identify(place) });
+
+  if (user.isLoggedIn()) void ensureUserOrganizations();
+
+  $effect(() => {
+    let isCurrent = true;
+    userFavs.isFav(query).then(
+      (answer) => isCurrent && (isFavourite = answer),
+      () => {},
+    );
+    return () => (isCurrent = false);
+  });
+
+  async function toggle() {
+    if (isToggling) return;
+    isToggling = true;
+    try {
+      isFavourite = await userFavs.toggle(query, place);
+    } catch (error) {
+      errors.logError('favourites', `Failed to change the favourite ${place.title}`, error);
+      topMessage.displayTopMessage({
+        html: utils.templateHtml('{{text}}', { text: trans.t.CHANGE_NOT_SAVED }),
+        type: 'error',
+        timeout: 4000,
+      });
+    } finally {
+      isToggling = false;
+    }
+  }
+
+  function addToDashboard() {
+    const { type: favType, lat, lon, title } = place;
+    const { version } = rootScope;
+    const payload = {
+      type: 'fav',
+      favType,
+      lat,
+      lon,
+      ...identify(place),
+      version,
+      pin2top: 0,
+      pin2homepage: 0,
+      title,
+    };
+    broadcast.emit('rqstOpen', 'dashboards', { mode: 'add_item', payload });
+  }
+
+  return {
+    get isFavourite() {
+      return isFavourite;
+    },
+    get isToggling() {
+      return isToggling;
+    },
+    toggle,
+    addToDashboard,
+  };
+}

@@ -1,0 +1,1 @@
+export { followFavourite } from './followFavourite.svelte';

@@ -1,0 +1,1 @@
+export { LatestLoad } from './LatestLoad.svelte';

@@ -1,0 +1,16 @@
+export { describeWebcamAge } from './describeWebcamAge';
+export { choosePicture, timespans } from './webcamRecords';
+export type {
+  Timespan,
+  WebcamArchiveFrame,
+  WebcamCategory,
+  WebcamDetail,
+  WebcamRecord,
+} from './webcamRecords';
+export {
+  getWebcamArchive,
+  getWebcamCategories,
+  getWebcamDetail,
+  getWebcamMetrics,
+  getWebcamsList,
+} from './webcamRequests';
