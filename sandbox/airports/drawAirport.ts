@@ -26,7 +26,14 @@ function onStrip(context: SKRSContext2D, strip: Strip, draw: (half: number, half
   context.restore();
 }
 
-function fillBox(context: SKRSContext2D, colour: string, x: number, y: number, width: number, height: number) {
+function fillBox(
+  context: SKRSContext2D,
+  colour: string,
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+) {
   context.fillStyle = colour;
   context.fillRect(x, y, width, height);
 }
@@ -64,7 +71,10 @@ function drawTerminal(context: SKRSContext2D, half: number, widthM: number) {
   const length = half * 0.5;
   fillBox(context, '#8b9096', 150, -length / 2, widthM, length);
   const x = 150 + Math.min(widthM - 60, widthM / 2 + 30) - 50;
-  for (const [colour, shift] of [['#00000044', 5], ['#dde1e6', 0]] as const) {
+  for (const [colour, shift] of [
+    ['#00000044', 5],
+    ['#dde1e6', 0],
+  ] as const) {
     fillBox(context, colour, x + shift, -length * 0.4 + shift, 50, length * 0.8);
     for (const share of [-0.36, -0.02, 0.32]) {
       fillBox(context, colour, x - widthM * 0.25 + shift, length * share + shift, widthM * 0.25, 20);
@@ -73,7 +83,14 @@ function drawTerminal(context: SKRSContext2D, half: number, widthM: number) {
 }
 
 function drawRunway(context: SKRSContext2D, strip: Strip, half: number, halfWidth: number) {
-  fillBox(context, strip.isClosed ? '#666a66' : surfaceColours[strip.surface], -halfWidth, -half, 2 * halfWidth, 2 * half);
+  fillBox(
+    context,
+    strip.isClosed ? '#666a66' : surfaceColours[strip.surface],
+    -halfWidth,
+    -half,
+    2 * halfWidth,
+    2 * half,
+  );
   context.fillStyle = paint;
   context.textAlign = 'center';
   context.font = 'bold 20px sans-serif';

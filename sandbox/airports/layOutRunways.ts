@@ -71,7 +71,13 @@ export function layOutRunways(airport: Airport): Strip[] {
     : [lay(number, '', 0, -120, 1)];
   const luck = hashNumber(seed, 3);
   if (luck < 0.6) {
-    const crossing = lay(((number + 6) % 18) + 1, '', lengthM * 0.33, isLarge ? 0 : -200, isLarge ? 0.7 : 0.5);
+    const crossing = lay(
+      ((number + 6) % 18) + 1,
+      '',
+      lengthM * 0.33,
+      isLarge ? 0 : -200,
+      isLarge ? 0.7 : 0.5,
+    );
     strips.push({ ...crossing, isClosed: luck < 0.2, surface: isLarge || luck < 0.2 ? 'Asphalt' : 'Grass' });
   }
   return strips;

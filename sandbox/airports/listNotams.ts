@@ -9,7 +9,8 @@ const dayMs = 24 * hourMs;
 const writeStamp = (ts: number) => new Date(ts).toISOString().replace(/\D/g, '').slice(2, 12);
 
 function describeValidity(from: number, to: number | undefined, now: number) {
-  const inDays = (ms: number) => (ms < 2 * dayMs ? `${Math.ceil(ms / hourMs)} h` : `${Math.round(ms / dayMs)} days`);
+  const inDays = (ms: number) =>
+    ms < 2 * dayMs ? `${Math.ceil(ms / hourMs)} h` : `${Math.round(ms / dayMs)} days`;
   if (from > now) return { validity: 1, validityStr: `Starts in ${inDays(from - now)}` };
   if (to === undefined) return { validity: 0, validityStr: 'Permanent' };
   if (to < now) return { validity: -1, validityStr: `Expired ${inDays(now - to)} ago` };
@@ -20,11 +21,17 @@ function describeValidity(from: number, to: number | undefined, now: number) {
 export function listNotams(airport: Airport, now: number) {
   const { icao, seed } = airport;
   const strips = layOutRunways(airport);
-  const name = ({ idents: [low, high] }: (typeof strips)[number]) => (high ? `RWY ${low}/${high}` : `FATO ${low}`);
+  const name = ({ idents: [low, high] }: (typeof strips)[number]) =>
+    high ? `RWY ${low}/${high}` : `FATO ${low}`;
   const main = strips[0]!;
   const notices: [code: string, text: string, fromDays: number, toDays?: number][] = [
     ['QMXLC', 'TWY B BTN TWY A AND APRON CLSD DUE TO WIP.', -3, 4.75],
-    ['QOBCE', `CRANE ERECTED 1.${seed % 9}NM NE OF ARP, HGT ${120 + (seed % 90)}FT AGL. DAY AND NIGHT MARKED.`, -20, 41.5],
+    [
+      'QOBCE',
+      `CRANE ERECTED 1.${seed % 9}NM NE OF ARP, HGT ${120 + (seed % 90)}FT AGL. DAY AND NIGHT MARKED.`,
+      -20,
+      41.5,
+    ],
     ['QFAHX', 'INCREASED BIRD ACTIVITY ON AND IN VICINITY OF AD. EXERCISE CAUTION.', -9, 12.5],
     ...strips
       .filter(({ isClosed }) => isClosed)

@@ -25,7 +25,9 @@ const hasOtherWind = (first: Weather, second: Weather) =>
 
 /** A period that ends at midnight ends at hour 24. */
 function writePeriod(from: number, to: number): string {
-  const end = writeDayHour(to).endsWith('00') ? `${writeDayHour(to - hourMs).slice(0, 2)}24` : writeDayHour(to);
+  const end = writeDayHour(to).endsWith('00')
+    ? `${writeDayHour(to - hourMs).slice(0, 2)}24`
+    : writeDayHour(to);
   return `${writeDayHour(from)}/${end}`;
 }
 

@@ -2,13 +2,7 @@ import { describePresentWeather, findFlightCategory, reportVisibility } from '..
 import { findSunTimes } from '../world/sun';
 import { findMidnight, findOffsetMinutes, findTimeZone, weekdays } from '../world/timeZones';
 import { describeSensor, readSensor } from './airQuality';
-import {
-  findLatestReport,
-  getPace,
-  hourMs,
-  minuteMs,
-  observe,
-} from './observe';
+import { findLatestReport, getPace, hourMs, minuteMs, observe } from './observe';
 import { isOffAir } from './outages';
 import { hasRainGauge, readRainGauge } from './rainGauge';
 import type { Site } from './sites';

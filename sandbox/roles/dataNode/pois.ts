@@ -4,13 +4,7 @@ import { writeMetar } from '../../airports/writeMetar';
 import { readTile } from '../../readTile';
 import { readPlace, RequestError, type Role } from '../../routes';
 import { describeSensor, readSensor } from '../../stations/airQuality';
-import {
-  findLatestReport,
-  hourMs,
-  minuteMs,
-  observe,
-  readStation,
-} from '../../stations/observe';
+import { findLatestReport, hourMs, minuteMs, observe, readStation } from '../../stations/observe';
 import { findNearestSites, findSite, findSitesInTile, hasSites, type Site } from '../../stations/sites';
 import { findTides } from '../../stations/tides';
 import { findOffsetMinutes, findTimeZone, formatOffset } from '../../world/timeZones';

@@ -1,0 +1,163 @@
+import type { Page } from 'playwright';
+import { afterEach, expect, test } from 'vitest';
+import type * as core from '../../core/index';
+import { dragFinger } from '../support/dragFinger';
+import { installFakeHost } from '../support/fakeHost';
+import { openApp, type OpenedApp } from '../support/openApp';
+import { createUser, signedInAs } from '../support/signIn';
+
+declare const K: typeof core;
+
+const apps: OpenedApp[] = [];
+afterEach(() => Promise.all(apps.splice(0).map((app) => app.close())));
+
+async function open(...order: Parameters<typeof openApp>) {
+  const app = await openApp(...order);
+  apps.push(app);
+  return app;
+}
+
+const section = (page: Page, name: string) => page.getByRole('region', { name, exact: true });
+const openAirport = (page: Page, id: string) =>
+  page.evaluate((id) => K.broadcast.emit('rqstOpen', 'airport', { id }), id);
+
+function recordPaths(page: Page) {
+  const paths: string[] = [];
+  page.on('request', (request) => paths.push(new URL(request.url()).pathname));
+  return paths;
+}
+
+test('a pilot reads the reports, swipes through the tabs and sees the airport on the map', async () => {
+  let paths: string[] = [];
+  const { page, complaints } = await open('/#/engm', 'phone', async (page) => {
+    paths = recordPaths(page);
+    await installFakeHost(page, 'android');
+  });
+  await section(page, 'METAR')
+    .getByText(/^Wind .* QNH \d+hPa\.$/)
+    .waitFor();
+  await section(page, 'TAF').getByText('(AMENDED)').waitFor();
+  expect(await page.title()).toMatch(/^Kovra: engm \(OSL\) Oslo.*, METAR, TAF, NOTAM and weather forecast$/);
+  // The third runway is closed.
+  expect(await section(page, 'Runways').locator('li').count()).toBe(4);
+  await page.getByRole('checkbox', { name: 'raw mode' }).click();
+  await section(page, 'TAF')
+    .getByText(/^TAF AMD ENGM \d{6}Z/)
+    .waitFor();
+  expect(paths.filter((path) => /airports\/(images|notams)/.test(path))).toEqual([]);
+
+  const tile = page.waitForResponse(/airports\/images/);
+  await dragFinger(page, [60, 330], [330, 330]);
+  expect((await tile).url()).not.toContain('token');
+  await page.getByRole('link', { name: 'Web pages' }).click();
+  const calls = await page.evaluate(() => fakeHost.calls.filter(({ plugin }) => plugin === 'Browser'));
+  expect(calls).toMatchObject([
+    { method: 'open', options: { url: expect.stringContaining('outside-page') } },
+  ]);
+
+  await page.getByRole('button', { name: 'Show on map' }).click();
+  await page.waitForFunction(() => K.store.get('poisTemporary') === 'metars');
+  expect(await page.evaluate(() => K.map.map.getCenter().lng)).toBeCloseTo(11.1, 1);
+  await page.getByRole('button', { name: 'Show on map' }).click();
+  await page.waitForFunction(() => K.store.get('poisTemporary') === 'empty');
+  expect(complaints.filter((text) => /airport/i.test(text))).toEqual([]);
+});
+
+test('sections fail alone, a pull asks again, and late answers are dropped', async () => {
+  const { page } = await open('/#/airport/LKPR', 'phone', (page) =>
+    page.route(/airports\/(adinfo|taf)\//, (route) => route.fulfill({ status: 500 })),
+  );
+  await page.getByText('Error loading airport data').waitFor();
+  await section(page, 'METAR').getByText(/QNH/).waitFor();
+  await page.unrouteAll();
+  await page.route(/airports\/metar\//, (route) => route.fulfill({ json: { trend: [{ metar: 7 }] } }));
+  // A pull that takes seconds counts for none.
+  await expect
+    .poll(async () => {
+      await dragFinger(page, [200, 300], [200, 560]);
+      return page.getByText('Error loading METARs').count();
+    })
+    .toBe(1);
+  await section(page, 'TAF')
+    .getByText(/^Issued/)
+    .waitFor();
+  await page.unrouteAll();
+
+  let release = () => {};
+  const held = new Promise<void>((done) => (release = done));
+  await page.route(/airports\/\w+\/KJFK/, (route) => held.then(() => route.continue()));
+  const asked = page.waitForRequest(/metar\/KJFK/);
+  await openAirport(page, 'KJFK');
+  await asked;
+  expect(await page.locator('#plugin-airport').innerText()).not.toMatch(/Prague|Issued/);
+  await openAirport(page, 'EDAH');
+  await section(page, 'Helipads').getByText('H2').waitFor();
+  const late = ['adinfo', 'metar'].map((name) => page.waitForResponse(new RegExp(`${name}/KJFK`)));
+  release();
+  await Promise.all(late.map(async (answer) => (await answer).finished()));
+  await section(page, 'METAR').getByText('according to the forecast model').waitFor();
+  expect(await page.locator('#plugin-airport').innerText()).not.toMatch(/JFK|Altimeter/);
+
+  const paths = recordPaths(page);
+  await openAirport(page, '../x?y');
+  await page.getByText('We know of no airport with the code ../x?y').waitFor();
+  expect(paths).toContain('/sandbox/data-node/airports/adinfo/..%2Fx%3Fy');
+});
+
+test("read marks reach the account's other device, and what comes from outside stays text", async () => {
+  const user = await createUser();
+  const first = await open('/#/airport/LKPR', 'desktop', signedInAs(user));
+  await first.page.getByTestId('airport-tab-notam').click();
+  const crane = (page: Page) => page.getByRole('checkbox', { name: /CRANE/ });
+  await crane(first.page).click();
+  await first.page.getByRole('checkbox', { name: /CRANE/, checked: true }).waitFor();
+  await first.page.getByRole('button', { name: 'Add to Favorites' }).click();
+  await first.page.getByRole('button', { name: 'Remove from Favorites' }).waitFor();
+  expect(first.complaints).toEqual([]);
+  await first.close();
+
+  const { page } = await open('/#/airport/LKPR', 'phone', signedInAs(user));
+  await page.getByTestId('airport-tab-notam').click();
+  await page.getByRole('checkbox', { name: /CRANE/, checked: true }).waitFor();
+  await page.route(/data\/notams\//, (route) => route.fulfill({ status: 500 }));
+  await page.getByRole('checkbox', { name: /BIRD/ }).click();
+  await page.getByText('Your change could not be saved.').waitFor();
+  expect(await page.getByRole('checkbox', { name: /BIRD/ }).getAttribute('aria-checked')).toBe('false');
+
+  const markup = '<img src=x onerror=alert(1)>';
+  await page.route(/airports\/notams\//, (route) =>
+    route.fulfill({ json: [{ id: 1, raw: `A1/26 B) 1 C) PERM E) ${markup}`, body: markup }] }),
+  );
+  await page.route(/airports\/adinfo\//, (route) =>
+    route.fulfill({
+      json: { info: { id: 'LKTB', name: markup, lat: 49, lon: 16, home_link: 'javascript:alert(1)' } },
+    }),
+  );
+  await openAirport(page, 'LKTB');
+  await section(page, 'NOTAMS').getByText(markup).waitFor();
+  await page.getByRole('checkbox', { name: 'raw mode' }).click();
+  await expect.poll(() => page.locator('.notam b:not(:empty)').allInnerTexts()).toEqual(['B)', 'C)', 'E)']);
+  await page.getByTestId('airport-tab-runways').click();
+  await page.getByRole('link', { name: 'Google Maps' }).waitFor();
+  expect(await page.locator('img[src=x], a[href^=javascript]').count()).toBe(0);
+});
+
+test('a device is told of the next METAR once it has asked for it', async () => {
+  const { page } = await open('/#/airport/EGLL', 'phone', (page) =>
+    installFakeHost(page, 'android', {
+      'PushNotifications.checkPermissions': { yield: { receive: 'granted' } },
+    }),
+  );
+  const request = page.waitForRequest(
+    (request) => request.method() === 'POST' && /notif.*metar/.test(request.url()),
+  );
+  await page.getByRole('button', { name: 'Notify me on METAR update' }).click();
+  await page.waitForFunction(() => fakeHost.calls.some(({ method }) => method === 'register'));
+  await page.evaluate(() => fakeHost.emit('PushNotifications', 'registration', { value: 'token-1' }));
+  expect((await request).postDataJSON()).toEqual({
+    checkLaterThan: expect.stringMatching(/^\d{6}Z$/),
+    platform: 'android',
+    deviceToken: 'token-1',
+  });
+  await page.getByText('Done! We will send you updated METAR once').waitFor();
+});
