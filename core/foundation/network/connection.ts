@@ -8,7 +8,8 @@ let test: Promise<void> | null = null;
 
 async function isReachable(): Promise<boolean> {
   try {
-    const { status } = await fetch(`${servers.webSite}/img/favicon.ico`, {
+    // A browser that is driven by a test drops requests which end like its own for the icon.
+    const { status } = await fetch(`${servers.webSite}/img/favicon.ico?probe`, {
       method: 'HEAD',
       cache: 'no-store',
     });
