@@ -1,2 +1,5 @@
+import { makeRoomForPane } from '../shared/panes/make-room/index';
+import pageCss from './page.css?inline';
+
 export { default } from './AirportPane.svelte';
-export { default as __css } from './page.css?inline';
+export const __css = makeRoomForPane('airport') + pageCss;
