@@ -1,6 +1,7 @@
 import { joinRoles, type Role } from '../routes';
 import { airports } from './dataNode/airports';
 import { airspaces } from './dataNode/airspaces';
+import { avalanches } from './dataNode/avalanches';
 import { cityTiles } from './dataNode/cityTiles';
 import { dashboards } from './dataNode/dashboards';
 import { forecasts } from './dataNode/forecasts';
@@ -18,11 +19,13 @@ import { satelliteMap } from './dataNode/satelliteMap';
 import { storms } from './dataNode/storms';
 import { search } from './dataNode/search';
 import { users } from './dataNode/users';
+import { warnings } from './dataNode/warnings';
 import { webcamLists } from './dataNode/webcamLists';
 
 const subjects: Role[] = [
   airports,
   airspaces,
+  avalanches,
   cityTiles,
   dashboards,
   forecasts,
@@ -40,6 +43,7 @@ const subjects: Role[] = [
   storms,
   search,
   users,
+  warnings,
   webcamLists,
 ];
 

@@ -1,4 +1,7 @@
 import { buildMeasurements } from '../stations/measurements';
+import { judgeRegions } from '../hazards/avalancheDanger';
+import { drawAvalancheRegions } from '../hazards/avalancheRegions';
+import { findWarnedAreas } from '../hazards/warnedAreas';
 import { prepareSteering } from './airmass';
 import { buildCityForecast } from './cityForecast';
 import { drawDataTile, readTileRows } from './drawDataTile';
@@ -20,8 +23,11 @@ export const tasks = {
   buildPointForecast,
   buildRouteElevation,
   buildRouteForecast,
+  drawAvalancheRegions,
   drawDataTile,
   drawIsolines,
+  findWarnedAreas,
+  judgeRegions,
   prepareSteering,
   readTileRows,
   // Pictures need a canvas, which weather should not have to wait for.

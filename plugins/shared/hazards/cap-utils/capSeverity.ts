@@ -15,3 +15,8 @@ const unknown = { map: 'rgb(151, 180, 185)', detail: 'rgb(151, 180, 185)' };
 export function capSeverityColors(severity: string): { map: string; detail: string } {
   return Object.hasOwn(colors, severity) ? colors[severity as CapSeverity] : unknown;
 }
+
+const names: Record<CapSeverity, string> = { A: 'Advisory', M: 'Moderate', S: 'Severe', E: 'Extreme' };
+
+export const capSeverityName = (severity: string): string | undefined =>
+  Object.hasOwn(names, severity) ? names[severity as CapSeverity] : undefined;

@@ -1,0 +1,64 @@
+import { errors } from '@kovraCore';
+import { SVGRenderer, type TesseraMap } from '@tessera';
+import type { AvalancheMicroRegion, AvalancheOverview } from '../shared/hazards/avalanche-utils/index';
+import { AvalancheRegionLayer } from './AvalancheRegionLayer';
+
+/** All regions on the map. Those of the list are made once and only recoloured. */
+export class AvalancheMap {
+  /** Draws well beyond the view, so that a pan finds the regions there. */
+  private readonly renderer = new SVGRenderer({ pane: 'markerPane', padding: 0.4 });
+  private regionLayers: AvalancheRegionLayer[] = [];
+  /** Regions whose outlines came with the overview. */
+  private extraLayers: AvalancheRegionLayer[] = [];
+  private overview: AvalancheOverview = {};
+
+  constructor(private readonly map: TesseraMap) {
+    this.renderer.addTo(map);
+  }
+
+  setRegions(regions: AvalancheMicroRegion[]): void {
+    this.regionLayers = this.replace(this.regionLayers, regions);
+    this.paint();
+  }
+
+  setOverview(overview: AvalancheOverview): void {
+    this.overview = overview;
+    const regions = Object.entries(overview).flatMap(([id, entry]) =>
+      entry?.geojson ? { id, geojson: entry.geojson } : [],
+    );
+    this.extraLayers = this.replace(this.extraLayers, regions);
+    this.paint();
+    this.setOutdated(false);
+  }
+
+  /** Pales the colours while they are those of another day than the chosen one. */
+  setOutdated(isOutdated: boolean): void {
+    const style = this.renderer._container?.style;
+    if (!style) return;
+    style.transition = isOutdated ? 'opacity var(--medium) var(--medium)' : '';
+    style.opacity = isOutdated ? '0.25' : '';
+  }
+
+  remove(): void {
+    this.replace([...this.regionLayers, ...this.extraLayers], []);
+    this.renderer.remove();
+  }
+
+  private replace(layers: AvalancheRegionLayer[], regions: AvalancheMicroRegion[]): AvalancheRegionLayer[] {
+    for (const layer of layers) layer.remove();
+    return regions.flatMap((region) => {
+      try {
+        return new AvalancheRegionLayer(region, this.map, this.renderer);
+      } catch (error) {
+        errors.logError('avalanche-danger', `The outline of region ${region.id} can't be drawn`, error);
+        return [];
+      }
+    });
+  }
+
+  private paint() {
+    for (const layer of [...this.regionLayers, ...this.extraLayers]) {
+      layer.setAvalancheRisk(this.overview[layer.region.id]);
+    }
+  }
+}

@@ -1,0 +1,53 @@
+import { Calendar, format, store, trans, type TextKey } from '@kovraCore';
+import type { CapAlertRecord } from '../shared/hazards/cap-utils/index';
+
+export interface Paragraph {
+  label?: string;
+  text: string;
+}
+
+/** Shorter ones say nothing beyond the event's name. */
+const leastHeadlineLength = 11;
+const leastInstructionLength = 51;
+/** How many services open a paragraph: "* WHERE..." */
+const marker = /\*\s+([A-Z][A-Za-z\d ]*)\.{3}/;
+
+/** The languages on offer, the one to show, and the warnings that can be read in it. */
+export function chooseLanguage(records: readonly CapAlertRecord[], wanted: string) {
+  const languages = [...new Set(records.flatMap((record) => record.languages ?? []))];
+  const language = [wanted, 'en'].find((code) => languages.includes(code)) ?? languages[0] ?? wanted;
+  // A warning is only left out where another language of the offer leads to it.
+  const list = records.filter(({ info }) => info?.[language] || !languages.some((code) => info?.[code]));
+  return { languages, language, list: list.length ? list : [...records] };
+}
+
+function splitParagraphs(text: string, label?: string): Paragraph[] {
+  const [first, ...rest] = text.split(marker).map((part) => part.replaceAll('\n', ' ').trim());
+  const paragraphs: Paragraph[] = first || label ? [{ label, text: first! }] : [];
+  for (let i = 0; i < rest.length; i += 2) paragraphs.push({ label: rest[i], text: rest[i + 1]! });
+  return paragraphs;
+}
+
+/** The texts of a warning in a language, or else in any that it has. */
+export function describeWarning(record: CapAlertRecord, language: string) {
+  const wording = record.info?.[language] ?? Object.values(record.info ?? {}).find(Boolean) ?? {};
+  const { headline = '', description, instruction = '' } = wording;
+  return {
+    event: wording.event || record.event,
+    sender: wording.senderName || record.senderName || record.author,
+    paragraphs: [
+      ...splitParagraphs(description || (headline.length >= leastHeadlineLength ? headline : '')),
+      ...(instruction.length >= leastInstructionLength ? splitParagraphs(instruction, 'Instructions') : []),
+    ],
+  };
+}
+
+/** In the time of the warned area; in UTC if the user wants that or the local time is not told. */
+export function describeTime(ts: number | undefined, local: CapAlertRecord['startLocal']): string | undefined {
+  const nameDay = (weekday: string, day: number) => `${trans.t[weekday as TextKey] ?? weekday} ${day}`;
+  if (ts !== undefined && (store.get('zuluMode') || !local)) {
+    const date = new Date(ts);
+    return `${nameDay(Calendar.weekdays[date.getUTCDay()]!, date.getUTCDate())}, ${format.hourMinuteUTC(ts)}`;
+  }
+  return local && `${nameDay(local.weekday, local.day)}, ${format.getHoursFunction()(parseInt(String(local.hour), 10), 0)}`;
+}

@@ -1,0 +1,1 @@
+export { default as HazardControl } from './HazardControl.svelte';
