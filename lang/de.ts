@@ -592,7 +592,8 @@ export default {
   AVAL_FAILED: 'Die Lawinengefahr konnte nicht geladen werden. Das heißt nicht, dass keine besteht.',
   LINK_WITHOUT_PLACE: 'Dieser Link nennt keinen gültigen Ort.',
   WARNINGS_FAILED: 'Die Warnungen konnten nicht geladen werden. Es können hier welche gelten.',
-  WARNINGS_MAP_FAILED: 'Warnungen konnten nicht geladen werden: Die Karte ist vielleicht unvollständig oder veraltet.',
+  WARNINGS_MAP_FAILED:
+    'Warnungen konnten nicht geladen werden: Die Karte ist vielleicht unvollständig oder veraltet.',
   WX_WARNINGS: 'Wetter\u00adwarnungen',
   YES: 'Ja',
 } satisfies Record<keyof typeof english, string>;

@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { createContext } from './createContext';
+import { listWarnedAreas } from './hazards/warnings';
 import { warmUpWorkers } from './world/runInWorker';
 import { createControl, type Fault } from './faults';
 import { requireOwnOrigin } from './origins';
@@ -103,7 +104,11 @@ export function createSandbox(): Sandbox {
   }
 
   return {
-    warmUp: () => warmUpWorkers(control.now()),
+    async warmUp() {
+      await warmUpWorkers(control.now());
+      // A failure shows again when somebody asks for warnings.
+      await listWarnedAreas(control.now()).catch(() => {});
+    },
     handle(request, response, next) {
       if (!request.url?.startsWith('/sandbox/')) return next();
       answer(request, response).catch((error: unknown) => {

@@ -65,7 +65,7 @@ export async function serveApp(
     server.once('error', fail);
     server.listen(port, host ?? '127.0.0.1', done);
   });
-  sandbox.warmUp();
+  void sandbox.warmUp();
   const address = server.address();
   if (!address || typeof address === 'string') throw new Error('serveApp: expected a TCP address');
   return { server, url: `http://localhost:${address.port}` };

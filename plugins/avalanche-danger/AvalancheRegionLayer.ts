@@ -39,7 +39,10 @@ export class AvalancheRegionLayer {
     this.risk = { low, high, threshold };
     const { whole, highPart } = this;
     const top = Math.max(low, high);
-    whole.setStyle({ color: avalancheDangerColors[top], fillColor: avalancheDangerColors[highPart ? low : top] });
+    whole.setStyle({
+      color: avalancheDangerColors[top],
+      fillColor: avalancheDangerColors[highPart ? low : top],
+    });
     highPart?.setStyle({ stroke: false, fillColor: avalancheDangerColors[high] });
     if (highPart) this.map[low === high ? 'removeLayer' : 'addLayer'](highPart);
     this.highlight(false);

@@ -43,11 +43,17 @@ export function describeWarning(record: CapAlertRecord, language: string) {
 }
 
 /** In the time of the warned area; in UTC if the user wants that or the local time is not told. */
-export function describeTime(ts: number | undefined, local: CapAlertRecord['startLocal']): string | undefined {
+export function describeTime(
+  ts: number | undefined,
+  local: CapAlertRecord['startLocal'],
+): string | undefined {
   const nameDay = (weekday: string, day: number) => `${trans.t[weekday as TextKey] ?? weekday} ${day}`;
   if (ts !== undefined && (store.get('zuluMode') || !local)) {
     const date = new Date(ts);
     return `${nameDay(Calendar.weekdays[date.getUTCDay()]!, date.getUTCDate())}, ${format.hourMinuteUTC(ts)}`;
   }
-  return local && `${nameDay(local.weekday, local.day)}, ${format.getHoursFunction()(parseInt(String(local.hour), 10), 0)}`;
+  return (
+    local &&
+    `${nameDay(local.weekday, local.day)}, ${format.getHoursFunction()(parseInt(String(local.hour), 10), 0)}`
+  );
 }

@@ -1,6 +1,11 @@
 import { rootScope } from '@kovraCore';
 import { GridLayer, type TileCoords } from '@tessera';
-import { capEventIcon, isInCapDisplayWindow, tileExtent, type CapAlertTile } from '../shared/hazards/cap-utils/index';
+import {
+  capEventIcon,
+  isInCapDisplayWindow,
+  tileExtent,
+  type CapAlertTile,
+} from '../shared/hazards/cap-utils/index';
 
 const tileSize = 256;
 /** Farther out the glyphs would hide the areas. */

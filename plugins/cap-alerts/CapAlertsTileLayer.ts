@@ -81,7 +81,10 @@ export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
       context.beginPath();
       for (const ring of geometry) {
         ring.forEach(([x, y], index) => {
-          context[index ? 'lineTo' : 'moveTo'](left + (x / tileExtent) * width, top + (y / tileExtent) * height);
+          context[index ? 'lineTo' : 'moveTo'](
+            left + (x / tileExtent) * width,
+            top + (y / tileExtent) * height,
+          );
         });
       }
       context.fillStyle = capSeverityColors(tags.severity).map;

@@ -66,7 +66,9 @@ function describeDay(day: AvalancheDay, tomorrow: AvalancheDay | undefined, thre
     tendency: [
       {
         tendencyType: ['decreasing', 'steady', 'increasing'][change],
-        highlights: ['The snow settles tomorrow.', 'Little changes tomorrow.', 'The danger grows tomorrow.'][change],
+        highlights: ['The snow settles tomorrow.', 'Little changes tomorrow.', 'The danger grows tomorrow.'][
+          change
+        ],
       },
     ],
   };

@@ -51,7 +51,11 @@ function judgeRegion(summit: { lat: number; lon: number }, noon: number): Avalan
   const warmest = Math.max(...weathers.slice(-4).map(({ temperature }) => temperature)) - kelvin;
   const warming = warmest + kelvin - mean(({ temperature }) => temperature, weathers.slice(0, 2));
   // Weak layers last for weeks, over whole massifs.
-  const weakness = hashNumber(Math.floor(noon / (14 * 24 * hourMs)), Math.floor(summit.lat), Math.floor(summit.lon / 2));
+  const weakness = hashNumber(
+    Math.floor(noon / (14 * 24 * hourMs)),
+    Math.floor(summit.lat),
+    Math.floor(summit.lon / 2),
+  );
 
   const loads = {
     new_snow: Math.min(Math.sqrt(newSnow) / 3.6, 2.6),
@@ -83,5 +87,7 @@ function judgeRegion(summit: { lat: number; lon: number }, noon: number): Avalan
 }
 
 /** The danger of a date at each summit, from new snow, wind and warming; nothing where too little snow lies. */
-export const judgeRegions = (summits: { lat: number; lon: number }[], date: string): (AvalancheDay | undefined)[] =>
-  summits.map((summit) => judgeRegion(summit, Date.parse(`${date}T12:00Z`)));
+export const judgeRegions = (
+  summits: { lat: number; lon: number }[],
+  date: string,
+): (AvalancheDay | undefined)[] => summits.map((summit) => judgeRegion(summit, Date.parse(`${date}T12:00Z`)));

@@ -58,7 +58,8 @@ function followCrest(crest: Place[], share: number): Place {
 
 /** Turns a place in a range, counted in regions along and across, into a position. Borders wind as valleys do. */
 function locateInRange([, , widthKm, along, across, crest]: Range, u: number, v: number): Position {
-  const wind = (a: number, b: number) => 0.11 * Math.sin(3.7 * a + 2.3 * b) + 0.035 * Math.sin(13 * a + 4.1 * b);
+  const wind = (a: number, b: number) =>
+    0.11 * Math.sin(3.7 * a + 2.3 * b) + 0.035 * Math.sin(13 * a + 4.1 * b);
   const share = (u + wind(v, u)) / along;
   const [lat, lon] = followCrest(crest, share);
   const [nextLat, nextLon] = followCrest(crest, share + 0.001);
@@ -72,12 +73,20 @@ function locateInRange([, , widthKm, along, across, crest]: Range, u: number, v:
 function drawRegion(range: Range, u: number, v: number): AvalancheRegion | undefined {
   const [code, name, , , across] = range;
   const locate = (x: number, y: number) => locateInRange(range, u + x / detail, v + y / detail);
-  const places = Array.from({ length: detail ** 2 }, (_, i) => locate((i % detail) + 0.5, Math.floor(i / detail) + 0.5));
-  if (places.filter(([lon, lat]) => landShareAt(lat!, lon!) < 0.5).length > places.length / 3) return undefined;
+  const places = Array.from({ length: detail ** 2 }, (_, i) =>
+    locate((i % detail) + 0.5, Math.floor(i / detail) + 0.5),
+  );
+  if (places.filter(([lon, lat]) => landShareAt(lat!, lon!) < 0.5).length > places.length / 3)
+    return undefined;
 
   const heights = places.map(([lon, lat]) => elevationAt(lat!, lon!));
-  const threshold = 100 * Math.round(heights.toSorted((a, b) => a - b)[Math.floor(0.6 * heights.length)]! / 100);
-  const high = traceOutlines(heights.map((height) => height - threshold), detail, locate);
+  const threshold =
+    100 * Math.round(heights.toSorted((a, b) => a - b)[Math.floor(0.6 * heights.length)]! / 100);
+  const high = traceOutlines(
+    heights.map((height) => height - threshold),
+    detail,
+    locate,
+  );
   const [lon, lat] = places[heights.indexOf(Math.max(...heights))]!;
   const ring = Array.from({ length: 4 * detail + 1 }, (_, i) => {
     const rise = (from: number) => Math.min(Math.max(i - from * detail, 0), detail);
@@ -96,7 +105,9 @@ function drawRegion(range: Range, u: number, v: number): AvalancheRegion | undef
 export function drawAvalancheRegions(): AvalancheRegion[] {
   return ranges.flatMap((range) => {
     const [, , , along, across] = range;
-    const cells = Array.from({ length: along * across }, (_, i) => drawRegion(range, Math.floor(i / across), i % across));
+    const cells = Array.from({ length: along * across }, (_, i) =>
+      drawRegion(range, Math.floor(i / across), i % across),
+    );
     return cells.filter((region) => region !== undefined);
   });
 }

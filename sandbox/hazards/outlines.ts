@@ -24,3 +24,16 @@ export const roundPosition = (lon: number, lat: number): Position => [
   Math.round(lon * 1000) / 1000,
   Math.round(lat * 1000) / 1000,
 ];
+
+/** By the even-odd rule. */
+export function isInRings(rings: Position[][], x: number, y: number): boolean {
+  let inside = false;
+  for (const ring of rings) {
+    for (let i = 1; i < ring.length; i++) {
+      const [a, b] = [ring[i - 1]!, ring[i]!];
+      if (a[1]! > y === b[1]! > y) continue;
+      if (x < a[0]! + ((b[0]! - a[0]!) * (y - a[1]!)) / (b[1]! - a[1]!)) inside = !inside;
+    }
+  }
+  return inside;
+}

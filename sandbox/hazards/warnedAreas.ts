@@ -1,3 +1,4 @@
+import { setImmediate as letOthersRun } from 'node:timers/promises';
 import type { Position } from 'geojson';
 import { forEachPoint } from '../world/air';
 import { createGround, readGrounds, unpackGround } from '../world/ground';
@@ -7,7 +8,7 @@ import { getMoment } from '../world/moment';
 import { patternNames } from '../world/patterns';
 import { hourMs } from '../world/systems';
 import { landShareAt } from '../world/terrain';
-import { roundPosition, traceOutlines } from './outlines';
+import { isInRings, roundPosition, traceOutlines } from './outlines';
 import { severities, warningKinds, type WarningType } from './warningKinds';
 
 export interface WarnedArea {
@@ -40,7 +41,7 @@ interface Judgement {
   times: Uint8Array;
 }
 
-function judgeDay(midnight: number): Judgement[] {
+async function judgeDay(midnight: number): Promise<Judgement[]> {
   const grounds = readGrounds(
     Float64Array.from({ length: rows }, (_, row) => toLat(row)),
     Float64Array.from({ length: columns }, (_, column) => toLon(column)),
@@ -66,6 +67,8 @@ function judgeDay(midnight: number): Judgement[] {
         if (level >= 1) times[node]! |= 1 << step;
       }
     });
+    // Weather tiles wait in the same worker.
+    await letOthersRun();
   }
   return judgements;
 }
@@ -95,8 +98,14 @@ function findPatches(levels: Float32Array): number[][] {
 function refinePatch(patch: number[], levels: Float32Array) {
   const span = (values: number[], count: number) =>
     [Math.max(Math.min(...values) - 1, 0), Math.min(Math.max(...values) + 1, count)] as const;
-  const [west, east] = span(patch.map((node) => node % columns), columns);
-  const [north, south] = span(patch.map((node) => Math.floor(node / columns)), rows - 1);
+  const [west, east] = span(
+    patch.map((node) => node % columns),
+    columns,
+  );
+  const [north, south] = span(
+    patch.map((node) => Math.floor(node / columns)),
+    rows - 1,
+  );
   const own = new Set(patch);
   const readNode = (row: number, column: number) => {
     const node = row * columns + Math.min(column, columns - 1);
@@ -113,24 +122,30 @@ function refinePatch(patch: number[], levels: Float32Array) {
       const [c, d] = [readNode(row + 1, column), readNode(row + 1, column + 1)];
       if (Math.max(a, b, c, d) < 0.9) continue;
       for (let i = 0; i < fineness * fineness; i++) {
-        const [x, y] = [(column - west) * fineness + (i % fineness), (row - north) * fineness + Math.floor(i / fineness)];
+        const [x, y] = [
+          (column - west) * fineness + (i % fineness),
+          (row - north) * fineness + Math.floor(i / fineness),
+        ];
         const [right, down] = [((x % fineness) + 0.5) / fineness, ((y % fineness) + 0.5) / fineness];
         fine[y * width + x] = (a + (b - a) * right) * (1 - down) + (c + (d - c) * right) * down;
         land[y * width + x] = landShareAt(lats[y]!, toLon(column + right));
       }
     }
   }
-  const locate = (x: number, y: number) => roundPosition(toLon(west + x / fineness), toLat(north + y / fineness));
+  const locate = (x: number, y: number) =>
+    roundPosition(toLon(west + x / fineness), toLat(north + y / fineness));
   return { fine, land, width, locate };
 }
 
 /** One area for each severity of a patch; a graver one is cut out of the milder one around it. */
 function outlinePatch(patch: number[], { type, levels, times }: Judgement, midnight: number): WarnedArea[] {
   const { fine, land, width, locate } = refinePatch(patch, levels);
-  const locateNode = (node: number) => roundPosition(toLon(node % columns), toLat(Math.floor(node / columns)));
+  const locateNode = (node: number) =>
+    roundPosition(toLon(node % columns), toLat(Math.floor(node / columns)));
   const highest = Math.max(...patch.map((node) => levels[node]!));
   return severities.slice(0, Math.floor(highest)).flatMap((severity, rank) => {
-    const measureDepth = (level: number) => Math.min(level - rank - 1, severity === 'E' ? 1 : rank + 2 - level);
+    const measureDepth = (level: number) =>
+      Math.min(level - rank - 1, severity === 'E' ? 1 : rank + 2 - level);
     const depths = fine.map((level, i) => Math.min(measureDepth(level), land[i]! - 0.4));
     const polygons = traceOutlines(depths, width, locate);
     if (!polygons.length) return [];
@@ -140,9 +155,9 @@ function outlinePatch(patch: number[], { type, levels, times }: Judgement, midni
     const [first, last] = [Math.log2(when & -when), Math.floor(Math.log2(when))];
     // Signs stand on every other node, where those of overlapping warnings meet.
     const marks = reached
-      .filter((node) => (node + Math.floor(node / columns)) % 2 === 0 && measureDepth(levels[node]!) > 0.3)
+      .filter((node) => (node + Math.floor(node / columns)) % 2 === 0 && measureDepth(levels[node]!) > 0.15)
       .map(locateNode)
-      .filter(([lon, lat]) => landShareAt(lat!, lon!) > 0.95);
+      .filter(([lon, lat]) => landShareAt(lat!, lon!) > 0.95 && isInRings(polygons.flat(), lon!, lat!));
     return {
       id: `${severity}${type}-${midnight / hourMs}-${patch[0]}`,
       type,
@@ -157,7 +172,7 @@ function outlinePatch(patch: number[], { type, levels, times }: Judgement, midni
 }
 
 /** The warnings of the day that begins at a midnight UTC, worked out from its weather. */
-export const findWarnedAreas = (midnight: number): WarnedArea[] =>
-  judgeDay(midnight).flatMap((judgement) =>
+export const findWarnedAreas = async (midnight: number): Promise<WarnedArea[]> =>
+  (await judgeDay(midnight)).flatMap((judgement) =>
     findPatches(judgement.levels).flatMap((patch) => outlinePatch(patch, judgement, midnight)),
   );

@@ -16,7 +16,7 @@ function rate(value: number, limits: Limits): number {
 }
 
 /** m/s */
-export const gustLimits: Limits = [15, 18, 22, 27];
+export const gustLimits: Limits = [18, 21, 25, 30];
 
 /** By the letter that the app shows a sign for. Heat and cold count only where they are unusual, too. */
 export const warningKinds = {
@@ -24,7 +24,8 @@ export const warningKinds = {
   R: ({ rain, snow }) => rate(rain * (1 - snow), [2, 3.5, 7, 14]),
   S: ({ rain, snow }) => rate(rain * snow, [0.5, 0.9, 1.5, 2.5]),
   T: ({ lightning }) => rate(lightning, [0.4, 1, 2.5, 5]),
-  H: ({ temperature }, { warmth }) => Math.min(rate(temperature, [305, 308, 311, 314]), rate(warmth, [2, 3, 5, 7])),
+  H: ({ temperature }, { warmth }) =>
+    Math.min(rate(temperature, [305, 308, 311, 314]), rate(warmth, [2, 3, 5, 7])),
   L: ({ temperature }, { warmth }) =>
     Math.min(rate(-temperature, [-262, -256, -248, -240]), rate(-warmth, [6, 8, 11, 14])),
   G: ({ fog }) => rate(fog, [0.7, 0.95, 2, 3]),

@@ -1,11 +1,12 @@
-import type { Feature, Position } from 'geojson';
+import type { Feature } from 'geojson';
 import GeoJSONVT from 'geojson-vt';
 import { findCitiesAround } from '../maps/cities';
-import { translateCountry, translateRegion } from '../maps/places';
+import { translateCity, translateCountry } from '../maps/places';
 import { runInWorker } from '../world/runInWorker';
 import { hourMs } from '../world/systems';
 import { findOffsetMinutes, findTimeZone, formatOffset, weekdays } from '../world/timeZones';
 import { keepResults } from './keepResults';
+import { isInRings } from './outlines';
 import type { WarnedArea } from './warnedAreas';
 import { severities } from './warningKinds';
 import { findWarningLanguages, writeWarning } from './warningTexts';
@@ -26,7 +27,10 @@ function indexAreas(areas: WarnedArea[]): GeoJSONVT {
       { ...feature, geometry: { type: 'MultiPoint', coordinates: marks } },
     ];
   });
-  return new GeoJSONVT({ type: 'FeatureCollection', features }, { maxZoom: 18, indexMaxZoom: 0, tolerance: 6 });
+  return new GeoJSONVT(
+    { type: 'FeatureCollection', features },
+    { maxZoom: 18, indexMaxZoom: 0, tolerance: 6 },
+  );
 }
 
 const getDay = keepResults(3 * warnedDays, async (day: number) => {
@@ -55,19 +59,6 @@ export async function cutWarningTile({ z, x, y }: { z: number; x: number; y: num
   return { features: features.sort((a, b) => rankOf(a.tags!.severity) - rankOf(b.tags!.severity)) };
 }
 
-/** By the even-odd rule. */
-export function isInRings(rings: Position[][], x: number, y: number): boolean {
-  let inside = false;
-  for (const ring of rings) {
-    for (let i = 1; i < ring.length; i++) {
-      const [a, b] = [ring[i - 1]!, ring[i]!];
-      if (a[1]! > y === b[1]! > y) continue;
-      if (x < a[0]! + ((b[0]! - a[0]!) * (y - a[1]!)) / (b[1]! - a[1]!)) inside = !inside;
-    }
-  }
-  return inside;
-}
-
 function describeTime(zone: string, ts: number) {
   const local = new Date(Math.round(ts / 60_000 + findOffsetMinutes(zone, ts)) * 60_000);
   const hour = String(local.getUTCHours()).padStart(2, '0');
@@ -86,7 +77,7 @@ export async function findWarnings(lat: number, lon: number, now: number, langua
   const languages = findWarningLanguages(town?.countryCode);
   const shown = languages.find((code) => code === language) ?? 'en';
   const nameArea = (code: string) =>
-    town ? (translateRegion(town.region, code) ?? translateCountry(town.countryCode, code)) : zone;
+    town ? `${translateCity(town.name, code)} (${translateCountry(town.countryCode, code)})` : zone;
 
   const data = areas.map(({ id, type, severity, start, end }) => {
     const info = Object.fromEntries(

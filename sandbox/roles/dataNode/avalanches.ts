@@ -28,7 +28,8 @@ const getOverview = keepResults(16, async (date: string) => {
 });
 
 /** By this machine's clock, as the app beside it counts its days. */
-const toDate = (ts: number) => new Date(ts - new Date(ts).getTimezoneOffset() * 60_000).toISOString().slice(0, 10);
+const toDate = (ts: number) =>
+  new Date(ts - new Date(ts).getTimezoneOffset() * 60_000).toISOString().slice(0, 10);
 
 export const avalanches: Role = ({ now }) => ({
   'GET /avalanches/regions.json': async () => {
@@ -37,13 +38,18 @@ export const avalanches: Role = ({ now }) => ({
       name,
       microRegions: regions
         .filter(({ range }) => range === name)
-        .map(({ id, outline, highPart }) => ({ id, geojson: outline, highElevation: highPart && { geojson: highPart } })),
+        .map(({ id, outline, highPart }) => ({
+          id,
+          geojson: outline,
+          highElevation: highPart && { geojson: highPart },
+        })),
     }));
     return { body: groups };
   },
   'GET /avalanches/overview/:file': async ({ params }) => {
     const date = /^(2\d{3}-\d\d-\d\d)\.json$/.exec(params.file!)?.[1];
-    if (!date || Number.isNaN(Date.parse(date))) throw new RequestError(400, `Expected a date, got "${params.file}"`);
+    if (!date || Number.isNaN(Date.parse(date)))
+      throw new RequestError(400, `Expected a date, got "${params.file}"`);
     return { body: await getOverview(date) };
   },
   'GET /avalanches/bulletin/latest/:file': async ({ params, origin }) => {

@@ -12,5 +12,7 @@ export const warnings: Role = ({ now }) => ({
     const most = Number(query.get('maxCount')) || Infinity;
     return { body: query.has('detailed') ? found : found.data.slice(0, most) };
   },
-  'GET /capalerts/tiles/:z/:x/:y': async (request) => ({ body: await cutWarningTile(readTile(request), now()) }),
+  'GET /capalerts/tiles/:z/:x/:y': async (request) => ({
+    body: await cutWarningTile(readTile(request), now()),
+  }),
 });

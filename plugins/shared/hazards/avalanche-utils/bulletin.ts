@@ -5,7 +5,10 @@ import { lenient, listOf, webAddress } from '../../state/answer-shapes/index';
 const text = lenient(v.string());
 const bound = lenient(v.pipe(v.union([v.string(), v.number()]), v.transform(String)));
 const instant = lenient(v.pipe(v.string(), v.transform(Date.parse), v.finite()));
-const scope = { validTimePeriod: text, elevation: lenient(v.object({ lowerBound: bound, upperBound: bound })) };
+const scope = {
+  validTimePeriod: text,
+  elevation: lenient(v.object({ lowerBound: bound, upperBound: bound })),
+};
 
 const problemShape = v.object({
   ...scope,
@@ -30,7 +33,9 @@ const bulletinShape = v.object({
 
 const responseShape = v.object({
   bulletin: bulletinShape,
-  contacts: lenient(listOf(v.object({ name: v.string(), websites: lenient(v.record(v.string(), lenient(webAddress))) }))),
+  contacts: lenient(
+    listOf(v.object({ name: v.string(), websites: lenient(v.record(v.string(), lenient(webAddress))) })),
+  ),
   /** Hours ahead of UTC. */
   tzInfo: lenient(v.object({ TZoffset: v.number() })),
 });
@@ -63,4 +68,6 @@ const picturedProblems = [
 
 /** Nothing for a problem of which there is no picture. */
 export const avalancheProblemIconUrl = (problemType = ''): string | undefined =>
-  picturedProblems.includes(problemType) ? `${servers.webSite}/img/avalanche-icons/${problemType}.jpg` : undefined;
+  picturedProblems.includes(problemType)
+    ? `${servers.webSite}/img/avalanche-icons/${problemType}.jpg`
+    : undefined;

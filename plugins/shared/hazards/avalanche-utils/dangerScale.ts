@@ -13,8 +13,22 @@ interface DangerRating {
 }
 
 /** By level. */
-export const avalancheDangerNames = ['No rating', 'Low', 'Moderate', 'Considerable', 'High', 'Very High'] as const;
-export const avalancheDangerColors = ['#cccccc', '#ccff66', '#ffff00', '#ff9900', '#ff0000', '#e601ff'] as const;
+export const avalancheDangerNames = [
+  'No rating',
+  'Low',
+  'Moderate',
+  'Considerable',
+  'High',
+  'Very High',
+] as const;
+export const avalancheDangerColors = [
+  '#cccccc',
+  '#ccff66',
+  '#ffff00',
+  '#ff9900',
+  '#ff0000',
+  '#e601ff',
+] as const;
 
 const mainValues = ['no_rating', 'low', 'moderate', 'considerable', 'high', 'very_high'];
 
@@ -29,7 +43,8 @@ const readMetres = (bound?: string) => (bound && Number.isFinite(Number(bound)) 
 /** Of several bands of elevation, the two neighbours that hold the greatest danger stand for all. */
 function splitByElevation(ratings: readonly DangerRating[]): AvalancheRisk {
   // A band above a word, such as the tree line, still lies above the band that begins in the valley.
-  const findFloor = ({ lowerBound }: DangerRating['elevation'] = {}) => readMetres(lowerBound) ?? (lowerBound ? -1 : -2);
+  const findFloor = ({ lowerBound }: DangerRating['elevation'] = {}) =>
+    readMetres(lowerBound) ?? (lowerBound ? -1 : -2);
   const bands = ratings
     .map(({ mainValue, elevation }) => ({ level: caamlDangerLevel(mainValue), elevation }))
     .sort((a, b) => findFloor(a.elevation) - findFloor(b.elevation));

@@ -1,3 +1,19 @@
-export { avalancheProblemIconUrl, getAvalancheBulletin, type AvalancheBulletinResponse, type AvalancheProblem, type CaamlBulletin } from './bulletin';
-export { avalancheDangerColors, avalancheDangerNames, avalancheRisksByPeriod, type AvalancheRisk } from './dangerScale';
-export { getAvalancheOverview, loadAvalancheRegions, type AvalancheMicroRegion, type AvalancheOverview } from './regions';
+export {
+  avalancheProblemIconUrl,
+  getAvalancheBulletin,
+  type AvalancheBulletinResponse,
+  type AvalancheProblem,
+  type CaamlBulletin,
+} from './bulletin';
+export {
+  avalancheDangerColors,
+  avalancheDangerNames,
+  avalancheRisksByPeriod,
+  type AvalancheRisk,
+} from './dangerScale';
+export {
+  getAvalancheOverview,
+  loadAvalancheRegions,
+  type AvalancheMicroRegion,
+  type AvalancheOverview,
+} from './regions';

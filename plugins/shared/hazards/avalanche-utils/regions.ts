@@ -32,7 +32,10 @@ export type AvalancheMicroRegion = v.InferOutput<typeof regionShape>;
 export type AvalancheOverview = v.InferOutput<typeof overviewShape>;
 
 /** The danger of every rated region by its id; `date` is a local date such as 2026-01-31. */
-export async function getAvalancheOverview(date: string, abortSignal?: AbortSignal): Promise<AvalancheOverview> {
+export async function getAvalancheOverview(
+  date: string,
+  abortSignal?: AbortSignal,
+): Promise<AvalancheOverview> {
   return (await http.get(`/avalanches/overview/${date}.json`, { shape: overviewShape, abortSignal })).data;
 }
 
@@ -46,7 +49,8 @@ export async function loadAvalancheRegions(
   const url = `${servers.dataNode}/avalanches/regions.json`;
   const response = await fetch(url, { signal });
   if (!response.ok) throw new Error(`HTTP ${response.status}`);
-  const total = readLength(response) || (await fetch(url, { method: 'HEAD', signal }).then(readLength, () => 0));
+  const total =
+    readLength(response) || (await fetch(url, { method: 'HEAD', signal }).then(readLength, () => 0));
   let received = 0;
   const counter = new TransformStream<Uint8Array, Uint8Array>({
     transform(chunk, output) {

@@ -4,8 +4,16 @@ import { lenient, listOf } from '../../state/answer-shapes/index';
 
 const text = lenient(v.string());
 const instant = lenient(v.number());
-const localTime = lenient(v.object({ weekday: v.string(), day: v.number(), hour: v.union([v.string(), v.number()]) }));
-const wording = v.object({ headline: text, description: text, instruction: text, event: text, senderName: text });
+const localTime = lenient(
+  v.object({ weekday: v.string(), day: v.number(), hour: v.union([v.string(), v.number()]) }),
+);
+const wording = v.object({
+  headline: text,
+  description: text,
+  instruction: text,
+  event: text,
+  senderName: text,
+});
 
 /** Any field may be missing: a warning in force is shown with whatever is known of it. */
 const recordShape = v.object({

@@ -1,5 +1,10 @@
 export { getCapAlerts, type CapAlertRecord, type CapAlertsResponse } from './capAlerts';
 export { getCapAlertTile, tileExtent, type CapAlertFeature, type CapAlertTile } from './capAlertTile';
-export { capDisplayWindow, isInCapDisplayWindow, setCapDisplayWindow, todayMidnight } from './capDisplayWindow';
+export {
+  capDisplayWindow,
+  isInCapDisplayWindow,
+  setCapDisplayWindow,
+  todayMidnight,
+} from './capDisplayWindow';
 export { capEventIcon } from './capEventIcon';
 export { capSeverityColors, capSeverityName, capSeverityOrder, type CapSeverity } from './capSeverity';

@@ -1,0 +1,50 @@
+import { store } from '@kovraCore';
+import { expect, test } from 'vitest';
+import {
+  arrangeProblems,
+  describeElevation,
+  describeLocalTime,
+  flattenHeadings,
+  nameProblem,
+} from './bulletinTexts';
+
+test('a problem of the whole day stands in both halves of a divided one', () => {
+  const [always, later, earlier] = [
+    { problemType: 'wind_slab' },
+    { validTimePeriod: 'later' },
+    { validTimePeriod: 'earlier' },
+  ];
+  expect(
+    arrangeProblems([always, later, earlier]).map(({ problem, partOfDay }) => [partOfDay, problem]),
+  ).toEqual([
+    ['Morning', earlier],
+    ['Morning', always],
+    ['Afternoon', later],
+    ['Afternoon', always],
+  ]);
+  expect(arrangeProblems([always])).toEqual([{ problem: always }]);
+});
+
+test('the words of a bulletin', () => {
+  expect(['persistent_weak_layers', undefined].map(nameProblem)).toEqual([
+    'Persistent Weak Layers',
+    'Unknown',
+  ]);
+  const elevations = [
+    { lowerBound: '2200' },
+    { upperBound: 'treeline' },
+    { lowerBound: '900', upperBound: '1800' },
+    undefined,
+  ];
+  expect(elevations.map(describeElevation)).toEqual([
+    'Above 2,200m',
+    'Below treeline',
+    'From 900m to 1,800m',
+    '',
+  ]);
+  expect(flattenHeadings(' <H2 id=a>Title</H2>\n<p>One</p><h4>More</h4>')).toBe(
+    '<p>One</p><p><b>More</b></p>',
+  );
+  store.set('hourFormat', '24h');
+  expect(describeLocalTime(Date.UTC(2026, 7, 3, 16), 1)).toBe('Monday 3, 17:00');
+});

@@ -1,0 +1,58 @@
+import { store } from '@kovraCore';
+import { expect, test } from 'vitest';
+import type { CapAlertRecord } from '../shared/hazards/cap-utils/index';
+import { chooseLanguage, describeTime, describeWarning } from './warningTexts';
+
+const inLanguages = (...languages: string[]): CapAlertRecord => ({
+  severity: 'M',
+  languages,
+  info: Object.fromEntries(languages.map((code) => [code, { event: code }])),
+});
+
+test.each([
+  ['de', ['fr', 'en'], 'en'],
+  ['fr', ['en', 'fr'], 'fr'],
+  ['de', ['fr', 'it'], 'fr'],
+])('wanted %s, published in %s: %s', (wanted, languages, language) => {
+  expect(chooseLanguage([inLanguages(...languages)], wanted)).toMatchObject({
+    languages,
+    language,
+    list: [{}],
+  });
+});
+
+test('a warning without languages is shown with what is known of it', () => {
+  const bare = { severity: 'E', event: 'Flood', author: 'River office' };
+  expect(chooseLanguage([bare], 'de').list).toEqual([bare]);
+  expect(chooseLanguage([inLanguages('en'), inLanguages('fr'), bare], 'en').list).toEqual([
+    inLanguages('en'),
+    bare,
+  ]);
+  expect(describeWarning(bare, 'de')).toEqual({ event: 'Flood', sender: 'River office', paragraphs: [] });
+});
+
+test.each([
+  [{ headline: 'x'.repeat(10), instruction: 'y'.repeat(50) }, []],
+  [
+    { headline: 'x'.repeat(11), instruction: 'y'.repeat(51) },
+    [{ text: 'x'.repeat(11) }, { label: 'Instructions', text: 'y'.repeat(51) }],
+  ],
+  [
+    { description: 'Gale\nahead. * WHAT...Gusts. *\nWind 2...Calm * not...this' },
+    [
+      { text: 'Gale ahead.' },
+      { label: 'WHAT', text: 'Gusts.' },
+      { label: 'Wind 2', text: 'Calm * not...this' },
+    ],
+  ],
+])('the body of %j', (en, paragraphs) => {
+  expect(describeWarning({ severity: 'M', info: { en } }, 'en').paragraphs).toEqual(paragraphs);
+});
+
+test('times are those of the area, or UTC', () => {
+  const times = [Date.UTC(2026, 7, 3, 6), { weekday: 'SUN', day: 2, hour: '08' }] as const;
+  store.set('hourFormat', '12h');
+  expect(describeTime(...times)).toBe('Sunday 2, 8:00 AM');
+  store.set('zuluMode', true);
+  expect(describeTime(...times)).toBe('Monday 3, 06:00Z');
+});

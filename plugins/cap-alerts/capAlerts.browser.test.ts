@@ -1,0 +1,51 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import {
+  capEventIcon,
+  isInCapDisplayWindow,
+  setCapDisplayWindow,
+  todayMidnight,
+  type CapAlertFeature,
+} from '../shared/hazards/cap-utils/index';
+import { createGlyphs } from './CapAlertIconsLayer';
+
+afterEach(() => void vi.useRealTimers());
+
+const at = (day: number, hour: number) => new Date(2026, 5, day, hour).getTime();
+
+test('the days of the switch follow the clock over midnight', () => {
+  const findDays = (start: number, end: number) =>
+    (['all', 'today', 'tomm', 'later'] as const).filter((display) => {
+      setCapDisplayWindow(display);
+      return isInCapDisplayWindow({ start, end });
+    });
+  vi.setSystemTime(at(10, 20));
+  expect(findDays(at(10, 8), at(10, 23))).toEqual(['all', 'today']);
+  expect(findDays(at(10, 8), at(11, 0))).toEqual(['all', 'today', 'tomm']);
+  expect(findDays(at(12, 9), at(12, 12))).toEqual(['all', 'later']);
+  vi.setSystemTime(at(11, 1));
+  expect(todayMidnight()).toBe(at(11, 0));
+  expect(findDays(at(10, 8), at(10, 23))).toEqual([]);
+  expect(findDays(at(11, 9), at(11, 12))).toEqual(['all', 'today']);
+  expect(findDays(at(12, 9), at(12, 12))).toEqual(['all', 'tomm']);
+});
+
+test('each point has its glyphs, each kind of event once', () => {
+  setCapDisplayWindow('all');
+  const mark = (type: string, ...geometry: [number, number][]): CapAlertFeature => ({
+    type: 1,
+    geometry,
+    tags: { severity: 'M', type, start: 0, end: Infinity },
+  });
+  const features = [
+    mark('T', [160, 320], [800, 0], [-20, 5]),
+    mark('N', [170, 330]),
+    mark('T', [801, 1]),
+    mark('-', [0, 0]),
+  ];
+  expect(
+    createGlyphs({ features }).map(({ style, textContent }) => [style.left, style.top, textContent]),
+  ).toEqual([
+    ['10px', '20px', capEventIcon('T').repeat(2)],
+    ['50px', '0px', capEventIcon('T')],
+  ]);
+});

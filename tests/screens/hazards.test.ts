@@ -1,0 +1,188 @@
+import type { Page } from 'playwright';
+import { expect, onTestFinished, test } from 'vitest';
+import type * as core from '../../core/index';
+import { openApp, waitUntilDrawn } from '../support/openApp';
+
+declare const K: typeof core;
+
+const hourMs = 3_600_000;
+
+async function open(...where: Parameters<typeof openApp>) {
+  const app = await openApp(...where);
+  onTestFinished(app.close);
+  await waitUntilDrawn(app);
+  return app;
+}
+
+const count = (page: Page, selector: string) => expect.poll(() => page.locator(selector).count());
+
+/** The colour that the map shows in its middle. */
+const readMapColor = (page: Page) =>
+  page.evaluate(async () => {
+    const { engineMap } = K.map.map;
+    const canvas = engineMap.getCanvas();
+    const gl = canvas.getContext('webgl2')!;
+    const pixel = new Uint8Array(4);
+    await new Promise<void>((done) => {
+      engineMap.once('render', () => {
+        gl.readPixels(canvas.width / 2, canvas.height / 2, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
+        done();
+      });
+      engineMap.triggerRepaint();
+    });
+    return [...pixel.slice(0, 3)].join();
+  });
+
+test('warnings on the map follow the chosen day and outlast a failing server', async () => {
+  const queries = new Set<string>();
+  let isFailing = false;
+  let severity = 'E';
+  // Open sea, so that no line of the map lies over the areas.
+  const { page, complaints } = await open('/#?capAlerts,30.500,-45.500,6', 'phone', async (page) => {
+    await page.addInitScript(() => {
+      const everyMinute: (() => void)[] = [];
+      const { setInterval } = window;
+      Object.assign(window, {
+        everyMinute,
+        setInterval: (run: () => void, ms: number) =>
+          ms === 60_000 ? -everyMinute.push(run) : setInterval(run, ms),
+      });
+    });
+    await page.route('**/capalerts/tiles/**', (route) => {
+      queries.add(/\?(\d+)/.exec(route.request().url())![1]!);
+      const tags = { severity, type: 'W', start: Date.now() + 80 * hourMs, end: Date.now() + 90 * hourMs };
+      // prettier-ignore
+      const features = [
+        { type: 3, geometry: 'none', tags },
+        { type: 3, geometry: [[[-9, -9], [4100, -9], [4100, 4100], [-9, 4100]]], tags },
+        { type: 1, geometry: [[2000, 2000]], tags },
+      ];
+      return route.fulfill({ json: isFailing ? 'rubbish' : { features } });
+    });
+  });
+  const control = page.locator('.hazard-control');
+  await expect.poll(() => readMapColor(page)).toBe('165,0,0');
+  await page.locator('.cap-layer .glyph').first().waitFor();
+  expect([...queries]).toEqual(['0']);
+
+  await control.getByText('Tomorrow').click();
+  await count(page, '.cap-layer .glyph').toBe(0);
+  await expect.poll(() => readMapColor(page)).not.toBe('165,0,0');
+  await control.getByText('Later').click();
+
+  isFailing = true;
+  await page.evaluate('everyMinute.forEach((run) => run())');
+  await control.getByText('Warnings could not be loaded').waitFor();
+  expect(Number([...queries][1])).toBeGreaterThan(1e12);
+  await expect.poll(() => readMapColor(page)).toBe('165,0,0');
+  await count(page, '.cap-layer .glyph').toBeGreaterThan(0);
+
+  [isFailing, severity] = [false, 'M'];
+  await control.getByText('Retry').click();
+  await expect.poll(() => readMapColor(page)).toBe('179,179,0');
+  await count(page, '.hazard-control .load-failure').toBe(0);
+  expect(complaints).toEqual([]);
+});
+
+test('the pane shows the warnings of the newest point, and never a failure as none', async () => {
+  const wording = (event: string) => ({ event, description: 'Gusts <b>over</b> 100' });
+  const info = { en: wording('Gale'), fr: wording('Coup de vent') };
+  const gale = { severity: 'S', certainty: 'Likely', languages: ['en', 'fr'], info };
+  const answers: Record<string, unknown> = { '1.000': { data: [gale] }, '2.000': 'rubbish' };
+  let release = () => {};
+  const held = new Promise<void>((done) => (release = done));
+  const { page, complaints } = await open('/#/cap-alert/1/9?capAlerts,30.500,-45.500,6', 'desktop', (page) =>
+    page.route(/capalerts\/[\d.]+\/.*detailed/, async (route) => {
+      const lat = /capalerts\/([\d.]+)/.exec(route.request().url())![1]!;
+      if (lat === '3.000') await held;
+      return route.fulfill(lat === '4.000' ? { status: 204 } : { json: answers[lat] ?? { data: [gale] } });
+    }),
+  );
+  const pane = page.locator('#plugin-cap-alerts-detail');
+  const openAt = (lat: unknown) =>
+    page.evaluate((lat) => K.broadcast.emit('rqstOpen', 'cap-alerts-detail', { lat, lon: 9 }), lat);
+  await pane.getByText('Gusts <b>over</b> 100').waitFor();
+  await pane.getByText('Certainty: Likely').waitFor();
+  await pane.getByRole('button', { name: 'fr', exact: true }).click();
+  await pane.getByText('Coup de vent').waitFor();
+
+  await openAt(2);
+  await pane.getByText('The warnings could not be loaded').waitFor();
+  await count(page, '.cap-alert, .no-warnings').toBe(0);
+  answers['2.000'] = { data: [{ severity: 'X', event: 'Flood' }] };
+  await pane.getByText('Retry').first().click();
+  await pane.locator('.cap-alert', { hasText: /Advisory\s*Flood/ }).waitFor();
+
+  await openAt(3);
+  await openAt(4);
+  await pane.locator('.no-warnings').waitFor();
+  const late = page.waitForResponse(/capalerts\/3\.000/);
+  release();
+  await (await late).finished();
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  expect(await pane.locator('.cap-alert').count()).toBe(0);
+
+  await openAt('north');
+  await pane.getByText('This link does not name a valid place').waitFor();
+  await page.mouse.click(400, 300);
+  await pane.getByText('Gale').waitFor();
+  expect(complaints).toEqual([]);
+});
+
+test('avalanche regions show the danger of the chosen day, and a press opens their bulletin', async () => {
+  const square = (lon: number, size: number) => ({
+    type: 'Polygon',
+    // prettier-ignore
+    coordinates: [[[lon - size, 46 - size], [lon + size, 46 - size], [lon + size, 46 + size], [lon - size, 46 + size]]],
+  });
+  const microRegions = [
+    { id: 'broken', geojson: { type: 'Polygon', coordinates: 7 } },
+    { id: '../a b', geojson: square(9, 0.5), highElevation: { geojson: square(9, 0.2) } },
+  ];
+  const bulletin = {
+    dangerRatings: [{ mainValue: 'high' }],
+    snowpackStructure: { comment: '<h2>Title</h2><p onclick="alert(1)">Loose<img src=x></p>' },
+  };
+  const answers: Record<string, unknown> = {
+    regions: 'rubbish',
+    overview: { '../a b': { low: 2, high: 3 }, extra: { low: 1, high: 4, geojson: square(10.2, 0.4) } },
+    bulletin: 'rubbish',
+  };
+  const paths: string[] = [];
+  const { page, complaints } = await open('/#?avalancheDanger,46.000,9.000,7', 'phone', async (page) => {
+    await page.route('**/avalanches/**', (route) => {
+      const path = new URL(route.request().url()).pathname.split('/avalanches/')[1]!;
+      paths.push(path);
+      return route.fulfill({ json: answers[/^\w+/.exec(path)![0]] });
+    });
+  });
+  const control = page.locator('.hazard-control');
+  const fills = () =>
+    expect.poll(() =>
+      page.$$eval('[class*="avalanche-"][fill]', (all) => all.map((one) => one.getAttribute('fill')).sort()),
+    );
+
+  await control.getByText('could not be loaded').waitFor();
+  answers.regions = [{ microRegions }];
+  await control.getByText('Retry').click();
+  await fills().toEqual(['#ff0000', '#ff9900', '#ffff00']);
+
+  await page.locator('.avalanche-high-part').tap();
+  const pane = page.locator('#plugin-avalanche-danger-detail');
+  await pane.getByText('could not be loaded').waitFor();
+  await pane.getByText('Considerable').waitFor();
+  expect(paths.at(-1)).toBe('bulletin/latest/..%2Fa%20b.json');
+  answers.bulletin = { bulletin };
+  await pane.getByText('Retry').click();
+  await pane.getByText('High', { exact: true }).waitFor();
+  expect(await pane.locator('.bulletin-text').innerHTML()).toMatch(/^(<!---->)*<p>Loose<\/p>(<!---->)*$/);
+  await pane.locator('.closing-x').click();
+  await count(page, 'path[stroke="#8B00FF"]').toBe(0);
+
+  answers.overview = 'rubbish';
+  await control.getByText('Tomorrow').click();
+  await control.getByText('could not be loaded').waitFor();
+  await fills().toEqual(['#cccccc']);
+  await count(page, '.avalanche-region.tessera-interactive').toBe(0);
+  expect(complaints).toEqual([expect.stringContaining('region broken')]);
+});
