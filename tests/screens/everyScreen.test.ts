@@ -9,6 +9,7 @@ const place = { lat: 50.1, lon: 14.4, source: 'test' };
 /** What a screen is opened with, where a place is not enough. Keep it sorted. */
 const paramsByIdent: Partial<Record<PluginIdent, Record<string, unknown>>> = {
   airport: { id: 'LKPR' },
+  'avalanche-danger-detail': { regionId: 'ALP-30' },
   rplanner: { view: 'vfr', coords: '50,14;51,15' },
   station: { id: 'ad-LSZH' },
 };
