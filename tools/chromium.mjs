@@ -44,7 +44,7 @@ export function requireChromium() {
 }
 
 /** Flags that draw WebGL in software and keep the browser off the network. */
-export const chromiumFlags = [
+export const benchFlags = [
   '--use-angle=swiftshader',
   '--enable-unsafe-swiftshader',
   '--ignore-gpu-blocklist',
@@ -55,3 +55,6 @@ export const chromiumFlags = [
   '--no-first-run',
   ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
 ];
+
+/** Putting the page together on a software GPU, as a phone does on its real one, would double the time of the tests. */
+export const chromiumFlags = [...benchFlags, '--disable-gpu-compositing'];

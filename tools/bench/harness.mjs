@@ -1,5 +1,5 @@
 import { chromium } from 'playwright-core';
-import { chromiumFlags, requireChromium } from '../chromium.mjs';
+import { benchFlags, requireChromium } from '../chromium.mjs';
 import { serveBench } from './serve.mjs';
 
 const view = { lat: 47, lon: 9, zoom: 5 };
@@ -14,7 +14,7 @@ let browser;
 /** Runs one subject in a browser of its own. Where frames are counted, they must not wait for the screen. */
 export async function runSubject({ default: measure, countsFrames }) {
   const flags = countsFrames ? ['--disable-frame-rate-limit', '--disable-gpu-vsync'] : [];
-  browser = await chromium.launch({ executablePath: requireChromium(), args: [...chromiumFlags, ...flags] });
+  browser = await chromium.launch({ executablePath: requireChromium(), args: [...benchFlags, ...flags] });
   try {
     await measure();
   } finally {
