@@ -116,3 +116,17 @@ test('page hits and error reports can be read back', async () => {
   expect((await send('GET', '/data-node/ruzevor/ga')).data).toMatchObject([{ code: '7', dp: 'plugin/menu' }]);
   expect((await send('GET', '/data-node/ruzevor/errors')).data).toEqual([{ msg: 'It broke' }]);
 });
+
+test("a provider's result makes an account once, and opens none that has a password", async () => {
+  const signIn = (email: string) => send('POST', '/account/auth/google/app', { user: { result: { profile: { email } } } });
+  const [first, second] = [await signIn('eve@example.org'), await signIn('eve@example.org')];
+  expect(second.data.userInfo.userInfo.id).toBe(first.data.userInfo.userInfo.id);
+  await register('fay');
+  expect((await signIn('fay@example.org')).status).toBe(403);
+});
+
+test('the profile shows a name as text, and to its owner only', async () => {
+  const { authHash } = await register('<i>gus');
+  expect((await send('GET', `/account/profile?authHash=${authHash}`)).data).not.toContain('<i>');
+  expect((await send('GET', '/account/profile?authHash=guessed')).status).toBe(401);
+});

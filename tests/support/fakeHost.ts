@@ -69,3 +69,10 @@ export function installFakeHost(
     [platform, answers] as const,
   );
 }
+
+/** The options of every call of `Plugin.method` so far. */
+export const readHostCalls = (page: Page, name: string): Promise<unknown[]> =>
+  page.evaluate(
+    (name) => fakeHost.calls.filter(({ plugin, method }) => `${plugin}.${method}` === name).map(({ options }) => options),
+    name,
+  );

@@ -1,0 +1,121 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { installFakeHost, readHostCalls, type HostAnswer } from '../support/fakeHost';
+import { openApp, waitUntilDrawn } from '../support/openApp';
+import { createUser } from '../support/signIn';
+
+type Core = typeof import('@kovraCore');
+
+const generalFailure = 'There was an error. Please try it again later.';
+
+/** The app in a phone's host, as a build that is registered with the providers. */
+async function openOnHost(platform: 'android' | 'ios', answers: Record<string, HostAnswer>) {
+  const app = await openApp('/#?wind,50.0,14.0,5', 'phone', (page) => installFakeHost(page, platform, answers));
+  await waitUntilDrawn(app);
+  await app.page.evaluate(() => {
+    const { signInSettings, user } = K as unknown as Core;
+    Object.assign(signInSettings, { appleServiceId: 'apple', googleClientIds: { android: 'droid', ios: 'phone' } });
+    user.login();
+  });
+  return app;
+}
+
+async function signIn(page: Page, email: string, password: string) {
+  await page.getByLabel('Email Address').fill(email);
+  await page.getByLabel('Password', { exact: true }).fill(password);
+  await page.keyboard.press('Enter');
+}
+
+const readEmail = (page: Page) => page.evaluate(() => (K as unknown as Core).user.getEmail());
+const waitUntilClosed = (page: Page) => page.locator('#plugin-login').waitFor({ state: 'detached' });
+
+test('on iOS every failure is told, and only a password that signed in is offered for saving', async () => {
+  const { email, password } = await createUser();
+  const appleEmail = `apple.${email}`;
+  const { page, complaints, close } = await openOnHost('ios', {
+    'SignInWithApple.authorize': { yield: { response: { email: appleEmail } } },
+  });
+  const failure = page.locator('#plugin-login').getByRole('alert');
+  const readFailure = () => failure.innerText();
+
+  await signIn(page, email, '');
+  await page.getByText("This field can't be empty").waitFor();
+  await signIn(page, email, 'Mistyped1');
+  await expect.poll(readFailure).toBe('Wrong e-mail address or password.');
+  expect(await page.inputValue('#password')).toBe('Mistyped1');
+
+  const markup = '<b onclick="x()">No</b> <a href="javascript:x()">way</a><script>x()</script><img src=x onerror=x()>';
+  for (const [answer, shown] of [
+    [{ status: 200, json: { authHash: 'only' } }, generalFailure],
+    [{ status: 403, json: { message: markup } }, '<b>No</b> <a>way</a>'],
+    [{ status: 500, body: 'Cannot handle password=Mistyped1' }, generalFailure],
+  ] as const) {
+    await page.route('**/api/login*', (route) => route.fulfill(answer), { times: 1 });
+    await Promise.all([page.waitForResponse('**/api/login*'), page.tap('#submitLogin')]);
+    await expect.poll(() => failure.innerHTML()).toContain(shown);
+    expect(await failure.locator('script, img').count()).toBe(0);
+  }
+  expect(complaints.join()).toContain('login failed, response="Cannot handle password=***", status=500');
+  expect(complaints.join()).not.toContain('Mistyped1');
+
+  const request = page.waitForRequest('**/auth/apple/app*');
+  await page.getByRole('button', { name: 'Log in with Apple' }).tap();
+  const { nonce } = (await request).postDataJSON() as { nonce: string };
+  await waitUntilClosed(page);
+  expect(await readEmail(page)).toBe(appleEmail);
+  expect(nonce).toMatch(/^[\w.-]{16}$/);
+  expect(await readHostCalls(page, 'SignInWithApple.authorize')).toMatchObject([{ clientId: 'apple', nonce }]);
+  expect(await readHostCalls(page, 'KovraSavePassword.promptDialog')).toEqual([]);
+
+  await page.evaluate(() => (K as unknown as Core).user.login());
+  await signIn(page, email, password);
+  await waitUntilClosed(page);
+  expect(await readHostCalls(page, 'KovraSavePassword.promptDialog')).toEqual([{ username: email, password }]);
+  expect(await page.evaluate(() => JSON.stringify([localStorage, sessionStorage]))).not.toContain(password);
+  await close();
+});
+
+test('on Android without Google services one registers, and is signed out by deleting the account', async () => {
+  const taken = await createUser();
+  const { page, close } = await openOnHost('android', {
+    'KovraServicesPlugin.getGoogleServicesAvailability': { yield: { status: 'denied' } },
+  });
+  const webSignIn = new URL((await page.getByRole('link', { name: 'Log in with Google' }).getAttribute('href'))!);
+  expect(webSignIn.searchParams.get('targetMobile')).toBe('true');
+  expect(webSignIn.searchParams.get('redirectUrl')).toMatch(/#.*\?.*50\.0/);
+  expect(await page.getByRole('button', { name: 'Log in with' }).allInnerTexts()).toEqual(['Log in with Facebook']);
+  expect(await page.getByRole('button', { name: 'Facebook' }).isDisabled()).toBe(true);
+
+  await page.getByTestId('login-register-now').tap();
+  await page.waitForURL(/#\/register/);
+  await page.getByLabel('Username').fill(taken.username);
+  await page.getByLabel('Confirm Password').fill('Password1');
+  await page.getByText('This username is already taken').waitFor();
+  const username = `"${taken.username.slice(1)}"`;
+  await page.getByLabel('Username').fill(username);
+  await signIn(page, taken.email, 'Password1');
+  await page.getByText('There is already an account').waitFor();
+  await signIn(page, `new.${taken.email}`, 'Password1');
+  await page.getByText('You have successfully logged in!').waitFor();
+  await waitUntilClosed(page);
+  expect(await readHostCalls(page, 'KovraSavePassword.promptDialog')).toEqual([]);
+  const countRegistrations = async () =>
+    JSON.stringify(await readHostCalls(page, 'AppsFlyerPlugin.logEvent')).match(/af_complete_registration/g)?.length;
+  await expect.poll(countRegistrations).toBe(1);
+
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'settings'));
+  await page.getByRole('button', { name: 'My profile' }).tap();
+  await page.getByRole('link', { name: 'My profile' }).tap();
+  await expect.poll(() => readHostCalls(page, 'Browser.open')).toHaveLength(1);
+  const [{ url }] = (await readHostCalls(page, 'Browser.open')) as [{ url: string }];
+  const profile = await page.context().newPage();
+  await profile.goto(url);
+  expect(await profile.locator('strong').innerText()).toBe(username);
+  await profile.getByRole('link', { name: 'Delete your account' }).click();
+  await profile.getByRole('button').click();
+  await profile.getByText('Your account is deleted').waitFor();
+  await profile.close();
+  await Promise.all([page.waitForEvent('load'), page.evaluate(() => fakeHost.emit('Browser', 'browserFinished'))]);
+  expect(await page.evaluate(() => localStorage.getItem('settings_authHash'))).toBeNull();
+  await close();
+});
