@@ -33,6 +33,7 @@ test('on iOS every failure is told, and only a password that signed in is offere
   const { email, password } = await createUser();
   const appleEmail = `apple.${email}`;
   const { page, complaints, close } = await openOnHost('ios', {
+    'SocialLogin.login': { refuse: {} },
     'SignInWithApple.authorize': { yield: { response: { email: appleEmail } } },
   });
   const failure = page.locator('#plugin-login').getByRole('alert');
@@ -58,6 +59,10 @@ test('on iOS every failure is told, and only a password that signed in is offere
   expect(complaints.join()).toContain('login failed, response="Cannot handle password=***", status=500');
   expect(complaints.join()).not.toContain('Mistyped1');
 
+  await page.getByRole('button', { name: 'Log in with Google' }).tap();
+  await page.getByText('Failed to login with Google.').waitFor();
+  expect(await readHostCalls(page, 'SocialLogin.initialize')).toEqual([{ google: { iOSClientId: 'phone' } }]);
+
   const request = page.waitForRequest('**/auth/apple/app*');
   await page.getByRole('button', { name: 'Log in with Apple' }).tap();
   const { nonce } = (await request).postDataJSON() as { nonce: string };
@@ -77,7 +82,7 @@ test('on iOS every failure is told, and only a password that signed in is offere
 
 test('on Android without Google services one registers, and is signed out by deleting the account', async () => {
   const taken = await createUser();
-  const { page, close } = await openOnHost('android', {
+  const { page, complaints, close } = await openOnHost('android', {
     'KovraServicesPlugin.getGoogleServicesAvailability': { yield: { status: 'denied' } },
   });
   const webSignIn = new URL((await page.getByRole('link', { name: 'Log in with Google' }).getAttribute('href'))!);
@@ -108,6 +113,11 @@ test('on Android without Google services one registers, and is signed out by del
   await page.getByRole('link', { name: 'My profile' }).tap();
   await expect.poll(() => readHostCalls(page, 'Browser.open')).toHaveLength(1);
   const [{ url }] = (await readHostCalls(page, 'Browser.open')) as [{ url: string }];
+  await page.evaluate((message) => (fakeHost.answers['Browser.open'] = { refuse: { message } }), url);
+  await page.getByRole('link', { name: 'My profile' }).tap();
+  await expect.poll(() => complaints.join()).toContain('Unable to open the profile page');
+  expect(complaints.join()).not.toContain('authHash');
+
   const profile = await page.context().newPage();
   await profile.goto(url);
   expect(await profile.locator('strong').innerText()).toBe(username);
