@@ -118,7 +118,8 @@ test('page hits and error reports can be read back', async () => {
 });
 
 test("a provider's result makes an account once, and opens none that has a password", async () => {
-  const signIn = (email: string) => send('POST', '/account/auth/google/app', { user: { result: { profile: { email } } } });
+  const signIn = (email: string) =>
+    send('POST', '/account/auth/google/app', { user: { result: { profile: { email } } } });
   const [first, second] = [await signIn('eve@example.org'), await signIn('eve@example.org')];
   expect(second.data.userInfo.userInfo.id).toBe(first.data.userInfo.userInfo.id);
   await register('fay');

@@ -50,7 +50,14 @@ test('a name is checked once, 750 ms after its last change, and an answer counts
   const username = makeName();
   const password = 'Password1';
   const email = `${username}@example.com`;
-  await register({ email, username, password, passwordConfirm: password, cfToken: undefined, marketingConsent: false });
+  await register({
+    email,
+    username,
+    password,
+    passwordConfirm: password,
+    cfToken: undefined,
+    marketingConsent: false,
+  });
   const { usernameVerdict, checkUsernameTaken } = createUsernameCheck();
   const type = (...steps: [name: string, pauseMs: number][]) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

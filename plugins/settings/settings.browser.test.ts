@@ -29,7 +29,13 @@ test('the look of the wind is tuned from a preset, and "Normal" forgets it', asy
   await page.getByRole('button', { name: 'High' }).click();
   await expect.element(page.getByLabelText('Density')).toHaveValue('-0.9');
   await page.getByLabelText('Density').fill('-0.5');
-  expect(store.get('particles')).toEqual({ multiplier: 0.5, velocity: 0.9, width: 0.5, blending: 1.05, opacity: 1.5 });
+  expect(store.get('particles')).toEqual({
+    multiplier: 0.5,
+    velocity: 0.9,
+    width: 0.5,
+    blending: 1.05,
+    opacity: 1.5,
+  });
 
   await page.getByRole('button', { name: 'Normal' }).click();
   await expect.element(page.getByLabelText('Density')).not.toBeInTheDocument();

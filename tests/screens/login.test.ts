@@ -10,11 +10,16 @@ const generalFailure = 'There was an error. Please try it again later.';
 
 /** The app in a phone's host, as a build that is registered with the providers. */
 async function openOnHost(platform: 'android' | 'ios', answers: Record<string, HostAnswer>) {
-  const app = await openApp('/#?wind,50.0,14.0,5', 'phone', (page) => installFakeHost(page, platform, answers));
+  const app = await openApp('/#?wind,50.0,14.0,5', 'phone', (page) =>
+    installFakeHost(page, platform, answers),
+  );
   await waitUntilDrawn(app);
   await app.page.evaluate(() => {
     const { signInSettings, user } = K as unknown as Core;
-    Object.assign(signInSettings, { appleServiceId: 'apple', googleClientIds: { android: 'droid', ios: 'phone' } });
+    Object.assign(signInSettings, {
+      appleServiceId: 'apple',
+      googleClientIds: { android: 'droid', ios: 'phone' },
+    });
     user.login();
   });
   return app;
@@ -45,7 +50,8 @@ test('on iOS every failure is told, and only a password that signed in is offere
   await expect.poll(readFailure).toBe('Wrong e-mail address or password.');
   expect(await page.inputValue('#password')).toBe('Mistyped1');
 
-  const markup = '<b onclick="x()">No</b> <a href="javascript:x()">way</a><script>x()</script><img src=x onerror=x()>';
+  const markup =
+    '<b onclick="x()">No</b> <a href="javascript:x()">way</a><script>x()</script><img src=x onerror=x()>';
   for (const [answer, shown] of [
     [{ status: 200, json: { authHash: 'only' } }, generalFailure],
     [{ status: 403, json: { message: markup } }, '<b>No</b> <a>way</a>'],
@@ -69,13 +75,17 @@ test('on iOS every failure is told, and only a password that signed in is offere
   await waitUntilClosed(page);
   expect(await readEmail(page)).toBe(appleEmail);
   expect(nonce).toMatch(/^[\w.-]{16}$/);
-  expect(await readHostCalls(page, 'SignInWithApple.authorize')).toMatchObject([{ clientId: 'apple', nonce }]);
+  expect(await readHostCalls(page, 'SignInWithApple.authorize')).toMatchObject([
+    { clientId: 'apple', nonce },
+  ]);
   expect(await readHostCalls(page, 'KovraSavePassword.promptDialog')).toEqual([]);
 
   await page.evaluate(() => (K as unknown as Core).user.login());
   await signIn(page, email, password);
   await waitUntilClosed(page);
-  expect(await readHostCalls(page, 'KovraSavePassword.promptDialog')).toEqual([{ username: email, password }]);
+  expect(await readHostCalls(page, 'KovraSavePassword.promptDialog')).toEqual([
+    { username: email, password },
+  ]);
   expect(await page.evaluate(() => JSON.stringify([localStorage, sessionStorage]))).not.toContain(password);
   await close();
 });
@@ -85,10 +95,14 @@ test('on Android without Google services one registers, and is signed out by del
   const { page, complaints, close } = await openOnHost('android', {
     'KovraServicesPlugin.getGoogleServicesAvailability': { yield: { status: 'denied' } },
   });
-  const webSignIn = new URL((await page.getByRole('link', { name: 'Log in with Google' }).getAttribute('href'))!);
+  const webSignIn = new URL(
+    (await page.getByRole('link', { name: 'Log in with Google' }).getAttribute('href'))!,
+  );
   expect(webSignIn.searchParams.get('targetMobile')).toBe('true');
   expect(webSignIn.searchParams.get('redirectUrl')).toMatch(/#.*\?.*50\.0/);
-  expect(await page.getByRole('button', { name: 'Log in with' }).allInnerTexts()).toEqual(['Log in with Facebook']);
+  expect(await page.getByRole('button', { name: 'Log in with' }).allInnerTexts()).toEqual([
+    'Log in with Facebook',
+  ]);
   expect(await page.getByRole('button', { name: 'Facebook' }).isDisabled()).toBe(true);
 
   await page.getByTestId('login-register-now').tap();
@@ -105,7 +119,8 @@ test('on Android without Google services one registers, and is signed out by del
   await waitUntilClosed(page);
   expect(await readHostCalls(page, 'KovraSavePassword.promptDialog')).toEqual([]);
   const countRegistrations = async () =>
-    JSON.stringify(await readHostCalls(page, 'AppsFlyerPlugin.logEvent')).match(/af_complete_registration/g)?.length;
+    JSON.stringify(await readHostCalls(page, 'AppsFlyerPlugin.logEvent')).match(/af_complete_registration/g)
+      ?.length;
   await expect.poll(countRegistrations).toBe(1);
 
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'settings'));
@@ -125,7 +140,10 @@ test('on Android without Google services one registers, and is signed out by del
   await profile.getByRole('button').click();
   await profile.getByText('Your account is deleted').waitFor();
   await profile.close();
-  await Promise.all([page.waitForEvent('load'), page.evaluate(() => fakeHost.emit('Browser', 'browserFinished'))]);
+  await Promise.all([
+    page.waitForEvent('load'),
+    page.evaluate(() => fakeHost.emit('Browser', 'browserFinished')),
+  ]);
   expect(await page.evaluate(() => localStorage.getItem('settings_authHash'))).toBeNull();
   await close();
 });

@@ -7,7 +7,10 @@ type Core = typeof import('@kovraCore');
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const chooseUnit = (page: Page, quantity: string, unit: string) =>
-  page.getByRole('group', { name: quantity, exact: true }).getByRole('button', { name: unit, exact: true }).click();
+  page
+    .getByRole('group', { name: quantity, exact: true })
+    .getByRole('button', { name: unit, exact: true })
+    .click();
 
 test('what is chosen shows at once, and is there again after a restart', async () => {
   const app = await openApp('/#?temp,50.0,14.0,5');
@@ -50,8 +53,15 @@ test('what is chosen shows at once, and is there again after a restart', async (
         others: [store.get('latlon'), store.get('animationSpeed')],
       };
     }),
-  ).toEqual({ view: ['temp', 50, 14, 7], units: ['°F', 'in', 'cm'], hour: '3:00 PM', others: [true, 'fast'] });
-  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'detail', { lat: 50, lon: 14 }));
+  ).toEqual({
+    view: ['temp', 50, 14, 7],
+    units: ['°F', 'in', 'cm'],
+    hour: '3:00 PM',
+    others: [true, 'fast'],
+  });
+  await page.evaluate(() =>
+    (K as unknown as Core).broadcast.emit('rqstOpen', 'detail', { lat: 50, lon: 14 }),
+  );
   await page.waitForURL(/gfs\/airgram/);
   expect(app.complaints).toEqual([]);
   await app.close();
@@ -60,55 +70,61 @@ test('what is chosen shows at once, and is there again after a restart', async (
 test.each([
   ['android', 'Open device settings', 'openSettings', 'Preferences.remove'],
   ['ios', 'Open application settings', 'openApplicationSettings', 'KovraBackupPlugin.clearBackup'],
-] as const)('on %s problems lead to their cure, and a deletion that fails says so', async (platform, label, method, removal) => {
-  const app = await openApp('/#/settings?wind,50.0,14.0,5', 'phone', (page) =>
-    installFakeHost(page, platform, {
-      'KovraServicesPlugin.getAppIcon': { yield: { iconName: 'hiking' } },
-      'KovraServicesPlugin.setAppIcon': { refuse: {} },
-      // A write that succeeds would mend the cloud's problem.
-      'KovraCloudKitPlugin.set': 'silent',
-      [removal]: { refuse: {} },
-    }),
-  );
-  const { page } = app;
-  await waitUntilDrawn(app);
-  await page.evaluate(() => {
-    const { add } = (K as unknown as Core).showableErrorsService;
-    add({ errorId: 'LOC_1', category: 'location' });
-    add({ errorId: 'ICLOUD_25', category: 'iCloud' });
-  });
-  const location = page.getByRole('region', { name: 'Location services are disabled' });
-  await location.getByRole('button', { name: label }).tap();
-  expect(await readHostCalls(page, `KovraServicesPlugin.${method}`)).toHaveLength(1);
-  await page.evaluate(() => {
-    fakeHost.answers['KovraServicesPlugin.isGpsEnabled'] = { yield: { status: 'authorized' } };
-    fakeHost.emit('App', 'appStateChange', { isActive: true });
-  });
-  await location.waitFor({ state: 'detached' });
-  // Its only button closes it.
-  await page.getByRole('region', { name: 'iCloud is full' }).getByRole('button').tap();
-  expect(await page.evaluate(() => localStorage.getItem('settings_closedErrors'))).toBe('["ICLOUD_25"]');
-  const onAndroid = Number(platform === 'android');
-  expect(await page.getByText('Battery usage is restricted').count()).toBe(onAndroid);
-  expect(await page.getByText('Notifications preferences').count()).toBe(onAndroid);
+] as const)(
+  'on %s problems lead to their cure, and a deletion that fails says so',
+  async (platform, label, method, removal) => {
+    const app = await openApp('/#/settings?wind,50.0,14.0,5', 'phone', (page) =>
+      installFakeHost(page, platform, {
+        'KovraServicesPlugin.getAppIcon': { yield: { iconName: 'hiking' } },
+        'KovraServicesPlugin.setAppIcon': { refuse: {} },
+        // A write that succeeds would mend the cloud's problem.
+        'KovraCloudKitPlugin.set': 'silent',
+        [removal]: { refuse: {} },
+      }),
+    );
+    const { page } = app;
+    await waitUntilDrawn(app);
+    await page.evaluate(() => {
+      const { add } = (K as unknown as Core).showableErrorsService;
+      add({ errorId: 'LOC_1', category: 'location' });
+      add({ errorId: 'ICLOUD_25', category: 'iCloud' });
+    });
+    const location = page.getByRole('region', { name: 'Location services are disabled' });
+    await location.getByRole('button', { name: label }).tap();
+    expect(await readHostCalls(page, `KovraServicesPlugin.${method}`)).toHaveLength(1);
+    await page.evaluate(() => {
+      fakeHost.answers['KovraServicesPlugin.isGpsEnabled'] = { yield: { status: 'authorized' } };
+      fakeHost.emit('App', 'appStateChange', { isActive: true });
+    });
+    await location.waitFor({ state: 'detached' });
+    // Its only button closes it.
+    await page.getByRole('region', { name: 'iCloud is full' }).getByRole('button').tap();
+    expect(await page.evaluate(() => localStorage.getItem('settings_closedErrors'))).toBe('["ICLOUD_25"]');
+    const onAndroid = Number(platform === 'android');
+    expect(await page.getByText('Battery usage is restricted').count()).toBe(onAndroid);
+    expect(await page.getByText('Notifications preferences').count()).toBe(onAndroid);
 
-  await press(page, 'Customize Kovra App icon');
-  await page.getByRole('button', { name: 'hiking', pressed: true }).waitFor();
-  await press(page, 'boating');
-  await page.getByRole('button', { name: 'boating', pressed: true }).waitFor();
-  await expect.poll(() => app.complaints.join()).toContain('Unable to change app icon');
+    await press(page, 'Customize Kovra App icon');
+    await page.getByRole('button', { name: 'hiking', pressed: true }).waitFor();
+    await press(page, 'boating');
+    await page.getByRole('button', { name: 'boating', pressed: true }).waitFor();
+    await expect.poll(() => app.complaints.join()).toContain('Unable to change app icon');
 
-  const deviceId = await page.evaluate(() => localStorage.getItem('UUID'));
-  await press(page, 'Delete all my data from this device');
-  for (let count = 0; count < 5; count++) await press(page, 'Delete');
-  const failure = page.getByRole('alert').filter({ hasText: 'could not be deleted' });
-  await failure.waitFor();
-  expect(await page.getByText('All your data were deleted').count()).toBe(0);
-  await page.evaluate((removal) => delete fakeHost.answers[removal], removal);
-  await Promise.all([page.waitForEvent('load'), failure.getByRole('button').tap()]);
-  expect(await page.evaluate(() => [localStorage.UUID, localStorage.settings_closedErrors])).toEqual([deviceId, undefined]);
-  await app.close();
-});
+    const deviceId = await page.evaluate(() => localStorage.getItem('UUID'));
+    await press(page, 'Delete all my data from this device');
+    for (let count = 0; count < 5; count++) await press(page, 'Delete');
+    const failure = page.getByRole('alert').filter({ hasText: 'could not be deleted' });
+    await failure.waitFor();
+    expect(await page.getByText('All your data were deleted').count()).toBe(0);
+    await page.evaluate((removal) => delete fakeHost.answers[removal], removal);
+    await Promise.all([page.waitForEvent('load'), failure.getByRole('button').tap()]);
+    expect(await page.evaluate(() => [localStorage.UUID, localStorage.settings_closedErrors])).toEqual([
+      deviceId,
+      undefined,
+    ]);
+    await app.close();
+  },
+);
 
 test('the pane about the data follows the map, and tells the same times as the menu', async () => {
   const app = await openApp('/#/menu?wind,50.0,14.0,5', 'tablet');
@@ -132,7 +148,12 @@ test('the pane about the data follows the map, and tells the same times as the m
   });
   await expect
     .poll(readHeadings)
-    .toEqual(['Air quality index', expect.stringMatching(/CAMS|IFS/), 'Active fires', expect.stringContaining('Updated')]);
+    .toEqual([
+      'Air quality index',
+      expect.stringMatching(/CAMS|IFS/),
+      'Active fires',
+      expect.stringContaining('Updated'),
+    ]);
   expect(await pane.innerText()).toContain('Generated using Copernicus');
   expect(app.complaints).toEqual([]);
   await app.close();

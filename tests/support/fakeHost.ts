@@ -73,6 +73,9 @@ export function installFakeHost(
 /** The options of every call of `Plugin.method` so far. */
 export const readHostCalls = (page: Page, name: string): Promise<unknown[]> =>
   page.evaluate(
-    (name) => fakeHost.calls.filter(({ plugin, method }) => `${plugin}.${method}` === name).map(({ options }) => options),
+    (name) =>
+      fakeHost.calls
+        .filter(({ plugin, method }) => `${plugin}.${method}` === name)
+        .map(({ options }) => options),
     name,
   );

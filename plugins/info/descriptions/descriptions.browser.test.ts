@@ -14,7 +14,9 @@ test('every layer of weather is described, in markup that the filter leaves whol
     'topoMap',
   ]);
   for (const html of Object.values({ ...overlaysDesc, ...poisDesc })) {
-    expect(filterHtml(html, proseHtml).replaceAll(' target="_blank" rel="noopener noreferrer"', '')).toBe(html);
+    expect(filterHtml(html, proseHtml).replaceAll(' target="_blank" rel="noopener noreferrer"', '')).toBe(
+      html,
+    );
   }
 });
 

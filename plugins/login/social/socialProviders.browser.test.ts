@@ -39,12 +39,17 @@ test('a dead network is tried six times, at growing distances', async () => {
   expect(await signIn()).toEqual({
     requestTimes: [0, 2500, 7500, 15_000, 25_000, 37_500],
     messages: [
-      ...[1, 2, 3, 4, 5].map((count) => `Having troubles with Google login. Trying it again, please wait. (${count}/5)`),
+      ...[1, 2, 3, 4, 5].map(
+        (count) => `Having troubles with Google login. Trying it again, please wait. (${count}/5)`,
+      ),
       'Failed to login with Google. Please try again or use another option.',
     ],
   });
 });
 
 test('a refusal with a message is final', async () => {
-  expect(await signIn()).toEqual({ requestTimes: [0], messages: ['The provider did not tell your e-mail address.'] });
+  expect(await signIn()).toEqual({
+    requestTimes: [0],
+    messages: ['The provider did not tell your e-mail address.'],
+  });
 });

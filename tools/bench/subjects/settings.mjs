@@ -7,7 +7,8 @@ const timeTap = (page, button, ident) =>
       const nextFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
       const start = performance.now();
       document.querySelector(button).click();
-      while (!document.querySelector(`#plugin-${ident} button`)) await new Promise((done) => setTimeout(done));
+      while (!document.querySelector(`#plugin-${ident} button`))
+        await new Promise((done) => setTimeout(done));
       await nextFrame();
       const time = performance.now() - start;
       // The next tap finds the screen at rest.
@@ -27,5 +28,10 @@ export default async function measureSettings() {
     times.settings.push(await timeTap(page, '[data-testid="settings"]', 'settings'));
     await close();
   }
-  report('Tap until the settings are painted, against the menu', median(times.settings), median(times.menu), 1.5);
+  report(
+    'Tap until the settings are painted, against the menu',
+    median(times.settings),
+    median(times.menu),
+    1.5,
+  );
 }

@@ -46,7 +46,11 @@ test("a form that is open on a new phone leaves the account's preferences alone"
   expect(store.get('notifications')).toEqual(own);
 
   for (const name of ['6-9', '0-3', '6-9', '2 days']) await button(name).click();
-  expect(store.get('notifications')).toEqual({ ...own, frequencyDays: 2, preferredNotificationTime: [{ from: 0, to: 3 }] });
+  expect(store.get('notifications')).toEqual({
+    ...own,
+    frequencyDays: 2,
+    preferredNotificationTime: [{ from: 0, to: 3 }],
+  });
 });
 
 test('a new account gets the defaults, and can ask again for a verification that failed', async () => {
