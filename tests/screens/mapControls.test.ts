@@ -107,6 +107,18 @@ test('a right click offers the tools of its point, a near view the base maps, th
   await page.locator('#plugin-search-input').getByLabel('Share').click();
   await page.getByRole('button', { name: 'Copy link' }).click();
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/web-site\/46\.\d+\/[78]\.\d+/);
+
+  await page.evaluate(() => {
+    const { broadcast } = K as unknown as Core;
+    for (const ident of ['share', 'detail'] as const) broadcast.emit('rqstClose', ident);
+    broadcast.emit('rqstOpen', 'embed-ui');
+  });
+  await setView(page, 8, 6);
+  await page.locator('#embed-zoom').getByLabel('Zoom in').click();
+  await expectSetting(page, 'mapCoords').toMatchObject({ zoom: 7 });
+  await page.locator('#legend-mobile').getByText('kt').waitFor();
+  await page.locator('#mobile-ovr-select').click();
+  await page.locator('#embed-zoom').waitFor({ state: 'hidden' });
   expect(app.complaints).toEqual([]);
   await app.close();
 });
