@@ -13,6 +13,7 @@ import { notices } from './dataNode/notices';
 import { notifications } from './dataNode/notifications';
 import { places } from './dataNode/places';
 import { pois } from './dataNode/pois';
+import { radarProviders } from './dataNode/radarProviders';
 import { reports } from './dataNode/reports';
 import { routePlanner } from './dataNode/routePlanner';
 import { satelliteMap } from './dataNode/satelliteMap';
@@ -37,6 +38,7 @@ const subjects: Role[] = [
   notifications,
   places,
   pois,
+  radarProviders,
   reports,
   routePlanner,
   satelliteMap,

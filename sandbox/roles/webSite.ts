@@ -5,6 +5,7 @@ import { createTileStore } from '../maps/tileStore';
 import { requireOwnOrigin } from '../origins';
 import { RequestError, type Role } from '../routes';
 import { runInWorker } from '../world/runInWorker';
+import { drawProviderLogo } from '../sky/providers';
 
 const pictures = resolve(import.meta.dirname, '../../img');
 
@@ -57,6 +58,8 @@ export const webSite: Role = () => {
       return { body: await getFace(path, draw), type: types[`.${suffix}`], maxAgeSeconds: 86400 };
     },
     'GET /img/*': async ({ params }) => {
+      const logo = drawProviderLogo(params.rest!);
+      if (logo) return { body: logo, type: types['.svg'], maxAgeSeconds: 3600 };
       const file = resolve(pictures, params.rest!);
       if (!file.startsWith(pictures + sep)) throw new RequestError(404, 'There is no such picture');
       try {

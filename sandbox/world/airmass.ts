@@ -131,6 +131,26 @@ function readSteering(steering: Steering, lats: Float64Array, lons: Float64Array
   }
 }
 
+/** Lets places drift with the winds from one instant to another, earlier or later one. Longitudes are not wrapped. */
+export function carryPlaces(fromTs: number, toTs: number, lats: Float64Array, lons: Float64Array) {
+  const stepMs = stepHours * hourMs;
+  const isBack = toTs < fromTs;
+  for (let ts = fromTs; ts !== toTs; ) {
+    const step = isBack ? Math.ceil(ts / stepMs) - 1 : Math.floor(ts / stepMs);
+    const nextTs = isBack ? Math.max(step * stepMs, toTs) : Math.min((step + 1) * stepMs, toTs);
+    const hours = (nextTs - ts) / hourMs;
+    for (let first = 0; first < lats.length; first += longestRow) {
+      const count = Math.min(lats.length - first, longestRow);
+      readSteering(getSteering(step), lats.subarray(first), lons.subarray(first), count);
+      for (let i = 0; i < count; i++) {
+        lats[first + i] = Math.min(Math.max(lats[first + i]! + speedNorth[i]! * hours, -89.5), 89.5);
+        lons[first + i]! += speedEast[i]! * hours;
+      }
+    }
+    ts = nextTs;
+  }
+}
+
 /**
  * Air keeps the patterns it had at two instants, `releaseHours` apart, drawn out by the winds since then. The
  * younger set grows in while the older one fades, so that patterns move with the wind without ever jumping.

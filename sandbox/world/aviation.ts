@@ -63,9 +63,12 @@ export function cloudBase(moisture: Moisture, ground: Ground): number | undefine
   return undefined;
 }
 
+/** The height in m that no cloud rises much above. */
+export const cloudCeiling = (air: Air): number => 15_800 - 7200 * air.sinLat * air.sinLat + 100 * air.warmth;
+
 /** Height in m above the sea where clouds end, or nothing under a clear sky. */
 export function cloudTop(air: Air, moisture: Moisture, ground: Ground): number | undefined {
-  const ceiling = 15_800 - 7200 * air.sinLat * air.sinLat + 100 * air.warmth;
+  const ceiling = cloudCeiling(air);
   if (moisture.showers > 0.3) return ceiling * Math.min(0.72 + 0.2 * moisture.showers ** 0.4, 1.02);
   if (moisture.highClouds > 0.3) return ceiling * (0.7 + 0.2 * moisture.highClouds);
   if (moisture.middleClouds > 0.3) return 3600 + 3200 * moisture.middleClouds;

@@ -15,13 +15,13 @@ export function makeChunk(type: string, data: Uint8Array): Buffer {
 
 /**
  * Writes an image whose channel bytes must arrive exactly as they are; a canvas would multiply them by alpha.
- * `channels` is 3 (opaque) or 4, `pixels` holds the rows without gaps.
+ * `channels` is 1 (grey), 3 (opaque) or 4, `pixels` holds the rows without gaps.
  */
 export async function encodePng(
   pixels: Uint8Array,
   width: number,
   height: number,
-  channels: 3 | 4,
+  channels: 1 | 3 | 4,
 ): Promise<Buffer> {
   const stride = width * channels;
   const rows = Buffer.allocUnsafe((stride + 1) * height);
@@ -39,7 +39,7 @@ export async function encodePng(
   head.writeUInt32BE(width, 0);
   head.writeUInt32BE(height, 4);
   head[8] = 8;
-  head[9] = channels === 4 ? 6 : 2;
+  head[9] = { 1: 0, 3: 2, 4: 6 }[channels];
   const data = await deflateAsync(rows, { level: 3, strategy: constants.Z_FILTERED });
   return Buffer.concat([
     signature,

@@ -2,6 +2,9 @@ import { buildMeasurements } from '../stations/measurements';
 import { judgeRegions } from '../hazards/avalancheDanger';
 import { drawAvalancheRegions } from '../hazards/avalancheRegions';
 import { findWarnedAreas } from '../hazards/warnedAreas';
+import { drawClouds } from '../sky/drawClouds';
+import { drawEchoes } from '../sky/drawEchoes';
+import { drawRadarFlow, drawSatelliteFlow } from '../sky/drawFlow';
 import { prepareSteering } from './airmass';
 import { buildCityForecast } from './cityForecast';
 import { drawDataTile, readTileRows } from './drawDataTile';
@@ -24,10 +27,14 @@ export const tasks = {
   buildRouteElevation,
   buildRouteForecast,
   drawAvalancheRegions,
+  drawClouds,
   drawDataTile,
+  drawEchoes,
   drawIsolines,
   findWarnedAreas,
   judgeRegions,
+  drawRadarFlow,
+  drawSatelliteFlow,
   prepareSteering,
   readTileRows,
   // Pictures need a canvas, which weather should not have to wait for.
