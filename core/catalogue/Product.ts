@@ -120,7 +120,8 @@ export class Product {
   calendar: Calendar | undefined;
   readonly modelName: string | undefined;
   readonly modelResolution: number | undefined;
-  readonly provider: string | undefined;
+  /** That of the radar changes with the place in view. */
+  provider: string | undefined;
   readonly providerUrl: string | undefined;
   readonly providerLogoIdent: string | undefined;
   readonly modelDescription: string | undefined;

@@ -59,6 +59,7 @@ const table = {
     {
       langFiles: ['radsat'],
       attachPoint: bottomControlsAttachPoint,
+      neverClose: true,
       displayURLAndTitle() {},
       beforeLoad: prefetch.prefetchRadar,
     },

@@ -22,4 +22,15 @@ export default {
   RADAR_ISSUE_PROMO:
     'Stimmt etwas mit dem Radar nicht? Sag es uns mit <b>Problem melden</b> <span data-icon="{{bugIcon}}"></span> im Radarmenü <span data-icon="{{optionsIcon}}"></span>.',
   RADAR_ISSUE_OK: 'OK',
+  RADSAT_PLAY: 'Abspielen',
+  RADSAT_SLOW: 'Langsam',
+  RADSAT_MEDIUM: 'Mittel',
+  RADSAT_FAST: 'Schnell',
+  RADSAT_CHOOSE_DAY: 'Tag wählen',
+  RADSAT_CLOSE_CALENDAR: 'Kalender schließen',
+  RADSAT_PREVIOUS_DAY: 'Vorheriger Tag',
+  RADSAT_NEXT_DAY: 'Nächster Tag',
+  RADSAT_MONTH: 'Monat',
+  RADSAT_YEAR: 'Jahr',
+  RADSAT_LOAD_FAILED: 'Einige Bilder konnten nicht geladen werden.',
 } satisfies Record<keyof typeof english, string>;

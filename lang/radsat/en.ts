@@ -20,4 +20,15 @@ export default {
   RADAR_ISSUE_PROMO:
     'Something wrong with the radar? Tell us with <b>Report Issue</b> <span data-icon="{{bugIcon}}"></span> in the radar menu <span data-icon="{{optionsIcon}}"></span>.',
   RADAR_ISSUE_OK: 'OK',
+  RADSAT_PLAY: 'Play',
+  RADSAT_SLOW: 'Slow',
+  RADSAT_MEDIUM: 'Medium',
+  RADSAT_FAST: 'Fast',
+  RADSAT_CHOOSE_DAY: 'Choose a day',
+  RADSAT_CLOSE_CALENDAR: 'Close calendar',
+  RADSAT_PREVIOUS_DAY: 'Previous day',
+  RADSAT_NEXT_DAY: 'Next day',
+  RADSAT_MONTH: 'Month',
+  RADSAT_YEAR: 'Year',
+  RADSAT_LOAD_FAILED: 'Some images could not be loaded.',
 };

@@ -228,24 +228,24 @@ function withMinute(url: string): string {
   return withQuery(url, { noCacheFragment: pad(now.getUTCHours()) + pad(now.getUTCMinutes()) });
 }
 
-export function getSatelliteCompositeInfo<Data = unknown>(): Promise<HttpAnswer<Data>> {
-  return http.get(withMinute(`${servers.satellite}/satellite/composite.json`));
+export function getSatelliteCompositeInfo<Data = unknown>(options?: HttpOptions<Data>): Promise<HttpAnswer<Data>> {
+  return http.get(withMinute(`${servers.satellite}/satellite/composite.json`), options);
 }
 
-export function getSatelliteArchiveRangeInfo<Data = unknown>(): Promise<HttpAnswer<Data>> {
-  return http.get(withMinute(`${servers.satellite}/satellite/archive/range.json`));
+export function getSatelliteArchiveRangeInfo<Data = unknown>(options?: HttpOptions<Data>): Promise<HttpAnswer<Data>> {
+  return http.get(withMinute(`${servers.satellite}/satellite/archive/range.json`), options);
 }
 
-export function getRadarInfo<Data = unknown>(): Promise<HttpAnswer<Data>> {
-  return http.get(withMinute(`${servers.radar}/radar2/composite/minifest2.json`));
+export function getRadarInfo<Data = unknown>(options?: HttpOptions<Data>): Promise<HttpAnswer<Data>> {
+  return http.get(withMinute(`${servers.radar}/radar2/composite/minifest2.json`), options);
 }
 
-export function getRadarArchiveInfo<Data = unknown>(): Promise<HttpAnswer<Data>> {
-  return http.get(withMinute(`${servers.radar}/radar2/archive/composite/minifest2.json`));
+export function getRadarArchiveInfo<Data = unknown>(options?: HttpOptions<Data>): Promise<HttpAnswer<Data>> {
+  return http.get(withMinute(`${servers.radar}/radar2/archive/composite/minifest2.json`), options);
 }
 
-export function getRadarCoverage<Data = unknown>(): Promise<HttpAnswer<Data>> {
-  return http.get(`${servers.radar}/radar2/composite/coverage.json`);
+export function getRadarCoverage<Data = unknown>(options?: HttpOptions<Data>): Promise<HttpAnswer<Data>> {
+  return http.get(`${servers.radar}/radar2/composite/coverage.json`, options);
 }
 
 export interface RadarSatImageParams extends Point {

@@ -1,0 +1,133 @@
+import { baseMap, EventManager, map, store } from '@kovraCore';
+import { getGpuContext, runOnGpu } from '@tessera';
+import { derived } from 'svelte/store';
+import type { RadarCalendar } from './calendars/RadarCalendar';
+import { radarCalendarSource } from './calendars/radarCalendarSource';
+import type { SatelliteCalendar } from './calendars/SatelliteCalendar';
+import { satelliteCalendarSource } from './calendars/satelliteCalendarSource';
+import { Gpu } from './gpu/Gpu';
+import { mapMoving, radarEnabled, satelliteEnabled, satelliteMode, timestamp } from './player/stores';
+import { RadarRenderer } from './radar/RadarRenderer';
+import { radarSources } from './radar/radarSources';
+import { RadarSatelliteLayer } from './RadarSatelliteLayer';
+import { SatelliteRenderer } from './satellite/SatelliteRenderer';
+import { satelliteSources } from './satellite/satelliteSources';
+
+const refreshMs = 30_000;
+/** A map that has stood for so long is at rest. */
+const restMs = 500;
+/** From this zoom of the engine on the base map is opaque, and lies below the weather. */
+const streetZoom = 10.5;
+
+function setThickBorders(isOn: boolean): void {
+  store.set('showThickBorders', isOn);
+  baseMap.updateBasemap();
+}
+
+function reorderBaseMapForZoom(): void {
+  const { BASE_MAP, MAIN } = map.layerOrder;
+  baseMap.reorderBasemapLayer(map.map.engineMap.getZoom() < streetZoom ? BASE_MAP : MAIN);
+}
+
+/** All that the player has on the map and on the GPU. Of radar and satellite only what is shown exists. */
+export class RadarPlusLayers {
+  private radar: RadarSatelliteLayer<RadarCalendar, RadarRenderer> | undefined;
+  private satellite: RadarSatelliteLayer<SatelliteCalendar, SatelliteRenderer> | undefined;
+  private readonly gpu: Gpu;
+  private readonly events = new EventManager();
+  private readonly refreshTimer: ReturnType<typeof setInterval>;
+  private restTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    const { engineMap } = map.map;
+    const { events } = this;
+    this.gpu = new Gpu(getGpuContext(engineMap), (work) => runOnGpu(engineMap, work));
+
+    events.addMapListener('movestart', () => {
+      clearTimeout(this.restTimer);
+      mapMoving.set(true);
+    });
+    events.addMapListener('moveend', () => {
+      clearTimeout(this.restTimer);
+      this.restTimer = setTimeout(() => mapMoving.set(false), restMs);
+    });
+    events.addMapListener('zoom', reorderBaseMapForZoom);
+    reorderBaseMapForZoom();
+
+    events.addComponentStoreListener(radarEnabled, (isOn) => this.showRadar(isOn));
+    events.addComponentStoreListener(satelliteEnabled, (isOn) => this.showSatellite(isOn));
+    events.addComponentStoreListener(
+      derived([satelliteEnabled, satelliteMode], ([isOn, mode]) => isOn && mode === 'BLUE'),
+      map.toggleLandSeaMaskColored,
+    );
+
+    const refreshIfSeen = () => store.get('visibility') && void this.refresh();
+    this.refreshTimer = setInterval(refreshIfSeen, refreshMs);
+    events.addStoreListener('visibility', refreshIfSeen);
+    events.addStoreListener('connection', refreshIfSeen);
+  }
+
+  async refresh(): Promise<void> {
+    await Promise.all([this.radar?.refresh(), this.satellite?.refresh()]);
+  }
+
+  /** The infrared byte, the code of the type and dBZ at a point of the world map; -1 for what is not known. */
+  async sampleValues(x: number, y: number): Promise<[number, number, number]> {
+    const [infrared, echo] = await Promise.all([
+      this.satellite?.renderer.sampleValues(x, y),
+      this.radar?.renderer.sampleValues(x, y),
+    ]);
+    return [infrared ?? -1, echo?.pType ?? -1, echo?.reflectivity ?? -1];
+  }
+
+  destroy(): void {
+    this.events.removeListeners();
+    clearInterval(this.refreshTimer);
+    clearTimeout(this.restTimer);
+    mapMoving.set(false);
+    this.showRadar(false);
+    this.showSatellite(false);
+    map.toggleLandSeaMaskColored(false);
+    baseMap.reorderBasemapLayer(map.layerOrder.BASE_MAP);
+    this.updateLastRenderedTimestamp();
+    this.gpu.destroy();
+  }
+
+  private showRadar(isOn: boolean): void {
+    const { gpu } = this;
+    this.radar?.destroy();
+    this.radar = undefined;
+    if (!isOn) return;
+    this.radar = new RadarSatelliteLayer(gpu, {
+      type: 'radar',
+      bucket: map.layerOrder.RADAR,
+      source: radarCalendarSource,
+      createRenderer: (hooks) => new RadarRenderer(gpu, radarSources, hooks),
+      onPicture: () => this.updateLastRenderedTimestamp(),
+    });
+  }
+
+  private showSatellite(isOn: boolean): void {
+    const { gpu } = this;
+    setThickBorders(isOn);
+    this.satellite?.destroy();
+    this.satellite = undefined;
+    if (!isOn) return;
+    this.satellite = new RadarSatelliteLayer(gpu, {
+      type: 'satellite',
+      bucket: map.layerOrder.SATELLITE,
+      source: satelliteCalendarSource,
+      createRenderer: (hooks) => new SatelliteRenderer(gpu, satelliteSources, hooks),
+      onPicture: () => this.updateLastRenderedTimestamp(),
+    });
+  }
+
+  /** Of two pictures that nearer to the player's time counts. */
+  private updateLastRenderedTimestamp(): void {
+    const ts = timestamp.get();
+    const [nearest = null] = [this.radar, this.satellite]
+      .flatMap((layer) => layer?.renderer.picture?.shown.frameTimestamp ?? [])
+      .sort((a, b) => Math.abs(a - ts) - Math.abs(b - ts));
+    store.set('lastRenderedTimestamp', nearest);
+  }
+}

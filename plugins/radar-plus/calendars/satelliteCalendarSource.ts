@@ -1,0 +1,77 @@
+import { fetch, imageFetch } from '@kovraCore';
+import { decodeTileImage } from '../composites/decodeTileImage';
+import { calendarStates } from '../player/loadProgress';
+import { archiveTimestamp, satelliteCalendar } from '../player/stores';
+import { minuteMs } from '../player/timelineScale';
+import { getFrameUrl } from '../satellite/satelliteSources';
+import type { CalendarSource } from './CalendarLoader';
+import { archiveRangeShape, satelliteManifestShape } from './manifests';
+import { loadRadarArchiveRange } from './radarCalendarSource';
+import { SatelliteAgeMap } from './SatelliteAgeMap';
+import { createArchiveCalendar, createStandardCalendar, type SatelliteCalendar } from './SatelliteCalendar';
+import { showSatelliteOutage } from './showSatelliteOutage';
+
+/** Older frames no longer change. */
+const ageMapsMs = 90 * minuteMs;
+
+const loadManifest = async () =>
+  (await fetch.getSatelliteCompositeInfo({ shape: satelliteManifestShape })).data;
+
+async function loadAgeMap(frameTs: number, secondsPerUnit: number): Promise<SatelliteAgeMap> {
+  const image = await decodeTileImage(`${getFrameUrl(frameTs, false)}/age_map.png`, { cache: 'no-cache' });
+  try {
+    const bytes = await imageFetch.getImageData(image);
+    return new SatelliteAgeMap(
+      bytes.filter((_, index) => index % 4 === 0),
+      secondsPerUnit,
+    );
+  } finally {
+    image.close();
+  }
+}
+
+/** Loads the maps of new and of changed frames, and finds what has changed in those. */
+async function addAgeMaps(
+  calendar: SatelliteCalendar,
+  former: SatelliteCalendar | null,
+  secondsPerUnit: number,
+) {
+  const add = async ([ts, updateTs]: [number, number]) => {
+    const known = former?.ageMaps.get(ts);
+    const isChanged = (former?.updateTimeTsMap.get(ts) ?? updateTs) !== updateTs;
+    const isRecent = ts >= Date.now() - ageMapsMs;
+    const needsNew = isRecent && (isChanged || !known);
+    const ageMap = needsNew ? await loadAgeMap(ts, secondsPerUnit).catch(() => undefined) : known;
+    if (ageMap && isRecent) calendar.ageMaps.set(ts, ageMap);
+    if (!isChanged) return;
+    // Where it is not known what has changed, all of the frame has.
+    calendar.dirtyTiles.set(
+      ts,
+      needsNew && ageMap && known ? ageMap.findChangedTiles(known) : [{ x: 0, y: 0, z: 0 }],
+    );
+  };
+  await Promise.all([...calendar.updateTimeTsMap].map(add));
+}
+
+export const satelliteCalendarSource: CalendarSource<SatelliteCalendar> = {
+  tag: 'satelliteCalendar',
+  published: satelliteCalendar,
+  state: calendarStates.satellite,
+
+  async loadLive(former) {
+    const manifest = await loadManifest();
+    const calendar = createStandardCalendar(manifest, Date.now());
+    if (calendar.hash !== former?.hash) await addAgeMaps(calendar, former, manifest.age_map_resolution);
+    showSatelliteOutage(manifest);
+    return calendar;
+  },
+
+  async loadArchive() {
+    const [{ data: range }, manifest, radarRange] = await Promise.all([
+      fetch.getSatelliteArchiveRangeInfo({ shape: archiveRangeShape }),
+      loadManifest(),
+      loadRadarArchiveRange().catch(() => undefined),
+    ]);
+    return createArchiveCalendar(range, manifest, archiveTimestamp.get(), Date.now(), radarRange?.minDate);
+  },
+};

@@ -1,0 +1,305 @@
+import { store, utils } from '@kovraCore';
+import { describe, expect, onTestFinished, test } from 'vitest';
+import type { FrameCalendar } from '../calendars/FrameCalendar';
+import { createFromMinifest, type RadarCalendar } from '../calendars/RadarCalendar';
+import type { SatelliteCalendar } from '../calendars/SatelliteCalendar';
+import { contextKinds, createTestGpu } from '../gpu/createTestGpu';
+import { layerType } from '../player/stores';
+import { minuteMs } from '../player/timelineScale';
+import { buildRadarLookup } from '../radar/buildRadarLookup';
+import { RadarRenderer } from '../radar/RadarRenderer';
+import { radarSources } from '../radar/radarSources';
+import { checkerboardCellPx } from '../satellite/checkerboard';
+import { SatelliteRenderer } from '../satellite/SatelliteRenderer';
+import { satelliteSources } from '../satellite/satelliteSources';
+import { decodeTileImage } from './decodeTileImage';
+import { getFlowBlur } from './FlowInterpolator';
+import type { RadarPlusRenderer, Scene } from './RadarPlusRenderer';
+import type { Tile } from './tileGeometry';
+
+/** The view lies on the equator and across the date line; at zoom 5 a pixel of the tiles is one of the canvas. */
+const side = 256;
+const worldPx = 256 * 2 ** 5;
+const view = {
+  left: 1 - 128 / worldPx,
+  right: 1 + 128 / worldPx,
+  top: 0.5 - 128 / worldPx,
+  bottom: 0.5 + 128 / worldPx,
+  zoomEngine: 5,
+};
+const toWorld = (x: number, y: number) => [(view.left + x / worldPx) % 1, view.top + y / worldPx] as const;
+const hooks = { repaint() {}, onProgress() {} };
+const broken = 'data:image/png,nothing';
+
+const now = Date.now();
+const minifest = {
+  update: now,
+  optical_flows: [],
+  nowcasts: [],
+  zoom: 6,
+  tiles: [],
+  nowcast_quant_factor: 32,
+};
+const radarCalendar = { ...createFromMinifest(minifest, null, now), coverage: [0, 180, 3000] };
+const { refTimeTs } = radarCalendar;
+const stepMs = 5 * minuteMs;
+
+type Paint = (x: number, y: number) => number[] | number;
+
+/** A picture from the bytes red, green and blue of each pixel, or from its grey. */
+function toUrl(width: number, height: number, paint: Paint): string {
+  const pixels = new ImageData(width, height);
+  for (let i = 0; i < width * height; i++) {
+    const colour = paint(i % width, Math.floor(i / width));
+    pixels.data.set(typeof colour === 'number' ? [colour, colour, colour, 255] : [...colour, 255], 4 * i);
+  }
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  canvas.getContext('2d', { willReadFrequently: true })!.putImageData(pixels, 0, 0);
+  return canvas.toDataURL();
+}
+
+/** From a pixel of a tile to one of the view. */
+const toView = ({ z, x, y }: Tile, column: number, row: number) =>
+  [
+    (((x * 256 + column) * 2 ** (5 - z) + 128 + worldPx / 2) % worldPx) - worldPx / 2,
+    (y * 256 + row) * 2 ** (5 - z) - worldPx / 2 + 128,
+  ] as const;
+
+/** An F of 60 by 100 pixels with strokes of 20, whose upper left corner is at 0, 0. */
+const isInF = (x: number, y: number) =>
+  x >= 0 && y >= 0 && ((x < 20 && y < 100) || (x < 60 && y < 20) || (x < 45 && y >= 40 && y < 60));
+
+async function show<Calendar extends FrameCalendar>(
+  renderer: RadarPlusRenderer<Calendar>,
+  scene: Partial<Scene<Calendar>> & { calendar: Calendar },
+) {
+  renderer.onUpdate({ view, ts: refTimeTs, playedRange: null, preloads: false, hasFlow: true, ...scene });
+  await expect.poll(() => renderer.progress.total - renderer.progress.settled).toBe(0);
+  // Also for the list of radars.
+  await Promise.resolve();
+}
+
+interface RadarTiles {
+  echo: (x: number, y: number, step: number) => number[];
+  type?: Paint;
+  /** The bytes towards east and south. */
+  flow?: [number, number];
+  fails?: (frameTs: number, tile: Tile) => boolean;
+}
+
+function createRadar(
+  kind: (typeof contextKinds)[number],
+  { echo, type = () => 128, flow = [0, 0], fails }: RadarTiles,
+) {
+  const { gpu, draw } = createTestGpu(kind, side);
+  const paintTile = (tile: Tile, paint: Paint) => toUrl(256, 256, (x, y) => paint(...toView(tile, x, y)));
+  const flowUrl = toUrl(2, 4, (_, y) => flow[y >> 1]!);
+  const renderer = new RadarRenderer(
+    gpu,
+    {
+      data: {
+        ...radarSources.data,
+        getUrl: (_, ts, tile) =>
+          fails?.(ts, tile) ? broken : paintTile(tile, (x, y) => echo(x, y, (ts - refTimeTs) / stepMs)),
+      },
+      ptype: { ...radarSources.ptype, getUrl: (_, __, tile) => paintTile(tile, type) },
+      flow: { ...radarSources.flow, getUrl: () => flowUrl },
+      nowcast: { ...radarSources.nowcast, getUrl: () => flowUrl },
+    },
+    hooks,
+  );
+  onTestFinished(() => renderer.destroy());
+  const look = async (scene: Partial<Scene<RadarCalendar>> = {}) => {
+    await show(renderer, { ...scene, calendar: scene.calendar ?? radarCalendar });
+    return draw(renderer);
+  };
+  return { renderer, look };
+}
+
+type Reader = ReturnType<ReturnType<typeof createTestGpu>['draw']>;
+
+/** The pixels that disagree with an F at this corner, but for those on its edges. */
+function findMisplaced(isEcho: (x: number, y: number) => boolean, left: number, top: number) {
+  const misplaced: string[] = [];
+  for (let i = 0; i < side * side; i++) {
+    const [x, y] = [i % side, Math.floor(i / side)];
+    const around = [-1, 1].flatMap((dx) => [-1, 1].map((dy) => isInF(x - left + dx, y - top + dy)));
+    if (new Set(around).size === 1 && isEcho(x, y) !== around[0]) misplaced.push(`${x} ${y}`);
+  }
+  return misplaced.slice(0, 5);
+}
+
+/** How many colours a square of 64 pixels has: 1 where there is no pattern. */
+const countColours = (read: Reader, left: number, top: number) =>
+  new Set(Array.from({ length: 64 * 64 }, (_, i) => read(left + (i % 64), top + (i >> 6)).join())).size;
+
+describe.each(contextKinds)('on %s', (kind) => {
+  // 2 pixels a step towards east and 4 towards north.
+  const moving: RadarTiles = {
+    echo: (x, y, step) => [0, isInF(x - 100 - 2 * step, y - 80 + 4 * step) ? 80 : 0, 0],
+    flow: [191, 0],
+  };
+
+  test.each([
+    ['the newest frame', 0, {}, 100, 80],
+    ['half-way between two frames', -2.5, {}, 95, 90],
+    ['between frames a quarter of an hour apart', -37.5, {}, 25, 230],
+    ['the nowcast', 6, {}, 112, 56],
+    ['the nowcast in whole steps', 5.6, { hasFlow: false }, 112, 56],
+    ['the nearest frame without flow', -2.6, { hasFlow: false }, 94, 92],
+  ])('an F stands upright, once and without a seam in %s', async (_, steps, scene, left, top) => {
+    const { renderer, look } = createRadar(kind, moving);
+    const read = await look({ ts: refTimeTs + steps * stepMs, ...scene });
+    expect(findMisplaced((x, y) => read(x, y)[3] === 255 && read(x, y)[0] > 230, left, top)).toEqual([]);
+    expect(await renderer.sampleValues(...toWorld(left + 57, top + 3))).toEqual({
+      reflectivity: 40,
+      pType: 128,
+    });
+    expect(await renderer.sampleValues(...toWorld(left + 63, top + 3))).toMatchObject({ reflectivity: 0 });
+  });
+
+  test('the picker reads what is drawn after the picture has become smaller', async () => {
+    const { renderer, look } = createRadar(kind, moving);
+    const ts = refTimeTs - 2.5 * stepMs;
+    await look({ ts, view: { ...view, left: view.left - 0.05, top: view.top - 0.05 } });
+    await look({ ts });
+    expect(await renderer.sampleValues(...toWorld(152, 93))).toMatchObject({ reflectivity: 40 });
+  });
+
+  test('motion that is not known moves nothing', async () => {
+    const read = await createRadar(kind, { ...moving, flow: [0, 0] }).look({ ts: refTimeTs + 6 * stepMs });
+    expect(findMisplaced((x, y) => read(x, y)[3] === 255, 100, 80)).toEqual([]);
+  });
+
+  test('weak echoes are left out; snow, hail, old and missing data have patterns', async () => {
+    const cases = [
+      { echo: [0, 6, 0], type: 128, isDrawn: false, hasPattern: false },
+      { echo: [0, 10, 16], type: 128, isDrawn: false, hasPattern: false },
+      { echo: [0, 80, 0], type: 58, isDrawn: true, hasPattern: false },
+      { echo: [0, 80, 0], type: 57, isDrawn: true, hasPattern: true },
+      { echo: [0, 80, 0], type: 224, isDrawn: true, hasPattern: true },
+      { echo: [0, 92, 128], type: 128, isDrawn: true, hasPattern: true },
+      { echo: [0, 0, 255], type: 128, isDrawn: true, hasPattern: true },
+    ];
+    const findCase = (x: number, y: number) =>
+      cases[Math.floor(x / 80) + 3 * Math.floor(y / 80)] ?? cases[0]!;
+    const read = await createRadar(kind, {
+      echo: (x, y) => findCase(x, y).echo,
+      type: (x, y) => findCase(x, y).type,
+    }).look();
+    const seen = cases.map((one, index) => {
+      const [left, top] = [8 + 80 * (index % 3), 8 + 80 * Math.floor(index / 3)];
+      const hasPattern = countColours(read, left, top) > 1;
+      return { ...one, hasPattern, isDrawn: hasPattern || read(left, top)[3] > 0 };
+    });
+    expect(seen).toEqual(cases);
+  });
+
+  test('beyond its radars the map is grey, on both sides of the date line', async () => {
+    const { look } = createRadar(kind, { echo: () => [0, 0, 0] });
+    // 64 pixels.
+    const read = await look({ calendar: { ...radarCalendar, coverage: [0, -179.999, 313] } });
+    expect([60, 70, 186, 196].map((x) => read(x, 128)[3])).toEqual([255, 0, 0, 255]);
+    expect(Math.abs(read(60, 128)[0] - 127.5)).toBeLessThan(1);
+  });
+
+  test('satellite clouds stand upright, glide with the flow and take the look of each mode', async () => {
+    onTestFinished(() => layerType.set('radar'));
+    layerType.set('satellite');
+    store.set('satelliteMode', 'BLUE');
+    const { gpu, draw } = createTestGpu(kind, side);
+    const paintTile = (tile: Tile, ts: number) =>
+      toUrl(256, 512, (column, row) => {
+        const [x, y] = toView(tile, column, row % 256);
+        const step = (ts - refTimeTs) / stepMs;
+        const value = row < 256 ? 0 : isInF(x - 100 - 2 * step, y - 80 + 4 * step) ? 204 : 1;
+        const cell = Math.floor(column / checkerboardCellPx) + Math.floor((row % 256) / checkerboardCellPx);
+        return cell % 2 === row >> 8 ? 255 - value : value;
+      });
+    const flow = { ...satelliteSources.flow, getUrl: () => toUrl(2, 2, (x) => (x ? 191 : 0)) };
+    const data = {
+      ...satelliteSources.data,
+      getUrl: (_: unknown, ts: number, tile: Tile) => paintTile(tile, ts),
+    };
+    const renderer = new SatelliteRenderer(gpu, { data, flow, nowcast: flow }, hooks);
+    onTestFinished(() => renderer.destroy());
+    const ofSatellite = { flowZooms: [5], maxDataZoom: 5, dirtyTiles: new Map() };
+    const calendar = { ...radarCalendar, ...ofSatellite } as unknown as SatelliteCalendar;
+
+    for (const [steps, left, top] of [
+      [-2.5, 95, 90],
+      [10, 120, 40],
+    ] as const) {
+      await show(renderer, { calendar, ts: refTimeTs + steps * stepMs });
+      const read = draw(renderer);
+      expect(findMisplaced((x, y) => read(x, y)[3] > 128, left, top)).toEqual([]);
+      expect(read(5, 5)[3]).toBe(0);
+      expect(await renderer.sampleValues(...toWorld(left + 10, top + 10))).toBe(204);
+    }
+
+    const readCloud = (satelliteMode: 'BLUE' | 'VISIR' | 'IRBT', isUnderRadar = false) => {
+      store.set('satelliteMode', satelliteMode);
+      store.set('satelliteRadarEnabled', isUnderRadar);
+      return draw(renderer)(130, 50);
+    };
+    const isNear = (colour: number[], expected: number[]) =>
+      expect(colour.map((value, i) => (Math.abs(value - expected[i]!) <= 4 ? expected[i] : value))).toEqual(
+        expected,
+      );
+    isNear(readCloud('IRBT'), [251, 128, 34, 255]);
+    isNear(readCloud('IRBT', true), [204, 204, 204, 255]);
+    isNear(readCloud('VISIR'), [105, 135, 233, 255]);
+  });
+});
+
+test('tiles that fail say so and never pass for dry weather; the last picture stays, and they are asked for again', async () => {
+  let fails: RadarTiles['fails'] = (_, { x }) => x === 0;
+  let green = 80;
+  const { renderer, look } = createRadar('webgl2', {
+    echo: () => [0, green, 0],
+    fails: (...args) => fails!(...args),
+  });
+  const readDbz = async (x: number) => (await renderer.sampleValues(...toWorld(x, 50)))?.reflectivity;
+
+  const read = await look();
+  expect([renderer.progress.hasFailed, await readDbz(50), await readDbz(200)]).toEqual([true, 40, undefined]);
+  expect(countColours(read, 150, 20)).toBeGreaterThan(1);
+
+  fails = () => false;
+  renderer.forgetFailures();
+  await look();
+  expect([renderer.progress.hasFailed, await readDbz(200)]).toEqual([false, 40]);
+
+  green = 60;
+  await look({ calendar: { ...radarCalendar, dirtyDataTiles: [{ z: 2, x: 0, y: 1 }] } });
+  expect([await readDbz(50), await readDbz(200)]).toEqual([40, 30]);
+
+  fails = () => true;
+  for (const scene of [{ ts: refTimeTs - 6 * stepMs }, { view: { ...view, zoomEngine: 4 } }]) {
+    await look(scene);
+    expect([renderer.progress.hasFailed, await readDbz(50)]).toEqual([true, 40]);
+  }
+});
+
+test('the error of a tile holds no query', async () => {
+  const error = await decodeTileImage(`${location.origin}/no/tile.png?token2=secret`).catch(
+    utils.getErrorMessage,
+  );
+  expect(error).toMatch(/^Failed to load image: .*\/no\/tile\.png \(\w+\)$/);
+});
+
+test('the pool keeps 50 MiB of textures and no more', () => {
+  const { gpu } = createTestGpu('webgl2', 1);
+  const textures = Array.from({ length: 51 }, () =>
+    gpu.texturePool.getTexture({ width: 512, height: 1024, channels: 2 }),
+  );
+  for (const texture of textures) gpu.texturePool.returnTexture(texture);
+  expect(textures.filter(({ handle }) => gpu.gl.isTexture(handle))).toHaveLength(50);
+  expect(gpu.texturePool.getTexture({ width: 512, height: 1024, channels: 2 })).toBe(textures[49]);
+});
+
+test('echoes fade in up to 32 dBZ and end at 101; the motion of clouds is blurred with the time ahead', () => {
+  const lookup = buildRadarLookup();
+  expect([1, 10, 64, 201, 202].map((entry) => lookup[4 * entry + 3])).toEqual([3, 52, 255, 128, 0]);
+  expect(getFlowBlur(50 / 60)).toEqual({ sampleCount: 8, radiusPx: expect.closeTo(3.33) });
+});

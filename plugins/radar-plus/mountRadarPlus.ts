@@ -1,0 +1,72 @@
+import { errors, EventManager, map, showMyPosition, store, utils } from '@kovraCore';
+import { startPlayerTime } from './player/playerTime';
+import { archiveOn, layerType, playAnimation, viewKey } from './player/stores';
+import { RadarPlusLayers } from './RadarPlusLayers';
+
+type Sampler = (x: number, y: number) => Promise<[number, number, number]>;
+
+export function showLayer(layer: string | undefined): void {
+  layerType.set(layer === 'satellite' ? 'satellite' : 'radar');
+}
+
+/** Starts the player: its time, and its layers for as long as the map has a GPU context. */
+export function mountRadarPlus() {
+  const events = new EventManager();
+  let layers: RadarPlusLayers | undefined;
+
+  function addLayers() {
+    try {
+      layers = new RadarPlusLayers();
+    } catch (error) {
+      errors.logError('radar-plus', 'Failed to mount Radar+', error);
+    }
+  }
+
+  function removeLayers() {
+    playAnimation.set(false);
+    layers?.destroy();
+    layers = undefined;
+    archiveOn.set(false);
+  }
+
+  showLayer(store.get('overlay'));
+  const stopPlayerTime = startPlayerTime();
+  const cancelAdding = map.whenMapInitialized(addLayers);
+  // When the context is back, the app starts anew at the same address.
+  events.addBroadcastListener('glContextLost', removeLayers);
+
+  // The saved setting stays, in case that the app is ended while the player is open.
+  const hadIsolines = store.get('isolinesOn');
+  store.set('isolinesOn', false, { doNotStore: true });
+  events.addComponentStoreListener(viewKey('displayLocation'), (isOn) =>
+    isOn ? showMyPosition.start() : showMyPosition.stop(),
+  );
+
+  const sample: Sampler = async (x, y) => layers?.sampleValues(x, y) ?? [-1, -1, -1];
+
+  return {
+    refresh: async () => layers?.refresh(),
+
+    /** What the pickers read values through. */
+    interpolator: {
+      createFun(
+        callback: (byLatLon: (point: { lat: number; lon: number }) => unknown, byPixel: Sampler) => void,
+      ) {
+        const worldPx = 512 * 2 ** map.map.engineMap.getZoom();
+        callback(
+          ({ lat, lon }) => sample(utils.lonDegToXUnit(lon), utils.latDegToYUnit(lat)),
+          (x, y) => sample(x / worldPx, y / worldPx),
+        );
+      },
+    },
+
+    unmount() {
+      events.removeListeners();
+      cancelAdding();
+      removeLayers();
+      stopPlayerTime();
+      showMyPosition.stop();
+      store.set('isolinesOn', hadIsolines);
+    },
+  };
+}

@@ -1,0 +1,119 @@
+import { EventManager, store, utils } from '@kovraCore';
+import { derived, get } from 'svelte/store';
+import type { FrameCalendar } from '../calendars/FrameCalendar';
+import { getDayOf, getDayStart } from './archiveDays';
+import { RadSatAnimator } from './RadSatAnimator';
+import {
+  archiveOn,
+  archiveTimestamp,
+  calendar,
+  layerType,
+  playAnimation,
+  radarEnabled,
+  range,
+  scale,
+  timeBoxDragging,
+  timestamp,
+} from './stores';
+import { dayMs, minuteMs, rangeHours, type AnimationRange } from './timelineScale';
+
+/** The range of the segment in which playing began last. */
+let startedIn: AnimationRange = 'short';
+
+/** Plays the range in which the time stands; one that the user has chosen from there holds. */
+export function togglePlaying(): void {
+  const isStarting = !get(playAnimation);
+  if (isStarting && !archiveOn.get()) {
+    const here = get(scale).getRange(timestamp.get());
+    if (here !== startedIn || rangeHours[here] > rangeHours[get(range)]) range.set(here);
+    startedIn = here;
+  }
+  playAnimation.set(isStarting);
+}
+
+/** Takes the range of the segment in which the user has left the time. */
+export function adoptRange(): void {
+  startedIn = get(scale).getRange(timestamp.get());
+  range.set(startedIn);
+}
+
+/** Moves the time, but not beyond the frames. */
+export function moveTime(ts: number): void {
+  const shown = get(calendar);
+  if (shown) timestamp.set(utils.clamp(ts, shown.start, shown.end));
+}
+
+/** A time that was left near the newest frame is that frame's. */
+export function snapToReferenceTime(): void {
+  const shown = get(calendar);
+  if (!shown || shown.isArchive) return;
+  if (Math.abs(timestamp.get() - shown.refTimeTs) < 3 * minuteMs) timestamp.set(shown.refTimeTs);
+}
+
+/** Who looked at the present goes on seeing it when a new calendar comes. */
+function snapPlayerTime(next: FrameCalendar, former: FrameCalendar | undefined): void {
+  if (next.isArchive) {
+    if (!former?.isArchive || former.start !== next.start) timestamp.set(next.start);
+    return;
+  }
+  if (next.refTimeTs === former?.refTimeTs || get(playAnimation) || get(timeBoxDragging)) return;
+  const ts = timestamp.get();
+  const isNear = Math.abs(ts - next.refTimeTs) < (get(radarEnabled) ? 9 : 16) * minuteMs;
+  const isPresent = !former || former.isArchive || ts === former.refTimeTs || isNear;
+  timestamp.set(isPresent ? next.refTimeTs : Math.max(ts, get(scale).invert(0)));
+}
+
+function getYesterday(): number {
+  const isUtc = store.get('zuluMode');
+  return getDayStart(getDayOf(Date.now(), isUtc) - dayMs, isUtc);
+}
+
+/** Keeps the player's time in step with calendars and choices, and the app's time with it. The answer ends that. */
+export function startPlayerTime(): () => void {
+  const events = new EventManager();
+  const animator = new RadSatAnimator();
+  const stop = () => playAnimation.set(false);
+  let former: FrameCalendar | undefined;
+
+  if (!(archiveTimestamp.get() > 0)) archiveTimestamp.set(getYesterday());
+  timestamp.set(Date.now());
+  events.addComponentStoreListener(timestamp, (ts) => void store.set('timestamp', ts));
+  events.addComponentStoreListener(calendar, (next) => {
+    if (!next) return;
+    snapPlayerTime(next, former);
+    former = next;
+  });
+  events.addComponentStoreListener(
+    layerType,
+    () => {
+      stop();
+      const shown = get(calendar);
+      former = shown ?? undefined;
+      if (!archiveOn.get()) timestamp.set(shown?.refTimeTs ?? Date.now());
+    },
+    true,
+  );
+  events.addStoreListener('archiveOn', stop);
+  events.addStoreListener('archiveTimestamp', stop);
+  events.addComponentStoreListener(
+    derived([playAnimation, range, scale, timestamp], ([isPlaying, played, timeline, ts]) => ({
+      played: isPlaying ? played : null,
+      segment: timeline.getRange(ts),
+    })),
+    ({ played, segment }) => {
+      // First, so that the range in force does not change twice when playing stops.
+      if (!played) store.set('radarPlusSegmentRange', segment);
+      store.set('radarPlusAnimationRange', played);
+    },
+  );
+
+  return () => {
+    stop();
+    animator.destroy();
+    timestamp.set(Date.now());
+    events.removeListeners();
+    store.set('radarPlusAnimationRange', null);
+    timeBoxDragging.set(false);
+    archiveOn.set(false);
+  };
+}
