@@ -131,21 +131,31 @@ function readSteering(steering: Steering, lats: Float64Array, lons: Float64Array
   }
 }
 
-/** Lets places drift with the winds from one instant to another, earlier or later one. Longitudes are not wrapped. */
+/** Moves places with the winds of a step for some hours, or back for negative ones. Longitudes are not wrapped. */
+function moveAlong(steering: Steering, hours: number, lats: Float64Array, lons: Float64Array, count: number) {
+  readSteering(steering, lats, lons, count);
+  // Half-way the wind is about the mean of the step.
+  for (let i = 0; i < count; i++) {
+    halfLat[i] = Math.min(Math.max(lats[i]! + (speedNorth[i]! * hours) / 2, -89.5), 89.5);
+    halfLon[i] = lons[i]! + (speedEast[i]! * hours) / 2;
+  }
+  readSteering(steering, halfLat, halfLon, count);
+  for (let i = 0; i < count; i++) {
+    lats[i] = Math.min(Math.max(lats[i]! + speedNorth[i]! * hours, -89.5), 89.5);
+    lons[i]! += speedEast[i]! * hours;
+  }
+}
+
+/** Lets places drift with the winds from one instant to another, earlier or later one. */
 export function carryPlaces(fromTs: number, toTs: number, lats: Float64Array, lons: Float64Array) {
   const stepMs = stepHours * hourMs;
   const isBack = toTs < fromTs;
-  for (let ts = fromTs; ts !== toTs; ) {
+  for (let ts = fromTs; ts !== toTs;) {
     const step = isBack ? Math.ceil(ts / stepMs) - 1 : Math.floor(ts / stepMs);
     const nextTs = isBack ? Math.max(step * stepMs, toTs) : Math.min((step + 1) * stepMs, toTs);
-    const hours = (nextTs - ts) / hourMs;
     for (let first = 0; first < lats.length; first += longestRow) {
       const count = Math.min(lats.length - first, longestRow);
-      readSteering(getSteering(step), lats.subarray(first), lons.subarray(first), count);
-      for (let i = 0; i < count; i++) {
-        lats[first + i] = Math.min(Math.max(lats[first + i]! + speedNorth[i]! * hours, -89.5), 89.5);
-        lons[first + i]! += speedEast[i]! * hours;
-      }
+      moveAlong(getSteering(step), (nextTs - ts) / hourMs, lats.subarray(first), lons.subarray(first), count);
     }
     ts = nextTs;
   }
@@ -243,16 +253,9 @@ export function traceAir(
       if (step === steps.length) break;
     }
     const { steering, hours } = steps[step]!;
-    readSteering(steering, atLat, atLon, count);
-    // Half-way back the wind is about the mean of the step.
+    moveAlong(steering, -hours, atLat, atLon, count);
     for (let i = 0; i < count; i++) {
-      halfLat[i] = Math.min(Math.max(atLat[i]! - (speedNorth[i]! * hours) / 2, -89.5), 89.5);
-      halfLon[i] = atLon[i]! - (speedEast[i]! * hours) / 2;
-    }
-    readSteering(steering, halfLat, halfLon, count);
-    for (let i = 0; i < count; i++) {
-      atLat[i] = Math.min(Math.max(atLat[i]! - speedNorth[i]! * hours, -89.5), 89.5);
-      const lon = atLon[i]! - speedEast[i]! * hours;
+      const lon = atLon[i]!;
       atLon[i] = lon < -180 ? lon + 360 : lon > 180 ? lon - 360 : lon;
     }
   }

@@ -228,11 +228,15 @@ function withMinute(url: string): string {
   return withQuery(url, { noCacheFragment: pad(now.getUTCHours()) + pad(now.getUTCMinutes()) });
 }
 
-export function getSatelliteCompositeInfo<Data = unknown>(options?: HttpOptions<Data>): Promise<HttpAnswer<Data>> {
+export function getSatelliteCompositeInfo<Data = unknown>(
+  options?: HttpOptions<Data>,
+): Promise<HttpAnswer<Data>> {
   return http.get(withMinute(`${servers.satellite}/satellite/composite.json`), options);
 }
 
-export function getSatelliteArchiveRangeInfo<Data = unknown>(options?: HttpOptions<Data>): Promise<HttpAnswer<Data>> {
+export function getSatelliteArchiveRangeInfo<Data = unknown>(
+  options?: HttpOptions<Data>,
+): Promise<HttpAnswer<Data>> {
   return http.get(withMinute(`${servers.satellite}/satellite/archive/range.json`), options);
 }
 
