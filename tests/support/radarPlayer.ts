@@ -19,7 +19,7 @@ export const withWebGl1 = (page: Page) =>
     } as typeof getContext;
     const { getExtension } = WebGLRenderingContext.prototype;
     WebGLRenderingContext.prototype.getExtension = function (this: WebGLRenderingContext, name: string) {
-      return name === 'ANGLE_instanced_arrays' ? null : getExtension.call(this, name);
+      return name === 'ANGLE_instanced_arrays' ? null : Reflect.apply(getExtension, this, [name]);
     } as typeof getExtension;
   });
 
