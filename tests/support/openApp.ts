@@ -40,6 +40,8 @@ export async function openApp(
   const complaints: string[] = [];
   page.on('console', (message) => {
     if (message.type() !== 'error' && message.type() !== 'warning') return;
+    // The browser's remark on itself: without a GPU it reads every canvas back to compose the page.
+    if (message.text().includes('GPU stall due to ReadPixels')) return;
     complaints.push(`${message.text()} (${message.location().url})`);
   });
   page.on('pageerror', (error) => complaints.push(String(error)));
