@@ -2,6 +2,7 @@ import { createAccounts } from './accounts';
 import { createGallery } from './gallery';
 import { createOrganizations } from './organizations';
 import type { SandboxContext } from './routes';
+import { createUploads } from './uploads/createUploads';
 
 /** What the roles of one sandbox share, by the given clock. */
 export const createContext = (now: () => number): SandboxContext => ({
@@ -9,4 +10,5 @@ export const createContext = (now: () => number): SandboxContext => ({
   accounts: createAccounts(now),
   organizations: createOrganizations(now),
   gallery: createGallery(),
+  uploads: createUploads(now),
 });

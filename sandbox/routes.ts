@@ -2,6 +2,7 @@ import type { IncomingHttpHeaders, ServerResponse } from 'node:http';
 import type { Accounts } from './accounts';
 import type { Gallery } from './gallery';
 import type { Organizations } from './organizations';
+import type { Uploads } from './uploads/createUploads';
 
 export interface SandboxRequest {
   method: string;
@@ -48,6 +49,8 @@ export interface SandboxContext {
   organizations: Organizations;
   /** The plugins from outside. */
   gallery: Gallery;
+  /** The users' own files. */
+  uploads: Uploads;
 }
 
 /** What one server answers. Called once a sandbox, so state that users make lives in its closure. */

@@ -19,6 +19,7 @@ import { routePlanner } from './dataNode/routePlanner';
 import { satelliteMap } from './dataNode/satelliteMap';
 import { storms } from './dataNode/storms';
 import { search } from './dataNode/search';
+import { uploads } from './dataNode/uploads';
 import { users } from './dataNode/users';
 import { warnings } from './dataNode/warnings';
 import { webcamLists } from './dataNode/webcamLists';
@@ -44,6 +45,7 @@ const subjects: Role[] = [
   satelliteMap,
   storms,
   search,
+  uploads,
   users,
   warnings,
   webcamLists,

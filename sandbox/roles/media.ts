@@ -1,8 +1,9 @@
 import { joinRoles, type Role } from '../routes';
 import { outsidePages } from './media/outsidePages';
+import { uploadedFiles } from './media/uploadedFiles';
 import { worldThumbnail } from './media/worldThumbnail';
 
-const subjects: Role[] = [outsidePages, worldThumbnail];
+const subjects: Role[] = [outsidePages, uploadedFiles, worldThumbnail];
 
 /** The media host: pictures and videos that screens show. Each subject has a file in `media/`. */
 export const media = joinRoles(subjects);

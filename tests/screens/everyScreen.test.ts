@@ -11,6 +11,7 @@ const paramsByIdent: Partial<Record<PluginIdent, Record<string, unknown>>> = {
   airport: { id: 'LKPR' },
   'avalanche-danger-detail': { regionId: 'ALP-30' },
   rplanner: { view: 'vfr', coords: '50,14;51,15' },
+  upload: { content: '{"type": "Point", "coordinates": [14.4, 50.1]}', type: 'geojson' },
   station: { id: 'ad-LSZH' },
 };
 

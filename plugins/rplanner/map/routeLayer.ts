@@ -1,11 +1,12 @@
 import { broadcast, EventManager, map, metrics, rootScope, singleclick, trans } from '@kovraCore';
 import { LatLng, Marker, type FacadePointerEvent } from '@tessera';
 import { get } from 'svelte/store';
-import { createWaypointIcon, fitMap, measureRoute, RouteLine } from '../../shared/routes/route-line/index';
+import { createWaypointIcon, measureRoute, RouteLine } from '../../shared/routes/route-line/index';
 import type { RoutePoint } from '../../shared/routes/route-text/index';
+import { fitMap } from '../../shared/ui/fit-map/index';
 import { glyphs } from '../../shared/ui/glyph/index';
 import { rpHoverPosition, rpView, rpWaypoints } from '../model/routeStores';
-import { isFlyingView } from '../model/views';
+import { extraHeight, isFlyingView } from '../model/views';
 import { pointAtFraction } from './pointAtFraction';
 
 interface Waypoint {
@@ -113,10 +114,10 @@ export function reverseWaypoints(): void {
 
 /** The planner covers the bottom, with its time bar and, for flights, a notice. */
 function getMargins() {
-  const notice = isFlyingView(get(rpView)) ? 60 : 0;
+  const notice = isFlyingView(get(rpView)) ? 70 : 0;
   return rootScope.isMobileOrTablet
-    ? { top: 80, bottom: 420 + notice, side: 30 }
-    : { top: 100, bottom: 430 + notice, side: 60 };
+    ? { top: 80, bottom: 420 + extraHeight + notice, side: 30 }
+    : { top: 100, bottom: 430 + notice, side: 190 };
 }
 
 /** Replaces the route and brings it into view. */
@@ -153,5 +154,5 @@ export function disableRouteLayer(): void {
   rpHoverPosition.set(null);
   events.removeListeners();
   drawWaypoints([]);
-  line.remove();
+  line.removeFrom(map.map);
 }

@@ -1,4 +1,5 @@
-import { LineUtil, SVGRenderer, type PointTSR, type TesseraMap } from '@tessera';
+import { LineUtil, type PointTSR, type TesseraMap } from '@tessera';
+import { OutlinedRenderer } from '../../ui/outlined-renderer/index';
 import { GeodesicPolyline, type GeodesicOptions, type Position } from '../geodesic/index';
 import { measureLeg } from './measureRoute';
 import './routeLine.css';
@@ -43,7 +44,7 @@ export class RouteLine extends GeodesicPolyline {
       wrap: false,
       bubblingMouseEvents: false,
       className: 'distance-rplanner-line',
-      renderer: new SVGRenderer({ pane, continuous }),
+      renderer: new OutlinedRenderer({ pane, continuous }),
       pane,
       ...options,
     });
@@ -73,7 +74,7 @@ export class RouteLine extends GeodesicPolyline {
 
   override onRemove(map: TesseraMap): void {
     super.onRemove(map);
-    this._renderer?.remove();
+    this._renderer?.removeFrom(map);
   }
 
   override _project(): void {

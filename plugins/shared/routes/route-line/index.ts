@@ -1,5 +1,4 @@
 export { createWaypointIcon } from './createWaypointIcon';
-export { fitMap } from './fitMap';
 export { measureRoute, type MeasuredRoute, type WaypointRecord } from './measureRoute';
 export { RouteLine } from './RouteLine';
 export { routeViews, getViewLabel, type RouteView } from './routeViews';

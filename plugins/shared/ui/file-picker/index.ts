@@ -1,0 +1,1 @@
+export { readUserFile, userFileTypes, type UserFileRecord, type UserFileType } from './readUserFile';

@@ -1,0 +1,1 @@
+export { fitMap } from './fitMap';

@@ -1,0 +1,84 @@
+import {
+  GeoJSON,
+  GPX,
+  isLatLngArrayFlat,
+  KML,
+  LatLng,
+  LatLngBounds,
+  LayerGroup,
+  Marker,
+  parseXML,
+  Polygon,
+  Polyline,
+  type Layer,
+  type LatLngs,
+} from '@tessera';
+
+/** For files without a style of their own. */
+const look = { color: '#fff', weight: 3, interactive: true };
+
+function createXmlLayer(content: string, type: 'gpx' | 'kml', showSpeed: boolean): Layer {
+  const xml = parseXML(content, type.toUpperCase());
+  const root = xml.documentElement.localName;
+  if (root === 'gpx') {
+    const layer = new GPX();
+    if (showSpeed) layer.speedSplitEnable({ maxSpeed: 100, chunks: 1000 });
+    return layer.addGPX(xml, look).setStyle({ weight: look.weight });
+  }
+  if (root !== 'kml') throw new Error(`Unexpected root node name: ${root}`);
+  // A secure page loads no pictures over plain connections.
+  for (const href of xml.getElementsByTagNameNS('*', 'href')) {
+    href.textContent = (href.textContent ?? '').trim().replace(/^http:\/\//, 'https://');
+  }
+  return new KML(xml);
+}
+
+export function listShapes(layer: Layer): Layer[] {
+  return layer instanceof LayerGroup ? layer.getLayers().flatMap(listShapes) : [layer];
+}
+
+const shiftTowards = (goal: number, lng: number) => 360 * Math.round((goal - lng) / 360);
+
+/** A step across the 180th meridian would be drawn around the Earth. From edge to edge of the map it is meant so. */
+function runOnAcrossAntimeridian(lists: LatLngs): LatLngs {
+  if (!isLatLngArrayFlat(lists)) return (lists as LatLngs[]).map(runOnAcrossAntimeridian) as LatLngs;
+  let shift = 0;
+  return (lists as LatLng[]).map((point, index, points) => {
+    const before = points[index - 1]?.lng ?? point.lng;
+    if (Math.abs(before - point.lng) < 360) shift += shiftTowards(before, point.lng);
+    return shift ? new LatLng(point.lat, point.lng + shift) : point;
+  });
+}
+
+/** Nothing for a type that is unknown; fails where the content is not of its type. */
+export function createFileLayer(content: string, type: string, showSpeed: boolean): Layer | undefined {
+  if (type !== 'geojson' && type !== 'gpx' && type !== 'kml') return undefined;
+  const layer =
+    type === 'geojson' ? new GeoJSON(JSON.parse(content), look) : createXmlLayer(content, type, showSpeed);
+  for (const shape of listShapes(layer)) {
+    if (!(shape instanceof Polyline) || shape instanceof Polygon) continue;
+    const bounds = shape.getBounds();
+    const isWide = bounds.isValid() && bounds.getEast() - bounds.getWest() > 180;
+    if (isWide) shape.setLatLngs(runOnAcrossAntimeridian(shape.getLatLngs()));
+  }
+  return layer;
+}
+
+/** The area of all shapes, each taken on the side of the 180th meridian where the first one is. */
+export function findFileBounds(layer: Layer): LatLngBounds {
+  const all = new LatLngBounds();
+  let middle: number | undefined;
+  for (const shape of listShapes(layer)) {
+    const bounds =
+      shape instanceof Marker
+        ? new LatLngBounds().extend(shape.getLatLng())
+        : (shape as { getBounds?: () => LatLngBounds }).getBounds?.();
+    if (!bounds?.isValid()) continue;
+    const { lng } = bounds.getCenter();
+    const shift = shiftTowards((middle ??= lng), lng);
+    all
+      .extend([bounds.getSouth(), bounds.getWest() + shift])
+      .extend([bounds.getNorth(), bounds.getEast() + shift]);
+  }
+  return all;
+}

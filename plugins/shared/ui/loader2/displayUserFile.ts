@@ -1,0 +1,49 @@
+import { map, plugins, rootScope, type LatLon } from '@kovraCore';
+import { Path, type Layer } from '@tessera';
+import { fitMap } from '../fit-map/index';
+import type { UserFileRecord } from '../file-picker/index';
+import { OutlinedRenderer } from '../outlined-renderer/index';
+import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
+
+/** There is one user file on the map at a time, whoever put it there. */
+let shown: Layer | undefined;
+const renderer = new OutlinedRenderer();
+
+export function removeUserFile(): void {
+  shown?.remove();
+  shown = undefined;
+  renderer.removeFrom(map.map);
+}
+
+function show(layer: Layer | undefined, keepView: boolean): LatLon {
+  removeUserFile();
+  if (layer && !keepView) {
+    // The map makes room for a side pane by moving half of its width out of sight.
+    const side =
+      (rootScope.isDesktop ? 190 : 50) + (!rootScope.isMobile && plugins.uploader.isOpen ? 200 : 0);
+    fitMap(findFileBounds(layer), {
+      top: 80,
+      bottom: rootScope.isMobileOrTablet ? 210 : 140,
+      side,
+      maxZoom: 13,
+    });
+  }
+  // Only now, so that a long track is projected once.
+  for (const shape of layer ? listShapes(layer) : [])
+    if (shape instanceof Path) shape.options.renderer = renderer;
+  shown = layer?.addTo(map.map);
+  const { lat, lng } = map.map.getCenter().wrap();
+  return { lat, lon: lng };
+}
+
+/** Yields the map's centre afterwards. Content that can't be read fails, and leaves the map as it was. */
+export function displayUserFile(content: string, type: string, showSpeed = false, keepView = false): LatLon {
+  return show(createFileLayer(content, type, showSpeed), keepView);
+}
+
+/** The same for a file of the device, which also fails when it holds nothing to show. */
+export function displayReadFile({ content, type, fileName }: UserFileRecord, showSpeed = false): LatLon {
+  const layer = createFileLayer(content, type, showSpeed);
+  if (!layer || !findFileBounds(layer).isValid()) throw new Error(`${fileName} holds no place to show`);
+  return show(layer, false);
+}

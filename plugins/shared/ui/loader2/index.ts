@@ -1,0 +1,12 @@
+export { displayReadFile, displayUserFile, removeUserFile } from './displayUserFile';
+export {
+  decodeContentUrl,
+  loadContent,
+  loadUpload,
+  shownUploadId,
+  uploadShape,
+  type DynamicUpload,
+  type InlineUpload,
+  type UploadInput,
+  type UploadRecord,
+} from './loadUpload';

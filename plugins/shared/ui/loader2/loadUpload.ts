@@ -1,0 +1,97 @@
+import { authParams, http, utils } from '@kovraCore';
+import { writable } from 'svelte/store';
+import * as v from 'valibot';
+import { lenient, webAddress } from '../../state/answer-shapes/index';
+import { userFileTypes } from '../file-picker/index';
+import { displayUserFile } from './displayUserFile';
+
+export const uploadShape = v.object({
+  _id: lenient(v.string()),
+  /** The owner's description. */
+  name: v.fallback(v.string(), ''),
+  fileName: v.fallback(v.string(), ''),
+  size: v.fallback(v.number(), 0),
+  type: v.picklist(userFileTypes),
+  /** URI-encoded. */
+  contentUrl: v.string(),
+  thumbnailUrl: lenient(webAddress),
+  showSpeed: lenient(v.boolean()),
+  openData: lenient(v.boolean()),
+  /** Set on the records of the community's list. */
+  public: lenient(v.boolean()),
+  username: v.fallback(v.string(), ''),
+  avatar: lenient(webAddress),
+  createdAt: lenient(v.string()),
+});
+
+/** A file in the upload service. */
+export type UploadRecord = v.InferOutput<typeof uploadShape>;
+
+/** A file that is renewed from its source. */
+export interface DynamicUpload {
+  dynamic: unknown;
+  /** URI-encoded. */
+  contentUrl: string;
+  type: string;
+}
+
+export interface InlineUpload {
+  content: string;
+  type: string;
+  showSpeed?: boolean;
+}
+
+export type UploadInput = DynamicUpload | InlineUpload | { id: string };
+
+/** The stored file that the viewer shows. */
+export const shownUploadId = writable<string | undefined>();
+
+/**
+ * The address of a file's content, if it is one that may be loaded. Other users choose it, so it must not lead to
+ * the back end, which would be asked in this user's name.
+ */
+export function decodeContentUrl(contentUrl: string): string | undefined {
+  try {
+    const address = utils.toWebAddress(decodeURIComponent(contentUrl));
+    const isBackEnd = (['dataNode', 'account'] as const).some((role) =>
+      authParams.isOnServer(address ?? '', role),
+    );
+    return isBackEnd ? undefined : address;
+  } catch {
+    return undefined;
+  }
+}
+
+/** The text of a file, whatever type its server gives it. Fails with an `HttpError` only. */
+export async function loadContent(
+  contentUrl: string,
+  options: Pick<http.HttpOptions, 'cache' | 'abortSignal'> = {},
+): Promise<string> {
+  const address = decodeContentUrl(contentUrl);
+  if (!address)
+    throw new utils.HttpError(400, 'The content of an upload must lie at a web address outside the back end');
+  const { status, data } = await http.get<ArrayBuffer>(address, { ...options, binary: true });
+  if (status !== 200) throw new utils.HttpError(status, 'Request failed');
+  return new TextDecoder().decode(data);
+}
+
+/** Shows an upload on the map, unless the signal was aborted meanwhile; yields the record of a stored one. */
+export async function loadUpload(
+  input: UploadInput,
+  abortSignal?: AbortSignal,
+): Promise<UploadRecord | undefined> {
+  let record: UploadRecord | undefined;
+  let file: InlineUpload;
+  if ('dynamic' in input) {
+    file = { type: input.type, content: await loadContent(input.contentUrl, { abortSignal, cache: false }) };
+  } else if ('content' in input) {
+    file = input;
+  } else {
+    const path = `/imaker/uploads/${encodeURIComponent(input.id)}`;
+    record = (await http.get(path, { abortSignal, shape: uploadShape })).data;
+    file = { ...record, content: await loadContent(record.contentUrl, { abortSignal }) };
+  }
+  abortSignal?.throwIfAborted();
+  displayUserFile(file.content, file.type, file.showSpeed);
+  return record;
+}

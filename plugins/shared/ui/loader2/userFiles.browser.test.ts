@@ -1,0 +1,38 @@
+import { servers } from '@kovraCore';
+import { expect, test } from 'vitest';
+import { createFileLayer, findFileBounds } from './createFileLayer';
+import { decodeContentUrl, loadContent } from './loadUpload';
+
+test.each([
+  ['https://files.example/a b.gpx', 'https://files.example/a%20b.gpx'],
+  ['/users/v1/data/favs', undefined],
+  ['//files.example/a.gpx', undefined],
+  [`${servers.dataNode}/users/settings`, undefined],
+  [`${servers.media}/../account/api/info`, undefined],
+  ['javascript:alert(1)', undefined],
+  ['data:text/html,x', undefined],
+])('the content at %s is loaded from %s', (address, expected) => {
+  expect(decodeContentUrl(encodeURIComponent(address))).toBe(expected);
+});
+
+test('an address that is refused or can not be decoded is a failed request', async () => {
+  for (const address of ['%E0%A4%A', '%2Fusers'])
+    await expect(loadContent(address)).rejects.toHaveProperty('status', 400);
+});
+
+test.each([false, true])(
+  'a track across the 180th meridian stays short, with speed colours: %s',
+  (showSpeed) => {
+    const points = [176, 177, 178, 179, -179, -178, -177, -176].map(
+      (lon) => `<trkpt lat="-17" lon="${lon}"/>`,
+    );
+    const gpx = `<gpx><wpt lat="-18" lon="-175"/><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`;
+    const bounds = findFileBounds(createFileLayer(gpx, 'gpx', showSpeed)!);
+    expect([bounds.getWest(), bounds.getEast(), bounds.getSouth()]).toEqual([176, 185, -18]);
+  },
+);
+
+test('content of another kind is refused by name', () => {
+  expect(() => createFileLayer('<svg/>', 'kml', false)).toThrow('Unexpected root node name: svg');
+  expect(createFileLayer('a,b', 'csv', false)).toBeUndefined();
+});

@@ -1,0 +1,1 @@
+export { OutlinedRenderer } from './OutlinedRenderer';

@@ -1,0 +1,109 @@
+import { broadcast, http, plugins, reverseName, store, trans, user, type LatLon } from '@kovraCore';
+import * as v from 'valibot';
+import { readUserFile, type UserFileRecord } from '../shared/ui/file-picker/index';
+import { displayReadFile, removeUserFile } from '../shared/ui/loader2/index';
+
+const largestFileBytes = 50_000_000;
+const cloudLimitBytes = 5 * 1024 * 1024;
+
+/** The file of the device that the user looks at and may save. It outlives the manager only for a sign-in. */
+class UploadForm {
+  file = $state.raw<UserFileRecord>();
+  description = $state('');
+  makePrivate = $state(false);
+  showSpeed = $state(false);
+  uploading = $state(false);
+  /** Whether saving was tried without a description. */
+  lacksDescription = $state(false);
+  error = $state('');
+  private waitsForSignIn = false;
+  private generation = 0;
+
+  get isTooLargeToSave(): boolean {
+    return (this.file?.size ?? 0) >= cloudLimitBytes;
+  }
+
+  async take(chosen: File): Promise<void> {
+    const own = ++this.generation;
+    const read = await readUserFile(chosen, largestFileBytes).catch(String);
+    if (own !== this.generation) return;
+    if (typeof read === 'string') return this.clear(read);
+    this.file = read;
+    this.error = '';
+    const centre = this.display();
+    if (centre) await this.suggestDescription(centre, read);
+  }
+
+  /** Puts the file on the map, in place of whatever the viewer shows; yields the map's centre. */
+  display(): LatLon | undefined {
+    if (!this.file) return undefined;
+    broadcast.emit('rqstClose', 'upload');
+    try {
+      return displayReadFile(this.file, this.showSpeed);
+    } catch {
+      this.clear(trans.t.UPLOAD_FILE_UNPROCESSABLE);
+      return undefined;
+    }
+  }
+
+  clear(error = ''): void {
+    if (this.file && !plugins.upload.isOpen) removeUserFile();
+    this.generation++;
+    this.file = undefined;
+    this.description = '';
+    this.makePrivate = this.showSpeed = this.lacksDescription = this.uploading = this.waitsForSignIn = false;
+    this.error = error;
+  }
+
+  enter(): void {
+    if (this.waitsForSignIn) this.display();
+    this.waitsForSignIn = false;
+  }
+
+  leave(): void {
+    if (!this.waitsForSignIn) this.clear();
+    else if (!plugins.upload.isOpen) removeUserFile();
+  }
+
+  /** Yields the id of the stored file; after a failure everything stays as it was typed. */
+  async submit(): Promise<string | undefined> {
+    const { file, generation } = this;
+    const name = this.description.trim();
+    this.lacksDescription = !name;
+    if (!file || !name || this.isTooLargeToSave) return undefined;
+    const account = store.get('user');
+    if (!account) {
+      this.waitsForSignIn = true;
+      user.login({ action: 'uploader', params: { id: null } });
+      return undefined;
+    }
+
+    const author = { avatar: user.getAvatar(), username: account.username };
+    const data = {
+      ...file,
+      ...author,
+      name,
+      openData: !this.makePrivate,
+      showSpeed: file.type === 'gpx' && this.showSpeed,
+    };
+    this.uploading = true;
+    this.error = '';
+    const id = await http.post('/imaker/uploads', { data, shape: v.object({ id: v.string() }) }).then(
+      (answer) => answer.data.id,
+      () => undefined,
+    );
+    this.uploading = false;
+    if (!id) this.error = trans.t.UPLOAD_SAVE_FAILED;
+    else if (generation === this.generation) this.clear();
+    return id;
+  }
+
+  private async suggestDescription(centre: LatLon, file: UserFileRecord): Promise<void> {
+    if (this.description) return;
+    const place = await reverseName.get(centre).catch(() => undefined);
+    if (!place?.nameValid || this.description || this.file !== file) return;
+    this.description = [place.country, place.region, place.name].filter(Boolean).join(', ');
+  }
+}
+
+export const uploadForm = new UploadForm();

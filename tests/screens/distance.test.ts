@@ -1,0 +1,96 @@
+import type { Page } from 'playwright';
+import { expect, onTestFinished, test } from 'vitest';
+import type * as core from '../../core/index';
+import { measureDistanceKm } from '../../sandbox/maps/projection';
+import { openApp, waitUntilDrawn } from '../support/openApp';
+
+declare const K: typeof core;
+
+const readDiscs = (page: Page) => page.locator('.distance-icon').allTextContents();
+
+test('a phone measures legs under the dot and hands them to the planner', async () => {
+  const app = await openApp('/#/distance?47.000,8.000,11', 'phone');
+  onTestFinished(app.close);
+  const { page } = app;
+  const button = (name: string) => page.locator('#plugin-distance').getByRole('button', { name });
+  const readTable = () =>
+    page
+      .locator('#plugin-distance tbody tr')
+      .evaluateAll((rows) => rows.map((row) => [...row.children].map((cell) => cell.textContent)));
+  /** Yields the place under the dot afterwards. */
+  const pan = (x: number, y: number) =>
+    page.evaluate(
+      (offset) => {
+        K.map.map.panBy(offset, { animate: false });
+        return K.picker.pickerDot.getLatLon();
+      },
+      [x, y] as [number, number],
+    );
+
+  await button('Show coords').click();
+  await page.evaluate(() => K.metrics.distance.setMetric('km'));
+  expect(await button('End measurement').isDisabled()).toBe(true);
+  await button('Reset').click();
+  await button('Show coords').click();
+  const places = [await pan(0, 0)];
+  await button('Add waypoint').click();
+  // Less than half a kilometre.
+  places.push(await pan(8, 0));
+  expect(await page.locator('#plugin-distance output').textContent()).toBe('0.4');
+  expect(await button('End measurement').isEnabled()).toBe(true);
+  for (const [x, y] of [
+    [0, 900],
+    [500, 0],
+    [-2000, 0],
+  ] as const) {
+    await button('Add waypoint').click();
+    expect(await button('Add waypoint').isDisabled()).toBe(true);
+    places.push(await pan(x, y));
+  }
+  await button('Remove last').click();
+  places.splice(-2, 1);
+  await button('End measurement').click();
+  expect(await readDiscs(page)).toEqual(['1', '2', '3', '4']);
+
+  const legs = places
+    .slice(1)
+    .map((to, i) => measureDistanceKm(places[i]!.lat, places[i]!.lon, to.lat, to.lon));
+  const table = await readTable();
+  expect(table.map((row) => row[3])).toEqual(['90°', '180°', '270°', '']);
+  legs.forEach((km, i) => expect(Number(table[i]![4])).toBeCloseTo(km, 0));
+  const write = (decimals: number) =>
+    places.map(({ lat, lon }) => `${lat.toFixed(decimals)},${lon.toFixed(decimals)}`).join(';');
+  await expect.poll(() => page.url()).toContain(`#/distance/${write(2)}`);
+
+  await button('Hide coords').click();
+  await button('VFR').click();
+  await page.waitForSelector('#plugin-rplanner [data-view=vfr]');
+  await expect.poll(() => page.url()).toContain(`#/route-planner/vfr/${write(4)}`);
+  expect(await readDiscs(page)).toEqual(['1', '2', '3', '4']);
+  expect(app.complaints).toEqual([]);
+});
+
+test('a desktop draws a line to the pointer until Escape or a click', async () => {
+  const app = await openApp('/#?0.000,4.000,6', 'desktop');
+  onTestFinished(app.close);
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const endings = [
+    () => page.keyboard.press('Escape'),
+    () => page.mouse.click(600, 450),
+    () => page.mouse.click(600, 450, { button: 'right' }),
+  ];
+  for (const end of endings) {
+    await page.evaluate(() => void K.broadcast.emit('rqstOpen', 'distance-desktop', { lat: 0, lon: -6 }));
+    await page.waitForSelector('.distance-icon');
+    await page.mouse.move(720, 450, { steps: 2 });
+    // Ten degrees of the equator.
+    await expect.poll(() => page.locator('.segment-labels').textContent()).toBe('1,111.9 km (600.4 NM)');
+    await end();
+    await page.waitForSelector('.distance-icon, .distance-rplanner-line', { state: 'detached' });
+    expect(
+      await page.evaluate(() => [K.plugins.picker.isOpenOrOpening, K.plugins.contextmenu.isOpenOrOpening]),
+    ).toEqual([false, false]);
+  }
+  expect(app.complaints).toEqual([]);
+});

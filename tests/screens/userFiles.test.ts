@@ -1,0 +1,170 @@
+import { readFileSync } from 'node:fs';
+import type { Page, Route } from 'playwright';
+import { expect, inject, onTestFinished, test } from 'vitest';
+import type * as core from '../../core/index';
+import { openApp } from '../support/openApp';
+import { createUser, signedInAs } from '../support/signIn';
+
+declare const K: typeof core;
+
+async function start(...[path, screen, prepare]: Parameters<typeof openApp>) {
+  const app = await openApp(path, screen, async (page) => {
+    // Drawing them would only keep the shared sandbox busy.
+    await page.route('**/thumbnail.jpg', (route) => route.fulfill({ status: 204 }));
+    await prepare?.(page);
+  });
+  onTestFinished(app.close);
+  return app;
+}
+
+const kml = `<kml><Placemark><name>&lt;img src=x&gt;</name><LineString><coordinates>7.4,46.9 7.5,47</coordinates></LineString></Placemark></kml>`;
+const geojson = '{"type":"MultiPoint","coordinates":[[7.4,46.9],[7.5,47]]}';
+
+const choose = (page: Page, name: string, content: string) =>
+  page.setInputFiles('#plugin-uploader [type=file]', {
+    name,
+    mimeType: 'text/plain',
+    buffer: Buffer.from(content),
+  });
+const countShapes = (page: Page) =>
+  Promise.all(
+    ['.tessera-pane path[stroke]', '.tessera-pane img.tessera-marker-icon'].map((shape) =>
+      page.locator(shape).count(),
+    ),
+  );
+const openViewer = (page: Page, params: object) =>
+  page.evaluate((params) => void K.broadcast.emit('rqstOpen', 'upload', params), params);
+
+test('a file is shown, saved, read by its link without an account, and deleted', async () => {
+  const { page } = await start('/#/uploader', 'desktop', signedInAs(await createUser()));
+  const pane = page.locator('#plugin-uploader');
+  const save = pane.getByRole('button', { name: 'Save file to cloud' });
+  for (const [name, content, message] of [
+    ['a.txt', kml, 'Unsupported file type'],
+    ['a.gpx', '<gpx/>', 'unable to process your file'],
+    ['a.kml', '<kml>', 'content is not valid'],
+    ['a.json', '', 'unable to process your file'],
+    ['a.json', geojson.padEnd(5_242_880), 'larger than 5MB'],
+  ] as const) {
+    await choose(page, name, content);
+    await pane.getByText(message).waitFor();
+  }
+  await choose(page, 'a.json', geojson.padEnd(5_242_879));
+  await save.waitFor();
+  expect(await countShapes(page)).toEqual([0, 2]);
+  await choose(page, 'bern.xml', kml);
+  await expect.poll(() => countShapes(page)).toEqual([1, 0]);
+
+  const description = pane.getByLabel('Description');
+  await expect.poll(() => description.inputValue()).toMatch(/^Switzerland, /);
+  await description.fill('');
+  await save.click();
+  await pane.getByText('Description is required field').waitFor();
+  await description.fill('<b>Mine</b>');
+  await pane.getByRole('checkbox', { name: 'private' }).click();
+  await page.route(/imaker\/uploads\?/, (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await save.click();
+  await pane.getByText('unable to upload your file').waitFor();
+  await save.click();
+  await page.locator('#plugin-upload').getByText('<b>Mine</b>').waitFor();
+  expect(await countShapes(page)).toEqual([1, 0]);
+
+  const own = pane.getByRole('region', { name: 'My files' });
+  await page.evaluate(() => {
+    const create = URL.createObjectURL;
+    URL.createObjectURL = (blob) => ((document.body.dataset.savedType = (blob as Blob).type), create(blob));
+  });
+  const [download] = await Promise.all([
+    page.waitForEvent('download'),
+    own.getByTitle('Download file').click(),
+  ]);
+  expect([download.suggestedFilename(), readFileSync(await download.path(), 'utf8')]).toEqual([
+    'bern.xml',
+    kml,
+  ]);
+  expect(await page.getAttribute('body', 'data-saved-type')).toBe('application/vnd.google-earth.kml+xml');
+  await own.getByRole('button', { name: 'Share' }).click();
+  const path = /\/upload\/\w+$/.exec(await own.locator('input').inputValue())![0];
+
+  const guest = await start(`/#${path}`, 'phone');
+  await guest.page.getByText('shared kml file with you').waitFor();
+  expect(await countShapes(guest.page)).toEqual([1, 0]);
+  expect(guest.complaints).toEqual([]);
+
+  await own.getByTitle('Delete').click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await own.waitFor({ state: 'detached' });
+  expect(await countShapes(page)).toEqual([0, 0]);
+  await guest.page.reload();
+  await guest.page.getByText('Failed to load shared file').waitFor();
+});
+
+test('the list of the community survives a change of the user and a failed page', async () => {
+  const { page } = await start('/#/uploader', 'phone');
+  const cards = page.getByRole('region', { name: 'Community' }).locator('li');
+  await expect.poll(() => cards.count(), { timeout: 60_000 }).toBe(12);
+  const { info, token } = await createUser();
+  const firstPage = page.waitForResponse(/public=true/);
+  await page.evaluate(
+    ([info, token]) => {
+      K.store.set('userToken', token);
+      K.store.set('user', info as never);
+    },
+    [info, token] as const,
+  );
+  await firstPage;
+  await expect.poll(() => cards.count()).toBe(12);
+
+  const scrollTo = (top: number) =>
+    page.locator('#plugin-uploader .plugin__content').evaluate(async (content, top) => {
+      content.scrollTop = top;
+      await new Promise(requestAnimationFrame);
+    }, top);
+  await page.route(/lastId=/, (route) => route.fulfill({ status: 503 }));
+  await scrollTo(1e5);
+  await page.locator('#plugin-uploader .load-failure').waitFor();
+  await scrollTo(0);
+  await page.unroute(/lastId=/);
+  await scrollTo(1e5);
+  await expect.poll(() => cards.count()).toBeGreaterThan(12);
+});
+
+test('a dynamic file is renewed, and no answer outlives the viewer', async () => {
+  const { page } = await start('/#/upload/sample-hike', 'phone');
+  await page.getByText('shared gpx file').waitFor();
+  const colors = await page
+    .locator('.tessera-pane path[stroke]')
+    .evaluateAll((paths) => paths.map((path) => path.getAttribute('stroke')));
+  expect(new Set(colors).size).toBeGreaterThan(20);
+
+  const held: Route[] = [];
+  await page.route('**/dynamic-upload/refresh*', (route) => route.fulfill({ status: 204 }));
+  await page.route('**/ferries.geojson', (route) => void held.push(route));
+  const takeRequest = async () => {
+    await expect.poll(() => held.length).toBe(1);
+    return held.pop()!;
+  };
+  const contentUrl = encodeURIComponent(`${inject('appUrl')}/sandbox/media/live/ferries.geojson`);
+  const dynamic = {
+    dynamic: true,
+    contentUrl,
+    type: 'geojson',
+    dashboardId: 'a',
+    itemId: 'b',
+    minUpdateInterval: 1,
+  };
+  await openViewer(page, dynamic);
+  await (await takeRequest()).continue();
+  await expect.poll(() => countShapes(page)).toEqual([3, 3]);
+  await (await takeRequest()).fulfill({ json: JSON.parse(geojson) });
+  await expect.poll(() => countShapes(page)).toEqual([0, 2]);
+  await (await takeRequest()).fulfill({ body: 'broken' });
+
+  const late = await takeRequest();
+  expect(await countShapes(page)).toEqual([0, 2]);
+  const aborted = page.waitForEvent('requestfailed', (request) => request === late.request());
+  await openViewer(page, { ...dynamic, contentUrl: '%2Fusers%2Fsettings' });
+  await page.getByText("Failed to load your organization's dynamic geojson file").waitFor();
+  await aborted;
+  expect(await countShapes(page)).toEqual([0, 0]);
+});
