@@ -18,6 +18,8 @@ const reloadMs = 30 * tsMinute;
 
 /** Id of the user whose alerts are here and fresh. */
 let loadedFor = 0;
+/** When alerts were last rewritten, by id: the times that are kept of them may be those of other conditions. */
+const rewrittenAt = new Map<string, number>();
 
 async function load(): Promise<void> {
   const userId = getUserId();
@@ -49,6 +51,7 @@ export async function createAlert(alert: Omit<UserAlert, 'id'>): Promise<string>
 
 export async function updateAlert<Alert extends UserAlert>(alert: Alert): Promise<Alert> {
   await userAlertsIdb.put(alert.id, alert);
+  rewrittenAt.set(alert.id, Date.now());
   broadcast.emit('alertChanged');
   return alert;
 }
@@ -72,7 +75,9 @@ export async function userHasAnyAlerts(): Promise<boolean> {
 
 /** When the alert's conditions are met. */
 export async function getAlertTimestamps<Timestamps = unknown>(id: string): Promise<Timestamps> {
-  return (await http.get<Timestamps>(`${path}/${id}/timestamps`, { ttl: tsMinute })).data;
+  const cache = Date.now() - (rewrittenAt.get(id) ?? 0) > tsMinute;
+  const url = `${path}/${encodeURIComponent(id)}/timestamps`;
+  return (await http.get<Timestamps>(url, { cache, ttl: tsMinute })).data;
 }
 
 /** Opens the editor for a new alert, after a sign-in if need be. */

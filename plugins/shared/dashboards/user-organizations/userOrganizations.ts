@@ -63,6 +63,14 @@ async function writeMirror(organizations: OrganizationRecord[], isNewest: () => 
   }
 }
 
+let pendingRefresh: Promise<void> | undefined;
+
+/** Callers that come while the organisations are on their way share that request. */
 export async function ensureUserOrganizations(): Promise<void> {
-  if (get(state).status !== 'loaded' || ownerId !== user.getUserId()) await refreshUserOrganizations();
+  const isSameUser = ownerId === user.getUserId();
+  if (isSameUser && get(state).status === 'loaded') return;
+  if (isSameUser && pendingRefresh) return pendingRefresh;
+  const refresh = (pendingRefresh = refreshUserOrganizations());
+  await refresh;
+  if (pendingRefresh === refresh) pendingRefresh = undefined;
 }

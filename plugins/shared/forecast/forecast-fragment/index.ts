@@ -1,3 +1,4 @@
 export { drawTemperatureBackground } from './drawTemperatureBackground';
 export { default as ForecastFragment } from './ForecastFragment.svelte';
 export { capAlertsGradient, dayColumnWidth, type RenderedStrip, type StripWarning } from './forecastStrip';
+export { loadForecastFragment } from './loadForecastFragment';

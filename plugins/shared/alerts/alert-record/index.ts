@@ -1,0 +1,2 @@
+export type * from './AlertRecord';
+export { toDashboardAlert } from './toDashboardAlert';

@@ -1,0 +1,47 @@
+import { alerts, userAlerts, utils, type userAlertsEnums } from '@kovraCore';
+import { glyphs } from '../../ui/glyph/index';
+import type { AlertRecord } from '../alert-record/index';
+
+type AlertStatus = userAlertsEnums.AlertStatus;
+
+export type AlertWithStatus = AlertRecord & { status: AlertStatus; timestamps: number[] };
+
+export interface SortedAlerts {
+  /** Of all alerts, each once and ascending. */
+  triggeredTimestamps: number[];
+  sortedAlerts: AlertWithStatus[];
+}
+
+export const alertStatusIcons: Record<AlertStatus, string> = {
+  triggered: glyphs.bell,
+  normal: glyphs.bellOutline,
+  suspended: glyphs.bellOff,
+};
+
+const statusOrder: AlertStatus[] = ['triggered', 'normal', 'suspended'];
+
+async function loadTriggerTimes(alert: AlertRecord): Promise<number[]> {
+  if (alert.suspended || !alerts.isForecastAlert(alert)) return [];
+  const answer = await userAlerts.getAlertTimestamps<{ timestamps?: unknown } | null>(alert.id);
+  return Array.isArray(answer?.timestamps) ? answer.timestamps.filter(utils.isValidNumber) : [];
+}
+
+/** The triggered first, the suspended last. An alert whose times can't be had counts as quiet. */
+export async function sortAlertsByStatus(list: readonly AlertRecord[]): Promise<SortedAlerts> {
+  const sortedAlerts = await Promise.all(
+    list.map(async (alert): Promise<AlertWithStatus> => {
+      const timestamps = await loadTriggerTimes(alert).catch(() => []);
+      const status = alert.suspended ? 'suspended' : timestamps.length ? 'triggered' : 'normal';
+      return { ...alert, status, timestamps };
+    }),
+  );
+  sortedAlerts.sort((a, b) => statusOrder.indexOf(a.status) - statusOrder.indexOf(b.status));
+  const times = new Set(sortedAlerts.flatMap(({ timestamps }) => timestamps));
+  return { triggeredTimestamps: [...times].sort((a, b) => a - b), sortedAlerts };
+}
+
+/** Fails where the times of any alert can't be had. */
+export async function countTriggeredAlerts(): Promise<number> {
+  const times = await Promise.all((await userAlerts.getAlerts()).map(loadTriggerTimes));
+  return times.filter(({ length }) => length).length;
+}

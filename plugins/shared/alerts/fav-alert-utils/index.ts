@@ -1,0 +1,7 @@
+export {
+  alertStatusIcons,
+  countTriggeredAlerts,
+  sortAlertsByStatus,
+  type AlertWithStatus,
+  type SortedAlerts,
+} from './alertStatus';

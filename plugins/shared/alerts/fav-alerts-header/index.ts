@@ -1,0 +1,1 @@
+export { default as FavAlertsHeader } from './FavAlertsHeader.svelte';

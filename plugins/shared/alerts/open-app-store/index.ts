@@ -1,0 +1,2 @@
+export { enabledServicesText, liveAlertServices } from './liveAlertServices';
+export { liveAlertsSupported, onHostResume } from './liveAlertsSupported';

@@ -1,0 +1,7 @@
+export {
+  MapPreviewAbortError,
+  PreviewAbortError,
+  requestMapPreview,
+  type MapPreviewRequest,
+} from './requestMapPreview';
+export { requestRoutePreview } from './requestRoutePreview';
