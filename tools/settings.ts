@@ -112,6 +112,12 @@ export const outdoorMaps = {
   android: role('KOVRA_OUTDOOR_MAPS_ANDROID_PAGE', outdoorMapsPage),
 };
 
+/** The sites for developers who use the webcams, and for their owners. */
+const webcamSites = {
+  developers: role('KOVRA_DEVELOPERS_SITE', `${serverSettings.media}/outside-page/developers`),
+  administration: role('KOVRA_WEBCAM_ADMIN_SITE', `${serverSettings.media}/outside-page/owners`),
+};
+
 function readRevision(): string {
   try {
     return execFileSync('git', ['rev-parse', '--short', 'HEAD'], { encoding: 'utf8', stdio: 'pipe' }).trim();
@@ -131,6 +137,7 @@ export const buildConstants = {
   __KOVRA_SERVERS__: serverSettings,
   __KOVRA_STORE_PAGES__: storePages,
   __KOVRA_CITY_CLIMATE_PAGE__: cityClimatePage,
+  __KOVRA_WEBCAM_SITES__: webcamSites,
   __KOVRA_STORM_PAGES__: stormPages,
   __KOVRA_STATION_NETWORK_PAGE__: stationNetworkPage,
   __KOVRA_SHARE__: shareSettings,

@@ -1,7 +1,7 @@
 import { getDefaultPointProduct } from '../catalogue/models';
 import * as fetch from '../foundation/network/fetch';
 import * as http from '../foundation/network/http';
-import { detailDefaults, isMobileOrTablet, type ProductIdent } from '../foundation/page/rootScope';
+import { detailDefaults, type ProductIdent } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { $ } from '../foundation/utils';
 import type { Plugin } from './Plugin';
@@ -49,7 +49,7 @@ export function prefetchStormCount(params?: OpenParams): OpenParams | undefined 
 export function prefetchWebcam(this: Plugin, params?: OpenParams): OpenParams | undefined {
   const id = params?.id as string | undefined;
   if (id && !this.isLoaded && !this.isPending)
-    ignoreFailure(http.get(fetch.getWebcamDetailUrl(id, isMobileOrTablet ? 'mobile' : 'full')));
+    ignoreFailure(http.get(fetch.getWebcamDetailUrl(id, fetch.largeImageSize())));
   return params;
 }
 

@@ -4,6 +4,8 @@ export default {
   CAM_EDIT: 'Bearbeiten',
   CAM_REVIEW: 'Prüfen',
   CAM_ALL: 'alle Webcams',
+  CAM_PLAY: 'Zeitraffer abspielen',
+  CAM_FULLSCREEN: 'Vollbild',
   CAM_STREAM: 'Livestream',
   CAM_WEBCAM_DETAIL: 'Webcam im Einzelnen',
   CAM_OPEN_DETAIL: 'Webcam öffnen',

@@ -2,6 +2,8 @@ export default {
   CAM_EDIT: 'Edit',
   CAM_REVIEW: 'Review',
   CAM_ALL: 'all webcams',
+  CAM_PLAY: 'Play the timelapse',
+  CAM_FULLSCREEN: 'Full screen',
   CAM_STREAM: 'live stream',
   CAM_WEBCAM_DETAIL: 'Webcam detail',
   CAM_OPEN_DETAIL: 'open webcam detail',

@@ -1,6 +1,6 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { expect, test } from 'vitest';
-import { drawWebcam } from '../stations/drawWebcam';
+import { drawWebcam } from '../webcams/drawWebcam';
 import { drawBaseMap, drawLandMask } from './drawBaseMap';
 import { drawLandscape } from './drawLandscape';
 

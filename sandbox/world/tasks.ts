@@ -16,7 +16,7 @@ type Airports = typeof import('../airports/drawAirport');
 type Maps = typeof import('../maps/drawBaseMap');
 type Cubes = typeof import('../maps/drawCubeFace');
 type Landscapes = typeof import('../maps/drawLandscape');
-type Webcams = typeof import('../stations/drawWebcam');
+type Webcams = typeof import('../webcams/drawWebcam');
 
 /** What the workers do; arguments and results are plain data. */
 export const tasks = {
@@ -49,6 +49,6 @@ export const tasks = {
   drawLandscape: async (...order: Parameters<Landscapes['drawLandscape']>) =>
     (await import('../maps/drawLandscape')).drawLandscape(...order),
   drawWebcam: async (...order: Parameters<Webcams['drawWebcam']>) =>
-    (await import('../stations/drawWebcam')).drawWebcam(...order),
+    (await import('../webcams/drawWebcam')).drawWebcam(...order),
 };
 export type Tasks = typeof tasks;

@@ -13,6 +13,7 @@ const paramsByIdent: Partial<Record<PluginIdent, Record<string, unknown>>> = {
   rplanner: { view: 'vfr', coords: '50,14;51,15' },
   upload: { content: '{"type": "Point", "coordinates": [14.4, 50.1]}', type: 'geojson' },
   station: { id: 'ad-LSZH' },
+  'webcams-detail': { id: 94891 },
 };
 
 /** These belong to a renderer, which opens them with what it draws. */

@@ -8,6 +8,7 @@ import {
   version,
   type ProductIdent,
 } from '../page/rootScope';
+import { isMobile } from '../page/rootScope';
 import { servers } from './servers';
 import { store } from '../settings/store';
 import type { LatLon } from '../settings/StoreValues';
@@ -184,6 +185,9 @@ export function getTidePoiUrl(id: string): string {
 export function getObservationsUrl(type: string, id: string, days: number, n = 1): string {
   return `/obs/measurement/v3/${encodeURIComponent(type)}/${encodeURIComponent(id)}/${days}/${n}`;
 }
+
+/** The size in which this device shows a webcam large. */
+export const largeImageSize = (): 'mobile' | 'full' => (isMobile ? 'mobile' : 'full');
 
 export function getWebcamDetailUrl(id: number | string, imageSize: string): string {
   return withQuery(`/webcams/v2.0/detail/${id}`, { imageSize, lang: store.get('usedLang') });

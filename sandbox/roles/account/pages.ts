@@ -15,6 +15,10 @@ const agreements: Record<string, [title: string, text: string]> = {
     'Terms of use',
     'The weather of this sample back end is made up. Plan nothing by it.',
   ],
+  'webcams-terms-of-use': [
+    'Terms of use of the webcams',
+    'The pictures of this sample back end are painted.',
+  ],
   'kovra-privacy-policy': [
     'Privacy policy',
     'The sample back end keeps your account and what you save in its memory, passes nothing on, and forgets it all when it stops.',

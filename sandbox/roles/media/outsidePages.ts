@@ -2,13 +2,13 @@ import type { Role, SandboxRequest } from '../../routes';
 
 /** The address of a page that stands in for somebody else's web site. */
 export const getPageAddress = ({ origin }: SandboxRequest, title: string): string =>
-  `${origin.replace(/[^/]+$/, 'media')}/outside-page?title=${encodeURIComponent(title)}`;
+  `${origin.replace(/[^/]+$/, 'media')}/outside-page/${encodeURIComponent(title)}`;
 
 const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 export const outsidePages: Role = () => ({
-  'GET /outside-page': ({ query }) => {
-    const title = escapeHtml(query.get('title') ?? '');
+  'GET /outside-page/*': ({ params }) => {
+    const title = escapeHtml(params.rest!);
     return {
       type: 'text/html; charset=utf-8',
       body: `<!doctype html><html lang="en"><meta name="viewport" content="width=device-width"><title>${title}</title>

@@ -4,7 +4,7 @@ type HttpOptions = http.HttpOptions;
 
 export interface WebcamImage {
   webcamId: string | number;
-  size: 'icon' | 'thumbnail' | 'preview';
+  size: 'icon' | 'thumbnail' | 'preview' | 'mobile' | 'full';
   /** The newest picture unless it is to be one by day. */
   state?: 'daylight';
 }

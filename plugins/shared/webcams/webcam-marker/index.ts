@@ -6,20 +6,19 @@ let shown: Marker | undefined;
 const createMarker = ({ lat, lon }: LatLon, icon = map.markers.pulsatingWebcamIcon) =>
   new Marker([lat, lon], { icon, zIndexOffset: 1000, interactive: false }).addTo(map.map);
 
+const removeMarker = (marker: Marker) => void (map.map.hasLayer(marker) && marker.remove());
+
 /** Marks the webcam that the user looks at, in place of the one before. Yields what removes this very marker. */
 export function showWebcamMarker(place: LatLon): () => void {
-  shown?.remove();
+  if (shown) removeMarker(shown);
   const marker = (shown = createMarker(place));
-  return () => {
-    marker.remove();
-    if (shown === marker) shown = undefined;
-  };
+  return () => removeMarker(marker);
 }
 
 /** A still marker beside the one that pulsates. */
 export function showOtherWebcamMarker(place: LatLon): () => void {
   const marker = createMarker(place, map.markers.webcamIcon);
-  return () => void marker.remove();
+  return () => removeMarker(marker);
 }
 
 /** An attachment for a card: on desktops its webcam is marked while the mouse is over it. */

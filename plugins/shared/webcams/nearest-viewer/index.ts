@@ -1,0 +1,1 @@
+export { default as NearestViewer } from './NearestViewer.svelte';

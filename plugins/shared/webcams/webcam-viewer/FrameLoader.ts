@@ -1,0 +1,92 @@
+import { semaphore } from '@kovraCore';
+import { SvelteMap } from 'svelte/reactivity';
+
+export type FrameState = 'loaded' | 'failed';
+
+const mostDownloads = 10;
+/** The frame that shows, and two on each side. */
+const mostDecoded = 5;
+
+/** Downloads each picture of a timelapse once and keeps the last few decoded, until it is released. */
+export class FrameLoader {
+  readonly states = new SvelteMap<string, FrameState>();
+  readonly #downloads = new Map<string, Promise<Blob>>();
+  /** The one used last comes last. */
+  readonly #decoded = new Map<string, Promise<ImageBitmap>>();
+  readonly #slots = new semaphore.Semaphore(mostDownloads);
+  /** Only the release ends a download: whoever has joined one can count on it. */
+  readonly #life = new AbortController();
+  #runs = 0;
+
+  /** Ready to be drawn at once; it may be closed as soon as others are asked for. */
+  getPicture(url: string): Promise<ImageBitmap> {
+    const picture = this.#decoded.get(url) ?? this.#decode(url);
+    this.#decoded.delete(url);
+    this.#decoded.set(url, picture);
+    if (this.#decoded.size > mostDecoded) this.#dropDecoded(this.#decoded.keys().next().value!);
+    return picture;
+  }
+
+  /** Never rejects; `states` tells how it went. */
+  async prefetch(url: string): Promise<void> {
+    await this.#download(url).catch(() => {});
+  }
+
+  /** Downloads all, a few at a time. The order is asked for at each step, since the user may jump meanwhile. */
+  async prefetchAll(listInOrder: () => string[]): Promise<void> {
+    const run = ++this.#runs;
+    const tried = new Set<string>();
+    for (;;) {
+      await this.#slots.enter();
+      const url =
+        run === this.#runs && listInOrder().find((url) => !tried.has(url) && !this.#downloads.has(url));
+      if (!url) return this.#slots.exit();
+      tried.add(url);
+      void this.prefetch(url).then(() => this.#slots.exit());
+    }
+  }
+
+  release(): void {
+    this.#runs++;
+    this.#life.abort();
+    this.#downloads.clear();
+    for (const url of this.#decoded.keys()) this.#dropDecoded(url);
+  }
+
+  #download(url: string): Promise<Blob> {
+    let download = this.#downloads.get(url);
+    if (!download) {
+      download = fetch(url, { signal: this.#life.signal }).then((response) => {
+        if (!response.ok) throw new Error(`Failed to fetch image (${response.status})`);
+        return response.blob();
+      });
+      this.#downloads.set(url, download);
+      download.then(
+        () => this.states.set(url, 'loaded'),
+        () => this.#markFailed(url),
+      );
+    }
+    return download;
+  }
+
+  #decode(url: string): Promise<ImageBitmap> {
+    const picture = this.#download(url).then((blob) => createImageBitmap(blob));
+    picture.catch(() => this.#markFailed(url));
+    return picture;
+  }
+
+  /** Forgets the attempt, so that the next demand tries again. */
+  #markFailed(url: string) {
+    this.#downloads.delete(url);
+    this.#decoded.delete(url);
+    this.states.set(url, 'failed');
+  }
+
+  #dropDecoded(url: string) {
+    this.#decoded.get(url)?.then(
+      (picture) => picture.close(),
+      () => {},
+    );
+    this.#decoded.delete(url);
+  }
+}

@@ -1,0 +1,85 @@
+import { LatestLoad } from '../../state/latest-load/index';
+import {
+  getWebcamArchive,
+  getWebcamDetail,
+  timespans,
+  type Timespan,
+  type WebcamArchiveFrame,
+  type WebcamDetail,
+  type WebcamRecord,
+} from '../webcam-client/index';
+
+/** A webcam that comes sooner replaces the one before without a placeholder between. */
+const placeholderDelayMs = 300;
+
+export type Frame = Omit<WebcamArchiveFrame, 'timestamp'> & { timestamp?: number };
+
+function listTimespans({ timelapseType, availableArchiveTypes = [] }: WebcamRecord): Timespan[] {
+  const offered = timelapseType === 'current' ? [] : timelapseType === 'day' ? (['day'] as const) : timespans;
+  return offered.filter((timespan) => availableArchiveTypes.includes(timespan));
+}
+
+/** What a viewer shows. Each pane has its own, so that one that is closing can't disturb one that opens. */
+export class WebcamViewerState {
+  cam = $state.raw<WebcamDetail>();
+  /** The placeholder shows. */
+  loading = $state(true);
+  /** What was known beforehand of the webcam that was asked for last. */
+  camBeingLoaded = $state.raw<WebcamRecord>();
+  timespan = $state<Timespan>('day');
+  screenIdx = $state(0);
+  readonly archive = new LatestLoad<Frame[]>();
+
+  /** Empty for a webcam without a timelapse. */
+  readonly timespans = $derived(this.cam ? listTimespans(this.cam) : []);
+  /** The archive and then the current picture. */
+  readonly screens: Frame[] = $derived.by(() => {
+    const url = this.cam?.images.current;
+    return [...(this.archive.value ?? []), ...(url ? [{ url, timestamp: this.cam!.lastUpdate }] : [])];
+  });
+
+  #loads = 0;
+  #placeholderTimer: ReturnType<typeof setTimeout> | undefined;
+
+  /** Yields the webcam, unless it can't be had or another was asked for meanwhile. */
+  async load(id: number, size = 'preview', availableInfo?: WebcamRecord): Promise<WebcamDetail | undefined> {
+    const load = this.#dropLoad();
+    this.camBeingLoaded = availableInfo;
+    this.#placeholderTimer = setTimeout(() => (this.loading = true), placeholderDelayMs);
+    const cam = await getWebcamDetail(id, size);
+    if (load !== this.#loads) return undefined;
+    clearTimeout(this.#placeholderTimer);
+    this.cam = cam;
+    this.loading = false;
+    void this.showTimespan(this.timespans[0] ?? 'day');
+    return cam;
+  }
+
+  /** The frames before are gone at once: they must not stand under another label. */
+  async showTimespan(timespan: Timespan): Promise<void> {
+    const { cam } = this;
+    this.timespan = timespan;
+    this.screenIdx = 0;
+    const isNewest = await this.archive.run(async () =>
+      cam && this.timespans.includes(timespan) ? getWebcamArchive(cam.id, cam.imageSize, timespan) : [],
+    );
+    if (isNewest) this.goTo(Infinity);
+  }
+
+  goTo(index: number): void {
+    this.screenIdx = Math.max(Math.min(index, this.screens.length - 1), 0);
+  }
+
+  /** Back to the placeholder; what is under way is dropped. */
+  readonly reset = (): void => {
+    this.#dropLoad();
+    this.archive.cancel();
+    this.cam = this.camBeingLoaded = undefined;
+    this.loading = true;
+  };
+
+  #dropLoad(): number {
+    clearTimeout(this.#placeholderTimer);
+    return ++this.#loads;
+  }
+}

@@ -1,0 +1,29 @@
+import { format, store } from '@kovraCore';
+import { describeWebcamAge, type Timespan } from '../webcam-client/index';
+
+const unknown = '---';
+
+function formatDate(ts: number, timespan: Timespan): string {
+  const year = timespan === 'month' ? undefined : 'numeric';
+  return new Date(ts).toLocaleDateString(store.get('usedLang'), { day: 'numeric', month: 'short', year });
+}
+
+/** As exactly as frames of the timespan differ. */
+export function frameTimeText(ts: number | undefined, timespan: Timespan): string {
+  if (!ts) return unknown;
+  if (timespan === 'day') return format.tsToFormattedTime(ts);
+  const date = formatDate(ts, timespan);
+  return timespan === 'month' ? `${date} ${format.tsToFormattedTime(ts)}` : date;
+}
+
+/** For the badge on the picture. */
+export function freshTitleText(ts: number | undefined, timespan: Timespan): string {
+  const time = frameTimeText(ts, timespan);
+  return ts && timespan === 'day' ? `${time} · ${describeWebcamAge(ts).text}` : time;
+}
+
+/** For the labels under the timeline. */
+export function timeLabelText(ts: number | undefined, timespan: Timespan): string {
+  if (!ts) return unknown;
+  return timespan === 'day' ? describeWebcamAge(ts).text : formatDate(ts, timespan);
+}

@@ -1,0 +1,2 @@
+export { default as WebcamViewer } from './WebcamViewer.svelte';
+export { WebcamViewerState } from './WebcamViewerState.svelte';

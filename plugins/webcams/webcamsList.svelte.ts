@@ -1,0 +1,60 @@
+import { map, store } from '@kovraCore';
+import { getWebcamsList, type WebcamRecord } from '../shared/webcams/webcam-client/index';
+
+const radiusKm = 250;
+const firstPageSize = 25;
+const pageSize = 20;
+
+/** The webcams around the map's centre, page by page. */
+class WebcamsList {
+  /** A category's id; empty for all. */
+  filter = $state('');
+  cams = $state.raw<WebcamRecord[]>([]);
+  status = $state<'loading' | 'loaded' | 'failed'>('loading');
+  /** What all pages of the list are asked with; a reload makes a new one, and so drops the pages of the old. */
+  #query = {};
+  #nextOffset = 0;
+  #total = 0;
+
+  /** The list before stays until the new one is there. Yields whether it is. */
+  reload(): Promise<boolean> {
+    const { lat, lng } = map.map.getCenter();
+    this.#query = {
+      nearby: `${lat},${lng}`,
+      radius: radiusKm,
+      order: 'popularity',
+      category: encodeURIComponent(this.filter) || undefined,
+      imageSize: 'preview',
+      lang: store.get('usedLang'),
+    };
+    this.#nextOffset = 0;
+    return this.loadPage();
+  }
+
+  add(): void {
+    if (this.status === 'loaded' && this.#nextOffset <= this.#total) void this.loadPage();
+  }
+
+  /** The next page, or again the one that failed. */
+  async loadPage(): Promise<boolean> {
+    const [query, offset] = [this.#query, this.#nextOffset];
+    const limit = offset ? pageSize : firstPageSize;
+    this.status = 'loading';
+    const page = await getWebcamsList('/webcams/v2.0/list', { qs: { ...query, limit, offset } }).catch(
+      () => null,
+    );
+    if (query !== this.#query) return false;
+
+    const kept = offset ? this.cams : [];
+    const added = page?.cams.filter(({ id }) => !kept.some((cam) => cam.id === id)) ?? [];
+    this.cams = [...kept, ...added];
+    this.status = page ? 'loaded' : 'failed';
+    if (!page) return false;
+    this.#total = page.total || (offset ? this.#total : 0);
+    this.#nextOffset += limit;
+    return true;
+  }
+}
+
+/** Outlives the pane: back from a webcam, the user finds the list and its category again. */
+export const webcamsList = new WebcamsList();
