@@ -5,6 +5,11 @@ const radiusKm = 250;
 const firstPageSize = 25;
 const pageSize = 20;
 
+function describeCentre(): string {
+  const { lat, lng } = map.map.getCenter();
+  return `${lat},${lng}`;
+}
+
 /** The webcams around the map's centre, page by page. */
 class WebcamsList {
   /** A category's id; empty for all. */
@@ -12,15 +17,14 @@ class WebcamsList {
   cams = $state.raw<WebcamRecord[]>([]);
   status = $state<'loading' | 'loaded' | 'failed'>('loading');
   /** What all pages of the list are asked with; a reload makes a new one, and so drops the pages of the old. */
-  #query = {};
+  #query: Record<string, string | number | undefined> = {};
   #nextOffset = 0;
   #total = 0;
 
   /** The list before stays until the new one is there. Yields whether it is. */
   reload(): Promise<boolean> {
-    const { lat, lng } = map.map.getCenter();
     this.#query = {
-      nearby: `${lat},${lng}`,
+      nearby: describeCentre(),
       radius: radiusKm,
       order: 'popularity',
       category: encodeURIComponent(this.filter) || undefined,
@@ -29,6 +33,11 @@ class WebcamsList {
     };
     this.#nextOffset = 0;
     return this.loadPage();
+  }
+
+  /** A zoom or a new size of the map changes nothing of the list. */
+  get isOfOtherPlace(): boolean {
+    return this.#query.nearby !== describeCentre();
   }
 
   add(): void {

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright';
+import type { Page, Response } from 'playwright';
 import { afterEach, expect, test } from 'vitest';
 import type * as core from '../../core/index';
 import { dragFinger } from '../support/dragFinger';
@@ -25,12 +25,13 @@ async function hold(page: Page, address: RegExp) {
 
 test('a day is fetched once and in order, and plays through slow and lost frames', async () => {
   const asked: string[] = [];
-  app = await openApp('/#/webcams/94886', 'desktop', async (page) =>
-    page.on('request', (request) => /94886\/\d+\/full/.test(request.url()) && asked.push(request.url())),
-  );
+  let archive!: Promise<Response>;
+  app = await openApp('/#/webcams/94886', 'desktop', async (page) => {
+    page.on('request', (request) => /94886\/\d+\/full/.test(request.url()) && asked.push(request.url()));
+    archive = page.waitForResponse(/archive\/94886/);
+  });
   const { page } = app;
-  const archive = await page.waitForResponse(/archive\/94886/);
-  const urls = ((await archive.json()) as { url: string }[]).map(({ url }) => url);
+  const urls = ((await (await archive).json()) as { url: string }[]).map(({ url }) => url);
   const listAsked = () => asked.map((url) => urls.indexOf(url)).filter((index) => index >= 0);
   await waitForFrame(page, 72);
   await expect.poll(listAsked).toEqual([71, 70, 69, 68, 67, 66, 65, 64, 63, 62]);
