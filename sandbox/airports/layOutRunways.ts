@@ -1,4 +1,4 @@
-import geomagnetism from 'geomagnetism';
+import { findDeclination } from '../world/declination';
 import { hashNumber } from '../world/noise';
 import type { Airport } from './airport';
 import { writeDigits } from './reportGroups';
@@ -17,13 +17,6 @@ export interface Strip {
   surface: 'Asphalt' | 'Concrete' | 'Grass';
   isClosed: boolean;
 }
-
-/** Designators are painted once: the field of a fixed day keeps them, whatever the clock says. */
-const magneticField = geomagnetism.model(new Date(Date.UTC(2026, 0, 1)));
-
-/** Degrees, east positive. */
-export const findDeclination = ({ lat, lon }: Airport): number =>
-  Math.round(magneticField.point([lat, lon]).decl * 10) / 10;
 
 export const metresPerDegree = 111_320;
 

@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { afterEach, expect, inject, test } from 'vitest';
 import type * as core from '../../core/index';
 import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
+import { createUser, signedInAs } from '../support/signIn';
 
 declare const K: typeof core;
 
@@ -154,6 +155,7 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   let [served, isDown] = [cutOff(whole, 2), false];
   const requests: string[] = [];
   app = await openApp('/#?47.3,8.4,8', 'desktop', async (page) => {
+    await signedInAs(await createUser())(page);
     await holdMinutes(page);
     await page.route('**/obs/measurement/v3/ad/LSZH/**', (route) => {
       requests.push(route.request().url().includes('latestObs') ? 'poll' : 'all');
@@ -166,6 +168,13 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   await open(page, { id: 'LSZH' });
   await page.getByText('Temperature and precipitation are taken from that station.').waitFor();
   expect(await read(page, '.station__values')).not.toContain('Precipitation');
+
+  await page.waitForFunction(() => K.user.isLoggedIn());
+  await page.click('.station__timecode [aria-label="Add to Favorites"]');
+  await page.waitForSelector('.station__timecode [aria-label="Remove from Favorites"]');
+  expect(await page.evaluate(() => K.userFavs.getAll())).toMatchObject([
+    { type: 'station', stationId: 'ad-LSZH', title: 'Zürich Airport', cc: 'ch' },
+  ]);
 
   // The slider follows the mouse, but not beyond the last report.
   const readTime = () => read(page, '.station__how-old b');

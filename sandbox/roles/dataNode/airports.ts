@@ -1,5 +1,5 @@
 import { findAirport, type Airport } from '../../airports/airport';
-import { describeStrip, findDeclination, layOutRunways } from '../../airports/layOutRunways';
+import { describeStrip, layOutRunways } from '../../airports/layOutRunways';
 import { listNotams } from '../../airports/listNotams';
 import { writeTime } from '../../airports/reportGroups';
 import { writeMetar } from '../../airports/writeMetar';
@@ -8,6 +8,7 @@ import { createTileStore } from '../../maps/tileStore';
 import { readTile } from '../../readTile';
 import { RequestError, type Role, type SandboxRequest } from '../../routes';
 import { findLatestReport, getPace, observe } from '../../stations/observe';
+import { findDeclination } from '../../world/declination';
 import { buildCelestial } from '../../world/pointForecast';
 import { runInWorker } from '../../world/runInWorker';
 import { findTimeZone } from '../../world/timeZones';

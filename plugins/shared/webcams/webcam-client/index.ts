@@ -11,6 +11,7 @@ export {
   getWebcamArchive,
   getWebcamCategories,
   getWebcamDetail,
+  getWebcamHourlyArchive,
   getWebcamMetrics,
   getWebcamsList,
 } from './webcamRequests';

@@ -32,6 +32,15 @@ export async function getWebcamArchive(
   return data;
 }
 
+/** A small picture for every hour of the last days, oldest first. */
+export async function getWebcamHourlyArchive(
+  id: number,
+  abortSignal?: AbortSignal,
+): Promise<WebcamArchiveFrame[]> {
+  const { data } = await http.get(fetch.getWebcamHourlyArchiveUrl(id), { shape: archiveShape, abortSignal });
+  return data;
+}
+
 /** Counts a view; nobody is told when that fails. */
 export function getWebcamMetrics(id: number): void {
   http.get(fetch.getWebcamMetricsUrl(id)).catch(() => {});
@@ -47,7 +56,10 @@ export function getWebcamCategories(): Promise<WebcamCategory[]> {
     );
 }
 
-export async function getWebcamsList(url: string, options?: Pick<http.HttpOptions, 'cache' | 'qs'>) {
+export async function getWebcamsList(
+  url: string,
+  options?: Pick<http.HttpOptions, 'cache' | 'qs' | 'abortSignal'>,
+) {
   const { data } = await http.get(url, { ...options, shape: webcamsListShape });
   return data;
 }
