@@ -35,7 +35,7 @@ export class StormMapView extends StormModel {
     super(storm);
     this.updateTime(ts);
     const point = this.interpolatedRecord;
-    const options = { icon: makeMainStormIcon(point), title: storm.title, zIndexOffset: 10_000 };
+    const options = { icon: makeMainStormIcon(point), title: storm.title };
     this.mainMarker = onActivate(new Marker(stormPointLatLng(point), options), onClick).addTo(map);
     this.renderPlaceholder();
   }
