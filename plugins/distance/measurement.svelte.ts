@@ -65,7 +65,7 @@ class Measurement {
     const { settled } = this;
     this.tracking = this.addDisabled = false;
     this.show(settled);
-    fitMap(this.line.getBounds(), { top: findPen().y, bottom: 130, side: 40 });
+    fitMap(this.line.getBounds(), { top: findPen().y, bottom: 130, side: 80 });
   }
 
   /** Brings the path's end under the pen, which takes it up again. */
