@@ -130,6 +130,7 @@ export const promoControls = {};
 export type * from './foundation/events/busEvents';
 export type * from './foundation/settings/dataSpecifications';
 export type * from './foundation/events/Evented';
+export type * from './foundation/events/isolines';
 export type * from './foundation/events/storms';
 export type * from './foundation/page/rootScope';
 export type * from './foundation/settings/StoreValues';

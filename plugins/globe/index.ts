@@ -1,4 +1,4 @@
-import { broadcast, errors, EventManager, overlays, plugins, rootScope, store } from '@kovraCore';
+import { broadcast, errors, EventManager, overlays, plugins, type PoiIdent, rootScope, store } from '@kovraCore';
 import { GlobeMain } from './GlobeMain';
 
 export { default as __css } from './page.css?inline';
@@ -12,6 +12,7 @@ const failureMessage = [
 ].join('');
 
 const events = new EventManager();
+let poisOfFlatMap: PoiIdent | undefined;
 
 /** There while the globe is open. */
 export let globeMain: GlobeMain | undefined;
@@ -31,7 +32,11 @@ export function onopen(): void {
     broadcast.emit('globeClose');
     return;
   }
-  if (store.get('pois') !== 'empty') store.set('pois', 'favs');
+  // Of all points of interest the globe has only these.
+  if (store.get('pois') !== 'empty') {
+    poisOfFlatMap = store.get('pois');
+    store.set('pois', 'favs');
+  }
   if (overlays[store.get('overlay')].globeNotSupported) overlays.wind.onClick();
   // The menus offer none of them meanwhile; a link or a dashboard that asks for one gets the flat map.
   events.addStoreListener('overlay', (ident) => {
@@ -43,4 +48,6 @@ export function ondestroy(): void {
   events.removeListeners();
   globeMain?.close();
   globeMain = undefined;
+  if (poisOfFlatMap && store.get('pois') === 'favs') store.set('pois', poisOfFlatMap);
+  poisOfFlatMap = undefined;
 }

@@ -1,9 +1,8 @@
 import {
   cityLabels,
-  type FullRenderingParams,
-  type IsolinesType,
+  type IsolineCentres,
+  type IsolineData,
   mapUtils,
-  metrics,
   rootScope,
   store,
   utils,
@@ -11,33 +10,6 @@ import {
 import { CanvasLayer } from '@tessera';
 import { type Canvas, drawIsolines, type LabelArea, type Line, overlap } from './drawIsolines';
 import { smoothLine } from './smoothLine';
-
-interface Centres {
-  /** In the quantity's base unit. */
-  value: number[];
-  /** Latitudes and longitudes, one after the other. */
-  points: number[];
-}
-
-/** The lines of one forecast step as the server gives them, with what belongs to their drawing. */
-export interface IsolineData {
-  isoline: {
-    bbox: [north: number, east: number, south: number, west: number];
-    points: number[];
-    value: number;
-  }[];
-  low: Centres;
-  high: Centres;
-  params: FullRenderingParams;
-  colorFn: (value: number) => readonly number[];
-}
-
-const metricOf = {
-  pressure: metrics.pressure,
-  temp: metrics.temp,
-  gh: metrics.gh,
-  deg0: metrics.altitude,
-} satisfies Record<IsolinesType, unknown>;
 
 /** Directions from the middle of a label. */
 const corners = [
@@ -48,7 +20,7 @@ const corners = [
   [1, 1],
 ] as const;
 
-const toCentres = ({ value, points }: Centres, letter: 'L' | 'H') =>
+const toCentres = ({ value, points }: IsolineCentres, letter: 'L' | 'H') =>
   value.map((number, i) => ({
     letter,
     value: number,
@@ -123,10 +95,7 @@ export class IsolinesLayer extends CanvasLayer {
       labelMargin: rootScope.isMobile ? 0.05 : 0.15,
       isTaken: this.findTakenPlaces(),
     };
-    const metric = metricOf[data.params.isolinesType];
-    const format = (value: number) => String(metric.convertNumber(value));
-    const getColor = (value: number) => data.colorFn(value);
-    const picture = { lines: this.lines, centres: this.centres, format, getColor };
+    const picture = { lines: this.lines, centres: this.centres, format: data.formatFn, getColor: data.colorFn };
     this.labels = drawIsolines(canvas, picture, signal);
   }
 

@@ -6,12 +6,15 @@ import {
   EventManager,
   type FullRenderingParams,
   http,
+  type IsolineData,
   map as mapModule,
+  metrics,
   store,
 } from '@kovraCore';
 import { getIsolinesLevel, getIsolinesUrl } from './isolinesFile';
-import { type IsolineData, IsolinesLayer } from './IsolinesLayer';
+import { IsolinesLayer } from './IsolinesLayer';
 
+const metricOf = { pressure: metrics.pressure, temp: metrics.temp, gh: metrics.gh, deg0: metrics.altitude };
 const minuteMs = 60_000;
 const plainColor = [170, 255, 255, 255] as const;
 const pressureColors = new Color({
@@ -40,7 +43,7 @@ let cancelListening = () => {};
 
 /** Satellite and radar show the past: lines of the forecast fade in over the pictures of the last half hour. */
 function updateOpacity(): void {
-  if (!layer) return;
+  if (!layer || mapModule.isGlobeActive()) return;
   const isOfPast = ['satellite', 'radar'].includes(store.get('overlay'));
   const age = Date.now() - store.get('timestamp');
   layer.options.opacity = isOfPast ? Math.max(0, Math.min(1, (30 * minuteMs - age) / (15 * minuteMs))) : 1;
@@ -49,7 +52,7 @@ function updateOpacity(): void {
 
 /** Hands the lines to the map that is active now. */
 function show(): void {
-  if (mapModule.isGlobeActive()) broadcast.emit('globe-isolines', lastData ?? undefined);
+  if (mapModule.isGlobeActive()) broadcast.emit('globe-isolines', lastData);
   else if (lastData) layer?.newData(lastData);
   else layer?.clear();
 }
@@ -67,7 +70,8 @@ async function loadIsolines(params: FullRenderingParams): Promise<void> {
     if (url !== lastUrl) return;
     const isPressure = leveled.isolinesType === 'pressure';
     const colorFn = (value: number) => (isPressure ? pressureColors.RGBA(value) : plainColor);
-    lastData = data?.isoline ? { ...data, params: leveled, colorFn } : null;
+    const formatFn = (value: number) => String(metricOf[leveled.isolinesType].convertNumber(value));
+    lastData = data?.isoline ? { ...data, params: leveled, colorFn, formatFn } : null;
     updateOpacity();
     show();
   } catch (error) {
@@ -89,6 +93,7 @@ export function onRenderStart(params: FullRenderingParams): void {
   document.body.classList.add('onisolines');
   events.addBroadcastListener('metricChanged', show);
   events.addStoreListener('mapLibrary', show);
+  events.addStoreListener('mapLibrary', updateOpacity);
   events.addStoreListener('timestamp', updateOpacity);
   events.addStoreListener('overlay', updateOpacity);
   events.addStoreListener('connection', (isOnline) => {

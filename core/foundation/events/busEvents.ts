@@ -1,3 +1,4 @@
+import type { IsolineData } from './isolines';
 import type { PluginName } from './pluginNames';
 import type { StormRecord } from './storms';
 import type { IsolinesType, LevelIdent, OverlayIdent, PoiIdent, ProductIdent } from '../page/rootScope';
@@ -73,7 +74,8 @@ export interface BusEvents {
   globeClose: [];
   'globe-detail': [location: LatLon & { source: string }];
   'globe-poi': [poi: LatLon & { id: string; type: PoiIdent | 'hurricanes' }];
-  'globe-isolines': [isolines?: unknown];
+  /** Null takes the lines away. */
+  'globe-isolines': [isolines: IsolineData | null];
   /** Every storm of the tracker by its id, always followed by the selection; null when the tracker closes. */
   hurricanesData: [storms: Record<string, StormRecord> | null];
   /** With a model of null the storm keeps the one it has. */

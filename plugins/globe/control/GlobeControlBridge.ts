@@ -1,7 +1,6 @@
 import {
   broadcast,
   EventManager,
-  fetch,
   http,
   type LatLon,
   map,
@@ -11,6 +10,7 @@ import {
   utils,
 } from '@kovraCore';
 import * as v from 'valibot';
+import { getCapAlerts } from '../../shared/hazards/cap-utils/index';
 import { dirToPlace, radiansPerDegree } from '../engine/GlobeUtils';
 import { prefersStillness } from '../engine/switches';
 import type { MarkerPane } from '../markers/MarkerPane';
@@ -122,7 +122,10 @@ export class GlobeControlBridge {
     if (!direction) return this.hideMarker();
     const place = dirToPlace(direction);
     const favourite = markers.favourites.getNearestPoi(direction);
-    if (favourite) {
+    const stormId = markers.storms.findStormAt(direction);
+    if (stormId !== undefined) {
+      broadcast.emit('hurricanesSelection', stormId, null);
+    } else if (favourite) {
       markers.hereMark.set(favourite);
       broadcast.emit('globe-poi-favs', undefined, favourite);
     } else if (store.get('overlay') === 'capAlerts') {
@@ -191,7 +194,7 @@ export class GlobeControlBridge {
 
   private async openWarnings(place: LatLon): Promise<void> {
     const { signal } = this.lookup;
-    const answer = await fetch.getCapAlertsSummary(place).catch(() => null);
+    const answer = await getCapAlerts(place.lat, place.lon).catch(() => null);
     if (answer?.status !== 200 || signal.aborted) return;
     broadcast.emit('rqstOpen', 'cap-alerts-detail', place);
     this.markers.hereMark.set(place);

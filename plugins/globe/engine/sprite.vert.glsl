@@ -22,7 +22,7 @@ void main() {
   float alpha = uAlpha * fadeAtRim(point, uRimFade.x, uRimFade.y);
 #ifdef TURNED
   vec2 along = normalize((uMatMVP * vec4(unpackDirection(aDirection.xyz), 0.0)).xy * uCanvasSize);
-  // Beyond a pole north is down.
+  // Whichever way the line runs, its text is never upside down.
   if (along.x < 0.0) along = -along;
   offset = offset.x * along + offset.y * vec2(-along.y, along.x);
 #endif

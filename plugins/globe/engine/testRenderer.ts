@@ -19,6 +19,8 @@ export function createTestRenderer(size = 200) {
 
   return {
     renderer,
+    /** Lets fades end within a frame. */
+    hurry: () => void (renderer.dts = 2000),
     lookAt(lat: number, lon: number, globeSize: number): void {
       control.jumpTo({
         rotation: lon * radiansPerDegree,
@@ -45,3 +47,9 @@ export function createTestRenderer(size = 200) {
 
 export const getBrightest = (pixels: Uint8Array): number =>
   pixels.reduce((most, byte, index) => (index % 4 < 3 ? Math.max(most, byte) : most), 0);
+
+/** Red, green and blue at a point of a picture that `draw` has given. */
+export function readPixel(pixels: Uint8Array, x: number, y: number): number[] {
+  const at = 4 * (Math.floor(y) * Math.sqrt(pixels.length / 4) + Math.floor(x));
+  return [...pixels.subarray(at, at + 3)];
+}

@@ -1,11 +1,13 @@
 import { EventManager } from '@kovraCore';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
-import { loadWorldTiles } from '../zoom/loadWorldTiles';
+import { listWorldTiles } from '../zoom/tileCoords';
 import { LabelTextureManager, leastGlobeSize } from './LabelTextureManager';
 import { followLabelSettings, type Label, loadLabelTile, selectShown } from './labelTiles';
 
 const zoom = 4;
 const textureSize = 2048;
+/** Enough requests to be quick, and few enough that those of the weather get in between. */
+const atOnce = 12;
 
 /** The names of the whole Earth. They are loaded when the globe is first large enough for them. */
 export class StaticLabelSet {
@@ -47,9 +49,16 @@ export class StaticLabelSet {
 
   private async load(): Promise<void> {
     const { signal } = (this.loading = new AbortController());
-    const tiles = await loadWorldTiles(zoom, signal, (tile) => loadLabelTile(tile, signal));
+    const waiting = listWorldTiles(zoom).entries();
+    const tiles: Label[][] = [];
+    const work = async () => {
+      for (const [index, tile] of waiting) {
+        if (!signal.aborted) tiles[index] = (await loadLabelTile(tile, signal)) ?? [];
+      }
+    };
+    await Promise.all(Array.from({ length: atOnce }, work));
     if (signal.aborted) return;
-    this.labels = tiles.flatMap((labels) => labels ?? []);
+    this.labels = tiles.flat();
     this.textures = new LabelTextureManager(this.renderer, textureSize);
     this.textures.setLabels(selectShown(this.labels));
     this.renderer.requestFrame();

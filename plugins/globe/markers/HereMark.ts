@@ -1,12 +1,12 @@
 import type { LatLon } from '@kovraCore';
+import vs from '../engine/decal.vert.glsl?raw';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { getEastAndNorth, placeToDir } from '../engine/GlobeUtils';
 import fs from './hereMark.frag.glsl?raw';
-import vs from './hereMark.vert.glsl?raw';
 
 const shHereMark = { name: 'shHereMark', vs, fs };
-/** Layout pixels. */
-const radius = 4;
+/** Layout pixels from the middle to where the ripple ends. */
+const radius = 16;
 const rippleMs = 2048;
 
 /** A white dot with a ripple, at the place that an open pane tells of. */

@@ -11,6 +11,27 @@ export function getPlaceIcon(type: string): Rect | undefined {
   return index < 0 ? undefined : [32 * index, 0, 32, 32];
 }
 
+/** The two ends of a label's plate, and a sliver of its middle. */
+export const plateSprites = { left: [160, 0, 16, 32], middle: [176, 0, 0, 32], right: [176, 0, 16, 32] } as const;
+export const centreSprites = { low: [192, 0, 23, 32], high: [224, 0, 27, 32] } as const;
+
+const signs: Record<string, CharSprite | undefined> = {
+  '1': { source: [22, 33, 15, 26], advance: 14 },
+  '-': { source: [220, 33, 16, 26], advance: 14 },
+  '.': { source: [243, 33, 9, 26], advance: 7 },
+  ',': { source: [1, 61, 9, 29], advance: 7 },
+  '°': { source: [22, 61, 15, 26], advance: 13 },
+};
+
+interface CharSprite {
+  /** None for a character that the atlas lacks. */
+  source?: Rect;
+  advance: number;
+}
+
+export const getCharSprite = (character: string): CharSprite =>
+  signs[character] ?? (/\d/.test(character) ? { source: [22 * Number(character), 33, 21, 26], advance: 20 } : { advance: 12 });
+
 /** One picture with the icons of places and all that isolines are labelled with. It loads when it is first drawn. */
 export class PoiIconAtlas {
   private texture: Texture2D | undefined;

@@ -4,6 +4,8 @@ import { developerSwitches, getPromoControls } from '../engine/switches';
 import { MarkerPane } from '../markers/MarkerPane';
 import { fetchReadout, type Readout } from '../markers/PickerReadout';
 import { sampleData } from '../markers/PickerSampler';
+import { StarSky } from '../sky/StarSky';
+import { CapAlertAreas } from '../warnings/CapAlertAreas';
 import { ColorMapPainter } from '../weather/ColorMapPainter';
 import type { GlobeOverlay } from '../weather/GlobeOverlay';
 import { GlobeSceneZooms } from '../zoom/GlobeSceneZooms';
@@ -28,6 +30,8 @@ const withFaders = <Scene>(scene: Scene) => ({
 export class GlobeScene {
   readonly markers: MarkerPane;
   private readonly painter: ColorMapPainter;
+  private readonly sky: StarSky;
+  private readonly warnings: CapAlertAreas;
   private readonly whole: ReturnType<typeof withFaders<GlobeSceneStatic>>;
   private readonly zoomed: ReturnType<typeof withFaders<GlobeSceneZooms>>;
   private readonly visualizerStatic = new StaticVisualizer();
@@ -42,6 +46,8 @@ export class GlobeScene {
     container: HTMLElement,
   ) {
     this.painter = new ColorMapPainter(renderer);
+    this.sky = new StarSky(renderer);
+    this.warnings = new CapAlertAreas(renderer);
     this.whole = withFaders(new GlobeSceneStatic(renderer, this.painter));
     this.zoomed = withFaders(
       new GlobeSceneZooms(renderer, this.painter, (overlay, alpha) =>
@@ -53,7 +59,7 @@ export class GlobeScene {
     this.markers = new MarkerPane(renderer, container, (place) => this.read(place));
 
     const { events } = this;
-    for (const key of ['graticule', 'particles', 'promoControls', 'latlon', 'visibility'] as const) {
+    for (const key of ['graticule', 'particles', 'promoControls', 'latlon', 'capDisplay', 'visibility'] as const) {
       events.addStoreListener(key, renderer.requestFrame);
     }
     events.addStoreListener('particlesAnim', () => this.startParticles());
@@ -94,6 +100,7 @@ export class GlobeScene {
     for (const fader of faders) if (fader?.update(dts)) renderer.requestFrame();
     if (!this.visualizerOld?.isVisible) this.dropOldOverlay();
 
+    this.warnings.update(stages.some(({ type }) => type === 'capAlerts'));
     const needsLand = stages.some((stage) => stage.type === 'staticMap' && stage.fader?.alpha);
     const isZoomedSeen = this.isZoomed || zoomed.instant.alpha + zoomed.slow.alpha > 0;
     renderer.guard('zoomed view', () =>
@@ -125,8 +132,8 @@ export class GlobeScene {
   release(): void {
     this.events.removeListeners();
     this.dropOldOverlay();
-    const { markers, zoomed, whole, painter, visualizer } = this;
-    for (const part of [markers, zoomed.scene, whole.scene, painter, visualizer?.overlay]) part?.release();
+    const { markers, warnings, sky, zoomed, whole, painter, visualizer } = this;
+    for (const part of [markers, warnings, sky, zoomed.scene, whole.scene, painter, visualizer?.overlay]) part?.release();
   }
 
   /** Among equals, the old overlay's come first. */
@@ -163,11 +170,13 @@ export class GlobeScene {
     };
     switch (stage.type) {
       case 'sky':
+        if (!this.isZoomed && getPromoControls().showStars) this.sky.render();
         return;
       case 'colorMap':
         return drawInScenes('instant', (scene, share) => scene.drawColorMap(stage.overlay, share));
       case 'capAlerts':
-        return this.whole.scene.drawMap('gray', alpha);
+        this.whole.scene.drawMap('gray', alpha);
+        return this.warnings.render(alpha);
       case 'particles':
         return stage.overlay.prtFrame?.render(alpha);
       case 'staticMap':

@@ -6,7 +6,7 @@ import {
   tileSize,
 } from '../../shared/map/gl-lib/index';
 import type { TileSource } from '../markers/PickerSampler';
-import type { TileCoords } from '../zoom/tileCoords';
+import { listWorldTiles, type TileCoords } from '../zoom/tileCoords';
 import type { GlobeLayer } from './GlobeLayer';
 
 export const frameZoom = 2;
@@ -14,10 +14,7 @@ const tilesAcross = 2 ** frameZoom;
 /** Cells along a side of the mosaic. */
 export const mosaicSize = tilesAcross * tileSize;
 
-/** Row by row from the north-west. */
-const frameTiles = Array.from({ length: tilesAcross ** 2 }, (_, index): TileCoords => {
-  return { z: frameZoom, x: index % tilesAcross, y: Math.floor(index / tilesAcross) };
-});
+const frameTiles = listWorldTiles(frameZoom);
 
 /** The tiles of the whole Earth, row by row; those that failed are empty. */
 export const loadFrameTiles = (

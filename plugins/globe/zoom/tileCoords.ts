@@ -29,3 +29,7 @@ export function getCoveredBounds(tiles: readonly TileCoords[]): Bounds {
   const edges = [columns[first]!, Math.min(...rows), columns.at(first - 1)! + 1, Math.max(...rows) + 1];
   return edges.map((edge) => edge / count) as Bounds;
 }
+
+/** All tiles of a zoom, row by row from the north-west. */
+export const listWorldTiles = (z: number): TileCoords[] =>
+  Array.from({ length: 4 ** z }, (_, index) => ({ z, x: index % 2 ** z, y: index >> z }));

@@ -30,7 +30,7 @@ const change = (page, key, value) =>
   );
 
 /** Ends when the globe has had nothing to draw for a second. */
-const rest = (page) =>
+export const rest = (page) =>
   page.evaluate(async () => {
     const { gl } = K.plugins.globe.plugin.globeMain.renderer;
     let lastFrame = performance.now();
@@ -43,13 +43,13 @@ const rest = (page) =>
   });
 
 /** Turns the globe in every frame and gives their times; waiting for the GPU keeps frames from piling up. */
-const turn = (page, frames = 60) =>
-  page.evaluate(async (frames) => {
+export const turn = (page, frames, controls = {}) =>
+  page.evaluate(async ([frames, controls]) => {
     const { renderer, control } = K.plugins.globe.plugin.globeMain;
     const { gl } = renderer;
     const pose = { rotation: control.rotation, tilt: control.tilt, scale: control.scale };
     const times = [];
-    K.store.set('promoControls', { globeRotationSpeed: 0.002 });
+    K.store.set('promoControls', { ...controls, globeRotationSpeed: 0.002 });
     for (let last = performance.now(); times.length < frames; last = performance.now()) {
       await new Promise(requestAnimationFrame);
       gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
@@ -58,7 +58,7 @@ const turn = (page, frames = 60) =>
     K.store.set('promoControls', null);
     control.jumpTo(pose);
     return times;
-  }, frames);
+  }, [frames, controls]);
 
 const loadAsImages = (page, template) =>
   page.evaluate(async (template) => {
@@ -94,7 +94,7 @@ async function measureOverlays(page) {
   report('Globe: a new overlay until it is ready', median(times.globe), median(times.images), 1.5);
 }
 
-async function measureMemory({ page, session }, what) {
+export async function measureMemory({ page, session }, what) {
   const now = await page.evaluate(() => K.store.get('timestamp'));
   const play = async (steps) => {
     for (let step = 1; step <= steps; step++) await change(page, 'timestamp', now + 3 * (step % 5) * hourMs);
