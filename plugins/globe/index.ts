@@ -1,4 +1,13 @@
-import { broadcast, errors, EventManager, overlays, plugins, type PoiIdent, rootScope, store } from '@kovraCore';
+import {
+  broadcast,
+  errors,
+  EventManager,
+  overlays,
+  plugins,
+  type PoiIdent,
+  rootScope,
+  store,
+} from '@kovraCore';
 import { GlobeMain } from './GlobeMain';
 
 export { default as __css } from './page.css?inline';

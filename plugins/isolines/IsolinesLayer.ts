@@ -95,7 +95,12 @@ export class IsolinesLayer extends CanvasLayer {
       labelMargin: rootScope.isMobile ? 0.05 : 0.15,
       isTaken: this.findTakenPlaces(),
     };
-    const picture = { lines: this.lines, centres: this.centres, format: data.formatFn, getColor: data.colorFn };
+    const picture = {
+      lines: this.lines,
+      centres: this.centres,
+      format: data.formatFn,
+      getColor: data.colorFn,
+    };
     this.labels = drawIsolines(canvas, picture, signal);
   }
 

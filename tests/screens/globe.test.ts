@@ -148,7 +148,15 @@ test(
     await page.evaluate(() => K.store.set('particlesAnim', 'on'));
     await expect.poll(() => count(/wm_grid_257/), patient).toBe(32);
     await page.waitForFunction(() => getGlobe().renderer!.isAnimating);
+    asked.length = 0;
+    await setOverlay(page, 'wind');
+    await page.locator('.globe-picker b', { hasText: 'kt' }).waitFor();
     await page.evaluate(() => K.store.set('particlesAnim', 'off'));
+    await page.waitForFunction(() => getGlobe().renderer!.glo.buffers.length > 88);
+    expect(count(/wm_grid_257/), 'colours and particles share their tiles').toBe(16);
+    // The 88 meshes of the particles go with their overlay.
+    await setOverlay(page, 'rh');
+    await page.waitForFunction(() => getGlobe().renderer!.glo.buffers.length < 30);
 
     await page.locator('.globe-picker .forecast').tap();
     await page.waitForFunction(() => Math.round(K.store.get('detailLocation')?.lon ?? 0) === -120);

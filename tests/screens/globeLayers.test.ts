@@ -25,11 +25,17 @@ const expectColor = (page: Page, color: number[], right = 0, down = 0) =>
   expect.poll(async () => getColorDistance((await readPixels(page, right, down))[0]!, color), patient);
 
 test('isolines, storms and favourites go to the globe and come back', { timeout: 240_000 }, async () => {
-  const equator = { bbox: [0, 180, 0, -180], value: 101_500, points: Array.from({ length: 361 }, (_, lon) => [0, lon - 180]).flat() };
+  const equator = {
+    bbox: [0, 180, 0, -180],
+    value: 101_500,
+    points: Array.from({ length: 361 }, (_, lon) => [0, lon - 180]).flat(),
+  };
   const none = { value: [], points: [] };
   const { page, complaints } = await start(async (page) => {
     await signedInAs(await createUser())(page);
-    await page.route(/wm_isolines/, (route) => route.fulfill({ json: { isoline: [equator], low: none, high: none } }));
+    await page.route(/wm_isolines/, (route) =>
+      route.fulfill({ json: { isoline: [equator], low: none, high: none } }),
+    );
     await page.route(/stars6_5/, (route) => route.fulfill({ body: '' }));
   });
   await page.evaluate(async () => {
@@ -55,13 +61,18 @@ test('isolines, storms and favourites go to the globe and come back', { timeout:
     return data.storms[0]!;
   });
   await turnGlobeTo(page, storm, 0.6);
+  // The tracker's pane has pushed the map's controls into the middle.
+  await page.addStyleTag({ content: '.rhpane { display: none }' });
   await page.mouse.click(650, 250);
   await page.waitForURL(new RegExp(`hurricanes/${storm.id}`));
   await page.waitForFunction(() => getGlobe().control.scale === 2);
 
   await closeGlobe(page);
   await page.locator('.storm-icon').first().waitFor({ state: 'attached' });
-  expect(await page.evaluate(() => [K.renderers.isolines.isOpen, K.store.get('pois')])).toEqual([true, 'cities']);
+  expect(await page.evaluate(() => [K.renderers.isolines.isOpen, K.store.get('pois')])).toEqual([
+    true,
+    'cities',
+  ]);
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'hurricanes'));
   expect((await countLeftovers(page)).gpuObjects).toBe(0);
 
@@ -78,24 +89,36 @@ test('isolines, storms and favourites go to the globe and come back', { timeout:
   await expectColor(page, [255, 226, 156]).toBeLessThan(12);
   await page.mouse.click(652, 252);
   await page.waitForFunction(() => K.store.get('detailLocation')?.lon === -100);
-  expect(complaints.filter((complaint) => !complaint.includes('GPU stall'))).toEqual([]);
+  expect(complaints).toEqual([]);
 });
 
-test('a warned area keeps its hole, comes after its tile has failed, and follows the chosen day', { timeout: 240_000 }, async () => {
-  const square = (from: number, to: number) => [[from, from], [to, from], [to, to], [from, to], [from, from]];
-  const tags = { severity: 'E', type: 'W', start: Date.now(), end: Date.now() + 5 * 86_400_000 };
-  const area = { type: 3, tags, geometry: [square(200, 3900), square(1700, 2400)] };
-  let failures = 1;
-  const { page } = await start((page) =>
-    page.route(/capalerts\/tiles\/4\/(1\/7|2\/7|9\/9)\?/, (route) =>
-      route.fulfill({ json: route.request().url().includes('4/1/7') && failures-- <= 0 ? { features: [area] } : 'rubbish' }),
-    ),
-  );
-  await openGlobe(page);
-  await turnGlobeTo(page, { lat: 11.18, lon: -146.25 }, 0.95);
-  await page.evaluate(() => K.store.set('overlay', 'capAlerts'));
-  await expectColor(page, [165, 0, 0], 40).toBe(0);
-  await expectColor(page, [128, 128, 128]).toBeLessThan(3);
-  await page.evaluate(() => K.store.set('capDisplay', 'tomm'));
-  await expectColor(page, [128, 128, 128], 40).toBeLessThan(3);
-});
+test(
+  'a warned area keeps its hole, comes after its tile has failed, and follows the chosen day',
+  { timeout: 240_000 },
+  async () => {
+    const square = (from: number, to: number) => [
+      [from, from],
+      [to, from],
+      [to, to],
+      [from, to],
+      [from, from],
+    ];
+    const tags = { severity: 'E', type: 'W', start: Date.now(), end: Date.now() + 5 * 86_400_000 };
+    const area = { type: 3, tags, geometry: [square(200, 3900), square(1700, 2400)] };
+    let failures = 1;
+    const { page } = await start((page) =>
+      page.route(/capalerts\/tiles\/4\/(1\/7|2\/7|9\/9)\?/, (route) =>
+        route.fulfill({
+          json: route.request().url().includes('4/1/7') && failures-- <= 0 ? { features: [area] } : 'rubbish',
+        }),
+      ),
+    );
+    await openGlobe(page);
+    await turnGlobeTo(page, { lat: 11.18, lon: -146.25 }, 0.95);
+    await page.evaluate(() => K.store.set('overlay', 'capAlerts'));
+    await expectColor(page, [165, 0, 0], 40).toBe(0);
+    await expectColor(page, [128, 128, 128]).toBeLessThan(3);
+    await page.evaluate(() => K.store.set('capDisplay', 'tomm'));
+    await expectColor(page, [128, 128, 128], 40).toBeLessThan(3);
+  },
+);

@@ -16,7 +16,10 @@ export class CanvasTexture {
     const { gl, control, texMan } = renderer;
     const canvas = document.createElement('canvas');
     const context = canvas.getContext('2d', { willReadFrequently: true })!;
-    const [sx, sy] = measure(context).map((length) => Math.ceil(length * control.pxRatio)) as [number, number];
+    const [sx, sy] = measure(context).map((length) => Math.ceil(length * control.pxRatio)) as [
+      number,
+      number,
+    ];
     Object.assign(canvas, { width: sx, height: sy });
     this.width = sx / control.pxRatio;
     this.height = sy / control.pxRatio;
@@ -35,7 +38,12 @@ export class CanvasTexture {
     const [width, height] = [texture.width * scale, texture.height * scale];
     const [left, top] = [Math.round(x * pxRatio - width / 2), Math.round(y * pxRatio - height / 2)];
     const toClip = (x: number, y: number) => [(2 * x) / canvasWidth - 1, 1 - (2 * y) / canvasHeight];
-    renderer.drawRect(texture, [...toClip(left, top), ...toClip(left + width, top + height)], 'premultiplied', alpha);
+    renderer.drawRect(
+      texture,
+      [...toClip(left, top), ...toClip(left + width, top + height)],
+      'premultiplied',
+      alpha,
+    );
   }
 
   release(): void {

@@ -21,7 +21,9 @@ export class GlobeIsolinesRenderer {
     private readonly renderer: GlobeRenderer,
     private readonly atlas: PoiIconAtlas,
   ) {
-    this.meshes = new FadingDataList(renderer, (meshes) => Object.values(meshes).forEach((mesh) => mesh.release()));
+    this.meshes = new FadingDataList(renderer, (meshes) =>
+      Object.values(meshes).forEach((mesh) => mesh.release()),
+    );
     this.events.addBroadcastListener('globe-isolines', (data) => this.onData(data));
   }
 
@@ -54,7 +56,10 @@ export class GlobeIsolinesRenderer {
     const program = uAlpha > 0.01 && renderer.use(shIsolines, 'normal');
     if (program) lines.render(program.set({ uAlpha, uHalfWidth: (2 * enlargement) / size }));
 
-    const look = { scale: 0.7 * Math.min(size / 2000, 1) * enlargement, alpha: ramp(size, 1600, 2200) * blending };
+    const look = {
+      scale: 0.7 * Math.min(size / 2000, 1) * enlargement,
+      alpha: ramp(size, 1600, 2200) * blending,
+    };
     if (!look.alpha) return;
     atlas.draw(labels, { ...look, variant: 'TURNED' });
     atlas.draw(centres, look);

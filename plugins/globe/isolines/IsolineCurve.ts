@@ -18,20 +18,24 @@ const getDirection = (from: vec3, to: vec3) => vec3.normalize(create(), vec3.sub
 
 /** Takes latitudes and longitudes in turn. Null for a line that is broken or too short. */
 export function createCurve(points: readonly number[]): IsolineCurve | null {
-  if (!Array.isArray(points) || points.length % 2 || points.length < 6 || !points.every(Number.isFinite)) return null;
+  if (!Array.isArray(points) || points.length % 2 || points.length < 6 || !points.every(Number.isFinite))
+    return null;
   const lonGap = Math.abs(points[1]! - points.at(-1)!) % 360;
   const isLoop = Math.abs(points[0]! - points.at(-2)!) < 0.01 && Math.min(lonGap, 360 - lonGap) < 0.01;
   const count = points.length / 2 - Number(isLoop);
   if (count < 3) return null;
 
-  const raw = Array.from({ length: count }, (_, i) => placeToDir({ lat: points[2 * i]!, lon: points[2 * i + 1]! }));
+  const raw = Array.from({ length: count }, (_, i) =>
+    placeToDir({ lat: points[2 * i]!, lon: points[2 * i + 1]! }),
+  );
   const get = (index: number) => raw[isLoop ? (index + count) % count : utils.clamp(index, 0, count - 1)]!;
   const tangents = raw.map((_, index) => getDirection(get(index - 1), get(index + 1)));
   // Each point gives way a little towards the inside of its bend.
   const basePoints = raw.map((point, index) => {
     const next = get(index + 1);
     const side = vec3.cross(create(), point, tangents[index]!);
-    const nudge = 0.12 * vec3.dot(side, getDirection(point, next)) * Math.min(vec3.distance(point, next), 0.05);
+    const nudge =
+      0.12 * vec3.dot(side, getDirection(point, next)) * Math.min(vec3.distance(point, next), 0.05);
     return vec3.scaleAndAdd(create(), point, side, nudge);
   });
   return { isLoop, basePoints, tangents };
@@ -47,7 +51,10 @@ export function sampleCurve({ isLoop, basePoints, tangents }: IsolineCurve): vec
     const chord = vec3.distance(from, to);
     const first = vec3.scaleAndAdd(create(), from, leaving, 0.28 * chord);
     const second = vec3.scaleAndAdd(create(), to, arriving, -0.28 * chord);
-    const straightness = Math.min(vec3.dot(leaving, getDirection(first, second)), vec3.dot(leaving, arriving));
+    const straightness = Math.min(
+      vec3.dot(leaving, getDirection(first, second)),
+      vec3.dot(leaving, arriving),
+    );
     const bend = Math.acos(utils.clamp(straightness, -1, 1));
     const steps = Math.max(2, Math.round(150 * chord), Math.round(14 * bend));
     for (let step = 0; step < steps; step++) {
@@ -67,7 +74,8 @@ export function selectLabelPoints({ tangents }: IsolineCurve): number[] {
   const candidates = [...tangents.keys()].sort((a, b) => getSlope(a) - getSlope(b)).slice(0, count >> 2);
   const selected: number[] = [];
   for (const index of candidates) {
-    const isApart = (other: number) => Math.min(Math.abs(index - other), count - Math.abs(index - other)) >= labelSpacing;
+    const isApart = (other: number) =>
+      Math.min(Math.abs(index - other), count - Math.abs(index - other)) >= labelSpacing;
     if (selected.every(isApart)) selected.push(index);
   }
   return selected;

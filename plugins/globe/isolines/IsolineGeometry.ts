@@ -17,7 +17,11 @@ const labelGaps = { sameLine: 0.15, any: 0.04 };
 const scaleBox = (box: Rect, scale: number) => box.map((length) => length * scale) as unknown as Rect;
 
 /** Adds a line to the strip. Its first and last vertex come twice, so that nothing is drawn between two lines. */
-function addRibbon(builder: MeshBuilder, curve: IsolineCurve, [red, green, blue, alpha]: readonly number[]): void {
+function addRibbon(
+  builder: MeshBuilder,
+  curve: IsolineCurve,
+  [red, green, blue, alpha]: readonly number[],
+): void {
   const samples = sampleCurve(curve);
   const last = samples.length - 1;
   const side: vec3 = [0, 0, 0];
@@ -42,7 +46,8 @@ function addString(builder: SpriteBuilder, anchor: Anchor, text: string, y: numb
   const characters = [...text].map(getCharSprite);
   let pen = -characters.reduce((sum, { advance }) => sum + advance, 0) / 2;
   for (const { source, advance } of characters) {
-    if (source) builder.addSprite({ ...anchor, source, box: scaleBox([pen, y, source[2], source[3]], scale) });
+    if (source)
+      builder.addSprite({ ...anchor, source, box: scaleBox([pen, y, source[2], source[3]], scale) });
     pen += advance;
   }
 }

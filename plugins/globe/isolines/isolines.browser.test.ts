@@ -44,9 +44,16 @@ test('straight lines are sampled without a gap, whatever the rounding', () => {
 });
 
 test('a line around the Earth has no seam at 180°, a broken one costs only itself, and none outlasts its data', () => {
-  const { drawAt, buffers } = showLines([[0, 1, NaN, 2, 3, 4], [1, 2], along(30, -180, 180, 73), along(-30, 0, 10, 3)]);
+  const { drawAt, buffers } = showLines([
+    [0, 1, NaN, 2, 3, 4],
+    [1, 2],
+    along(30, -180, 180, 73),
+    along(-30, 0, 10, 3),
+  ]);
   const pixels = drawAt(30, 180, 1500);
-  const columns = Array.from({ length: 200 }, (_, x) => Array.from({ length: 200 }, (_, y) => readPixel(pixels, x, y)[1]!));
+  const columns = Array.from({ length: 200 }, (_, x) =>
+    Array.from({ length: 200 }, (_, y) => readPixel(pixels, x, y)[1]!),
+  );
   expect(Math.min(...columns.map((column) => Math.max(...column)))).toBeGreaterThan(100);
   expect(countLit(pixels)).toBeLessThan(3 * 200);
   expect([getBrightest(drawAt(0, 90, 1500)), getBrightest(drawAt(30, 180, 300))]).toEqual([0, 0]);

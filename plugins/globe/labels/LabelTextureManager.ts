@@ -112,7 +112,7 @@ export class LabelTextureManager {
     context.setTransform(scale, 0, 0, scale, x, y);
     context.lineJoin = 'round';
     context.lineWidth = 2.5;
-    context.strokeStyle = 'rgb(0 0 0 / 0.5)';
+    context.strokeStyle = 'rgb(0 0 0 / 0.7)';
     context.strokeText(text, margin, baseline);
     context.fillStyle = isCountry(label) ? '#f0f0e0' : '#fff';
     context.fillText(text, margin, baseline);

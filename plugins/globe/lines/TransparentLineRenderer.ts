@@ -46,7 +46,8 @@ export class TransparentLineRenderer {
     const { renderer } = this;
     const { pxRatio } = renderer.control;
     const program = this.use(style, alpha, ['ANCHOR']);
-    if (program) renderer.unitSquare.render(program.set({ uAnchor: anchor, uOffset: [x * pxRatio, -y * pxRatio] }));
+    if (program)
+      renderer.unitSquare.render(program.set({ uAnchor: anchor, uOffset: [x * pxRatio, -y * pxRatio] }));
   }
 
   release(): void {
@@ -76,7 +77,9 @@ export class TransparentLineRenderer {
     if (!points.some((point) => vec3.dot(point, this.renderer.camera.dirToCam) > 0)) return null;
     const places = points.map((point) => control.globeCoordsToScreen(point));
     const getRange = (values: number[]) =>
-      [Math.min(...values) - margin, Math.max(...values) + margin].map((edge) => Math.round(edge * control.pxRatio));
+      [Math.min(...values) - margin, Math.max(...values) + margin].map((edge) =>
+        Math.round(edge * control.pxRatio),
+      );
     const [left, right] = getRange(places.map(([x]) => x)) as [number, number];
     const [bottom, top] = getRange(places.map(([, y]) => control.height - y)) as [number, number];
     return [left, bottom, right - left, top - bottom];

@@ -72,5 +72,7 @@ export const fetchReadout = (overlay: Overlay, values: PickerValues | null): Rea
   overlay,
   values,
   title: overlay.getName(),
+  // Warnings are areas, without a value to tell.
+  ...(overlay.ident === 'capAlerts' && { text: '', sub: t.D_FCST }),
   ...(values && describe(overlay, values)),
 });

@@ -12,7 +12,11 @@ export function getPlaceIcon(type: string): Rect | undefined {
 }
 
 /** The two ends of a label's plate, and a sliver of its middle. */
-export const plateSprites = { left: [160, 0, 16, 32], middle: [176, 0, 0, 32], right: [176, 0, 16, 32] } as const;
+export const plateSprites = {
+  left: [160, 0, 16, 32],
+  middle: [176, 0, 0, 32],
+  right: [176, 0, 16, 32],
+} as const;
 export const centreSprites = { low: [192, 0, 23, 32], high: [224, 0, 27, 32] } as const;
 
 const signs: Record<string, CharSprite | undefined> = {
@@ -30,7 +34,8 @@ interface CharSprite {
 }
 
 export const getCharSprite = (character: string): CharSprite =>
-  signs[character] ?? (/\d/.test(character) ? { source: [22 * Number(character), 33, 21, 26], advance: 20 } : { advance: 12 });
+  signs[character] ??
+  (/\d/.test(character) ? { source: [22 * Number(character), 33, 21, 26], advance: 20 } : { advance: 12 });
 
 /** One picture with the icons of places and all that isolines are labelled with. It loads when it is first drawn. */
 export class PoiIconAtlas {

@@ -35,7 +35,8 @@ export function createAreaMesh(renderer: GlobeRenderer, areas: readonly Area[]):
     ['aColor', 'byte', 4],
   ]);
   for (const area of areas) {
-    for (const corner of fill(area).flat()) builder.addVertex(...placeToDir(area.toPlace(corner), 32000), 0, ...area.color);
+    for (const corner of fill(area).flat())
+      builder.addVertex(...placeToDir(area.toPlace(corner), 32000), 0, ...area.color);
   }
   return renderer.createMesh(builder.finish());
 }

@@ -34,12 +34,17 @@ function cutAtCrossings(edges: Edge[]): Edge[] {
       for (const index of [i, j]) cuts[index]!.push([getCoordinate(0), getCoordinate(1)]);
     }
   }
-  return edges.flatMap(({ from, to, line }, index) => toEdges([from, ...cuts[index]!.sort(comparePoints), to], line));
+  return edges.flatMap(({ from, to, line }, index) =>
+    toEdges([from, ...cuts[index]!.sort(comparePoints), to], line),
+  );
 }
 
 /** Joins a point to a front, fills all that it sees of it, and gives the fronts that remain to its left and right. */
 function advanceFront(front: Front, point: Point, triangles: Triangle[]): [left: Front, right: Front] {
-  const newest = front.reduce((best, corner, index) => (comparePoints(corner, front[best]!) > 0 ? index : best), 0);
+  const newest = front.reduce(
+    (best, corner, index) => (comparePoints(corner, front[best]!) > 0 ? index : best),
+    0,
+  );
   const fill = (corners: Point[], sense: 1 | -1) => {
     while (corners.length > 1 && sense * getTurn(corners.at(-2)!, corners.at(-1)!, point) > 0) {
       triangles.push([corners.at(-2)!, corners.pop()!, point]);
@@ -64,8 +69,11 @@ export function fillRings(rings: readonly (readonly Point[])[]): Triangle[] {
 
   for (const [index, point] of corners.entries()) {
     if (index && !comparePoints(point, corners[index - 1]!)) continue;
-    const getSide = ({ to, line }: Edge) => (comparePoints(to, point) ? Math.sign(getTurn(...line, point)) : 0);
-    const [left, through, right] = [-1, 0, 1].map((side) => active.filter((edge) => getSide(edge) === side)) as [Edge[], Edge[], Edge[]];
+    const getSide = ({ to, line }: Edge) =>
+      comparePoints(to, point) ? Math.sign(getTurn(...line, point)) : 0;
+    const [left, through, right] = [-1, 0, 1].map((side) =>
+      active.filter((edge) => getSide(edge) === side),
+    ) as [Edge[], Edge[], Edge[]];
 
     const starting = through.filter(({ to }) => comparePoints(to, point));
     while (edges.length && !comparePoints(edges.at(-1)!.from, point)) starting.push(edges.pop()!);
@@ -73,7 +81,9 @@ export function fillRings(rings: readonly (readonly Point[])[]): Triangle[] {
 
     const parts = fronts
       .slice(left.length, left.length + through.length + 1)
-      .map((front, offset) => ((left.length + offset) % 2 ? advanceFront(front, point, triangles) : [[point], [point]]));
+      .map((front, offset) =>
+        (left.length + offset) % 2 ? advanceFront(front, point, triangles) : [[point], [point]],
+      );
     const [leftFront, rightFront] = [parts[0]![0]!, parts.at(-1)![1]!];
     const nextFronts = starting.length
       ? [leftFront, ...starting.slice(1).map(() => [point]), rightFront]

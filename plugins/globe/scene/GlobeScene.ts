@@ -59,7 +59,14 @@ export class GlobeScene {
     this.markers = new MarkerPane(renderer, container, (place) => this.read(place));
 
     const { events } = this;
-    for (const key of ['graticule', 'particles', 'promoControls', 'latlon', 'capDisplay', 'visibility'] as const) {
+    for (const key of [
+      'graticule',
+      'particles',
+      'promoControls',
+      'latlon',
+      'capDisplay',
+      'visibility',
+    ] as const) {
       events.addStoreListener(key, renderer.requestFrame);
     }
     events.addStoreListener('particlesAnim', () => this.startParticles());
@@ -133,7 +140,8 @@ export class GlobeScene {
     this.events.removeListeners();
     this.dropOldOverlay();
     const { markers, warnings, sky, zoomed, whole, painter, visualizer } = this;
-    for (const part of [markers, warnings, sky, zoomed.scene, whole.scene, painter, visualizer?.overlay]) part?.release();
+    for (const part of [markers, warnings, sky, zoomed.scene, whole.scene, painter, visualizer?.overlay])
+      part?.release();
   }
 
   /** Among equals, the old overlay's come first. */

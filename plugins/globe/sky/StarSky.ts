@@ -59,7 +59,10 @@ export class StarSky {
     mat4.rotateZ(matrix, matrix, Math.PI / 2 - rotation + getStarsRotation(store.get('timestamp')));
     mat4.scale(matrix, matrix, [radius, radius, radius]);
     const program = renderer.use(shStars, 'add');
-    if (program) mesh.render(program.set({ uMatMVP: matrix, sTex: sprite, uCanvasSize: renderer.size, uAlpha: this.alpha }));
+    if (program)
+      mesh.render(
+        program.set({ uMatMVP: matrix, sTex: sprite, uCanvasSize: renderer.size, uAlpha: this.alpha }),
+      );
   }
 
   release(): void {

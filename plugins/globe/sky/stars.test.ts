@@ -8,7 +8,10 @@ test('the catalogue has Sirius as its largest star and Betelgeuse as a red one',
   const file = new Uint8Array(readFileSync(new URL('../../../img/textures/stars6_5.dat', import.meta.url)));
   const stars = readStars(file.buffer).sort((a, b) => b.size - a.size);
   const find = (ascension: number, declination: number) =>
-    stars.find((star) => Math.hypot(star.ascension * degrees - ascension, star.declination * degrees - declination) < 0.05)!;
+    stars.find(
+      (star) =>
+        Math.hypot(star.ascension * degrees - ascension, star.declination * degrees - declination) < 0.05,
+    )!;
   expect(find(101.287, -16.716)).toBe(stars[0]);
   expect(stars[1]!.size).toBeLessThan(stars[0]!.size);
   expect(find(88.793, 7.407).color).toEqual([255, 64, 0]);

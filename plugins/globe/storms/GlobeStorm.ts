@@ -40,8 +40,16 @@ const longestConeEdge = 5;
 
 const lineStyles = {
   history: { width: 4, color: parseColor(stormStyles.historyColor, 'vec4') },
-  forecast: { width: 4, color: parseColor(stormStyles.forecastColor, 'vec4'), dash: stormStyles.forecastDash },
-  cone: { width: 2, color: parseColor(stormStyles.coneOutlineColor, 'vec4'), dash: stormStyles.coneOutlineDash },
+  forecast: {
+    width: 4,
+    color: parseColor(stormStyles.forecastColor, 'vec4'),
+    dash: stormStyles.forecastDash,
+  },
+  cone: {
+    width: 2,
+    color: parseColor(stormStyles.coneOutlineColor, 'vec4'),
+    dash: stormStyles.coneOutlineDash,
+  },
 } satisfies Record<string, LineStyle>;
 const coneColor = hexToVec4(stormStyles.coneColor, stormStyles.coneAlpha).map((channel) => 255 * channel);
 
@@ -70,7 +78,9 @@ export class GlobeStorm extends StormModel {
     const cone = this.getPredictionCone() ?? [];
     const toPlace = ([lat, lon]: Vector) => ({ lat, lon });
     this.track = {
-      cone: createAreaMesh(renderer, [{ rings: [cone], maxEdge: longestConeEdge, toPlace, color: coneColor }]),
+      cone: createAreaMesh(renderer, [
+        { rings: [cone], maxEdge: longestConeEdge, toPlace, color: coneColor },
+      ]),
       lines: [
         new LatLonLine(renderer, this.getPath('history'), lineStyles.history),
         new LatLonLine(renderer, this.getPath('forecast'), lineStyles.forecast),
@@ -118,7 +128,9 @@ export class GlobeStorm extends StormModel {
       const pixels = (vec3.distance(direction, placeToDir(place)) * this.renderer.control.globeSize) / 2;
       return pixels <= size / 2 ? pixels : Infinity;
     };
-    const ofTrack = (this.track?.points ?? []).map(({ rec, category }) => measure(rec, stormIconSize(category)));
+    const ofTrack = (this.track?.points ?? []).map(({ rec, category }) =>
+      measure(rec, stormIconSize(category)),
+    );
     return Math.min(measure(this.interpolatedRecord, symbolSize), ...ofTrack);
   }
 

@@ -46,7 +46,9 @@ export class StormLayer {
   findStormAt(direction: vec3): string | undefined {
     if (!getPromoControls().showHtLabels) return undefined;
     const hits = this.storms.map((storm) => ({ storm, distance: storm.getHitDistance(direction) }));
-    const [nearest] = hits.filter(({ distance }) => distance < Infinity).sort((a, b) => a.distance - b.distance);
+    const [nearest] = hits
+      .filter(({ distance }) => distance < Infinity)
+      .sort((a, b) => a.distance - b.distance);
     return nearest?.storm.getId();
   }
 

@@ -28,7 +28,10 @@ const radiansPerSecond = 0.8;
 const outlineColors = { forecast: parseColor('#9d0300', 'vec3'), history: [1, 1, 1], latest: [1, 1, 1] };
 /** Layout pixels around an icon for its outline and shadow. */
 const iconMargin = 3;
-const connectorStyle = { width: 2, color: hexToVec4(stormStyles.connectorColor, stormStyles.connectorOpacity) };
+const connectorStyle = {
+  width: 2,
+  color: hexToVec4(stormStyles.connectorColor, stormStyles.connectorOpacity),
+};
 
 /**
  * To the right and up in a storm's symbol. It turns against the clock in the north; in the south it is the mirror
@@ -93,14 +96,20 @@ export class StormPainter {
 
   private drawConnector({ rec, offset, tooltip }: TrackPoint, alpha: number): void {
     if (!offset) return;
-    const [insideX, insideY] = boxEdgeVector([tooltip.width * this.scale, tooltip.height * this.scale], offset);
+    const [insideX, insideY] = boxEdgeVector(
+      [tooltip.width * this.scale, tooltip.height * this.scale],
+      offset,
+    );
     const toBox = [offset[0] - insideX, offset[1] - insideY] as const;
     this.lines.drawAnchorLine(placeToDir(rec), toBox, connectorStyle, this.locate(rec, alpha).alpha);
   }
 
   private drawTrackIcon({ rec, type, category }: TrackPoint, hemisphere: 'nh' | 'sh', alpha: number): void {
     const { renderer } = this;
-    const texture = this.getTexture(stormIconUrl(hemisphere, type, category), { premultiply: true, filter: 'LLL' });
+    const texture = this.getTexture(stormIconUrl(hemisphere, type, category), {
+      premultiply: true,
+      filter: 'LLL',
+    });
     const size = stormIconSize(category);
     const [uEast, uNorth] = getEastAndNorth(rec, this.getRadius(size + 2 * iconMargin));
     const program = texture.isReady && renderer.use(shTrackIcon, 'premultiplied');
@@ -115,18 +124,23 @@ export class StormPainter {
     const texture = this.getTexture(symbolUrl, { type: 'R', filter: 'LLL' });
     const [uPoint, radius] = [placeToDir(place), this.getRadius(symbolSize)];
     // One that can't be seen asks for no frames.
-    const program = renderer.camera.checkBoundSphere(uPoint, radius) && renderer.use(shSymbol, 'premultiplied');
+    const program =
+      renderer.camera.checkBoundSphere(uPoint, radius) && renderer.use(shSymbol, 'premultiplied');
     if (!program) return;
     const [uEast, uNorth] = getSymbolAxes(place, radius, renderer.animate());
     const uSoftness = 1 / (symbolSize * this.scale * renderer.control.pxRatio);
-    renderer.unitSquare.render(program.set({ sTex: texture, uPoint, uEast, uNorth, uColor: symbolColor, uAlpha: alpha, uSoftness }));
+    renderer.unitSquare.render(
+      program.set({ sTex: texture, uPoint, uEast, uNorth, uColor: symbolColor, uAlpha: alpha, uSoftness }),
+    );
   }
 
   /** The selected storm has its tooltips, every other one its name. */
   private drawTexts({ track, name, interpolatedRecord }: GlobeStorm, setAlpha: number): void {
     const { scale } = this;
     const beside = [(0.7 * symbolSize + name.width / 2) * scale, 0] as const;
-    for (const { rec, offset, tooltip } of track?.points ?? [{ rec: interpolatedRecord, offset: beside, tooltip: name }]) {
+    for (const { rec, offset, tooltip } of track?.points ?? [
+      { rec: interpolatedRecord, offset: beside, tooltip: name },
+    ]) {
       const { x, y, alpha } = this.locate(rec, setAlpha);
       if (offset && alpha) tooltip.render(x + offset[0], y + offset[1], scale, alpha);
     }

@@ -32,7 +32,12 @@ export function createNameTexture(renderer: GlobeRenderer, title: string): Canva
     },
     (context) => {
       setFont(context, 700, 12, 1);
-      Object.assign(context, { lineJoin: 'round', lineWidth: 3.5, strokeStyle: 'rgb(0 0 0 / 0.6)', fillStyle: '#fff' });
+      Object.assign(context, {
+        lineJoin: 'round',
+        lineWidth: 3.5,
+        strokeStyle: 'rgb(0 0 0 / 0.6)',
+        fillStyle: '#fff',
+      });
       context.strokeText(text, namePadding, 14);
       context.fillText(text, namePadding, 14);
     },
@@ -43,7 +48,8 @@ export function createNameTexture(renderer: GlobeRenderer, title: string): Canva
 export function createTooltipTexture(renderer: GlobeRenderer, { value, type }: TrackLabel): CanvasTexture {
   const { size, weight, box, text } = tooltipLooks[type];
   const lines = value.split('\n').slice(0, 2);
-  const chooseFont = (context: CanvasRenderingContext2D, line: number) => setFont(context, line ? 400 : weight, size, 0.35);
+  const chooseFont = (context: CanvasRenderingContext2D, line: number) =>
+    setFont(context, line ? 400 : weight, size, 0.35);
   return new CanvasTexture(
     renderer,
     (context) => {

@@ -15,22 +15,42 @@ const dayMs = 86_400_000;
 function createStorm(id: string, lat: number): StormRecord {
   const getPoint = (days: number) => {
     const ts = store.get('timestamp') + days * dayMs;
-    return { ts, lat, lon: ((4 * days + 360) % 360) - 180, speed: 35, pressure: 98000, type: 2, radius: days > 0 ? 100 * days : null };
+    return {
+      ts,
+      lat,
+      lon: ((4 * days + 360) % 360) - 180,
+      speed: 35,
+      pressure: 98000,
+      type: 2,
+      radius: days > 0 ? 100 * days : null,
+    };
   };
-  return { id, title: id, forecast: { one: [2, 1].map(getPoint) }, history: [0, -1].map(getPoint) } as unknown as StormRecord;
+  return {
+    id,
+    title: id,
+    forecast: { one: [2, 1].map(getPoint) },
+    history: [0, -1].map(getPoint),
+  } as unknown as StormRecord;
 }
 
 test('a track is equally transparent where it bends, doubles back and crosses itself', () => {
   const { renderer, lookAt, draw } = createTestRenderer();
-  const path = [[0, -8], [0, 0], [0, 5], [5, 0], [-5, 0], [0, 0]] as const;
+  const path = [
+    [0, -8],
+    [0, 0],
+    [0, 5],
+    [5, 0],
+    [-5, 0],
+    [0, 0],
+  ] as const;
   const line = new LatLonLine(renderer, path, { width: 4, color: [1, 1, 1, 0.5] });
   lookAt(0, 0, 1000);
   const pixels = draw(() => new TransparentLineRenderer(renderer).drawLines([line], 1));
-  expect([readPixel(pixels, 100, 100)[0], readPixel(pixels, 60, 100)[0], readPixel(pixels, 60, 105)[0]]).toEqual([
-    expect.closeTo(128, -0.5),
-    expect.closeTo(128, -0.5),
-    0,
-  ]);
+  expect([
+    readPixel(pixels, 100, 100)[0],
+    readPixel(pixels, 60, 100)[0],
+    readPixel(pixels, 60, 105)[0],
+  ]).toEqual([expect.closeTo(128, -0.5), expect.closeTo(128, -0.5), 0]);
   expect(pixels.filter((byte, index) => index % 4 < 3 && byte > 129)).toHaveLength(0);
 });
 
@@ -49,19 +69,32 @@ test('storms are hit by their icons; the selected one has its cone across 180° 
   const layer = new StormLayer(renderer);
   onTestFinished(() => layer.release());
   const broken = { ...createStorm('broken', 0), forecast: {}, history: [] };
-  broadcast.emit('hurricanesData', { broken, north: createStorm('north', 15), south: createStorm('south', -15) });
+  broadcast.emit('hurricanesData', {
+    broken,
+    north: createStorm('north', 15),
+    south: createStorm('south', -15),
+  });
   hurry();
   lookAt(15, 180, 2000);
-  const toScreen = (lat: number, lon: number) => renderer.control.globeCoordsToScreen(placeToDir({ lat, lon }));
+  const toScreen = (lat: number, lon: number) =>
+    renderer.control.globeCoordsToScreen(placeToDir({ lat, lon }));
   const findBelow = (lon: number, pixels: number) => {
     const [x, y] = toScreen(15, lon);
     return layer.findStormAt(renderer.control.screenCoordsToGlobe([x, y + pixels])!);
   };
   const getCone = () => {
     const [x, y] = toScreen(15.7, -173.5);
-    return readPixel(draw(() => layer.render()), x, y);
+    return readPixel(
+      draw(() => layer.render()),
+      x,
+      y,
+    );
   };
-  expect([findBelow(180, 15), findBelow(180, 17), findBelow(-172, 0)]).toEqual(['north', undefined, undefined]);
+  expect([findBelow(180, 15), findBelow(180, 17), findBelow(-172, 0)]).toEqual([
+    'north',
+    undefined,
+    undefined,
+  ]);
   expect(getCone()).toEqual([0, 0, 0]);
 
   store.set('promoControls', { ...store.get('promoControls'), showHtLabels: false });
@@ -83,5 +116,7 @@ test('storms are hit by their icons; the selected one has its cone across 180° 
   broadcast.emit('hurricanesData', null);
   draw(() => layer.render());
   expect(renderer.glo.buffers, 'only the unit square is left').toHaveLength(1);
-  expect(createNameTexture(renderer, 'Long'.repeat(40)).width).toSatisfy((width: number) => width > 100 && width <= widestName);
+  expect(createNameTexture(renderer, 'Long'.repeat(40)).width).toSatisfy(
+    (width: number) => width > 100 && width <= widestName,
+  );
 });

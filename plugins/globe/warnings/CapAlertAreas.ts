@@ -37,7 +37,9 @@ function listAreas({ z, x, y }: TileCoords, features: CapAlertFeature[], day: Da
   });
   const getRank = ({ tags }: CapAlertFeature) => capSeverityOrder[tags.severity as CapSeverity];
   return features
-    .filter(({ tags }) => capSeverityName(tags.severity) && tags.end >= Date.now() && getDay(tags.end) === day)
+    .filter(
+      ({ tags }) => capSeverityName(tags.severity) && tags.end >= Date.now() && getDay(tags.end) === day,
+    )
     .sort((a, b) => getRank(a) - getRank(b))
     .flatMap((feature) => {
       const color = parseColor(capSeverityColors(feature.tags.severity).map, 'RGBA256');
@@ -54,7 +56,9 @@ export class CapAlertAreas {
       async load(tile, signal) {
         const answer = await getCapAlertTile(tile, 0, signal).catch(() => null);
         if (!answer) return undefined;
-        return new Map(days.map((day) => [day, createAreaMesh(renderer, listAreas(tile, answer.features, day))]));
+        return new Map(
+          days.map((day) => [day, createAreaMesh(renderer, listAreas(tile, answer.features, day))]),
+        );
       },
       release: (meshes) => meshes.forEach((mesh) => mesh.release()),
       onChange: renderer.requestFrame,
@@ -71,7 +75,9 @@ export class CapAlertAreas {
   render(alpha: number): void {
     const display = store.get('capDisplay');
     const shownDays = days.filter((day) => display === 'all' || display === day);
-    const meshes = shownDays.flatMap((day) => worldTiles.flatMap((tile) => this.tree.getValue(tile)?.get(day) ?? []));
+    const meshes = shownDays.flatMap((day) =>
+      worldTiles.flatMap((tile) => this.tree.getValue(tile)?.get(day) ?? []),
+    );
     drawAreas(this.renderer, meshes, alpha);
   }
 

@@ -44,21 +44,24 @@ export const rest = (page) =>
 
 /** Turns the globe in every frame and gives their times; waiting for the GPU keeps frames from piling up. */
 export const turn = (page, frames, controls = {}) =>
-  page.evaluate(async ([frames, controls]) => {
-    const { renderer, control } = K.plugins.globe.plugin.globeMain;
-    const { gl } = renderer;
-    const pose = { rotation: control.rotation, tilt: control.tilt, scale: control.scale };
-    const times = [];
-    K.store.set('promoControls', { ...controls, globeRotationSpeed: 0.002 });
-    for (let last = performance.now(); times.length < frames; last = performance.now()) {
-      await new Promise(requestAnimationFrame);
-      gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
-      times.push(performance.now() - last);
-    }
-    K.store.set('promoControls', null);
-    control.jumpTo(pose);
-    return times;
-  }, [frames, controls]);
+  page.evaluate(
+    async ([frames, controls]) => {
+      const { renderer, control } = K.plugins.globe.plugin.globeMain;
+      const { gl } = renderer;
+      const pose = { rotation: control.rotation, tilt: control.tilt, scale: control.scale };
+      const times = [];
+      K.store.set('promoControls', { ...controls, globeRotationSpeed: 0.002 });
+      for (let last = performance.now(); times.length < frames; last = performance.now()) {
+        await new Promise(requestAnimationFrame);
+        gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
+        times.push(performance.now() - last);
+      }
+      K.store.set('promoControls', null);
+      control.jumpTo(pose);
+      return times;
+    },
+    [frames, controls],
+  );
 
 const loadAsImages = (page, template) =>
   page.evaluate(async (template) => {

@@ -1,4 +1,12 @@
-import { appPath, countGpuMemory, isComplete, median, openPage, report, watchFirstWeather } from '../harness.mjs';
+import {
+  appPath,
+  countGpuMemory,
+  isComplete,
+  median,
+  openPage,
+  report,
+  watchFirstWeather,
+} from '../harness.mjs';
 import { measureMemory, turn } from './globe.mjs';
 
 export const countsFrames = true;
