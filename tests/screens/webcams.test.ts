@@ -181,5 +181,11 @@ test("the forecast's bubble opens the nearest webcams, of which only the last on
     .locator('#plugin-webcams-detail')
     .getByRole('heading', { name: /^Spiez/ })
     .waitFor();
+
+  // One that only ends on the timeline is a swipe of the pane.
+  await timeline(page).hover();
+  const end = (await timeline(page).boundingBox())!;
+  await dragFinger(page, [end.x + 50, end.y - 170], [end.x + 50, end.y + 30]);
+  await page.locator('#plugin-webcams-detail').waitFor({ state: 'detached' });
   expect(app.complaints).toEqual([]);
 });

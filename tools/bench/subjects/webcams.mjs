@@ -7,7 +7,8 @@ const getJson = async (path) => (await fetch(service + path)).json();
 
 async function showWebcam(page, id) {
   await page.evaluate((id) => K.broadcast.emit('rqstOpen', 'webcams-detail', { id }), id);
-  await page.waitForSelector('.webcam-viewer [aria-valuenow="72"]');
+  // Not `waitForSelector`: the handle that it yields would keep the viewer in memory.
+  await page.locator('.webcam-viewer [aria-valuenow="72"]').waitFor();
 }
 
 /** Runs in the page: the times from a step until the frame after it has been painted. */
@@ -24,7 +25,8 @@ async function timeSteps(urls) {
     await new Promise((done) => setTimeout(done, 100));
     const start = performance.now();
     const key = step % 16 < 8 ? 'ArrowLeft' : 'ArrowRight';
-    if (pictures.length) document.body.replaceChildren(pictures[step % 2]);
+    if (pictures.length)
+      (document.querySelector('.webcam-player .frames') ?? document.body).replaceChildren(pictures[step % 2]);
     else document.dispatchEvent(new KeyboardEvent('keydown', { key }));
     await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     times.push(performance.now() - start);
@@ -39,10 +41,8 @@ export default async function measureWebcams() {
   const frames = await getJson(`/v3.0/archive/${ids[0]}?imageSize=mobile`);
 
   const bare = await openPage('/sandbox/media/outside-page/bare');
-  const swaps = await bare.page.evaluate(
-    timeSteps,
-    frames.slice(-2).map(({ url }) => url),
-  );
+  const pair = frames.slice(-2).map(({ url }) => url);
+  const swaps = await bare.page.evaluate(timeSteps, pair);
   await bare.close();
 
   const { page, session, close } = await openStillApp();
@@ -50,7 +50,15 @@ export default async function measureWebcams() {
   await session.send('Network.disable');
   await showWebcam(page, ids[0]);
   await page.waitForTimeout(3000);
-  report('A step to a loaded frame', median(await page.evaluate(timeSteps, [])), median(swaps), 1.5);
+  const stepMs = median(await page.evaluate(timeSteps, []));
+  report('A step to a loaded frame', stepMs, median(swaps), 1.5);
+  // Tells the player's share from that of the page around it, whose map a software GPU composes at every frame.
+  report(
+    "The same against that swap inside the app's page",
+    stepMs,
+    median(await page.evaluate(timeSteps, pair)),
+    1.5,
+  );
 
   async function playAndWeigh(ids) {
     for (const id of ids) {

@@ -17,11 +17,17 @@ export function followFavourite(getPlace: () => Place) {
 
   $effect(() => {
     let isCurrent = true;
-    userFavs.isFav(query).then(
-      (answer) => isCurrent && (isFavourite = answer),
-      () => {},
-    );
-    return () => (isCurrent = false);
+    const read = () =>
+      userFavs.isFav(query).then(
+        (answer) => isCurrent && (isFavourite = answer),
+        () => {},
+      );
+    void read();
+    const listener = broadcast.on('favChanged', read);
+    return () => {
+      isCurrent = false;
+      broadcast.off(listener);
+    };
   });
 
   async function toggle() {
