@@ -7,8 +7,11 @@ async function request({ page }: OpenedApp, steps: string): Promise<void> {
     await page.evaluate(async (text) => {
       const { broadcast, plugins } = K as unknown as typeof import('@kovraCore');
       const ident = text.slice(1) as 'menu';
-      broadcast.emit(text.startsWith('+') ? 'rqstOpen' : 'rqstClose', ident);
-      for (let i = 0; i < 200 && plugins[ident]?.isPending; i += 1)
+      // The viewer of files closes itself without one.
+      const file = { content: '{"type": "Point", "coordinates": [14, 50]}', type: 'geojson' };
+      if (text.startsWith('-')) broadcast.emit('rqstClose', ident);
+      else broadcast.emit('rqstOpen', ident, text === '+upload' ? file : undefined);
+      while (plugins[ident]?.isPending)
         await new Promise((done) => setTimeout(done, 10));
       // The plugin that a side pane replaces goes one turn later.
       await new Promise((done) => setTimeout(done, 10));

@@ -19,8 +19,8 @@ const paramsByIdent: Partial<Record<PluginIdent, Record<string, unknown>>> = {
 /** These belong to a renderer, which opens them with what it draws. */
 const ofRenderers: PluginIdent[] = ['gl-particles', 'isolines'];
 
-/** These need the dot in the middle of the map. */
-const ofTouchScreens: PluginIdent[] = ['picker-mobile', 'distance'];
+/** These need the dot in the middle of the map, or the home column. */
+const ofTouchScreens: PluginIdent[] = ['picker-mobile', 'distance', 'fav-layers'];
 
 const names = readFileSync(new URL('../../core/foundation/events/pluginNames.ts', import.meta.url), 'utf8');
 const idents = [...names.matchAll(/\| '(.+)'/g)].map(([, ident]) => ident as PluginIdent);

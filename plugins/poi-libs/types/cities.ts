@@ -54,6 +54,8 @@ class CityValues extends PoiMarkerSet {
   private latestLoad = 0;
   /** What the weather layer draws; null until it tells. */
   private params: FullRenderingParams | null = null;
+  /** Overlay and model are those of the activation, which the map shows without telling again. */
+  private isFirstChoice = true;
   private controller = new AbortController();
 
   constructor() {
@@ -64,7 +66,11 @@ class CityValues extends PoiMarkerSet {
     super.activate();
     const { events } = this;
     const load = () => void this.loadFavourites();
-    const clear = () => this.clear();
+    const clear = () => {
+      this.isFirstChoice = false;
+      this.clear();
+    };
+    this.isFirstChoice = true;
     events.addBroadcastListener('tileLayerParamsChanged', (params) => {
       this.params = params as FullRenderingParams;
       this.render();
@@ -113,7 +119,8 @@ class CityValues extends PoiMarkerSet {
   private hasValues(): boolean {
     const overlay = store.get('overlay');
     if (overlays[overlay].poiCities !== 'full') return false;
-    return !this.params || (this.params.overlay === overlay && this.params.product === store.get('product'));
+    if (!this.params) return this.isFirstChoice;
+    return this.params.overlay === overlay && this.params.product === store.get('product');
   }
 
   /** The labels of the temperature map have the cities' own forecasts. */
