@@ -8,7 +8,7 @@ async function request({ page }: OpenedApp, steps: string): Promise<void> {
       const { broadcast, plugins } = K as unknown as typeof import('@kovraCore');
       const ident = text.slice(1) as 'menu';
       // The viewer of files closes itself without one.
-      const file = { content: '{"type": "Point", "coordinates": [14, 50]}', type: 'geojson' };
+      const file = { content: '{"type": "LineString", "coordinates": [[10, 45], [18, 52]]}', type: 'geojson' };
       if (text.startsWith('-')) broadcast.emit('rqstClose', ident);
       else broadcast.emit('rqstOpen', ident, text === '+upload' ? file : undefined);
       while (plugins[ident]?.isPending)

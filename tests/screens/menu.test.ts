@@ -18,6 +18,8 @@ async function drag(page: Page, selector: string, distancePx: number) {
     });
   await touch('touchStart', 0);
   for (let step = 1; step <= 10; step++) await touch('touchMove', (distancePx * step) / 10);
+  // It rests before it lifts: after a fling the browser takes the next tap as the wish to stop it.
+  await page.waitForTimeout(200);
   await touch('touchEnd');
 }
 
