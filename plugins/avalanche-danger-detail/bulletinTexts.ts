@@ -1,7 +1,7 @@
-import { format, utils } from '@kovraCore';
+import { format, trans, utils } from '@kovraCore';
 import type { AvalancheProblem } from '../shared/hazards/avalanche-utils/index';
 
-const weekdays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+const weekdays = ['SUN', 'MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT'] as const;
 
 /** The pane has headings of its own: one that opens a text goes, the others become bold paragraphs. Filters nothing. */
 export const flattenHeadings = (html: string): string =>
@@ -30,13 +30,13 @@ export function arrangeProblems(
   const allDay = problems.filter((problem) => !earlier.includes(problem) && !later.includes(problem));
   if (allDay.length === problems.length) return problems.map((problem) => ({ problem }));
   return [
-    ...[...earlier, ...allDay].map((problem) => ({ problem, partOfDay: 'Morning' })),
-    ...[...later, ...allDay].map((problem) => ({ problem, partOfDay: 'Afternoon' })),
+    ...[...earlier, ...allDay].map((problem) => ({ problem, partOfDay: trans.t.MORNING })),
+    ...[...later, ...allDay].map((problem) => ({ problem, partOfDay: trans.t.AFTERNOON })),
   ];
 }
 
 /** Such as "Monday 3, 17:00". */
 export function describeLocalTime(ts: number, offsetHours: number): string {
   const { weekDay, day, h, m } = utils.toLocalTime(ts, offsetHours);
-  return `${weekdays[weekDay]} ${day}, ${format.getHoursFunction()(h, m)}`;
+  return `${trans.t[weekdays[weekDay]!]} ${day}, ${format.getHoursFunction()(h, m)}`;
 }

@@ -37,7 +37,9 @@ export function describeWarning(record: CapAlertRecord, language: string) {
     sender: wording.senderName || record.senderName || record.author,
     paragraphs: [
       ...splitParagraphs(description || (headline.length >= leastHeadlineLength ? headline : '')),
-      ...(instruction.length >= leastInstructionLength ? splitParagraphs(instruction, 'Instructions') : []),
+      ...(instruction.length >= leastInstructionLength
+        ? splitParagraphs(instruction, trans.t.WARNING_INSTRUCTIONS)
+        : []),
     ],
   };
 }

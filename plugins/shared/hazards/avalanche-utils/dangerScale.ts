@@ -13,13 +13,13 @@ interface DangerRating {
 }
 
 /** By level. */
-export const avalancheDangerNames = [
-  'No rating',
-  'Low',
-  'Moderate',
-  'Considerable',
-  'High',
-  'Very High',
+export const avalancheDangerKeys = [
+  'AVAL_NO_RATING',
+  'AVAL_LOW',
+  'AVAL_MODERATE',
+  'AVAL_CONSIDERABLE',
+  'AVAL_HIGH',
+  'AVAL_VERY_HIGH',
 ] as const;
 export const avalancheDangerColors = [
   '#cccccc',

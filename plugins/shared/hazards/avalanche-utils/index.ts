@@ -7,7 +7,7 @@ export {
 } from './bulletin';
 export {
   avalancheDangerColors,
-  avalancheDangerNames,
+  avalancheDangerKeys,
   avalancheRisksByPeriod,
   type AvalancheRisk,
 } from './dangerScale';

@@ -1,3 +1,5 @@
+import { trans } from '@kovraCore';
+
 /** How grave a warning is, from advisory to extreme. */
 export type CapSeverity = 'A' | 'M' | 'S' | 'E';
 
@@ -16,7 +18,12 @@ export function capSeverityColors(severity: string): { map: string; detail: stri
   return Object.hasOwn(colors, severity) ? colors[severity as CapSeverity] : unknown;
 }
 
-const names: Record<CapSeverity, string> = { A: 'Advisory', M: 'Moderate', S: 'Severe', E: 'Extreme' };
+const names = {
+  A: 'WARNING_ADVISORY',
+  M: 'WARNING_MODERATE',
+  S: 'WARNING_SEVERE',
+  E: 'WARNING_EXTREME',
+} as const;
 
 export const capSeverityName = (severity: string): string | undefined =>
-  Object.hasOwn(names, severity) ? names[severity as CapSeverity] : undefined;
+  Object.hasOwn(names, severity) ? trans.t[names[severity as CapSeverity]] : undefined;
