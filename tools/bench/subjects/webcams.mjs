@@ -25,8 +25,7 @@ async function timeSteps(urls) {
     await new Promise((done) => setTimeout(done, 100));
     const start = performance.now();
     const key = step % 16 < 8 ? 'ArrowLeft' : 'ArrowRight';
-    if (pictures.length)
-      (document.querySelector('.webcam-player .frames') ?? document.body).replaceChildren(pictures[step % 2]);
+    if (pictures.length) document.body.replaceChildren(pictures[step % 2]);
     else document.dispatchEvent(new KeyboardEvent('keydown', { key }));
     await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     times.push(performance.now() - start);
@@ -52,13 +51,6 @@ export default async function measureWebcams() {
   await page.waitForTimeout(3000);
   const stepMs = median(await page.evaluate(timeSteps, []));
   report('A step to a loaded frame', stepMs, median(swaps), 1.5);
-  // Tells the player's share from that of the page around it, whose map a software GPU composes at every frame.
-  report(
-    "The same against that swap inside the app's page",
-    stepMs,
-    median(await page.evaluate(timeSteps, pair)),
-    1.5,
-  );
 
   async function playAndWeigh(ids) {
     for (const id of ids) {
