@@ -132,6 +132,9 @@ export const buildInformation = { revision: readRevision(), time: new Date().toI
 /** Public key (SPKI, base 64) of whoever may patch the app at its start; without one no patch is asked for. */
 export const patchKey = process.env.KOVRA_PATCH_KEY ?? '';
 
+/** So many taps on the picture of the live alerts reveal their section for testers. */
+const liveAlertsTestTaps = Number(process.env.KOVRA_LIVE_ALERTS_TEST_TAPS ?? 10);
+
 /** What the build writes into the core in place of these names. */
 export const buildConstants = {
   __KOVRA_SERVERS__: serverSettings,
@@ -140,6 +143,7 @@ export const buildConstants = {
   __KOVRA_WEBCAM_SITES__: webcamSites,
   __KOVRA_STORM_PAGES__: stormPages,
   __KOVRA_STATION_NETWORK_PAGE__: stationNetworkPage,
+  __KOVRA_LIVE_ALERTS_TEST_TAPS__: liveAlertsTestTaps,
   __KOVRA_SHARE__: shareSettings,
   __KOVRA_OUTDOOR_MAPS__: outdoorMaps,
   __KOVRA_HOST__: hostSettings,

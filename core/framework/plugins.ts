@@ -183,7 +183,7 @@ const table = {
   'alerts-edit': [
     ComponentPanePlugin,
     {
-      langFiles: ['alerts', 'livealerts', 'notifications', 'onboarding'],
+      langFiles: ['alerts', 'livealerts', 'notifications', 'onboarding', 'favs', 'dashboards'],
       router: '/alerts-edit/:action/:id?',
       title: 'EDIT_ALERT',
       closeOnSwipeDown: false,

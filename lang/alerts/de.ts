@@ -70,6 +70,7 @@ export default {
   ALERT_RESUME: 'Alarm fortsetzen',
   ALERT_BADGE_NOTIFICATIONS_DISABLED: 'Benachrichtigungen aus',
   ALERT_LIVE_NO_SERVICES: 'Kein Dienst eingeschaltet',
+  ALERT_MOVE_PLACE: 'Diesen Ort durch Ziehen oder mit den Pfeiltasten verschieben',
   ALERT_ADD_TO_DASHBOARD: 'Zum Dashboard hinzufügen',
   ALERT_AQI_DESCRIPTION: 'Luftqualität (AQI): {{from}} - {{to}}',
   ALERT_CLOUDS_SKC: 'Wolkenlos',

@@ -67,6 +67,7 @@ export default {
   ALERT_RESUME: 'resume the alert',
   ALERT_BADGE_NOTIFICATIONS_DISABLED: 'Notifications disabled',
   ALERT_LIVE_NO_SERVICES: 'No service switched on',
+  ALERT_MOVE_PLACE: 'Move this place by dragging or with the arrow keys',
   ALERT_ADD_TO_DASHBOARD: 'Add to dashboard',
   ALERT_AQI_DESCRIPTION: 'Air quality (AQI): {{from}} - {{to}}',
   ALERT_CLOUDS_SKC: 'Clear sky',

@@ -1,6 +1,7 @@
 import { findCitiesAround } from '../../maps/cities';
 import { translateCity, translateCountry, translateRegion } from '../../maps/places';
 import { RequestError, type Role, type SandboxRequest } from '../../routes';
+import { buildCelestial } from '../../world/pointForecast';
 import { elevationAt, landShareAt } from '../../world/terrain';
 import { findOffsetMinutes, findTimeZone, formatOffset } from '../../world/timeZones';
 
@@ -34,6 +35,11 @@ export const places: Role = ({ now }) => ({
   'GET /services/elevation/:lat/:lon': (request) => {
     const { lat, lon } = readPoint(request);
     return { body: landShareAt(lat, lon) < 0.2 ? 0 : Math.round(elevationAt(lat, lon)) };
+  },
+
+  'GET /services/celestial/:lat/:lon': (request) => {
+    const { lat, lon } = readPoint(request);
+    return { body: buildCelestial(lat, lon, findTimeZone(lat, lon), now()) };
   },
 
   'GET /services/v1/timezone/:lat/:lon': (request) => {

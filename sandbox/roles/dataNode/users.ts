@@ -1,18 +1,23 @@
 import { randomUUID } from 'node:crypto';
 import type { Collection } from '../../accounts';
 import { RequestError, type Role, type SandboxRequest } from '../../routes';
+import { listSampleItems } from '../../sampleCollections';
 import { findAlertTimes } from '../../stations/findAlertTimes';
 
 const collectionNames = new Set(['favs', 'alerts', 'notams', 'promos', 'colors', 'plugins']);
 
 /** Settings, collections and devices of the user who is signed in. */
-export const users: Role = ({ now, accounts }) => {
-  function findCollection(request: SandboxRequest): Collection {
-    const name = request.params.collection!;
+export const users: Role = ({ now, accounts, organizations }) => {
+  function findCollection(request: SandboxRequest, name = request.params.collection!): Collection {
     if (!collectionNames.has(name)) throw new RequestError(404, `There is no collection "${name}"`);
-    const { collections } = accounts.requireAccount(request);
-    let collection = collections.get(name);
-    if (!collection) collections.set(name, (collection = { items: new Map(), changedAt: 0 }));
+    const account = accounts.requireAccount(request);
+    const known = account.collections.get(name);
+    if (known) return known;
+    const collection: Collection = { items: new Map(), changedAt: 0 };
+    const samples = organizations.list(account).length ? listSampleItems(name, now()) : [];
+    // Devices list a collection in the order of its ids.
+    for (const [index, sample] of samples.entries()) store(collection, `sample-${index}`, sample);
+    account.collections.set(name, collection);
     return collection;
   }
 
@@ -90,7 +95,7 @@ export const users: Role = ({ now, accounts }) => {
     },
 
     'GET /users/v4/alerts/:id/timestamps': (request) => {
-      const alert = accounts.requireAccount(request).collections.get('alerts')?.items.get(request.params.id!);
+      const alert = findCollection(request, 'alerts').items.get(request.params.id!);
       if (!alert) throw new RequestError(404, 'There is no such alert');
       return { body: { timestamps: findAlertTimes(alert.value, now()) } };
     },

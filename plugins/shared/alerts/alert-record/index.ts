@@ -1,2 +1,3 @@
 export type * from './AlertRecord';
 export { toDashboardAlert } from './toDashboardAlert';
+export { describeAlertError } from './describeAlertError';

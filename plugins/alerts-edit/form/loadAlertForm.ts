@@ -1,0 +1,46 @@
+import { errors, map, router, user, userAlerts } from '@kovraCore';
+import type { AlertRecord } from '../../shared/alerts/alert-record/index';
+import { alertFormFromAlert, type AlertForm } from './AlertForm';
+
+export interface EditorParams {
+  /** `edit`, `new-dashboard` or `edit-dashboard`; anything else makes a new alert of the user's own. */
+  action?: string;
+  id?: string;
+  lat?: number | string;
+  lon?: number | string;
+  locationName?: string;
+  dashboardId?: string;
+  itemId?: string;
+  /** The fields of the dashboard's item that is edited. */
+  prefill?: AlertRecord;
+}
+
+export function requireUser(): void {
+  if (!user.isLoggedIn()) throw new errors.HttpError(401, 'Alerts need a user who is signed in');
+}
+
+export async function loadAlertForm({
+  action,
+  id = '',
+  prefill,
+  ...params
+}: EditorParams): Promise<AlertForm> {
+  if (action === 'edit' || action === 'edit-dashboard') {
+    if (action === 'edit') requireUser();
+    const alert = action === 'edit' ? await userAlerts.getAlert(id) : prefill;
+    if (!alert) throw new Error('Alert not found');
+    return alertFormFromAlert(alert);
+  }
+  const center = map.map.getCenter().wrap();
+  const linked = action === 'new-dashboard' ? null : router.sharedCoords;
+  const place = {
+    lat: Number(params.lat ?? linked?.lat ?? center.lat),
+    lon: Number(params.lon ?? linked?.lon ?? center.lng),
+    locationName: params.locationName,
+  };
+  if (action === 'new-dashboard') return alertFormFromAlert(place);
+  // Alerts of one place stand together in the list.
+  const near: AlertRecord | undefined = await userAlerts.getNearAlert(place);
+  const { lat, lon, locationName } = near ?? place;
+  return alertFormFromAlert({ lat, lon, locationName });
+}

@@ -1,0 +1,2 @@
+export { default } from './FavLayersMenu.svelte';
+export { default as __css } from './page.css?inline';

@@ -1,0 +1,1 @@
+export { default as PinMap } from './PinMap.svelte';
