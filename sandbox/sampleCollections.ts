@@ -1,5 +1,6 @@
+import { findAlertRun } from './stations/findAlertTimes';
 import { findNearestSites, findSite, type Site } from './stations/sites';
-import { weatherAt } from './world/weatherAt';
+import { runWeather } from './world/forecastColumns';
 
 type Item = Record<string, unknown>;
 
@@ -31,8 +32,10 @@ function listFavourites(now: number): Item[] {
 
 /** The mildest quarter of the next three days, so that the alert is triggered in any season. */
 function findMildRange(now: number) {
+  const run = findAlertRun(null, now);
+  const stepMs = 3 * hourMs;
   const temperatures = Array.from({ length: 24 }, (_, step) => {
-    return weatherAt({ ...zermatt, ts: now + step * 3 * hourMs }).temperature;
+    return runWeather(run, zermatt.lat, zermatt.lon, (Math.ceil(now / stepMs) + step) * stepMs).temperature;
   }).sort((a, b) => a - b);
   const from = Math.floor(temperatures[18]! - 273.15) + 273.15;
   return { from, to: from + 15 };

@@ -3,11 +3,14 @@ import '../sandbox/setBuildConstants';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { createCanvas, GifEncoder, loadImage, type Canvas } from '@napi-rs/canvas';
 import { chromium, type Locator, type Page } from 'playwright';
+import type * as core from '../core/index';
 import { serveApp } from '../sandbox/serveApp';
 import { prepareStorage, screens } from '../tests/support/devices';
 // @ts-expect-error plain JavaScript, so that the start scripts run before anything is installed
-import { chromiumFlags, requireChromium } from './chromium.mjs';
+import { benchFlags, requireChromium } from './chromium.mjs';
 import { desktopPagePath } from './page';
+
+declare const K: typeof core;
 
 const folder = new URL('../sandbox/roles/media/helpFilms/', import.meta.url);
 const frameMs = 1400;
@@ -23,7 +26,7 @@ const takes = [
 ];
 
 const { url } = await serveApp(0);
-const browser = await chromium.launch({ executablePath: requireChromium(), args: chromiumFlags });
+const browser = await chromium.launch({ executablePath: requireChromium(), args: benchFlags });
 
 /** The page as it is, with a ring where the next tap goes. */
 async function takeFrame(page: Page, width: number, target?: Locator): Promise<Canvas> {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { weatherAt } from '../world/weatherAt';
+import { buildPointForecast } from '../world/pointForecast';
 import { findAlertTimes } from './findAlertTimes';
 
 const now = Date.UTC(2026, 5, 10, 9, 40);
@@ -20,11 +20,14 @@ test('an alert names the times at which its conditions hold, within its hours an
   expect(monday).toEqual([]);
 });
 
-test('a condition is judged by the weather of the sample world', () => {
-  const limit = weatherAt({ ...place, ts: Date.UTC(2026, 5, 11, 12) }).temperature;
-  const range = { from: limit - 0.01, to: 400 };
-  const times = findAlertTimes({ ...place, conditions: [{ ...warm, rangeKelvin: range }, time] }, now);
-  expect(times).toContain(Date.UTC(2026, 5, 11, 12));
-  for (const ts of times) expect(weatherAt({ ...place, ts }).temperature).toBeGreaterThanOrEqual(range.from);
-  expect(findAlertTimes({ ...place, suspended: true, conditions: [warm, time] }, now)).toEqual([]);
+test.each([null, 'gfs'])('the times are those at which the table of the model %s meets the condition', (model) => {
+  const request = { ...place, product: model ?? 'default', now, days: 4, stepHours: 3, include: [] };
+  const { ts, temperature } = (buildPointForecast(request) as { data: Record<string, number[]> }).data;
+  // Half-way between two values as the table rounds them.
+  const from = temperature!.toSorted((a, b) => a - b)[20]! + 0.005;
+  const conditions = [{ ...warm, rangeKelvin: { from, to: 400 } }, time];
+  const expected = ts!.filter((at, i) => at > now - 3 * 3_600_000 && temperature![i]! > from);
+  expect(expected.length).toBeGreaterThan(3);
+  expect(findAlertTimes({ ...place, model, conditions }, now)).toEqual(expected);
+  expect(findAlertTimes({ ...place, suspended: true, conditions }, now)).toEqual([]);
 });

@@ -1,10 +1,12 @@
 import { createAir, readAir } from '../world/air';
+import { runWeather, sumPrecipitation, type Run } from '../world/forecastColumns';
 import { readGround } from '../world/ground';
+import { createMinifest, getProductModel } from '../world/models';
 import { getMoment } from '../world/moment';
 import { readPollen, type PollenKind } from '../world/pollution';
 import { readWaves, type Waves } from '../world/sea';
 import { findMidnight, findOffsetMinutes, findTimeZone, weekdays } from '../world/timeZones';
-import { directionFrom, weatherAt, type Weather } from '../world/weatherAt';
+import { directionFrom, type Weather } from '../world/weatherAt';
 import { readAirQuality } from './airQuality';
 import { hourMs, minuteMs } from './observe';
 
@@ -34,6 +36,8 @@ interface Condition {
 interface Step {
   ts: number;
   weather: Weather;
+  /** Millimetres since the step before. */
+  fallen: { rain: number; snow: number };
 }
 
 const stepHours = 3;
@@ -57,10 +61,10 @@ function classifyClouds(clouds: number): string {
 
 function holds(condition: Condition, lat: number, lon: number, steps: Step[], index: number): boolean {
   const { ts, weather } = steps[index]!;
-  const sumBack = (hours: number, read: (weather: Weather) => number) =>
+  const sumBack = (hours: number, kind: keyof Step['fallen']) =>
     steps
       .slice(Math.max(index - hours / stepHours + 1, 0), index + 1)
-      .reduce((sum, step) => sum + read(step.weather) * stepHours, 0);
+      .reduce((sum, step) => sum + step.fallen[kind], 0);
   switch (condition.type) {
     case 'temperature':
       return isWithin(weather.temperature, condition.rangeKelvin);
@@ -71,13 +75,13 @@ function holds(condition: Condition, lat: number, lon: number, steps: Step[], in
       );
     case 'rainfall':
       return isWithin(
-        sumBack(Number(condition.hours) || 12, ({ rain }) => rain),
+        sumBack(Number(condition.hours) || 12, 'rain'),
         condition.rangeMillimeters,
       );
     case 'freshSnow':
       // A millimetre of water makes about a centimetre of snow.
       return isWithin(
-        sumBack(72, ({ snowfall }) => snowfall),
+        sumBack(72, 'snow'),
         condition.rangeCentimeters,
       );
     case 'cloudiness':
@@ -102,9 +106,15 @@ function holds(condition: Condition, lat: number, lon: number, steps: Step[], in
   );
 }
 
+/** The newest run of the model that an alert follows: the one that its point forecast shows. */
+export function findAlertRun(product: unknown, now: number): Run {
+  const model = getProductModel(String(product)) ?? getProductModel('default')!;
+  return { model, refTs: Date.parse(createMinifest(model, now).ref) };
+}
+
 /** The times in the coming days at which all conditions of an alert hold, as long as the alert wants it. */
 export function findAlertTimes(
-  alert: { lat?: unknown; lon?: unknown; suspended?: unknown; conditions?: unknown },
+  alert: { lat?: unknown; lon?: unknown; model?: unknown; suspended?: unknown; conditions?: unknown },
   now: number,
 ): number[] {
   const [lat, lon] = [Number(alert.lat), Number(alert.lon)];
@@ -119,9 +129,10 @@ export function findAlertTimes(
   const stepMs = stepHours * hourMs;
   const first = Math.floor(today / stepMs) * stepMs;
   const count = Math.ceil((to * 24) / stepHours);
+  const run = findAlertRun(alert.model, now);
   const steps = Array.from({ length: count }, (_, i): Step => {
     const ts = first + i * stepMs;
-    return { ts, weather: weatherAt({ lat, lon, ts }) };
+    return { ts, weather: runWeather(run, lat, lon, ts), fallen: sumPrecipitation(run, lat, lon, ts, stepHours) };
   });
   const isTimely = ({ ts }: Step) => {
     const local = new Date(ts + findOffsetMinutes(zone, ts) * minuteMs);

@@ -71,7 +71,7 @@ export interface Run {
   refTs: number;
 }
 
-const runWeather = ({ model, refTs }: Run, lat: number, lon: number, ts: number, level?: LevelIdent) =>
+export const runWeather = ({ model, refTs }: Run, lat: number, lon: number, ts: number, level?: LevelIdent) =>
   weatherAt({ lat, lon, ts, level, model: { directory: model.directory, refTs } });
 
 /** Millimetres of the hours before `ts`: all of it, the part from showers and the part that falls as snow. */

@@ -1,0 +1,58 @@
+import { metrics, trans } from '@kovraCore';
+import { beforeAll, expect, test } from 'vitest';
+import type { AlertRecord } from '../../shared/alerts/alert-record/index';
+import { rangeScales } from '../conditions/rangeScales';
+import { alertAutoDescription } from './alertAutoDescription';
+import { alertFormFromAlert, alertFromForm, alertValidationErrors } from './AlertForm';
+
+const createForm = () => alertFormFromAlert({ lat: 50, lon: 14 });
+
+beforeAll(() => Promise.all([trans.loadLangFile('alerts'), trans.loadLangFile('livealerts')]));
+
+test('a new alert is named, judged, described and written', () => {
+  const { t } = trans;
+  metrics.temp.setMetric('°C');
+  metrics.wind.setMetric('kt');
+  const form = createForm();
+  const { wind, temperature, time } = form.conditions;
+  expect(form.locationName).toBe('50.000, 14.000');
+  expect(alertValidationErrors(form)).toEqual([t.ALERT_VALIDATION_FORECAST_PICK_CONDITION]);
+  wind.active = temperature.active = true;
+  expect(alertValidationErrors(form)).toEqual([t.ALERT_VALIDATION_FORECAST_INCOMPLETE]);
+  wind.value.directions = ['N', 'NE'];
+  expect(alertAutoDescription(form)).toBe('Temperature: 10 - 35 °C; Wind: 10 - 23 kt, directions: N,NE');
+  expect(alertFromForm(form).conditions?.map(({ type }) => type)).toEqual(['temperature', 'time', 'wind']);
+
+  time.value.days = [];
+  expect([alertValidationErrors(form).length, alertValidationErrors(form, false).length]).toEqual([1, 0]);
+});
+
+test('an edit keeps what the editor knows, drops the rest and leaves the stored alert alone', () => {
+  const rain = { type: 'rainfall', rangeMillimeters: { from: 1, to: 2 }, hours: 3 };
+  const stored = { id: 'a', type: 'forecast', lat: 1, lon: 2, priority: 7, odd: true, conditions: [rain, { ...rain, hours: 6 }, { type: 'fog' }] };
+  const form = alertFormFromAlert(stored as unknown as AlertRecord);
+  expect(alertFromForm(form)).toEqual({
+    type: 'forecast',
+    lat: 1,
+    lon: 2,
+    priority: 7,
+    model: null,
+    conditions: [rain, expect.objectContaining({ type: 'time', rangeDays: { from: 2, to: 4 } })],
+  });
+  form.conditions.rainfall.value.rangeMillimeters.to = 9;
+  expect(rain.rangeMillimeters.to).toBe(2);
+
+  form.type = 'live';
+  form.services = { cap: { enabled: true }, storms: { enabled: false }, rain: { enabled: true } };
+  expect(alertFromForm(form)).toEqual({ type: 'live', lat: 1, lon: 2, priority: 7, services: form.services });
+  expect(alertAutoDescription(form)).toBe('Heavy rain, CAP');
+});
+
+test.each([
+  ['rainfall', 'rain', 'in', { from: 10, to: 20 }, '<b>0.4</b> to <b>0.8</b>in'],
+  ['rainfall', 'rain', 'mm', { from: 10, to: 20 }, '<b>10</b> to <b>20</b>mm'],
+  ['temperature', 'temp', '°F', { from: 283.15, to: 308.15 }, '<b>50</b> - <b>95</b> °F'],
+] as const)('a range of %s reads in the unit %s %s', (kind, metric, unit, range, text) => {
+  metrics[metric].setMetric(unit);
+  expect(rangeScales[kind].describe(range)).toContain(text);
+});

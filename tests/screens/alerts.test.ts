@@ -1,0 +1,204 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { installFakeHost, readHostCalls } from '../support/fakeHost';
+import { openApp, waitUntilDrawn } from '../support/openApp';
+import { createUser, signedInAs } from '../support/signIn';
+import { readCollection } from '../support/userData';
+
+declare const K: typeof import('@kovraCore');
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const checkbox = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true });
+const open = (page: Page, plugin: 'alerts' | 'alerts-edit', params: object) =>
+  page.evaluate(([plugin, params]) => K.broadcast.emit('rqstOpen', plugin, params), [plugin, params] as const);
+
+async function goOnTo(page: Page, ...steps: string[]) {
+  for (const step of steps) {
+    await button(page, 'Next').click();
+    await page.locator('[aria-current="step"]', { hasText: step }).waitFor();
+  }
+}
+
+test('an alert is made once whatever fails, and edited without losing a condition', async () => {
+  const user = await createUser();
+  const app = await openApp('/', 'phone', async (page) => {
+    await signedInAs(user)(page);
+    // The host never tells how the registration for notifications ended.
+    await installFakeHost(page, 'android', {
+      'PushNotifications.checkPermissions': 'silent',
+      'KovraNotificationLocationPlugin.getInfo': { yield: { locationEntityId: crypto.randomUUID() } },
+    });
+  });
+  const { page } = app;
+  await waitUntilDrawn(app);
+
+  await open(page, 'alerts-edit', { action: 'edit', id: 'gone' });
+  await page.locator('#plugin-alerts-edit').getByRole('button', { name: 'Retry' }).waitFor();
+  await open(page, 'alerts-edit', { action: 'new', lat: 44, lon: -4, locationName: 'Bay' });
+  await goOnTo(page, 'Type', 'Conditions');
+  expect(await button(page, 'Next').isDisabled()).toBe(true);
+  await checkbox(page, 'Waves').click();
+  await checkbox(page, 'W').click();
+  await page.getByRole('slider', { name: 'Waves' }).last().press('End');
+  await goOnTo(page, 'Customization');
+  const description = 'Swell: 0.5 - 5 m, directions: W';
+  expect(await page.getByLabel('Notification text').inputValue()).toBe(description);
+  await page.getByLabel('I agree').check();
+
+  // The server stores it, but its answer is lost.
+  await page.route('**/data/alerts?*', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback();
+    await route.fetch();
+    await route.fulfill({ status: 502 });
+  });
+  await button(page, 'Save').click();
+  await page.getByText('An unexpected error occurred.').waitFor();
+  await page.unrouteAll();
+  await button(page, 'Save').click();
+  await page.getByText('Your Alert has been saved').waitFor();
+  const swell = { type: 'swell', rangeSwellMeters: { from: 0.5, to: 5 }, directions: ['W'] };
+  const saved = await readCollection(user, 'alerts');
+  expect(saved).toMatchObject([{ locationName: 'Bay', description, conditions: [swell, { type: 'time' }] }]);
+
+  // Another address, of which no answer is kept.
+  await page.evaluate((alert) => K.userAlerts.updateAlert({ ...alert, lat: 44.5 } as never), saved[0]);
+  await page.route('**/services/celestial/**', (route) => route.fulfill({ status: 500 }));
+  await open(page, 'alerts-edit', { action: 'edit', id: saved[0]!.id });
+  await page.getByLabel('Alert name').fill('Biscay');
+  await goOnTo(page, 'Type', 'Conditions', 'Customization');
+  await button(page, 'Save').click();
+  await page.getByRole('article', { name: 'Biscay' }).waitFor();
+  expect(await readCollection(user, 'alerts')).toMatchObject([{ conditions: [swell, { type: 'time' }] }]);
+
+  await open(page, 'alerts-edit', { action: 'edit', id: saved[0]!.id });
+  await page.route('**/data/alerts/*', (route) => route.fulfill({ status: 500 }));
+  await button(page, 'Delete').click();
+  await page.getByRole('alertdialog').getByRole('button').first().click();
+  await page.getByText('An unexpected error occurred.').waitFor();
+  await goOnTo(page, 'Type');
+
+  // An open while open begins anew, and without the consent that the edit had.
+  await open(page, 'alerts-edit', { action: 'new', lat: 10, lon: 10 });
+  await page.getByLabel('Alert name').waitFor();
+  await goOnTo(page, 'Type');
+  await page.getByRole('radio', { name: /^Live alert/ }).check();
+  await goOnTo(page, 'Conditions');
+  await page.locator('#plugin-alerts-edit').getByRole('checkbox', { name: 'Storms' }).click();
+  await goOnTo(page, 'Customization');
+  expect(await button(page, 'Save').isDisabled()).toBe(true);
+  await page.getByLabel('I agree').check();
+  await button(page, 'Save').click();
+  await page.getByText('Your live alert has been saved').waitFor();
+  await app.close();
+});
+
+test('alerts show their status, and are reordered, suspended and shared on a dashboard', async () => {
+  const user = await createUser('team.example');
+  const app = await openApp('/#/alerts', 'desktop', signedInAs(user));
+  const { page } = app;
+  const place = (name: string) => page.getByRole('article', { name });
+  const readPlaces = () => page.locator('#plugin-alerts article h2').allTextContents();
+  const readStatuses = () => page.locator('#plugin-alerts li[data-status]').evaluateAll((rows) => rows.map((row) => row.dataset.status));
+  const moveUp = (name: string) => place(name).locator('.handle').press('ArrowUp');
+
+  await expect.poll(readStatuses).toEqual(['triggered', 'normal', 'suspended', 'normal']);
+  expect(await readPlaces()).toEqual(['Zermatt', 'Hossegor', 'Innsbruck']);
+  await open(page, 'alerts', { message: '<b>Done</b><img src="x" onerror="alert(1)"><a href="https://example.com">here</a>' });
+  expect(await page.locator('#plugin-alerts .toast').innerHTML()).not.toMatch(/<img|<a /);
+
+  await page.locator('#plugin-alerts .forecast-fragment canvas').nth(2).waitFor();
+  await moveUp('Innsbruck');
+  await expect.poll(async () => (await readCollection(user, 'alerts')).map(({ priority }) => priority)).toEqual([20_000, 10_000, 30_000, 30_000]);
+  expect(await readPlaces()).toEqual(['Zermatt', 'Innsbruck', 'Hossegor']);
+  await page.locator('[data-status="triggered"]').getByRole('button', { name: 'Suspend the alert' }).click();
+  await expect.poll(readStatuses).toEqual(['normal', 'suspended', 'normal', 'suspended']);
+  await place('Zermatt').getByRole('button', { name: 'Resume the alert' }).click();
+  await page.locator('[data-status="triggered"]').waitFor();
+  expect(app.complaints).toEqual([]);
+
+  await page.route('**/data/alerts/*', (route) => route.fulfill({ status: 500 }));
+  await place('Innsbruck').locator('h2').dragTo(place('Zermatt').locator('li').last());
+  await page.getByText('An unexpected error occurred.').waitFor();
+  expect(await readPlaces()).toEqual(['Zermatt', 'Innsbruck', 'Hossegor']);
+  await place('Hossegor').getByRole('button', { name: 'Resume the alert' }).click();
+  await place('Hossegor').getByText('could not be saved').waitFor();
+
+  // The sample dashboards are everybody's: nothing is added to them.
+  const sent: unknown[] = [];
+  await page.route('**/dashboards/*/items?*', (route) => {
+    if (route.request().method() !== 'POST') return route.fallback();
+    sent.push(route.request().postDataJSON());
+    return route.fulfill({ json: { ...route.request().postDataJSON(), id: 'new' } });
+  });
+  await open(page, 'alerts-edit', { action: 'new-dashboard', lat: 46, lon: 8, locationName: 'Hut' });
+  await button(page, 'No dashboard selected').click();
+  await button(page, 'Regatta').click();
+  await goOnTo(page, 'Location', 'Conditions');
+  expect(await checkbox(page, 'Waves').count()).toBe(0);
+  await checkbox(page, 'New snow').click();
+  await goOnTo(page, 'Customization');
+  await page.getByLabel('I agree').check();
+  await button(page, 'Save').click();
+  await expect
+    .poll(() => sent)
+    .toMatchObject([{ type: 'alert', title: 'Hut', description: 'New snow: 20 - 40 cm', userInterest: 'other', priority: 0 }]);
+  await app.close();
+});
+
+test('the live alerts of the device follow its permissions and the server', async () => {
+  const locationEntityId = crypto.randomUUID();
+  const patches: { services: Record<string, { enabled: boolean }> }[] = [];
+  const app = await openApp('/#/alerts', 'phone', async (page) => {
+    await installFakeHost(page, 'ios', {
+      'KovraNotificationLocationPlugin.getInfo': { yield: { locationEntityId, deviceToken: 'secret-token' } },
+      'KovraServicesPlugin.getLocationPermissions': { yield: { status: 'notDetermined' } },
+    });
+    page.on('request', (request) => {
+      if (request.method() === 'PATCH' && request.postData()?.includes('services')) patches.push(request.postDataJSON());
+    });
+  });
+  const { page } = app;
+  const listEnabled = () => patches.map(({ services }) => Object.keys(services).filter((key) => services[key]!.enabled).join());
+  const resumeWith = (location: string, notifications: string) =>
+    page.evaluate(
+      ([location, notifications]) => {
+        fakeHost.answers['KovraServicesPlugin.getLocationPermissions'] = { yield: { status: location } };
+        fakeHost.answers['KovraServicesPlugin.getNotificationPermissions'] = { yield: { status: notifications } };
+        fakeHost.emit('App', 'resume');
+      },
+      [location, notifications],
+    );
+
+  await button(page, 'Enable location access').waitFor();
+  await expect.poll(listEnabled).toEqual(['']);
+  expect(await checkbox(page, 'Storms').isDisabled()).toBe(true);
+  await resumeWith('authorizedWhenInUse', 'provisional');
+  await page.getByText('allow Location > Always').waitFor();
+  await button(page, 'Enable notifications').waitFor();
+  await resumeWith('authorizedAlways', 'denied');
+  await page.getByText('allow notifications in your system settings').waitFor();
+  await button(page, 'Open application settings').click();
+  expect(await readHostCalls(page, 'KovraServicesPlugin.openApplicationSettings')).toHaveLength(1);
+  await resumeWith('authorizedAlways', 'authorized');
+  await button(page, 'Open application settings').waitFor({ state: 'detached' });
+
+  // The first change is never answered.
+  await page.route('**/notif/v1/locations/*', () => {}, { times: 1 });
+  await checkbox(page, 'Storms').click();
+  await expect.poll(listEnabled).toEqual(['', 'storms']);
+  await checkbox(page, 'CAP').click();
+  await expect.poll(() => readHostCalls(page, 'KovraNotificationLocationPlugin.startUpdateService')).toHaveLength(1);
+  expect(listEnabled()).toEqual(['', 'storms', 'storms,cap']);
+  expect(await page.locator('#plugin-alerts .toast').count()).toBe(0);
+
+  await page.route('**/notif/v1/locations/*', (route) => route.fulfill({ status: 500, body: 'Out of order' }));
+  await checkbox(page, 'Heavy rain').click();
+  await page.getByText('Out of order').waitFor();
+  expect([await checkbox(page, 'Heavy rain').isChecked(), await checkbox(page, 'CAP').isChecked()]).toEqual([false, true]);
+
+  await button(page, 'Live alerts').click({ clickCount: 10 });
+  const entity = await page.locator('#plugin-alerts pre').first().textContent();
+  expect(entity).toContain(locationEntityId);
+  expect(entity).not.toContain('secret-token');
+  await app.close();
+});

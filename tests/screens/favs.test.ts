@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest';
+import { dragFinger } from '../support/dragFinger';
+import { openApp, waitUntilDrawn } from '../support/openApp';
+import { createUser, signedInAs } from '../support/signIn';
+import { askDataNode, readCollection } from '../support/userData';
+
+declare const K: typeof import('@kovraCore');
+
+test('favourites show their weather, and are searched, renamed, pinned and deleted', async () => {
+  const user = await createUser('team.example');
+  const app = await openApp('/#/favs', 'desktop', signedInAs(user));
+  const { page } = app;
+  const pane = page.locator('#plugin-favs');
+  const row = (name: string) => pane.getByRole('article', { name, exact: true });
+  const readTitles = () => pane.locator('article .title').allTextContents();
+  const choose = async (title: string, action: string) => {
+    await row(title).getByRole('button', { name: 'More' }).click();
+    await row(title).getByText(action).click();
+  };
+
+  await row('Zermatt').locator('.triggered').getByText('Mild enough').waitFor();
+  expect(await pane.getByRole('button', { name: 'My Alerts' }).textContent()).toContain('1');
+  await row('Zürich Airport').getByText(/^LSZH: /).waitFor();
+  await row('Bern air').getByText('Air Qual. Index').waitFor();
+  expect((await readTitles()).slice(0, 3)).toEqual(['Zermatt', 'Zürich Airport', 'Bern']);
+
+  await pane.getByRole('button', { name: 'Search' }).click();
+  await pane.getByRole('searchbox').fill('(');
+  await pane.getByText('Nothing found').waitFor();
+  await pane.getByRole('searchbox').fill('lszh');
+  await expect.poll(readTitles).toEqual(['Zürich Airport']);
+  await pane.getByRole('button', { name: 'Cancel search' }).click();
+
+  const writes: string[] = [];
+  page.on('request', (request) => request.method() === 'PUT' && request.url().includes('/favs/') && writes.push(request.url()));
+  const rename = async (title: string, next: string) => {
+    await choose(title, 'Rename');
+    await pane.getByRole('textbox').fill(next);
+    await page.keyboard.press('Enter');
+  };
+  await rename('Bern', 'Be');
+  await row('Bern').getByText('at least 3 characters').waitFor();
+  await rename('Bern', 'Home');
+  await choose('Home', 'Pin to top');
+  await expect.poll(async () => (await readTitles())[0]).toBe('Home');
+  expect(writes).toHaveLength(2);
+  await page.keyboard.press('Escape');
+  expect(app.complaints).toEqual([]);
+
+  await page.route('**/data/favs/*', (route) => route.fulfill({ status: 500 }));
+  await rename('Zermatt', 'Valley');
+  await row('Zermatt').getByText('servers are not available').waitFor();
+  await choose('Zürich Airport', 'Delete');
+  await row('Zürich Airport').getByText('could not be saved').waitFor();
+  await page.unrouteAll();
+  await choose('Zürich Airport', 'Delete');
+  await row('Zürich Airport').waitFor({ state: 'detached' });
+  expect((await readCollection(user, 'favs')).map(({ title }) => title)).toEqual(['Zermatt', 'Home', 'Bern air', 'Bern webcam', 'Zurich to Sion']);
+  await app.close();
+});
+
+test('on a phone a failing card spoils only its row, a swipe shows the actions, and the pin offers layers', async () => {
+  const user = await createUser();
+  const place = { lat: 47, lon: 8, cc: '../x' };
+  for (const fav of [
+    { type: 'airport', title: 'Odd', icao: '../x?y' },
+    { type: 'station', title: 'Calm', stationId: 'wmo-1' },
+    { type: 'station', title: 'Sensor', stationId: 'airq-airq-7' },
+  ]) {
+    await askDataNode(user, '/users/v1/data/favs', { ...place, ...fav });
+  }
+  const paths: string[] = [];
+  const app = await openApp('/#/favs', 'phone', async (page) => {
+    await signedInAs(user)(page);
+    page.on('request', (request) => paths.push(new URL(request.url()).pathname.replace('/sandbox/data-node', '')));
+    const calm = { id: 'wmo-1', type: 'wmo', diff: 5, temp: 12, wind: 5, gust: 5, dir: 270 };
+    await page.route('**/pois/v2/stations/wmo-1*', (route) => route.fulfill({ json: calm }));
+  });
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const row = (name: string) => page.getByRole('article', { name });
+  await row('Odd').getByText('Error loading your fav item').waitFor();
+  await row('Calm').getByText('270° /').waitFor();
+  expect(await row('Calm').textContent()).not.toMatch(/gusts|DP:|Pressure/);
+  expect(paths).toEqual(expect.arrayContaining(['/airports/metar/..%2Fx%3Fy', '/pois/v2/airq/airq-7']));
+  expect(paths.filter((path) => path.includes('country-flags'))).toEqual([]);
+
+  // Waits until the sheet has come to rest.
+  await row('Calm').hover();
+  const { y } = (await row('Calm').boundingBox())!;
+  await dragFinger(page, [300, y + 60], [200, y + 60]);
+  await page.locator('.slider.open').getByRole('button', { name: 'Create alert' }).tap();
+  expect(await page.getByLabel('Alert name').inputValue()).toBe('Calm');
+  await page.locator('#plugin-alerts-edit > .closing-x').tap();
+
+  await page.evaluate(() => K.store.set('favOverlaysMobile', ['temp', 'wind']));
+  const pin = page.locator('[data-plugin="fav-layers"] > button');
+  const menu = page.locator('#plugin-fav-layers');
+  await pin.tap();
+  await menu.getByRole('button', { name: 'Temperature' }).tap();
+  await menu.waitFor({ state: 'detached' });
+  await pin.tap();
+  await menu.getByRole('button', { name: 'Forecast models' }).tap();
+  await menu.getByRole('button', { name: 'GFS' }).tap();
+  await expect.poll(() => page.evaluate(() => [K.store.get('overlay'), K.store.get('product')])).toEqual(['temp', 'gfs']);
+  await app.close();
+});
