@@ -2,8 +2,18 @@ import { expect, test } from 'vitest';
 import type { AlertRecord } from '../shared/alerts/alert-record/index';
 import { groupAlerts, planMove } from './alertGroups';
 
-const make = (locationName: string, lat: number, lon = 0, priority?: number): AlertRecord => ({ id: locationName, type: 'forecast', locationName, lat, lon, priority });
-const names = (alerts: AlertRecord[]) => groupAlerts(alerts).map(({ locationName }) => locationName).join('');
+const make = (locationName: string, lat: number, lon = 0, priority?: number): AlertRecord => ({
+  id: locationName,
+  type: 'forecast',
+  locationName,
+  lat,
+  lon,
+  priority,
+});
+const names = (alerts: AlertRecord[]) =>
+  groupAlerts(alerts)
+    .map(({ locationName }) => locationName)
+    .join('');
 
 test('close alerts share a group with the longer name, the higher priority and the first position', () => {
   expect(groupAlerts([make('Town', 50.0871, 14.4213, 5), make('Old Town', 50.0862, 14.4178)])).toMatchObject([
@@ -19,9 +29,12 @@ test.each([
   { priorities: [1, 2, 3, 4], from: 0, to: 2, order: 'CDBA', writes: 1 },
   { priorities: [0, 0, 0, 0], from: 1, to: 2, order: 'DCBA', writes: 0 },
   { priorities: [0, 0, 0, 0], from: 0, to: 0, order: 'DCBA', writes: 0 },
-])('with priorities $priorities, a drop of $from on $to gives $order', ({ priorities, from, to, order, writes }) => {
-  const alerts = priorities.map((priority, index) => make('ABCD'[index]!, index, 0, priority));
-  const plan = planMove(groupAlerts(alerts), from, to);
-  for (const [group, priority] of plan) group.alerts[0]!.priority = priority;
-  expect([names(alerts), plan.length]).toEqual([order, writes]);
-});
+])(
+  'with priorities $priorities, a drop of $from on $to gives $order',
+  ({ priorities, from, to, order, writes }) => {
+    const alerts = priorities.map((priority, index) => make('ABCD'[index]!, index, 0, priority));
+    const plan = planMove(groupAlerts(alerts), from, to);
+    for (const [group, priority] of plan) group.alerts[0]!.priority = priority;
+    expect([names(alerts), plan.length]).toEqual([order, writes]);
+  },
+);

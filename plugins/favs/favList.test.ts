@@ -2,8 +2,14 @@ import type { userFavs } from '@kovraCore';
 import { expect, test } from 'vitest';
 import { filterFavs, sortFavs } from './favList';
 
-const make = (title: string, fields = {}) => ({ id: title, type: 'fav', title, lat: 0, lon: 0, ...fields }) as userFavs.FavouriteRecord;
-const favs = [make('bay'), make('Zermatt (VS)'), make('Airfield', { type: 'airport', icao: 'LSZB' }), make('Alps')];
+const make = (title: string, fields = {}) =>
+  ({ id: title, type: 'fav', title, lat: 0, lon: 0, ...fields }) as userFavs.FavouriteRecord;
+const favs = [
+  make('bay'),
+  make('Zermatt (VS)'),
+  make('Airfield', { type: 'airport', icao: 'LSZB' }),
+  make('Alps'),
+];
 const titles = (list: userFavs.FavouriteRecord[]) => list.map(({ title }) => title).join();
 
 test('the last pinned stand first, then airports, then capitals before small letters', () => {

@@ -20,14 +20,17 @@ test('an alert names the times at which its conditions hold, within its hours an
   expect(monday).toEqual([]);
 });
 
-test.each([null, 'gfs'])('the times are those at which the table of the model %s meets the condition', (model) => {
-  const request = { ...place, product: model ?? 'default', now, days: 4, stepHours: 3, include: [] };
-  const { ts, temperature } = (buildPointForecast(request) as { data: Record<string, number[]> }).data;
-  // Half-way between two values as the table rounds them.
-  const from = temperature!.toSorted((a, b) => a - b)[20]! + 0.005;
-  const conditions = [{ ...warm, rangeKelvin: { from, to: 400 } }, time];
-  const expected = ts!.filter((at, i) => at > now - 3 * 3_600_000 && temperature![i]! > from);
-  expect(expected.length).toBeGreaterThan(3);
-  expect(findAlertTimes({ ...place, model, conditions }, now)).toEqual(expected);
-  expect(findAlertTimes({ ...place, suspended: true, conditions }, now)).toEqual([]);
-});
+test.each([null, 'gfs'])(
+  'the times are those at which the table of the model %s meets the condition',
+  (model) => {
+    const request = { ...place, product: model ?? 'default', now, days: 4, stepHours: 3, include: [] };
+    const { ts, temperature } = (buildPointForecast(request) as { data: Record<string, number[]> }).data;
+    // Half-way between two values as the table rounds them.
+    const from = temperature!.toSorted((a, b) => a - b)[20]! + 0.005;
+    const conditions = [{ ...warm, rangeKelvin: { from, to: 400 } }, time];
+    const expected = ts!.filter((at, i) => at > now - 3 * 3_600_000 && temperature![i]! > from);
+    expect(expected.length).toBeGreaterThan(3);
+    expect(findAlertTimes({ ...place, model, conditions }, now)).toEqual(expected);
+    expect(findAlertTimes({ ...place, suspended: true, conditions }, now)).toEqual([]);
+  },
+);

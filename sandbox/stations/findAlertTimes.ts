@@ -74,16 +74,10 @@ function holds(condition: Condition, lat: number, lon: number, steps: Step[], in
         isFrom(weather.windDirection, condition.directions)
       );
     case 'rainfall':
-      return isWithin(
-        sumBack(Number(condition.hours) || 12, 'rain'),
-        condition.rangeMillimeters,
-      );
+      return isWithin(sumBack(Number(condition.hours) || 12, 'rain'), condition.rangeMillimeters);
     case 'freshSnow':
       // A millimetre of water makes about a centimetre of snow.
-      return isWithin(
-        sumBack(72, 'snow'),
-        condition.rangeCentimeters,
-      );
+      return isWithin(sumBack(72, 'snow'), condition.rangeCentimeters);
     case 'cloudiness':
       return !!condition.cloudCoverage?.includes(classifyClouds(weather.clouds));
     case 'aqi':
@@ -132,7 +126,11 @@ export function findAlertTimes(
   const run = findAlertRun(alert.model, now);
   const steps = Array.from({ length: count }, (_, i): Step => {
     const ts = first + i * stepMs;
-    return { ts, weather: runWeather(run, lat, lon, ts), fallen: sumPrecipitation(run, lat, lon, ts, stepHours) };
+    return {
+      ts,
+      weather: runWeather(run, lat, lon, ts),
+      fallen: sumPrecipitation(run, lat, lon, ts, stepHours),
+    };
   });
   const isTimely = ({ ts }: Step) => {
     const local = new Date(ts + findOffsetMinutes(zone, ts) * minuteMs);

@@ -10,7 +10,10 @@ declare const K: typeof import('@kovraCore');
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const checkbox = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true });
 const open = (page: Page, plugin: 'alerts' | 'alerts-edit', params: object) =>
-  page.evaluate(([plugin, params]) => K.broadcast.emit('rqstOpen', plugin, params), [plugin, params] as const);
+  page.evaluate(([plugin, params]) => K.broadcast.emit('rqstOpen', plugin, params), [
+    plugin,
+    params,
+  ] as const);
 
 async function goOnTo(page: Page, ...steps: string[]) {
   for (const step of steps) {
@@ -98,17 +101,24 @@ test('alerts show their status, and are reordered, suspended and shared on a das
   const { page } = app;
   const place = (name: string) => page.getByRole('article', { name });
   const readPlaces = () => page.locator('#plugin-alerts article h2').allTextContents();
-  const readStatuses = () => page.locator('#plugin-alerts li[data-status]').evaluateAll((rows) => rows.map((row) => row.dataset.status));
+  const readStatuses = () =>
+    page
+      .locator('#plugin-alerts li[data-status]')
+      .evaluateAll((rows) => rows.map((row) => row.dataset.status));
   const moveUp = (name: string) => place(name).locator('.handle').press('ArrowUp');
 
   await expect.poll(readStatuses).toEqual(['triggered', 'normal', 'suspended', 'normal']);
   expect(await readPlaces()).toEqual(['Zermatt', 'Hossegor', 'Innsbruck']);
-  await open(page, 'alerts', { message: '<b>Done</b><img src="x" onerror="alert(1)"><a href="https://example.com">here</a>' });
+  await open(page, 'alerts', {
+    message: '<b>Done</b><img src="x" onerror="alert(1)"><a href="https://example.com">here</a>',
+  });
   expect(await page.locator('#plugin-alerts .toast').innerHTML()).not.toMatch(/<img|<a /);
 
   await page.locator('#plugin-alerts .forecast-fragment canvas').nth(2).waitFor();
   await moveUp('Innsbruck');
-  await expect.poll(async () => (await readCollection(user, 'alerts')).map(({ priority }) => priority)).toEqual([20_000, 10_000, 30_000, 30_000]);
+  await expect
+    .poll(async () => (await readCollection(user, 'alerts')).map(({ priority }) => priority))
+    .toEqual([20_000, 10_000, 30_000, 30_000]);
   expect(await readPlaces()).toEqual(['Zermatt', 'Innsbruck', 'Hossegor']);
   await page.locator('[data-status="triggered"]').getByRole('button', { name: 'Suspend the alert' }).click();
   await expect.poll(readStatuses).toEqual(['normal', 'suspended', 'normal', 'suspended']);
@@ -141,7 +151,15 @@ test('alerts show their status, and are reordered, suspended and shared on a das
   await button(page, 'Save').click();
   await expect
     .poll(() => sent)
-    .toMatchObject([{ type: 'alert', title: 'Hut', description: 'New snow: 20 - 40 cm', userInterest: 'other', priority: 0 }]);
+    .toMatchObject([
+      {
+        type: 'alert',
+        title: 'Hut',
+        description: 'New snow: 20 - 40 cm',
+        userInterest: 'other',
+        priority: 0,
+      },
+    ]);
   await app.close();
 });
 
@@ -154,16 +172,24 @@ test('the live alerts of the device follow its permissions and the server', asyn
       'KovraServicesPlugin.getLocationPermissions': { yield: { status: 'notDetermined' } },
     });
     page.on('request', (request) => {
-      if (request.method() === 'PATCH' && request.postData()?.includes('services')) patches.push(request.postDataJSON());
+      if (request.method() === 'PATCH' && request.postData()?.includes('services'))
+        patches.push(request.postDataJSON());
     });
   });
   const { page } = app;
-  const listEnabled = () => patches.map(({ services }) => Object.keys(services).filter((key) => services[key]!.enabled).join());
+  const listEnabled = () =>
+    patches.map(({ services }) =>
+      Object.keys(services)
+        .filter((key) => services[key]!.enabled)
+        .join(),
+    );
   const resumeWith = (location: string, notifications: string) =>
     page.evaluate(
       ([location, notifications]) => {
         fakeHost.answers['KovraServicesPlugin.getLocationPermissions'] = { yield: { status: location } };
-        fakeHost.answers['KovraServicesPlugin.getNotificationPermissions'] = { yield: { status: notifications } };
+        fakeHost.answers['KovraServicesPlugin.getNotificationPermissions'] = {
+          yield: { status: notifications },
+        };
         fakeHost.emit('App', 'resume');
       },
       [location, notifications],
@@ -187,14 +213,21 @@ test('the live alerts of the device follow its permissions and the server', asyn
   await checkbox(page, 'Storms').click();
   await expect.poll(listEnabled).toEqual(['', 'storms']);
   await checkbox(page, 'CAP').click();
-  await expect.poll(() => readHostCalls(page, 'KovraNotificationLocationPlugin.startUpdateService')).toHaveLength(1);
+  await expect
+    .poll(() => readHostCalls(page, 'KovraNotificationLocationPlugin.startUpdateService'))
+    .toHaveLength(1);
   expect(listEnabled()).toEqual(['', 'storms', 'storms,cap']);
   expect(await page.locator('#plugin-alerts .toast').count()).toBe(0);
 
-  await page.route('**/notif/v1/locations/*', (route) => route.fulfill({ status: 500, body: 'Out of order' }));
+  await page.route('**/notif/v1/locations/*', (route) =>
+    route.fulfill({ status: 500, body: 'Out of order' }),
+  );
   await checkbox(page, 'Heavy rain').click();
   await page.getByText('Out of order').waitFor();
-  expect([await checkbox(page, 'Heavy rain').isChecked(), await checkbox(page, 'CAP').isChecked()]).toEqual([false, true]);
+  expect([await checkbox(page, 'Heavy rain').isChecked(), await checkbox(page, 'CAP').isChecked()]).toEqual([
+    false,
+    true,
+  ]);
 
   await button(page, 'Live alerts').click({ clickCount: 10 });
   const entity = await page.locator('#plugin-alerts pre').first().textContent();

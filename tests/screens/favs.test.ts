@@ -14,13 +14,16 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   const row = (name: string) => pane.getByRole('article', { name, exact: true });
   const readTitles = () => pane.locator('article .title').allTextContents();
   const choose = async (title: string, action: string) => {
-    await row(title).getByRole('button', { name: 'More' }).click();
+    // Opened by a key, the menu does not close by itself.
+    await row(title).getByRole('button', { name: 'More' }).press('Enter');
     await row(title).getByText(action).click();
   };
 
   await row('Zermatt').locator('.triggered').getByText('Mild enough').waitFor();
   expect(await pane.getByRole('button', { name: 'My Alerts' }).textContent()).toContain('1');
-  await row('Zürich Airport').getByText(/^LSZH: /).waitFor();
+  await row('Zürich Airport')
+    .getByText(/^LSZH: /)
+    .waitFor();
   await row('Bern air').getByText('Air Qual. Index').waitFor();
   expect((await readTitles()).slice(0, 3)).toEqual(['Zermatt', 'Zürich Airport', 'Bern']);
 
@@ -32,7 +35,10 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   await pane.getByRole('button', { name: 'Cancel search' }).click();
 
   const writes: string[] = [];
-  page.on('request', (request) => request.method() === 'PUT' && request.url().includes('/favs/') && writes.push(request.url()));
+  page.on(
+    'request',
+    (request) => request.method() === 'PUT' && request.url().includes('/favs/') && writes.push(request.url()),
+  );
   const rename = async (title: string, next: string) => {
     await choose(title, 'Rename');
     await pane.getByRole('textbox').fill(next);
@@ -44,7 +50,7 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   await choose('Home', 'Pin to top');
   await expect.poll(async () => (await readTitles())[0]).toBe('Home');
   expect(writes).toHaveLength(2);
-  await page.keyboard.press('Escape');
+  await pane.getByRole('button', { name: 'Filter' }).click();
   expect(app.complaints).toEqual([]);
 
   await page.route('**/data/favs/*', (route) => route.fulfill({ status: 500 }));
@@ -55,7 +61,13 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   await page.unrouteAll();
   await choose('Zürich Airport', 'Delete');
   await row('Zürich Airport').waitFor({ state: 'detached' });
-  expect((await readCollection(user, 'favs')).map(({ title }) => title)).toEqual(['Zermatt', 'Home', 'Bern air', 'Bern webcam', 'Zurich to Sion']);
+  expect((await readCollection(user, 'favs')).map(({ title }) => title)).toEqual([
+    'Zermatt',
+    'Home',
+    'Bern air',
+    'Bern webcam',
+    'Zurich to Sion',
+  ]);
   await app.close();
 });
 
@@ -72,7 +84,9 @@ test('on a phone a failing card spoils only its row, a swipe shows the actions, 
   const paths: string[] = [];
   const app = await openApp('/#/favs', 'phone', async (page) => {
     await signedInAs(user)(page);
-    page.on('request', (request) => paths.push(new URL(request.url()).pathname.replace('/sandbox/data-node', '')));
+    page.on('request', (request) =>
+      paths.push(new URL(request.url()).pathname.replace('/sandbox/data-node', '')),
+    );
     const calm = { id: 'wmo-1', type: 'wmo', diff: 5, temp: 12, wind: 5, gust: 5, dir: 270 };
     await page.route('**/pois/v2/stations/wmo-1*', (route) => route.fulfill({ json: calm }));
   });
@@ -102,6 +116,8 @@ test('on a phone a failing card spoils only its row, a swipe shows the actions, 
   await pin.tap();
   await menu.getByRole('button', { name: 'Forecast models' }).tap();
   await menu.getByRole('button', { name: 'GFS' }).tap();
-  await expect.poll(() => page.evaluate(() => [K.store.get('overlay'), K.store.get('product')])).toEqual(['temp', 'gfs']);
+  await expect
+    .poll(() => page.evaluate(() => [K.store.get('overlay'), K.store.get('product')]))
+    .toEqual(['temp', 'gfs']);
   await app.close();
 });

@@ -10,7 +10,10 @@ export async function askDataNode<Answer>({ token }: TestUser, path: string, dat
 }
 
 /** What the account has, whatever the device shows. */
-export async function readCollection(user: TestUser, name: 'favs' | 'alerts'): Promise<Record<string, unknown>[]> {
+export async function readCollection(
+  user: TestUser,
+  name: 'favs' | 'alerts',
+): Promise<Record<string, unknown>[]> {
   const items = await askDataNode<{ value: Record<string, unknown> }[]>(user, `/users/v1/data/${name}`);
   return items.map(({ value }) => value);
 }

@@ -29,7 +29,15 @@ test('a new alert is named, judged, described and written', () => {
 
 test('an edit keeps what the editor knows, drops the rest and leaves the stored alert alone', () => {
   const rain = { type: 'rainfall', rangeMillimeters: { from: 1, to: 2 }, hours: 3 };
-  const stored = { id: 'a', type: 'forecast', lat: 1, lon: 2, priority: 7, odd: true, conditions: [rain, { ...rain, hours: 6 }, { type: 'fog' }] };
+  const stored = {
+    id: 'a',
+    type: 'forecast',
+    lat: 1,
+    lon: 2,
+    priority: 7,
+    odd: true,
+    conditions: [rain, { ...rain, hours: 6 }, { type: 'fog' }],
+  };
   const form = alertFormFromAlert(stored as unknown as AlertRecord);
   expect(alertFromForm(form)).toEqual({
     type: 'forecast',

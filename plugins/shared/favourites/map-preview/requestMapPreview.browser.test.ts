@@ -6,7 +6,12 @@ const maps: TesseraMap[] = [];
 const countMaps = () => document.querySelectorAll('.maplibregl-canvas').length;
 
 const request = (fields?: Partial<MapPreviewRequest>) =>
-  requestMapPreview({ width: 60, height: 40, setup: (map) => void maps.push(map.setView([47, 8], 5)), ...fields });
+  requestMapPreview({
+    width: 60,
+    height: 40,
+    setup: (map) => void maps.push(map.setView([47, 8], 5)),
+    ...fields,
+  });
 
 // The limits pass only when a test says so, however slowly the machine draws.
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
@@ -26,7 +31,13 @@ test('requests take turns on one map, which goes when it has not been needed for
   await Promise.all(
     requests.map((picture) =>
       picture.then(
-        async (element) => done.push(String((await createImageBitmap(await (await fetch(element.querySelector('img')!.src)).blob())).width / devicePixelRatio)),
+        async (element) =>
+          done.push(
+            String(
+              (await createImageBitmap(await (await fetch(element.querySelector('img')!.src)).blob())).width /
+                devicePixelRatio,
+            ),
+          ),
         (error: Error) => done.push(error.name),
       ),
     ),
@@ -53,7 +64,16 @@ test('a map that does not load in time is discarded, and the next request gets a
 test('a route is a red line within its picture, and is gone from the next one', async () => {
   const box = document.body.appendChild(document.createElement('div'));
   box.style.cssText = 'position: fixed; top: 0; left: 0; width: 150px; height: 84px';
-  box.append(await requestRoutePreview([[47.5, 8.5], [46.2, 7.3]], 150, 84));
+  box.append(
+    await requestRoutePreview(
+      [
+        [47.5, 8.5],
+        [46.2, 7.3],
+      ],
+      150,
+      84,
+    ),
+  );
   const line = box.querySelector('path')!;
   const { top, bottom, left, right } = line.getBoundingClientRect();
   expect(line.getAttribute('stroke')).toBe('red');
