@@ -49,7 +49,7 @@ test('an account can be made, left and entered again, and a session is known by 
   expect(userInfo.auth).toBe(true);
   expect(userInfo.userInfo.joindate).toBe(userInfo.userInfo.logindate);
 
-  const info = await send('GET', '/account/api/info?country=ch', undefined, `text/plain token/${authHash}`);
+  const info = await send('GET', '/account/api/info?country=us', undefined, `text/plain token/${authHash}`);
   expect(info.data).toMatchObject({
     auth: true,
     userInfo: { username: 'ada', requiresCookieConsent: false },

@@ -21,13 +21,18 @@ function listFavourites(now: number): Item[] {
   const [webcam] = findNearBern('cams') as [Site];
   const route = 'vfr/47.4581,8.5481;46.6800,7.8800;46.2192,7.3267';
   return [
-    { type: 'fav', ...zermatt, title: 'Zermatt', cc: 'ch', pin2top: now, pin2homepage: now },
+    { type: 'fav', ...zermatt, title: 'Zermatt', cc: 'ch', pin2top: now },
     { type: 'airport', ...describeSite(findSite('stations', 'ad-LSZH')!), icao: 'LSZH' },
     { type: 'station', ...describeSite(station), stationId: station.id },
     { type: 'station', ...describeSite(sensor), title: `${sensor.name} air`, stationId: sensor.id },
     { type: 'webcam', ...describeSite(webcam), title: `${webcam.name} webcam`, webcamId: Number(webcam.id) },
     { type: 'route', lat: 47.458, lon: 8.548, title: 'Zurich to Sion', cc: 'ch', route },
-  ].map((favourite) => ({ ...favourite, updated: now - 30 * hourMs }));
+  ].map((favourite, index) => ({
+    ...favourite,
+    updated: now - 30 * hourMs,
+    // The start screen has a tile for every kind but routes.
+    pin2homepage: favourite.type === 'route' ? 0 : now - (10 - index) * hourMs,
+  }));
 }
 
 /** The mildest quarter of the next three days, so that the alert is triggered in any season. */

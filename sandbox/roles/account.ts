@@ -4,7 +4,9 @@ import { accountPages, createSessionCookie } from './account/pages';
 
 /** Where people must be asked before analytics run. */
 const consentCountries = new Set(
-  'at be bg cy cz de dk ee es fi fr gb gr hr hu ie is it li lt lu lv mt nl no pl pt ro se si sk'.split(' '),
+  'at be bg ch cy cz de dk ee es fi fr gb gr hr hu ie is it li lt lu lv mt nl no pl pt ro se si sk'.split(
+    ' ',
+  ),
 );
 
 /** What the hosts' sign-in plugins yield: Apple's has a `response`, the others' a `result`. */

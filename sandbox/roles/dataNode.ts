@@ -1,6 +1,7 @@
 import { joinRoles, type Role } from '../routes';
 import { airports } from './dataNode/airports';
 import { airspaces } from './dataNode/airspaces';
+import { articles } from './dataNode/articles';
 import { avalanches } from './dataNode/avalanches';
 import { cityTiles } from './dataNode/cityTiles';
 import { dashboards } from './dataNode/dashboards';
@@ -17,6 +18,7 @@ import { radarProviders } from './dataNode/radarProviders';
 import { reports } from './dataNode/reports';
 import { routePlanner } from './dataNode/routePlanner';
 import { satelliteMap } from './dataNode/satelliteMap';
+import { skyPictures } from './dataNode/skyPictures';
 import { storms } from './dataNode/storms';
 import { search } from './dataNode/search';
 import { uploads } from './dataNode/uploads';
@@ -27,6 +29,7 @@ import { webcamLists } from './dataNode/webcamLists';
 const subjects: Role[] = [
   airports,
   airspaces,
+  articles,
   avalanches,
   cityTiles,
   dashboards,
@@ -43,6 +46,7 @@ const subjects: Role[] = [
   reports,
   routePlanner,
   satelliteMap,
+  skyPictures,
   storms,
   search,
   uploads,

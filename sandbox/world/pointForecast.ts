@@ -156,6 +156,12 @@ export function buildPointForecast(request: ForecastRequest) {
     }),
     celestial: () => buildCelestial(lat, lon, zone, now),
     summary: () => buildSummary(data, zone, now),
+    now: () => {
+      const distances = times.map((ts) => Math.abs(ts - now));
+      const column = distances.indexOf(Math.min(...distances));
+      const values = ['icon', 'moonPhase', 'temperature', 'wind'].map((name) => [name, data[name]![column]]);
+      return { ...Object.fromEntries(values), isDay: firstWeather.sun > 0 };
+    },
     meteogram: () => profile(cloudFields),
     airgram: () =>
       profile(

@@ -1,6 +1,8 @@
 import { buildMeasurements } from '../stations/measurements';
 import { judgeRegions } from '../hazards/avalancheDanger';
 import { drawAvalancheRegions } from '../hazards/avalancheRegions';
+import { findLiveAlerts } from '../hazards/liveAlerts';
+import { findStories } from '../news/findStories';
 import { findWarnedAreas } from '../hazards/warnedAreas';
 import { drawClouds } from '../sky/drawClouds';
 import { drawEchoes } from '../sky/drawEchoes';
@@ -13,6 +15,8 @@ import { buildForecastArchive, buildPointForecast } from './pointForecast';
 import { buildRouteElevation, buildRouteForecast } from './routeForecast';
 
 type Airports = typeof import('../airports/drawAirport');
+type Fields = typeof import('../news/drawField');
+type Skies = typeof import('../news/drawSkyPicture');
 type Maps = typeof import('../maps/drawBaseMap');
 type Cubes = typeof import('../maps/drawCubeFace');
 type Landscapes = typeof import('../maps/drawLandscape');
@@ -31,6 +35,8 @@ export const tasks = {
   drawDataTile,
   drawEchoes,
   drawIsolines,
+  findLiveAlerts,
+  findStories,
   findWarnedAreas,
   judgeRegions,
   drawRadarFlow,
@@ -44,6 +50,12 @@ export const tasks = {
     (await import('../maps/drawBaseMap')).drawBaseMap(...order),
   drawCubeFace: async (...order: Parameters<Cubes['drawCubeFace']>) =>
     (await import('../maps/drawCubeFace')).drawCubeFace(...order),
+  drawFieldPicture: async (...order: Parameters<Fields['drawFieldPicture']>) =>
+    (await import('../news/drawField')).drawFieldPicture(...order),
+  drawFieldVideo: async (...order: Parameters<Fields['drawFieldVideo']>) =>
+    (await import('../news/drawField')).drawFieldVideo(...order),
+  drawSkyPicture: async (...order: Parameters<Skies['drawSkyPicture']>) =>
+    (await import('../news/drawSkyPicture')).drawSkyPicture(...order),
   drawLandMask: async (...order: Parameters<Maps['drawLandMask']>) =>
     (await import('../maps/drawBaseMap')).drawLandMask(...order),
   drawLandscape: async (...order: Parameters<Landscapes['drawLandscape']>) =>

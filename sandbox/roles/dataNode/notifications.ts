@@ -1,4 +1,5 @@
-import { RequestError, type Role } from '../../routes';
+import { readPlace, RequestError, type Role } from '../../routes';
+import { runInWorker } from '../../world/runInWorker';
 
 const serviceKeys = ['storms', 'rain', 'tc', 'cap'];
 
@@ -9,7 +10,7 @@ interface LocationEntity {
 }
 
 /** The notification centre, and the places of phones that get live alerts. */
-export const notifications: Role = ({ accounts }) => {
+export const notifications: Role = ({ accounts, now }) => {
   const locations = new Map<string, LocationEntity>();
 
   function findLocation(id: string): LocationEntity {
@@ -47,6 +48,10 @@ export const notifications: Role = ({ accounts }) => {
       findLocation(params.id!);
       return { body: { sent: true } };
     },
-    'GET /notif/v1/live-alerts/:lat/:lon': () => ({ body: { alerts: [] } }),
+    'GET /notif/v1/live-alerts/:lat/:lon': async (request) => {
+      const { lat, lon } = readPlace(request);
+      const unit = request.query.get('distance') ?? 'km';
+      return { body: { alerts: await runInWorker('findLiveAlerts', 1, lat, lon, now(), unit) } };
+    },
   };
 };

@@ -58,8 +58,4 @@ export const places: Role = ({ now }) => ({
       },
     };
   },
-
-  'GET /services/releases/:platform/last-major': () => ({
-    body: { majorVersion: 51, releasedAt: new Date(now() - 30 * 24 * 3600 * 1000).toISOString() },
-  }),
 });

@@ -174,7 +174,10 @@ export const pois: Role = ({ now }) => {
 
     'GET /pois/v2/:type/:id': ({ params }) => {
       const type = requireType(params.type!);
-      const site = findSite(findGroup(type), type === 'metars' ? `ad-${params.id}` : params.id!);
+      // Airports and sensors are also asked for by their bare code.
+      const prefix = type === 'metars' ? 'ad' : type;
+      const site =
+        findSite(findGroup(type), params.id!) ?? findSite(findGroup(type), `${prefix}-${params.id}`);
       if (!site) throw new RequestError(404, `There is no "${params.id}" among the ${type}`);
       return { body: describe(type, site) };
     },
