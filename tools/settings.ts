@@ -89,6 +89,14 @@ export const stormPages = {
   modelTerms: role('KOVRA_STORM_MODEL_TERMS_PAGE', `${serverSettings.webSite}/terms/weather-next`),
 };
 
+/** The networks whose videos and posts articles may embed, and the hosts whose pictures come in any width. */
+export const articleSettings = {
+  videoFrames: role('KOVRA_VIDEO_FRAMES', `${serverSettings.media}/video-network/embed`),
+  videoStills: role('KOVRA_VIDEO_STILLS', `${serverSettings.media}/video-network`),
+  postScript: role('KOVRA_POST_SCRIPT', `${serverSettings.media}/post-network/widgets.js`),
+  pictureHosts: role('KOVRA_PICTURE_HOSTS', serverSettings.media).split(','),
+};
+
 /** Where owners register their weather stations. */
 export const stationNetworkPage = role('KOVRA_STATION_NETWORK_PAGE', `${serverSettings.webSite}/stations`);
 
@@ -144,6 +152,7 @@ export const buildConstants = {
   __KOVRA_STORM_PAGES__: stormPages,
   __KOVRA_STATION_NETWORK_PAGE__: stationNetworkPage,
   __KOVRA_LIVE_ALERTS_TEST_TAPS__: liveAlertsTestTaps,
+  __KOVRA_ARTICLES__: articleSettings,
   __KOVRA_SHARE__: shareSettings,
   __KOVRA_OUTDOOR_MAPS__: outdoorMaps,
   __KOVRA_HOST__: hostSettings,

@@ -28,6 +28,7 @@ export default {
   ARTICLES_LOGIN_TO_COMMENT: 'Zum Kommentieren anmelden',
   ARTICLES_REPORT: 'Melden',
   ARTICLES_REPORT_COMMENT: 'Kommentar melden',
+  ARTICLES_REPORT_CANCEL: 'Schließen',
   ARTICLES_REPORT_SENT: 'Meldung gesendet',
   ARTICLES_COMMENT_SENT: 'Kommentar gesendet',
   ARTICLES_MAX_CHARS: 'Höchstens 500 Zeichen',

@@ -24,6 +24,7 @@ export default {
   ARTICLES_LOGIN_TO_COMMENT: 'Log in to comment',
   ARTICLES_REPORT: 'Report',
   ARTICLES_REPORT_COMMENT: 'Report comment',
+  ARTICLES_REPORT_CANCEL: 'Close',
   ARTICLES_REPORT_SENT: 'Report sent',
   ARTICLES_COMMENT_SENT: 'Comment sent',
   ARTICLES_MAX_CHARS: 'Max 500 characters',

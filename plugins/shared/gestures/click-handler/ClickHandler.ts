@@ -1,4 +1,4 @@
-import { broadcast } from '@kovraCore';
+import { broadcast, plugins } from '@kovraCore';
 
 export interface ClickHandlerOptions {
   el: HTMLElement;
@@ -7,10 +7,12 @@ export interface ClickHandlerOptions {
 }
 
 const pluginRequests = new Set(['rqstOpen', 'rqstClose', 'rqstToggle']);
+/** The markup may come from a server, which must not drive the whole bus. */
+const openEvents = new Set(['back2home']);
 
 /**
  * Runs what the nearest `data-do` attribute above a click names: `bcast,<event>` and `rqstOpen,<ident>` go to the
- * bus, everything else to `click`.
+ * bus if it is an event that is open to all or a screen of the app; every other action goes to `click`.
  */
 export class ClickHandler {
   readonly el: HTMLElement;
@@ -46,11 +48,13 @@ export class ClickHandler {
       const action = element.getAttribute('data-do');
       if (!action) continue;
       const [name = '', ...rest] = action.split(',');
-      // The names are the page's own markup, which the types of the bus can't reach.
+      if (name !== 'bcast' && !pluginRequests.has(name)) return this.click(name, ...rest);
+      const [subject = ''] = rest;
+      // The names come from markup, which the types of the bus can't reach.
       const emit = broadcast.emit.bind(broadcast) as unknown as (event: string, ...values: string[]) => void;
-      if (name === 'bcast' && rest[0]) emit(rest[0]);
-      else if (pluginRequests.has(name)) emit(name, ...rest);
-      else return this.click(name, ...rest);
+      if (name === 'bcast' && openEvents.has(subject)) emit(subject);
+      else if (name !== 'bcast' && Object.hasOwn(plugins, subject)) emit(name, ...rest);
+      else return;
       return stop(event);
     }
   };

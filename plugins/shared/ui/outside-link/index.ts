@@ -1,1 +1,2 @@
 export { default as OutsideLink } from './OutsideLink.svelte';
+export { findSitePath, openSitePath } from './sitePath';

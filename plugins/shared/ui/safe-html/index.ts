@@ -1,2 +1,2 @@
-export { filterHtml, inlineHtml, proseHtml, type HtmlRules } from './filterHtml';
+export { editorialHtml, filterHtml, inlineHtml, proseHtml, type HtmlRules } from './filterHtml';
 export { default as SafeHtml } from './SafeHtml.svelte';

@@ -1,0 +1,130 @@
+import { authParams, http, servers, store, trans } from '@kovraCore';
+import { flushSync, mount, unmount, type Component } from 'svelte';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { registerUser, setFaults } from '../../tests/support/sandboxUser';
+import { fetchArticleList, readArticleId } from './articleRequests';
+import CommentsSection from './comments/CommentsSection.svelte';
+import { PagedList } from './list/PagedList.svelte';
+import ArticleContent from './reader/ArticleContent.svelte';
+import { videoFrames } from './reader/embeds';
+import { prepareArticleContent } from './reader/prepareArticleContent';
+
+function show<Props extends Record<string, unknown>>(component: Component<Props>, props: Props) {
+  const mounted = mount(component, { target: document.body, props });
+  let removal: Promise<void> | undefined;
+  const remove = () => (removal ??= unmount(mounted));
+  onTestFinished(remove);
+  flushSync();
+  return remove;
+}
+
+const press = (name: string) => page.getByRole('button', { name }).first().click();
+const countComments = () => document.querySelectorAll('.comment').length;
+const findLeadId = async () => Number((await fetchArticleList(undefined, 0))[0]!.id);
+
+beforeAll(async () => {
+  authParams.init();
+  http.init();
+  await trans.loadLangFile('articles');
+});
+
+test.each([
+  [123, 123],
+  ['123', 123],
+  ['2024-in-review-77', 77],
+  ['review77', undefined],
+])('the id in %s is %s', (text, id) => expect(readArticleId(text)).toBe(id));
+
+const frame = `<iframe src="${videoFrames}/a"></iframe>`;
+const own = `${servers.media}/a.jpg?x=1`;
+
+test.each([
+  [
+    `<img src='https://other.example/a.jpg' onerror="x()">`,
+    true,
+    /^<img src="https:\/\/other.example\/a.jpg">$/,
+  ],
+  [`<img alt="a" src="${own}">`, true, /x=1&amp;w=362 1x, \S+w=724 2x" data-do="zoom,\S+x=1"/],
+  ['<script>x()</script><a href="javascript:x()">a</a><a href="data:,">b</a>', true, /^<a>a<\/a><a>b<\/a>$/],
+  [`<iframe src="https://other.example/"></iframe><iframe src="${videoFrames}/../a"></iframe>`, true, /^$/],
+  [frame.replace('<iframe', '<iframe srcdoc="x"'), true, /^<iframe src="\S+\/embed\/a" sandbox=/],
+  [frame, false, /^<div class="youtube-consent">(?!.*embed\/a)/],
+  [frame.replaceAll('"', "'"), false, /^$/],
+])('%s, with consent %s', (content, youtube, html) => {
+  expect(prepareArticleContent(content, { youtube, twitter: false })).toMatch(html);
+});
+
+test('a picture with a comma opens whole, and a broken anchor is taken as it is', () => {
+  const address = `${servers.webSite}/img/avatar.jpg?a=1,2`;
+  const anchors: string[] = [];
+  const content = `<img src="${address}"><a href="#%C3%A4">a</a><a href="#100%">b</a>`;
+  show(ArticleContent, { article: { content }, onAnchorClick: (name) => anchors.push(name) });
+  for (const element of document.querySelectorAll<HTMLElement>('.article-content :is(img, a)'))
+    element.click();
+  flushSync();
+  expect(anchors).toEqual(['ä', '100%']);
+  expect(document.querySelector('dialog img')!.getAttribute('src')).toBe(address);
+});
+
+test('of overlapping loads the newest counts, and a failed page is asked for again', async () => {
+  const asked: { page: number; answer: PromiseWithResolvers<{ id: number }[]> }[] = [];
+  const list = new PagedList((page) => {
+    asked.push({ page, answer: Promise.withResolvers() });
+    return asked.at(-1)!.answer.promise;
+  });
+  const [older, newer] = [list.reload(), list.reload()];
+  asked[1]!.answer.resolve([{ id: 1 }]);
+  await newer;
+  asked[0]!.answer.resolve([{ id: 9 }]);
+  await older;
+  const failing = list.loadMore();
+  asked[2]!.answer.reject();
+  await failing;
+  const again = list.loadMore();
+  asked[3]!.answer.resolve([{ id: 1 }, { id: 2 }]);
+  await again;
+  expect(asked.map(({ page }) => page)).toEqual([0, 0, 1, 1]);
+  expect(list.items).toEqual([{ id: 1 }, { id: 2 }]);
+});
+
+test('comments come five first, then page by page, and five again in another order', async () => {
+  store.remove('user');
+  show(CommentsSection, { articleId: await findLeadId(), totalCount: 30 });
+  await expect.poll(countComments).toBe(5);
+  expect(document.querySelector('select')).toBeNull();
+
+  await setFaults({ fault: 500, path: '/articles/comments' });
+  await press('Load more');
+  expect([countComments(), document.querySelector('[role="alert"]')]).toEqual([10, null]);
+  await press('Load more');
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await setFaults();
+  await press('Retry');
+  await expect.poll(countComments).toBe(20);
+
+  await registerUser();
+  await page.getByRole('combobox').first().selectOptions('Date');
+  await expect.poll(countComments).toBe(5);
+});
+
+test('a typed comment outlasts a failure and the pane, and can be reached as the sixth', async () => {
+  await registerUser();
+  const lead = await findLeadId();
+  const articleId = [1, 2, 3, 4, 5, 6].map((slot) => lead + slot).find((id) => id % 6 === 5)!;
+  const close = show(CommentsSection, { articleId, totalCount: 5 });
+  await expect.poll(countComments).toBe(5);
+  await page.getByRole('textbox').fill('<b>mine</b>');
+  await setFaults({ fault: 500, path: '/articles/comments' });
+  await press('Send');
+  await expect.element(page.getByText('There was an error')).toBeVisible();
+  await setFaults();
+  await close();
+
+  show(CommentsSection, { articleId, totalCount: 5 });
+  await expect.poll(countComments).toBe(5);
+  await press('Send');
+  await expect.element(page.getByRole('textbox')).toHaveValue('');
+  await press('Load more');
+  await expect.element(page.getByText('<b>mine</b>')).toBeVisible();
+});

@@ -1,0 +1,6 @@
+import { makeRoomForPane } from '../shared/panes/make-room/index';
+import page from './page.css?inline';
+
+export { default } from './ArticlesPane.svelte';
+
+export const __css = makeRoomForPane('articles') + page;
