@@ -608,6 +608,10 @@ export default {
   WARNINGS_FAILED: 'Die Warnungen konnten nicht geladen werden. Es können hier welche gelten.',
   WARNINGS_MAP_FAILED:
     'Warnungen konnten nicht geladen werden: Die Karte ist vielleicht unvollständig oder veraltet.',
+  ARRANGE: 'Anordnen',
+  ARRANGE_MOVE_LEFT: 'Nach links',
+  ARRANGE_MOVE_RIGHT: 'Nach rechts',
+  METAR_WIND_CALM: 'Windstille',
   WX_WARNINGS: 'Wetter\u00adwarnungen',
   YES: 'Ja',
   RAW_MODE: 'Rohtext',

@@ -16,7 +16,6 @@ test('a first start ends at the position that the servers know', async () => {
   const answer = await fetch(`${inject('appUrl')}/sandbox/data-node/services/umisteni`);
   const [lat, lon] = ((await answer.json()) as { ll: unknown[] }).ll.map(Number) as [number, number];
   app = await openApp('/', 'phone', async (page) => {
-    await page.addInitScript(() => localStorage.setItem('settings_onboardingFinished', 'true'));
     // The position comes when the map stands already.
     await page.route(/umisteni/, async (route) => {
       await page.waitForFunction(() => 'store' in K && /\boverlay-\w/.test(document.body.className));

@@ -8,6 +8,7 @@ import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
 import { chromiumFlags, requireChromium } from './chromium.mjs';
+import { returningUser, storeSettings } from './storedSettings.mjs';
 
 const [wanted = 'all', place = '47,9,5'] = process.argv.slice(2);
 const [lat, lon, zoom] = place.split(',').map(Number);
@@ -22,6 +23,7 @@ await vite.listen();
 const url = vite.resolvedUrls.local[0];
 const browser = await chromium.launch({ executablePath: requireChromium(), args: chromiumFlags });
 const page = await browser.newPage({ viewport: { width: size, height: size } });
+await storeSettings(page, returningUser());
 page.on('pageerror', (error) => console.log(`The page failed: ${error.message}`));
 await page.goto(url);
 

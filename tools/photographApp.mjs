@@ -4,6 +4,7 @@ import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
 import { chromiumFlags, requireChromium } from './chromium.mjs';
+import { returningUser, storeSettings } from './storedSettings.mjs';
 
 const [link = '/#?wind,49.5,12.0,6'] = process.argv.slice(2);
 const height = 720;
@@ -21,6 +22,7 @@ const pictures = await Promise.all(
   screens.map(async ({ isMobile, hasTouch, ...size }) => {
     const page = await browser.newPage({ viewport: size, screen: size, isMobile, hasTouch });
     page.setDefaultTimeout(120_000);
+    await storeSettings(page, returningUser());
     await page.goto(vite.resolvedUrls.local[0] + link.slice(1));
     await page.waitForFunction(() => 'store' in K && document.body.className.includes('overlay-'));
     await page.waitForFunction(() => !K.store.get('tileLayerLoaderPresent'));

@@ -23,7 +23,6 @@ import * as nativeStorage from '../foundation/host/nativeStorage';
 import * as notifications from '../foundation/alerts/notifications';
 import * as sessionTracking from '../foundation/user/sessionTracking';
 import * as showableErrorsService from '../foundation/reports/showableErrorsService';
-import { store } from '../foundation/settings/store';
 import * as trans from '../foundation/texts/trans';
 import * as user from '../foundation/user/user';
 import * as userAlerts from '../foundation/alerts/userAlerts';
@@ -42,7 +41,6 @@ import * as externalPlugins from './externalPlugins';
 import * as location from './location';
 import * as mapGlobeCtrl from './mapGlobeCtrl';
 import * as picker from './picker';
-import { hasPluginFolder } from './pluginModules';
 import { plugins } from './plugins';
 import * as pluginsCtrl from './pluginsCtrl';
 import * as pois from './pois';
@@ -61,12 +59,6 @@ const services: Parameters<typeof appServices.init>[0] = {
   getPlugins: () => Object.values(plugins),
   getGpuContext: () => mapUtils.utils.context,
 };
-
-/** Until there are first steps to take, everybody has taken them, and the system itself asks for the position. */
-function skipMissingOnboarding(): void {
-  if (!hasPluginFolder('onboarding')) store.setDefault('onboardingFinished', true);
-  if (!hasPluginFolder('location-permission')) store.setDefault('locationPermissionsGranted', true);
-}
 
 /**
  * The core's modules in the order in which they start. The order counts: of the listeners to one event the last
@@ -107,7 +99,6 @@ const modules = {
   tilesAhead: tilesAhead.init,
   params: () => params.init(router),
 
-  onboarding: skipMissingOnboarding,
   pois: pois.init,
   pluginsCtrl: pluginsCtrl.init,
   picker: picker.init,

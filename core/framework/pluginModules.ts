@@ -34,9 +34,6 @@ const folders = import.meta.glob<PluginModule>('../../plugins/*/index.ts');
 
 const loaderOf = (ident: string) => folders[`../../plugins/${ident}/index.ts`];
 
-/** Whether the screen is built: one that is not opens without a word. */
-export const hasPluginFolder = (ident: string): boolean => loaderOf(ident) !== undefined;
-
 export async function importBuiltInModule(ident: string): Promise<PluginModule> {
   return (await loaderOf(ident)?.()) ?? {};
 }

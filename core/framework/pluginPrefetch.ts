@@ -58,3 +58,11 @@ export function focusSearchBox(params?: OpenParams): OpenParams | undefined {
   $('[data-ref="mainSearchInput"]')?.focus();
   return params;
 }
+
+/** Whoever waits for the answer of a popup gets a refusal if the popup never comes up. */
+export function refuseUnlessShown(this: Plugin, params?: OpenParams): OpenParams | undefined {
+  const resolve = params?.resolve as ((answer: boolean) => void) | undefined;
+  const check = () => setTimeout(() => this.isOpen || resolve?.(false));
+  this.load().then(check, check);
+  return params;
+}

@@ -362,7 +362,12 @@ const table = {
   ],
   'location-permission': [
     ComponentPlugin,
-    { pane: 'center', langFiles: ['onboarding'], className: 'dark-content' },
+    {
+      pane: 'center',
+      langFiles: ['onboarding'],
+      className: 'plugin-popup plugin-popup--with-background dark-content',
+      beforeLoad: prefetch.refuseUnlessShown,
+    },
   ],
   distance: [
     ComponentPlugin,

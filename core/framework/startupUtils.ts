@@ -87,8 +87,12 @@ export async function openPromo(request: ArticleRequest): Promise<boolean> {
 /** The forecasts of the favourites that the user has pinned to the start. */
 export async function openPin2Hp(): Promise<void> {
   if (!(await isLoggedInPromise())) return;
-  const pinned = await findOne(
-    (favourite) => Number((favourite as { pin2homepage?: number }).pin2homepage) > 0,
-  );
+  const findPinned = () => findOne(({ pin2homepage }) => Number(pin2homepage) > 0);
+  let pinned = await findPinned();
+  if (!pinned) {
+    // The account's favourites may still be on their way to this device.
+    await new Promise<void>((resolve) => broadcast.once('favChanged', resolve));
+    pinned = await findPinned();
+  }
   if (pinned && !isHidden()) broadcast.emit('rqstOpen', 'startup-pin2hp');
 }

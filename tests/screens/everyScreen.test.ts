@@ -12,6 +12,10 @@ const paramsByIdent: Partial<Record<PluginIdent, Record<string, unknown>>> = {
   'avalanche-danger-detail': { regionId: 'ALP-30' },
   rplanner: { view: 'vfr', coords: '50,14;51,15' },
   upload: { content: '{"type": "Point", "coordinates": [14.4, 50.1]}', type: 'geojson' },
+  'startup-articles': { data: { id: 1, title: 'A title' } },
+  'startup-live-alerts': { alerts: [{ type: 'rain', title: 'Rain', body: 'Soon' }], coords: place },
+  'startup-promos': { typeOfPromo: 'featured', data: { id: 1, content: '<p>A text</p>' } },
+  'startup-weather': { coords: place, promises: { wx: { data: null } } },
   station: { id: 'ad-LSZH' },
   'webcams-detail': { id: 94891 },
 };

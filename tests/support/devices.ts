@@ -1,4 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright';
+// @ts-expect-error plain JavaScript, which the benchmarks share
+import { returningUser, storeSettings } from '../../tools/storedSettings.mjs';
 
 export const screens = {
   phone: {
@@ -20,18 +22,19 @@ export const screens = {
 export interface DeviceState {
   /** Moving wind keeps a software GPU busy all the time, so it stands still unless a test is about it. */
   particles?: boolean;
+  /** The app has never run here, so it begins with the first steps. */
+  firstRun?: boolean;
+  /** The start shows the weather at home, a card and the pinned favourites. */
+  greeting?: boolean;
 }
 
-/** What the device has stored before the app's first start on it. */
-export async function prepareStorage(page: Page, { particles = false }: DeviceState = {}): Promise<void> {
-  const stored = { ...(!particles && { settings_particlesAnim: 'off' }) };
-  await page.addInitScript((stored) => {
-    try {
-      for (const [key, value] of Object.entries(stored)) {
-        if (localStorage.getItem(key) === null) localStorage.setItem(key, JSON.stringify(value));
-      }
-    } catch {
-      // Some tests forbid the storage.
-    }
-  }, stored);
+/** What the device has stored before the test starts the app on it. */
+export async function prepareStorage(
+  page: Page,
+  { particles = false, firstRun = false, greeting = false }: DeviceState = {},
+): Promise<void> {
+  await storeSettings(page, {
+    ...(!particles && { particlesAnim: 'off' }),
+    ...(!firstRun && returningUser({ greeting })),
+  });
 }

@@ -1,5 +1,6 @@
 import { chromium } from 'playwright-core';
 import { benchFlags, requireChromium } from '../chromium.mjs';
+import { returningUser, storeSettings } from '../storedSettings.mjs';
 import { serveBench } from './serve.mjs';
 
 const view = { lat: 47, lon: 9, zoom: 5 };
@@ -36,12 +37,13 @@ export function report(figure, app, engine, aim, format = inMs) {
 export const inMb = (bytes) => `${(bytes / 1024 / 1024).toFixed(1)} MB`;
 
 /** `prepare` runs in the page before its own scripts. */
-export async function openPage(path, prepare, device = phone) {
+export async function openPage(path, prepare, device = phone, { greeting = false } = {}) {
   const context = await browser.newContext(device);
   const page = await context.newPage();
   const session = await context.newCDPSession(page);
   await session.send('Network.enable');
   await session.send('Network.setCacheDisabled', { cacheDisabled: true });
+  await storeSettings(page, returningUser({ greeting }));
   if (prepare) await page.addInitScript(prepare);
   await page.goto(url + path);
   return { page, session, close: () => context.close() };
@@ -65,8 +67,8 @@ export const isComplete = (page) =>
   page.waitForFunction(() => globalThis.completedAt, null, { timeout: 60_000 });
 export const appPath = `/#?${view.lat.toFixed(3)},${view.lon.toFixed(3)},${view.zoom}`;
 
-export async function openApp(prepare = watchFirstWeather) {
-  const opened = await openPage(appPath, prepare);
+export async function openApp(prepare = watchFirstWeather, state) {
+  const opened = await openPage(appPath, prepare, phone, state);
   await isComplete(opened.page);
   return opened;
 }

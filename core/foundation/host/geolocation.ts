@@ -2,6 +2,7 @@ import { appServices } from '../page/appServices';
 import { broadcast } from '../events/broadcast';
 import { logError } from '../network/errors';
 import * as http from '../network/http';
+import { mayAskForPosition } from './locationExplainer';
 import { getFallbackName } from '../network/reverseName';
 import { platform } from '../page/rootScope';
 import * as showableErrorsService from '../reports/showableErrorsService';
@@ -35,10 +36,10 @@ const imperialCountries = ['us', 'mm', 'lr'];
 /** Settles with this run's answer about the user's address. */
 let ipRequest: Promise<LocationRecord | null> = Promise.resolve(null);
 
-/** A failure that the user need not be told of: it was their own choice. */
-class SilentFailure extends Error {}
 /** The user or the device does not let the position be known, which is no fault. */
 export class PermissionFailure extends Error {}
+/** A failure that the user need not be told of: it was their own choice. */
+class SilentFailure extends PermissionFailure {}
 
 /** Sets what users of a country expect where they have chosen nothing; times and values may show already. */
 function takeCountry(country: string): void {
@@ -86,10 +87,7 @@ export function getMyLatestPos(): LocationRecord & { cc?: string; zoom?: number 
 async function askHost(plugin: PositionPlugin, options: PositionOptions): Promise<LatLon> {
   if (!store.get('locationPermissionsGranted')) {
     if (!store.get('onboardingFinished')) throw new SilentFailure('The user has not been asked yet');
-    const isAllowed = await new Promise<boolean>((resolve) =>
-      broadcast.emit('rqstOpen', 'location-permission', { resolve }),
-    );
-    if (!isAllowed) throw new SilentFailure('The user does not allow it');
+    if (!(await mayAskForPosition())) throw new SilentFailure('The user does not allow it');
   }
   try {
     const { coords } = await plugin.getCurrentPosition(options);

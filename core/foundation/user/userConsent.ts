@@ -25,4 +25,5 @@ export function checkConsent(userInfo: { requiresCookieConsent?: boolean } | nul
 /** The user's own answer. */
 export function setExplicitConsent(analytics: boolean): void {
   save(analytics, true);
+  store.remove('consentStep1Rejected');
 }

@@ -28,7 +28,14 @@ import { getUserId, isEmailVerified, isLoggedIn } from './userState';
 import { bestEffort, getNativePlugin, qs, templateHtml, tsDay, tsMinute, wait } from '../utils';
 
 /** Screens that a waiting action may open. */
-const pluginActions: PluginName[] = ['alerts-edit', 'favs', 'uploader', 'external-plugins', 'colors'];
+const pluginActions: PluginName[] = [
+  'alerts-edit',
+  'articles',
+  'favs',
+  'uploader',
+  'external-plugins',
+  'colors',
+];
 
 /** What the account server says of the session. */
 export interface AuthAnswer {
@@ -97,7 +104,9 @@ export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
   try {
     const url = `${servers.account}/api/info`;
     const answer = await http.get<AuthAnswer>(url, { cache: false, qs: { country }, customHeaders });
-    return (await checkAuth(answer.data, true)) ? answer : null;
+    // What holds for an unknown country must not overrule the answer for the real one, which may be faster.
+    const isCurrent = country !== 'xx' || store.get('country') === 'xx';
+    return (await checkAuth(answer.data, isCurrent)) ? answer : null;
   } catch (error) {
     void showInfoError(error);
     return null;

@@ -1,23 +1,32 @@
 import { getDataTiles, getSentBytes, isComplete, median, openApp, openEngine, report } from '../harness.mjs';
 
 export default async function measureStart() {
-  const times = { app: [], engine: [] };
+  const times = { app: [], ungreeted: [], engine: [] };
   let shown;
   let bytes;
   // A browser that has just started is busy with its own pages.
   for (let i = 0; i < 3; i++) await (await openApp()).close();
   for (let i = 0; i < 7; i++) {
     const bytesBefore = getSentBytes();
-    const app = await openApp();
+    const app = await openApp(undefined, { greeting: true });
     bytes = getSentBytes() - bytesBefore;
     times.app.push(await app.page.evaluate(() => completedAt));
     shown ??= await getDataTiles(app.page);
     await app.close();
+    const ungreeted = await openApp();
+    times.ungreeted.push(await ungreeted.page.evaluate(() => completedAt));
+    await ungreeted.close();
     const engine = await openEngine([shown]);
     await isComplete(engine.page);
     times.engine.push(await engine.page.evaluate(() => completedAt));
     await engine.close();
   }
   report('Start until the first weather is on the screen', median(times.app), median(times.engine), 1.5);
+  report(
+    'The same with the start screen against without it',
+    median(times.app),
+    median(times.ungreeted),
+    1.1,
+  );
   console.log(`Downloaded before the first weather: ${(bytes / 1000).toFixed(0)} kB (aim 750)`);
 }

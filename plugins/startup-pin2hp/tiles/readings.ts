@@ -1,0 +1,68 @@
+import { fetch, http, trans, utils } from '@kovraCore';
+import * as v from 'valibot';
+import { decodeMetar, type MetarWind } from '../../shared/places/metar-parser/index';
+import { lenient } from '../../shared/state/answer-shapes/index';
+
+const number = lenient(v.number());
+const mostDays = 4;
+
+const forecastShape = v.object({
+  summary: v.array(
+    v.object({
+      timestamp: v.number(),
+      index: v.number(),
+      segments: v.number(),
+      weekday: v.picklist(['MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT', 'SUN']),
+      icon: number,
+      tempMax: v.number(),
+    }),
+  ),
+  data: v.object({ wind: v.array(v.nullable(v.number())) }),
+});
+
+const metarsShape = v.object({ trend: v.array(v.object({ metar: v.string() })) });
+const readingShape = v.object({ diff: number, temp: number, wind: number, dir: number, aqi: number });
+
+/** For a request's `catch`: the tile then shows that it has nothing. */
+const report = (message: string) => (error: unknown) => void console.error(message, error);
+
+export const loadDays = (lat: number | string, lon: number | string) =>
+  fetch
+    .getPointForecastFragmentData(
+      { lat, lon, days: mostDays, source: 'favs-on-top' },
+      { summary: true },
+      undefined,
+      {
+        shape: forecastShape,
+      },
+    )
+    .then(({ data: { summary, data } }) => {
+      const days = summary.filter(({ timestamp }) => timestamp > Date.now() - utils.tsDay).slice(0, mostDays);
+      const last = days.at(-1);
+      if (!last) throw new Error('The forecast is over');
+      return { days, winds: data.wind.slice(days[0]!.index, last.index + last.segments) };
+    })
+    .catch(report('Error loading pinned fav'));
+
+export const loadMetar = (icao: string) =>
+  http
+    .get(`/airports/metar/${encodeURIComponent(icao)}?count=1&source=favs-on-hp`, {
+      cache: false,
+      shape: metarsShape,
+    })
+    .then(({ data: { trend } }) => trend[0] && decodeMetar(trend[0].metar))
+    .catch(report('Error loading metar'));
+
+export function loadReading(stationId: string) {
+  const id = stationId.replace(/^airq-/, '');
+  const url = fetch.getObservationPoiUrl(id === stationId ? 'stations' : 'airq', encodeURIComponent(id));
+  return http
+    .get(url, { cache: false, shape: readingShape })
+    .then(({ data }) => data, report('Error loading station data'));
+}
+
+/** The wind as it was reported; empty for a report without one. */
+export function writeMetarWind({ calm, dir, speed, measure }: MetarWind): string {
+  if (calm) return trans.t.METAR_WIND_CALM;
+  return speed === undefined ? '' : `${dir} / ${speed} ${measure}`;
+}

@@ -1,0 +1,123 @@
+import type { Page, Response } from 'playwright';
+import { expect, inject, test } from 'vitest';
+import { dragFinger } from '../support/dragFinger';
+import { installFakeHost, readHostCalls } from '../support/fakeHost';
+import { openApp } from '../support/openApp';
+import { createUser, signedInAs } from '../support/signIn';
+
+type Core = typeof import('@kovraCore');
+
+const greeting = { greeting: true };
+
+/** Rain at home would put another card first. */
+const keepDry = (page: Page) =>
+  page.route('**/live-alerts/**', (route) => route.fulfill({ json: { alerts: [] } }));
+
+const readKinds = (page: Page) =>
+  page
+    .locator('#plugin-startup-pin2hp li')
+    .evaluateAll((tiles) => tiles.map(({ classList }) => classList[0]));
+
+test('the greeting shows the weather at home and the pinned favourites, which a late card does not move', async () => {
+  const user = await createUser('sample.example');
+  let sendCard!: () => void;
+  const card = new Promise<void>((resolve) => (sendCard = resolve));
+  let answers: Promise<Response>[] = [];
+  const prepare = async (page: Page) => {
+    answers = [/fragment.*source=hp/, /pois\/v2\/airq\/\d+\?/].map((url) => page.waitForResponse(url));
+    await signedInAs(user)(page);
+    await keepDry(page);
+    await page.route('**/startup/article*', (route) => card.then(() => route.continue()));
+  };
+  const { page, complaints, close } = await openApp('/', 'desktop', prepare, greeting);
+  const [forecast, sensor] = await Promise.all(answers.map(async (answer) => (await answer).json()));
+  expect(forecast.data.temperature).toContain(forecast.now.temperature);
+  const shown = parseInt(await page.locator('.now .temperature').innerText());
+  expect(Math.abs(shown - (forecast.now.temperature - 273.15))).toBeLessThan(0.51);
+  await expect.poll(() => page.locator('#q').inputValue()).toContain('Bern');
+  await expect.poll(() => page.locator('li.station').last().innerText()).toContain(String(sensor.aqi));
+
+  const tiles = page.locator('#plugin-startup-pin2hp li');
+  const before = await tiles.first().boundingBox();
+  sendCard();
+  await page.locator('#plugin-startup-articles.open').waitFor();
+  expect(await tiles.first().boundingBox()).toEqual(before);
+
+  await page.getByRole('button', { name: 'Arrange' }).click();
+  await tiles.nth(1).dragTo(tiles.first(), { targetPosition: { x: 10, y: 40 } });
+  await expect.poll(() => readKinds(page)).toEqual(['airport', 'fav', 'station', 'webcam', 'station']);
+  await tiles.nth(3).getByRole('button', { name: 'Unpin' }).click();
+  await expect.poll(() => readKinds(page)).toEqual(['airport', 'fav', 'station', 'station']);
+  await page.getByRole('button', { name: 'Done' }).click();
+  await tiles.first().click();
+  await page.locator('#plugin-airport.open').waitFor();
+  await expect.poll(() => page.locator('.plugin-startup-element').count()).toBe(0);
+
+  await page.evaluate(() => K.broadcast.emit('back2home'));
+  await page.locator('#plugin-startup-weather .forecast').click();
+  await page.locator('#plugin-detail.open').waitFor();
+  expect(complaints).toEqual([]);
+  await close();
+});
+
+test('from the card to the article with its embeds and claps; a card that is swiped away makes room for the next', async () => {
+  const user = await createUser();
+  const asked: string[] = [];
+  const prepare = async (page: Page) => {
+    await signedInAs(user)(page);
+    await keepDry(page);
+    await installFakeHost(page, 'android', {
+      'Geolocation.getCurrentPosition': { yield: { coords: { latitude: 46.948, longitude: 7.447 } } },
+    });
+    // An answer that does not tell the new count.
+    await page.route('**/upvote*', async (route) =>
+      route.fulfill({ response: await route.fetch(), json: {} }),
+    );
+    page.on('request', (request) => asked.push(request.url()));
+  };
+  const { page, close } = await openApp('/', 'phone', prepare, greeting);
+  const count = (pattern: RegExp) => asked.filter((url) => pattern.test(url)).length;
+  const card = page.locator('#plugin-startup-articles.open a');
+  const address = (await card.getAttribute('href'))!;
+  const id = /\d+$/.exec(address)![0];
+
+  await page.route('**/detail*', (route) => route.abort(), { times: 1 });
+  await card.tap();
+  await page.getByRole('button', { name: 'Retry' }).tap();
+  const accept = page.getByRole('button', { name: 'Accept cookies' });
+  await accept.last().scrollIntoViewIfNeeded();
+  expect(count(/video-network\/embed|widgets\.js/)).toBe(0);
+  await accept.last().tap();
+  await page.frameLocator('.post-frame').getByText('Sample network').waitFor();
+  expect(await page.locator('script[src*="widgets.js"]').count()).toBe(0);
+  expect(count(/video-network\/embed/)).toBe(0);
+  await accept.tap();
+  await page.frameLocator('.embed-container iframe').locator('video').waitFor();
+
+  const clap = page.locator('.interactions [aria-pressed]');
+  const claps = Number(await clap.innerText());
+  await clap.evaluate((button: HTMLElement) => [button.click(), button.click()]);
+  await expect.poll(() => clap.innerText()).toBe(String(claps + 1));
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'articles'));
+  await page.locator('.article-list h2').first().waitFor();
+  await page.evaluate((id) => K.broadcast.emit('rqstOpen', 'articles', { id }), address.split('/').at(-1));
+  expect(await clap.getAttribute('aria-pressed')).toBe('true');
+  expect(count(/upvote/)).toBe(1);
+  await expect.poll(() => page.url()).toContain(`${inject('appUrl')}/#/articles/${id}?`);
+
+  await page.evaluate(() => K.broadcast.emit('back2home'));
+  await page.locator('#plugin-articles').waitFor({ state: 'detached' });
+  await card.waitFor();
+  const { y, height } = (await card.boundingBox())!;
+  await dragFinger(page, [240, y + height / 2], [40, y + height / 2]);
+  const readCounter = (id: string) => (K as unknown as Core).promo.getCounter(`article-${id}`);
+  await expect.poll(() => page.evaluate(readCounter, id)).toMatchObject({ displayed: 1000 });
+  const readHints = () => (K as unknown as Core).promo.getCounter('articleDeleteButtonPromo');
+  expect(await page.evaluate(readHints)).toMatchObject({ displayed: 1 });
+  expect(await readHostCalls(page, 'Haptics.impact')).toEqual([{ style: 'LIGHT' }]);
+
+  await page.evaluate(() => K.broadcast.emit('back2home'));
+  await page.getByText('Follow every tropical storm').tap();
+  await page.locator('#plugin-hurricanes.open').waitFor();
+  await close();
+});
