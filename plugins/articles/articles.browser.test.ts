@@ -10,7 +10,7 @@ import ArticleContent from './reader/ArticleContent.svelte';
 import { videoFrames } from './reader/embeds';
 import { prepareArticleContent } from './reader/prepareArticleContent';
 
-function show<Props extends Record<string, unknown>>(component: Component<Props>, props: Props) {
+function show<Props extends object>(component: Component<Props>, props: NoInfer<Props>) {
   const mounted = mount(component, { target: document.body, props });
   let removal: Promise<void> | undefined;
   const remove = () => (removal ??= unmount(mounted));
@@ -68,21 +68,20 @@ test('a picture with a comma opens whole, and a broken anchor is taken as it is'
 });
 
 test('of overlapping loads the newest counts, and a failed page is asked for again', async () => {
-  const asked: { page: number; answer: PromiseWithResolvers<{ id: number }[]> }[] = [];
-  const list = new PagedList((page) => {
-    asked.push({ page, answer: Promise.withResolvers() });
-    return asked.at(-1)!.answer.promise;
-  });
+  const asked: { page: number; resolve: (items: { id: number }[]) => void; reject: () => void }[] = [];
+  const list = new PagedList<{ id: number }>(
+    (page) => new Promise((resolve, reject) => asked.push({ page, resolve, reject })),
+  );
   const [older, newer] = [list.reload(), list.reload()];
-  asked[1]!.answer.resolve([{ id: 1 }]);
+  asked[1]!.resolve([{ id: 1 }]);
   await newer;
-  asked[0]!.answer.resolve([{ id: 9 }]);
+  asked[0]!.resolve([{ id: 9 }]);
   await older;
   const failing = list.loadMore();
-  asked[2]!.answer.reject();
+  asked[2]!.reject();
   await failing;
   const again = list.loadMore();
-  asked[3]!.answer.resolve([{ id: 1 }, { id: 2 }]);
+  asked[3]!.resolve([{ id: 1 }, { id: 2 }]);
   await again;
   expect(asked.map(({ page }) => page)).toEqual([0, 0, 1, 1]);
   expect(list.items).toEqual([{ id: 1 }, { id: 2 }]);
@@ -93,6 +92,10 @@ test('comments come five first, then page by page, and five again in another ord
   show(CommentsSection, { articleId: await findLeadId(), totalCount: 30 });
   await expect.poll(countComments).toBe(5);
   expect(document.querySelector('select')).toBeNull();
+
+  await press('Load replies (3)');
+  await expect.poll(countComments).toBe(8);
+  await press('Hide replies');
 
   await setFaults({ fault: 500, path: '/articles/comments' });
   await press('Load more');

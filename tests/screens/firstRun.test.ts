@@ -65,7 +65,7 @@ test('an iPhone where no consent is needed has two steps, and none from the sixt
   await page.getByText('Tell us about yourself').waitFor();
   expect(await page.locator('.dots span').count()).toBe(2);
 
-  await page.evaluate(() => K.store.set('sessionCounter', 5));
+  await page.evaluate(() => (K as unknown as Core).store.set('sessionCounter', 5));
   await page.reload();
   await page.locator('#plugin-startup-weather, #plugin-location-permission').first().waitFor();
   expect(await readSetting(page, 'onboardingFinished')).toBe(true);
@@ -94,14 +94,14 @@ test("the position's explainer answers everybody, and takes a pane only to show 
 
   const abandoned = Promise.all([ask(), ask()]);
   await page.locator('#plugin-location-permission.open').waitFor();
-  await page.evaluate(() => K.broadcast.emit('rqstClose', 'location-permission'));
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'location-permission'));
   expect(await abandoned).toEqual(['refused', 'refused']);
 
   const asked = ask();
   await press(page, "Don't show again");
   expect(await asked).toBe('refused');
 
-  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'settings'));
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'settings'));
   await page.locator('#plugin-settings.open').waitFor();
   expect(await ask()).toBe(47);
   expect(await page.locator('#plugin-settings.open').count()).toBe(1);

@@ -53,7 +53,7 @@ test('the greeting shows the weather at home and the pinned favourites, which a 
   await page.locator('#plugin-airport.open').waitFor();
   await expect.poll(() => page.locator('.plugin-startup-element').count()).toBe(0);
 
-  await page.evaluate(() => K.broadcast.emit('back2home'));
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('back2home'));
   await page.locator('#plugin-startup-weather .forecast').click();
   await page.locator('#plugin-detail.open').waitFor();
   expect(complaints).toEqual([]);
@@ -98,14 +98,17 @@ test('from the card to the article with its embeds and claps; a card that is swi
   const claps = Number(await clap.innerText());
   await clap.evaluate((button: HTMLElement) => [button.click(), button.click()]);
   await expect.poll(() => clap.innerText()).toBe(String(claps + 1));
-  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'articles'));
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'articles'));
   await page.locator('.article-list h2').first().waitFor();
-  await page.evaluate((id) => K.broadcast.emit('rqstOpen', 'articles', { id }), address.split('/').at(-1));
+  await page.evaluate(
+    (id) => (K as unknown as Core).broadcast.emit('rqstOpen', 'articles', { id }),
+    address.split('/').at(-1),
+  );
   expect(await clap.getAttribute('aria-pressed')).toBe('true');
   expect(count(/upvote/)).toBe(1);
   await expect.poll(() => page.url()).toContain(`${inject('appUrl')}/#/articles/${id}?`);
 
-  await page.evaluate(() => K.broadcast.emit('back2home'));
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('back2home'));
   await page.locator('#plugin-articles').waitFor({ state: 'detached' });
   await card.waitFor();
   const { y, height } = (await card.boundingBox())!;
@@ -116,7 +119,7 @@ test('from the card to the article with its embeds and claps; a card that is swi
   expect(await page.evaluate(readHints)).toMatchObject({ displayed: 1 });
   expect(await readHostCalls(page, 'Haptics.impact')).toEqual([{ style: 'LIGHT' }]);
 
-  await page.evaluate(() => K.broadcast.emit('back2home'));
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('back2home'));
   await page.getByText('Follow every tropical storm').tap();
   await page.locator('#plugin-hurricanes.open').waitFor();
   await close();
