@@ -19,7 +19,7 @@ const readKinds = (page: Page) =>
     .evaluateAll((tiles) => tiles.map(({ classList }) => classList[0]));
 
 test('the greeting shows the weather at home and the pinned favourites, which a late card does not move', async () => {
-  const user = await createUser('sample.example');
+  const user = await createUser('team.example');
   let sendCard!: () => void;
   const card = new Promise<void>((resolve) => (sendCard = resolve));
   let answers: Promise<Response>[] = [];
@@ -45,8 +45,8 @@ test('the greeting shows the weather at home and the pinned favourites, which a 
 
   await page.getByRole('button', { name: 'Arrange' }).click();
   await tiles.nth(1).dragTo(tiles.first(), { targetPosition: { x: 10, y: 40 } });
-  await expect.poll(() => readKinds(page)).toEqual(['airport', 'fav', 'station', 'webcam', 'station']);
-  await tiles.nth(3).getByRole('button', { name: 'Unpin' }).click();
+  await expect.poll(() => readKinds(page)).toEqual(['airport', 'fav', 'station', 'station', 'webcam']);
+  await tiles.last().getByRole('button', { name: 'Unpin' }).click();
   await expect.poll(() => readKinds(page)).toEqual(['airport', 'fav', 'station', 'station']);
   await page.getByRole('button', { name: 'Done' }).click();
   await tiles.first().click();
