@@ -1,4 +1,4 @@
-import { readdir } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { build } from 'esbuild';
 import { RequestError } from './routes';
@@ -17,6 +17,15 @@ export interface Gallery {
   change: (name: string, entry: Partial<GalleryEntry>) => void;
   /** The module as one file. */
   bundle: (name: string) => Promise<string>;
+  /** What a plugin shows of itself before it is installed. */
+  readFile: (name: string, file: 'plugin.json' | 'screenshot.svg') => Promise<string>;
+}
+
+async function findFile(name: string, file: string): Promise<string> {
+  if (!(await readdir(examples)).includes(name)) throw new RequestError(404, `There is no plugin "${name}"`);
+  if (!(await readdir(resolve(examples, name))).includes(file))
+    throw new RequestError(404, `"${name}" has no ${file}`);
+  return resolve(examples, name, file);
 }
 
 export function createGallery(): Gallery {
@@ -30,11 +39,10 @@ export function createGallery(): Gallery {
     change(name, entry) {
       entries.set(name, { ...entryOf(name), ...entry });
     },
+    readFile: async (name, file) => readFile(await findFile(name, file), 'utf8'),
     async bundle(name) {
-      if (!(await readdir(examples)).includes(name))
-        throw new RequestError(404, `There is no plugin "${name}"`);
       const { outputFiles } = await build({
-        entryPoints: [resolve(examples, name, 'plugin.js')],
+        entryPoints: [await findFile(name, 'plugin.js')],
         bundle: true,
         minify: true,
         format: 'esm',

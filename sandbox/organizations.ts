@@ -9,7 +9,7 @@ export interface Organization {
   name: string;
   /** The drawing inside a round logo of 64 by 64. */
   logo?: string;
-  groups: { id: string; name: string }[];
+  groups: { id: string; name: string; isDefault?: boolean }[];
 }
 
 export interface Dashboard {
@@ -32,10 +32,20 @@ const organizations: Organization[] = [
     logo: mountains,
     groups: [
       { id: 'guides', name: 'Guides' },
-      { id: 'rescue', name: 'Rescue' },
+      { id: 'rescue', name: 'Rescue', isDefault: true },
     ],
   },
   { id: 'sailing-school', name: 'Sailing School', groups: [{ id: 'skippers', name: 'Skippers' }] },
+];
+
+/** Nobody is a member of the coast guard. */
+const sampleDashboards = [
+  { id: 'summit-days', groupId: 'guides', title: 'Summit days', isPublic: false },
+  { id: 'winter-camp', groupId: 'guides', title: 'Winter camp', isPublic: false },
+  { id: 'avalanche-watch', groupId: 'rescue', title: 'Avalanche watch', isPublic: true },
+  { id: 'regatta', groupId: 'skippers', title: 'Regatta', isPublic: false },
+  { id: 'coastal-notices', groupId: 'coast-guard', title: 'Coastal notices', isPublic: true },
+  { id: 'duty-room', groupId: 'coast-guard', title: 'Duty room', isPublic: false },
 ];
 
 export interface Organizations {
@@ -55,16 +65,18 @@ export function createOrganizations(now: () => number): Organizations {
   const list = (account: Account) =>
     account.email.toLowerCase().endsWith(memberDomain) ? organizations : [];
 
-  function addDashboard(wish: Pick<Dashboard, 'groupId' | 'title' | 'isPublic'>, createdByUserId: number) {
+  function addDashboard(
+    wish: Pick<Dashboard, 'groupId' | 'title' | 'isPublic'>,
+    createdByUserId: number,
+    id: string = randomUUID(),
+  ) {
     const time = new Date(now()).toISOString();
-    const dashboard = { ...wish, id: randomUUID(), createdByUserId, createdAt: time, updatedAt: time };
+    const dashboard = { ...wish, id, createdByUserId, createdAt: time, updatedAt: time };
     dashboards.set(dashboard.id, dashboard);
     return dashboard;
   }
 
-  addDashboard({ groupId: 'guides', title: 'Summit days', isPublic: false }, 0);
-  addDashboard({ groupId: 'rescue', title: 'Avalanche watch', isPublic: true }, 0);
-  addDashboard({ groupId: 'skippers', title: 'Regatta', isPublic: false }, 0);
+  for (const sample of sampleDashboards) addDashboard(sample, 0, sample.id);
 
   return {
     list,

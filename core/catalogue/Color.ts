@@ -105,7 +105,8 @@ export class PrecomputedGradient {
     this.min = min;
     this.max = max;
     this.steps = steps;
-    this._step = (max - min) / steps;
+    // A gradient of one stop has no range.
+    this._step = (max - min) / steps || 1;
     this._maxIndex = steps * 4 - 4;
     this.precomputedColors = this.sample(gradient, opaque, premultiply);
   }

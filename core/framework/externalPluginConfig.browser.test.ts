@@ -10,6 +10,11 @@ import {
 test.each<[string, PluginSource, boolean]>([
   [`${servers.gallery}/a/plugin.min.js`, 'gallery', true],
   ['https://elsewhere.example/plugin.min.js', 'gallery', false],
+  [`${servers.gallery}/a/plugin.min.js`, 'dashboard', true],
+  [`${servers.gallery}-of-another/a/plugin.min.js`, 'dashboard', false],
+  [`${servers.gallery}/../media/plugin.min.js`, 'dashboard', false],
+  [`${servers.gallery}/..%2Fmedia/plugin.min.js`, 'dashboard', false],
+  ['https://elsewhere.example/plugin.min.js', 'dashboard', false],
   ['https://elsewhere.example/plugin.min.js', 'url', true],
   ['http://elsewhere.example/plugin.min.js', 'url', false],
   ['data:text/javascript,alert(1)', 'url', false],

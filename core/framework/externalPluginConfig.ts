@@ -1,7 +1,7 @@
 import { servers } from '../foundation/network/servers';
 import type { PluginName } from './plugins';
 
-export type PluginSource = 'gallery' | 'url' | 'dev';
+export type PluginSource = 'gallery' | 'dashboard' | 'url' | 'dev';
 
 /** What a plugin from outside says of itself. */
 export interface ExternalPluginConfig {
@@ -38,7 +38,7 @@ export const pluginNamePattern = /^kovra-plugin-([a-z0-9-]+)$/;
 
 const isLoopback = ({ hostname }: URL) => /^(localhost|127(\.\d+){3}|\[::1\])$/.test(hostname);
 
-/** Code runs with the page's rights: it comes over a safe line, and the gallery's from the gallery alone. */
+/** Code runs with the page's rights: it comes over a safe line, and the gallery's and a dashboard's from the gallery alone. */
 export function isAllowedAddress(address: string, source: PluginSource): boolean {
   let url: URL;
   try {
@@ -47,9 +47,9 @@ export function isAllowedAddress(address: string, source: PluginSource): boolean
     return false;
   }
   if (source === 'dev') return isLoopback(url) && /^https?:$/.test(url.protocol);
-  const gallery = new URL(servers.gallery, globalThis.location?.href);
-  if (source === 'gallery') return url.origin === gallery.origin && url.pathname.startsWith(gallery.pathname);
-  return url.protocol === 'https:';
+  if (source !== 'gallery' && source !== 'dashboard') return url.protocol === 'https:';
+  // A server may read an escaped slash as a step out of the gallery's folder.
+  return url.href.startsWith(`${servers.gallery}/`) && !/%2f|%5c/i.test(url.pathname);
 }
 
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });

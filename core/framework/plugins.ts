@@ -170,7 +170,7 @@ const table = {
   dashboards: [
     ComponentPanePlugin,
     {
-      langFiles: ['dashboards', 'favs', 'alerts'],
+      langFiles: ['dashboards', 'favs', 'alerts', 'lib'],
       router: routes.dashboardsRoute,
       path: '/dashboard/:dashboardId',
       onRouteMatch: routes.readDashboardsRoute,

@@ -14,4 +14,11 @@ export default {
   COLORS_CLOSE_PICKER: 'Farbauswahl schließen',
   COLORS_REMOVE_LINE: 'Zeile entfernen',
   COLORS_MODIFIED: '{{name}} (geändert)',
+  COLORS_INVALID_VALUE: 'Gib eine Zahl ein.',
+  COLORS_INVALID_GRADIENT:
+    'Ein Farbverlauf ist eine Liste von Stufen, jede [Wert, [Rot, Grün, Blau, Deckkraft]] mit Kanälen von 0 bis 255.',
+  COLORS_SAVED: 'Gespeichert',
+  COLORS_SAVE_ERROR: 'Die Farben konnten nicht gespeichert werden. Bitte versuche es erneut.',
+  COLORS_LOAD_DEFAULT_ERROR:
+    'Die Standardfarben konnten nicht wiederhergestellt werden. Bitte versuche es erneut.',
 } satisfies Record<keyof typeof english, string>;

@@ -12,4 +12,10 @@ export default {
   COLORS_CLOSE_PICKER: 'Close color picker',
   COLORS_REMOVE_LINE: 'Remove line',
   COLORS_MODIFIED: '{{name}} (modified)',
+  COLORS_INVALID_VALUE: 'Enter a number.',
+  COLORS_INVALID_GRADIENT:
+    'A gradient is a list of stops, each [value, [red, green, blue, opacity]] with channels from 0 to 255.',
+  COLORS_SAVED: 'Saved',
+  COLORS_SAVE_ERROR: "Couldn't save the colors. Please try again.",
+  COLORS_LOAD_DEFAULT_ERROR: "Couldn't bring back the default colors. Please try again.",
 };

@@ -151,4 +151,15 @@ export default {
   DASHBOARDS_WELCOME_NO_ORG:
     'Du gehörst derzeit keiner Organisation an und kannst deshalb kein Dashboard anlegen und keinem etwas hinzufügen.',
   DASHBOARDS_WELCOME_MANAGE_ORGANIZATIONS: 'Organisationen verwalten',
+  DASHBOARDS_ITEM_UNREADABLE:
+    'Dieses Element kann nicht angezeigt werden. Es ist beschädigt oder braucht eine neuere Version der App.',
+  DASHBOARDS_REORDER_UP: 'Nach oben',
+  DASHBOARDS_REORDER_DOWN: 'Nach unten',
+  DASHBOARDS_VIEW_APPLY_ERROR: 'Die Ansicht konnte nicht angezeigt werden. Bitte versuche es erneut.',
+  DASHBOARDS_COLOR_PALETTE_CHANGE_ERROR:
+    'Deine Farben konnten nicht geändert werden. Bitte versuche es erneut.',
+  DASHBOARDS_EXT_PLUGIN_UNINSTALL_ERROR:
+    'Das Plugin konnte nicht deinstalliert werden. Bitte versuche es erneut.',
+  DASHBOARDS_DYNAMIC_UPLOAD_INTERVAL_ERROR:
+    'Das Intervall muss eine ganze Zahl von Minuten sein, mindestens 1',
 } satisfies Record<keyof typeof english, string>;

@@ -136,4 +136,11 @@ export default {
   DASHBOARDS_WELCOME_NO_ORG:
     'You are currently not part of an organization and hence cannot create a dashboard or add items to one.',
   DASHBOARDS_WELCOME_MANAGE_ORGANIZATIONS: 'Manage organizations',
+  DASHBOARDS_ITEM_UNREADABLE: "This item can't be shown. It is damaged, or needs a newer version of the app.",
+  DASHBOARDS_REORDER_UP: 'Move up',
+  DASHBOARDS_REORDER_DOWN: 'Move down',
+  DASHBOARDS_VIEW_APPLY_ERROR: "Couldn't show this view. Please try again.",
+  DASHBOARDS_COLOR_PALETTE_CHANGE_ERROR: "Couldn't change your colors. Please try again.",
+  DASHBOARDS_EXT_PLUGIN_UNINSTALL_ERROR: "Couldn't uninstall the plugin. Please try again.",
+  DASHBOARDS_DYNAMIC_UPLOAD_INTERVAL_ERROR: 'The interval must be a whole number of minutes, at least 1',
 };

@@ -1,24 +1,12 @@
 import { randomUUID } from 'node:crypto';
+import { createItemFiles } from '../../dashboards/createItemFiles';
+import { createSampleItems } from '../../dashboards/createSampleItems';
+import { trashPrefix, type Item } from '../../dashboards/Item';
 import type { Dashboard } from '../../organizations';
 import { RequestError, type Answer, type Role, type Route, type SandboxRequest } from '../../routes';
 import { findAlertTimes } from '../../stations/findAlertTimes';
 
-interface Item {
-  id: string;
-  /** Where it lies: a dashboard, or the trash bin of a group. */
-  dashboardId: string;
-  /** For what lies in a trash bin: where it goes back to. */
-  formerDashboardId?: string;
-  order: number;
-  type: string;
-  createdByUserId: number;
-  createdAt: string;
-  updatedAt: string;
-  [field: string]: unknown;
-}
-
 const path = '/dashboards/api/v1/dashboards';
-const trashPrefix = 'trash-';
 const itemFieldsOfService = [
   'id',
   'dashboardId',
@@ -27,11 +15,19 @@ const itemFieldsOfService = [
   'createdByUserId',
   'createdAt',
   'updatedAt',
+  'dashboardAlertSubscribed',
+  'fileId',
+  'content',
+  'contentUrl',
+  'thumbnailUrl',
+  'lastFetchedAt',
 ];
 
 /** Dashboards of organisations and what they hold: for members of the owning group; public ones can be read by all. */
-export const dashboards: Role = ({ now, accounts, organizations }) => {
-  const items = new Map<string, Item>();
+export const dashboards: Role = (context) => {
+  const { now, accounts, organizations } = context;
+  const items = new Map(createSampleItems(now()).map((item) => [item.id, item]));
+  const files = createItemFiles(context);
   const alertSubscribers = new Map<string, Set<number>>();
   const getTime = () => new Date(now()).toISOString();
 
@@ -59,19 +55,31 @@ export const dashboards: Role = ({ now, accounts, organizations }) => {
     if (!dashboard?.isPublic) requireWriter(request);
   }
 
-  function requireItem(request: SandboxRequest): { item: Item; userId: number } {
-    const userId = requireWriter(request);
+  function requireItem(
+    request: SandboxRequest,
+    requireRight: (request: SandboxRequest) => unknown = requireWriter,
+  ): Item {
+    requireRight(request);
     const item = items.get(request.params.item!);
     if (!item || item.dashboardId !== request.params.id) throw new RequestError(404, 'There is no such item');
-    return { item, userId };
+    return item;
   }
 
-  const describe = (item: Item, userId?: number) => ({
-    ...item,
-    ...(item.type === 'alert' && {
-      dashboardAlertSubscribed: Boolean(userId && alertSubscribers.get(item.id)?.has(userId)),
-    }),
-  });
+  function describe(item: Item, request: SandboxRequest) {
+    const userId = accounts.findByToken(request)?.account.id;
+    return {
+      ...files.describe(item, request),
+      ...(item.type === 'alert' && {
+        dashboardAlertSubscribed: Boolean(userId && alertSubscribers.get(item.id)?.has(userId)),
+      }),
+    };
+  }
+
+  function forget(item: Item) {
+    items.delete(item.id);
+    alertSubscribers.delete(item.id);
+    files.remove(item);
+  }
 
   const listItems = (dashboardId: string) =>
     [...items.values()]
@@ -93,7 +101,8 @@ export const dashboards: Role = ({ now, accounts, organizations }) => {
   const subscribe =
     (isWanted: boolean): Route =>
     (request) => {
-      const { item, userId } = requireItem(request);
+      const item = requireItem(request);
+      const userId = accounts.requireAccount(request).id;
       const subscribers = alertSubscribers.get(item.id) ?? new Set();
       alertSubscribers.set(item.id, subscribers);
       if (isWanted) subscribers.add(userId);
@@ -133,20 +142,19 @@ export const dashboards: Role = ({ now, accounts, organizations }) => {
       requireWriter(request);
       const { id } = findDashboard(request.params.id!);
       organizations.dashboards.delete(id);
-      for (const item of listItems(id)) items.delete(item.id);
+      listItems(id).forEach(forget);
       return {};
     },
 
     [`GET ${path}/:id/items`]: (request) => {
       requireReader(request);
-      const userId = accounts.findByToken(request)?.account.id;
-      return { body: listItems(request.params.id!).map((item) => describe(item, userId)) };
+      return { body: listItems(request.params.id!).map((item) => describe(item, request)) };
     },
-    [`POST ${path}/:id/items`]: (request) => {
+    [`POST ${path}/:id/items`]: async (request) => {
       const createdByUserId = requireWriter(request);
       const { id: dashboardId } = findDashboard(request.params.id!);
       const time = getTime();
-      const item = {
+      const item: Item = {
         ...(readFields(request) as { type: string }),
         id: randomUUID(),
         dashboardId,
@@ -155,28 +163,30 @@ export const dashboards: Role = ({ now, accounts, organizations }) => {
         createdAt: time,
         updatedAt: time,
       };
+      await files.store(item, request);
       items.set(item.id, item);
-      return { status: 201, body: describe(item) };
+      return { status: 201, body: describe(item, request) };
     },
     [`PUT ${path}/:id/items/order`]: (request) => {
-      const userId = requireWriter(request);
-      const { itemIds } = request.json<{ itemIds: string[] }>();
+      requireWriter(request);
+      const { itemIds } = request.json<{ itemIds: unknown }>();
+      if (!Array.isArray(itemIds)) throw new RequestError(400, 'Expected "itemIds" as a list');
       for (const item of listItems(request.params.id!)) {
         const place = itemIds.indexOf(item.id);
         items.set(item.id, { ...item, order: place < 0 ? itemIds.length + item.order : place + 1 });
       }
       const dashboardId = request.params.id!;
-      return { body: { dashboardId, items: listItems(dashboardId).map((item) => describe(item, userId)) } };
+      return { body: { dashboardId, items: listItems(dashboardId).map((item) => describe(item, request)) } };
     },
     [`PATCH ${path}/:id/items/:item`]: (request) => {
-      const { item, userId } = requireItem(request);
+      const item = requireItem(request);
       const changed = { ...item, ...readFields(request), updatedAt: getTime() };
       items.set(item.id, changed);
-      return { body: describe(changed, userId) };
+      return { body: describe(changed, request) };
     },
     /** The first time an item goes to the trash bin of its group, from there for good. */
     [`DELETE ${path}/:id/items/:item`]: (request) => {
-      const { item } = requireItem(request);
+      const item = requireItem(request);
       const dashboard = organizations.dashboards.get(item.dashboardId);
       if (dashboard) {
         items.set(item.id, {
@@ -185,24 +195,24 @@ export const dashboards: Role = ({ now, accounts, organizations }) => {
           formerDashboardId: dashboard.id,
           updatedAt: getTime(),
         });
-      } else items.delete(item.id);
+      } else forget(item);
       return {};
     },
     [`POST ${path}/:id/items/:item/restore`]: (request) => {
-      const { item, userId } = requireItem(request);
+      const item = requireItem(request);
       const { formerDashboardId, ...rest } = item;
       const target = organizations.dashboards.get(formerDashboardId ?? '');
       if (!target) throw new RequestError(409, 'The dashboard of this item is gone');
       const restored = { ...rest, dashboardId: target.id, updatedAt: getTime() } as Item;
       items.set(item.id, restored);
-      return { body: describe(restored, userId) };
+      return { body: describe(restored, request) };
     },
-    [`POST ${path}/:id/items/:item/dynamic-upload/refresh`]: (request) => {
-      requireItem(request);
+    [`POST ${path}/:id/items/:item/dynamic-upload/refresh`]: async (request) => {
+      await files.refresh(requireItem(request, requireReader), request);
       return {};
     },
     [`POST ${path}/:id/items/:item/alert/check`]: (request) => {
-      const { item } = requireItem(request);
+      const item = requireItem(request, requireReader);
       return { body: { timestamps: findAlertTimes(item as { conditions?: unknown }, now()) } };
     },
     [`POST ${path}/:id/items/:item/alert/subscriber`]: subscribe(true),

@@ -1,28 +1,34 @@
-import { errors, http, idbInstances } from '@kovraCore';
+import { errors, http } from '@kovraCore';
+import { createOnce } from './createOnce';
+import { dropItemFromMirror, mirrorItem, readMirroredItems } from './mirror';
 import type {
   DashboardItemContent,
   DashboardItemRecord,
   OrganizationRecord,
   OrganizationTrash,
 } from './records';
-import { dashboardsPath, itemPathOf, pathOf, readItem, type Sent } from './service';
+import { dashboardsPath, deleteAt, fetchItems, itemPathOf, pathOf, readItem, readItems } from './service';
 
-type SentItem = Sent<DashboardItemRecord>;
-
-const putIntoMirror = (item: DashboardItemRecord) =>
-  idbInstances.dashboardItemsIdb.put(item.id, { ...item }, true);
-
-async function keep(request: Promise<{ data: SentItem }>): Promise<DashboardItemRecord> {
+async function keep(request: Promise<{ data: unknown }>): Promise<DashboardItemRecord> {
   const item = readItem((await request).data);
-  await putIntoMirror(item);
+  await mirrorItem(item);
   return item;
 }
 
-export function addDashboardItem(
+export async function addDashboardItem(
   dashboardId: string,
-  item: DashboardItemContent,
+  data: DashboardItemContent,
 ): Promise<DashboardItemRecord> {
-  return keep(http.post(pathOf(dashboardId, 'items'), { data: item }));
+  const item = await createOnce({
+    // Without the text of a file, which may be megabytes.
+    wish: { ...data, dashboardId, content: undefined },
+    send: async () => readItem((await http.post(pathOf(dashboardId, 'items'), { data })).data),
+    listKnown: () => readMirroredItems(dashboardId),
+    listAlike: async () =>
+      (await fetchItems(dashboardId)).filter(({ type, title }) => type === data.type && title === data.title),
+  });
+  await mirrorItem(item);
+  return item;
 }
 
 export function updateDashboardItem(
@@ -35,20 +41,20 @@ export function updateDashboardItem(
 
 /** Moves an item of a dashboard to its group's trash bin, and one from there out of the world. */
 export async function deleteDashboardItem(dashboardId: string, itemId: string): Promise<void> {
-  await http.del(itemPathOf(dashboardId, itemId));
-  await idbInstances.dashboardItemsIdb.remove(itemId, true);
+  await deleteAt(itemPathOf(dashboardId, itemId));
+  await dropItemFromMirror(itemId);
 }
 
 export async function reorderDashboardItems(
   dashboardId: string,
   itemIds: string[],
 ): Promise<{ dashboardId: string; items: DashboardItemRecord[] }> {
-  const { data } = await http.put<{ dashboardId: string; items: SentItem[] }>(
+  const { data } = await http.put<{ dashboardId: string; items: unknown }>(
     pathOf(dashboardId, 'items', 'order'),
     { data: { itemIds } },
   );
-  const items = data.items.map(readItem);
-  await Promise.allSettled(items.map(putIntoMirror));
+  const items = readItems(data.items);
+  await Promise.all(items.map(mirrorItem));
   return { dashboardId: data.dashboardId, items };
 }
 
@@ -77,14 +83,13 @@ export async function loadGroupTrash(
   groupId: string,
   abortSignal: AbortSignal,
 ): Promise<DashboardItemRecord[]> {
-  const options = { cache: false, abortSignal };
   try {
     const bin = await http.get<{ id: string }>(`${dashboardsPath}/trash-bin`, {
-      ...options,
+      cache: false,
+      abortSignal,
       qs: { groupId: encodeURIComponent(groupId) },
     });
-    const { data } = await http.get<SentItem[]>(pathOf(bin.data.id, 'items'), options);
-    return data.map(readItem);
+    return await fetchItems(bin.data.id, abortSignal);
   } catch (error) {
     if (errors.getHttpErrStatus(error) === 404) return [];
     throw error;
@@ -114,7 +119,7 @@ export async function refreshDynamicUpload(dashboardId: string, itemId: string):
 export async function checkDashboardAlert(dashboardId: string, itemId: string): Promise<number[]> {
   try {
     const path = itemPathOf(dashboardId, itemId, 'alert', 'check');
-    return (await http.post<{ timestamps: number[] }>(path)).data.timestamps ?? [];
+    return (await http.post<{ timestamps: number[] }>(path)).data.timestamps.filter(Number.isFinite);
   } catch {
     return [];
   }

@@ -1,36 +1,36 @@
-import { http, idbInstances } from '@kovraCore';
+import { http } from '@kovraCore';
+import { createOnce } from './createOnce';
+import { dropFromMirror, mirrorDashboardList, mirrorDashboard, readMirroredDashboards } from './mirror';
 import type {
-  DashboardItemRecord,
   DashboardRecord,
+  DashboardWithItems,
   OrganizationDashboardEntry,
   OrganizationRecord,
 } from './records';
-import { dashboardsPath, pathOf, readDashboard, readItem, type Sent } from './service';
-
-const { dashboardsIdb, dashboardItemsIdb } = idbInstances;
-
-const putIntoMirror = (dashboard: DashboardRecord) => dashboardsIdb.put(dashboard.id, { ...dashboard }, true);
-
-const readMirror = async () => (await dashboardsIdb.getAll()) as unknown as DashboardRecord[];
+import { dashboardsPath, deleteAt, fetchItems, pathOf, readDashboard } from './service';
 
 export async function fetchDashboard(
   dashboardId: string,
   abortSignal: AbortSignal,
-): Promise<{ dashboard: DashboardRecord; items: DashboardItemRecord[] }> {
-  const options = { cache: false, abortSignal };
-  const [dashboard, items] = await Promise.all([
-    http.get<Sent<DashboardRecord>>(pathOf(dashboardId), options),
-    http.get<Sent<DashboardItemRecord>[]>(pathOf(dashboardId, 'items'), options),
+): Promise<DashboardWithItems> {
+  const [{ data }, items] = await Promise.all([
+    http.get(pathOf(dashboardId), { cache: false, abortSignal }),
+    fetchItems(dashboardId, abortSignal),
   ]);
-  return { dashboard: readDashboard(dashboard.data), items: items.data.map(readItem) };
+  return { dashboard: readDashboard(data), items };
 }
 
 export async function createDashboard(
   data: Pick<DashboardRecord, 'groupId' | 'title' | 'isPublic'>,
 ): Promise<DashboardRecord> {
-  const answer = await http.post<Sent<DashboardRecord>>(dashboardsPath, { data });
-  const dashboard = readDashboard(answer.data);
-  await putIntoMirror(dashboard);
+  const dashboard = await createOnce({
+    wish: data,
+    send: async () => readDashboard((await http.post(dashboardsPath, { data })).data),
+    listKnown: readMirroredDashboards,
+    listAlike: async () =>
+      (await fetchDashboardsOf(data.groupId)).filter(({ title }) => title === data.title),
+  });
+  await mirrorDashboard(dashboard);
   return dashboard;
 }
 
@@ -38,18 +38,23 @@ export async function updateDashboard(
   dashboardId: string,
   data: Pick<DashboardRecord, 'title' | 'isPublic'>,
 ): Promise<DashboardRecord> {
-  const answer = await http.patch<Sent<DashboardRecord>>(pathOf(dashboardId), { data });
-  const dashboard = readDashboard(answer.data);
-  await putIntoMirror(dashboard);
+  const dashboard = readDashboard((await http.patch(pathOf(dashboardId), { data })).data);
+  await mirrorDashboard(dashboard);
   return dashboard;
 }
 
 export async function deleteDashboard(dashboardId: string): Promise<void> {
-  await http.del(pathOf(dashboardId));
-  await dashboardsIdb.remove(dashboardId, true);
-  const items = (await dashboardItemsIdb.getAll()) as unknown as DashboardItemRecord[];
-  const own = items.filter((item) => item.dashboardId === dashboardId);
-  await Promise.all(own.map(({ id }) => dashboardItemsIdb.remove(id, true)));
+  await deleteAt(pathOf(dashboardId));
+  await dropFromMirror(dashboardId);
+}
+
+async function fetchDashboardsOf(groupId: string, abortSignal?: AbortSignal): Promise<DashboardRecord[]> {
+  const { data } = await http.get<unknown[]>(dashboardsPath, {
+    qs: { groupId: encodeURIComponent(groupId) },
+    cache: false,
+    abortSignal,
+  });
+  return data.map(readDashboard);
 }
 
 export async function fetchGroupDashboards(
@@ -57,12 +62,7 @@ export async function fetchGroupDashboards(
   organizationId: string,
   abortSignal?: AbortSignal,
 ): Promise<OrganizationDashboardEntry[]> {
-  const { data } = await http.get<Sent<DashboardRecord>[]>(dashboardsPath, {
-    qs: { groupId: encodeURIComponent(groupId) },
-    cache: false,
-    abortSignal,
-  });
-  return data.map((dashboard) => ({ dashboard: readDashboard(dashboard), organizationId }));
+  return (await fetchDashboardsOf(groupId, abortSignal)).map((dashboard) => ({ dashboard, organizationId }));
 }
 
 /** Fails as a whole, so that a group that can't be read doesn't lose its dashboards on this device. */
@@ -73,10 +73,7 @@ export async function refreshOrganizationDashboards(
     groups.map((group) => fetchGroupDashboards(group.id, id)),
   );
   const entries = (await Promise.all(requests)).flat();
-  await Promise.all(entries.map(({ dashboard }) => putIntoMirror(dashboard)));
-  const known = new Set(entries.map(({ dashboard }) => dashboard.id));
-  const gone = (await readMirror()).filter(({ id }) => !known.has(id));
-  await Promise.all(gone.map(({ id }) => dashboardsIdb.remove(id, true)));
+  await mirrorDashboardList(entries.map(({ dashboard }) => dashboard));
   return entries;
 }
 
@@ -87,7 +84,7 @@ export async function readCachedOrganizationDashboards(
   const organizationOfGroup = new Map(
     organizations.flatMap(({ id, groups }) => groups.map((group) => [group.id, id] as const)),
   );
-  return (await readMirror()).flatMap((dashboard) => {
+  return (await readMirroredDashboards()).flatMap((dashboard) => {
     const organizationId = organizationOfGroup.get(dashboard.groupId);
     return organizationId === undefined ? [] : [{ dashboard, organizationId }];
   });

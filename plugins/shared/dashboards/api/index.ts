@@ -22,12 +22,14 @@ export {
   refreshOrganizationDashboards,
   updateDashboard,
 } from './dashboards';
+export { dropFromMirror, mirrorDashboardWithItems, mirrorItem, readMirroredDashboard } from './mirror';
 export type {
   DashboardItemContent,
   DashboardItemRecord,
   DashboardItemServiceFields,
   DashboardItemType,
   DashboardRecord,
+  DashboardWithItems,
   OrganizationDashboardEntry,
   OrganizationRecord,
   OrganizationTrash,

@@ -34,11 +34,16 @@ export interface DashboardItemContent {
 
 export type DashboardItemRecord = DashboardItemServiceFields & DashboardItemContent;
 
+export interface DashboardWithItems {
+  dashboard: DashboardRecord;
+  items: DashboardItemRecord[];
+}
+
 export interface OrganizationRecord {
   id: string;
   name: string;
   logoUrl?: string | null;
-  groups: { id: string; name: string }[];
+  groups: { id: string; name: string; isDefault?: boolean }[];
   [field: string]: unknown;
 }
 

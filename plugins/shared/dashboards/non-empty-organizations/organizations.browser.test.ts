@@ -62,10 +62,9 @@ test('only the newest refresh counts; dashboards that are gone leave this device
 });
 
 test('items are copied without what belongs to the original, deleted in two steps and restored', async () => {
-  const [from, to] = get(nonEmptyOrganizations).entries.map(({ dashboard }) => dashboard.id) as [
-    string,
-    string,
-  ];
+  const create = async (title: string) =>
+    (await api.createDashboard({ groupId: 'guides', title, isPublic: false })).id;
+  const [from, to] = [await create('From'), await create('To')];
   const item = await api.addDashboardItem(from, {
     type: 'alert',
     title: 'Föhn',

@@ -26,7 +26,7 @@ test('the logo follows the organisations that have dashboards and opens the last
   store.set('lastOpenedDashboardId', 'of-another');
   findButton()!.click();
   expect(opened).toEqual([
-    ['dashboards', { dashboardId: expect.stringMatching(/^[\da-f-]{36}$/) }],
+    ['dashboards', { dashboardId: 'regatta' }],
     ['dashboards', { dashboardId: 'of-another' }],
   ]);
 

@@ -1,0 +1,30 @@
+import * as v from 'valibot';
+import type { FavContentProps } from '../../../shared/favourites/fav-content/index';
+import { lenient } from '../../../shared/state/answer-shapes/index';
+import { placeFields } from '../fieldShapes';
+
+const subjectFields = { airport: 'icao', station: 'stationId', webcam: 'webcamId', route: 'route' } as const;
+
+export const favouriteShape = v.pipe(
+  v.object({
+    favType: v.picklist(['fav', 'airport', 'station', 'webcam', 'route']),
+    lat: lenient(placeFields.lat),
+    lon: lenient(placeFields.lon),
+    icao: lenient(v.string()),
+    stationId: lenient(v.string()),
+    webcamId: lenient(v.union([v.number(), v.string()])),
+    route: lenient(v.string()),
+    cc: lenient(v.string()),
+  }),
+  v.check(({ favType, lat, lon, ...subject }) =>
+    favType === 'fav' ? lat !== undefined && lon !== undefined : Boolean(subject[subjectFields[favType]]),
+  ),
+);
+
+export type Favourite = v.InferOutput<typeof favouriteShape>;
+
+/** The user's own alerts have no place on what a group shares. */
+export function toCardProps(favourite: Favourite & { title: string }): FavContentProps {
+  const { favType, lat, lon, title, icao, stationId, webcamId, route } = favourite;
+  return { favType, lat, lon, title, icao, stationId, webcamId, route, hideAlerts: true };
+}

@@ -1,0 +1,85 @@
+import {
+  broadcast,
+  colors,
+  idbInstances,
+  overlays,
+  store,
+  valueCompareGradients,
+  type Color,
+  type ColorIdent,
+  type NumericGradient,
+  type OverlayIdent,
+} from '@kovraCore';
+import { writable } from 'svelte/store';
+import * as v from 'valibot';
+import { gradientShape } from '../../../shared/map/gradient-shape/index';
+import { listOf } from '../../../shared/state/answer-shapes/index';
+
+const scaleShape = v.picklist(Object.keys(colors) as ColorIdent[]);
+
+/** `overlay` is the ident of a colour scale, in spite of its name. */
+export const paletteShape = v.object({ overlay: scaleShape, gradient: gradientShape });
+
+export type Palette = v.InferOutput<typeof paletteShape>;
+
+const overlaysOfOtherName: Partial<Record<ColorIdent, OverlayIdent>> = {
+  cclAltitude: 'ccl',
+  levels: 'cloudtop',
+  rainClouds: 'clouds',
+  lightDensity: 'thunder',
+  snow: 'snowcover',
+  dust: 'dustsm',
+  drought: 'drought40',
+  soilMoisture: 'soilMoisture40',
+  highAltitudeWind: 'flightDangers',
+};
+
+/** The overlay that shows a colour scale. */
+export const colorToOverlay = (scale: ColorIdent): OverlayIdent | undefined =>
+  overlaysOfOtherName[scale] ?? (Object.hasOwn(overlays, scale) ? (scale as OverlayIdent) : undefined);
+
+/** Changes whenever a row has applied or reset a scale, so that the other rows look again. */
+export const colorsUpdateCounter = writable(0);
+
+export async function readGradient(color: Color): Promise<NumericGradient> {
+  if (!color.customColorsLoaded) await color.reloadCustomColor();
+  return color.getColorGradient();
+}
+
+/** What the user has saved in the editor, where that differs from the default. */
+export async function listCustomPalettes(): Promise<Palette[]> {
+  const stored = v.parse(
+    listOf(v.object({ id: scaleShape, gradient: gradientShape })),
+    await idbInstances.customColorsIdb.getAll(),
+  );
+  const inUse = await Promise.all(stored.map(({ id }) => readGradient(colors[id])));
+  return stored
+    .filter(({ id }, index) => !valueCompareGradients(inUse[index], colors[id].defaultColorGradient))
+    .map(({ id, gradient }) => ({ overlay: id, gradient }));
+}
+
+function showScale(scale: ColorIdent): void {
+  colorsUpdateCounter.update((count) => count + 1);
+  const overlay = colorToOverlay(scale);
+  if (overlays[store.get('overlay')].overlayColor === colors[scale]) broadcast.emit('redrawLayers');
+  else if (overlay) overlays[overlay].onClick();
+  broadcast.emit('metricChanged');
+}
+
+/** Makes it the user's own gradient; if that can't be stored, the former one stays. */
+export async function applyPalette({ overlay: scale, gradient }: Palette): Promise<void> {
+  const color = colors[scale];
+  const former = color.hasCustomColor() && color.getColorGradient();
+  try {
+    await color.setCustomColor(structuredClone(gradient));
+  } catch (error) {
+    await (former ? color.setCustomColor(former, false) : color.reloadCustomColor());
+    throw error;
+  }
+  showScale(scale);
+}
+
+export async function resetScale(scale: ColorIdent): Promise<void> {
+  await colors[scale].removeCustomColor();
+  showScale(scale);
+}

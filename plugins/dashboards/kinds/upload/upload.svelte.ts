@@ -1,0 +1,32 @@
+import { broadcast, rootScope } from '@kovraCore';
+import * as v from 'valibot';
+import { lenient, webAddress } from '../../../shared/state/answer-shapes/index';
+import type { UserFileRecord } from '../../../shared/ui/file-picker/index';
+import { closeDashboards } from '../../state/navigation';
+import { textOrEmpty } from '../fieldShapes';
+
+export const uploadShape = v.object({
+  uploadType: v.string(),
+  fileName: textOrEmpty,
+  name: textOrEmpty,
+  /** In bytes. */
+  size: v.fallback(v.number(), 0),
+  showSpeed: v.fallback(v.boolean(), false),
+  /** URI-encoded; the service sets it. */
+  contentUrl: v.string(),
+  thumbnailUrl: lenient(webAddress),
+});
+
+export type Upload = v.InferOutput<typeof uploadShape>;
+
+/** The file that waits to be added. Its text is too large to be a part of the draft. */
+export const pendingUpload = $state<{ file?: UserFileRecord }>({});
+
+/** The end of a name or an address says the most. */
+export const keepEnd = (text: string, length: number): string =>
+  text.length > length ? `...${text.slice(-length)}` : text;
+
+export function openInViewer(file: object): void {
+  broadcast.emit('rqstOpen', 'upload', { ...file, source: 'dashboards' });
+  if (rootScope.isMobileOrTablet) closeDashboards();
+}

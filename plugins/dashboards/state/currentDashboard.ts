@@ -1,0 +1,125 @@
+import { broadcast, errors, store, user } from '@kovraCore';
+import { get, readonly, writable } from 'svelte/store';
+import {
+  dropFromMirror,
+  fetchDashboard,
+  mirrorDashboardWithItems,
+  readMirroredDashboard,
+  reorderDashboardItems,
+  type DashboardItemRecord,
+  type DashboardRecord,
+} from '../../shared/dashboards/api/index';
+
+/** `cached` is this device's copy, which stands in until the service has answered. */
+export type ShownDashboard = DashboardRecord & { status: 'cached' | 'loaded'; items: DashboardItemRecord[] };
+
+export type CurrentDashboardState =
+  ShownDashboard | { status: 'loading' | 'notFound' | 'forbidden' } | { status: 'error'; error: unknown };
+
+const state = writable<CurrentDashboardState>({ status: 'loading' });
+
+export const currentDashboard = readonly(state);
+
+export const isShown = (dashboard: CurrentDashboardState): dashboard is ShownDashboard =>
+  dashboard.status === 'cached' || dashboard.status === 'loaded';
+
+let selectedId: string | null = null;
+/** Of the load that is under way; whatever is newer than it aborts it. */
+let controller: AbortController | undefined;
+let viewerId = user.getUserId();
+
+function stopLoad(): void {
+  controller?.abort();
+  controller = undefined;
+}
+
+async function showMirrored(id: string, signal: AbortSignal): Promise<void> {
+  const mirrored = await readMirroredDashboard(id).catch(() => undefined);
+  if (mirrored && !signal.aborted)
+    state.set({ ...mirrored.dashboard, items: mirrored.items, status: 'cached' });
+}
+
+async function showFailure(id: string, error: unknown): Promise<void> {
+  const status = errors.getHttpErrStatus(error);
+  if (status === 404) state.set({ status: 'notFound' });
+  else if (status === 401 || status === 403) state.set({ status: 'forbidden' });
+  else if (!isShown(get(state))) state.set({ status: 'error', error });
+  // A 401 tells of the session, not of this user's rights.
+  if (status === 403 || status === 404) await dropFromMirror(id);
+}
+
+async function loadDashboardIntoStore(id: string): Promise<void> {
+  stopLoad();
+  const { signal } = (controller = new AbortController());
+  if (!isShown(get(state))) await showMirrored(id, signal);
+  try {
+    signal.throwIfAborted();
+    const answer = await fetchDashboard(id, signal);
+    signal.throwIfAborted();
+    await mirrorDashboardWithItems(answer);
+    signal.throwIfAborted();
+    controller = undefined;
+    state.set({ ...answer.dashboard, items: answer.items, status: 'loaded' });
+  } catch (error) {
+    if (signal.aborted) return;
+    controller = undefined;
+    await showFailure(id, error);
+  }
+}
+
+export async function reloadCurrentDashboard(): Promise<void> {
+  stopLoad();
+  state.set({ status: 'loading' });
+  if (selectedId !== null && user.isLoggedIn()) await loadDashboardIntoStore(selectedId);
+}
+
+/** The dashboard that is selected already stays as it is. */
+export async function selectDashboard(id: string | null): Promise<void> {
+  if (id === selectedId) return;
+  selectedId = id;
+  await reloadCurrentDashboard();
+}
+
+/** Takes over what the service has just done. An answer that is on its way may be older, so it is asked for again. */
+function change(dashboardId: string, apply: (dashboard: ShownDashboard) => Partial<ShownDashboard>): void {
+  if (dashboardId !== selectedId) return;
+  state.update((dashboard) => (isShown(dashboard) ? { ...dashboard, ...apply(dashboard) } : dashboard));
+  if (controller) void loadDashboardIntoStore(dashboardId);
+}
+
+export function patchCurrentDashboard(fields: DashboardRecord): void {
+  change(fields.id, () => fields);
+}
+
+/** An item of another dashboard changes nothing. */
+export function upsertCurrentItem(item: DashboardItemRecord): void {
+  change(item.dashboardId, ({ items }) => ({
+    items: items.some(({ id }) => id === item.id)
+      ? items.map((held) => (held.id === item.id ? item : held))
+      : [...items, item],
+  }));
+}
+
+export function removeCurrentItem(item: Pick<DashboardItemRecord, 'id' | 'dashboardId'>): void {
+  change(item.dashboardId, ({ items }) => ({ items: items.filter(({ id }) => id !== item.id) }));
+}
+
+export async function saveItemOrder(dashboardId: string, itemIds: string[]): Promise<void> {
+  if (dashboardId === selectedId && isShown(get(state))) stopLoad();
+  const ordered = (await reorderDashboardItems(dashboardId, itemIds)).items;
+  const settled = new Set([...itemIds, ...ordered.map(({ id }) => id)]);
+  change(dashboardId, ({ items }) => ({
+    items: [...ordered, ...items.filter(({ id }) => !settled.has(id))],
+  }));
+}
+
+export const sortByOrder = <Ordered extends { order: number }>(items: readonly Ordered[]): Ordered[] =>
+  items.toSorted((first, second) => first.order - second.order);
+
+// Both stay for as long as the app runs.
+broadcast.on('refreshDashboards', () => void reloadCurrentDashboard());
+store.on('user', () => {
+  if (viewerId === user.getUserId()) return;
+  viewerId = user.getUserId();
+  void reloadCurrentDashboard();
+});
