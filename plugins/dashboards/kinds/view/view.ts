@@ -8,6 +8,7 @@ import {
   store,
   trans,
   type OverlayIdent,
+  type TextKey,
 } from '@kovraCore';
 import * as v from 'valibot';
 import { preferFittingTitle } from '../../state/itemTexts';
@@ -39,7 +40,8 @@ const flightSpeed = 1.4;
 const findKey = <Table extends object>(table: Table, key: string) =>
   Object.hasOwn(table, key) ? (key as keyof Table) : undefined;
 
-export const findOverlay = ({ overlay }: View): OverlayIdent | undefined => findKey(overlays, overlay);
+export const findOverlay = ({ overlay }: View): OverlayIdent | undefined =>
+  rootScope.overlays.find((ident) => ident === overlay);
 
 export function describeOverlay(view: View): string {
   const ident = findOverlay(view);
@@ -58,7 +60,7 @@ export function describeModel({ model }: View): string | undefined {
 export function describePois({ pois }: View): { title: string; icon: string } | undefined {
   const ident = findKey(rootScope.pois, pois);
   if (!ident || ident === 'empty') return undefined;
-  return { title: trans.t[rootScope.pois[ident].title], icon: rootScope.pois[ident].icon };
+  return { title: trans.t[rootScope.pois[ident].title as TextKey], icon: rootScope.pois[ident].icon };
 }
 
 export const describePosition = ({ boundaries: { lat, lon, zoom } }: View): string =>

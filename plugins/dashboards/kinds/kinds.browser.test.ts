@@ -1,0 +1,110 @@
+import { authParams, colors, http, servers, trans } from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
+import { fromStore, writable } from 'svelte/store';
+import { beforeAll, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
+import type { DashboardItemRecord } from '../../shared/dashboards/api/index';
+import ItemEditForm from '../screens/ItemEditForm.svelte';
+import { truncateItemTitle, validateItemText } from '../state/itemTexts';
+import { describeSource, isValidInterval } from './dynamic-upload/dynamicUpload';
+import { applyPalette, colorToOverlay } from './palette/palette';
+import { htmlToPlainText, normalizePluginUrl } from './plugin/pluginPackage.svelte';
+import { readItem } from './registry';
+
+const { gallery } = servers;
+const black = [0, 0, 0, 255];
+const toItem = (fields: object) =>
+  ({ id: 'a', dashboardId: 'b', title: 'A', ...fields }) as DashboardItemRecord;
+
+beforeAll(async () => {
+  authParams.init();
+  http.init();
+  await trans.loadLangFile('dashboards');
+});
+
+test.each<[boolean, object]>([
+  [true, { type: 'color_palette', overlay: 'wind', gradient: [[0, black]] }],
+  [false, { type: 'color_palette', overlay: 'wind', gradient: [] }],
+  [false, { type: 'color_palette', overlay: 'wind', gradient: [['0', black]] }],
+  [false, { type: 'color_palette', overlay: 'wind', gradient: [[0, ['"><img>', 0, 0, 255]]] }],
+  [false, { type: 'color_palette', overlay: 'wind', gradient: [[0, [256, 0, 0, 255]]] }],
+  [false, { type: 'color_palette', overlay: 'constructor', gradient: [[0, black]] }],
+  [true, { type: 'view', overlay: 'ofTomorrow', model: 'x', boundaries: { lat: 1, lon: 2, zoom: 3 } }],
+  [false, { type: 'view', overlay: 'wind', model: 'ecmwf', boundaries: { lat: 91, lon: 2, zoom: 3 } }],
+  [true, { type: 'fav', favType: 'fav', lat: '46.1', lon: 7 }],
+  [false, { type: 'fav', favType: 'airport', lat: 46, lon: 7 }],
+  [false, { type: 'alert', lat: '../users', lon: 7, conditions: [] }],
+  [false, { type: 'toString' }],
+])('can be shown: %s, %j', (expected, fields) => {
+  expect(readItem(toItem(fields)) !== undefined).toBe(expected);
+});
+
+test.each([
+  [` ${gallery}/a//1.0/plugin.min.js `, `${gallery}/a/1.0`],
+  [`${gallery}/a/`, `${gallery}/a`],
+  [`${gallery}/plugin.json`, undefined],
+  [`${gallery}/a?b`, undefined],
+  [`${gallery}/a#b`, undefined],
+  [`${gallery}/../media/a`, undefined],
+  [`${gallery}/..%2fmedia/a`, undefined],
+  [`${gallery}-of-another/a`, undefined],
+  [`${gallery.replace('//', '//me@')}/a`, undefined],
+  ['https://elsewhere.example/a', undefined],
+])('the package at "%s" is %s', (text, expected) => {
+  expect(normalizePluginUrl(text)).toBe(expected);
+});
+
+test('texts keep to their limits', () => {
+  const text = (length: number) => ` ${'a'.repeat(length)} `;
+  expect(validateItemText(text(40), text(400), 'view')).toBeNull();
+  expect(validateItemText(text(41), text(401), 'view')).toBe('Title too long');
+  expect(validateItemText(' ', '', 'view')).toBe('Title must not be empty');
+  expect(validateItemText('a', text(401), 'view')).toBe('Description too long');
+  expect(validateItemText('a', ' ', 'alert')).toBe(trans.t.ALERT_VALIDATION_DESCRIPTION_REQUIRED);
+  expect([40, 41].map((length) => truncateItemTitle(text(length)))).toEqual([
+    'a'.repeat(40),
+    `${'a'.repeat(37)}...`,
+  ]);
+  expect(htmlToPlainText(' <b>Sun</b> &amp; moon', 5)).toBe('Sun &');
+});
+
+test('a dynamic upload is named by its address, and refreshed after whole minutes', () => {
+  expect(describeSource('https://a.example/data/track.GPX?v=1')).toEqual({
+    host: 'a.example',
+    name: 'datatrack',
+    type: 'gpx',
+  });
+  expect(describeSource('https://a.example/feed.json')?.type).toBe('geojson');
+  expect(describeSource('track.gpx')).toBeUndefined();
+  expect([0, -60, 30, 90, NaN, 60, 300].filter(isValidInterval)).toEqual([60, 300]);
+});
+
+test('a palette that the account refuses leaves the scale as it was', async () => {
+  await registerUser();
+  await setFaults({ fault: 500, path: '/data/colors' });
+  await expect(applyPalette({ overlay: 'levels', gradient: [[0, [1, 2, 3, 255]]] })).rejects.toThrow();
+  await setFaults();
+  expect(colors.levels.hasCustomColor()).toBe(false);
+  expect((['levels', 'temp', 'justGray'] as const).map(colorToOverlay)).toEqual([
+    'cloudtop',
+    'temp',
+    undefined,
+  ]);
+});
+
+test('fresh data change only the fields that the user has left alone', async () => {
+  const item = fromStore(writable(toItem({ type: 'view', description: 'Old' })));
+  const props = {
+    get item() {
+      return item.current;
+    },
+    onClose() {},
+  };
+  const form = mount(ItemEditForm, { target: document.body, props });
+  await page.getByLabelText('Description').fill('Mine');
+  flushSync(() => (item.current = toItem({ type: 'view', title: 'Theirs', description: 'Theirs too' })));
+  await expect.element(page.getByLabelText('Title')).toHaveValue('Theirs');
+  await expect.element(page.getByLabelText('Description')).toHaveValue('Mine');
+  await unmount(form);
+});

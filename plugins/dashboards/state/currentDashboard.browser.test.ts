@@ -1,0 +1,128 @@
+import { authParams, http, idbInstances } from '@kovraCore';
+import { get } from 'svelte/store';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
+import * as api from '../../shared/dashboards/api/index';
+import {
+  currentDashboard,
+  isShown,
+  reloadCurrentDashboard,
+  removeCurrentItem,
+  saveItemOrder,
+  selectDashboard,
+  upsertCurrentItem,
+} from './currentDashboard';
+
+const { signal } = new AbortController();
+
+function describeShown() {
+  const state = get(currentDashboard);
+  return isShown(state) ? `${state.status}: ${state.items.map(({ title }) => title).join('')}` : state.status;
+}
+
+/** A new dashboard with an item for each letter, which this device has seen. */
+async function visitNew(titles: string) {
+  const { id } = await api.createDashboard({
+    groupId: 'guides',
+    title: crypto.randomUUID(),
+    isPublic: false,
+  });
+  const items: api.DashboardItemRecord[] = [];
+  for (const title of titles) items.push(await api.addDashboardItem(id, { type: 'view', title }));
+  await selectDashboard(id);
+  return { id, items };
+}
+
+/** Loads again, and yields as soon as the copy is shown, with the service's answer still to come. */
+async function reloadUntilCached() {
+  const loading = reloadCurrentDashboard();
+  let stop = () => {};
+  await new Promise<void>(
+    (done) => (stop = currentDashboard.subscribe(({ status }) => status === 'cached' && done())),
+  );
+  stop();
+  return { loading };
+}
+
+beforeAll(async () => {
+  authParams.init();
+  http.init();
+  await registerUser('team.example');
+});
+
+afterEach(() => setFaults());
+
+test.each([
+  [404, 'notFound', false],
+  [403, 'forbidden', false],
+  [401, 'forbidden', true],
+  [500, 'cached: a', true],
+  ['nonsense', 'cached: a', true],
+])(
+  'the answer %s after the copy on this device ends as "%s"; the copy stays: %s',
+  async (fault, shown, isKept) => {
+    const { id, items } = await visitNew('a');
+    await setFaults({ fault, path: id });
+    await (
+      await reloadUntilCached()
+    ).loading;
+    expect(describeShown()).toBe(shown);
+    expect(await idbInstances.dashboardsIdb.hasKey(id)).toBe(isKept);
+    expect(await idbInstances.dashboardItemsIdb.hasKey(items[0]!.id)).toBe(isKept);
+
+    await api.dropFromMirror(id);
+    await setFaults({ fault: 500, path: id });
+    await reloadCurrentDashboard();
+    expect(describeShown()).toBe('error');
+  },
+);
+
+test('what is changed during a load wins over its late answer', async () => {
+  const { id, items } = await visitNew('abc');
+  const [a, b, c] = items as [api.DashboardItemRecord, api.DashboardItemRecord, api.DashboardItemRecord];
+  const { loading } = await reloadUntilCached();
+  await Promise.all([saveItemOrder(id, [c.id, a.id, b.id]), loading]);
+  expect(describeShown()).toBe('cached: cab');
+
+  upsertCurrentItem({ ...a, id: 'other', dashboardId: 'of-another' });
+  removeCurrentItem(a);
+  await selectDashboard(id);
+  expect(describeShown()).toBe('cached: cb');
+});
+
+test('an item that another member has deleted leaves the copy, and those of other dashboards stay', async () => {
+  const other = await visitNew('x');
+  const { id, items } = await visitNew('ab');
+  await http.del(`/dashboards/api/v1/dashboards/${id}/items/${items[0]!.id}`);
+  await reloadCurrentDashboard();
+  expect(describeShown()).toBe('loaded: b');
+  expect((await api.readMirroredDashboard(id))?.items).toMatchObject([{ title: 'b' }]);
+  expect((await api.readMirroredDashboard(other.id))?.items).toHaveLength(1);
+});
+
+test.each(['truncated', 500] as const)(
+  'a repetition after the answer "%s" makes no second item',
+  async (fault) => {
+    const { id, items } = await visitNew('a');
+    await setFaults({ fault, path: `${id}/items`, times: 1 });
+    await expect(api.duplicateDashboardItem(items[0]!)).rejects.toThrow();
+    const made = await api.duplicateDashboardItem(items[0]!);
+    expect((await api.fetchDashboard(id, signal)).items.map((item) => item.id)).toEqual([
+      items[0]!.id,
+      made.id,
+    ]);
+  },
+);
+
+test('a device that can store nothing fails no request', async () => {
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('The disk is full', 'QuotaExceededError');
+  });
+  const { id, items } = await visitNew('ab');
+  await api.updateDashboardItem(id, items[0]!.id, { title: 'c' });
+  await api.updateDashboard(id, { title: 'Renamed', isPublic: false });
+  await reloadCurrentDashboard();
+  full.mockRestore();
+  expect(describeShown()).toBe('loaded: cb');
+  expect(await api.readMirroredDashboard(id)).toBeUndefined();
+});

@@ -1,0 +1,222 @@
+import type { Locator, Page } from 'playwright';
+import { expect, inject, test } from 'vitest';
+import { openApp, waitUntilDrawn } from '../support/openApp';
+import { createUser, signedInAs, type TestUser } from '../support/signIn';
+
+type Core = typeof import('@kovraCore');
+
+const track = JSON.stringify({
+  type: 'LineString',
+  coordinates: [
+    [7, 46],
+    [8, 47],
+  ],
+});
+const place = { type: 'fav', favType: 'fav', lat: 46, lon: 7 };
+
+/** A request of another device to the dashboards' service. */
+async function ask<Answer = { id: string }>(
+  { token }: TestUser,
+  path: string,
+  body?: object,
+): Promise<Answer> {
+  const address = `${inject('appUrl')}/sandbox/data-node/dashboards/api/v1/dashboards${path}?token2=${token}`;
+  const answer = await fetch(address, body && { method: 'POST', body: JSON.stringify(body) });
+  return (await answer.json()) as Answer;
+}
+
+async function createDashboard(user: TestUser, items: object[]): Promise<string> {
+  const { id } = await ask(user, '', { groupId: 'skippers', title: user.username });
+  for (const item of items) await ask(user, `/${id}/items`, item);
+  return id;
+}
+
+const request = (page: Page, ident: 'dashboards' | 'colors', params?: object) =>
+  page.evaluate(([ident, params]) => void (K as unknown as Core).broadcast.emit('rqstOpen', ident, params), [
+    ident,
+    params,
+  ] as const);
+
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
+const tile = (page: Page, name: string) => page.getByRole('listitem', { name, exact: true });
+const listTitles = (page: Page) => page.locator('#plugin-dashboards li h3').allTextContents();
+const readOverlay = (page: Page) => page.evaluate(() => (K as unknown as Core).store.get('overlay'));
+
+async function choose(owner: Locator, action: string) {
+  await button(owner, 'More').click();
+  await button(owner, action).click();
+}
+
+const failOnce = (page: Page, path: RegExp) =>
+  page.route(path, (route) => route.fulfill({ status: 500 }), { times: 1 });
+
+test('a member adds, edits, reorders, deletes and restores items; what fails can be repeated', async () => {
+  const user = await createUser('team.example');
+  const [first, foreign] = [`<b>${user.username}</b>`, 'Foreign'];
+  const id = await createDashboard(user, [
+    { ...place, title: first },
+    { type: 'of_tomorrow', title: 'Unknown' },
+    { type: 'plugin', title: foreign, url: 'https://elsewhere.example/plugin' },
+  ]);
+  const { page, complaints, close } = await openApp(`/#/dashboard/${id}`, 'phone', signedInAs(user));
+  const toolbar = page.locator('#plugin-dashboards .toolbar');
+  await tile(page, 'Unknown').getByText("This item can't be shown").waitFor();
+  await tile(page, foreign).getByText('This is not the address of a plugin').waitFor();
+  expect(await button(page, 'Install plugin').isDisabled()).toBe(true);
+
+  await request(page, 'dashboards', { mode: 'add_item', payload: { ...place, title: 'a'.repeat(50) } });
+  expect(await page.getByLabel('Title').inputValue()).toBe(`${'a'.repeat(37)}...`);
+  await page.getByLabel('Title').fill(' Added ');
+  await failOnce(page, /\/items\?/);
+  await button(page, 'Add to dashboard').click();
+  await page.getByText("Couldn't add item").waitFor();
+  await button(page, 'Add to dashboard').dblclick();
+  await expect.poll(() => listTitles(page)).toEqual([first, 'Unknown', foreign, 'Added']);
+
+  await choose(tile(page, 'Unknown'), 'Delete');
+  await page.getByText('Moved to Deleted items.').waitFor();
+  await choose(tile(page, 'Added'), 'Edit');
+  await page.getByLabel('Title').fill('Edited');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => listTitles(page)).toEqual([first, foreign, 'Edited']);
+
+  await choose(toolbar, 'Reorder items');
+  const handle = tile(page, first).locator('.handle');
+  await handle.hover();
+  const { x, y, height } = (await handle.boundingBox())!;
+  await page.mouse.down();
+  await page.mouse.move(x + 20, y + 2.1 * height, { steps: 3 });
+  await page.mouse.up();
+  await button(tile(page, 'Edited'), 'Move up').click();
+  await failOnce(page, /\/items\/order/);
+  await button(page, 'Save').click();
+  await page.getByText("Couldn't save the new order").waitFor();
+  await button(page, 'Save').click();
+  await expect.poll(() => listTitles(page)).toEqual(['Edited', foreign, first]);
+
+  await choose(tile(page, first), 'Delete');
+  await page.getByText('Moved to Deleted items.').waitFor();
+  await request(page, 'dashboards', { trashOrgId: 'sailing-school' });
+  await button(toolbar, 'Deleted items').click();
+  await button(page, 'Add new dashboard').click();
+  await button(page, 'Cancel').click();
+  await choose(tile(page, first), 'Restore');
+  await button(page, user.username).click();
+  await expect.poll(() => listTitles(page)).toEqual(['Edited', foreign, first]);
+  expect(await ask(user, `/${id}/items`)).toMatchObject([
+    { title: 'Edited' },
+    { title: foreign },
+    { title: first },
+  ]);
+
+  await choose(toolbar, 'Delete dashboard');
+  await button(page, 'Yes').click();
+  await page.getByRole('status').getByText('No dashboard selected').waitFor();
+  expect(complaints.filter((text) => !text.includes('status of 500'))).toEqual([]);
+  await close();
+});
+
+test("a second member applies the first one's palette, opens their file and installs their plugin", async () => {
+  const [author, other] = [await createUser('team.example'), await createUser('team.example')];
+  const id = await createDashboard(author, []);
+  const gradient = [
+    [0, [255, 0, 0, 255]],
+    [9000, [0, 0, 255, 255]],
+  ];
+  const first = await openApp(`/#/dashboard/${id}`, 'phone', signedInAs(author));
+  let { page } = first;
+  const add = () => button(page, 'Add to dashboard').click();
+
+  await button(page, 'Upload a file').click();
+  await page
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'leg.json', mimeType: 'application/json', buffer: Buffer.from(track) });
+  await page.getByText('File name').waitFor();
+  await add();
+  await button(page, 'Add new item').click();
+  await page
+    .getByLabel('External plugin URL')
+    .fill(`${inject('appUrl')}/sandbox/gallery/kovra-plugin-daylight/plugin.json`);
+  await button(page, 'Add external plugin').click();
+  await add();
+  await button(page, 'Add new item').click();
+  await button(page, 'Add dynamic upload').click();
+  await page.getByLabel('Data source URL').fill(`${inject('appUrl')}/sandbox/media/live/ferries.geojson`);
+  await page.getByLabel('Update interval').fill('0');
+  await add();
+  await page.getByText('The interval must be a whole number').waitFor();
+  await page.getByLabel('Update interval').fill('2');
+  await add();
+  await page.getByText('Refreshes every 2 min').waitFor();
+
+  await button(page, 'Add new item').click();
+  await button(page, 'Open color palette editor').click();
+  await page.getByLabel('Select overlay:').selectOption({ label: 'Cloud tops' });
+  await button(page, 'Import / Export color').click();
+  await page.locator('#plugin-colors textarea').fill(JSON.stringify(gradient));
+  await button(page, 'Import gradient').click();
+  await failOnce(page, /\/data\/colors\//);
+  await button(page, 'Save created color').click();
+  await page.getByText("Couldn't save the colors").waitFor();
+  await button(page, 'Save created color').click();
+  await button(page, 'Saved').waitFor();
+  await add();
+  await page.locator('#plugin-colors').waitFor({ state: 'detached' });
+  await add();
+  await button(page, 'Reset to default').waitFor();
+  await choose(tile(page, 'Color palette for Cloud tops'), 'Duplicate');
+  await expect.poll(() => button(page, 'Reset to default').count()).toBe(2);
+  expect(first.complaints.filter((text) => !text.includes('status of 500'))).toEqual([]);
+  await first.close();
+
+  const second = await openApp(`/#/dashboard/${id}`, 'desktop', signedInAs(other));
+  ({ page } = second);
+  await button(page, 'Apply').first().click();
+  await expect.poll(() => button(page, 'Reset to default').count()).toBe(2);
+  await expect.poll(() => readOverlay(page)).toBe('cloudtop');
+  expect(await page.evaluate(() => (K as unknown as Core).colors.levels.getColorGradient())).toEqual(
+    gradient,
+  );
+
+  await button(page, 'Install plugin').click();
+  await button(page, 'Yes, install').click();
+  await button(page, 'Open plugin').waitFor();
+  await tile(page, 'leg.json').getByRole('heading').click();
+  await page.locator('#plugin-upload').getByText('leg.json').waitFor();
+  const readCentre = () => page.evaluate(() => Math.floor((K as unknown as Core).map.map.getCenter().lat));
+  await expect.poll(readCentre).toBe(46);
+  expect(second.complaints).toEqual([]);
+  await second.close();
+});
+
+test('a visitor is welcomed; a reader of a public dashboard can use its items and change nothing', async () => {
+  const user = await createUser('team.example');
+  const app = await openApp('/#/dashboard/coastal-notices');
+  const { page } = app;
+  await page.getByText('Welcome to Kovra Organizations and Dashboards!').waitFor();
+  await waitUntilDrawn(app);
+  await page.evaluate(({ token, info }) => {
+    const { store } = K as unknown as Core;
+    store.set('userToken', token);
+    store.set('user', info as never);
+  }, user);
+
+  await expect.poll(async () => (await listTitles(page)).length).toBe(7);
+  expect(
+    await page
+      .locator('#plugin-dashboards')
+      .getByRole('button', { name: /^(More|Add new item|Subscribe)/ })
+      .count(),
+  ).toBe(0);
+  await tile(page, 'Waves in the Adriatic').getByRole('heading').click();
+  await page.locator('#plugin-dashboards').waitFor({ state: 'detached' });
+  expect(await readOverlay(page)).toBe('waves');
+  await expect
+    .poll(() => page.evaluate(() => (K as unknown as Core).map.map.getCenter().lng))
+    .toBeCloseTo(16.2);
+  expect(app.complaints).toEqual([]);
+
+  await request(page, 'dashboards', { dashboardId: 'duty-room' });
+  await page.getByText("You don't have access to this dashboard").waitFor();
+  await app.close();
+});
