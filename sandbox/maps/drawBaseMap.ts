@@ -1,6 +1,6 @@
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { findCells, traceLand, traceLines, traceRings, type TileView } from './drawLines';
-import { encodeAlphaPng } from './encodeAlphaPng';
+import { encodeAlphaPng, type Packing } from './encodeAlphaPng';
 
 /** `simple` has fewer and thicker lines, to be read under radar and satellite pictures. */
 export type BaseMapStyle = 'darkmap' | 'simple';
@@ -26,7 +26,7 @@ export function drawBaseMap(
   style: BaseMapStyle,
   view: TileView,
   countries: 'countries' | 'indian',
-  packing?: number,
+  packing?: Packing,
 ) {
   const canvas = createCanvas(view.size, view.size);
   const context = canvas.getContext('2d');

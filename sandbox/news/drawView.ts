@@ -47,7 +47,7 @@ export async function drawView(
       const colors = createCanvas(tilePx, tilePx);
       colors.getContext('2d').putImageData(new ImageData(pixels, tilePx, tilePx), 0, 0);
       const lines = await loadImage(
-        await drawBaseMap('darkmap', { ...tile, size: tileSize }, 'countries', 1),
+        await drawBaseMap('darkmap', { ...tile, size: tileSize }, 'countries', { level: 1 }),
       );
       for (const layer of [colors, lines]) {
         context.drawImage(layer, x * tileSize - left, y * tileSize - top, tileSize, tileSize);

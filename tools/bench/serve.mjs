@@ -29,12 +29,16 @@ export async function serveBench() {
       response.writeHead(200, { 'content-type': file[0], 'content-encoding': 'br' }).end(file[1]);
     },
   });
-  const sockets = new Set();
-  server.on('connection', (socket) => sockets.add(socket));
+  const answers = [];
+  server.prependListener('request', ({ socket }, response) => {
+    const [askedAt, bytesBefore] = [Date.now(), socket.bytesWritten];
+    response.once('finish', () => answers.push({ askedAt, bytes: socket.bytesWritten - bytesBefore }));
+  });
   return {
     server,
     url,
-    /** All that pages and their workers have been sent. */
-    getSentBytes: () => [...sockets].reduce((sum, socket) => sum + socket.bytesWritten, 0),
+    /** What pages and their workers have been sent, with the headers, for all that they asked for in that time. */
+    getSentBytes: (from = 0, to = Infinity) =>
+      answers.reduce((sum, { askedAt, bytes }) => sum + (askedAt >= from && askedAt <= to ? bytes : 0), 0),
   };
 }

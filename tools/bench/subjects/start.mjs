@@ -3,14 +3,14 @@ import { getDataTiles, getSentBytes, isComplete, median, openApp, openEngine, re
 export default async function measureStart() {
   const times = { app: [], ungreeted: [], engine: [] };
   let shown;
-  let bytes;
+  const spans = [];
   // A browser that has just started is busy with its own pages.
   for (let i = 0; i < 3; i++) await (await openApp()).close();
   for (let i = 0; i < 7; i++) {
-    const bytesBefore = getSentBytes();
     const app = await openApp(undefined, { greeting: true });
-    bytes = getSentBytes() - bytesBefore;
-    times.app.push(await app.page.evaluate(() => completedAt));
+    const [begunAt, tookMs] = await app.page.evaluate(() => [performance.timeOrigin, completedAt]);
+    times.app.push(tookMs);
+    spans.push([begunAt, begunAt + tookMs]);
     shown ??= await getDataTiles(app.page);
     await app.close();
     const ungreeted = await openApp();
@@ -28,5 +28,6 @@ export default async function measureStart() {
     median(times.ungreeted),
     1.1,
   );
+  const bytes = median(spans.map((span) => getSentBytes(...span)));
   console.log(`Downloaded before the first weather: ${(bytes / 1000).toFixed(0)} kB (aim 750)`);
 }
