@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { createSandbox } from './createSandbox';
+import { createSandbox, serverOptions } from './createSandbox';
 
 let server: Server;
 let address: string;
@@ -11,7 +11,7 @@ const setControl = (wish: unknown) =>
 
 beforeAll(async () => {
   const { handle } = createSandbox();
-  server = createServer((request, response) => handle(request, response, () => response.end('page')));
+  server = createServer(serverOptions, (request, response) => handle(request, response, () => response.end('page')));
   await new Promise<void>((done) => server.listen(0, done));
   address = `http://localhost:${(server.address() as AddressInfo).port}`;
 });

@@ -24,6 +24,9 @@ const openHeaders = {
   'cross-origin-resource-policy': 'cross-origin',
 };
 
+/** Idle connections stay open: a busy server would close one just as the next request arrives on it. */
+export const serverOptions = { keepAliveTimeout: 0 };
+
 export interface Sandbox {
   handle: Handle;
   /** Gets ready for the first weather in the background; without it the first request does so. */

@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type Server } from 'node:http';
 import { resolve } from 'node:path';
 import sirv from 'sirv';
 import { desktopPagePath, toDesktopPage } from '../tools/page';
-import { createSandbox, type Handle } from './createSandbox';
+import { createSandbox, serverOptions, type Handle } from './createSandbox';
 import { isOwnHost } from './origins';
 
 export interface RunningApp {
@@ -45,7 +45,7 @@ export async function serveApp(
     },
   });
   const sandbox = createSandbox();
-  const server = createServer((request, response) => {
+  const server = createServer(serverOptions, (request, response) => {
     const refusal = findRefusal(request, host);
     if (refusal) return void response.writeHead(refusal).end();
     if (request.url?.startsWith(desktopPagePath)) {

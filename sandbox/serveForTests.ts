@@ -1,12 +1,12 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll } from 'vitest';
-import { createSandbox } from './createSandbox';
+import { createSandbox, serverOptions } from './createSandbox';
 
 /** A sample back end of the calling test file's own, with its clock set; yields the address below which its roles lie. */
 export async function serveForTests(clock: string): Promise<string> {
   const { handle } = createSandbox();
-  const server = createServer((request, response) => handle(request, response, () => response.end()));
+  const server = createServer(serverOptions, (request, response) => handle(request, response, () => response.end()));
   afterAll(() => {
     server.closeAllConnections();
     server.close();

@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { createSandbox } from '../createSandbox';
+import { createSandbox, serverOptions } from '../createSandbox';
 import { weatherAt } from '../world/weatherAt';
 
 let server: Server;
@@ -9,7 +9,7 @@ let address: string;
 
 beforeAll(async () => {
   const { handle } = createSandbox();
-  server = createServer((request, response) => handle(request, response, () => response.end()));
+  server = createServer(serverOptions, (request, response) => handle(request, response, () => response.end()));
   await new Promise<void>((done) => server.listen(0, done));
   address = `http://localhost:${(server.address() as AddressInfo).port}/sandbox`;
   await fetch(`${address}/control`, { method: 'POST', body: '{"clock": "2026-06-10T09:40:00Z"}' });
