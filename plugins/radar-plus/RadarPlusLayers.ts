@@ -6,6 +6,7 @@ import { radarCalendarSource } from './calendars/radarCalendarSource';
 import type { SatelliteCalendar } from './calendars/SatelliteCalendar';
 import { satelliteCalendarSource } from './calendars/satelliteCalendarSource';
 import { Gpu } from './gpu/Gpu';
+import { LightningController } from './lightning/LightningController';
 import { mapMoving, radarEnabled, satelliteEnabled, satelliteMode, timestamp } from './player/stores';
 import { RadarRenderer } from './radar/RadarRenderer';
 import { radarSources } from './radar/radarSources';
@@ -34,6 +35,7 @@ export class RadarPlusLayers {
   private radar: RadarSatelliteLayer<RadarCalendar, RadarRenderer> | undefined;
   private satellite: RadarSatelliteLayer<SatelliteCalendar, SatelliteRenderer> | undefined;
   private readonly gpu: Gpu;
+  private readonly lightning: LightningController;
   private readonly events = new EventManager();
   private readonly refreshTimer: ReturnType<typeof setInterval>;
   private restTimer: ReturnType<typeof setTimeout> | undefined;
@@ -42,6 +44,7 @@ export class RadarPlusLayers {
     const { engineMap } = map.map;
     const { events } = this;
     this.gpu = new Gpu(getGpuContext(engineMap), (work) => runOnGpu(engineMap, work));
+    this.lightning = new LightningController(this.gpu);
 
     events.addMapListener('movestart', () => {
       clearTimeout(this.restTimer);
@@ -85,6 +88,7 @@ export class RadarPlusLayers {
     clearInterval(this.refreshTimer);
     clearTimeout(this.restTimer);
     mapMoving.set(false);
+    this.lightning.destroy();
     this.showRadar(false);
     this.showSatellite(false);
     map.toggleLandSeaMaskColored(false);
@@ -102,7 +106,7 @@ export class RadarPlusLayers {
       type: 'radar',
       bucket: map.layerOrder.RADAR,
       source: radarCalendarSource,
-      createRenderer: (hooks) => new RadarRenderer(gpu, radarSources, hooks),
+      createRenderer: (hooks) => new RadarRenderer(gpu, radarSources, hooks, () => this.lightning.trails),
       onPicture: () => this.updateLastRenderedTimestamp(),
     });
   }

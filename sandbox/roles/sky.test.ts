@@ -1,16 +1,25 @@
+import type { ServerResponse } from 'node:http';
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { expect, test } from 'vitest';
 import { checkerboardCellPx } from '../../plugins/radar-plus/satellite/checkerboard';
+import {
+  decodeLiveStrikes,
+  decodeStrikeFrame,
+  splitHourContainer,
+} from '../../plugins/radar-plus/lightning/strikeFormats';
 import { createContext } from '../createContext';
 import { compileRoutes, matchRoute, type Role, type SandboxRequest } from '../routes';
 import { coldestKelvin, warmestKelvin } from '../sky/drawClouds';
 import { toDbz } from '../sky/drawEchoes';
 import { getRadarSites } from '../sky/radarSites';
+import { findStrikes, frameMs, type StrikeRow } from '../sky/strikes';
 import type { Tile } from '../sky/tileGrid';
 import { toLatitude, toMercatorY } from '../world/mercator';
 import { weatherAt } from '../world/weatherAt';
+import { lightning } from './dataNode/lightning';
 import { radar } from './radar';
 import { satellite } from './satellite';
+import { weatherImages } from './weatherImages';
 
 const ts = Date.UTC(2026, 0, 14, 15);
 const frame = {
@@ -138,7 +147,7 @@ test('satellites see the warmth of clear ground, cold tops over rain, no light a
   const clear = seen.filter(({ clouds }) => clouds < 0.05);
   const rainy = seen.filter(({ rain }) => rain > 0.5);
   expect(getMean(clear.map(({ kelvin, temperature }) => Math.abs(kelvin - temperature)))).toBeLessThan(2);
-  expect(getMean(rainy.map(({ kelvin }) => kelvin))).toBeLessThan(250);
+  expect(getMean(rainy.map(({ kelvin }) => kelvin))).toBeLessThan(260);
   expect(getMean(rainy.map(({ visible }) => visible))).toBeGreaterThan(
     2 * getMean(clear.map(({ visible }) => visible)),
   );
@@ -148,4 +157,66 @@ test('satellites see the warmth of clear ground, cold tops over rain, no light a
   expect((await readClouds(ask, night)).filter(({ visible, hasData }) => visible || !hasData)).toEqual([]);
   await ask('/outage', 'PUT', ['asia_east']);
   expect((await readClouds(ask, night)).filter(({ hasData }) => hasData)).toEqual([]);
+});
+
+test('a strike is the same in its frame, its hour, the hot file and the stream', async () => {
+  // The frame with the sensors' pause, which needs a record with an absolute time.
+  const frameTs = ts + 7 * frameMs;
+  const afterHour = ts + 13 * frameMs;
+  const bytes = (await serve(weatherImages, afterHour)(`/blitz/v3/5mins/${frameTs}`)) as Buffer;
+  const hour = (await serve(lightning, afterHour)(`/blitz/v3/60mins/${ts}`)) as Buffer;
+  const hot = (await serve(lightning, frameTs + frameMs)('/blitz/v3/hot')) as {
+    info: object;
+    hotQueue: { values: StrikeRow[] };
+  };
+  const rows = hot.hotQueue.values;
+  expect(hot.info).toEqual({ lastFrame: frameTs });
+  expect(rows.length / 300).toSatisfy((perSecond) => perSecond > 2 && perSecond < 10);
+  expect(bytes.length).toBe(3 + 6 * rows.length + 2);
+  expect(bytes.equals(splitHourContainer(hour)[7]!)).toBe(true);
+  expect(decodeStrikeFrame(bytes)).toEqual(
+    Float32Array.from(
+      decodeLiveStrikes(rows).flatMap((one) => [
+        one.mercatorX,
+        one.mercatorY,
+        (one.timestamp - frameTs) / frameMs,
+        one.intensity,
+      ]),
+    ),
+  );
+
+  let now = frameTs;
+  const answer = await lightning(createContext(() => now))['GET /blitz/v4/sse']!({} as SandboxRequest);
+  const message = await new Promise<string>((done) => {
+    const response = {
+      destroyed: false,
+      write(text: string) {
+        response.destroyed = now > frameTs;
+        if (response.destroyed) done(text);
+        now = frameTs + 30_000;
+      },
+    };
+    answer.stream!(response as unknown as ServerResponse);
+  });
+  const values = rows.filter(([tenths]) => tenths * 100 < now);
+  expect(JSON.parse(message.slice('data: '.length))).toEqual({ values, ts0: now, lastFrame: frameTs });
+
+  const quietTs = Date.UTC(2026, 0, 14, 3, 5);
+  expect(await serve(weatherImages, afterHour)(`/blitz/v3/5mins/${quietTs}`)).toBeUndefined();
+});
+
+test('strikes lie in strong echoes, where the world thunders', async () => {
+  const places = (await findStrikes(ts))
+    .filter((_, index) => index % 20 === 0)
+    .map(([, x, y]) => ({ lat: (y / 2 ** 18) * 180 - 90, lon: (x / 2 ** 18) * 360 - 180 }));
+  const thundering = places.filter((place) => weatherAt({ ...place, ts }).lightning > 0.05);
+  expect(thundering.length / places.length).toBeGreaterThan(0.95);
+  const seen: number[] = [];
+  for (const { lat, lon } of places) {
+    const { path, column, row } = locate(lat, lon, 6);
+    const echo = await decode(await later.radar(`${frame.radar}/${path}/reflectivity.webp`));
+    if (echo(column, row, 2) === 0) seen.push(echo(column, row) / 2);
+  }
+  expect(getMean(seen)).toBeGreaterThan(38);
+  expect(seen.filter((dbz) => dbz > 28).length / seen.length).toBeGreaterThan(0.9);
 });

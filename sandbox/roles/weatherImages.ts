@@ -3,6 +3,7 @@ import { drawTileInWorkers } from '../world/drawTileInWorkers';
 import { findFires } from '../world/fires';
 import { getModel } from '../world/models';
 import { runInWorker } from '../world/runInWorker';
+import { serveStrikeFrame } from './dataNode/lightning';
 
 /** Reads the ten digits YYYYMMDDHH as an instant. */
 function readHour(text: string): number {
@@ -22,7 +23,8 @@ function readTile(params: Record<string, string>) {
   return { z, x, y };
 }
 
-export const weatherImages: Role = () => ({
+export const weatherImages: Role = ({ now }) => ({
+  'GET /blitz/v3/5mins/:start': serveStrikeFrame(now),
   'GET /im/v3.0/:category/:model/:ref/:path/wm_grid_257/:z/:x/:y/:file': async ({ params, query }) => {
     const directory = `${params.category}/${params.model}`;
     if (!getModel(directory)) throw new RequestError(404, `No such model: "${directory}"`);

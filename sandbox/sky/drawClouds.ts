@@ -16,9 +16,9 @@ const kelvinPerMetre = 0.0064;
 const stride = 9;
 const sheetOctaves: Octaves = [
   [190, 0.9],
-  [85, 0.7],
   // The broadest cells of rain have their tops.
-  [cellOctaves[0]![0], 0.5],
+  [cellOctaves[0]![0], 0.7],
+  [cellOctaves[1]![0], 0.5],
 ];
 
 /** What an infrared camera and the eye see of the world from above: the visible band over the infrared one. */
@@ -35,7 +35,7 @@ export function drawClouds(ts: number, tile: Tile, gaps: [west: number, east: nu
     out[at + 8] = ground.elevation;
   });
   const readGrainRow = createGrainReader(ts, tile);
-  const octaves = { cells: fitOctaves(cellOctaves.slice(1, 3), tile.z), sheets: sheetOctaves };
+  const octaves = { cells: fitOctaves(cellOctaves.slice(2, 4), tile.z), sheets: sheetOctaves };
   const weather = new Float64Array(tilePx * stride);
   const cells = new Float64Array(tilePx);
   const sheets = new Float64Array(tilePx);

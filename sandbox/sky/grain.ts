@@ -7,7 +7,7 @@ import { getTilePlaces, readPixelRow, tilePx, type Tile } from './tileGrid';
  * Radars and satellites see cells that are too small for forecasts. This grain of the weather drifts with the wind:
  * the air keeps what it had at the last two births of cells, and the younger cells grow while the older ones fade.
  */
-const birthMs = 2 * hourMs;
+export const birthMs = 2 * hourMs;
 const radians = Math.PI / 180;
 const earthRadiusKm = 6371;
 /** Two unit vectors: where the air of a place was at either birth. */
@@ -18,9 +18,10 @@ export type Octaves = readonly (readonly [sizeKm: number, strength: number])[];
 
 /** Cells of rain. */
 export const cellOctaves: Octaves = [
-  [42, 1.05],
-  [17, 0.95],
-  [7.3, 0.5],
+  [90, 0.85],
+  [42, 0.85],
+  [17, 0.85],
+  [7.3, 0.48],
   [3.1, 0.28],
 ];
 
@@ -60,7 +61,7 @@ export const readGrain = (ts: number, lats: Float64Array, lons: Float64Array, oc
 export function fitOctaves(octaves: Octaves, zoom: number): Octaves {
   const pixelKm = 30_000 / 2 ** zoom / tilePx;
   return octaves
-    .map(([sizeKm, strength]) => [sizeKm, strength * Math.min(sizeKm / pixelKm / 1.6 - 0.3, 1)] as const)
+    .map(([sizeKm, strength]) => [sizeKm, strength * Math.min(sizeKm / pixelKm / 2.4 - 0.3, 1)] as const)
     .filter(([, strength]) => strength > 0.05);
 }
 

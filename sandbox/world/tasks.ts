@@ -7,6 +7,7 @@ import { findWarnedAreas } from '../hazards/warnedAreas';
 import { drawClouds } from '../sky/drawClouds';
 import { drawEchoes } from '../sky/drawEchoes';
 import { drawRadarFlow, drawSatelliteFlow } from '../sky/drawFlow';
+import { findStorms } from '../sky/findStorms';
 import { prepareSteering } from './airmass';
 import { buildCityForecast } from './cityForecast';
 import { drawDataTile, readTileRows } from './drawDataTile';
@@ -41,6 +42,9 @@ export const tasks = {
   judgeRegions,
   drawRadarFlow,
   drawSatelliteFlow,
+  findStorms,
+  findWarnedAreas,
+  judgeRegions,
   prepareSteering,
   readTileRows,
   // Pictures need a canvas, which weather should not have to wait for.

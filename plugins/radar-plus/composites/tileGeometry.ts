@@ -46,6 +46,12 @@ export function getVisibleTileBounds(view: Area, z: number, keepBuffer = 0): Til
 export const sameArea = (a: Area, b: Area): boolean =>
   a.left === b.left && a.top === b.top && a.right === b.right && a.bottom === b.bottom;
 
+export const containsArea = (outer: Area, inner: Area): boolean =>
+  inner.left >= outer.left &&
+  inner.top >= outer.top &&
+  inner.right <= outer.right &&
+  inner.bottom <= outer.bottom;
+
 export const sameTileBounds = (a: TileBounds | undefined, b: TileBounds | undefined): boolean =>
   a !== undefined && a.z === b?.z && sameArea(a, b);
 

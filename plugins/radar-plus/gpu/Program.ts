@@ -18,6 +18,8 @@ export interface Mesh {
   /** The attributes in their order, each with its number of floats. */
   layout: Record<string, number>;
   vertexCount: number;
+  /** Each vertex makes a triangle with the two before it. */
+  isStrip?: boolean;
 }
 
 const precision = `#ifdef GL_FRAGMENT_PRECISION_HIGH
@@ -52,7 +54,7 @@ export class Program {
     }
   }
 
-  draw(uniforms: Uniforms, { buffer, layout, vertexCount }: Mesh): void {
+  draw(uniforms: Uniforms, { buffer, layout, vertexCount, isStrip }: Mesh): void {
     const { gl } = this;
     this.program.use(gl);
     this.sendUniforms(uniforms);
@@ -67,7 +69,7 @@ export class Program {
       }
       offset += 4 * size;
     }
-    gl.drawArrays(gl.TRIANGLES, 0, vertexCount);
+    gl.drawArrays(isStrip ? gl.TRIANGLE_STRIP : gl.TRIANGLES, 0, vertexCount);
     for (const location of this.attributes.values()) gl.disableVertexAttribArray(location);
   }
 
