@@ -67,7 +67,7 @@ export class RadarSatelliteLayer<
   /** Looks for new frames, and asks again for whatever has failed. */
   refresh(): Promise<void> {
     this.renderer.forgetFailures();
-    this.update();
+    this.loadScene();
     return this.loader.refresh();
   }
 
@@ -80,6 +80,11 @@ export class RadarSatelliteLayer<
   }
 
   private readonly update = (): void => {
+    this.loadScene();
+    repaint();
+  };
+
+  private loadScene(): void {
     const isPlaying = get(playAnimation);
     this.renderer.onUpdate({
       calendar: this.kind.source.published.get(),
@@ -90,8 +95,7 @@ export class RadarSatelliteLayer<
       hasFlow: store.get('radSatFlowOn'),
     });
     this.report();
-    repaint();
-  };
+  }
 
   private report(): void {
     tileProgress[this.kind.type].set(this.renderer.progress);

@@ -137,6 +137,13 @@ test('on WebGL 1 an echo lies where it is, though the list of radars fails; it i
   expect(await readShape()).toEqual(shape);
   expect([(await readValues(page, 2, -179))![2], (await readValues(page, -2, -179))![2]]).toEqual([40, 0]);
 
+  // The next refresh asks again; no radar reaches that far.
+  const readGrey = async () => (await readMapPixels(page, [{ lat: -6, lon: -178 }]))[0]![0]!;
+  expect(await readGrey()).toBeGreaterThan(140);
+  await page.route('**/coverage.json', (route) => route.fulfill({ json: [0, 180, 450] }));
+  await page.evaluate(() => (K as unknown as Core).store.set('visibility', true, { forceChange: true }));
+  await expect.poll(readGrey).toBeLessThan(130);
+
   const reloaded = page.waitForEvent('load');
   await page.evaluate(async () => {
     const { map, broadcast } = K as unknown as Core;

@@ -7,6 +7,7 @@ import { contextKinds, createTestGpu } from '../gpu/createTestGpu';
 import { layerType } from '../player/stores';
 import { minuteMs } from '../player/timelineScale';
 import { buildRadarLookup } from '../radar/buildRadarLookup';
+import { RadarCoverageLayer } from '../radar/RadarCoverageLayer';
 import { RadarRenderer } from '../radar/RadarRenderer';
 import { radarSources } from '../radar/radarSources';
 import { checkerboardCellPx } from '../satellite/checkerboard';
@@ -279,6 +280,15 @@ test('tiles that fail say so and never pass for dry weather; the last picture st
     await look(scene);
     expect([renderer.progress.hasFailed, await readDbz(50)]).toEqual([true, 40]);
   }
+});
+
+test('where the rims of two radars meet at half strength, the cover is three quarters', async () => {
+  const { gpu } = createTestGpu('webgl2', 1);
+  const layer = new RadarCoverageLayer(gpu, () => {});
+  const apart = (10 * 59) / 60;
+  await layer.onCalendar({ start: 1, coverage: [0, 180 - apart, 1113.2, 0, apart - 180, 1113.2] });
+  layer.prerender(view);
+  expect(Math.abs((await gpu.readPixel(layer.coverageTexture, 0.5, 0.5))![0]! - 191)).toBeLessThan(4);
 });
 
 test('the error of a tile holds no query', async () => {

@@ -74,16 +74,16 @@ function makeStorms() {
     close() {}
   };
   globalThis.streamMinutes = async (minutes) => {
-    for (let step = 1; step <= minutes * 12; step++) {
-      const values = Array.from({ length: 5 * perSecond }, (_, i) =>
+    for (let step = 1; step <= minutes * 2; step++) {
+      const values = Array.from({ length: 30 * perSecond }, (_, i) =>
         createRow(Date.now() + (i * 1000) / perSecond),
       );
-      aheadMs += 5000;
+      aheadMs += 30_000;
       stream.dispatchEvent(
         new MessageEvent('message', { data: JSON.stringify({ values, lastFrame: getLastFrame() }) }),
       );
       // As the player's timer would.
-      if (step % 12 === 0) K.store.set('connection', true, { forceChange: true });
+      K.store.set('connection', true, { forceChange: true });
       await new Promise((done) => setTimeout(done, 20));
     }
     await new Promise((done) => setTimeout(done, 1500));
@@ -98,7 +98,8 @@ export default async function measureLightning() {
     await page.waitForTimeout(500);
     return pan(page);
   };
-  const [off, on] = [await panWith(false), await panWith(true)];
+  const [off, on] = [[], []];
+  for (const isOn of [false, true, true, false]) (isOn ? on : off).push(...(await panWith(isOn)));
   report('Frame while panning over 50,000 strikes', median(on), median(off), 1.3);
 
   // Watching the network would keep every answer in the page's memory.
