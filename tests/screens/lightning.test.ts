@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { findStrikes } from '../../sandbox/sky/strikes';
+import { readGround } from '../../sandbox/world/ground';
 import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
 import { openApp } from '../support/openApp';
 import { readMapPixels, waitForPicture, withWebGl1 } from '../support/radarPlayer';
@@ -103,10 +104,15 @@ test("the sample world's strikes show over the satellite and in the archive; uns
   await set('visibility', true);
   expect(await countOpenStreams(page)).toBe(1);
 
-  // The last strike before one o'clock of an archive day.
+  // A strike of an archive day on the high seas, where no line of the map lies over it.
   const dayTs = (Math.floor(Date.now() / 86_400_000) - 3) * 86_400_000;
-  const [, x, y] = (await findStrikes(dayTs + 55 * 60_000)).at(-1)!;
-  const struck = { lat: (y / 2 ** 18) * 180 - 90, lon: (x / 2 ** 18) * 360 - 180 };
+  const struck = (await findStrikes(dayTs + 55 * 60_000))
+    .map(([tenths, x, y]) => ({
+      ts: 100 * tenths,
+      lat: (y / 2 ** 18) * 180 - 90,
+      lon: (x / 2 ** 18) * 360 - 180,
+    }))
+    .findLast(({ lat, lon }) => readGround(lat, lon).coast === 0)!;
   await page.evaluate(
     ({ lat, lon }) => void (K as unknown as Core).map.map.setView([lat, lon], 10, { animate: false }),
     struck,
@@ -115,7 +121,7 @@ test("the sample world's strikes show over the satellite and in the archive; uns
   await set('archiveTimestamp', dayTs);
   await set('archiveOn', true);
   await page.waitForFunction((ts) => (K as unknown as Core).store.get('radsatTimestamp') === ts, dayTs);
-  await set('radsatTimestamp', dayTs + 3_600_000);
+  await set('radsatTimestamp', struck.ts);
   await waitForPicture(page);
   const isWhite = async () => Math.min(...(await readMapPixels(page, [struck]))[0]!) > 215;
   await expect.poll(isWhite, { timeout: 90_000 }).toBe(true);
