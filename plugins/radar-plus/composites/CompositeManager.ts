@@ -11,6 +11,7 @@ import {
   type Area,
   type Tile,
   type TileBounds,
+  type UvTransform,
   type View,
 } from './tileGeometry';
 
@@ -20,6 +21,8 @@ export interface Composite {
   texture: Texture;
   area: Area;
   tileZoom: number;
+  /** Of a picture that is made for one drawing of the map only this part is there. */
+  part?: UvTransform;
   /** Tells its content from that of any other composite. */
   version: number;
 }

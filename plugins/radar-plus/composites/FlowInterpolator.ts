@@ -4,7 +4,7 @@ import { Texture } from '../gpu/Texture';
 import { hourMs, type LayerType } from '../player/timelineScale';
 import fragment from './compositeInterpolate.frag.glsl?raw';
 import type { Composite } from './CompositeManager';
-import { getUvTransform } from './tileGeometry';
+import { getUvTransform, type Area, type UvTransform } from './tileGeometry';
 
 export interface Flow {
   composite: Composite;
@@ -50,29 +50,44 @@ export class FlowInterpolator {
     this.texture = new Texture(gpu.gl);
   }
 
-  /** Between two frames of the same area, or beyond one that is given twice. Without a flow they only fade. */
-  interpolate(previous: Composite, following: Composite, ts: number, flow: Flow | undefined): Composite {
-    const key = [previous.version, following.version, ts, flow?.composite.version].join();
+  /**
+   * Between two frames of the same area, or beyond one that is given twice. Without a flow they only fade. With `seen`
+   * only that part is made.
+   */
+  interpolate(
+    previous: Composite,
+    following: Composite,
+    ts: number,
+    flow: Flow | undefined,
+    seen?: Area,
+  ): Composite {
+    const part = seen && getUvTransform(seen, previous.area);
+    const key = [previous.version, following.version, ts, flow?.composite.version, part].join();
     if (key !== this.drawn) {
       this.drawn = key;
       // Below zero, where no frame's version is.
       this.version--;
-      this.draw(previous, following, ts, flow);
+      this.draw(previous, following, ts, flow, part);
     }
-    return { ...previous, frameTimestamp: ts, texture: this.texture, version: this.version };
+    return { ...previous, frameTimestamp: ts, texture: this.texture, version: this.version, part };
   }
 
   destroy(): void {
     this.texture.destroy();
   }
 
-  private draw(previous: Composite, following: Composite, ts: number, flow: Flow | undefined): void {
+  private draw(
+    previous: Composite,
+    following: Composite,
+    ts: number,
+    flow: Flow | undefined,
+    part?: UvTransform,
+  ): void {
     const gapMs = following.frameTimestamp - previous.frameTimestamp;
     const sinceMs = ts - previous.frameTimestamp;
     const { sampleCount, radiusPx } = getFlowBlur(gapMs ? 0 : sinceMs / hourMs);
     const { texture, area } = flow?.composite ?? previous;
-    this.gpu.setTarget(this.texture.resize(previous.texture));
-    this.gpu.draw(programs[this.type], {
+    const uniforms = {
       u_tex_previous_frame: previous.texture,
       u_tex_following_frame: following.texture,
       u_tex_flow_frame: texture,
@@ -82,6 +97,7 @@ export class FlowInterpolator {
       u_num_flow_samples: sampleCount,
       u_flow_multi_sample_points: flowMultiSamplePoints,
       u_blur_radius: [radiusPx / texture.width, radiusPx / texture.height],
-    });
+    };
+    this.gpu.fill(this.texture.resize(previous.texture), programs[this.type], uniforms, part);
   }
 }

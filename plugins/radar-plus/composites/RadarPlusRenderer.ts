@@ -200,8 +200,10 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   }
 
   private makePicture(): Picture | undefined {
-    const { calendar, ts, hasFlow } = this.scene;
+    const { calendar, ts, hasFlow, view, preloads } = this.scene;
     if (!calendar) return undefined;
+    // A picture that plays is gone before the map can move.
+    const seen = preloads ? view : undefined;
     const { data, interpolator } = this;
     const getFlow = (composite: Composite | undefined, minutes: number, frameTs: number): Flow | undefined =>
       composite && {
@@ -217,7 +219,7 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
       const flow = getFlow(composite, calendar.flowStepMinutes, previousTs);
       const factor = (ts - previousTs) / (followingTs - previousTs);
       return {
-        shown: interpolator.interpolate(previous, following, ts, flow),
+        shown: interpolator.interpolate(previous, following, ts, flow, seen),
         nearest: factor > 0.5 ? following : previous,
         pair: { previousTs, followingTs, factor },
       };
@@ -233,6 +235,6 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
     const flow = getFlow(composite, calendar.baseFrameStepMinutes, frameTimestamp);
     if (!flow) return { shown: nearest, nearest };
     const aheadTs = hasFlow ? ts : frameTimestamp + Math.round((ts - frameTimestamp) / stepMs) * stepMs;
-    return { shown: interpolator.interpolate(nearest, nearest, aheadTs, flow), nearest };
+    return { shown: interpolator.interpolate(nearest, nearest, aheadTs, flow, seen), nearest };
   }
 }

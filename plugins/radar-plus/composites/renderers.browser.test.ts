@@ -145,6 +145,7 @@ describe.each(contextKinds)('on %s', (kind) => {
     ['the newest frame', 0, {}, 100, 80],
     ['half-way between two frames', -2.5, {}, 95, 90],
     ['between frames a quarter of an hour apart', -37.5, {}, 25, 230],
+    ['a picture that plays', -2.5, { playedRange: 'short' as const, preloads: true }, 95, 90],
     ['the nowcast', 6, {}, 112, 56],
     ['the nowcast in whole steps', 5.6, { hasFlow: false }, 112, 56],
     ['the nearest frame without flow', -2.6, { hasFlow: false }, 94, 92],

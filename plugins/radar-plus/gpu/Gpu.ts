@@ -12,6 +12,8 @@ export type Blending = 'none' | 'over' | 'premultiplied' | 'screen';
 /** Makes a texture that is there for as long as the `Gpu` is. */
 export type TextureMaker = (gl: GpuContext) => Texture;
 
+const rimPx = 8;
+
 /** What the player's layers share on one GPU context; it ends with the context, or with the player. */
 export class Gpu {
   readonly texturePool: TexturePool;
@@ -72,6 +74,24 @@ export class Gpu {
     if (this.gl.isContextLost()) return;
     if (!this.programs.has(source)) this.programs.set(source, new Program(this.gl, source));
     this.programs.get(source)!.draw(uniforms, mesh);
+  }
+
+  /** Fills a texture; with `part` (its size, then its corner, as shares) only that and a rim for filters to read. */
+  fill(
+    target: Texture,
+    source: ProgramSource,
+    uniforms: Uniforms,
+    part: readonly number[] = [1, 1, 0, 0],
+  ): void {
+    const { gl } = this;
+    const [width = 1, height = 1, x = 0, y = 0] = part.map(
+      (share, i) => share * (i % 2 ? target.height : target.width),
+    );
+    this.setTarget(target);
+    gl.enable(gl.SCISSOR_TEST);
+    gl.scissor(x - rimPx, y - rimPx, width + 2 * rimPx, height + 2 * rimPx);
+    this.draw(source, uniforms);
+    gl.disable(gl.SCISSOR_TEST);
   }
 
   /** The bytes of the pixel at a share of a texture's width and height. */

@@ -62,7 +62,7 @@ const isRow = (row: unknown): row is [number, number, number, number] =>
   [row[1], row[2]].every((code) => code >= 0 && code < codeCount);
 
 /** A row that is no strike costs only itself. */
-export const decodeLiveStrikes = (rows: readonly unknown[]): Strike[] =>
+export const decodeLiveStrikes = (rows: unknown[]): Strike[] =>
   rows.filter(isRow).map(([tenths, x, y, intensity]) => ({
     mercatorX: x / codeCount,
     mercatorY: toMercatorY(y),

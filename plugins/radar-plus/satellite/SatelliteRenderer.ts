@@ -55,12 +55,11 @@ export class SatelliteRenderer extends RadarPlusRenderer<SatelliteCalendar> {
     const key = `${picture?.shown.version} ${mode}`;
     if (!picture || key === this.filtered) return;
     this.filtered = key;
-    const { texture } = picture.shown;
+    const { texture, part } = picture.shown;
     const u_texel = [1 / texture.width, 1 / texture.height];
-    gpu.setTarget(embossed.resize(texture));
-    gpu.draw(embossProgram, { u_tex_original: texture, u_texel, u_gammas: satelliteModes[mode].gammas });
-    gpu.setTarget(blurred.resize(texture));
-    gpu.draw(blurProgram, { u_tex_original: embossed, u_texel });
+    const u_gammas = satelliteModes[mode].gammas;
+    gpu.fill(embossed.resize(texture), embossProgram, { u_tex_original: texture, u_texel, u_gammas }, part);
+    gpu.fill(blurred.resize(texture), blurProgram, { u_tex_original: embossed, u_texel }, part);
   }
 
   render(): void {

@@ -104,10 +104,14 @@ export default async function measureLightning() {
 
   // Watching the network would keep every answer in the page's memory.
   await session.send('Network.disable');
-  await page.evaluate(() => streamMinutes(3));
-  const early = await readPageBytes(session);
-  await page.evaluate(() => streamMinutes(27));
-  report('Page memory after 30 minutes of strikes', await readPageBytes(session), early, 1.05, inMb);
+  const readAfter = async (minutes) => {
+    await page.evaluate((count) => streamMinutes(count), minutes);
+    // Radar frames that the sped-up clock has left under way would count, too.
+    await waitForPicture(page);
+    return readPageBytes(session);
+  };
+  const early = await readAfter(3);
+  report('Page memory after 30 minutes of strikes', await readAfter(27), early, 1.05, inMb);
 
   for (const [name, key, value] of [
     ['lightning off', 'blitzOn', false],
