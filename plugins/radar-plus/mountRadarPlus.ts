@@ -1,4 +1,5 @@
 import { errors, EventManager, map, showMyPosition, store, utils } from '@kovraCore';
+import { calendarStates } from './player/loadProgress';
 import { startPlayerTime } from './player/playerTime';
 import { archiveOn, layerType, playAnimation, viewKey } from './player/stores';
 import { RadarPlusLayers } from './RadarPlusLayers';
@@ -19,6 +20,7 @@ export function mountRadarPlus() {
       layers = new RadarPlusLayers();
     } catch (error) {
       errors.logError('radar-plus', 'Failed to mount Radar+', error);
+      for (const state of Object.values(calendarStates)) state.set('failed');
     }
   }
 

@@ -38,8 +38,6 @@ export const tasks = {
   drawIsolines,
   findLiveAlerts,
   findStories,
-  findWarnedAreas,
-  judgeRegions,
   drawRadarFlow,
   drawSatelliteFlow,
   findStorms,
