@@ -225,6 +225,7 @@ export default {
   PLUGINS_INSTALL_UNTRUSTED: 'Nicht vertrauenswürdiges Plugin installieren',
   PLUGINS_LOAD_URL: 'Plugin direkt von einer URL laden',
   PLUGINS_NAME: 'Name',
+  PLUGINS_OPEN_FAILED: 'Das Plugin {{title}} konnte nicht gestartet werden.',
   PLUGINS_UNINSTALL: 'Plugin deinstallieren',
   PLUGINS_UNTRUSTED:
     'Plugins aus nicht vertrauenswürdigen Quellen können gefährlich sein. Installiere nur Plugins aus Quellen, denen du vertraust.',

@@ -220,6 +220,7 @@ export default {
   PLUGINS_INSTALL_UNTRUSTED: 'Install untrusted plugin',
   PLUGINS_LOAD_URL: 'Load plugin directly from URL',
   PLUGINS_NAME: 'Name',
+  PLUGINS_OPEN_FAILED: 'The plugin {{title}} could not be started.',
   PLUGINS_UNINSTALL: 'Uninstall plugin',
   PLUGINS_UNTRUSTED:
     'Installing plugins from untrusted sources can be dangerous. Install plugins only from sources you trust.',

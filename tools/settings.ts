@@ -126,6 +126,41 @@ const webcamSites = {
   administration: role('KOVRA_WEBCAM_ADMIN_SITE', `${serverSettings.media}/outside-page/owners`),
 };
 
+const forum = role('KOVRA_FORUM', `${serverSettings.webSite}/community`);
+const standIn = (title: string) => `${serverSettings.media}/outside-page/${title}`;
+
+/** Pages outside the app that the guides, the rating, the gallery and the developers' tools lead to. */
+const outsidePages = {
+  forum,
+  watchForum: role('KOVRA_WATCH_FORUM_PAGE', `${forum}/category/watches`),
+  pluginForum: role('KOVRA_PLUGIN_FORUM_PAGE', `${forum}/category/plugins`),
+  deepLinkTestPage: role('KOVRA_DEEP_LINK_TEST_PAGE', `${forum}/topic/links-into-the-app`),
+  pluginDocumentation: role('KOVRA_PLUGIN_DOCUMENTATION_PAGE', standIn('plugin-documentation')),
+  pluginRepository: role('KOVRA_PLUGIN_REPOSITORY_PAGE', standIn('plugin-repository')),
+  deviceStore: role('KOVRA_DEVICE_STORE', standIn('watch-store')),
+  iosReview: role('KOVRA_IOS_REVIEW_PAGE', `${storePages.ios}?action=write-review`),
+  androidReview: role('KOVRA_ANDROID_REVIEW_PAGE', storePages.android),
+};
+
+/** What the apps for watches and bike computers are known by in `deviceStore`. */
+const deviceStoreIds = {
+  widget: process.env.KOVRA_STORE_ID_WIDGET ?? 'weather-widget',
+  liteWidget: process.env.KOVRA_STORE_ID_LITE_WIDGET ?? 'weather-widget-lite',
+  watchFace: process.env.KOVRA_STORE_ID_WATCH_FACE ?? 'watch-face',
+  dataField: process.env.KOVRA_STORE_ID_DATA_FIELD ?? 'data-field',
+  metar: process.env.KOVRA_STORE_ID_METAR ?? 'metar-widget',
+};
+
+/** Who gets the hidden tabs of the debug console, and how. */
+export const consoleSettings = {
+  staffEmailDomain: process.env.KOVRA_STAFF_EMAIL_DOMAIN ?? 'kovra.example',
+  mediaEmailDomains: (process.env.KOVRA_MEDIA_EMAIL_DOMAINS ?? 'news.example').toLowerCase().split(/[\s,]+/),
+  consoleUnlockTapCount: Number(process.env.KOVRA_CONSOLE_UNLOCK_TAPS ?? 7),
+  nativeToolsTapThreshold: Number(process.env.KOVRA_NATIVE_TOOLS_TAPS ?? 5),
+  /** Whom testers ask when a notification does not arrive. */
+  notificationContact: process.env.KOVRA_NOTIFICATION_CONTACT ?? 'the back-end team',
+};
+
 function readRevision(): string {
   try {
     return execFileSync('git', ['rev-parse', '--short', 'HEAD'], { encoding: 'utf8', stdio: 'pipe' }).trim();
@@ -155,6 +190,9 @@ export const buildConstants = {
   __KOVRA_ARTICLES__: articleSettings,
   __KOVRA_SHARE__: shareSettings,
   __KOVRA_OUTDOOR_MAPS__: outdoorMaps,
+  __KOVRA_OUTSIDE_PAGES__: outsidePages,
+  __KOVRA_DEVICE_STORE_IDS__: deviceStoreIds,
+  __KOVRA_CONSOLE__: consoleSettings,
   __KOVRA_HOST__: hostSettings,
   __KOVRA_SIGN_IN__: signInSettings,
   __KOVRA_MAP_CREDIT__: mapCredit,

@@ -2,6 +2,7 @@ import type english from './en';
 
 export default {
   WIDGETS_PLUGIN_TITLE: 'Kovra-Widgets',
+  WIDGETS_PHONES_ONLY: 'Widgets gibt es in der Kovra-App für iPhone und Android.',
   WIDGETS_FAMILIES_TITLE: 'Arten von Widgets',
   WIDGETS_SETTINGS_TITLE: 'Einstellungen der Widgets',
   WIDGETS_STEPBYSTEP_TITLE: 'Schritt für Schritt',

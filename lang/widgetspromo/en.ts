@@ -1,5 +1,6 @@
 export default {
   WIDGETS_PLUGIN_TITLE: 'Kovra widgets',
+  WIDGETS_PHONES_ONLY: 'Widgets come with the Kovra app for iPhone and Android.',
   WIDGETS_FAMILIES_TITLE: 'Widget families',
   WIDGETS_SETTINGS_TITLE: 'Widget settings',
   WIDGETS_STEPBYSTEP_TITLE: 'Step by step guide',

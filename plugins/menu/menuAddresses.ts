@@ -1,7 +1,8 @@
 import { mapCredit, servers } from '@kovraCore';
+import { outsidePages } from '../shared/ui/outside-link/index';
 
 const { webSite } = servers;
-const community = `${webSite}/community`;
+const community = outsidePages.forum;
 
 /** Where the menu's links lead. */
 export const menuAddresses = {

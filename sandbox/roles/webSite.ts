@@ -3,7 +3,8 @@ import { extname, resolve, sep } from 'node:path';
 import { cubeFaces, cubeMaps, type CubeFace, type CubeMapName } from '../maps/cubeMaps';
 import { createTileStore } from '../maps/tileStore';
 import { requireOwnOrigin } from '../origins';
-import { RequestError, type Role } from '../routes';
+import { RequestError, type Role, type Route } from '../routes';
+import { getPageAddress } from './media/outsidePages';
 import { runInWorker } from '../world/runInWorker';
 import { drawProviderLogo } from '../sky/providers';
 
@@ -21,6 +22,12 @@ const types: Record<string, string> = {
   '.webp': 'image/webp',
   '.woff2': 'font/woff2',
 };
+
+/** The forum and the stores are other people's sites. */
+const leaveSite: Route = (request) => ({
+  status: 302,
+  headers: { location: getPageAddress(request, request.path.slice(1)) },
+});
 
 /** The web site: the pictures that the app also ships itself, and shared links, which lead into the app. */
 export const webSite: Role = () => {
@@ -42,6 +49,9 @@ export const webSite: Role = () => {
     'GET /terms/:model': () => ({
       body: 'The storm tracks of the sample world are made up; no terms apply.',
     }),
+    'GET /community': leaveSite,
+    'GET /community/*': leaveSite,
+    'GET /app/:platform': leaveSite,
     'GET /*': ({ params, query }) => {
       const search = [...query].map(([name, value]) => (value ? `${name}=${value}` : name)).join('&');
       return { status: 302, headers: { location: encodeURI(`/#/${params.rest}${search && `?${search}`}`) } };

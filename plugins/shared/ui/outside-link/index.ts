@@ -1,2 +1,3 @@
 export { default as OutsideLink } from './OutsideLink.svelte';
 export { findSitePath, openSitePath } from './sitePath';
+export { outsidePages } from './outsidePages';

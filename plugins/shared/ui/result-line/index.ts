@@ -1,0 +1,1 @@
+export { default as ResultLine } from './ResultLine.svelte';
