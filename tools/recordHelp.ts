@@ -12,7 +12,7 @@ import { desktopPagePath } from './page';
 
 declare const K: typeof core;
 
-const folder = new URL('../sandbox/roles/media/helpFilms/', import.meta.url);
+const folder = new URL('../sandbox/albums/a/', import.meta.url);
 const frameMs = 1400;
 const takes = [
   { path: '/', screen: screens.phone, width: 240, gif: 'FAVS-mobile1.gif', film: 'add-alert-mobile.mp4' },

@@ -1,5 +1,6 @@
 import './makeBadges.ts';
 import './makeCards.ts';
+import './makeCompanionMedia.ts';
 import './makeGlobeAtlas.ts';
 import './makeGlyphFont.ts';
 import './makeMenuPictures.ts';
