@@ -54,7 +54,9 @@ function askForReview(): void {
   // The service reports its own failures.
   mobileUtils.handleAppsFlyer().catch(() => {});
   if (mobileUtils.isAppReviewNecessaryConditionFulfilled(daysWithUs) || showSystemDialog) {
-    broadcast.emit('rqstOpen', 'app-review-dialog', { sessionsPerDay, showSystemDialog });
+    const prepare = async () =>
+      (await import('./reviewPrompt')).prepare({ sessionsPerDay, showSystemDialog });
+    void bestEffort('mobile', prepare, undefined, 'Failed to prepare the request for a review');
   }
 }
 

@@ -1,0 +1,179 @@
+import { createCanvas } from '@napi-rs/canvas';
+import type { Page } from 'playwright';
+import { expect, inject, test } from 'vitest';
+import { installFakeHost, readHostCalls } from '../support/fakeHost';
+import { openApp, waitUntilDrawn } from '../support/openApp';
+
+type Core = typeof import('@kovraCore');
+
+const dataNode = () => `${inject('appUrl')}/sandbox/data-node`;
+const megabytes = (count: number) => Buffer.alloc(count * 1024 * 1024);
+
+function drawPicture(name: string, width: number, padding = megabytes(0)) {
+  const canvas = createCanvas(width, 100);
+  canvas.getContext('2d').fillRect(0, 0, width / 2, 100);
+  return { name, mimeType: 'image/png', buffer: Buffer.concat([canvas.toBuffer('image/png'), padding]) };
+}
+
+test('a report keeps text and files when an upload fails, and arrives whole at the second try', async () => {
+  const app = await openApp('/#/report-issue');
+  const { page } = app;
+  const description = `The wind stands still ${crypto.randomUUID()}`;
+  const send = page.getByRole('button', { name: 'Send us error report' });
+  await page.getByPlaceholder('Describe the issue').fill(description);
+  expect(await send.isDisabled()).toBe(true);
+
+  const refusal = page.getByText('Maximum file size is 20MB').waitFor();
+  await page
+    .locator('#plugin-report-issue input[type=file]')
+    .setInputFiles([
+      drawPicture('huge.png', 3840, megabytes(25)),
+      { name: 'long.mp4', mimeType: 'video/mp4', buffer: megabytes(21) },
+      drawPicture('small.png', 200),
+    ]);
+  await refusal;
+  await page.getByAltText('small.png').click();
+  await page.getByAltText('Fullscreen preview').waitFor();
+  await page.keyboard.press('Escape');
+
+  await page.route('**/files/1?*', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  const failure = page
+    .getByText('Error sending report issue: small.png was not accepted (HTTP 500)')
+    .waitFor();
+  await send.click();
+  await failure;
+  await send.click();
+  await page.getByText('Thank you for the report!').waitFor();
+
+  type Received = { description: string; metadata: object; files: { filename: string; url: string }[] };
+  const reports = (await (await fetch(`${dataNode()}/services/v1/issue-reporting`)).json()) as Received[];
+  const { files, metadata } = reports.findLast((report) => report.description === description)!;
+  expect(metadata).toMatchObject({ target: 'mobile', device: 'mobile' });
+  expect(metadata).not.toHaveProperty('openedFrom');
+  const readWidth = async (url: string) =>
+    Buffer.from(await (await fetch(url)).arrayBuffer()).readUInt32BE(16);
+  expect(await Promise.all(files.map(async ({ filename, url }) => [filename, await readWidth(url)]))).toEqual(
+    [
+      ['huge.png', 1920],
+      ['small.png', 200],
+    ],
+  );
+
+  await page.getByRole('button', { name: 'Send new report' }).click();
+  expect(await page.getByPlaceholder('Describe the issue').inputValue()).toBe('');
+  expect(await page.locator('#plugin-report-issue li').count()).toBe(0);
+  await app.close();
+});
+
+/** Notes the app's waits of 7 and 3 seconds in place of running them: the test says when they are over. */
+function holdLongWaits() {
+  const held = new Map<number, () => void>();
+  const { setTimeout: set, clearTimeout: clear } = window;
+  Object.assign(window, {
+    setTimeout(run: () => void, ms: number, ...args: unknown[]) {
+      if (ms !== 7000 && ms !== 3000) return set(run, ms, ...args);
+      const id = set(() => {}, 0) as unknown as number;
+      held.set(id, run);
+      return id;
+    },
+    clearTimeout(id: number) {
+      held.delete(id);
+      clear(id);
+    },
+    endWaits() {
+      const runs = [...held.values()];
+      held.clear();
+      for (const run of runs) run();
+    },
+  });
+}
+
+async function startOnDay(day: number, path: string, settings: object = {}) {
+  const questions: URL[] = [];
+  const answers: unknown[] = [];
+  const stored = { firstUserSession: Date.now() - (day - 1) * 86_400_000, sessionCounter: 20, ...settings };
+  const app = await openApp(path, 'phone', async (page) => {
+    await installFakeHost(page, 'android', {
+      'KovraWidgetPlugin.isWidgetInstalled': { yield: { value: true } },
+    });
+    await page.addInitScript(holdLongWaits);
+    await page.addInitScript((stored) => {
+      for (const [key, value] of Object.entries(stored))
+        localStorage.setItem(`settings_${key}`, JSON.stringify(value));
+    }, stored);
+    page.on('request', (request) => {
+      if (!request.url().includes('/appreview/')) return;
+      if (request.method() === 'POST') answers.push(request.postDataJSON());
+      else questions.push(new URL(request.url()));
+    });
+  });
+  await waitUntilDrawn(app);
+  return { ...app, questions, answers };
+}
+
+/** Yields whether the dialog was asked for. */
+const restAfterPicking = (page: Page, opensScreen = false) =>
+  page.evaluate((opensScreen) => {
+    const { broadcast, picker, plugins } = K as unknown as Core;
+    picker.emitter.emit('pickerMoved', { lat: 50, lon: 14 });
+    if (opensScreen) broadcast.emit('pluginOpened', 'share');
+    (window as unknown as { endWaits: () => void }).endWaits();
+    return plugins['app-review-dialog'].isOpenOrOpening;
+  }, opensScreen);
+
+test('on the 14th day a review is asked for at a calm moment, and the answers are sent once', async () => {
+  const { page, questions, answers, close } = await startOnDay(14, '/#/report-issue');
+  await expect.poll(() => questions.length).toBe(1);
+  expect(Object.fromEntries(questions[0]!.searchParams)).toMatchObject({
+    widget: 'true',
+    logged: 'false',
+    sessionsPerDay: '1.5',
+  });
+  // The pane that the link has opened stays, and keeps the dialog away.
+  await page.getByPlaceholder('Describe the issue').fill('Still here');
+  expect(await restAfterPicking(page)).toBe(false);
+  await page.locator('#plugin-report-issue > .closing-x').click();
+  expect(await restAfterPicking(page, true)).toBe(false);
+  await expect.poll(() => restAfterPicking(page)).toBe(true);
+
+  const dialog = page.getByRole('dialog');
+  for (const name of ['I have a suggestion', 'Incorrect location', 'Bugs', 'Other suggestions']) {
+    await dialog.getByRole('button', { name }).click();
+  }
+  await dialog.getByRole('textbox').fill('More tides');
+  for (const name of ['Submit', 'close']) await dialog.getByRole('button', { name }).click();
+  await restAfterPicking(page);
+  await page.locator('#plugin-app-review-dialog').waitFor({ state: 'detached' });
+  expect(answers).toMatchObject([
+    {
+      problemDomains: ['BUGS', 'LOCATION'],
+      decision: 'improvement',
+      message: 'More tides',
+      closed: 'thankyou',
+      system: 'android',
+    },
+  ]);
+  expect(await restAfterPicking(page)).toBe(false);
+  await close();
+});
+
+test('"Maybe later" brings the sheet of the system, without the server; 13 days alone are too few', async () => {
+  const { page, questions, close } = await startOnDay(13, '/#/menu', { appReviewDialogLeaveForLater: true });
+  const countSheets = async () => {
+    await restAfterPicking(page);
+    return (await readHostCalls(page, 'InAppReview.requestReview')).length;
+  };
+  await expect.poll(countSheets).toBe(1);
+  expect(await countSheets()).toBe(1);
+  expect(questions).toEqual([]);
+  const state = await page.evaluate(() => {
+    const { mobileUtils, store } = K as unknown as Core;
+    const leftForLater = store.get('appReviewDialogLeaveForLater');
+    const isDue = (day: number) => mobileUtils.isAppReviewNecessaryConditionFulfilled(day);
+    const afterSheet = isDue(14);
+    store.set('systemAppReviewDialogShown', 1);
+    return { leftForLater, afterSheet, day13: isDue(13), day14: isDue(14) };
+  });
+  expect(state).toEqual({ leftForLater: false, afterSheet: false, day13: false, day14: true });
+  await close();
+});
