@@ -10,9 +10,49 @@ export interface GalleryEntry {
   version: string;
 }
 
+interface Description {
+  title: string;
+  /** Markup. */
+  description: string;
+  author: string;
+  status?: GalleryEntry['status'];
+  isObsolete?: boolean;
+}
+
+const catalogue: Record<string, Description> = {
+  'kovra-plugin-daylight': {
+    title: 'Daylight',
+    description: 'How long is the day? <b>Move the map</b> and read the hours between sunrise and sunset.',
+    author: 'sunniva',
+  },
+  'kovra-plugin-beaufort': {
+    title: 'Beaufort scale',
+    description: 'The thirteen forces of the wind, in <b>your unit</b> and in the colours of the map.',
+    author: 'skipper',
+  },
+  'kovra-plugin-locator': {
+    title: 'Grid locator',
+    description: 'For radio amateurs: the <b>Maidenhead locator</b> of the middle of the map.',
+    author: 'shortwave',
+  },
+  // Of these two only the record is left.
+  'kovra-plugin-moon-gardening': {
+    title: 'Moon gardening',
+    description: 'Withdrawn by its author.',
+    author: 'sunniva',
+    status: 'unpublished',
+  },
+  'kovra-plugin-old-barometer': {
+    title: 'Old barometer',
+    description: 'Written for an earlier version of the app.',
+    author: 'skipper',
+    isObsolete: true,
+  },
+};
+
 /** The plugins from outside that the sample gallery offers: the project's examples, bundled on demand. */
 export interface Gallery {
-  list: () => Promise<({ name: string } & GalleryEntry)[]>;
+  list: () => ({ name: string } & Description & GalleryEntry)[];
   /** Publishes another version, or withdraws the plugin. */
   change: (name: string, entry: Partial<GalleryEntry>) => void;
   /** The module as one file. */
@@ -30,12 +70,11 @@ async function findFile(name: string, file: string): Promise<string> {
 
 export function createGallery(): Gallery {
   const entries = new Map<string, GalleryEntry>();
-  const entryOf = (name: string) => entries.get(name) ?? { status: 'published', version: '1.0.0' };
+  const entryOf = (name: string): GalleryEntry =>
+    entries.get(name) ?? { status: catalogue[name]?.status ?? 'published', version: '1.0.0' };
 
   return {
-    async list() {
-      return (await readdir(examples)).map((name) => ({ name, ...entryOf(name) }));
-    },
+    list: () => Object.entries(catalogue).map(([name, about]) => ({ name, ...about, ...entryOf(name) })),
     change(name, entry) {
       entries.set(name, { ...entryOf(name), ...entry });
     },

@@ -111,7 +111,16 @@ export class ExternalComponentPlugin extends ComponentPlugin {
     } finally {
       this.checkCount -= 1;
     }
-    return isCurrent && !this.closingRequested && super.open(options);
+    if (!isCurrent || this.closingRequested) return false;
+    // The cause is in the console, for the author.
+    const isShown = await super.open(options).catch(() => false);
+    if (!isShown && !this.closingRequested) {
+      void displayTopMessage({
+        type: 'error',
+        html: templateHtml(t.PLUGINS_OPEN_FAILED, { title: this.title }),
+      });
+    }
+    return isShown;
   }
 
   /** Whether the installed version is the one to open; a newer one that the user wants opens by itself. */

@@ -36,18 +36,25 @@ export interface InstallationFailure {
 
 export const pluginNamePattern = /^kovra-plugin-([a-z0-9-]+)$/;
 
-const isLoopback = ({ hostname }: URL) => /^(localhost|127(\.\d+){3}|\[::1\])$/.test(hostname);
-
-/** Code runs with the page's rights: it comes over a safe line, and the gallery's and a dashboard's from the gallery alone. */
-export function isAllowedAddress(address: string, source: PluginSource): boolean {
-  let url: URL;
+function parseAddress(address: string): URL | undefined {
   try {
-    url = new URL(address, globalThis.location?.href);
+    return new URL(address, globalThis.location?.href);
   } catch {
-    return false;
+    return undefined;
   }
-  if (source === 'dev') return isLoopback(url) && /^https?:$/.test(url.protocol);
-  if (source !== 'gallery' && source !== 'dashboard') return url.protocol === 'https:';
+}
+
+/** Whether an address leads to the device itself. */
+export const isLoopbackAddress = (address: string): boolean =>
+  /^(localhost|127(\.\d+){3}|\[::1\])$/.test(parseAddress(address)?.hostname ?? '');
+
+/** Code runs with the page's rights: it comes over a safe line, and from the gallery unless its developer asks. */
+export function isAllowedAddress(address: string, source: PluginSource): boolean {
+  const url = parseAddress(address);
+  if (!url) return false;
+  const isNear = isLoopbackAddress(address) || url.origin === globalThis.location?.origin;
+  if (url.protocol !== 'https:' && !(url.protocol === 'http:' && isNear)) return false;
+  if (source === 'dev') return true;
   // A server may read an escaped slash as a step out of the gallery's folder.
   return url.href.startsWith(`${servers.gallery}/`) && !/%2f|%5c/i.test(url.pathname);
 }

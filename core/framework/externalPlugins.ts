@@ -14,6 +14,8 @@ import {
 } from './externalPluginConfig';
 import { plugins, type PluginName } from './plugins';
 
+export { isLoopbackAddress } from './externalPluginConfig';
+
 let loading: Promise<ExternalComponentPlugin[]> | undefined;
 
 const keeper: PluginKeeper = {
@@ -46,8 +48,11 @@ export async function installExternalPlugin(url: string, source: PluginSource): 
     throw fail('installation', 'Log in to install the plugin');
   }
   if (!isAllowedAddress(url, source)) {
-    throw fail('installation', 'Plugins are installed from the gallery or over HTTPS only');
+    const origin = source === 'dev' ? '' : 'from the gallery and ';
+    throw fail('installation', `Plugins are installed ${origin}over HTTPS only`);
   }
+  // The stored version must not be registered after, and over, the new one.
+  await loadExternalPlugins().catch(() => {});
   const config = await importConfig(url);
   if (typeof config?.name !== 'string' || !pluginNamePattern.test(config.name)) {
     throw fail(

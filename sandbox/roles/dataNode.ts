@@ -5,6 +5,7 @@ import { articles } from './dataNode/articles';
 import { avalanches } from './dataNode/avalanches';
 import { cityTiles } from './dataNode/cityTiles';
 import { dashboards } from './dataNode/dashboards';
+import { feedback } from './dataNode/feedback';
 import { forecasts } from './dataNode/forecasts';
 import { ipLocation } from './dataNode/ipLocation';
 import { lightning } from './dataNode/lightning';
@@ -13,6 +14,7 @@ import { metadata } from './dataNode/metadata';
 import { notices } from './dataNode/notices';
 import { notifications } from './dataNode/notifications';
 import { places } from './dataNode/places';
+import { pluginList } from './dataNode/pluginList';
 import { pois } from './dataNode/pois';
 import { radarProviders } from './dataNode/radarProviders';
 import { reports } from './dataNode/reports';
@@ -33,6 +35,7 @@ const subjects: Role[] = [
   avalanches,
   cityTiles,
   dashboards,
+  feedback,
   forecasts,
   ipLocation,
   lightning,
@@ -41,6 +44,7 @@ const subjects: Role[] = [
   notices,
   notifications,
   places,
+  pluginList,
   pois,
   radarProviders,
   reports,

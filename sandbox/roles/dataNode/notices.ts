@@ -7,7 +7,7 @@ import { listStorms } from '../../hazards/storms';
 import { getSandboxAddress } from './articles';
 
 /** News: what the app looks for when it starts. */
-export const notices: Role = ({ gallery, now }) => {
+export const notices: Role = ({ now }) => {
   let told = { obsolete: false, whatsNew: false };
 
   return {
@@ -36,11 +36,5 @@ export const notices: Role = ({ gallery, now }) => {
         body: { id: 'storm-tracker', type: 'html', content, targetUrl: `${sandbox}/web-site/hurricanes` },
       };
     },
-    'GET /plugins/list': async ({ origin }) => ({
-      body: (await gallery.list()).map((item) => ({
-        ...item,
-        url: new URL(`../gallery/${item.name}`, `${origin}/`).href,
-      })),
-    }),
   };
 };
