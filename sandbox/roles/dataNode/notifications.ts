@@ -19,6 +19,11 @@ export const notifications: Role = ({ accounts, now }) => {
     return location;
   }
 
+  function sendTest({ params }: { params: Record<string, string> }) {
+    findLocation(params.id!);
+    return { body: { sent: true } };
+  }
+
   return {
     'GET /notif/v1/notifications': (request) => ({
       body: { newCount: accounts.requireAccount(request).newNotifications },
@@ -44,14 +49,24 @@ export const notifications: Role = ({ accounts, now }) => {
       locations.set(id, location);
       return { body: location };
     },
-    'GET /notif/v1/locations/:id/testNotification': ({ params }) => {
-      findLocation(params.id!);
-      return { body: { sent: true } };
+    // The testers' panel has the same records under a path of its own.
+    'GET /notif/v1/location/:id': ({ params }) => ({ body: findLocation(params.id!) }),
+    'PUT /notif/v1/location/:id': ({ params, json }) => {
+      const location = { services: {}, ...json<Partial<LocationEntity>>(), locationEntityId: params.id! };
+      locations.set(params.id!, location);
+      return { body: location };
     },
     'GET /notif/v1/live-alerts/:lat/:lon': async (request) => {
       const { lat, lon } = readPlace(request);
       const unit = request.query.get('distance') ?? 'km';
       return { body: { alerts: await runInWorker('findLiveAlerts', 1, lat, lon, now(), unit) } };
     },
+    'DELETE /notif/v1/location/:id': ({ params }) => {
+      locations.delete(findLocation(params.id!).locationEntityId);
+      return { status: 204 };
+    },
+    'GET /notif/v1/location/:id/testNotification': sendTest,
+    'GET /notif/v1/locations/:id/testNotification': sendTest,
+    'GET /notif/v1/live-alerts/:lat/:lon': () => ({ body: { alerts: [] } }),
   };
 };
