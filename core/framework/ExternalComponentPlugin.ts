@@ -195,7 +195,9 @@ export class ExternalComponentPlugin extends ComponentPlugin {
         ${body} #map-container { transform: translateX(-${width / 2}px); transition: transform 0.3s 0.2s; }`;
     }
     if (this.pane === 'embedded') {
-      return `${node} { position: relative; width: 320px; max-height: 200px; overflow: auto; }`;
+      return `${node} { position: relative; width: 320px; max-height: 200px; overflow: auto;
+          margin: var(--space-2) var(--space-3); border-radius: var(--radius-l); background: var(--surface); }
+        ${node} > .closing-x { display: grid; }`;
     }
     if (this.pane === 'fullscreen-mobile') {
       return `${node} .plugin__content { padding: 0 10px 100px; }

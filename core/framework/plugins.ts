@@ -38,7 +38,11 @@ const embedded = {
 };
 
 const darkSheet = { className: 'plugin-mobile-bottom-slide top-border dark-content', addMobileSlider: true };
-const darkSheetPane = { ...darkSheet, pane: 'rhpane' as const };
+const guidePane = {
+  ...darkSheet,
+  pane: 'rhpane' as const,
+  className: isMobile ? darkSheet.className : 'plugin-rhpane top-border dark-content',
+};
 const searchResults = { attachPoint: attach('search'), className: 'bg-gray-dark dark-content' };
 
 /**
@@ -419,22 +423,14 @@ const table = {
       keyboard: true,
     },
   ],
-  'watch-faces': [
-    ComponentPlugin,
-    {
-      pane: 'rhpane',
-      langFiles: ['watchface'],
-      className: 'plugin-mobile-bottom-slide top-border',
-      addMobileSlider: true,
-    },
-  ],
+  'watch-faces': [ComponentPlugin, { ...guidePane, langFiles: ['watchface'] }],
   'app-review-dialog': [
     ComponentPlugin,
     { pane: 'center', langFiles: ['appreview'], className: 'dark-content' },
   ],
-  widgets: [ComponentPlugin, { ...darkSheetPane, langFiles: ['widgetspromo'], router: '/widgets' }],
-  garmin: [ComponentPlugin, { ...darkSheetPane, langFiles: ['garmin'], router: '/garmin' }],
-  'garmin-edge': [ComponentPlugin, { ...darkSheetPane, langFiles: ['garmin'], router: '/garmin-edge' }],
+  widgets: [ComponentPlugin, { ...guidePane, langFiles: ['widgetspromo'], router: '/widgets' }],
+  garmin: [ComponentPlugin, { ...guidePane, langFiles: ['garmin'], router: '/garmin' }],
+  'garmin-edge': [ComponentPlugin, { ...guidePane, langFiles: ['garmin'], router: '/garmin-edge' }],
 } satisfies PluginTable;
 
 type PluginClass = new (options: never) => Plugin;

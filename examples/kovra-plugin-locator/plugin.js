@@ -27,7 +27,7 @@ function findLocator({ lat, lng }) {
 export default class LocatorPlugin {
   constructor({ target, anchor }) {
     this.root = document.createElement('section');
-    this.root.style.cssText = 'padding: 16px; border-radius: 12px; background: var(--surface)';
+    this.root.style.padding = '16px';
     this.root.innerHTML =
       '<h2 style="font-size: 1rem">Grid locator</h2><output style="font-size: 1.6rem"></output>';
     this.follow = () => (this.root.lastChild.value = findLocator(map.map.getCenter()));
