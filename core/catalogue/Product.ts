@@ -202,6 +202,11 @@ export class Product {
     return (await this.getLatestRun())?.calendar;
   }
 
+  /** The metadata that the app works with; undefined while the product was not used. */
+  get usedMinifest(): Minifest | undefined {
+    return this.latestRun?.minifest;
+  }
+
   /** Fetches the metadata of the latest model run. */
   async loadMinifest(): Promise<Minifest> {
     const url = `/metadata/v1.0/${this.directory}/minifest.json`;
