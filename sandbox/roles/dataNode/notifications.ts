@@ -56,17 +56,16 @@ export const notifications: Role = ({ accounts, now }) => {
       locations.set(params.id!, location);
       return { body: location };
     },
-    'GET /notif/v1/live-alerts/:lat/:lon': async (request) => {
-      const { lat, lon } = readPlace(request);
-      const unit = request.query.get('distance') ?? 'km';
-      return { body: { alerts: await runInWorker('findLiveAlerts', 1, lat, lon, now(), unit) } };
-    },
     'DELETE /notif/v1/location/:id': ({ params }) => {
       locations.delete(findLocation(params.id!).locationEntityId);
       return { status: 204 };
     },
     'GET /notif/v1/location/:id/testNotification': sendTest,
     'GET /notif/v1/locations/:id/testNotification': sendTest,
-    'GET /notif/v1/live-alerts/:lat/:lon': () => ({ body: { alerts: [] } }),
+    'GET /notif/v1/live-alerts/:lat/:lon': async (request) => {
+      const { lat, lon } = readPlace(request);
+      const unit = request.query.get('distance') ?? 'km';
+      return { body: { alerts: await runInWorker('findLiveAlerts', 1, lat, lon, now(), unit) } };
+    },
   };
 };
