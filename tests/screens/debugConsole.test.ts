@@ -123,3 +123,22 @@ test('staff test notifications: each tap reaches the server, the token stays out
   expect(await countLoads()).toBe(before + 1);
   await close();
 });
+
+test('the test panel of the start screen outlives its hiding and opens each card', async () => {
+  const app = await openApp('/#/startup-debug', 'phone');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.evaluate(() => (K as unknown as Core).startup.hideStartupElements());
+  for (const [name, card] of [
+    ['1. Obsolete App', page.locator('#plugin-startup-promos.open .notice')],
+    ['2. Live Alerts', page.getByText('A storm is close to you. Heavy rain likely')],
+    ['3. Article', page.locator('#plugin-startup-articles.open')],
+    ['4. Featured Promo', page.getByText('A test promotion')],
+  ] as const) {
+    await page.getByRole('button', { name }).click();
+    await card.waitFor();
+  }
+  await page.locator('#plugin-startup-debug > .closing-x').click();
+  await page.locator('#plugin-startup-debug').waitFor({ state: 'detached' });
+  await app.close();
+});

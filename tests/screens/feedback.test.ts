@@ -65,6 +65,31 @@ test('a report keeps text and files when an upload fails, and arrives whole at t
   await app.close();
 });
 
+test('in a host the files come from its picker, which hears of every removal', async () => {
+  const compressedPath = `${inject('appUrl')}/img/avatar.jpg`;
+  const items = [1, 2, 3, 4, 5, 6].map((id) => ({
+    id: `${id}`,
+    kind: 'image',
+    mimeType: 'image/jpeg',
+    compressedPath,
+  }));
+  const { page, close } = await openApp('/#/report-issue', 'phone', (page) =>
+    installFakeHost(page, 'ios', { 'KovraMediaPlugin.pickAndCompress': { yield: { items } } }),
+  );
+  await page.getByPlaceholder('Describe the issue').fill('No rain');
+  for (const name of ['Attach screenshot', 'Delete: item-1'])
+    await page.getByRole('button', { name }).click();
+  const report = page.waitForRequest('**/issue-reporting?*');
+  await page.getByRole('button', { name: 'Send us error report' }).click();
+  expect((await report).postDataJSON().files).toEqual(
+    [0, 1, 2, 3].map((index) => ({ filename: `file-${index}.jpg`, mimeType: 'image/jpeg' })),
+  );
+  await page.getByRole('button', { name: 'Send new report' }).click();
+  expect(await readHostCalls(page, 'KovraMediaPlugin.removeFromPicked')).toEqual([{ id: '2' }]);
+  expect(await readHostCalls(page, 'KovraMediaPlugin.clearAll')).toHaveLength(1);
+  await close();
+});
+
 /** Notes the app's waits of 7 and 3 seconds in place of running them: the test says when they are over. */
 function holdLongWaits() {
   const held = new Map<number, () => void>();
