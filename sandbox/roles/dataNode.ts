@@ -17,12 +17,14 @@ import { places } from './dataNode/places';
 import { pluginList } from './dataNode/pluginList';
 import { pois } from './dataNode/pois';
 import { radarProviders } from './dataNode/radarProviders';
+import { radiosondes } from './dataNode/radiosondes';
 import { reports } from './dataNode/reports';
 import { routePlanner } from './dataNode/routePlanner';
 import { satelliteMap } from './dataNode/satelliteMap';
 import { skyPictures } from './dataNode/skyPictures';
 import { storms } from './dataNode/storms';
 import { search } from './dataNode/search';
+import { trajectories } from './dataNode/trajectories';
 import { uploads } from './dataNode/uploads';
 import { users } from './dataNode/users';
 import { warnings } from './dataNode/warnings';
@@ -47,12 +49,14 @@ const subjects: Role[] = [
   pluginList,
   pois,
   radarProviders,
+  radiosondes,
   reports,
   routePlanner,
   satelliteMap,
   skyPictures,
   storms,
   search,
+  trajectories,
   uploads,
   users,
   warnings,

@@ -16,6 +16,7 @@ import {
 import { readGround } from './ground';
 import type { LevelIdent } from './levels';
 import { createMinifest, getProductModel, isInArea, type Model } from './models';
+import { addLowestLevel, findModelElevation } from './soundings';
 import { findSunTimes } from './sun';
 import { hourMs } from './systems';
 import { findMidnight, findOffsetMinutes, findTimeZone, formatOffset, weekdays } from './timeZones';
@@ -147,7 +148,7 @@ export function buildPointForecast(request: ForecastRequest) {
       update: newest.update,
       availableLevels: profileLevels,
       elevation: Math.round(elevation),
-      modelElevation: Math.round(elevation),
+      modelElevation: Math.round(findModelElevation(model, lat, lon)),
       daysAvail: Math.ceil((Math.max(lastTs, isMerged ? times.at(-1)! : 0) - start) / dayMs),
       sst: coast < 0.97 ? round(firstWeather.seaTemperature, 2) : undefined,
       merged: isMerged
@@ -168,7 +169,7 @@ export function buildPointForecast(request: ForecastRequest) {
         airgramFields,
         profileLevels.filter((ident) => ident !== 'surface'),
       ),
-    sounding: () => profile(soundingFields),
+    sounding: () => addLowestLevel(profile(soundingFields)),
   };
   const answer: Record<string, unknown> = { data };
   for (const [name, build] of Object.entries(blocks)) if (include.includes(name)) answer[name] = build();

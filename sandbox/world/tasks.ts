@@ -14,6 +14,7 @@ import { drawDataTile, readTileRows } from './drawDataTile';
 import { drawIsolines } from './isolines';
 import { buildForecastArchive, buildPointForecast } from './pointForecast';
 import { buildRouteElevation, buildRouteForecast } from './routeForecast';
+import { followWind } from './trajectories';
 
 type Airports = typeof import('../airports/drawAirport');
 type Fields = typeof import('../news/drawField');
@@ -38,6 +39,7 @@ export const tasks = {
   drawIsolines,
   findLiveAlerts,
   findStories,
+  followWind,
   drawRadarFlow,
   drawSatelliteFlow,
   findStorms,

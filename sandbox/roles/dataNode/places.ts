@@ -44,7 +44,8 @@ export const places: Role = ({ now }) => ({
 
   'GET /services/v1/timezone/:lat/:lon': (request) => {
     const { lat, lon } = readPoint(request);
-    const ts = Number(request.query.get('ts')) || now();
+    const time = request.query.get('ts') ?? '';
+    const ts = Number(time) || Date.parse(time) || now();
     const zone = findTimeZone(lat, lon);
     const minutes = findOffsetMinutes(zone, ts);
     const format = new Intl.DateTimeFormat('en-GB', { timeZone: zone, timeZoneName: 'short' });

@@ -1,9 +1,11 @@
 import { toAirport } from '../../airports/airport';
 import { findFlightCategory } from '../../airports/reportGroups';
 import { writeMetar } from '../../airports/writeMetar';
+import { measureDistanceKm } from '../../maps/projection';
 import { readTile } from '../../readTile';
 import { readPlace, RequestError, type Role } from '../../routes';
 import { describeSensor, readSensor } from '../../stations/airQuality';
+import { findAscents } from '../../stations/ascents';
 import { findLatestReport, hourMs, minuteMs, observe, readStation } from '../../stations/observe';
 import { findNearestSites, findSite, findSitesInTile, hasSites, type Site } from '../../stations/sites';
 import { findTides } from '../../stations/tides';
@@ -16,14 +18,6 @@ const stationViews = new Set(['stations', 'wind', 'temp', 'precip', 'metars']);
 
 const findGroup = (type: string) => (stationViews.has(type) ? 'stations' : type);
 const codeOf = ({ id }: Site) => id.slice(id.indexOf('-') + 1);
-
-function findAscents(site: Site, now: number) {
-  const latest = Math.floor((now - 1.5 * hourMs) / (12 * hourMs)) * 12 * hourMs;
-  return [0, 1, 2, 3].map((i) => ({
-    format: site.chance > 0.4 ? 'fm94' : 'fm35',
-    time: latest - i * 12 * hourMs,
-  }));
-}
 
 const tideEvents = (site: Site, from: number, to: number) =>
   findTides(site.lat, site.lon, from, to).map(({ ts, isHigh, height }) => [
@@ -190,10 +184,12 @@ export const pois: Role = ({ now }) => {
       const near = findNearestSites(findGroup(type), lat, lon, count).filter(
         ({ site }) => isShown(type, site, []) && (!needsReports || toAirport(site).hasMetar),
       );
+      const listed = near.slice(0, type === 'radiosonde' ? 6 : 20);
+      const included = findSite(findGroup(type), request.query.get('includeId') ?? '');
+      if (included && !listed.some(({ site }) => site === included))
+        listed.push({ site: included, km: measureDistanceKm(lat, lon, included.lat, included.lon) });
       return {
-        body: near
-          .slice(0, 20)
-          .map(({ site, km }) => ({ ...describe(type, site), dist: Math.round(km * 10) / 10 })),
+        body: listed.map(({ site, km }) => ({ ...describe(type, site), dist: Math.round(km * 10) / 10 })),
       };
     },
   };

@@ -26,7 +26,7 @@ function readHour({ query }: SandboxRequest, name: string): number {
 }
 
 /** The reference time of the run that the app shows. */
-function readRefTs({ query }: SandboxRequest, now: number): number | undefined {
+export function readRefTs({ query }: SandboxRequest, now: number): number | undefined {
   const key = query.get('minifest');
   if (key === null) return undefined;
   const refTs = Number(key.split(';')[0]);
