@@ -13,6 +13,7 @@ export default {
   SOUNDING_MODEL_ELEVATION: 'Modellhöhe',
   SOUNDING_NEAREST_RADIOSONDES: 'Nächste Radiosondenmessungen',
   SOUNDING_SELECTED: 'ausgewählt',
+  SOUNDING_UNSELECT: 'Stattdessen die Vorhersage zeigen',
   SOUNDING_ASCENTS: 'Aufstiege',
   RADIOSONDE_MEASUREMENT_DETAIL: 'Einzelheiten der Messung',
   SOUNDING_LOCATION: 'Ort',

@@ -10,6 +10,7 @@ export default {
   SOUNDING_MODEL_ELEVATION: 'model elevation',
   SOUNDING_NEAREST_RADIOSONDES: 'Nearest radiosonde measurements',
   SOUNDING_SELECTED: 'selected',
+  SOUNDING_UNSELECT: 'Show the forecast instead',
   SOUNDING_ASCENTS: 'Ascents',
   RADIOSONDE_MEASUREMENT_DETAIL: 'Measurement detail',
   SOUNDING_LOCATION: 'location',

@@ -10,6 +10,7 @@ const place = { lat: 50.1, lon: 14.4, source: 'test' };
 const paramsByIdent: Partial<Record<PluginIdent, Record<string, unknown>>> = {
   airport: { id: 'LKPR' },
   'avalanche-danger-detail': { regionId: 'ALP-30' },
+  radiosonde: { id: 'radiosonde-111822' },
   rplanner: { view: 'vfr', coords: '50,14;51,15' },
   upload: { content: '{"type": "Point", "coordinates": [14.4, 50.1]}', type: 'geojson' },
   'startup-articles': { data: { id: 1, title: 'A title' } },

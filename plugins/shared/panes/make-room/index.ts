@@ -9,3 +9,6 @@ export const moveMapBehindSheet = (ident: PluginName): string => whileOpen(behin
 
 /** The same, and on larger screens the map's centre moves into the room that the side pane leaves. */
 export const makeRoomForPane = (ident: PluginName): string => whileOpen(behindSheet + besidePane, ident);
+
+/** Only the part for larger screens, for a plugin that leaves the map in use on phones. */
+export const moveMapBesidePane = (ident: PluginName): string => whileOpen(besidePane, ident);

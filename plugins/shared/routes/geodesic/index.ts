@@ -1,2 +1,3 @@
 export { GeodesicPolyline, type GeodesicOptions } from './GeodesicPolyline';
-export { vincentyInverse, type Position } from './vincenty';
+export { unwrapLongitudes } from './unwrapLongitudes';
+export { followGeodesic, vincentyInverse, type Position } from './vincenty';

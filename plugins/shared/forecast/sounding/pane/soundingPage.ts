@@ -1,0 +1,13 @@
+import { map, rootScope, type LatLon } from '@kovraCore';
+import { moveMapBesidePane } from '../../../panes/make-room/index';
+import css from './page.css?inline';
+
+/** The rules for the rest of the page while one of the two screens is open. */
+export const createPageCss = (ident: 'sounding' | 'radiosonde'): string =>
+  moveMapBesidePane(ident) +
+  css.replaceAll('.on-plugin', `.on${ident}`).replaceAll('#plugin-ident', `#plugin-${ident}`);
+
+/** On phones the middle is that of what the pane leaves of the map. */
+export function centerBesidePane({ lat, lon }: LatLon, pane: HTMLElement): void {
+  map.centerMap({ lat, lon, paddingTop: rootScope.isMobile ? -pane.offsetHeight : 0 }, true);
+}

@@ -1,0 +1,13 @@
+import { broadcast, metrics } from '@kovraCore';
+import { createSubscriber } from 'svelte/reactivity';
+
+const followUnits = createSubscriber((update) => {
+  const listener = broadcast.on('metricChanged', update);
+  return () => broadcast.off(listener);
+});
+
+/** A metric whose reader runs again when the user changes a unit. Call it where the value is converted. */
+export function liveMetric<Ident extends keyof typeof metrics>(ident: Ident): (typeof metrics)[Ident] {
+  followUnits();
+  return metrics[ident];
+}

@@ -1,0 +1,129 @@
+import type { Page } from 'playwright';
+import { afterEach, expect, test } from 'vitest';
+import type * as core from '../../core/index';
+import { weatherAt } from '../../sandbox/world/weatherAt';
+import { dragFinger } from '../support/dragFinger';
+import { openApp, type OpenedApp } from '../support/openApp';
+
+declare const K: typeof core;
+
+let app: OpenedApp;
+afterEach(() => app.close());
+
+const curve = '.curve.temperature';
+const open = (page: Page, ident: 'sounding' | 'radiosonde', params: Record<string, unknown>) =>
+  page.evaluate(([ident, params]) => void K.broadcast.emit('rqstOpen', ident, params), [ident, params] as const);
+const stepTime = (page: Page, hours: number) =>
+  page.evaluate((ms) => void K.store.set('timestamp', K.store.get('timestamp') + ms), hours * 3_600_000);
+const readZoom = async (page: Page) =>
+  Number(/scale\((.+)\)/.exec((await page.locator('.chartArea').getAttribute('transform'))!)![1]);
+
+/** Where the plot is once the pane has come to rest. */
+async function findPlot(page: Page) {
+  const plot = page.locator('.sounding-chart .overlay');
+  await page.waitForSelector('.open .sounding-chart');
+  await plot.click({ trial: true });
+  return (await plot.boundingBox())!;
+}
+
+function listSoundingRequests(page: Page): string[] {
+  const urls: string[] = [];
+  page.on('request', (request) => /include=[^&]*sounding/.test(request.url()) && urls.push(request.url()));
+  return urls;
+}
+
+test("on a phone a finger reads the world's air, two zoom, and the readout follows the time", async () => {
+  let loads: string[] = [];
+  app = await openApp('/#/sounding/north/8', 'phone', async (page) => (loads = listSoundingRequests(page)));
+  const { page } = app;
+  await page.getByText('No Data').waitFor();
+  expect(loads).toEqual([]);
+
+  await page.evaluate(() => void K.store.set('soundingProduct', 'iconD2'));
+  await open(page, 'sounding', { lat: 45, lon: -20 });
+  await page.getByText('ICON-D2 is not supported').waitFor();
+  await page.getByRole('button', { name: 'Source:' }).click();
+  await page.locator('#plugin-sounding').getByRole('button', { name: 'ECMWF', exact: true }).click();
+  await page.getByRole('checkbox', { name: 'skew-T diagram' }).click();
+  const { x, y, width, height } = await findPlot(page);
+  expect(loads).toHaveLength(2);
+
+  const tick = (await page.locator('.y.axis text', { hasText: '500' }).boundingBox())!;
+  const at500 = tick.y + tick.height / 2;
+  await dragFinger(page, [x + 100, y + 40], [x + 150, at500]);
+  expect(await page.locator('.chartArea').getAttribute('transform')).toBe('translate(0,0) scale(1)');
+  expect(Math.abs(parseInt(await page.locator('.readout .pressure').innerText()) - 500)).toBeLessThan(10);
+  for (const hours of [0, 40]) {
+    await stepTime(page, hours);
+    const ts = await page.evaluate(() => K.store.get('timestamp'));
+    const { temperature } = weatherAt({ lat: 45, lon: -20, ts, level: '500h' });
+    const shown = parseInt(await page.locator('.readout .temp').innerText());
+    expect(Math.abs(shown + 273.15 - temperature)).toBeLessThan(1.7);
+  }
+  expect(loads).toHaveLength(2);
+
+  const fingers = await page.context().newCDPSession(page);
+  for (const [type, gap] of [['touchStart', 8], ['touchMove', 40], ['touchMove', 120]] as const) {
+    const touchPoints = [-1, 1].map((side, id) => ({ id, x: x + width / 2 + side * gap, y: y + height / 2 }));
+    await fingers.send('Input.dispatchTouchEvent', { type, touchPoints });
+  }
+  await fingers.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await expect.poll(() => readZoom(page)).toBe(6);
+
+  await page.evaluate(() => K.metrics.pressure.setMetric('inHg'));
+  const ticks = (await page.locator('.y.axis text').allTextContents()).map(Number);
+  expect(ticks.length > 2 && ticks.every((inches) => inches > 4 && inches < 31)).toBe(true);
+  expect(await readZoom(page)).toBe(6);
+  expect(app.complaints).toEqual([]);
+});
+
+test('on a desktop ascents and forecasts take turns, and neither is ever shown as the other', async () => {
+  app = await openApp('/#/sounding/45.833/6.865', 'desktop');
+  const { page } = app;
+  await page.locator('.sounding-info .alarming').waitFor();
+
+  // The answer for a place that the user has left comes last.
+  let release = () => {};
+  const held = new Promise<void>((done) => (release = done));
+  await page.route('**/v3.0/45.000/-20.000*', (route) => held.then(() => route.continue()));
+  await open(page, 'sounding', { lat: 45, lon: -20 });
+  await open(page, 'sounding', { lat: 46.55, lon: 7.98 });
+  await page.waitForSelector(curve);
+  const elevation = page.getByRole('button', { name: /^elevation/ });
+  const ofMountain = await elevation.innerText();
+  const late = page.waitForEvent('requestfinished', (request) => request.url().includes('45.000/-20.000?days'));
+  release();
+  await late;
+  await page.getByRole('button', { name: 'Turin' }).hover();
+  expect(await elevation.innerText()).toBe(ofMountain);
+
+  await page.getByRole('button', { name: 'Turin' }).click();
+  await page.locator('.balloon-track').waitFor({ state: 'attached' });
+  await expect.poll(() => page.url()).toContain('/radiosonde/radiosonde-87840');
+  const { x, y, height } = await findPlot(page);
+  await page.mouse.move(x + 200, y + height / 2);
+  await expect.poll(() => page.locator('.balloon-tooltip').innerText()).toMatch(/^\+\d+m \d+s\n\+[\d.]+\s?(km|mi)/);
+  expect(await page.getByRole('link', { name: 'GeoJSON' }).getAttribute('rel')).toContain('noopener');
+
+  await page.getByRole('button', { name: 'Show the forecast instead' }).dispatchEvent('click');
+  await elevation.waitFor();
+  await page.waitForSelector(curve);
+  await stepTime(page, 1);
+  expect(await page.locator('.balloon-track, .balloon-position, li.selected').count()).toBe(0);
+
+  await page.route('**/radiosonde-87153/1/1*', (route) => route.fulfill({ json: {} }), { times: 1 });
+  await page.getByRole('button', { name: 'Lyon' }).click();
+  await page.getByText('No Data').waitFor();
+  expect(await page.locator(curve).count()).toBe(0);
+  await page.getByRole('button', { name: 'Lyon' }).click();
+  await page.getByText('fm35/TAC').waitFor();
+
+  await open(page, 'sounding', { lat: 46.55, lon: 7.98 });
+  await expect.poll(() => elevation.innerText()).toBe(ofMountain);
+  expect(await page.locator('.balloon-track, li.selected').count()).toBe(0);
+  expect(app.complaints).toEqual([]);
+
+  const crafted = page.waitForRequest(/obs\/measurement/);
+  await open(page, 'radiosonde', { id: '../x?y=1' });
+  expect((await crafted).url()).toContain('/radiosonde/..%2Fx%3Fy%3D1/1/1');
+});
