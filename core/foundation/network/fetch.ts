@@ -280,8 +280,13 @@ export function getElevation(
   return http.get(`/services/elevation/${pathOf({ lat, lon })}`, options);
 }
 
-export function getTimezoneInfo<Data = unknown>(point: Point, ts: number): Promise<HttpAnswer<Data>> {
-  return http.get(withQuery(`/services/v1/timezone/${pathOf(point)}`, { ts }));
+/** `ts` is in ms since the epoch, or an ISO date. */
+export function getTimezoneInfo<Data = unknown>(
+  point: Point,
+  ts: number | string,
+  options?: HttpOptions<Data>,
+): Promise<HttpAnswer<Data>> {
+  return http.get(withQuery(`/services/v1/timezone/${pathOf(point)}`, { ts }), options);
 }
 
 /** The latest release of the app for this platform. */

@@ -1,0 +1,76 @@
+import { broadcast, format, metrics, store, trans, utils, type LevelIdent } from '@kovraCore';
+import { CircleMarker, DivIcon, Marker, Polyline, type LayerGroup } from '@tessera';
+import { LineEndLabel } from '../shared/map/point-tool/index';
+import { unwrapLongitudes } from '../shared/routes/geodesic/index';
+import { simplifyWaypoints } from '../shared/routes/simplify-waypoints/index';
+import type { TrajectoryPath, TrajectoryPoint } from './fetchTrajectories';
+import { describeLevel, getLevelLabel, levelColors } from './levelLabels';
+
+function openInPlanner({ level, path, avgSpeed }: TrajectoryPath): void {
+  if (store.get('availLevels').includes(level)) void store.set('level', level);
+  const waypoints = simplifyWaypoints(path).map(({ lat, lon }) => `${lat},${lon}`);
+  broadcast.emit('rqstOpen', 'rplanner', { speed: avgSpeed, coords: waypoints.join(';') });
+}
+
+function createTooltip(point: TrajectoryPoint, elapsedMs: number, level: LevelIdent): Marker {
+  const { t } = trans;
+  const html = document.createElement('div');
+  html.textContent = [
+    `${t.TIME}: ${format.formatElapsedMs(elapsedMs)} (${format.tsToFormattedTime(point.time)})`,
+    `${t.DISTANCE}: ${metrics.distance.convertValue(point.elapsedDistance)}`,
+    `${t.ALTITUDE}: ${describeLevel(level)}`,
+  ].join('\n');
+  const icon = new DivIcon({ className: 'trajectory-tooltip', html, iconSize: [0, 0] });
+  return new Marker([point.lat, point.lon], {
+    icon,
+    interactive: false,
+    keyboard: false,
+    zIndexOffset: 2000,
+  });
+}
+
+function createEndLabel(before: TrajectoryPoint, end: TrajectoryPoint, level: LevelIdent): Marker {
+  const east = (end.lon - before.lon) * Math.cos(((before.lat + end.lat) / 2) * utils.degToRad);
+  const label = new LineEndLabel('trajectory-label');
+  label.element.textContent = getLevelLabel(level);
+  label.element.style.setProperty('--level-color', levelColors[level]);
+  return label.place(
+    [end.lat, end.lon],
+    (Math.atan2(east, end.lat - before.lat) * utils.radToDeg + 360) % 360,
+  );
+}
+
+export function drawTrajectory(trajectory: TrajectoryPath, group: LayerGroup): void {
+  const { level } = trajectory;
+  const points = unwrapLongitudes(trajectory.path);
+  if (points.length < 2) return;
+  const color = levelColors[level];
+  const open = () => openInPlanner(trajectory);
+  const clickable = { color: '#000', bubblingMouseEvents: false };
+
+  const line = points.map(({ lat, lon }): [number, number] => [lat, lon]);
+  new Polyline(line, { ...clickable, opacity: 0.5, weight: 5 }).on('click', open).addTo(group);
+  new Polyline(line, { color, weight: 3, interactive: false, className: 'trajectory-line' }).addTo(group);
+
+  for (const point of points.slice(1)) {
+    const elapsedMs = point.time - points[0]!.time;
+    const isLarge = elapsedMs % utils.tsHour === 0 || point === points.at(-1);
+    const look = isLarge ? { radius: 4, fillOpacity: 1 } : { radius: 2, opacity: 0.5, fillOpacity: 0 };
+    let tooltip: Marker | undefined;
+    new CircleMarker([point.lat, point.lon], {
+      ...clickable,
+      ...look,
+      weight: 1,
+      fillColor: color,
+      className: 'trajectory-dot',
+    })
+      .on('click', open)
+      .on('mouseover', () => (tooltip ??= createTooltip(point, elapsedMs, level)).addTo(group))
+      .on('mouseout', () => {
+        if (tooltip) group.removeLayer(tooltip);
+        tooltip = undefined;
+      })
+      .addTo(group);
+  }
+  createEndLabel(points.at(-2)!, points.at(-1)!, level).addTo(group);
+}

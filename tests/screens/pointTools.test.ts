@@ -1,0 +1,92 @@
+import type { Page } from 'playwright';
+import { afterEach, expect, inject, test } from 'vitest';
+import type * as core from '../../core/index';
+import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
+
+declare const K: typeof core;
+
+let app: OpenedApp;
+afterEach(() => app.close());
+
+const open = (page: Page, ident: 'sun-moon' | 'wind-trajectories', lat: number, lon: number) =>
+  page.evaluate(([ident, place]) => void K.broadcast.emit('rqstOpen', ident, place), [ident, { lat, lon }] as const);
+
+const toMinutes = (text: string) => {
+  const [, hours, minutes] = /(\d+):(\d+)/.exec(text)!;
+  return Number(hours) * 60 + Number(minutes);
+};
+
+test("the sun rises as the point forecast says, by the clock of the newest place's zone", async () => {
+  app = await openApp('/#?35.7,139.7,6', 'phone');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.evaluate(() => void K.store.set('hourFormat', '24h'));
+
+  let release = () => {};
+  const held = new Promise<void>((done) => (release = done));
+  await page.route('**/timezone/20.000/100.000*', (route) => held.then(() => route.continue()));
+  const asked = page.waitForRequest(/timezone\/20\.000/);
+  await open(page, 'sun-moon', 20, 100);
+  await asked;
+  await open(page, 'sun-moon', 35.7, 139.7);
+
+  const url = `${inject('appUrl')}/sandbox/data-node/forecast/point/ecmwf/v3.0/35.7/139.7?include=celestial&days=1`;
+  const { celestial } = await (await fetch(url)).json();
+  const readError = async () =>
+    Math.abs(toMinutes(await page.locator('.sun-moon-stage.sunrise').innerText()) - toMinutes(celestial.sunrise));
+  await expect.poll(readError).toBeLessThanOrEqual(3);
+
+  const late = page.waitForEvent('requestfinished', (request) => request.url().includes('timezone/20.000'));
+  release();
+  await late;
+  await page.getByRole('button', { name: 'Path' }).click();
+  expect(await page.locator('.path-chart .now').textContent()).toContain('GMT+9');
+  expect(await readError()).toBeLessThanOrEqual(3);
+  expect(app.complaints).toEqual([]);
+});
+
+test('trajectories are drawn, told to be incomplete, and handed to the route planner', async () => {
+  app = await openApp('/#?50,-20,5', 'desktop');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const readLabels = () => page.locator('.trajectory-label').allTextContents();
+  await page.evaluate(() => K.metrics.altitude.setMetric('m'));
+  await open(page, 'wind-trajectories', 50, -20);
+  await expect.poll(readLabels).toEqual(['Surface', '600m', '900m', '1,500m']);
+
+  await page.route(
+    '**/trajectory/paths*',
+    async (route) => {
+      const response = await route.fetch({ url: route.request().url().replace('duration=6', 'duration=5') });
+      await route.fulfill({ response });
+    },
+  );
+  await page.evaluate(() => void K.store.set('windTrajectoriesLevels', ['700h', '250h']));
+  await page.getByText('Data for some altitude levels is missing').waitFor();
+  await expect.poll(readLabels).toEqual(['3,000m', '10km']);
+  await page.evaluate(() => K.metrics.altitude.setMetric('ft'));
+  await expect.poll(readLabels).toEqual(['FL100', 'FL340']);
+
+  const dot = page.locator('.trajectory-dot').last();
+  await dot.dispatchEvent('mouseover');
+  expect(await page.locator('.trajectory-tooltip').textContent()).toMatch(/Time: 5h.+250hPa \(10km FL340\)/s);
+  await dot.dispatchEvent('click');
+  await page.waitForSelector('#plugin-rplanner.open');
+  expect(await page.locator('#plugin-wind-trajectories').isVisible()).toBe(false);
+
+  // What changes meanwhile is asked for once, when the planner has gone.
+  const asked = page.waitForRequest(/trajectory\/paths/);
+  await page.evaluate(() => void K.store.set('windTrajectoriesDuration', 7));
+  await page.waitForSelector('.main-table[aria-busy=false]');
+  expect(await readLabels()).toHaveLength(2);
+  await page.evaluate(() => {
+    K.broadcast.emit('rqstClose', 'rplanner');
+    void K.store.set('windTrajectoriesDuration', 8);
+  });
+  expect((await asked).url()).toContain('duration=8');
+
+  await page.evaluate(() => void K.store.set('overlay', 'waves'));
+  await page.getByText('not available on this layer').waitFor();
+  expect(await readLabels()).toEqual([]);
+  expect(app.complaints).toEqual([]);
+});
