@@ -34,7 +34,7 @@ function listSoundingRequests(page: Page): string[] {
 
 test("on a phone a finger reads the world's air, two zoom, and the readout follows the time", async () => {
   let loads: string[] = [];
-  app = await openApp('/#/sounding/north/8', 'phone', async (page) => (loads = listSoundingRequests(page)));
+  app = await openApp('/#/sounding/north/8?45,-20,6', 'phone', async (page) => (loads = listSoundingRequests(page)));
   const { page } = app;
   await page.getByText('No Data').waitFor();
   expect(loads).toEqual([]);
@@ -74,6 +74,10 @@ test("on a phone a finger reads the world's air, two zoom, and the readout follo
   const ticks = (await page.locator('.y.axis text').allTextContents()).map(Number);
   expect(ticks.length > 2 && ticks.every((inches) => inches > 4 && inches < 31)).toBe(true);
   expect(await readZoom(page)).toBe(6);
+
+  await page.touchscreen.tap(60, 120);
+  await expect.poll(() => readZoom(page)).toBe(1);
+  expect(loads.slice(2)).toEqual([expect.stringMatching(/ecmwf\/v3\.0\/4\d\.\d+\/-2[1-9]/)]);
   expect(app.complaints).toEqual([]);
 });
 
