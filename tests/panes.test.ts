@@ -8,23 +8,25 @@ async function request({ page }: OpenedApp, steps: string): Promise<void> {
       const { broadcast, plugins } = K as unknown as typeof import('@kovraCore');
       const ident = text.slice(1) as 'menu';
       // The viewer of files closes itself without one.
-      const file = { content: '{"type": "LineString", "coordinates": [[10, 45], [18, 52]]}', type: 'geojson' };
+      const file = {
+        content: '{"type": "LineString", "coordinates": [[10, 45], [18, 52]]}',
+        type: 'geojson',
+      };
       if (text.startsWith('-')) broadcast.emit('rqstClose', ident);
       else broadcast.emit('rqstOpen', ident, text === '+upload' ? file : undefined);
-      while (plugins[ident]?.isPending)
-        await new Promise((done) => setTimeout(done, 10));
+      while (plugins[ident]?.isPending) await new Promise((done) => setTimeout(done, 10));
       // The plugin that a side pane replaces goes one turn later.
       await new Promise((done) => setTimeout(done, 10));
     }, step);
   }
 }
 
-/** What is open beside the start's weather, which comes when it is ready. */
+/** What is open beside the start's weather and the map's points, which come when they are ready. */
 const openPanes = ({ page }: OpenedApp) =>
   page.evaluate(() => {
     const { plugins, pluginsCtrl } = K as unknown as typeof import('@kovraCore');
     const open = Object.values(plugins).filter(
-      (entry) => entry.isOpen && !entry.neverClose && entry.ident !== 'startup-weather',
+      (entry) => entry.isOpen && !entry.neverClose && !['startup-weather', 'poi-libs'].includes(entry.ident),
     );
     const idents = open.map(({ ident }) => ident).join(' ');
     pluginsCtrl.closeAllPlugins();

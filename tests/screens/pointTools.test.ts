@@ -9,7 +9,10 @@ let app: OpenedApp;
 afterEach(() => app.close());
 
 const open = (page: Page, ident: 'sun-moon' | 'wind-trajectories', lat: number, lon: number) =>
-  page.evaluate(([ident, place]) => void K.broadcast.emit('rqstOpen', ident, place), [ident, { lat, lon }] as const);
+  page.evaluate(([ident, place]) => void K.broadcast.emit('rqstOpen', ident, place), [
+    ident,
+    { lat, lon },
+  ] as const);
 
 const toMinutes = (text: string) => {
   const [, hours, minutes] = /(\d+):(\d+)/.exec(text)!;
@@ -33,7 +36,9 @@ test("the sun rises as the point forecast says, by the clock of the newest place
   const url = `${inject('appUrl')}/sandbox/data-node/forecast/point/ecmwf/v3.0/35.7/139.7?include=celestial&days=1`;
   const { celestial } = await (await fetch(url)).json();
   const readError = async () =>
-    Math.abs(toMinutes(await page.locator('.sun-moon-stage.sunrise').innerText()) - toMinutes(celestial.sunrise));
+    Math.abs(
+      toMinutes(await page.locator('.sun-moon-stage.sunrise').innerText()) - toMinutes(celestial.sunrise),
+    );
   await expect.poll(readError).toBeLessThanOrEqual(3);
 
   const late = page.waitForEvent('requestfinished', (request) => request.url().includes('timezone/20.000'));
@@ -54,13 +59,10 @@ test('trajectories are drawn, told to be incomplete, and handed to the route pla
   await open(page, 'wind-trajectories', 50, -20);
   await expect.poll(readLabels).toEqual(['Surface', '600m', '900m', '1,500m']);
 
-  await page.route(
-    '**/trajectory/paths*',
-    async (route) => {
-      const response = await route.fetch({ url: route.request().url().replace('duration=6', 'duration=5') });
-      await route.fulfill({ response });
-    },
-  );
+  await page.route('**/trajectory/paths*', async (route) => {
+    const response = await route.fetch({ url: route.request().url().replace('duration=6', 'duration=5') });
+    await route.fulfill({ response });
+  });
   await page.evaluate(() => void K.store.set('windTrajectoriesLevels', ['700h', '250h']));
   await page.getByText('Data for some altitude levels is missing').waitFor();
   await expect.poll(readLabels).toEqual(['3,000m', '10km']);

@@ -12,7 +12,10 @@ afterEach(() => app.close());
 
 const curve = '.curve.temperature';
 const open = (page: Page, ident: 'sounding' | 'radiosonde', params: Record<string, unknown>) =>
-  page.evaluate(([ident, params]) => void K.broadcast.emit('rqstOpen', ident, params), [ident, params] as const);
+  page.evaluate(([ident, params]) => void K.broadcast.emit('rqstOpen', ident, params), [
+    ident,
+    params,
+  ] as const);
 const stepTime = (page: Page, hours: number) =>
   page.evaluate((ms) => void K.store.set('timestamp', K.store.get('timestamp') + ms), hours * 3_600_000);
 const readZoom = async (page: Page) =>
@@ -34,7 +37,11 @@ function listSoundingRequests(page: Page): string[] {
 
 test("on a phone a finger reads the world's air, two zoom, and the readout follows the time", async () => {
   let loads: string[] = [];
-  app = await openApp('/#/sounding/north/8?45,-20,6', 'phone', async (page) => (loads = listSoundingRequests(page)));
+  app = await openApp(
+    '/#/sounding/north/8?45,-20,6',
+    'phone',
+    async (page) => (loads = listSoundingRequests(page)),
+  );
   const { page } = app;
   await page.getByText('No Data').waitFor();
   expect(loads).toEqual([]);
@@ -63,7 +70,11 @@ test("on a phone a finger reads the world's air, two zoom, and the readout follo
   expect(loads).toHaveLength(2);
 
   const fingers = await page.context().newCDPSession(page);
-  for (const [type, gap] of [['touchStart', 8], ['touchMove', 40], ['touchMove', 120]] as const) {
+  for (const [type, gap] of [
+    ['touchStart', 8],
+    ['touchMove', 40],
+    ['touchMove', 120],
+  ] as const) {
     const touchPoints = [-1, 1].map((side, id) => ({ id, x: x + width / 2 + side * gap, y: y + height / 2 }));
     await fingers.send('Input.dispatchTouchEvent', { type, touchPoints });
   }
@@ -95,7 +106,9 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
   await page.waitForSelector(curve);
   const elevation = page.getByRole('button', { name: /^elevation/ });
   const ofMountain = await elevation.innerText();
-  const late = page.waitForEvent('requestfinished', (request) => request.url().includes('45.000/-20.000?days'));
+  const late = page.waitForEvent('requestfinished', (request) =>
+    request.url().includes('45.000/-20.000?days'),
+  );
   release();
   await late;
   await page.getByRole('button', { name: 'Turin' }).hover();
@@ -106,7 +119,9 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
   await expect.poll(() => page.url()).toContain('/radiosonde/radiosonde-87840');
   const { x, y, height } = await findPlot(page);
   await page.mouse.move(x + 200, y + height / 2);
-  await expect.poll(() => page.locator('.balloon-tooltip').innerText()).toMatch(/^\+\d+m \d+s\n\+[\d.]+\s?(km|mi)/);
+  await expect
+    .poll(() => page.locator('.balloon-tooltip').innerText())
+    .toMatch(/^\+\d+m \d+s\n\+[\d.]+\s?(km|mi)/);
   expect(await page.getByRole('link', { name: 'GeoJSON' }).getAttribute('rel')).toContain('noopener');
 
   await page.getByRole('button', { name: 'Show the forecast instead' }).dispatchEvent('click');

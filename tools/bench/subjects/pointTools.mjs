@@ -29,7 +29,9 @@ const dragMarker = (page, selector) =>
     const { x, y } = marker.getBoundingClientRect();
     const send = (type, step) => {
       const [clientX, clientY] = [x + 60 * Math.sin(step / 9), y + 60 * Math.cos(step / 9) - 60];
-      marker.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, buttons: 1, clientX, clientY }));
+      marker.dispatchEvent(
+        new MouseEvent(type, { bubbles: true, cancelable: true, buttons: 1, clientX, clientY }),
+      );
     };
     const times = [];
     send('mousedown', 0);
@@ -56,7 +58,12 @@ export default async function measurePointTools() {
   await page.evaluate(() => void globalThis.plain.remove());
   await openScreen(page, 'sun-moon', '#plugin-sun-moon.open');
   await dragMarker(page, '.point-handle');
-  report("Frame while dragging the sun's marker, against a plain one", median(await dragMarker(page, '.point-handle')), plain, 1.5);
+  report(
+    "Frame while dragging the sun's marker, against a plain one",
+    median(await dragMarker(page, '.point-handle')),
+    plain,
+    1.5,
+  );
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'sun-moon'));
 
   // The first round fetches the map's tiles for both.
@@ -64,5 +71,10 @@ export default async function measurePointTools() {
   await openScreen(page, 'detail', '#plugin-detail.open canvas');
   const ofForecast = await dragTime(page);
   await openScreen(page, 'sounding', '#plugin-sounding.open .curve');
-  report('Frame while dragging the time with the sounding, against the point forecast', await dragTime(page), ofForecast, 1.2);
+  report(
+    'Frame while dragging the time with the sounding, against the point forecast',
+    await dragTime(page),
+    ofForecast,
+    1.2,
+  );
 }
