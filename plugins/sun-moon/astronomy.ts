@@ -46,7 +46,7 @@ const modulo = (value: number, base: number) => ((value % base) + base) % base;
 const toJulianDay = (ts: number) => ts / dayMs + 2440587.5;
 const toEphemerisDay = (ts: number) => toJulianDay(ts) + deltaT(1970 + ts / dayMs / 365.2425) / 86_400;
 
-function findEquatorial(body: Body, ts: number): Equatorial {
+function computeEquatorial(body: Body, ts: number): Equatorial {
   const day = toEphemerisDay(ts);
   if (body === 'sun') {
     const { ra, dec } = apparentEquatorial(day);
@@ -55,6 +55,24 @@ function findEquatorial(body: Body, ts: number): Equatorial {
   const { lon, lat } = locateMoon(day);
   const [inLongitude, inObliquity] = approxNutation(day);
   return new Ecliptic(lon + inLongitude!, lat).toEquatorial(meanObliquity(day) + inObliquity!);
+}
+
+/** By full hour. A drag changes only the place, which these don't depend on. */
+const knownHours = { sun: new Map<number, Equatorial>(), moon: new Map<number, Equatorial>() };
+
+function findAtHour(body: Body, hour: number): Equatorial {
+  const known = knownHours[body];
+  if (known.size > 500) known.clear();
+  if (!known.has(hour)) known.set(hour, computeEquatorial(body, hour * hourMs));
+  return known.get(hour)!;
+}
+
+/** Within an hour even the moon moves in a straight line among the stars. */
+function findEquatorial(body: Body, ts: number): Equatorial {
+  const hour = Math.floor(ts / hourMs);
+  const [from, to, share] = [findAtHour(body, hour), findAtHour(body, hour + 1), ts / hourMs - hour];
+  const eastwards = modulo(to.ra - from.ra, 2 * Math.PI);
+  return new Equatorial(from.ra + eastwards * share, from.dec + (to.dec - from.dec) * share);
 }
 
 function locate(body: Body, ts: number, { lat, lon }: Place): CelestialPosition {
