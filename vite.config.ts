@@ -6,6 +6,7 @@ import type { Sandbox } from './sandbox/createSandbox.ts';
 import { compressFolder } from './tools/compress.ts';
 import { desktopPagePath, fillPage, toDesktopPage } from './tools/page.ts';
 import { assetsFolder, buildConstants } from './tools/settings.ts';
+import { translations } from './tools/translations.ts';
 
 const root = import.meta.dirname;
 const langFolder = resolve(root, 'lang') + '/';
@@ -72,7 +73,7 @@ export function sandbox(): Plugin {
 }
 
 export default defineConfig({
-  plugins: [svelte(), page(), sandbox()],
+  plugins: [svelte(), page(), translations(), sandbox()],
   publicDir: false,
   cacheDir: '.cache/vite',
   resolve: {

@@ -1,37 +1,41 @@
-import { describe, expect, test } from 'vitest';
+import { existsSync } from 'node:fs';
+import { expect, test } from 'vitest';
 import { supportedLanguages } from '../core/foundation/page/rootScope';
 import { supportedLangFiles } from '../core/foundation/texts/trans';
+import { findFlaws, flatten, isSentence } from './findFlaws';
+import { getTablePath, groups, readTables } from './readTables';
 
-type Table = Record<string, string>;
+const english = readTables('en');
+const translations = supportedLanguages
+  .filter((language) => language !== 'en' && existsSync(getTablePath('main', language)))
+  .map((language) => [language, readTables(language)] as const);
 
-const files = import.meta.glob<{ default: Table }>(['./**/*.ts', '!./textKeys.ts', '!./**/*.test.ts'], {
-  eager: true,
+/** Near relatives write some short sentences alike, letter for letter. */
+const relatives = ['cs sk', 'da nb sv', 'ca es it pt', 'hr sl', 'bg ru sr uk', 'zh zh-TW'].map((row) =>
+  row.split(' '),
+);
+const largestSharedPart = 0.12;
+
+test('every group has its English table', () => {
+  expect(groups.toSorted()).toEqual(['main', ...supportedLangFiles].sort());
 });
 
-const markOf = /\{\{?.*?\}?\}|\[\w+\]|<[^>]*>/g;
+test.each(translations)('%s is whole and well-formed', (language, tables) => {
+  expect(findFlaws(language, tables, english)).toEqual([]);
+});
 
-/** What a translation takes over as it stands: placeholders and tags, each as often. */
-const readMarks = (text: string) => (text.match(markOf) ?? []).sort();
-
-describe('texts', () => {
-  test('every group has its English table', () => {
-    const english = Object.keys(files).filter((path) => path.endsWith('/en.ts'));
-    expect(english.sort()).toEqual(
-      ['./en.ts', ...supportedLangFiles.map((group) => `./${group}/en.ts`)].sort(),
-    );
-  });
-
-  test.each(Object.entries(files).filter(([path]) => !path.endsWith('/en.ts')))(
-    '%s says the same as the English table',
-    (path, { default: table }) => {
-      const [, folder, lang] = /^(.*\/)(.*)\.ts$/.exec(path)!;
-      expect(supportedLanguages).toContain(lang);
-      const english = files[`${folder}en.ts`]!.default;
-      expect(Object.keys(table).sort()).toEqual(Object.keys(english).sort());
-      for (const key in english) {
-        expect(table[key]!.trim(), key).not.toBe('');
-        expect([key, ...readMarks(table[key]!)]).toEqual([key, ...readMarks(english[key]!)]);
-      }
-    },
+test('no language has its sentences from another one', () => {
+  const sentences = Object.entries(flatten(english)).flatMap(([key, text]) => (isSentence(text) ? key : []));
+  const all = translations.map(([language, tables]) => ({ language, texts: flatten(tables) }));
+  const copies = all.flatMap((first, index) =>
+    all.slice(index + 1).flatMap((second) => {
+      const shared = sentences.filter((key) => first.texts[key] === second.texts[key]);
+      const areRelated = relatives.some(
+        (row) => row.includes(first.language) && row.includes(second.language),
+      );
+      const allowed = areRelated ? largestSharedPart * sentences.length : 0;
+      return shared.length > allowed ? `${first.language} and ${second.language}: ${shared.join(' ')}` : [];
+    }),
   );
+  expect(copies).toEqual([]);
 });

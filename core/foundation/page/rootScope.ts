@@ -1,3 +1,4 @@
+import { supportedLanguages } from '../../../lang/supportedLanguages';
 import { servers } from '../network/servers';
 import { device, platform } from '../host/detectDevice';
 
@@ -26,12 +27,7 @@ export const assets = __KOVRA_ASSETS__;
 export const pluginsLocation = `/${assets}/plugins`;
 export const iconsDir = '/img/icons7';
 
-// prettier-ignore
-export const supportedLanguages = [
-  'en', 'zh-TW', 'zh', 'ja', 'fr', 'ko', 'it', 'ru', 'nl', 'cs', 'tr', 'pl', 'sv', 'fi', 'ro', 'el', 'hu',
-  'hr', 'ca', 'da', 'ar', 'fa', 'hi', 'ta', 'sk', 'uk', 'bg', 'he', 'is', 'lt', 'et', 'vi', 'sl', 'sr',
-  'id', 'th', 'sq', 'pt', 'nb', 'es', 'de', 'bn',
-] as const;
+export { supportedLanguages };
 
 // prettier-ignore
 export const levels = [

@@ -24,11 +24,7 @@ export const supportedLangFiles = [
   'widgetspromo',
 ] as const satisfies TextGroup[];
 
-/** Every table but the core's English one, which is built in. */
-const tables = import.meta.glob<{ default: Table }>([
-  '../../../lang/**/*.ts',
-  '!../../../lang/{en,textKeys,*.test}.ts',
-]);
+const englishGroups = import.meta.glob<{ default: Table }>('../../../lang/*/en.ts');
 
 const loads = new Map<string, Promise<void>>();
 let chosenLang: LanguageCode = 'en';
@@ -51,20 +47,28 @@ export function getUrlOfLangFile(group: TextGroup | 'main'): string {
   return `/${assets}/lang/${group === 'main' ? '' : `${group}/`}${chosenLang}.js`;
 }
 
-async function loadTable(group: string, lang: LanguageCode): Promise<Table> {
-  const load = tables[`../../../lang/${group === 'main' ? '' : `${group}/`}${lang}.ts`];
-  return load ? (await load()).default : {};
+function report(group: TextGroup | 'main', error: unknown): void {
+  logError('trans', 'Failed to load lang file', error, {
+    tags: { id: group },
+    extra: { filename: getUrlOfLangFile(group) },
+  });
 }
 
-async function loadGroup(group: string): Promise<void> {
-  const [base, table] = await Promise.all([
-    loadTable(group, 'en'),
-    chosenLang === 'en' ? {} : loadTable(group, chosenLang),
-  ]);
-  // What a language lacks shows in English, but English takes no text away that is there in the language.
+/** English stands in only when the language's own table does not come. */
+async function loadGroup(group: TextGroup | 'main'): Promise<void> {
+  if (chosenLang !== 'en') {
+    try {
+      const module = (await import(/* @vite-ignore */ getUrlOfLangFile(group))) as { default: Table };
+      Object.assign(t, module.default);
+      return;
+    } catch (error) {
+      report(group, error);
+    }
+  }
+  const table = (await englishGroups[`../../../lang/${group}/en.ts`]?.())?.default;
+  // English takes no text away that is there in the language.
   const texts: Table = t;
-  for (const key in base) texts[key] ??= base[key]!;
-  Object.assign(texts, table);
+  for (const key in table) texts[key] ??= table[key]!;
 }
 
 /** Resolves once the group's texts are in `t`. A load that failed is tried again by the next call. */
@@ -74,10 +78,7 @@ export function loadLangFile(group: TextGroup | 'main'): Promise<void> {
   if (known) return known;
   const load = loadGroup(group).catch((error: unknown) => {
     loads.delete(group);
-    logError('trans', 'Failed to load lang file', error, {
-      tags: { id: group },
-      extra: { filename: getUrlOfLangFile(group) },
-    });
+    report(group, error);
     throw error;
   });
   loads.set(group, load);
@@ -124,11 +125,7 @@ export function translateDocument(root: ParentNode): void {
 /** Fixes the language for this run; `usedLang` of the store tells it once the core's texts are there. */
 export async function init(): Promise<void> {
   chosenLang = chooseLang(navigatorPreferredLang, startupPath, store.get('lang'));
-  try {
-    await loadLangFile('main');
-  } catch {
-    return;
-  }
+  await loadLangFile('main');
   document.documentElement.lang = chosenLang;
   translateDocument(document.body);
   store.set('usedLang', chosenLang, { forceChange: true });

@@ -1,0 +1,47 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import type { Plugin } from 'vite';
+import { supportedLanguages } from '../lang/supportedLanguages.ts';
+import { assetsFolder } from './settings.ts';
+
+const folder = resolve(import.meta.dirname, '../lang');
+const address = `${assetsFolder}/lang/`;
+
+const listGroups = () => readdirSync(folder).filter((name) => existsSync(resolve(folder, name, 'en.ts')));
+
+const listLanguages = () => supportedLanguages.filter((language) => language !== 'en');
+
+/** The tables' names, such as `fr` and `menu/fr`. */
+const listTables = () =>
+  ['', ...listGroups().map((group) => `${group}/`)].flatMap((path) =>
+    listLanguages().map((code) => path + code),
+  );
+
+/** A translated table is plain JavaScript as it stands. Where a language has none, English stands in. */
+function readTable(name: string): string {
+  const own = resolve(folder, `${name}.ts`);
+  const file = existsSync(own) ? own : resolve(own, '../en.ts');
+  return readFileSync(file, 'utf8').replace(/^import type .*| satisfies .*(?=;)|\n */gm, '');
+}
+
+/**
+ * Puts the translated tables where `trans.getUrlOfLangFile` says. They pass by the bundler, which would list all
+ * fourteen hundred of them in the core.
+ */
+export function translations(): Plugin {
+  return {
+    name: 'kovra-translations',
+    configureServer(server) {
+      server.middlewares.use((request, response, next) => {
+        const name = request.url?.split(`/${address}`)[1]?.replace(/\.js(\?.*)?$/, '');
+        if (!name || !listTables().includes(name)) return next();
+        response.writeHead(200, { 'content-type': 'text/javascript; charset=utf-8' }).end(readTable(name));
+      });
+    },
+    generateBundle() {
+      for (const name of listTables()) {
+        this.emitFile({ type: 'asset', fileName: `${address}${name}.js`, source: readTable(name) });
+      }
+    },
+  };
+}
