@@ -22,7 +22,18 @@ const zones = [
 ];
 
 export default ts.config(
-  { ignores: ['dist/', '.cache/', 'node_modules/', 'img/', '**/*.cjs', 'lang/**/{??,zh-TW}.ts', '!lang/**/en.ts'] },
+  {
+    ignores: [
+      'dist/',
+      '.cache/',
+      'node_modules/',
+      'img/',
+      '**/*.cjs',
+      'docs/',
+      'lang/**/{??,zh-TW}.ts',
+      '!lang/**/en.ts',
+    ],
+  },
   js.configs.recommended,
   ...ts.configs.recommended,
   ...svelte.configs.recommended,

@@ -65,7 +65,11 @@ test('a phone measures legs under the dot and hands them to the planner', async 
   await button('Hide coords').click();
   await button('VFR').click();
   await page.waitForSelector('#plugin-rplanner [data-view=vfr]');
-  await expect.poll(() => page.url()).toContain(`#/route-planner/vfr/${write(4)}`);
+  // To the pixel: the map changes its height by one, once after the start, which can move the dot meanwhile.
+  const readRoute = () => /#\/route-planner\/vfr\/([^?]*)/.exec(page.url())?.[1]?.split(/[,;]/).map(Number);
+  await expect
+    .poll(readRoute)
+    .toEqual(places.flatMap(({ lat, lon }) => [expect.closeTo(lat, 3), expect.closeTo(lon, 3)]));
   expect(await readDiscs(page)).toEqual(['1', '2', '3', '4']);
   expect(app.complaints).toEqual([]);
 });

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Не използваме проследяващи бисквитки</li><li>Не продаваме реклами</li><li>Не продаваме потребителски данни</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra използва само <strong>анонимна статистика</strong>, която ни помага да защитаваме и подобряваме услугите си.',
+  CONSENT_REASONS_THANKS: 'Благодарим, че ни помагате да подобрим Kovra.',
+  CONSENT_CTA_ACCEPT: 'Разреши анонимна статистика',
+  CONSENT_CTA_REJECT: 'Откажи',
+  CONSENT_TITLE: 'Ценим вашата поверителност',
+  CONSENT_REJECTION_INTRO: 'Уважаваме решението ви. Поверителността ви е важна за нас. Всички статистически данни остават строго анонимни.',
+  CONSENT_REJECTION_SAFETY: 'Все пак трябва да пазим услугите си от ботове, крадци, извличане на данни, DDoS атаки и други заплахи.',
+  CONSENT_REJECTION_LOGIN: '<strong>За да използвате Kovra безплатно и без статистика, трябва да влезете в акаунта си.</strong> Само така услугите ни остават добри за всички, а Kovra — в безопасност.',
+  CONSENT_REJECTION_THANKS: 'Благодарим за разбирането.',
+  CONSENT_DECIDED_TO_ALLOW: 'Разрешихте анонимната статистика.',
+  CONSENT_DECIDED_TO_REJECT: 'Отказахте анонимната статистика.',
+  CONSENT_CTA_OK: 'Добре',
+  CONSENT_CTA_CHANGE_SETTING: 'Промени настройките',
+};

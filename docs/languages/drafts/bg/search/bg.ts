@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'Няма резултати за',
+  SEARCH_NO_RESULTS_FOUND: 'Няма резултати',
+  SEARCH_CLEAR_HISTORY: 'Изчисти историята на търсенията',
+  SEARCH_TIP_COORDS: 'Потърсете координати, за да видите мястото на картата',
+  SEARCH_TIP_AIRPORT: 'Летищата се намират по код <b>ICAO</b> или <b>IATA</b>',
+  SEARCH_TIP_ROUTE: 'Въведете напр. <b>„LAX JFK“</b> или <b>„LKPR LSZS“</b>, за да видите маршрут на полет',
+  SEARCH_TIP_HURRICANE: 'Потърсете името на активен <b>ураган</b> или <b>тропически циклон</b>',
+  SEARCH_FILTER_ALL: 'Всички',
+  SEARCH_FILTER_AIRPORTS: 'Летища',
+  SEARCH_FILTER_WX_STATIONS: 'Метеостанции',
+  SEARCH_FILTER_WEBCAMS: 'Уебкамери',
+  SEARCH_FILTER_KITE_SURF_WS: 'Кайт, сърф, уиндсърф',
+  SEARCH_FILTER_PARAGLIDING: 'Парапл.',
+  SEARCH_DATA_SURF_PROVIDER: 'Местата за сърф са от <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'Местата за парапланеризъм са от <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

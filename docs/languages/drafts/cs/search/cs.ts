@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'Žádné výsledky pro',
+  SEARCH_NO_RESULTS_FOUND: 'Žádné výsledky',
+  SEARCH_CLEAR_HISTORY: 'Vymazat historii hledání',
+  SEARCH_TIP_COORDS: 'Zadejte souřadnice a místo se zobrazí na mapě',
+  SEARCH_TIP_AIRPORT: 'Letiště najdete podle kódu <b>ICAO</b> nebo <b>IATA</b>',
+  SEARCH_TIP_ROUTE: 'Letovou trasu zobrazíte zadáním např. <b>„LAX JFK“</b> nebo <b>„LKPR LSZS“</b>',
+  SEARCH_TIP_HURRICANE: 'Vyhledejte jméno aktivního <b>hurikánu</b> nebo <b>tropické cyklóny</b>',
+  SEARCH_FILTER_ALL: 'Vše',
+  SEARCH_FILTER_AIRPORTS: 'Letiště',
+  SEARCH_FILTER_WX_STATIONS: 'Meteostanice',
+  SEARCH_FILTER_WEBCAMS: 'Webkamery',
+  SEARCH_FILTER_KITE_SURF_WS: 'Kite, surf, WS',
+  SEARCH_FILTER_PARAGLIDING: 'Paragl.',
+  SEARCH_DATA_SURF_PROVIDER: 'Surfové spoty poskytuje <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'Paraglidingové terény poskytuje <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>No usamos cookies de seguimiento</li><li>No vendemos publicidad</li><li>No vendemos datos de usuarios</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra solo usa <strong>estadísticas anónimas</strong>, que nos ayudan a proteger y mejorar nuestros servicios.',
+  CONSENT_REASONS_THANKS: 'Gracias por ayudarnos a mejorar Kovra.',
+  CONSENT_CTA_ACCEPT: 'Permitir estadísticas anónimas',
+  CONSENT_CTA_REJECT: 'Rechazar',
+  CONSENT_TITLE: 'Valoramos tu privacidad',
+  CONSENT_REJECTION_INTRO: 'Respetamos tu decisión. Tu privacidad nos importa. Todas las estadísticas son estrictamente anónimas.',
+  CONSENT_REJECTION_SAFETY: 'Aun así, tenemos que proteger nuestros servicios de bots, ladrones, extractores de datos, ataques DDoS y otras amenazas.',
+  CONSENT_REJECTION_LOGIN: '<strong>Para usar Kovra gratis y sin estadísticas, tienes que iniciar sesión.</strong> Es la única forma de mantener un buen servicio para todos y la seguridad de Kovra.',
+  CONSENT_REJECTION_THANKS: 'Gracias por tu comprensión.',
+  CONSENT_DECIDED_TO_ALLOW: 'Has permitido las estadísticas anónimas.',
+  CONSENT_DECIDED_TO_REJECT: 'Has rechazado las estadísticas anónimas.',
+  CONSENT_CTA_OK: 'Aceptar',
+  CONSENT_CTA_CHANGE_SETTING: 'Cambiar ajustes',
+};

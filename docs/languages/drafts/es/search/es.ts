@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'No hay resultados para',
+  SEARCH_NO_RESULTS_FOUND: 'No hay resultados',
+  SEARCH_CLEAR_HISTORY: 'Borrar el historial de búsqueda',
+  SEARCH_TIP_COORDS: 'Busca unas coordenadas para ver el lugar en el mapa',
+  SEARCH_TIP_AIRPORT: 'Puedes buscar aeropuertos por su código <b>OACI</b> o <b>IATA</b>',
+  SEARCH_TIP_ROUTE: 'Escribe p. ej. <b>«LAX JFK»</b> o <b>«LKPR LSZS»</b> para ver una ruta de vuelo',
+  SEARCH_TIP_HURRICANE: 'Busca el nombre de un <b>huracán</b> o <b>ciclón tropical</b> activo',
+  SEARCH_FILTER_ALL: 'Todo',
+  SEARCH_FILTER_AIRPORTS: 'Aeropuertos',
+  SEARCH_FILTER_WX_STATIONS: 'Estaciones',
+  SEARCH_FILTER_WEBCAMS: 'Webcams',
+  SEARCH_FILTER_KITE_SURF_WS: 'Kite, surf, windsurf',
+  SEARCH_FILTER_PARAGLIDING: 'Parapente',
+  SEARCH_DATA_SURF_PROVIDER: 'Spots de surf facilitados por <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'Zonas de parapente facilitadas por <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Emme käytä seurantaevästeitä</li><li>Emme myy mainoksia</li><li>Emme myy käyttäjien tietoja</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra käyttää vain <strong>anonyymiä analytiikkaa</strong>, joka auttaa meitä suojaamaan ja parantamaan palvelujamme.',
+  CONSENT_REASONS_THANKS: 'Kiitos, että autat tekemään Kovrasta paremman.',
+  CONSENT_CTA_ACCEPT: 'Salli anonyymi analytiikka',
+  CONSENT_CTA_REJECT: 'Kieltäydy',
+  CONSENT_TITLE: 'Arvostamme yksityisyyttäsi',
+  CONSENT_REJECTION_INTRO: 'Kunnioitamme päätöstäsi. Yksityisyytesi on meille tärkeä. Kaikki analytiikkatiedot pysyvät täysin anonyymeinä.',
+  CONSENT_REJECTION_SAFETY: 'Meidän on silti suojattava palvelujamme boteilta, varkailta, tiedonharavoijilta, palvelunestohyökkäyksiltä ja muilta uhilta.',
+  CONSENT_REJECTION_LOGIN: '<strong>Jos haluat käyttää Kovraa maksutta ja ilman analytiikkaa, sinun on kirjauduttava sisään.</strong> Vain näin palvelumme pysyvät hyvinä kaikille ja Kovra turvallisena.',
+  CONSENT_REJECTION_THANKS: 'Kiitos ymmärryksestäsi.',
+  CONSENT_DECIDED_TO_ALLOW: 'Olet sallinut anonyymin analytiikan.',
+  CONSENT_DECIDED_TO_REJECT: 'Olet kieltäytynyt anonyymistä analytiikasta.',
+  CONSENT_CTA_OK: 'Selvä',
+  CONSENT_CTA_CHANGE_SETTING: 'Muuta asetuksia',
+};

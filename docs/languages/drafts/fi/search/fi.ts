@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'Ei tuloksia haulle',
+  SEARCH_NO_RESULTS_FOUND: 'Ei tuloksia',
+  SEARCH_CLEAR_HISTORY: 'Tyhjennä hakuhistoria',
+  SEARCH_TIP_COORDS: 'Hae koordinaateilla, niin näet paikan kartalla',
+  SEARCH_TIP_AIRPORT: 'Lentoasemat löytyvät <b>ICAO</b>- tai <b>IATA</b>-koodilla',
+  SEARCH_TIP_ROUTE: 'Näytä lentoreitti kirjoittamalla esim. <b>"LAX JFK"</b> tai <b>"LKPR LSZS"</b>',
+  SEARCH_TIP_HURRICANE: 'Hae aktiivisen <b>hurrikaanin</b> tai <b>trooppisen hirmumyrskyn</b> nimellä',
+  SEARCH_FILTER_ALL: 'Kaikki',
+  SEARCH_FILTER_AIRPORTS: 'Lentoasemat',
+  SEARCH_FILTER_WX_STATIONS: 'Sääasemat',
+  SEARCH_FILTER_WEBCAMS: 'Web-kamerat',
+  SEARCH_FILTER_KITE_SURF_WS: 'Leija, surffi, purje',
+  SEARCH_FILTER_PARAGLIDING: 'Varjoliito',
+  SEARCH_DATA_SURF_PROVIDER: 'Surffipaikat tarjoaa <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'Varjoliitopaikat tarjoaa <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

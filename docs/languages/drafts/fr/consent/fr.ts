@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Nous n’utilisons aucun cookie de suivi</li><li>Nous ne vendons pas de publicité</li><li>Nous ne vendons pas vos données</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra n’utilise que des <strong>statistiques anonymes</strong>, qui nous aident à protéger et à améliorer nos services.',
+  CONSENT_REASONS_THANKS: 'Merci de nous aider à améliorer Kovra.',
+  CONSENT_CTA_ACCEPT: 'Autoriser les statistiques anonymes',
+  CONSENT_CTA_REJECT: 'Refuser',
+  CONSENT_TITLE: 'Nous respectons votre vie privée',
+  CONSENT_REJECTION_INTRO: 'Nous respectons votre décision. Votre vie privée compte pour nous. Toutes les statistiques restent strictement anonymes.',
+  CONSENT_REJECTION_SAFETY: 'Nous devons toutefois protéger nos services contre les robots, les voleurs, l’extraction de données, les attaques DDoS et d’autres menaces.',
+  CONSENT_REJECTION_LOGIN: '<strong>Pour utiliser Kovra gratuitement et sans statistiques, vous devez vous connecter.</strong> C’est le seul moyen de préserver la qualité de nos services pour tous et la sécurité de Kovra.',
+  CONSENT_REJECTION_THANKS: 'Merci de votre compréhension.',
+  CONSENT_DECIDED_TO_ALLOW: 'Vous avez autorisé les statistiques anonymes.',
+  CONSENT_DECIDED_TO_REJECT: 'Vous avez refusé les statistiques anonymes.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Modifier les paramètres',
+};

@@ -1,0 +1,4 @@
+export default {
+  NOW_AT_ANY_MOMENT: 'd’un instant à l’autre',
+  IN: 'dans',
+};

@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'Aucun résultat pour',
+  SEARCH_NO_RESULTS_FOUND: 'Aucun résultat',
+  SEARCH_CLEAR_HISTORY: 'Effacer l’historique de recherche',
+  SEARCH_TIP_COORDS: 'Saisissez des coordonnées pour voir le lieu sur la carte',
+  SEARCH_TIP_AIRPORT: 'Les aéroports se trouvent par leur code <b>OACI</b> ou <b>IATA</b>',
+  SEARCH_TIP_ROUTE: 'Tapez par ex. <b>«\u00A0LAX JFK\u00A0»</b> ou <b>«\u00A0LKPR LSZS\u00A0»</b> pour afficher un itinéraire de vol',
+  SEARCH_TIP_HURRICANE: 'Cherchez le nom d’un <b>ouragan</b> ou d’un <b>cyclone tropical</b> actif',
+  SEARCH_FILTER_ALL: 'Tout',
+  SEARCH_FILTER_AIRPORTS: 'Aéroports',
+  SEARCH_FILTER_WX_STATIONS: 'Stations météo',
+  SEARCH_FILTER_WEBCAMS: 'Webcams',
+  SEARCH_FILTER_KITE_SURF_WS: 'Kite, surf, planche',
+  SEARCH_FILTER_PARAGLIDING: 'Parapente',
+  SEARCH_DATA_SURF_PROVIDER: 'Spots de surf fournis par <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'Sites de parapente fournis par <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Nem használunk nyomkövető sütiket</li><li>Nem értékesítünk hirdetéseket</li><li>Nem adunk el felhasználói adatokat</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'A Kovra csak <strong>névtelen elemzési</strong> adatokat használ, amelyek segítenek megvédeni és fejleszteni a szolgáltatásainkat.',
+  CONSENT_REASONS_THANKS: 'Köszönjük, hogy segít a Kovra fejlesztésében.',
+  CONSENT_CTA_ACCEPT: 'Névtelen elemzés engedélyezése',
+  CONSENT_CTA_REJECT: 'Elutasítás',
+  CONSENT_TITLE: 'Fontos nekünk az adatai védelme',
+  CONSENT_REJECTION_INTRO: 'Tiszteletben tartjuk a döntését. Fontos nekünk a magánszférája. Minden elemzési adat szigorúan névtelen marad.',
+  CONSENT_REJECTION_SAFETY: 'Szolgáltatásainkat azonban meg kell védenünk a botoktól, tolvajoktól, adatgyűjtőktől, DDoS-támadásoktól és más fenyegetésektől.',
+  CONSENT_REJECTION_LOGIN: '<strong>A Kovra ingyenes, elemzés nélküli használatához be kell jelentkeznie.</strong> Csak így maradhatnak a szolgáltatásaink mindenki számára jók, a Kovra pedig biztonságos.',
+  CONSENT_REJECTION_THANKS: 'Köszönjük megértését.',
+  CONSENT_DECIDED_TO_ALLOW: 'Engedélyezte a névtelen elemzést.',
+  CONSENT_DECIDED_TO_REJECT: 'Elutasította a névtelen elemzést.',
+  CONSENT_CTA_OK: 'Rendben',
+  CONSENT_CTA_CHANGE_SETTING: 'Beállítások módosítása',
+};

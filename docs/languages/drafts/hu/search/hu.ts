@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'Nincs találat erre –',
+  SEARCH_NO_RESULTS_FOUND: 'Nincs találat',
+  SEARCH_CLEAR_HISTORY: 'Keresési előzmények törlése',
+  SEARCH_TIP_COORDS: 'Keressen koordinátákra, hogy a hely megjelenjen a térképen',
+  SEARCH_TIP_AIRPORT: 'A repülőterek <b>ICAO</b>- vagy <b>IATA</b>-kóddal is kereshetők',
+  SEARCH_TIP_ROUTE: 'Repülési útvonalhoz írja be például: <b>„LAX JFK”</b> vagy <b>„LKPR LSZS”</b>',
+  SEARCH_TIP_HURRICANE: 'Keressen rá egy aktív <b>hurrikán</b> vagy <b>trópusi ciklon</b> nevére',
+  SEARCH_FILTER_ALL: 'Mind',
+  SEARCH_FILTER_AIRPORTS: 'Repülőterek',
+  SEARCH_FILTER_WX_STATIONS: 'Állomások',
+  SEARCH_FILTER_WEBCAMS: 'Webkamerák',
+  SEARCH_FILTER_KITE_SURF_WS: 'Kite, szörf, szélszörf',
+  SEARCH_FILTER_PARAGLIDING: 'Siklóernyő',
+  SEARCH_DATA_SURF_PROVIDER: 'A szörfhelyek forrása: <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'A siklóernyős starthelyek forrása: <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Við notum engar rakningarkökur</li><li>Við seljum engar auglýsingar</li><li>Við seljum engin notendagögn</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra notar aðeins <strong>nafnlausar notkunarmælingar</strong>, sem hjálpa okkur að verja og bæta þjónustuna.',
+  CONSENT_REASONS_THANKS: 'Takk fyrir að hjálpa okkur að bæta Kovra.',
+  CONSENT_CTA_ACCEPT: 'Leyfa nafnlausar mælingar',
+  CONSENT_CTA_REJECT: 'Hafna',
+  CONSENT_TITLE: 'Við virðum friðhelgi þína',
+  CONSENT_REJECTION_INTRO: 'Við virðum ákvörðun þína. Friðhelgi þín skiptir okkur máli. Öll mæligögn eru algjörlega nafnlaus.',
+  CONSENT_REJECTION_SAFETY: 'Við þurfum samt að verja þjónustuna fyrir yrkjum, þjófum, gagnaskröpun, álagsárásum og öðrum ógnum.',
+  CONSENT_REJECTION_LOGIN: '<strong>Til að nota Kovra ókeypis og án mælinga þarftu að skrá þig inn.</strong> Aðeins þannig helst þjónustan góð fyrir alla og Kovra öruggt.',
+  CONSENT_REJECTION_THANKS: 'Takk fyrir skilninginn.',
+  CONSENT_DECIDED_TO_ALLOW: 'Þú hefur leyft nafnlausar mælingar.',
+  CONSENT_DECIDED_TO_REJECT: 'Þú hefur hafnað nafnlausum mælingum.',
+  CONSENT_CTA_OK: 'Í lagi',
+  CONSENT_CTA_CHANGE_SETTING: 'Breyta stillingum',
+};

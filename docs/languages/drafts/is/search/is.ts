@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'Engar niðurstöður fyrir',
+  SEARCH_NO_RESULTS_FOUND: 'Engar niðurstöður',
+  SEARCH_CLEAR_HISTORY: 'Hreinsa leitarferil',
+  SEARCH_TIP_COORDS: 'Leitaðu að hnitum til að sýna stað á korti',
+  SEARCH_TIP_AIRPORT: 'Finna má flugvelli eftir <b>ICAO</b>- eða <b>IATA</b>-kóða',
+  SEARCH_TIP_ROUTE: 'Notaðu t.d. <b>"LAX JFK"</b> eða <b>"LKPR LSZS"</b> til að sýna flugleið',
+  SEARCH_TIP_HURRICANE: 'Leitaðu að nafni virks <b>fellibyls</b> eða virkrar <b>hitabeltislægðar</b>',
+  SEARCH_FILTER_ALL: 'Allt',
+  SEARCH_FILTER_AIRPORTS: 'Flugvellir',
+  SEARCH_FILTER_WX_STATIONS: 'Veðurstöðvar',
+  SEARCH_FILTER_WEBCAMS: 'Vefmyndavélar',
+  SEARCH_FILTER_KITE_SURF_WS: 'Dreki, brim, segl',
+  SEARCH_FILTER_PARAGLIDING: 'Svifvængir',
+  SEARCH_DATA_SURF_PROVIDER: 'Brimbrettastaðir frá <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'Svifvængjastaðir frá <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

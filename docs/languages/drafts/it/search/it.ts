@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'Nessun risultato per',
+  SEARCH_NO_RESULTS_FOUND: 'Nessun risultato',
+  SEARCH_CLEAR_HISTORY: 'Cancella la cronologia delle ricerche',
+  SEARCH_TIP_COORDS: 'Cerca delle coordinate per vedere il punto sulla mappa',
+  SEARCH_TIP_AIRPORT: 'Gli aeroporti si trovano con il codice <b>ICAO</b> o <b>IATA</b>',
+  SEARCH_TIP_ROUTE: 'Scrivi ad es. <b>“LAX JFK”</b> o <b>“LKPR LSZS”</b> per vedere una rotta di volo',
+  SEARCH_TIP_HURRICANE: 'Cerca il nome di un <b>uragano</b> o <b>ciclone tropicale</b> attivo',
+  SEARCH_FILTER_ALL: 'Tutto',
+  SEARCH_FILTER_AIRPORTS: 'Aeroporti',
+  SEARCH_FILTER_WX_STATIONS: 'Stazioni',
+  SEARCH_FILTER_WEBCAMS: 'Webcam',
+  SEARCH_FILTER_KITE_SURF_WS: 'Kite, surf, windsurf',
+  SEARCH_FILTER_PARAGLIDING: 'Parapendio',
+  SEARCH_DATA_SURF_PROVIDER: 'Spot di surf forniti da <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'Siti di parapendio forniti da <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>トラッキングCookieは使用しません</li><li>広告は販売しません</li><li>ユーザーデータは販売しません</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovraが使用するのは<strong>匿名の利用統計</strong>のみで、サービスの保護と改善に役立てています。',
+  CONSENT_REASONS_THANKS: 'Kovraの改善にご協力いただきありがとうございます。',
+  CONSENT_CTA_ACCEPT: '匿名の利用統計を許可',
+  CONSENT_CTA_REJECT: '拒否',
+  CONSENT_TITLE: 'プライバシーを大切にしています',
+  CONSENT_REJECTION_INTRO: 'ご判断を尊重します。私たちはプライバシーを重視しており、利用統計はすべて厳格に匿名化されます。',
+  CONSENT_REJECTION_SAFETY: '一方で、ボット、盗用、スクレイピング、DDoS攻撃などの脅威からサービスを守る必要があります。',
+  CONSENT_REJECTION_LOGIN: '<strong>利用統計なしでKovraを無料で使うには、ログインが必要です。</strong>すべての方に良質なサービスを提供し、Kovraを安全に保つための唯一の方法です。',
+  CONSENT_REJECTION_THANKS: 'ご理解いただきありがとうございます。',
+  CONSENT_DECIDED_TO_ALLOW: '匿名の利用統計を許可しました。',
+  CONSENT_DECIDED_TO_REJECT: '匿名の利用統計を拒否しました。',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: '設定を変更',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>추적 쿠키를 사용하지 않습니다</li><li>광고를 판매하지 않습니다</li><li>사용자 데이터를 판매하지 않습니다</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra는 서비스 보호와 개선에 도움이 되는 <strong>익명 분석</strong> 데이터만 사용합니다.',
+  CONSENT_REASONS_THANKS: '더 나은 Kovra를 만드는 데 도움을 주셔서 감사합니다.',
+  CONSENT_CTA_ACCEPT: '익명 분석 허용',
+  CONSENT_CTA_REJECT: '거부',
+  CONSENT_TITLE: '개인정보를 소중히 여깁니다',
+  CONSENT_REJECTION_INTRO: '결정을 존중합니다. 개인정보는 저희에게 중요합니다. 모든 분석 데이터는 철저히 익명으로 유지됩니다.',
+  CONSENT_REJECTION_SAFETY: '다만 봇, 도용, 스크래핑, DDoS 공격 등의 위협으로부터 서비스를 보호해야 합니다.',
+  CONSENT_REJECTION_LOGIN: '<strong>Kovra를 분석 없이 무료로 사용하려면 로그인해야 합니다.</strong> 모두에게 좋은 서비스를 제공하고 Kovra를 안전하게 지킬 수 있는 유일한 방법입니다.',
+  CONSENT_REJECTION_THANKS: '이해해 주셔서 감사합니다.',
+  CONSENT_DECIDED_TO_ALLOW: '익명 분석을 허용했습니다.',
+  CONSENT_DECIDED_TO_REJECT: '익명 분석을 거부했습니다.',
+  CONSENT_CTA_OK: '확인',
+  CONSENT_CTA_CHANGE_SETTING: '설정 변경',
+};

@@ -1,0 +1,4 @@
+export default {
+  NOW_AT_ANY_MOMENT: '곧 업데이트 예정',
+  IN: '남은 시간',
+};

@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: '다음 검색어의 결과 없음 -',
+  SEARCH_NO_RESULTS_FOUND: '검색 결과 없음',
+  SEARCH_CLEAR_HISTORY: '검색 기록 지우기',
+  SEARCH_TIP_COORDS: '좌표를 검색하면 지도에 위치가 표시됩니다',
+  SEARCH_TIP_AIRPORT: '공항은 <b>ICAO</b> 또는 <b>IATA</b> 코드로 찾을 수 있습니다',
+  SEARCH_TIP_ROUTE: '<b>"LAX JFK"</b> 또는 <b>"LKPR LSZS"</b>처럼 입력하면 비행 경로가 표시됩니다',
+  SEARCH_TIP_HURRICANE: '활동 중인 <b>허리케인</b>이나 <b>열대 저기압</b>의 이름을 검색해 보세요',
+  SEARCH_FILTER_ALL: '전체',
+  SEARCH_FILTER_AIRPORTS: '공항',
+  SEARCH_FILTER_WX_STATIONS: '관측소',
+  SEARCH_FILTER_WEBCAMS: '웹캠',
+  SEARCH_FILTER_KITE_SURF_WS: '카이트, 서핑, 윈드서핑',
+  SEARCH_FILTER_PARAGLIDING: '패러글라이딩',
+  SEARCH_DATA_SURF_PROVIDER: '서핑 스폿 제공: <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: '패러글라이딩 활공장 제공: <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Nie używamy śledzących plików cookie</li><li>Nie sprzedajemy reklam</li><li>Nie sprzedajemy danych użytkowników</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra korzysta tylko z danych <strong>anonimowej analityki</strong>, które pomagają nam chronić i ulepszać nasze usługi.',
+  CONSENT_REASONS_THANKS: 'Dziękujemy za pomoc w ulepszaniu aplikacji Kovra.',
+  CONSENT_CTA_ACCEPT: 'Zezwól na anonimową analitykę',
+  CONSENT_CTA_REJECT: 'Odrzuć',
+  CONSENT_TITLE: 'Cenimy Twoją prywatność',
+  CONSENT_REJECTION_INTRO: 'Szanujemy Twoją decyzję. Twoja prywatność jest dla nas ważna. Wszystkie dane analityczne pozostają ściśle anonimowe.',
+  CONSENT_REJECTION_SAFETY: 'Musimy jednak chronić nasze usługi przed botami, złodziejami, scraperami, atakami DDoS i innymi zagrożeniami.',
+  CONSENT_REJECTION_LOGIN: '<strong>Aby korzystać z aplikacji Kovra bezpłatnie i bez analityki, musisz się zalogować.</strong> Tylko tak możemy zapewnić wszystkim dobre usługi, a aplikacji Kovra bezpieczeństwo.',
+  CONSENT_REJECTION_THANKS: 'Dziękujemy za zrozumienie.',
+  CONSENT_DECIDED_TO_ALLOW: 'Zezwolono na anonimową analitykę.',
+  CONSENT_DECIDED_TO_REJECT: 'Odrzucono anonimową analitykę.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Zmień ustawienia',
+};

@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'Brak wyników dla',
+  SEARCH_NO_RESULTS_FOUND: 'Brak wyników',
+  SEARCH_CLEAR_HISTORY: 'Wyczyść historię wyszukiwania',
+  SEARCH_TIP_COORDS: 'Wyszukaj współrzędne, aby zobaczyć miejsce na mapie',
+  SEARCH_TIP_AIRPORT: 'Lotniska znajdziesz po kodzie <b>ICAO</b> lub <b>IATA</b>',
+  SEARCH_TIP_ROUTE: 'Wpisz np. <b>„LAX JFK”</b> lub <b>„LKPR LSZS”</b>, aby zobaczyć trasę lotu',
+  SEARCH_TIP_HURRICANE: 'Wyszukaj nazwę aktywnego <b>huraganu</b> lub <b>cyklonu tropikalnego</b>',
+  SEARCH_FILTER_ALL: 'Wszystkie',
+  SEARCH_FILTER_AIRPORTS: 'Lotniska',
+  SEARCH_FILTER_WX_STATIONS: 'Stacje',
+  SEARCH_FILTER_WEBCAMS: 'Kamery',
+  SEARCH_FILTER_KITE_SURF_WS: 'Kite, surf, windsurf',
+  SEARCH_FILTER_PARAGLIDING: 'Paralotnie',
+  SEARCH_DATA_SURF_PROVIDER: 'Spoty surfingowe udostępnia <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'Startowiska paralotniowe udostępnia <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

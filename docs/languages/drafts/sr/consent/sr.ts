@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Не користимо колачиће за праћење</li><li>Не продајемо огласе</li><li>Не продајемо податке корисника</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra користи само податке <strong>анонимне аналитике</strong>, који нам помажу да заштитимо и побољшамо своје услуге.',
+  CONSENT_REASONS_THANKS: 'Хвала што нам помажете да Kovra буде боља.',
+  CONSENT_CTA_ACCEPT: 'Дозволи анонимну аналитику',
+  CONSENT_CTA_REJECT: 'Одбиј',
+  CONSENT_TITLE: 'Ценимо вашу приватност',
+  CONSENT_REJECTION_INTRO: 'Поштујемо вашу одлуку. Ваша приватност нам је важна. Сви аналитички подаци остају строго анонимни.',
+  CONSENT_REJECTION_SAFETY: 'Ипак, своје услуге морамо да штитимо од ботова, лопова, сакупљача података, DDoS напада и других претњи.',
+  CONSENT_REJECTION_LOGIN: '<strong>Да бисте апликацију Kovra користили бесплатно и без аналитике, морате бити пријављени.</strong> Само тако наше услуге могу да остану добре за све, а Kovra безбедна.',
+  CONSENT_REJECTION_THANKS: 'Хвала на разумевању.',
+  CONSENT_DECIDED_TO_ALLOW: 'Дозволили сте анонимну аналитику.',
+  CONSENT_DECIDED_TO_REJECT: 'Одбили сте анонимну аналитику.',
+  CONSENT_CTA_OK: 'У реду',
+  CONSENT_CTA_CHANGE_SETTING: 'Промени подешавања',
+};

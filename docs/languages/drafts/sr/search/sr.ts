@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'Нема резултата за',
+  SEARCH_NO_RESULTS_FOUND: 'Нема резултата',
+  SEARCH_CLEAR_HISTORY: 'Обриши историју претраге',
+  SEARCH_TIP_COORDS: 'Унесите координате да бисте видели локацију на мапи',
+  SEARCH_TIP_AIRPORT: 'Аеродроме можете да пронађете по <b>ICAO</b> или <b>IATA</b> коду',
+  SEARCH_TIP_ROUTE: 'Унесите нпр. <b>„LAX JFK“</b> или <b>„LKPR LSZS“</b> да бисте видели руту лета',
+  SEARCH_TIP_HURRICANE: 'Потражите име активног <b>урагана</b> или <b>тропског циклона</b>',
+  SEARCH_FILTER_ALL: 'Све',
+  SEARCH_FILTER_AIRPORTS: 'Аеродроми',
+  SEARCH_FILTER_WX_STATIONS: 'Станице',
+  SEARCH_FILTER_WEBCAMS: 'Веб-камере',
+  SEARCH_FILTER_KITE_SURF_WS: 'Кајт, сурф, виндсерф',
+  SEARCH_FILTER_PARAGLIDING: 'Парагл.',
+  SEARCH_DATA_SURF_PROVIDER: 'Места за сурфовање обезбеђује <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'Места за параглајдинг обезбеђује <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Ми не використовуємо cookie для стеження</li><li>Ми не продаємо реклами</li><li>Ми не продаємо даних користувачів</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra використовує лише дані <strong>анонімної аналітики</strong>, які допомагають нам захищати й удосконалювати наші сервіси.',
+  CONSENT_REASONS_THANKS: 'Дякуємо, що допомагаєте вдосконалювати Kovra.',
+  CONSENT_CTA_ACCEPT: 'Дозволити анонімну аналітику',
+  CONSENT_CTA_REJECT: 'Відхилити',
+  CONSENT_TITLE: 'Ми цінуємо вашу приватність',
+  CONSENT_REJECTION_INTRO: 'Ми поважаємо ваше рішення. Ваша приватність для нас важлива. Усі дані аналітики суворо знеособлені.',
+  CONSENT_REJECTION_SAFETY: 'Проте ми мусимо захищати свої сервіси від ботів, злодіїв, скрейперів, DDoS-атак та інших загроз.',
+  CONSENT_REJECTION_LOGIN: '<strong>Щоб користуватися Kovra безкоштовно й без аналітики, потрібно ввійти.</strong> Лише так ми можемо підтримувати якість сервісів для всіх і безпеку Kovra.',
+  CONSENT_REJECTION_THANKS: 'Дякуємо за розуміння.',
+  CONSENT_DECIDED_TO_ALLOW: 'Ви дозволили анонімну аналітику.',
+  CONSENT_DECIDED_TO_REJECT: 'Ви відхилили анонімну аналітику.',
+  CONSENT_CTA_OK: 'Гаразд',
+  CONSENT_CTA_CHANGE_SETTING: 'Змінити налаштування',
+};

@@ -1,0 +1,4 @@
+export default {
+  NOW_AT_ANY_MOMENT: 'будь-якої миті',
+  IN: 'через',
+};

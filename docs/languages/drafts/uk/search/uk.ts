@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'Немає результатів за запитом',
+  SEARCH_NO_RESULTS_FOUND: 'Немає результатів',
+  SEARCH_CLEAR_HISTORY: 'Очистити історію пошуку',
+  SEARCH_TIP_COORDS: 'Введіть координати, щоб побачити місце на мапі',
+  SEARCH_TIP_AIRPORT: 'Аеропорти можна знайти за кодом <b>ICAO</b> або <b>IATA</b>',
+  SEARCH_TIP_ROUTE: 'Введіть, наприклад, <b>«LAX JFK»</b> чи <b>«LKPR LSZS»</b>, щоб побачити маршрут польоту',
+  SEARCH_TIP_HURRICANE: 'Шукайте за назвою активний <b>ураган</b> чи <b>тропічний циклон</b>',
+  SEARCH_FILTER_ALL: 'Усі',
+  SEARCH_FILTER_AIRPORTS: 'Аеропорти',
+  SEARCH_FILTER_WX_STATIONS: 'Метеостанції',
+  SEARCH_FILTER_WEBCAMS: 'Вебкамери',
+  SEARCH_FILTER_KITE_SURF_WS: 'Кайт, серф, віндсерф',
+  SEARCH_FILTER_PARAGLIDING: 'Параплан',
+  SEARCH_DATA_SURF_PROVIDER: 'Місця для серфінгу надає <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'Дані про парапланерні старти надає <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

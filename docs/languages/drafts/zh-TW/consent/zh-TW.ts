@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>我們不使用追蹤 Cookie</li><li>我們不販售廣告</li><li>我們不販售使用者資料</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra 只使用<strong>匿名分析</strong>資料，以協助我們保護並改善服務。',
+  CONSENT_REASONS_THANKS: '感謝您協助我們讓 Kovra 更好。',
+  CONSENT_CTA_ACCEPT: '允許匿名分析',
+  CONSENT_CTA_REJECT: '拒絕',
+  CONSENT_TITLE: '我們重視您的隱私',
+  CONSENT_REJECTION_INTRO: '我們尊重您的決定，也重視您的隱私。所有分析資料都會嚴格保持匿名。',
+  CONSENT_REJECTION_SAFETY: '不過，我們仍須保護服務免受機器人、竊取者、爬蟲、DDoS 攻擊及其他威脅。',
+  CONSENT_REJECTION_LOGIN: '<strong>若要免費使用 Kovra 且不啟用分析，您必須登入。</strong>唯有如此，才能為所有人維持良好的服務並確保 Kovra 安全。',
+  CONSENT_REJECTION_THANKS: '感謝您的諒解。',
+  CONSENT_DECIDED_TO_ALLOW: '您已允許匿名分析。',
+  CONSENT_DECIDED_TO_REJECT: '您已拒絕匿名分析。',
+  CONSENT_CTA_OK: '確定',
+  CONSENT_CTA_CHANGE_SETTING: '變更設定',
+};

@@ -1,0 +1,4 @@
+export default {
+  NOW_AT_ANY_MOMENT: '即將更新',
+  IN: '還有',
+};

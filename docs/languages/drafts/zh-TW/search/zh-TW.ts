@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: '找不到相關結果：',
+  SEARCH_NO_RESULTS_FOUND: '找不到結果',
+  SEARCH_CLEAR_HISTORY: '清除搜尋紀錄',
+  SEARCH_TIP_COORDS: '搜尋座標即可在地圖上顯示位置',
+  SEARCH_TIP_AIRPORT: '可用 <b>ICAO</b> 或 <b>IATA</b> 代碼搜尋機場',
+  SEARCH_TIP_ROUTE: '輸入如 <b>"LAX JFK"</b> 或 <b>"LKPR LSZS"</b> 即可顯示航線',
+  SEARCH_TIP_HURRICANE: '搜尋目前<b>颱風</b>或<b>熱帶氣旋</b>的名稱',
+  SEARCH_FILTER_ALL: '全部',
+  SEARCH_FILTER_AIRPORTS: '機場',
+  SEARCH_FILTER_WX_STATIONS: '氣象站',
+  SEARCH_FILTER_WEBCAMS: '網路攝影機',
+  SEARCH_FILTER_KITE_SURF_WS: '風箏、衝浪、風浪板',
+  SEARCH_FILTER_PARAGLIDING: '飛行傘',
+  SEARCH_DATA_SURF_PROVIDER: '衝浪點由 <a href="{{link}}" target="_blank">Stormrider</a> 提供',
+  SEARCH_DATA_PG_PROVIDER: '飛行傘場地由 <a href="{{link}}" target="_blank">Paragliding Earth</a> 提供',
+};

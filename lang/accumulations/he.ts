@@ -1,0 +1,5 @@
+export default {
+  ACC_DURATION: 'משך ההצטברות:',
+  ACC_HOURS: '{{num}} שעות',
+  ACC_DAYS: '{{num}} ימים',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>لا نستخدم ملفات تعريف ارتباط للتتبع</li><li>لا نبيع إعلانات</li><li>لا نبيع بيانات المستخدمين</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'لا يستخدم Kovra إلا بيانات <strong>تحليلات مجهولة الهوية</strong> تساعدنا على حماية خدماتنا وتحسينها.',
+  CONSENT_REASONS_THANKS: 'شكرًا لمساعدتك في تحسين Kovra.',
+  CONSENT_CTA_ACCEPT: 'السماح بالتحليلات المجهولة الهوية',
+  CONSENT_CTA_REJECT: 'رفض',
+  CONSENT_TITLE: 'نحترم خصوصيتك',
+  CONSENT_REJECTION_INTRO: 'نحترم قرارك، فخصوصيتك تهمنا. تبقى كل بيانات التحليلات مجهولة الهوية تمامًا.',
+  CONSENT_REJECTION_SAFETY: 'ومع ذلك، علينا حماية خدماتنا من الروبوتات واللصوص وبرامج سحب البيانات وهجمات DDoS وغيرها من التهديدات.',
+  CONSENT_REJECTION_LOGIN: '<strong>لاستخدام Kovra مجانًا ودون تحليلات، يلزم تسجيل الدخول.</strong> هذه هي الطريقة الوحيدة للحفاظ على جودة خدماتنا للجميع وعلى أمان Kovra.',
+  CONSENT_REJECTION_THANKS: 'شكرًا لتفهمك.',
+  CONSENT_DECIDED_TO_ALLOW: 'لقد سمحت بالتحليلات المجهولة الهوية.',
+  CONSENT_DECIDED_TO_REJECT: 'لقد رفضت التحليلات المجهولة الهوية.',
+  CONSENT_CTA_OK: 'حسنًا',
+  CONSENT_CTA_CHANGE_SETTING: 'تغيير الإعدادات',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>از کوکی‌های ردیابی استفاده نمی‌کنیم</li><li>تبلیغات نمی‌فروشیم</li><li>داده‌های کاربران را نمی‌فروشیم</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'در Kovra فقط از <strong>آمار ناشناس</strong> استفاده می‌کنیم که به حفاظت و بهبود خدماتمان کمک می‌کند.',
+  CONSENT_REASONS_THANKS: 'سپاس که در بهتر کردن Kovra به ما کمک می‌کنید.',
+  CONSENT_CTA_ACCEPT: 'اجازه آمارگیری ناشناس',
+  CONSENT_CTA_REJECT: 'رد کردن',
+  CONSENT_TITLE: 'حریم خصوصی شما برای ما ارزشمند است',
+  CONSENT_REJECTION_INTRO: 'به تصمیم شما احترام می‌گذاریم. حریم خصوصی شما برای ما مهم است. همه داده‌های آماری کاملاً ناشناس می‌مانند.',
+  CONSENT_REJECTION_SAFETY: 'با این حال باید از خدماتمان در برابر ربات‌ها، سارقان، خزنده‌ها، حمله‌های DDoS و تهدیدهای دیگر محافظت کنیم.',
+  CONSENT_REJECTION_LOGIN: '<strong>برای استفاده رایگان و بدون آمارگیری از Kovra باید وارد حساب شوید.</strong> فقط از این راه می‌توانیم خدمات را برای همه خوب و Kovra را امن نگه داریم.',
+  CONSENT_REJECTION_THANKS: 'از درک شما سپاسگزاریم.',
+  CONSENT_DECIDED_TO_ALLOW: 'آمارگیری ناشناس را مجاز کرده‌اید.',
+  CONSENT_DECIDED_TO_REJECT: 'آمارگیری ناشناس را رد کرده‌اید.',
+  CONSENT_CTA_OK: 'باشه',
+  CONSENT_CTA_CHANGE_SETTING: 'تغییر تنظیمات',
+};

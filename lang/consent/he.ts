@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>איננו משתמשים בעוגיות מעקב</li><li>איננו מוכרים פרסומות</li><li>איננו מוכרים נתוני משתמשים</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'ב-Kovra נאספים רק <strong>נתוני שימוש אנונימיים</strong>, שעוזרים לנו להגן על השירותים שלנו ולשפר אותם.',
+  CONSENT_REASONS_THANKS: 'תודה שאתה עוזר לנו לשפר את Kovra.',
+  CONSENT_CTA_ACCEPT: 'אפשר איסוף נתוני שימוש אנונימיים',
+  CONSENT_CTA_REJECT: 'דחה',
+  CONSENT_TITLE: 'הפרטיות שלך חשובה לנו',
+  CONSENT_REJECTION_INTRO: 'אנחנו מכבדים את החלטתך. הפרטיות שלך חשובה לנו. כל נתוני השימוש נשארים אנונימיים לחלוטין.',
+  CONSENT_REJECTION_SAFETY: 'עם זאת, עלינו להגן על השירותים שלנו מפני בוטים, גנבים, כלי קצירת נתונים, מתקפות DDoS ואיומים אחרים.',
+  CONSENT_REJECTION_LOGIN: '<strong>כדי להשתמש ב-Kovra בחינם וללא איסוף נתוני שימוש, עליך להתחבר.</strong> רק כך נוכל לשמור על שירות טוב לכולם ועל אבטחת Kovra.',
+  CONSENT_REJECTION_THANKS: 'תודה על ההבנה.',
+  CONSENT_DECIDED_TO_ALLOW: 'אישרת איסוף נתוני שימוש אנונימיים.',
+  CONSENT_DECIDED_TO_REJECT: 'דחית איסוף נתוני שימוש אנונימיים.',
+  CONSENT_CTA_OK: 'אישור',
+  CONSENT_CTA_CHANGE_SETTING: 'שנה הגדרות',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Мы не используем отслеживающие cookie</li><li>Мы не продаём рекламу</li><li>Мы не продаём данные пользователей</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra использует только данные <strong>анонимной аналитики</strong>, которые помогают нам защищать и улучшать наши сервисы.',
+  CONSENT_REASONS_THANKS: 'Спасибо, что помогаете делать Kovra лучше.',
+  CONSENT_CTA_ACCEPT: 'Разрешить анонимную аналитику',
+  CONSENT_CTA_REJECT: 'Отклонить',
+  CONSENT_TITLE: 'Мы ценим вашу конфиденциальность',
+  CONSENT_REJECTION_INTRO: 'Мы уважаем ваше решение. Ваша конфиденциальность важна для нас. Все данные аналитики строго обезличены.',
+  CONSENT_REJECTION_SAFETY: 'И всё же нам нужно защищать свои сервисы от ботов, воров, парсеров, DDoS-атак и других угроз.',
+  CONSENT_REJECTION_LOGIN: '<strong>Чтобы пользоваться Kovra бесплатно и без аналитики, нужно войти в аккаунт.</strong> Только так мы можем сохранить качество сервисов для всех и безопасность Kovra.',
+  CONSENT_REJECTION_THANKS: 'Спасибо за понимание.',
+  CONSENT_DECIDED_TO_ALLOW: 'Вы разрешили анонимную аналитику.',
+  CONSENT_DECIDED_TO_REJECT: 'Вы отказались от анонимной аналитики.',
+  CONSENT_CTA_OK: 'ОК',
+  CONSENT_CTA_CHANGE_SETTING: 'Изменить настройки',
+};

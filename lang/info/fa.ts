@@ -1,0 +1,4 @@
+export default {
+  NOW_AT_ANY_MOMENT: 'هر لحظه ممکن است برسد',
+  IN: 'تا',
+};

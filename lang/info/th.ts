@@ -1,0 +1,4 @@
+export default {
+  NOW_AT_ANY_MOMENT: 'ในอีกไม่ช้า',
+  IN: 'อีก',
+};

@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'لا نتائج للبحث عن',
+  SEARCH_NO_RESULTS_FOUND: 'لا توجد نتائج',
+  SEARCH_CLEAR_HISTORY: 'مسح سجل البحث',
+  SEARCH_TIP_COORDS: 'ابحث بالإحداثيات لعرض الموقع على الخريطة',
+  SEARCH_TIP_AIRPORT: 'يمكن العثور على المطارات برمز <b>ICAO</b> أو <b>IATA</b>',
+  SEARCH_TIP_ROUTE: 'اكتب مثلًا <b>"LAX JFK"</b> أو <b>"LKPR LSZS"</b> لعرض مسار الطيران',
+  SEARCH_TIP_HURRICANE: 'ابحث باسم <b>إعصار</b> أو <b>إعصار مداري</b> نشط',
+  SEARCH_FILTER_ALL: 'الكل',
+  SEARCH_FILTER_AIRPORTS: 'المطارات',
+  SEARCH_FILTER_WX_STATIONS: 'محطات الرصد',
+  SEARCH_FILTER_WEBCAMS: 'الكاميرات',
+  SEARCH_FILTER_KITE_SURF_WS: 'كايت، أمواج، شراع',
+  SEARCH_FILTER_PARAGLIDING: 'طيران مظلي',
+  SEARCH_DATA_SURF_PROVIDER: 'مواقع ركوب الأمواج مقدمة من <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'مواقع الطيران المظلي مقدمة من <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

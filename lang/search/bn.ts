@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'এর কোনো ফলাফল পাওয়া যায়নি –',
+  SEARCH_NO_RESULTS_FOUND: 'কোনো ফলাফল পাওয়া যায়নি',
+  SEARCH_CLEAR_HISTORY: 'খোঁজার ইতিহাস মুছুন',
+  SEARCH_TIP_COORDS: 'মানচিত্রে কোনো স্থান দেখতে স্থানাঙ্ক দিয়ে খুঁজুন',
+  SEARCH_TIP_AIRPORT: '<b>ICAO</b> বা <b>IATA</b> কোড দিয়ে বিমানবন্দর খুঁজতে পারেন',
+  SEARCH_TIP_ROUTE: 'উড়ানের রুট দেখতে লিখুন, যেমন <b>“LAX JFK”</b> বা <b>“LKPR LSZS”</b>',
+  SEARCH_TIP_HURRICANE: 'সক্রিয় <b>হারিকেন</b> বা <b>ক্রান্তীয় ঘূর্ণিঝড়ের</b> নাম দিয়ে খুঁজুন',
+  SEARCH_FILTER_ALL: 'সব',
+  SEARCH_FILTER_AIRPORTS: 'বিমানবন্দর',
+  SEARCH_FILTER_WX_STATIONS: 'স্টেশন',
+  SEARCH_FILTER_WEBCAMS: 'ওয়েবক্যাম',
+  SEARCH_FILTER_KITE_SURF_WS: 'কাইট, সার্ফ, উইন্ডসার্ফ',
+  SEARCH_FILTER_PARAGLIDING: 'প্যারাগ্লাইডিং',
+  SEARCH_DATA_SURF_PROVIDER: 'সার্ফিং স্পটের তথ্য দিয়েছে <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'প্যারাগ্লাইডিং স্পটের তথ্য দিয়েছে <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'Δεν βρέθηκαν αποτελέσματα για',
+  SEARCH_NO_RESULTS_FOUND: 'Δεν βρέθηκαν αποτελέσματα',
+  SEARCH_CLEAR_HISTORY: 'Διαγραφή ιστορικού αναζήτησης',
+  SEARCH_TIP_COORDS: 'Αναζητήστε συντεταγμένες για να δείτε το σημείο στον χάρτη',
+  SEARCH_TIP_AIRPORT: 'Βρείτε αεροδρόμια με τον κωδικό <b>ICAO</b> ή <b>IATA</b>',
+  SEARCH_TIP_ROUTE: 'Γράψτε π.χ. <b>«LAX JFK»</b> ή <b>«LKPR LSZS»</b> για να δείτε μια διαδρομή πτήσης',
+  SEARCH_TIP_HURRICANE: 'Αναζητήστε το όνομα ενεργού <b>τυφώνα</b> ή <b>τροπικού κυκλώνα</b>',
+  SEARCH_FILTER_ALL: 'Όλα',
+  SEARCH_FILTER_AIRPORTS: 'Αεροδρόμια',
+  SEARCH_FILTER_WX_STATIONS: 'Μετ. σταθμοί',
+  SEARCH_FILTER_WEBCAMS: 'Κάμερες',
+  SEARCH_FILTER_KITE_SURF_WS: 'Kite, σερφ, WS',
+  SEARCH_FILTER_PARAGLIDING: 'Παραπέντε',
+  SEARCH_DATA_SURF_PROVIDER: 'Τα σημεία σερφ παρέχονται από το <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'Τα σημεία παραπέντε παρέχονται από το <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

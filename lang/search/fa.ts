@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'نتیجه‌ای پیدا نشد برای',
+  SEARCH_NO_RESULTS_FOUND: 'نتیجه‌ای پیدا نشد',
+  SEARCH_CLEAR_HISTORY: 'پاک کردن سابقه جستجو',
+  SEARCH_TIP_COORDS: 'مختصات را جستجو کنید تا مکان روی نقشه نمایش داده شود',
+  SEARCH_TIP_AIRPORT: 'فرودگاه‌ها را می‌توان با کد <b>ICAO</b> یا <b>IATA</b> پیدا کرد',
+  SEARCH_TIP_ROUTE: 'برای نمایش مسیر پرواز، مثلاً <b>«LAX JFK»</b> یا <b>«LKPR LSZS»</b> را بنویسید',
+  SEARCH_TIP_HURRICANE: 'نام یک <b>هاریکن</b> یا <b>چرخند حاره‌ای</b> فعال را جستجو کنید',
+  SEARCH_FILTER_ALL: 'همه',
+  SEARCH_FILTER_AIRPORTS: 'فرودگاه‌ها',
+  SEARCH_FILTER_WX_STATIONS: 'ایستگاه‌ها',
+  SEARCH_FILTER_WEBCAMS: 'وب‌کم‌ها',
+  SEARCH_FILTER_KITE_SURF_WS: 'کایت، سرف، ویندسرف',
+  SEARCH_FILTER_PARAGLIDING: 'پاراگلایدر',
+  SEARCH_DATA_SURF_PROVIDER: 'نقاط موج‌سواری از <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'سایت‌های پاراگلایدر از <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

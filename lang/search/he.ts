@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'לא נמצאו תוצאות עבור',
+  SEARCH_NO_RESULTS_FOUND: 'לא נמצאו תוצאות',
+  SEARCH_CLEAR_HISTORY: 'נקה את היסטוריית החיפוש',
+  SEARCH_TIP_COORDS: 'חפש קואורדינטות כדי להציג מיקום במפה',
+  SEARCH_TIP_AIRPORT: 'אפשר למצוא שדות תעופה לפי קוד <b>ICAO</b> או <b>IATA</b>',
+  SEARCH_TIP_ROUTE: 'הקלד למשל <b>"LAX JFK"</b> או <b>"LKPR LSZS"</b> להצגת נתיב טיסה',
+  SEARCH_TIP_HURRICANE: 'חפש שם של <b>הוריקן</b> או <b>ציקלון טרופי</b> פעיל',
+  SEARCH_FILTER_ALL: 'הכול',
+  SEARCH_FILTER_AIRPORTS: 'שדות תעופה',
+  SEARCH_FILTER_WX_STATIONS: 'תחנות',
+  SEARCH_FILTER_WEBCAMS: 'מצלמות',
+  SEARCH_FILTER_KITE_SURF_WS: 'קייט, גלים, רוח',
+  SEARCH_FILTER_PARAGLIDING: 'רחיפה',
+  SEARCH_DATA_SURF_PROVIDER: 'אתרי הגלישה באדיבות <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'אתרי מצנחי הרחיפה באדיבות <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'इसके लिए कोई नतीजा नहीं मिला –',
+  SEARCH_NO_RESULTS_FOUND: 'कोई नतीजा नहीं मिला',
+  SEARCH_CLEAR_HISTORY: 'खोज इतिहास मिटाएँ',
+  SEARCH_TIP_COORDS: 'मैप पर कोई स्थान देखने के लिए उसके निर्देशांक खोजें',
+  SEARCH_TIP_AIRPORT: 'हवाई अड्डे <b>ICAO</b> या <b>IATA</b> कोड से खोजे जा सकते हैं',
+  SEARCH_TIP_ROUTE: 'उड़ान का रूट देखने के लिए <b>"LAX JFK"</b> या <b>"LKPR LSZS"</b> की तरह लिखें',
+  SEARCH_TIP_HURRICANE: 'किसी सक्रिय <b>हरिकेन</b> या <b>उष्णकटिबंधीय चक्रवात</b> का नाम खोजें',
+  SEARCH_FILTER_ALL: 'सभी',
+  SEARCH_FILTER_AIRPORTS: 'हवाई अड्डे',
+  SEARCH_FILTER_WX_STATIONS: 'मौसम केंद्र',
+  SEARCH_FILTER_WEBCAMS: 'वेबकैम',
+  SEARCH_FILTER_KITE_SURF_WS: 'काइट, सर्फ़, विंडसर्फ़',
+  SEARCH_FILTER_PARAGLIDING: 'पैराग्लाइडिंग',
+  SEARCH_DATA_SURF_PROVIDER: 'सर्फ़िंग स्थल <a href="{{link}}" target="_blank">Stormrider</a> के सौजन्य से',
+  SEARCH_DATA_PG_PROVIDER: 'पैराग्लाइडिंग स्थल <a href="{{link}}" target="_blank">Paragliding Earth</a> के सौजन्य से',
+};

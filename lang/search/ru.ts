@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'Ничего не найдено по запросу',
+  SEARCH_NO_RESULTS_FOUND: 'Ничего не найдено',
+  SEARCH_CLEAR_HISTORY: 'Очистить историю поиска',
+  SEARCH_TIP_COORDS: 'Введите координаты, чтобы увидеть место на карте',
+  SEARCH_TIP_AIRPORT: 'Аэропорты можно искать по коду <b>ICAO</b> или <b>IATA</b>',
+  SEARCH_TIP_ROUTE: 'Введите, например, <b>«LAX JFK»</b> или <b>«LKPR LSZS»</b>, чтобы увидеть маршрут полёта',
+  SEARCH_TIP_HURRICANE: 'Ищите по имени активный <b>ураган</b> или <b>тропический циклон</b>',
+  SEARCH_FILTER_ALL: 'Все',
+  SEARCH_FILTER_AIRPORTS: 'Аэропорты',
+  SEARCH_FILTER_WX_STATIONS: 'Метеостанции',
+  SEARCH_FILTER_WEBCAMS: 'Веб-камеры',
+  SEARCH_FILTER_KITE_SURF_WS: 'Кайт, сёрф, виндсёрф',
+  SEARCH_FILTER_PARAGLIDING: 'Параплан',
+  SEARCH_DATA_SURF_PROVIDER: 'Данные о сёрф-спотах: <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'Данные о парапланерных стартах: <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

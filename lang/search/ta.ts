@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'இதற்கு முடிவுகள் இல்லை –',
+  SEARCH_NO_RESULTS_FOUND: 'முடிவுகள் எதுவும் இல்லை',
+  SEARCH_CLEAR_HISTORY: 'தேடல் வரலாற்றை அழி',
+  SEARCH_TIP_COORDS: 'ஓர் இடத்தை வரைபடத்தில் காட்ட அதன் ஆயங்களைத் தேடவும்',
+  SEARCH_TIP_AIRPORT: 'விமான நிலையங்களை <b>ICAO</b> அல்லது <b>IATA</b> குறியீடு மூலம் தேடலாம்',
+  SEARCH_TIP_ROUTE: 'விமான வழியைக் காட்ட <b>"LAX JFK"</b> அல்லது <b>"LKPR LSZS"</b> போல உள்ளிடவும்',
+  SEARCH_TIP_HURRICANE: 'தற்போது வீசும் <b>ஹரிக்கேன்</b> அல்லது <b>வெப்பமண்டலப் புயலின்</b> பெயரைத் தேடவும்',
+  SEARCH_FILTER_ALL: 'அனைத்தும்',
+  SEARCH_FILTER_AIRPORTS: 'விமான நிலையம்',
+  SEARCH_FILTER_WX_STATIONS: 'வானிலை நிலையம்',
+  SEARCH_FILTER_WEBCAMS: 'வெப்கேம்',
+  SEARCH_FILTER_KITE_SURF_WS: 'கைட், சர்ஃப், விண்ட்சர்ஃப்',
+  SEARCH_FILTER_PARAGLIDING: 'பாராகிளைடிங்',
+  SEARCH_DATA_SURF_PROVIDER: 'அலைச்சறுக்கு இடங்களை வழங்குவது <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'பாராகிளைடிங் இடங்களை வழங்குவது <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};

@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: 'ไม่พบผลลัพธ์สำหรับ',
+  SEARCH_NO_RESULTS_FOUND: 'ไม่พบผลลัพธ์',
+  SEARCH_CLEAR_HISTORY: 'ล้างประวัติการค้นหา',
+  SEARCH_TIP_COORDS: 'ค้นหาด้วยพิกัดเพื่อแสดงตำแหน่งบนแผนที่',
+  SEARCH_TIP_AIRPORT: 'ค้นหาสนามบินได้ด้วยรหัส <b>ICAO</b> หรือ <b>IATA</b>',
+  SEARCH_TIP_ROUTE: 'พิมพ์ เช่น <b>"LAX JFK"</b> หรือ <b>"LKPR LSZS"</b> เพื่อแสดงเส้นทางบิน',
+  SEARCH_TIP_HURRICANE: 'ค้นหาชื่อ<b>เฮอริเคน</b>หรือ<b>พายุหมุนเขตร้อน</b>ที่กำลังเกิดขึ้น',
+  SEARCH_FILTER_ALL: 'ทั้งหมด',
+  SEARCH_FILTER_AIRPORTS: 'สนามบิน',
+  SEARCH_FILTER_WX_STATIONS: 'สถานีอากาศ',
+  SEARCH_FILTER_WEBCAMS: 'เว็บแคม',
+  SEARCH_FILTER_KITE_SURF_WS: 'ไคท์ เซิร์ฟ วินด์เซิร์ฟ',
+  SEARCH_FILTER_PARAGLIDING: 'ร่มร่อน',
+  SEARCH_DATA_SURF_PROVIDER: 'ข้อมูลจุดโต้คลื่นจาก <a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'ข้อมูลจุดเล่นร่มร่อนจาก <a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};
