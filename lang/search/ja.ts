@@ -1,0 +1,17 @@
+export default {
+  SEARCH_NO_RESULTS_FOUND_FOR: '次のキーワードに一致する結果はありません：',
+  SEARCH_NO_RESULTS_FOUND: '検索結果はありません',
+  SEARCH_CLEAR_HISTORY: '検索履歴を消去',
+  SEARCH_TIP_COORDS: '座標で検索すると、その地点を地図に表示できます',
+  SEARCH_TIP_AIRPORT: '空港は<b>ICAO</b>または<b>IATA</b>コードで検索できます',
+  SEARCH_TIP_ROUTE: '<b>「LAX JFK」</b>や<b>「LKPR LSZS」</b>のように入力すると、飛行ルートを表示できます',
+  SEARCH_TIP_HURRICANE: '発生中の<b>ハリケーン</b>や<b>台風</b>を名前で検索できます',
+  SEARCH_FILTER_ALL: 'すべて',
+  SEARCH_FILTER_AIRPORTS: '空港',
+  SEARCH_FILTER_WX_STATIONS: '観測所',
+  SEARCH_FILTER_WEBCAMS: 'ライブカメラ',
+  SEARCH_FILTER_KITE_SURF_WS: 'カイト、サーフ、WS',
+  SEARCH_FILTER_PARAGLIDING: 'パラ',
+  SEARCH_DATA_SURF_PROVIDER: 'サーフスポット提供：<a href="{{link}}" target="_blank">Stormrider</a>',
+  SEARCH_DATA_PG_PROVIDER: 'パラグライダーエリア提供：<a href="{{link}}" target="_blank">Paragliding Earth</a>',
+};
