@@ -46,6 +46,7 @@ describe('a link opened cold', () => {
   test('leads into the app when it was shared', async () => {
     const app = await openApp('/#/delete-info?temp,48.5,12.2,7');
     await waitUntilDrawn(app);
+    await app.page.locator('#plugin-delete-info.open').waitFor();
     const shared = await app.page.evaluate(() =>
       (K as unknown as typeof import('@kovraCore')).location.getURL(),
     );

@@ -6,10 +6,10 @@ type Core = typeof import('@kovraCore');
 
 test('the gallery fails, is tried again, filters what authors wrote, and installs, opens and removes a plugin', async () => {
   const signIn = signedInAs(await createUser());
-  let isDown = true;
   const { page, close } = await openApp('/#/plugins?52.37,4.9,6', 'desktop', async (page) => {
     await signIn(page);
     await page.route('**/plugins/list*', async (route) => {
+      const isDown = await page.evaluate(() => !document.body.dataset.isRetried).catch(() => true);
       if (isDown) return route.fulfill({ status: 500 });
       const list = (await (await route.fetch()).json()) as { name: string; url: string }[];
       const hostile = {
@@ -25,10 +25,14 @@ test('the gallery fails, is tried again, filters what authors wrote, and install
     });
   });
   const pane = page.locator('#plugin-external-plugins');
-  const retry = pane.getByRole('alert').getByRole('button');
-  await retry.waitFor();
-  isDown = false;
-  await retry.click();
+  // The list is back with the click and no sooner: the pane also asks by itself when the stored plugins have loaded.
+  await page.waitForFunction(() => {
+    const retry = document.querySelector<HTMLElement>('#plugin-external-plugins [role="alert"] button');
+    if (!retry) return false;
+    document.body.dataset.isRetried = 'true';
+    retry.click();
+    return true;
+  });
   const readTitles = async () => (await pane.locator('h2').allInnerTexts()).map((title) => title.trim());
   await expect.poll(readTitles).toEqual(['Beaufort scale', 'Grid locator', 'Hostile']);
 
