@@ -7,18 +7,18 @@ import {
   type PoiIdent,
   rootScope,
   store,
+  trans,
 } from '@kovraCore';
 import { GlobeMain } from './GlobeMain';
 
 export { default as __css } from './page.css?inline';
 
-const failureMessage = [
-  '\nThe 3D view could not start.\n\nThe 3D view needs GPU support, which can fail on some devices.\n\nWhat can you do? ',
-  rootScope.platform === 'android'
-    ? ' Update your Android System WebView component to the latest version.'
-    : '',
-  ' Update your browser or Kovra application to the latest version. And try again please',
-].join('');
+function describeFailure(): string {
+  const { t } = trans;
+  const onAndroid = rootScope.platform === 'android' ? [t.GLOBE_FAILED_WEBVIEW] : [];
+  const advice = [t.GLOBE_FAILED_HELP, ...onAndroid, t.GLOBE_FAILED_UPDATE].join(' ');
+  return [t.GLOBE_FAILED, t.GLOBE_FAILED_CAUSE, advice].join('\n\n');
+}
 
 const events = new EventManager();
 let poisOfFlatMap: PoiIdent | undefined;
@@ -37,7 +37,7 @@ export function onopen(): void {
   } catch (error) {
     errors.logError('globeMain', 'WebGl failed', error);
     broadcast.emit('globeFailed');
-    alert(failureMessage);
+    alert(describeFailure());
     broadcast.emit('globeClose');
     return;
   }

@@ -46,7 +46,7 @@ function describe(overlay: Overlay, values: PickerValues): Partial<Readout> {
         sub: value > 0.5 ? `${t.SNOWDENSITY} ${Math.round(second)} kg/m3` : undefined,
       };
     case 'cape':
-      return { text, title: `${t.THUNDER} (CAPE Index)` };
+      return { text, title: `${t.THUNDER} (${t.CAPE})` };
     case 'ptype':
     case 'rain': {
       const code = quarterCode(second);
