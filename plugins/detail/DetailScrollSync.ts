@@ -4,7 +4,7 @@ import {
   detailTimestamp,
   displayLegendMetrics,
   selectedColumn,
-} from '../shared/forecast/_shared-forecast-table/index';
+} from '../shared/forecast/detail-state/index';
 import { DetailScroller } from './DetailScroller';
 
 /** Width in px of the legend before the columns. */

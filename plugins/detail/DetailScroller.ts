@@ -1,6 +1,6 @@
 import { DraggableDiv } from '../shared/gestures/draggable-div/index';
 import { Scrollable } from '../shared/gestures/scrollable/index';
-import { detailScrollerScrollPosition } from '../shared/forecast/_shared-forecast-table/index';
+import { detailScrollerScrollPosition } from '../shared/forecast/detail-state/index';
 
 /** Scrolls the forecast by wheel, finger or mouse and tells where it stands. */
 export class DetailScroller extends Scrollable {

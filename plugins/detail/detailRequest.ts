@@ -21,7 +21,7 @@ import {
   weatherTableRenderingData,
   windComparisonModels,
   type DetailParams,
-} from '../shared/forecast/_shared-forecast-table/index';
+} from '../shared/forecast/detail-state/index';
 import {
   detailRowSets,
   displaySupportsExtended,

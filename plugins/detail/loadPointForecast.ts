@@ -19,7 +19,7 @@ import {
   weatherTableRenderingData,
   type CapAlertSummary,
   type DetailParams,
-} from '../shared/forecast/_shared-forecast-table/index';
+} from '../shared/forecast/detail-state/index';
 import {
   createWeatherRenderingData,
   keysWithValuesAbove,
@@ -30,7 +30,7 @@ import {
 } from '../shared/forecast/create-weather-rendering-data/index';
 import { detailColumnWidth, productSupportsDisplay } from '../shared/forecast/detail-utils/index';
 import { nearestTimestampIndex } from '../shared/forecast/forecast-table/index';
-import { multiLoad } from '../shared/forecast/table-row-rain-clouds/index';
+import { multiLoad } from '../shared/forecast/multi-model/index';
 import { getModelName } from './detailRequest';
 import type { DetailScroller } from './DetailScroller';
 import { DetailScrollSync } from './DetailScrollSync';

@@ -27,7 +27,7 @@ import {
   syncCounter,
   weatherTableRenderingData,
   type DetailParams,
-} from '../shared/forecast/_shared-forecast-table/index';
+} from '../shared/forecast/detail-state/index';
 import { timestampToTableX } from '../shared/forecast/forecast-table/index';
 
 const { isDesktop, isMobileOrTablet } = rootScope;

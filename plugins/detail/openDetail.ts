@@ -16,7 +16,7 @@ import {
   preloadedForecastData,
   type DetailParams,
   type PreloadedForecast,
-} from '../shared/forecast/_shared-forecast-table/index';
+} from '../shared/forecast/detail-state/index';
 import {
   getDetailDisplayModes,
   productSupportsDisplay,

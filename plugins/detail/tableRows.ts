@@ -1,5 +1,5 @@
 import { get } from 'svelte/store';
-import { detailRows, tableHeight } from '../shared/forecast/_shared-forecast-table/index';
+import { detailRows, tableHeight } from '../shared/forecast/detail-state/index';
 import { getRowsHeight } from '../shared/forecast/create-weather-rendering-data/index';
 
 export function setRows(rows: string[]): void {

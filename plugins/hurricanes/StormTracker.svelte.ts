@@ -1,5 +1,5 @@
 import { broadcast, EventManager, location, log, map, rootScope, trans, type StormRecord } from '@kovraCore';
-import { interpolateStormRecord } from '../shared/hazards/tooltip-placement/index';
+import { interpolateStormRecord } from '../shared/hazards/storm-model/index';
 import { hurricaneStore, type HurricaneState } from './hurricaneStore';
 import { StormLayer } from './map/StormLayer';
 

@@ -1,7 +1,7 @@
 import { store, trans, type StormTrackPoint } from '@kovraCore';
 import * as v from 'valibot';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
-import { stormKindText, stormLabelText } from '../shared/hazards/tooltip-placement/index';
+import { stormKindText, stormLabelText } from '../shared/hazards/storm-model/index';
 import { ConeRadiusTable } from './ConeRadiusTable';
 import { stormDetailShape, stormFromDetail, stormFromListEntry, stormListShape } from './stormAnswers';
 

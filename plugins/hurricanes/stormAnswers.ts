@@ -1,6 +1,6 @@
 import { trans, utils, type StormRecord, type StormTrackPoint } from '@kovraCore';
 import * as v from 'valibot';
-import { stormTypeOfSpeed } from '../shared/hazards/tooltip-placement/index';
+import { stormTypeOfSpeed } from '../shared/hazards/storm-model/index';
 import { lenient, listOf } from '../shared/state/answer-shapes/index';
 import type { ConeRadiusTable } from './ConeRadiusTable';
 

@@ -1,4 +1,4 @@
-import { removeUserFile, shownUploadId } from '../shared/ui/loader2/index';
+import { removeUserFile, shownUploadId } from '../shared/routes/user-files/index';
 
 let loads: AbortController | undefined;
 

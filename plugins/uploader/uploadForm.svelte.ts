@@ -1,7 +1,7 @@
 import { broadcast, http, plugins, reverseName, store, trans, user, type LatLon } from '@kovraCore';
 import * as v from 'valibot';
 import { readUserFile, type UserFileRecord } from '../shared/ui/file-picker/index';
-import { displayReadFile, removeUserFile } from '../shared/ui/loader2/index';
+import { displayReadFile, removeUserFile } from '../shared/routes/user-files/index';
 
 const largestFileBytes = 50_000_000;
 const cloudLimitBytes = 5 * 1024 * 1024;

@@ -1,7 +1,7 @@
 import { http } from '@kovraCore';
 import * as v from 'valibot';
 import { listOf } from '../shared/state/answer-shapes/index';
-import { uploadShape } from '../shared/ui/loader2/index';
+import { uploadShape } from '../shared/routes/user-files/index';
 
 const listedShape = v.object({ ...uploadShape.entries, _id: v.string() });
 const pageShape = v.object({ uploads: listOf(listedShape, ({ _id }) => _id) });

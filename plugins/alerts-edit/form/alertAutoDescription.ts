@@ -1,6 +1,6 @@
 import { metrics, rootScope, trans, utils, type Metric, type userAlertsEnums } from '@kovraCore';
 import type { AlertCondition, PollenKey, Range } from '../../shared/alerts/alert-record/index';
-import { enabledServicesText } from '../../shared/alerts/open-app-store/index';
+import { enabledServicesText } from '../../shared/alerts/live-alert-services/index';
 import { listActiveConditions, type AlertForm } from './AlertForm';
 
 const writeRange = ({ from, to }: Range, metric: Metric) =>

@@ -1,6 +1,6 @@
 import { errors, liveAlerts, rootScope, store, utils, type LatLon } from '@kovraCore';
 import type { LiveServiceKey, LiveServices } from '../../shared/alerts/alert-record/index';
-import { liveAlertServices } from '../../shared/alerts/open-app-store/index';
+import { liveAlertServices } from '../../shared/alerts/live-alert-services/index';
 import {
   checkPermissions,
   MissingHostError,

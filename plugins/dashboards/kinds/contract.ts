@@ -5,7 +5,7 @@ import type {
   DashboardItemContent,
   DashboardItemRecord,
   DashboardItemType,
-} from '../../shared/dashboards/api/index';
+} from '../../shared/dashboards/dashboard-client/index';
 
 type AnyFields = Record<string, unknown>;
 

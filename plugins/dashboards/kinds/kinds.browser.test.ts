@@ -4,7 +4,7 @@ import { fromStore, writable } from 'svelte/store';
 import { beforeAll, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
-import type { DashboardItemRecord } from '../../shared/dashboards/api/index';
+import type { DashboardItemRecord } from '../../shared/dashboards/dashboard-client/index';
 import ItemEditForm from '../screens/ItemEditForm.svelte';
 import { truncateItemTitle, validateItemText } from '../state/itemTexts';
 import { describeSource, isValidInterval } from './dynamic-upload/dynamicUpload';

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { DashboardItemRecord } from '../../shared/dashboards/api/index';
+import type { DashboardItemRecord } from '../../shared/dashboards/dashboard-client/index';
 import { alertKind } from './alert/alertKind';
 import type { DashboardItemKind, Item } from './contract';
 import { dynamicUploadKind } from './dynamic-upload/dynamicUploadKind';

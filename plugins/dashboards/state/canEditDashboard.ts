@@ -1,5 +1,5 @@
 import { derived } from 'svelte/store';
-import type { DashboardRecord } from '../../shared/dashboards/api/index';
+import type { DashboardRecord } from '../../shared/dashboards/dashboard-client/index';
 import { dashboardEntries } from '../../shared/dashboards/non-empty-organizations/index';
 import { userOrganizations } from '../../shared/dashboards/user-organizations/index';
 import { componentStoreAdapter } from '../../shared/state/component-store-adapter/index';

@@ -2,7 +2,7 @@ import { authParams, http, idbInstances } from '@kovraCore';
 import { get } from 'svelte/store';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
-import * as api from '../../shared/dashboards/api/index';
+import * as api from '../../shared/dashboards/dashboard-client/index';
 import {
   currentDashboard,
   isShown,

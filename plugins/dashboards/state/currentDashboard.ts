@@ -8,7 +8,7 @@ import {
   reorderDashboardItems,
   type DashboardItemRecord,
   type DashboardRecord,
-} from '../../shared/dashboards/api/index';
+} from '../../shared/dashboards/dashboard-client/index';
 
 /** `cached` is this device's copy, which stands in until the service has answered. */
 export type ShownDashboard = DashboardRecord & { status: 'cached' | 'loaded'; items: DashboardItemRecord[] };

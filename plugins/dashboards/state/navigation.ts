@@ -1,7 +1,7 @@
 import { broadcast, plugins, type PluginName } from '@kovraCore';
 import { onDestroy } from 'svelte';
 import { get, writable } from 'svelte/store';
-import type { DashboardItemContent } from '../../shared/dashboards/api/index';
+import type { DashboardItemContent } from '../../shared/dashboards/dashboard-client/index';
 
 export interface BackLink {
   pluginName: PluginName;

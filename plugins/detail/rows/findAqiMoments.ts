@@ -1,7 +1,7 @@
 import { utils } from '@kovraCore';
 import { aqiRangeTextKey } from '../../shared/places/aqi/index';
 import { readNumber, type ForecastColumns } from '../../shared/forecast/create-weather-rendering-data/index';
-import { findLocalExtremes } from '../../shared/places/find-local-extreme/index';
+import { findLocalExtremes } from '../../shared/forecast/local-extremes/index';
 
 export interface AqiMoment {
   column: number;

@@ -10,7 +10,7 @@ import {
   stormStyles,
   type TrackLabel,
   type Vector,
-} from '../../shared/hazards/tooltip-placement/index';
+} from '../../shared/hazards/storm-model/index';
 import type { CanvasTexture } from '../engine/CanvasTexture';
 import type { GlobeMesh } from '../engine/GlobeMesh';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';

@@ -7,7 +7,7 @@ import {
   stormIconSize,
   stormIconUrl,
   stormStyles,
-} from '../../shared/hazards/tooltip-placement/index';
+} from '../../shared/hazards/storm-model/index';
 import type { Texture2D, TextureManager } from '../../shared/map/gl-lib/index';
 import vs from '../engine/decal.vert.glsl?raw';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';

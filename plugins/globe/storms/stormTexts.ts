@@ -1,4 +1,4 @@
-import type { TrackLabel } from '../../shared/hazards/tooltip-placement/index';
+import type { TrackLabel } from '../../shared/hazards/storm-model/index';
 import { CanvasTexture } from '../engine/CanvasTexture';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 

@@ -9,7 +9,7 @@ import {
   tileExtent,
   todayMidnight,
 } from '../../shared/hazards/cap-utils/index';
-import { parseColor } from '../../shared/hazards/tooltip-placement/index';
+import { parseColor } from '../../shared/hazards/storm-model/index';
 import type { GlobeMesh } from '../engine/GlobeMesh';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { type Area, createAreaMesh, drawAreas } from '../polygons/areas';

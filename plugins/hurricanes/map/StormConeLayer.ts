@@ -7,7 +7,7 @@ import {
   type Path,
   type StormModel,
   type Vector,
-} from '../../shared/hazards/tooltip-placement/index';
+} from '../../shared/hazards/storm-model/index';
 
 const { layerOrder, map } = mapModule;
 

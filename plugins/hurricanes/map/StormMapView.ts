@@ -1,6 +1,6 @@
 import { map as mapModule, store, utils, type StormRecord } from '@kovraCore';
 import { LayerGroup, Marker } from '@tessera';
-import { StormModel, stormPointLatLng, type TrackLabel } from '../../shared/hazards/tooltip-placement/index';
+import { StormModel, stormPointLatLng, type TrackLabel } from '../../shared/hazards/storm-model/index';
 import { renderStormLabels } from './renderStormLabels';
 import { makeMainStormIcon, trackPointIcon } from './stormIcons';
 

@@ -13,7 +13,7 @@ import {
   type StormModel,
   type TrackLabel,
   type Vector,
-} from '../../shared/hazards/tooltip-placement/index';
+} from '../../shared/hazards/storm-model/index';
 
 const { map } = mapModule;
 

@@ -6,7 +6,7 @@ import {
   stormIconUrl,
   stormStyles,
   type TrackLabelKind,
-} from '../../shared/hazards/tooltip-placement/index';
+} from '../../shared/hazards/storm-model/index';
 import { glyphs } from '../../shared/ui/glyph/index';
 
 const hemisphereOf = ({ lat }: StormTrackPoint) => (lat > 0 ? 'nh' : 'sh');

@@ -1,6 +1,6 @@
 import { format, map as mapModule, rhMessage, store } from '@kovraCore';
 import { glyphs } from '../../shared/ui/glyph/index';
-import { getWebcamImageUrl, getWebcamsLastUpdated } from '../../shared/places/image-url/index';
+import { getWebcamImageUrl, getWebcamsLastUpdated } from '../../shared/webcams/webcam-images/index';
 import { TiledPoi } from '../TiledPoi';
 import type { PoiTile } from '../TiledPoiLayer';
 import WebcamPopup, { type WebcamDetail } from '../WebcamPopup.svelte';

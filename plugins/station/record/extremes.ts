@@ -1,5 +1,5 @@
 import { utils } from '@kovraCore';
-import { findLocalExtremes } from '../../shared/places/find-local-extreme/index';
+import { findLocalExtremes } from '../../shared/forecast/local-extremes/index';
 import type { DaySummary, ObsData, Values } from './ObservationResponse';
 import { findIndexFrom } from './series';
 

@@ -1,7 +1,7 @@
 import { trans, user } from '@kovraCore';
-import type { DashboardItemContent } from '../../../shared/dashboards/api/index';
+import type { DashboardItemContent } from '../../../shared/dashboards/dashboard-client/index';
 import { glyphs } from '../../../shared/ui/glyph/index';
-import { removeUserFile } from '../../../shared/ui/loader2/index';
+import { removeUserFile } from '../../../shared/routes/user-files/index';
 import { defineKind, type Draft } from '../contract';
 import { pendingUpload, uploadShape, type Upload } from './upload.svelte';
 import UploadBlueprintCard from './UploadBlueprintCard.svelte';

@@ -1,5 +1,5 @@
 import { get, readonly, writable } from 'svelte/store';
-import { loadOrganizationTrash, type DashboardItemRecord } from '../api/index';
+import { loadOrganizationTrash, type DashboardItemRecord } from '../dashboard-client/index';
 import { ensureUserOrganizations, userOrganizations } from '../user-organizations/index';
 
 export type CurrentTrash =

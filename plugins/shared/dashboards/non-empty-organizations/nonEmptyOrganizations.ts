@@ -5,7 +5,7 @@ import {
   type DashboardRecord,
   type OrganizationDashboardEntry,
   type OrganizationRecord,
-} from '../api/index';
+} from '../dashboard-client/index';
 import { userOrganizations, type LoadStatus, type UserOrganizations } from '../user-organizations/index';
 
 interface DashboardEntries {

@@ -2,7 +2,7 @@ import { authParams, http, idbInstances } from '@kovraCore';
 import { get } from 'svelte/store';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { registerUser, setFaults } from '../../../../tests/support/sandboxUser';
-import * as api from '../api/index';
+import * as api from '../dashboard-client/index';
 import { setCurrentTrashOrg, currentTrash } from '../current-trash/index';
 import { refreshUserOrganizations, userOrganizations } from '../user-organizations/index';
 import { ensureUserOrganizations, nonEmptyOrganizations, upsertOrganizationDashboard } from './index';

@@ -1,6 +1,6 @@
 import { errors, http, idbInstances, servers, user } from '@kovraCore';
 import { get, readonly, writable } from 'svelte/store';
-import type { OrganizationRecord } from '../api/index';
+import type { OrganizationRecord } from '../dashboard-client/index';
 
 export type LoadStatus = 'idle' | 'cached' | 'loaded' | 'error';
 

@@ -1,6 +1,6 @@
 import type { utils } from '@kovraCore';
 import type { Writable } from 'svelte/store';
-import { getMomentOfWheel } from '../format-calendar-time/index';
+import { getMomentOfWheel } from '../timeline/index';
 
 export type MomentStore = Pick<Writable<number>, 'subscribe' | 'set'>;
 

@@ -1,8 +1,8 @@
 import { map, plugins, rootScope, type LatLon } from '@kovraCore';
 import { Path, type Layer } from '@tessera';
-import { fitMap } from '../fit-map/index';
-import type { UserFileRecord } from '../file-picker/index';
-import { OutlinedRenderer } from '../outlined-renderer/index';
+import { fitMap } from '../../ui/fit-map/index';
+import type { UserFileRecord } from '../../ui/file-picker/index';
+import { OutlinedRenderer } from '../../ui/outlined-renderer/index';
 import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
 
 /** There is one user file on the map at a time, whoever put it there. */

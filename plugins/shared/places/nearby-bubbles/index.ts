@@ -1,4 +1,3 @@
-export { findLocalExtremes } from './findLocalExtremes';
 export { default as NearbyCapAlertBubble } from './NearbyCapAlertBubble.svelte';
 export { default as NearbyFeatures } from './NearbyFeatures.svelte';
 export type { NearbyParams, NearbyWarning } from './nearby';

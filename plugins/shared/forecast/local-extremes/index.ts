@@ -1,0 +1,1 @@
+export { findLocalExtremes } from './findLocalExtremes';
