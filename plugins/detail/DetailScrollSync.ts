@@ -1,10 +1,6 @@
 import { overlays, store } from '@kovraCore';
 import { get } from 'svelte/store';
-import {
-  detailTimestamp,
-  displayLegendMetrics,
-  selectedColumn,
-} from '../shared/forecast/detail-state/index';
+import { detailTimestamp, displayLegendMetrics, selectedColumn } from '../shared/forecast/detail-state/index';
 import { DetailScroller } from './DetailScroller';
 
 /** Width in px of the legend before the columns. */

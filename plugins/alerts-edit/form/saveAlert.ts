@@ -1,6 +1,10 @@
 import { deviceLogging, errors, idbInstances, log, pushNotifications, store, userAlerts } from '@kovraCore';
 import { toDashboardAlert, type AlertRecord } from '../../shared/alerts/alert-record/index';
-import { addDashboardItem, fetchDashboard, updateDashboardItem } from '../../shared/dashboards/dashboard-client/index';
+import {
+  addDashboardItem,
+  fetchDashboard,
+  updateDashboardItem,
+} from '../../shared/dashboards/dashboard-client/index';
 
 type Content = Omit<AlertRecord, 'id'>;
 
