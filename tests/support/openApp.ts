@@ -1,5 +1,5 @@
 import { chromium, type Browser, type Page } from 'playwright';
-import { inject } from 'vitest';
+import { inject, onTestFailed, TestRunner } from 'vitest';
 import { desktopPagePath } from '../../tools/page';
 // @ts-expect-error plain JavaScript, so that the start scripts run before anything is installed
 import { chromiumFlags, findChromium } from '../../tools/chromium.mjs';
@@ -45,11 +45,27 @@ export async function openApp(
     complaints.push(`${message.text()} (${message.location().url})`);
   });
   page.on('pageerror', (error) => complaints.push(String(error)));
+  if (TestRunner.getCurrentTest()) onTestFailed(() => keepEvidence(page, complaints));
   await prepareStorage(page, state);
   await prepare?.(page);
   const start = screen === 'desktop' ? path.replace(/^\//, desktopPagePath) : path;
   await page.goto(inject('appUrl') + start);
-  return { page, complaints, close: () => context.close() };
+  const close = async () => {
+    await keepEvidence(page, complaints);
+    await context.close();
+  };
+  return { page, complaints, close };
+}
+
+let failureCount = 0;
+
+/** A failure that comes once in many runs must tell its cause at that once: what was on screen and in the console. */
+async function keepEvidence(page: Page, complaints: string[]) {
+  const test = TestRunner.getCurrentTest();
+  if (test?.result?.state !== 'fail' || page.isClosed()) return;
+  const path = `.cache/test-results/${test.name.replace(/\W+/g, '-').slice(0, 60)}-${++failureCount}.png`;
+  await page.screenshot({ path, scale: 'css', timeout: 15_000 }).catch(() => {});
+  console.log(`The screen at ${page.url()} is in ${path}. The console said:`, complaints.slice(-10));
 }
 
 /** Waits until the core has started and the weather's renderers are set up. */
