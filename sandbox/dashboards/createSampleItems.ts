@@ -88,7 +88,7 @@ const contentsByDashboard: Record<string, Content[]> = {
   'summit-days': [
     view('Ridge winds', 'Look here before every start.', 'gust', [46.3, 8.2], 7),
     favourite('Zermatt', [46.02, 7.749], 'ch'),
-    alert('Jungfraujoch', 'Little wind on the ridge', [46.547, 7.982], wind(0, 4)),
+    alert('Jungfraujoch', 'Too much wind on the ridge', [46.547, 7.982], wind(9, 50)),
     trafficLights,
     upload('Tour of the week', 'The track that we walk with the guests.', 'hike', 'gpx'),
     ferries('Ferries to the spring camp', 'For the climbing weeks in Dalmatia.'),

@@ -3,7 +3,7 @@ import { expect, inject, test } from 'vitest';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 import { createUser, signedInAs, type TestUser } from '../support/signIn';
 
-type Core = typeof import('@kovraCore');
+declare const K: typeof import('@kovraCore');
 
 const track = JSON.stringify({
   type: 'LineString',
@@ -32,7 +32,7 @@ async function createDashboard(user: TestUser, items: object[]): Promise<string>
 }
 
 const request = (page: Page, ident: 'dashboards' | 'colors', params?: object) =>
-  page.evaluate(([ident, params]) => void (K as unknown as Core).broadcast.emit('rqstOpen', ident, params), [
+  page.evaluate(([ident, params]) => void K.broadcast.emit('rqstOpen', ident, params), [
     ident,
     params,
   ] as const);
@@ -40,7 +40,7 @@ const request = (page: Page, ident: 'dashboards' | 'colors', params?: object) =>
 const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
 const tile = (page: Page, name: string) => page.getByRole('listitem', { name, exact: true });
 const listTitles = (page: Page) => page.locator('#plugin-dashboards li h3').allTextContents();
-const readOverlay = (page: Page) => page.evaluate(() => (K as unknown as Core).store.get('overlay'));
+const readOverlay = (page: Page) => page.evaluate(() => K.store.get('overlay'));
 
 async function choose(owner: Locator, action: string) {
   await button(owner, 'More').click();
@@ -174,16 +174,14 @@ test("a second member applies the first one's palette, opens their file and inst
   await button(page, 'Apply').first().click();
   await expect.poll(() => button(page, 'Reset to default').count()).toBe(2);
   await expect.poll(() => readOverlay(page)).toBe('cloudtop');
-  expect(await page.evaluate(() => (K as unknown as Core).colors.levels.getColorGradient())).toEqual(
-    gradient,
-  );
+  expect(await page.evaluate(() => K.colors.levels.getColorGradient())).toEqual(gradient);
 
   await button(page, 'Install plugin').click();
   await button(page, 'Yes, install').click();
   await button(page, 'Open plugin').waitFor();
   await tile(page, 'leg.json').getByRole('heading').click();
   await page.locator('#plugin-upload').getByText('leg.json').waitFor();
-  const readCentre = () => page.evaluate(() => Math.floor((K as unknown as Core).map.map.getCenter().lat));
+  const readCentre = () => page.evaluate(() => Math.floor(K.map.map.getCenter().lat));
   await expect.poll(readCentre).toBe(46);
   expect(second.complaints).toEqual([]);
   await second.close();
@@ -196,7 +194,7 @@ test('a visitor is welcomed; a reader of a public dashboard can use its items an
   await page.getByText('Welcome to Kovra Organizations and Dashboards!').waitFor();
   await waitUntilDrawn(app);
   await page.evaluate(({ token, info }) => {
-    const { store } = K as unknown as Core;
+    const { store } = K;
     store.set('userToken', token);
     store.set('user', info as never);
   }, user);
@@ -211,9 +209,7 @@ test('a visitor is welcomed; a reader of a public dashboard can use its items an
   await tile(page, 'Waves in the Adriatic').getByRole('heading').click();
   await page.locator('#plugin-dashboards').waitFor({ state: 'detached' });
   expect(await readOverlay(page)).toBe('waves');
-  await expect
-    .poll(() => page.evaluate(() => (K as unknown as Core).map.map.getCenter().lng))
-    .toBeCloseTo(16.2);
+  await expect.poll(() => page.evaluate(() => K.map.map.getCenter().lng)).toBeCloseTo(16.2);
   expect(app.complaints).toEqual([]);
 
   await request(page, 'dashboards', { dashboardId: 'duty-room' });
