@@ -230,7 +230,7 @@ const table = {
   'cap-alerts-detail': [ComponentPanePlugin, { router: '/cap-alert/:lat/:lon', title: 'WX_WARNINGS' }],
   'avalanche-danger-detail': [
     ComponentPanePlugin,
-    { router: '/avalanche-bulletin/:regionId', title: 'Avalanche Bulletin' },
+    { router: '/avalanche-bulletin/:regionId', title: 'AVAL_BULLETIN' },
   ],
   menu: [
     ComponentPlugin,

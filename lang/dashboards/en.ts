@@ -78,6 +78,7 @@ export default {
   DASHBOARDS_VIEW_CLICK_HINT: 'Click to set the map to this view',
   DASHBOARDS_VIEW_RECAPTURE: 'Capture again',
   DASHBOARDS_VIEW_LIVE_HINT: 'Move the map or change overlay/model to update the view.',
+  DASHBOARDS_VIEW_ZOOM: 'Zoom',
   DASHBOARDS_VIEW_GLOBE_NOT_SUPPORTED: 'Globe is not yet supported in dashboard map views.',
   DASHBOARDS_ALERT: 'Alert',
   DASHBOARDS_ALERT_DESC:

@@ -24,6 +24,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'An error occurred while sending the verification email',
   NOTIF_VERIFICATION_SENT: 'Verification email was sent. Check your inbox.',
   NOTIF_CHANGE_EMAIL: 'Change email',
+  NOTIF_YOUR_EMAIL: 'Your email address',
   NOTIF_VERIFY_EMAIL: 'Verify email',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'Send daily mobile notifications',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO:

@@ -26,8 +26,9 @@ test('a problem of the whole day stands in both halves of a divided one', () => 
 });
 
 test('the words of a bulletin', () => {
-  expect(['persistent_weak_layers', undefined].map(nameProblem)).toEqual([
+  expect(['persistent_weak_layers', 'favourable_situation', undefined].map(nameProblem)).toEqual([
     'Persistent Weak Layers',
+    'Favourable Situation',
     'Unknown',
   ]);
   const elevations = [

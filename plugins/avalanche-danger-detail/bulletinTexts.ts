@@ -1,7 +1,5 @@
-import { format, trans, utils } from '@kovraCore';
-import type { AvalancheProblem } from '../shared/hazards/avalanche-utils/index';
-
-const weekdays = ['SUN', 'MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT'] as const;
+import { Calendar, format, trans, utils } from '@kovraCore';
+import { avalancheProblemKeys, type AvalancheProblem } from '../shared/hazards/avalanche-utils/index';
 
 /** The pane has headings of its own: one that opens a text goes, the others become bold paragraphs. Filters nothing. */
 export const flattenHeadings = (html: string): string =>
@@ -10,15 +8,20 @@ export const flattenHeadings = (html: string): string =>
     .replace(/<h[1-6]\b[^>]*>/gi, '<p><b>')
     .replace(/<\/h[1-6]>/gi, '</b></p>');
 
-export const nameProblem = (problemType?: string): string =>
-  problemType?.split('_').map(utils.capitalize).join(' ') || 'Unknown';
+/** A type that the app does not know is named by its own words. */
+export function nameProblem(problemType = ''): string {
+  const key = problemType ? avalancheProblemKeys.get(problemType) : 'AVAL_PROBLEM_UNKNOWN';
+  return key ? trans.t[key] : problemType.split('_').map(utils.capitalize).join(' ');
+}
 
 export function describeElevation(elevation: AvalancheProblem['elevation']): string {
   const [lower, upper] = [elevation?.lowerBound, elevation?.upperBound].map((bound = '') =>
     /^\d+$/.test(bound) ? `${format.thousands(bound)}m` : bound,
   );
-  if (lower && upper) return `From ${lower} to ${upper}`;
-  return lower ? `Above ${lower}` : upper ? `Below ${upper}` : '';
+  const { t } = trans;
+  if (lower && upper) return utils.template(t.AVAL_BETWEEN, { lower, upper });
+  const height = lower || upper;
+  return height ? utils.template(lower ? t.AVAL_ABOVE : t.AVAL_BELOW, { height }) : '';
 }
 
 /** Where the day has two halves, a problem of the whole day stands in both. */
@@ -38,5 +41,5 @@ export function arrangeProblems(
 /** Such as "Monday 3, 17:00". */
 export function describeLocalTime(ts: number, offsetHours: number): string {
   const { weekDay, day, h, m } = utils.toLocalTime(ts, offsetHours);
-  return `${trans.t[weekdays[weekDay]!]} ${day}, ${format.getHoursFunction()(h, m)}`;
+  return `${trans.t[Calendar.weekdays[weekDay]!]} ${day}, ${format.getHoursFunction()(h, m)}`;
 }

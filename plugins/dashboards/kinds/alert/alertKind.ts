@@ -1,3 +1,4 @@
+import { trans } from '@kovraCore';
 import { glyphs } from '../../../shared/ui/glyph/index';
 import { validateAlertDescription } from '../../state/itemTexts';
 import { defineKind } from '../contract';
@@ -15,6 +16,6 @@ export const alertKind = defineKind<SharedAlert>({
   row: AlertItemRow,
   editFormFields: AlertEditFields,
   validateDraft: validateAlertDescription,
-  defaultTitle: () => 'Alert',
+  defaultTitle: () => trans.t.DASHBOARDS_ALERT,
   icon: () => glyphs.bell,
 });

@@ -64,7 +64,7 @@ export function describePois({ pois }: View): { title: string; icon: string } | 
 }
 
 export const describePosition = ({ boundaries: { lat, lon, zoom } }: View): string =>
-  `${format.DD2DMS(lat, lon)} · Zoom\u00a0${Math.round(zoom)}`;
+  `${format.DD2DMS(lat, lon)} · ${trans.t.DASHBOARDS_VIEW_ZOOM}\u00a0${Math.round(zoom)}`;
 
 export function viewDefaultTitle(view: View): string {
   const ident = findOverlay(view);

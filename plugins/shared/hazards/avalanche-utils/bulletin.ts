@@ -1,4 +1,4 @@
-import { errors, http, servers } from '@kovraCore';
+import { errors, http, servers, type TextKey } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient, listOf, webAddress } from '../../state/answer-shapes/index';
 
@@ -41,7 +41,6 @@ const responseShape = v.object({
 });
 
 export type AvalancheProblem = v.InferOutput<typeof problemShape>;
-export type CaamlBulletin = v.InferOutput<typeof bulletinShape>;
 export type AvalancheBulletinResponse = v.InferOutput<typeof responseShape>;
 
 /** The latest bulletin of a region, or null if it has none. Rejects where that could not be found out. */
@@ -56,18 +55,19 @@ export async function getAvalancheBulletin(regionId: string): Promise<AvalancheB
   }
 }
 
-const picturedProblems = [
-  'new_snow',
-  'wind_slab',
-  'persistent_weak_layers',
-  'wet_snow',
-  'gliding_snow',
-  'cornices',
-  'no_distinct_avalanche_problem',
-];
+/** The types of problem that have a name and a picture. */
+export const avalancheProblemKeys: ReadonlyMap<string, TextKey> = new Map([
+  ['new_snow', 'AVAL_PROBLEM_NEW_SNOW'],
+  ['wind_slab', 'AVAL_PROBLEM_WIND_SLAB'],
+  ['persistent_weak_layers', 'AVAL_PROBLEM_WEAK_LAYERS'],
+  ['wet_snow', 'AVAL_PROBLEM_WET_SNOW'],
+  ['gliding_snow', 'AVAL_PROBLEM_GLIDING_SNOW'],
+  ['cornices', 'AVAL_PROBLEM_CORNICES'],
+  ['no_distinct_avalanche_problem', 'AVAL_PROBLEM_NONE'],
+]);
 
 /** Nothing for a problem of which there is no picture. */
 export const avalancheProblemIconUrl = (problemType = ''): string | undefined =>
-  picturedProblems.includes(problemType)
+  avalancheProblemKeys.has(problemType)
     ? `${servers.webSite}/img/avalanche-icons/${problemType}.jpg`
     : undefined;

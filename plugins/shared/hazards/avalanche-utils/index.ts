@@ -1,9 +1,9 @@
 export {
   avalancheProblemIconUrl,
+  avalancheProblemKeys,
   getAvalancheBulletin,
   type AvalancheBulletinResponse,
   type AvalancheProblem,
-  type CaamlBulletin,
 } from './bulletin';
 export {
   avalancheDangerColors,
