@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: 'Sync forecast time with map',
   DETAIL_SETTINGS_TITLE: 'Settings for location fcst.',
   DETAIL_CLOSE_SETTINGS: 'Close settings',
+  DETAIL_SPOT_PARAGLIDING: 'Detail of the paragliding spot on:',
+  DETAIL_SPOT_SURF: 'Detail of the surf spot on:',
   DETAIL_ALWAYS_OPEN_AS: 'Always open as',
   DETAIL_FORECAST_WITH: 'forecast with',
   DETAIL_FORECAST_FOR: 'forecast for',

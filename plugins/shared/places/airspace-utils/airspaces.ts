@@ -1,4 +1,4 @@
-import { format, store } from '@kovraCore';
+import { format, store, trans, utils } from '@kovraCore';
 
 /** For badges, then for outlines and fills. */
 export type AirspaceColors = readonly [dark: string, light: string];
@@ -75,7 +75,7 @@ export function getAirspaceInfo(icaoClass: number, type: number) {
   const known = classes[icaoClass];
   if (icaoClass !== specialUse && known) {
     const [descShort, color] = known;
-    return { color, descShort, descLong: `Airspace class ${descShort}` };
+    return { color, descShort, descLong: utils.template(trans.t.AIRSPACE_CLASS, { letter: descShort }) };
   }
   const [descLong, color] = specialUses[type] ?? specialUses[0]!;
   return { color, descShort: 'SUA', descLong };

@@ -1,4 +1,4 @@
-import { format, utils } from '@kovraCore';
+import { format, trans, utils } from '@kovraCore';
 
 export type CardSize = 's' | 'm' | 'wide';
 
@@ -36,5 +36,5 @@ export const writeAge = ({ diff }: Observation): string => format.howOld({ diffM
 
 /** `, 3.5km away`, or nothing without a distance. */
 export function writeDistance({ dist }: Observation, round: (km: number) => number): string {
-  return utils.isValidNumber(dist) ? `, ${round(dist)}km away` : '';
+  return utils.isValidNumber(dist) ? `, ${utils.template(trans.t.KM_AWAY, { km: round(dist) })}` : '';
 }
