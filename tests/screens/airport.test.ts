@@ -71,13 +71,20 @@ test('sections fail alone, a pull asks again, and late answers are dropped', asy
   await section(page, 'METAR').getByText(/QNH/).waitFor();
   await page.unrouteAll();
   await page.route(/airports\/metar\//, (route) => route.fulfill({ json: { trend: [{ metar: 7 }] } }));
-  // A pull that takes seconds counts for none.
+  // A pull that takes seconds counts for none, and each that counts brings the loader back for a moment.
+  const indicator = page.locator('[role="tabpanel"]:not([inert]) .indicator');
+  await indicator.evaluate((element) =>
+    new MutationObserver(() => {
+      if (element.dataset.status === 'dragging') element.dataset.hasCounted = 'true';
+    }).observe(element, { attributeFilter: ['data-status'] }),
+  );
   await expect
     .poll(async () => {
       await dragFinger(page, [200, 300], [200, 560]);
-      return page.getByText('Error loading METARs').count();
+      return indicator.getAttribute('data-has-counted');
     })
-    .toBe(1);
+    .toBe('true');
+  await page.getByText('Error loading METARs').waitFor();
   await section(page, 'TAF')
     .getByText(/^Issued/)
     .waitFor();

@@ -129,7 +129,7 @@ test('the list comes page by page, follows map and category, and leads to a webc
       json: {
         id: 7,
         title: '<img src=x>',
-        location: { lat: 1, lon: 1 },
+        location: { lat: 46.7, lon: 8 },
         images: {},
         pageUrl: 'javascript:1',
         stream: 'data:,',
