@@ -5,6 +5,7 @@ import { defineConfig, type Plugin } from 'vite';
 import type { Sandbox } from './sandbox/createSandbox.ts';
 import { compressFolder } from './tools/compress.ts';
 import { desktopPagePath, fillPage, toDesktopPage } from './tools/page.ts';
+import { pluginFolders } from './tools/pluginFolders.ts';
 import { assetsFolder, buildConstants } from './tools/settings.ts';
 import { translations } from './tools/translations.ts';
 
@@ -73,7 +74,7 @@ export function sandbox(): Plugin {
 }
 
 export default defineConfig({
-  plugins: [svelte(), page(), translations(), sandbox()],
+  plugins: [svelte(), page(), pluginFolders(), translations(), sandbox()],
   publicDir: false,
   cacheDir: '.cache/vite',
   resolve: {

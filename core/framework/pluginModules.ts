@@ -32,8 +32,8 @@ export type ComponentClass = new (options: ComponentTarget) => { $destroy: () =>
 
 const folders = import.meta.glob<PluginModule>('../../plugins/*/index.ts');
 
-const loaderOf = (ident: string) => folders[`../../plugins/${ident}/index.ts`];
-
 export async function importBuiltInModule(ident: string): Promise<PluginModule> {
-  return (await loaderOf(ident)?.()) ?? {};
+  const load = folders[`../../plugins/${ident}/index.ts`];
+  if (!load) throw new Error(`plugins: "${ident}" has no folder; add plugins/${ident}/index.ts`);
+  return load();
 }

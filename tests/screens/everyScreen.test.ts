@@ -1,6 +1,6 @@
-import { readFileSync } from 'node:fs';
 import type { PluginIdent } from '@kovraCore';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { readPluginIdents } from '../../tools/pluginFolders';
 import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 
@@ -27,8 +27,7 @@ const ofRenderers: PluginIdent[] = ['gl-particles', 'isolines'];
 /** These need the dot in the middle of the map, or the home column. */
 const ofTouchScreens: PluginIdent[] = ['picker-mobile', 'distance', 'fav-layers'];
 
-const names = readFileSync(new URL('../../core/foundation/events/pluginNames.ts', import.meta.url), 'utf8');
-const idents = [...names.matchAll(/\| '(.+)'/g)].map(([, ident]) => ident as PluginIdent);
+const idents = readPluginIdents() as PluginIdent[];
 
 describe.each(['phone', 'desktop'] as const)('on a %s', (screen) => {
   let app: OpenedApp;
