@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'Share<small>this map</small>',
   PICKER_SETTINGS: 'Settings<small>for picker</small>',
   PICKER_ABOUT: 'About data',
+  PICKER_EXTERNAL_PLUGIN: 'ext. plugin',
 };

@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'Webcams',
   SEARCH_FILTER_KITE_SURF_WS: 'Kite, Surf, WS',
   SEARCH_FILTER_PARAGLIDING: 'Paragl.',
+  SEARCH_HIT_ROUTE: 'Route weather from {{from}} to {{to}}',
+  SEARCH_HIT_COORDINATES: 'Coordinates',
+  SEARCH_HIT_AIRPORT: 'Airport',
+  SEARCH_HIT_HELIPORT: 'Heliport',
+  SEARCH_HIT_RADIOSONDE: 'Radiosonde',
+  SEARCH_HIT_STATION: 'Wx station',
   SEARCH_DATA_SURF_PROVIDER: 'Surfing spots provided by <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER:
     'Paragliding spots provided by <a href="{{link}}" target="_blank">Paragliding Earth</a>',

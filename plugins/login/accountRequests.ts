@@ -1,4 +1,4 @@
-import { device, errors, http, rootScope, servers, store, user } from '@kovraCore';
+import { device, errors, http, rootScope, servers, store, trans, user } from '@kovraCore';
 import * as v from 'valibot';
 import { forgetCredentials, keepCredentialsForSaving } from '../shared/account/profile-utils/index';
 
@@ -10,8 +10,6 @@ export interface Registration {
   cfToken: string | undefined;
   marketingConsent: boolean;
 }
-
-const generalFailure = 'There was an error. Please try it again later.';
 
 const signedIn = v.looseObject({
   userInfo: v.looseObject({
@@ -47,10 +45,10 @@ function explainFailure(action: string, error: unknown, password: string): strin
     errors.logError('login', `${action} failed, response="${response}", status=${status}`);
   }
   try {
-    return readServerMessage(error) ?? generalFailure;
+    return readServerMessage(error) ?? trans.t.GENERAL_ERROR;
   } catch {
     errors.logError('login', 'Failed to get error message from server:');
-    return generalFailure;
+    return trans.t.GENERAL_ERROR;
   }
 }
 
@@ -64,7 +62,8 @@ async function enter(
     throw new Error(explainFailure(action, error, password));
   });
   keepCredentialsForSaving({ username: email, password });
-  if (!(await completeSignIn(answer, 'email').finally(forgetCredentials))) throw new Error(generalFailure);
+  if (!(await completeSignIn(answer, 'email').finally(forgetCredentials)))
+    throw new Error(trans.t.GENERAL_ERROR);
 }
 
 const { platform, target, version } = rootScope;

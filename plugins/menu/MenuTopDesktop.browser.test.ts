@@ -22,7 +22,7 @@ test('plugins from outside fill both columns and are removed without being opene
   await vi.waitUntil(() => columns()[1]!.at(-1) === 'First');
   expect(columns()[0]!.at(-1)).toBe('Second');
 
-  document.querySelectorAll<HTMLElement>('[title="Uninstall Plugin"]')[1]!.click();
+  document.querySelectorAll<HTMLElement>('[title="Uninstall plugin"]')[1]!.click();
   await vi.waitUntil(() => columns()[1]!.at(-1) !== 'First');
   expect(columns()[1]!.at(-1)).toBe('Second');
   expect(opened).toEqual([]);

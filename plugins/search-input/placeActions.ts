@@ -22,9 +22,9 @@ export async function addFavourite(place: Place, isPinned = false): Promise<void
 }
 
 export async function addAlert(place: Place): Promise<void> {
-  const found = place.name ? undefined : await reverseName.get(place, regionZoom);
-  const locationName = place.name || (found?.nameValid && found.name);
-  if (locationName) userAlerts.add({ lat: place.lat, lon: place.lon, locationName });
+  // A place without a name, as at sea, goes by its coordinates.
+  const locationName = place.name || (await reverseName.get(place, regionZoom)).name;
+  userAlerts.add({ lat: place.lat, lon: place.lon, locationName });
   broadcast.emit('rqstClose', 'airport');
 }
 

@@ -30,6 +30,7 @@ function search(text: string) {
 beforeAll(async () => {
   authParams.init();
   http.init();
+  await trans.loadLangFile('search');
   await registerUser();
   await userFavs.add({ type: 'fav', title: 'Home', lat: 46.951, lon: 7.45, cc: 'ch' });
   await userFavs.add({ type: 'route', title: 'Tour', lat: 1, lon: 1, cc: 'xx', route: '1,1;2,2' });

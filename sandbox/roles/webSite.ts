@@ -23,7 +23,10 @@ const types: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-/** The forum and the stores are other people's sites. */
+/** What the menu and the share sheet link to. */
+const ownPages = ['tutorials', 'business', 'embed', 'embed/*', 'facebook', 'x', 'instagram'];
+
+/** To a stand-in for a page that is no part of the app. */
 const leaveSite: Route = (request) => ({
   status: 302,
   headers: { location: getPageAddress(request, request.path.slice(1)) },
@@ -52,6 +55,7 @@ export const webSite: Role = () => {
     'GET /community': leaveSite,
     'GET /community/*': leaveSite,
     'GET /app/:platform': leaveSite,
+    ...Object.fromEntries(ownPages.map((page) => [`GET /${page}`, leaveSite])),
     'GET /*': ({ params, query }) => {
       const search = [...query].map(([name, value]) => (value ? `${name}=${value}` : name)).join('&');
       return { status: 302, headers: { location: encodeURI(`/#/${params.rest}${search && `?${search}`}`) } };

@@ -17,7 +17,7 @@ export interface MarkerOptions extends LayerOptions {
   icon: IconBase;
   /** Whether the icon answers the pointer; without it the marker can't be dragged either. */
   interactive: boolean;
-  /** Whether the icon can take the keyboard focus and is announced as a button. */
+  /** Whether an interactive icon can take the keyboard focus and is announced as a button. */
   keyboard: boolean;
   title: string;
   alt: string;
@@ -148,7 +148,7 @@ export class Marker extends FacadeLayer {
       if (options.riseOnHover) this.on({ mouseover: this._bringToFront, mouseout: this._resetZIndex });
       if (options.autoPanOnFocus) DomEvent.on(icon, 'focus', this._panOnFocus, this);
     }
-    if (options.keyboard) {
+    if (options.keyboard && options.interactive) {
       icon.tabIndex = 0;
       icon.setAttribute('role', 'button');
     }

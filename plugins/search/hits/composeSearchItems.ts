@@ -1,3 +1,4 @@
+import { trans, utils } from '@kovraCore';
 import { getDistance } from '../../shared/places/get-distance/index';
 import { describeHit } from './describeHit';
 import { findMenuHits } from './findMenuHits';
@@ -23,7 +24,7 @@ function findRoute(text: string, [from, to]: SearchResultRecord[]): SearchResult
   if (!from || !to || !hasPlace(from) || !hasPlace(to)) return [];
   const words = text.toUpperCase().split(/\s+/);
   const [start, end] = [from, to].map(({ iata, icao }, index) => (words[index] === iata ? iata : icao));
-  const title = `Route weather from ${start} to ${end}`;
+  const title = utils.template(trans.t.SEARCH_HIT_ROUTE, { from: start ?? '', to: end ?? '' });
   const distance = getDistance(from, to);
   return [{ type: 'route', title, fromTo: [from, to], distance, lat: from.lat, lon: from.lon }];
 }

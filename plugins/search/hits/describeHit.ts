@@ -50,8 +50,10 @@ function describeStation({ stationId = '', title, country }: SearchResultRecord,
   const code = rest.join('-');
   const name = title || code;
   const subtext = join(numberedNetworks.includes(network) && code.toUpperCase(), country);
-  if (stationId.startsWith('airq')) return { text: `Air quality: ${name}`, subtext, icon: glyphs.molecule };
-  return { text: filter === 'station' ? name : `Wx station: ${name}`, subtext };
+  const { t } = trans;
+  if (stationId.startsWith('airq'))
+    return { text: `${t.AIR_QUALITY}: ${name}`, subtext, icon: glyphs.molecule };
+  return { text: filter === 'station' ? name : `${t.SEARCH_HIT_STATION}: ${name}`, subtext };
 }
 
 function describeKind(hit: SearchResultRecord, filter: SearchFilter): Description {
@@ -65,18 +67,18 @@ function describeKind(hit: SearchResultRecord, filter: SearchFilter): Descriptio
       return { text: title, subtext: `${miles.toLocaleString('en-US')} Nm` };
     }
     case 'coordinates':
-      return { text: `Coordinates: ${formatDegreesMinutes(hit)}` };
+      return { text: `${t.SEARCH_HIT_COORDINATES}: ${formatDegreesMinutes(hit)}` };
     case 'kovra-overlay':
       return { text: `${t.MENU} > ${title}` };
     case 'kovra-poi':
       return { text: `${t.MENU} > ${t.SHOW_ON_MAP} > ${title}`, icon: hit.poiIcon };
     case 'airport':
-      return { text: title || `Airport: ${icao}`, subtext: join(icao, hit.iata, country) };
+      return { text: title || `${t.SEARCH_HIT_AIRPORT}: ${icao}`, subtext: join(icao, hit.iata, country) };
     case 'heliport':
-      return { text: title || `Heliport: ${icao}`, subtext: join(icao, hit.iata, country) };
+      return { text: title || `${t.SEARCH_HIT_HELIPORT}: ${icao}`, subtext: join(icao, hit.iata, country) };
     case 'radiosonde':
       return {
-        text: `Radiosonde: ${title || hit.id}`,
+        text: `${t.SEARCH_HIT_RADIOSONDE}: ${title || hit.id}`,
         subtext: join(region, country) ?? formatDegreesMinutes(hit),
       };
     case 'station':

@@ -10,7 +10,8 @@ export async function openProfilePage(): Promise<void> {
   broadcast.emit('rqstClose', 'favs');
   const browser = utils.getNativePlugin<Browser>('Browser');
   if (!browser) {
-    errors.logError('profileUtils', 'Browser plugin is not available');
+    // A browser has the account's session, and would keep a secret in its history.
+    window.open(`${servers.account}/profile?lang=${store.get('usedLang')}`, '_blank', 'noopener');
     return;
   }
   const authHash = store.get('authHash');

@@ -22,7 +22,7 @@ export function overlayMenuItem(ident: OverlayIdent): OverlayMenuItem | undefine
     name: overlay.getMenuName(),
     description: (trans.t as Record<string, string | undefined>)[ident] ?? '',
     onClick: () => overlay.onClick(),
-    promoBadge: overlay.promoBadge,
+    promoBadge: overlay.promoBadge === 'NEW' ? trans.t.NEW : overlay.promoBadge,
     promoBadgeColor: overlay.promoBadgeColor,
     thumbnail: overlay.getMenuImagePath(),
   };
