@@ -12,8 +12,10 @@ try {
 const buildStatus = buildApp();
 if (buildStatus !== 0) process.exit(buildStatus);
 
-const server = spawn(process.execPath, ['--import', 'tsx', 'sandbox/main.ts'], {
+// Left to themselves, the heap and each drawing thread's allocator keep what the machine can spare.
+const server = spawn(process.execPath, ['--max-old-space-size=768', '--import', 'tsx', 'sandbox/main.ts'], {
   cwd: root,
+  env: { MALLOC_ARENA_MAX: '2', ...process.env },
   stdio: 'inherit',
 });
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => server.kill(signal));

@@ -33,7 +33,6 @@ const toPlain = (name: string) => splitWords(name).join(' ');
  */
 interface Shelf {
   entries: Entry[];
-  index?: MiniSearch;
 }
 
 const shelfLetters = 2;
@@ -76,6 +75,17 @@ function buildIndex(entries: Entry[]): MiniSearch {
   return index;
 }
 
+const indexes = new Map<Shelf, MiniSearch>();
+const keptIndexes = 8;
+
+function getIndex(shelf: Shelf): MiniSearch {
+  const index = indexes.get(shelf) ?? buildIndex(shelf.entries);
+  indexes.delete(shelf);
+  indexes.set(shelf, index);
+  if (indexes.size > keptIndexes) indexes.delete(indexes.keys().next().value!);
+  return index;
+}
+
 /** A code or a whole name counts most, then a name's beginning, then a word inside it; other languages' least. */
 function rateMatch(entry: Entry, { text, language }: Query, wanted: string): number {
   const { names, codes } = entry;
@@ -103,7 +113,7 @@ export function searchPlaces(query: Query): Entry[] {
   const words = splitWords(text);
   const shelf = findShelf(words);
   if (!shelf) return [];
-  const index = (shelf.index ??= buildIndex(shelf.entries));
+  const index = getIndex(shelf);
   const search = (fuzzy: number | false) =>
     index
       .search(text, { prefix: true, combineWith: 'AND', fuzzy })

@@ -62,6 +62,8 @@ function startWorker(index: number, file: string): RunningWorker {
   const thread = new Worker(file, {
     execArgv: [],
     workerData: { worldMemory },
+    // On a large machine a heap that has no limit is hardly ever swept.
+    resourceLimits: { maxOldGenerationSizeMb: 512 },
   });
   const worker: RunningWorker = { thread, waiting: new Map() };
   thread.on('message', (outcome: Outcome) => {

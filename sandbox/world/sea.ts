@@ -58,7 +58,7 @@ function getSwellMap({ ts, sky }: Moment): SwellMap {
       map[to + 2]! -= (energy * north) / distance;
     }
   }
-  if (swellMaps.size > 300) swellMaps.clear();
+  if (swellMaps.size > 120) swellMaps.clear();
   swellMaps.set(ts, map);
   return map;
 }
