@@ -78,7 +78,7 @@ export const mapCredit = {
 };
 
 /** The partner's page that the menu's entry "City heatmaps" opens. */
-export const cityClimatePage = role(
+const cityClimatePage = role(
   'KOVRA_CITY_CLIMATE_PAGE',
   'https://www.meteoblue.com/products/cityclimate',
 );
@@ -101,7 +101,7 @@ export const articleSettings = {
 export const stationNetworkPage = role('KOVRA_STATION_NETWORK_PAGE', `${serverSettings.webSite}/stations`);
 
 /** Where the share sheet's rows lead, and what the app is known by there. */
-export const shareSettings = {
+const shareSettings = {
   facebook: role('KOVRA_FACEBOOK', 'https://www.facebook.com'),
   facebookAppId: signInSettings.facebook.appId,
   x: role('KOVRA_X', 'https://x.com'),
@@ -170,10 +170,10 @@ function readRevision(): string {
 }
 
 /** Told at the end of the menu. */
-export const buildInformation = { revision: readRevision(), time: new Date().toISOString() };
+const buildInformation = { revision: readRevision(), time: new Date().toISOString() };
 
 /** Public key (SPKI, base 64) of whoever may patch the app at its start; without one no patch is asked for. */
-export const patchKey = process.env.KOVRA_PATCH_KEY ?? '';
+const patchKey = process.env.KOVRA_PATCH_KEY ?? '';
 
 /** So many taps on the picture of the live alerts reveal their section for testers. */
 const liveAlertsTestTaps = Number(process.env.KOVRA_LIVE_ALERTS_TEST_TAPS ?? 10);

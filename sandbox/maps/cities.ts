@@ -93,7 +93,7 @@ function getList(): CityList {
   return (list = { count, starts, lats, lons, populations, regions, marks, regionCodes, names, nameStarts });
 }
 
-export function getCity(index: number): City {
+function getCity(index: number): City {
   const { lats, lons, populations, regions, marks, regionCodes, names, nameStarts } = getList();
   const region = regionCodes[regions[index]!]!;
   return {

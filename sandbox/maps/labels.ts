@@ -5,7 +5,7 @@ import { findTileArea, projectPlace } from './projection';
 /** Identifier, text, classes, longitude, latitude, width in pixels. */
 export type LabelRow = [string, string, string, number, number, number];
 
-export const labelZooms = { first: 3, last: 11 };
+const labelZooms = { first: 3, last: 11 };
 
 function measureWidth(text: string, perCharacter: number): number {
   let width = 0;

@@ -22,8 +22,6 @@ export interface Site {
   chance: number;
 }
 
-export const stationKinds: StationKind[] = ['ad', 'wmo', 'madis', 'pws', 'buoy', 'ship'];
-
 const lowestZoom = 4;
 const highestZoom = 11;
 

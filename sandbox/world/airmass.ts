@@ -182,7 +182,7 @@ export function getRelease(ts: number): Release {
 }
 
 /** Temperature that air takes on at a latitude, in K, without ground, season and hour. */
-export const airmassTemperature = (sinLat: number): number => {
+const airmassTemperature = (sinLat: number): number => {
   const square = sinLat * sinLat;
   return 301 - 34 * square - 22 * square * square;
 };

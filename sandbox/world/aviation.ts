@@ -92,6 +92,3 @@ export function thermalHeight(air: Air, ground: Ground, moisture: Moisture): num
     ground.land * heat * Math.max(clear, 0) * Math.min(400 + 165 * spread, 5200) * (1 + 0.18 * air.cells)
   );
 }
-
-export const freezingHeight = (seaLevelTemperature: number): number =>
-  Math.max((seaLevelTemperature - kelvin) / lapse, 0);

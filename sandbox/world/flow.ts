@@ -116,21 +116,11 @@ export function getSky(ts: number): Sky {
   return sky;
 }
 
-/** What `readFlow` writes, by index. */
-export const flowFields = {
-  /** hPa at sea level. */
-  pressure: 0,
-  /** hPa per km towards east and north. */
-  pressureEast: 1,
-  pressureNorth: 2,
-  /** Wind of the jet streams at 250 hPa, m/s. */
-  jetEast: 3,
-  jetNorth: 4,
-  /** How much lower pressure levels near 250 hPa lie than over the equator, in m. */
-  drop: 5,
-  /** 1 in the middle of a grown low, -1 in a high. */
-  spin: 6,
-} as const;
+/**
+ * `readFlow` writes, in this order: the pressure at sea level in hPa; its change per km towards east and north; the wind
+ * of the jet streams at 250 hPa towards east and north in m/s; how many m lower that level lies than over the equator;
+ * and the spin, 1 in the middle of a grown low and -1 in a high.
+ */
 export const flowFieldCount = 7;
 
 /** Writes the large-scale flow at a place into `out` from `at` on. Callers know the sines and cosines of whole rows. */

@@ -38,7 +38,7 @@ export function findIcon(
 }
 
 /** The temperature that people feel in wind or damp heat, in K. */
-export function feltTemperature({ temperature, windSpeed, humidity }: Weather): number {
+function feltTemperature({ temperature, windSpeed, humidity }: Weather): number {
   const celsius = temperature - 273.15;
   const kmh = windSpeed * 3.6;
   if (celsius < 10 && kmh > 5) {

@@ -99,7 +99,7 @@ const indexSteps = [
   [500, 500],
 ] as const;
 
-export function airQualityIndex(pm2p5: number): number {
+function airQualityIndex(pm2p5: number): number {
   const above = indexSteps.findIndex(([limit]) => pm2p5 < limit);
   if (above < 1) return above < 0 ? 500 : 0;
   const [from, low] = indexSteps[above - 1]!;

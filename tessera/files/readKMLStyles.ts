@@ -27,7 +27,7 @@ function readIcon(style: Element): KMLIcon | undefined {
 }
 
 /** Reads the first line, area and icon style inside a style or placemark. */
-export function readStyle(element: Element): KMLStyle {
+function readStyle(element: Element): KMLStyle {
   const style: KMLStyle = {};
   const line = findElement(element, 'LineStyle');
   if (line) {

@@ -34,10 +34,10 @@ export function latToTileY(lat: number, zoom: number, keepFraction = false): num
   return keepFraction ? y : Math.floor(y);
 }
 
-export const tileXToLng = (x: number, zoom: number): number => (x / 2 ** zoom - 0.5) * 360;
+const tileXToLng = (x: number, zoom: number): number => (x / 2 ** zoom - 0.5) * 360;
 
 /** The latitude of the row's north edge. */
-export const tileYToLat = (y: number, zoom: number): number =>
+const tileYToLat = (y: number, zoom: number): number =>
   ((Math.PI / 2 - 2 * Math.atan(Math.exp(-2 * Math.PI * (0.5 - y / 2 ** zoom)))) * 180) / Math.PI;
 
 /** The engine's zoom as a whole number, at most `cap`; a cap of 0 counts as none. */

@@ -50,7 +50,7 @@ export interface TileLayerCacheHandle extends TileCacheHandle<DisplayTile> {
   debug: Map<string, TileDebugInfo>;
 }
 
-export const displayTileSize = 256;
+const displayTileSize = 256;
 
 export const applyUrlTemplate = (template: string, { x, y, z }: TileCoords): string =>
   template

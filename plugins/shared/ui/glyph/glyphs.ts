@@ -173,5 +173,3 @@ export const glyphs = {
   moon: '\uf009',
   hint: '\uf00a',
 } as const;
-
-export type GlyphName = keyof typeof glyphs;

@@ -1,2 +1,2 @@
 export { default as Glyph } from './Glyph.svelte';
-export { glyphs, type GlyphName } from './glyphs';
+export { glyphs } from './glyphs';
