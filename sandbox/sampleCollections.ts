@@ -1,6 +1,6 @@
 import { findAlertRun } from './stations/findAlertTimes';
 import { findNearestSites, findSite, type Site } from './stations/sites';
-import { runWeather } from './world/forecastColumns';
+import { runWeather } from './world/products/forecastColumns';
 
 type Item = Record<string, unknown>;
 

@@ -17,7 +17,7 @@ const vite = await createServer({
 });
 const { layers } = await vite.ssrLoadModule('/core/catalogue/layers.ts');
 const { products } = await vite.ssrLoadModule('/core/catalogue/products.ts');
-const { drawDataTile } = await vite.ssrLoadModule('/sandbox/world/drawDataTile.ts');
+const { drawDataTile } = await vite.ssrLoadModule('/sandbox/world/data-tiles/drawDataTile.ts');
 
 const size = 256;
 const ts = Math.floor(Date.now() / 3_600_000 + Number(hours)) * 3_600_000;

@@ -78,10 +78,7 @@ export const mapCredit = {
 };
 
 /** The partner's page that the menu's entry "City heatmaps" opens. */
-const cityClimatePage = role(
-  'KOVRA_CITY_CLIMATE_PAGE',
-  'https://www.meteoblue.com/products/cityclimate',
-);
+const cityClimatePage = role('KOVRA_CITY_CLIMATE_PAGE', 'https://www.meteoblue.com/products/cityclimate');
 
 /** What the storm tracker links to: the scale of its categories, and the terms of its experimental model. */
 export const stormPages = {

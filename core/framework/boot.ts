@@ -34,23 +34,23 @@ import * as tileInterpolator from '../render/data-tiles/tileInterpolator';
 import * as tilesAhead from '../render/control/tilesAhead';
 import * as mapUtils from '../render/map/mapUtils';
 import { setPluginRegistry } from '../render/control/Renderer';
-import * as compatibilityCheck from './compatibilityCheck';
+import * as compatibilityCheck from './start/compatibilityCheck';
 import * as components from './components';
-import * as customColorsSync from './customColorsSync';
-import * as externalPlugins from './externalPlugins';
-import * as location from './location';
-import * as mapGlobeCtrl from './mapGlobeCtrl';
-import * as picker from './picker';
+import * as customColorsSync from './controllers/customColorsSync';
+import * as externalPlugins from './external/externalPlugins';
+import * as location from './address/location';
+import * as mapGlobeCtrl from './controllers/mapGlobeCtrl';
+import * as picker from './controllers/picker';
 import { plugins } from './plugins';
 import * as pluginsCtrl from './pluginsCtrl';
-import * as pois from './pois';
-import * as router from './router';
-import { displayTopMessage } from './topMessage';
-import * as mobile from './mobile';
-import * as startup from './startup';
-import * as timeAnimation from './timeAnimation';
-import * as visibility from './visibility';
-import { Window } from './Window';
+import * as pois from './controllers/pois';
+import * as router from './address/router';
+import { displayTopMessage } from './windows/topMessage';
+import * as mobile from './controllers/mobile';
+import * as startup from './start/startup';
+import * as timeAnimation from './controllers/timeAnimation';
+import * as visibility from './controllers/visibility';
+import { Window } from './windows/Window';
 
 /** What the foundation asks of the framework above it. */
 const services: Parameters<typeof appServices.init>[0] = {

@@ -5,7 +5,7 @@ import { t } from '../foundation/texts/trans';
 import { debounce, wait } from '../foundation/utils';
 import { map } from '../render/map/mapInstance';
 import { plugins } from './plugins';
-import { displayTopMessage } from './topMessage';
+import { displayTopMessage } from './windows/topMessage';
 
 /** From here on the detailed base map is of use, and the choice between its kinds. */
 const mapSelectorZoom = 11.5;

@@ -4,7 +4,7 @@ import * as http from '../foundation/network/http';
 import { detailDefaults, type ProductIdent } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { $ } from '../foundation/utils';
-import type { Plugin } from './Plugin';
+import type { Plugin } from './plugin-classes/Plugin';
 import type { OpenParams } from './pluginModules';
 
 /** Whoever asks again takes the answer from the cache, and hears of a failure then. */

@@ -1,14 +1,14 @@
 import type { PluginIdent, PluginName } from '../foundation/events/pluginNames';
 import { isDesktop, isMobile, isMobileOrTablet } from '../foundation/page/rootScope';
-import { bottomControlsAttachPoint, BottomControlsPlugin } from './BottomControlsPlugin';
-import { ComponentPanePlugin } from './ComponentPanePlugin';
-import { ComponentPlugin } from './ComponentPlugin';
-import { Plugin, type Pane } from './Plugin';
+import { bottomControlsAttachPoint, BottomControlsPlugin } from './plugin-classes/BottomControlsPlugin';
+import { ComponentPanePlugin } from './plugin-classes/ComponentPanePlugin';
+import { ComponentPlugin } from './plugin-classes/ComponentPlugin';
+import { Plugin, type Pane } from './plugin-classes/Plugin';
 import * as prefetch from './pluginPrefetch';
-import * as routes from './pluginRoutes';
-import { PopupPlugin } from './PopupPlugin';
-import { StartupElementPlugin } from './StartupElementPlugin';
-import { TagPlugin } from './TagPlugin';
+import * as routes from './address/pluginRoutes';
+import { PopupPlugin } from './plugin-classes/PopupPlugin';
+import { StartupElementPlugin } from './plugin-classes/StartupElementPlugin';
+import { TagPlugin } from './plugin-classes/TagPlugin';
 
 const attach = (name: string) => `[data-plugin="${name}"]`;
 

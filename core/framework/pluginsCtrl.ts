@@ -1,7 +1,7 @@
 import { broadcast } from '../foundation/events/broadcast';
 import { logError } from '../foundation/network/errors';
 import { isMobile, isMobileOrTablet } from '../foundation/page/rootScope';
-import type { OpenOptions, Pane, Plugin } from './Plugin';
+import type { OpenOptions, Pane, Plugin } from './plugin-classes/Plugin';
 import type { OpenParams } from './pluginModules';
 import { plugins } from './plugins';
 

@@ -32,8 +32,8 @@ import { detailColumnWidth, productSupportsDisplay } from '../shared/forecast/de
 import { nearestTimestampIndex } from '../shared/forecast/forecast-table/index';
 import { multiLoad } from '../shared/forecast/multi-model/index';
 import { getModelName } from './detailRequest';
-import type { DetailScroller } from './DetailScroller';
-import { DetailScrollSync } from './DetailScrollSync';
+import type { DetailScroller } from './scrolling/DetailScroller';
+import { DetailScrollSync } from './scrolling/DetailScrollSync';
 import { afterDetailRendered, isCurrent, resolveDetailName, writeDetailUrl } from './mapActions';
 import { precipTypeStarts } from './rows/precipTypeStarts';
 import { addRows, setRows } from './tableRows';

@@ -1,6 +1,6 @@
 import { store, type PoiIdent } from '@kovraCore';
 import type { Observation } from '../shared/places/observation/index';
-import StationPopup from './StationPopup.svelte';
+import StationPopup from './popups/StationPopup.svelte';
 import { TiledPoi } from './TiledPoi';
 import type { HitBox, PoiTile } from './TiledPoiLayer';
 

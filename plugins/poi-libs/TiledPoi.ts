@@ -12,7 +12,7 @@ import {
   type PoiIdent,
 } from '@kovraCore';
 import type { Component } from 'svelte';
-import { openPopup, type OpenedPopup } from './openPopup';
+import { openPopup, type OpenedPopup } from './popups/openPopup';
 import type { PoiType } from './PoiType';
 import { TiledPoiLayer, type HitBox, type MarkerSource, type PoiTile } from './TiledPoiLayer';
 

@@ -1,5 +1,5 @@
 import { findCitiesAround } from '../maps/cities';
-import { hourMs } from '../world/systems';
+import { hourMs } from '../world/atmosphere/systems';
 import { findMidnight, findOffsetMinutes, findTimeZone } from '../world/timeZones';
 import type { AvalancheDay, Danger, ProblemType } from './avalancheDanger';
 import type { AvalancheRegion } from './avalancheRegions';

@@ -1,6 +1,6 @@
 import { hashNumber } from '../world/noise';
-import { hourMs } from '../world/systems';
-import { kelvin, lapse } from '../world/temperatures';
+import { hourMs } from '../world/atmosphere/systems';
+import { kelvin, lapse } from '../world/atmosphere/temperatures';
 import { weatherAt } from '../world/weatherAt';
 
 export type ProblemType =

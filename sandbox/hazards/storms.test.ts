@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { hourMs } from '../world/systems';
+import { hourMs } from '../world/atmosphere/systems';
 import { weatherAt } from '../world/weatherAt';
 import { describeStorm, listStorms } from './storms';
 

@@ -1,6 +1,6 @@
 import { createMinifest, getHasteMs, getProductModel } from '../world/models';
 import { hashNumber } from '../world/noise';
-import { findCyclones, hourMs, type TropicalCyclone } from '../world/systems';
+import { findCyclones, hourMs, type TropicalCyclone } from '../world/atmosphere/systems';
 import { weatherAt } from '../world/weatherAt';
 
 const stepMs = 6 * hourMs;

@@ -1,12 +1,12 @@
 import { setImmediate as letOthersRun } from 'node:timers/promises';
 import type { Position } from 'geojson';
-import { forEachPoint } from '../world/air';
+import { forEachPoint } from '../world/atmosphere/air';
 import { createGround, readGrounds, unpackGround } from '../world/ground';
 import { toLatitude } from '../world/mercator';
-import { createMoisture, readMoisture } from '../world/moisture';
+import { createMoisture, readMoisture } from '../world/atmosphere/moisture';
 import { getMoment } from '../world/moment';
-import { patternNames } from '../world/patterns';
-import { hourMs } from '../world/systems';
+import { patternNames } from '../world/atmosphere/patterns';
+import { hourMs } from '../world/atmosphere/systems';
 import { landShareAt } from '../world/terrain';
 import { isInRings, roundPosition, traceOutlines } from './outlines';
 import { severities, warningKinds, type WarningType } from './warningKinds';

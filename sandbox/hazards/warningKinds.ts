@@ -1,7 +1,7 @@
-import type { Air } from '../world/air';
+import type { Air } from '../world/atmosphere/air';
 import type { Ground } from '../world/ground';
-import type { Moisture } from '../world/moisture';
-import { readGust } from '../world/winds';
+import type { Moisture } from '../world/atmosphere/moisture';
+import { readGust } from '../world/atmosphere/winds';
 
 export const severities = ['A', 'M', 'S', 'E'] as const;
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { projectPlace } from '../maps/projection';
-import { hourMs } from '../world/systems';
+import { hourMs } from '../world/atmosphere/systems';
 import { weatherAt } from '../world/weatherAt';
 import { isInRings } from './outlines';
 import { gustLimits, severities } from './warningKinds';

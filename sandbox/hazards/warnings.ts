@@ -3,7 +3,7 @@ import GeoJSONVT from 'geojson-vt';
 import { findCitiesAround } from '../maps/cities';
 import { translateCity, translateCountry } from '../maps/places';
 import { runInWorker } from '../world/runInWorker';
-import { hourMs } from '../world/systems';
+import { hourMs } from '../world/atmosphere/systems';
 import { findOffsetMinutes, findTimeZone, formatOffset, weekdays } from '../world/timeZones';
 import { keepResults } from './keepResults';
 import { isInRings } from './outlines';

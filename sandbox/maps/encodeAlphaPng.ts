@@ -1,6 +1,6 @@
 import { promisify } from 'node:util';
 import { deflate } from 'node:zlib';
-import { makeChunk, signature } from '../world/encodePng';
+import { makeChunk, signature } from '../world/data-tiles/encodePng';
 
 const deflateAsync = promisify(deflate);
 

@@ -2,8 +2,8 @@ import { readPixelRow, readWeatherGrid, tilePx, type Tile } from '../sky/tileGri
 import { lengthOf } from '../world/curves';
 import { getLevel } from '../world/levels';
 import { getMoment } from '../world/moment';
-import { hourMs } from '../world/systems';
-import { readWind } from '../world/winds';
+import { hourMs } from '../world/atmosphere/systems';
+import { readWind } from '../world/atmosphere/winds';
 import { drawView, paint, type Ramp } from './drawView';
 import { encodeWebm } from './encodeWebm';
 

@@ -1,6 +1,6 @@
 import { listGreatCities } from '../maps/cities';
 import { measureDistanceKm } from '../maps/projection';
-import { hourMs } from '../world/systems';
+import { hourMs } from '../world/atmosphere/systems';
 import { weatherAt, type Weather } from '../world/weatherAt';
 
 /** What makes a place the subject of a topic: the higher, the better. */

@@ -3,7 +3,7 @@ import { translateCountry } from '../maps/places';
 import { dayMs } from '../sky/frameTimes';
 import { hashNumber } from '../world/noise';
 import { runInWorker } from '../world/runInWorker';
-import { hourMs } from '../world/systems';
+import { hourMs } from '../world/atmosphere/systems';
 import { wordings } from './articleTexts';
 import type { Field } from './drawField';
 import type { Reading, Topic } from './findStories';

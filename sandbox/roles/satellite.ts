@@ -13,7 +13,7 @@ import {
   toIso,
 } from '../sky/frameTimes';
 import { findProvider } from '../sky/providers';
-import { encodePng } from '../world/encodePng';
+import { encodePng } from '../world/data-tiles/encodePng';
 import { runInWorker } from '../world/runInWorker';
 
 const stepMs = 10 * minuteMs;

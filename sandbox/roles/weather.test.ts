@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createSandbox, serverOptions } from '../createSandbox';
 import { weatherAt } from '../world/weatherAt';
-import type { Isolines } from '../world/isolines';
+import type { Isolines } from '../world/products/isolines';
 
 const hourMs = 3_600_000;
 const now = Date.UTC(2026, 4, 12, 10, 20);
@@ -13,7 +13,9 @@ let address: string;
 
 beforeAll(async () => {
   const { handle } = createSandbox();
-  server = createServer(serverOptions, (request, response) => handle(request, response, () => response.end()));
+  server = createServer(serverOptions, (request, response) =>
+    handle(request, response, () => response.end()),
+  );
   await new Promise<void>((done) => server.listen(0, done));
   address = `http://localhost:${(server.address() as AddressInfo).port}/sandbox`;
   await fetch(`${address}/control`, { method: 'POST', body: JSON.stringify({ clock: now }) });

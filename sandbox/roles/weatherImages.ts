@@ -1,6 +1,6 @@
 import { RequestError, type Role } from '../routes';
-import { drawTileInWorkers } from '../world/drawTileInWorkers';
-import { findFires } from '../world/fires';
+import { drawTileInWorkers } from '../world/data-tiles/drawTileInWorkers';
+import { findFires } from '../world/products/fires';
 import { getModel } from '../world/models';
 import { runInWorker } from '../world/runInWorker';
 import { serveStrikeFrame } from './dataNode/lightning';

@@ -1,7 +1,7 @@
 import { checkerboardCellPx } from '../../plugins/radar-plus/satellite/checkerboard';
-import { cloudCeiling } from '../world/aviation';
+import { cloudCeiling } from '../world/atmosphere/aviation';
 import { smoothStep } from '../world/curves';
-import { encodePng } from '../world/encodePng';
+import { encodePng } from '../world/data-tiles/encodePng';
 import { toLatitude } from '../world/mercator';
 import { cellOctaves, createGrainReader, fitOctaves, type Octaves } from './grain';
 import { readPixelRow, readWeatherGrid, tilePx, type Tile } from './tileGrid';

@@ -1,4 +1,4 @@
-import { encodePng } from '../world/encodePng';
+import { encodePng } from '../world/data-tiles/encodePng';
 import { cellOctaves, createGrainReader, fitOctaves, getVariance } from './grain';
 import type { RadarSite } from './radarSites';
 import { readPixelRow, readWeatherGrid, tilePx, type Tile } from './tileGrid';

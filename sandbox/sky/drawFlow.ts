@@ -1,5 +1,5 @@
-import { carryPlaces } from '../world/airmass';
-import { encodePng } from '../world/encodePng';
+import { carryPlaces } from '../world/atmosphere/airmass';
+import { encodePng } from '../world/data-tiles/encodePng';
 import { toMercatorY } from '../world/mercator';
 import { getTilePlaces, readPixelRow, tilePx, type Tile } from './tileGrid';
 

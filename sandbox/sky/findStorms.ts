@@ -1,8 +1,8 @@
-import { forEachPoint } from '../world/air';
-import { carryPlaces } from '../world/airmass';
+import { forEachPoint } from '../world/atmosphere/air';
+import { carryPlaces } from '../world/atmosphere/airmass';
 import { createGround, readGrounds, unpackGround, type PackedGrounds } from '../world/ground';
 import { toLatitude } from '../world/mercator';
-import { createMoisture, readMoisture } from '../world/moisture';
+import { createMoisture, readMoisture } from '../world/atmosphere/moisture';
 import { getMoment } from '../world/moment';
 import { hashNumber } from '../world/noise';
 import { weatherAt } from '../world/weatherAt';

@@ -1,6 +1,6 @@
-import { carryPlaces } from '../world/airmass';
+import { carryPlaces } from '../world/atmosphere/airmass';
 import { addNoise } from '../world/noise';
-import { hourMs } from '../world/systems';
+import { hourMs } from '../world/atmosphere/systems';
 import { getTilePlaces, readPixelRow, tilePx, type Tile } from './tileGrid';
 
 /*

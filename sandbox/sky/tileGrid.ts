@@ -1,9 +1,9 @@
-import { forEachTilePoint, type Air } from '../world/air';
+import { forEachTilePoint, type Air } from '../world/atmosphere/air';
 import { createGround, readGrounds, unpackGround, type Ground, type PackedGrounds } from '../world/ground';
 import { toLatitude } from '../world/mercator';
-import { createMoisture, readMoisture, type Moisture } from '../world/moisture';
+import { createMoisture, readMoisture, type Moisture } from '../world/atmosphere/moisture';
 import { getMoment } from '../world/moment';
-import { patternNames } from '../world/patterns';
+import { patternNames } from '../world/atmosphere/patterns';
 
 export interface Tile {
   z: number;

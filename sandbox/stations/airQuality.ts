@@ -1,7 +1,7 @@
-import { createAir, readAir } from '../world/air';
+import { createAir, readAir } from '../world/atmosphere/air';
 import { readGround } from '../world/ground';
 import { getMoment } from '../world/moment';
-import { createPollution, readPollution } from '../world/pollution';
+import { createPollution, readPollution } from '../world/atmosphere/pollution';
 import type { Site } from './sites';
 
 const air = createAir();

@@ -1,9 +1,9 @@
-import { round } from '../world/forecastColumns';
+import { round } from '../world/products/forecastColumns';
 import { getLevel, levelIdents } from '../world/levels';
-import { dewPointOf } from '../world/moisture';
+import { dewPointOf } from '../world/atmosphere/moisture';
 import { hashNumber } from '../world/noise';
-import { hourMs } from '../world/systems';
-import { drift } from '../world/trajectories';
+import { hourMs } from '../world/atmosphere/systems';
+import { drift } from '../world/products/trajectories';
 import { weatherAt, type Weather } from '../world/weatherAt';
 import type { Site } from './sites';
 

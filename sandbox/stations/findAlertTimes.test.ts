@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildPointForecast } from '../world/pointForecast';
+import { buildPointForecast } from '../world/products/pointForecast';
 import { findAlertTimes } from './findAlertTimes';
 
 const now = Date.UTC(2026, 5, 10, 9, 40);

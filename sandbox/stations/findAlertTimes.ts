@@ -1,9 +1,9 @@
-import { createAir, readAir } from '../world/air';
-import { runWeather, sumPrecipitation, type Run } from '../world/forecastColumns';
+import { createAir, readAir } from '../world/atmosphere/air';
+import { runWeather, sumPrecipitation, type Run } from '../world/products/forecastColumns';
 import { readGround } from '../world/ground';
 import { createMinifest, getProductModel } from '../world/models';
 import { getMoment } from '../world/moment';
-import { readPollen, type PollenKind } from '../world/pollution';
+import { readPollen, type PollenKind } from '../world/atmosphere/pollution';
 import { readWaves, type Waves } from '../world/sea';
 import { findMidnight, findOffsetMinutes, findTimeZone, weekdays } from '../world/timeZones';
 import { directionFrom, type Weather } from '../world/weatherAt';

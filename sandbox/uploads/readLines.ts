@@ -1,4 +1,4 @@
-import type { RoutePoints } from '../world/routeSamples';
+import type { RoutePoints } from '../world/products/routeSamples';
 import type { UploadedFile } from './createUploads';
 
 function readGpx(content: string): RoutePoints[] {

@@ -1,6 +1,6 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { findCitiesAround, listGreatCities, type City } from '../maps/cities';
-import { sampleRoute, type RoutePoints } from '../world/routeSamples';
+import { sampleRoute, type RoutePoints } from '../world/products/routeSamples';
 import { elevationAt } from '../world/terrain';
 import type { UploadedFile } from './createUploads';
 

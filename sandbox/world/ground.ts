@@ -1,4 +1,4 @@
-import { dryness, mildness, seaAnomaly } from './climate';
+import { dryness, mildness, seaAnomaly } from './atmosphere/climate';
 import { createReliefRow, getTerrain, readReliefRow, sampleRasterRow, type WorldRaster } from './terrain';
 
 /** What the ground at a place does to its weather. */

@@ -1,8 +1,8 @@
-import type { Air } from './air';
+import type { Air } from './atmosphere/air';
 import { smoothStep } from './curves';
 import type { Ground } from './ground';
 import type { Moment } from './moment';
-import { readSeasonTemperature } from './temperatures';
+import { readSeasonTemperature } from './atmosphere/temperatures';
 
 /** Depth of lying snow in cm and its density in kg/m³. */
 export interface SnowCover {

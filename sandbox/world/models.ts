@@ -1,6 +1,6 @@
 import { productBounds, type Polygon } from '../../core/catalogue/productBounds';
 import { hashNumber } from './noise';
-import { hourMs } from './systems';
+import { hourMs } from './atmosphere/systems';
 
 /** Forecast steps of a run: every `step` hours from `first` to `last`, counted from the run's reference time. */
 export type RunSteps = [step: number, first: number, last: number][];

@@ -1,7 +1,7 @@
-import { getRelease, type Release } from './airmass';
-import { getSky, type Sky } from './flow';
+import { getRelease, type Release } from './atmosphere/airmass';
+import { getSky, type Sky } from './atmosphere/flow';
 import { locateSun } from './sun';
-import { hourMs } from './systems';
+import { hourMs } from './atmosphere/systems';
 
 /** What is the same everywhere at one instant. */
 export interface Moment {

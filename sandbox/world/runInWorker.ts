@@ -2,7 +2,7 @@ import { availableParallelism } from 'node:os';
 import { setFlagsFromString } from 'node:v8';
 import { Worker } from 'node:worker_threads';
 import { bundleWorker } from './bundleWorker';
-import { hourMs } from './systems';
+import { hourMs } from './atmosphere/systems';
 import type { Tasks } from './tasks';
 import { getTerrain } from './terrain';
 import { forgetTimes, worldMemory } from './worldMemory';

@@ -1,12 +1,12 @@
-import type { Air } from './air';
-import { seaAnomaly } from './climate';
+import type { Air } from './atmosphere/air';
+import { seaAnomaly } from './atmosphere/climate';
 import { lengthOf, smoothStep, softBump } from './curves';
 import type { Ground } from './ground';
 import type { Moment } from './moment';
 import { addNoise } from './noise';
-import { hourMs, systemStride } from './systems';
+import { hourMs, systemStride } from './atmosphere/systems';
 import { getTerrain, sampleRaster, type WorldRaster } from './terrain';
-import { readSurfaceWind, type Vector } from './winds';
+import { readSurfaceWind, type Vector } from './atmosphere/winds';
 
 const radians = Math.PI / 180;
 

@@ -1,6 +1,6 @@
-import type { Air } from './air';
+import type { Air } from './atmosphere/air';
 import type { Ground } from './ground';
-import type { Moisture } from './moisture';
+import type { Moisture } from './atmosphere/moisture';
 
 const radians = Math.PI / 180;
 const dayMs = 86_400_000;

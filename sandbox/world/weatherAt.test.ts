@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { getSky } from './flow';
-import { hourMs, systemStride } from './systems';
+import { getSky } from './atmosphere/flow';
+import { hourMs, systemStride } from './atmosphere/systems';
 import { weatherAt } from './weatherAt';
 
 const ts = Date.UTC(2026, 0, 20, 12);

@@ -1,18 +1,18 @@
-import { createAir, readAir } from './air';
-import { cloudBase, cloudTop, readIcing, readTurbulence, visibility } from './aviation';
+import { createAir, readAir } from './atmosphere/air';
+import { cloudBase, cloudTop, readIcing, readTurbulence, visibility } from './atmosphere/aviation';
 import { lengthOf } from './curves';
 import { readGround } from './ground';
 import { readSnowCover } from './land';
 import { getLevel, type LevelIdent } from './levels';
 import { getHasteMs, getModel } from './models';
-import { createMoisture, readMoisture, relativeHumidity } from './moisture';
+import { createMoisture, readMoisture, relativeHumidity } from './atmosphere/moisture';
 import { getMoment } from './moment';
-import { precipitationCode } from './precipitation';
+import { precipitationCode } from './atmosphere/precipitation';
 import { readWaves, type Waves } from './sea';
 import { solarPower, uvIndex } from './sun';
-import { readSeaTemperature } from './temperatures';
-import { cloudsAt, heightOf, humidityAt, wetBulbTemperature } from './uppers';
-import { readGust, readWind } from './winds';
+import { readSeaTemperature } from './atmosphere/temperatures';
+import { cloudsAt, heightOf, humidityAt, wetBulbTemperature } from './atmosphere/uppers';
+import { readGust, readWind } from './atmosphere/winds';
 
 export interface PlaceAndTime {
   lat: number;

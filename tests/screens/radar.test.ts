@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { encodePng } from '../../sandbox/world/encodePng';
+import { encodePng } from '../../sandbox/world/data-tiles/encodePng';
 import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 import {

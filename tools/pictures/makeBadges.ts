@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { createCanvas, Path2D, type SKRSContext2D } from '@napi-rs/canvas';
-import { encodePng } from '../../sandbox/world/encodePng.ts';
+import { encodePng } from '../../sandbox/world/data-tiles/encodePng.ts';
 import { findPictureFile, glyphs } from './glyphPictures.ts';
 
 const root = resolve(import.meta.dirname, '../..');

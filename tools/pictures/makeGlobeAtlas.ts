@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { createCanvas, Path2D } from '@napi-rs/canvas';
-import { encodePng } from '../../sandbox/world/encodePng.ts';
+import { encodePng } from '../../sandbox/world/data-tiles/encodePng.ts';
 
 // Red is what a sign covers, green its shape or brightness; the globe tints both.
 const [width, height] = [256, 128];

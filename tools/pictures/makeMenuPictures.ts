@@ -7,11 +7,11 @@ import { drawBaseMap } from '../../sandbox/maps/drawBaseMap.ts';
 import { drawLandscape } from '../../sandbox/maps/drawLandscape.ts';
 import { projectPlace } from '../../sandbox/maps/projection.ts';
 import { readHeight } from '../../sandbox/maps/relief.ts';
-import { createAir, readAir } from '../../sandbox/world/air.ts';
-import { dataFiles, findLevels, type Channels } from '../../sandbox/world/dataFiles.ts';
+import { createAir, readAir } from '../../sandbox/world/atmosphere/air.ts';
+import { dataFiles, findLevels, type Channels } from '../../sandbox/world/data-tiles/dataFiles.ts';
 import { readGround } from '../../sandbox/world/ground.ts';
 import { getMoment } from '../../sandbox/world/moment.ts';
-import { findSystems } from '../../sandbox/world/systems.ts';
+import { findSystems } from '../../sandbox/world/atmosphere/systems.ts';
 
 const folder = resolve(import.meta.dirname, '../../img/menu3');
 mkdirSync(folder, { recursive: true });

@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
-import { encodePng } from '../../sandbox/world/encodePng.ts';
+import { encodePng } from '../../sandbox/world/data-tiles/encodePng.ts';
 
 const folder = resolve(import.meta.dirname, '../../img/textures');
 mkdirSync(folder, { recursive: true });

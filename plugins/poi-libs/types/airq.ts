@@ -1,7 +1,7 @@
 import { colors } from '@kovraCore';
 import { isValidAqi } from '../../shared/places/aqi/index';
 import type { Observation } from '../../shared/places/observation/index';
-import AirQualityPopup from '../AirQualityPopup.svelte';
+import AirQualityPopup from '../popups/AirQualityPopup.svelte';
 import { setPill } from '../setPill';
 import { TiledPoi } from '../TiledPoi';
 import type { PoiTile } from '../TiledPoiLayer';

@@ -3,7 +3,7 @@ import { glyphs } from '../../shared/ui/glyph/index';
 import { getWebcamImageUrl, getWebcamsLastUpdated } from '../../shared/webcams/webcam-images/index';
 import { TiledPoi } from '../TiledPoi';
 import type { PoiTile } from '../TiledPoiLayer';
-import WebcamPopup, { type WebcamDetail } from '../WebcamPopup.svelte';
+import WebcamPopup, { type WebcamDetail } from '../popups/WebcamPopup.svelte';
 
 interface WebcamTile extends PoiTile {
   /** Time of the newest picture, in ms. */

@@ -14,7 +14,7 @@ import { type FacadePointerEvent, getCoordsKey, type TileCoords } from '@tessera
 import { type Fire, FireIndex, type FireTile } from '../fires/FireIndex';
 import FirePopup from '../fires/FirePopup.svelte';
 import { FiresLayer } from '../fires/FiresLayer';
-import { openPopup, type OpenedPopup } from '../openPopup';
+import { openPopup, type OpenedPopup } from '../popups/openPopup';
 import type { PoiType } from '../PoiType';
 
 const ident = 'firespots';

@@ -1,6 +1,6 @@
 import { cityLabels, map as mapModule, store } from '@kovraCore';
 import { AirspacesLayer } from '../airspaces/AirspacesLayer';
-import AirportPopup, { type AirportDetail } from '../AirportPopup.svelte';
+import AirportPopup, { type AirportDetail } from '../popups/AirportPopup.svelte';
 import { TiledPoi } from '../TiledPoi';
 import type { PoiTile } from '../TiledPoiLayer';
 

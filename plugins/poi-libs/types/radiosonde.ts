@@ -1,4 +1,4 @@
-import RadiosondePopup, { type Radiosonde } from '../RadiosondePopup.svelte';
+import RadiosondePopup, { type Radiosonde } from '../popups/RadiosondePopup.svelte';
 import { TiledPoi } from '../TiledPoi';
 import type { PoiTile } from '../TiledPoiLayer';
 

@@ -1,9 +1,9 @@
 import { store } from '@kovraCore';
 import { TiledPoi } from '../TiledPoi';
 import type { PoiTile } from '../TiledPoiLayer';
-import TidePopup from '../TidePopup.svelte';
+import TidePopup from '../popups/TidePopup.svelte';
 import { findTideState, type TideEvent } from '../tideState';
-import type { TideDetail } from '../TidePopup.svelte';
+import type { TideDetail } from '../popups/TidePopup.svelte';
 
 interface TideTile extends PoiTile {
   tides?: (TideEvent[] | null)[];

@@ -9,7 +9,7 @@ import { readTile } from '../../readTile';
 import { RequestError, type Role, type SandboxRequest } from '../../routes';
 import { findLatestReport, getPace, observe } from '../../stations/observe';
 import { findDeclination } from '../../world/declination';
-import { buildCelestial } from '../../world/pointForecast';
+import { buildCelestial } from '../../world/products/pointForecast';
 import { runInWorker } from '../../world/runInWorker';
 import { findTimeZone } from '../../world/timeZones';
 import { getPageAddress } from '../media/outsidePages';

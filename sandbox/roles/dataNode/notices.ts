@@ -2,7 +2,7 @@ import { leadSlot, toArticleId, whatsNewSlot, writeArticle } from '../../news/wr
 import { requireOwnOrigin } from '../../origins';
 import type { Role } from '../../routes';
 import { dayMs } from '../../sky/frameTimes';
-import { hourMs } from '../../world/systems';
+import { hourMs } from '../../world/atmosphere/systems';
 import { listStorms } from '../../hazards/storms';
 import { getSandboxAddress } from './articles';
 

@@ -1,7 +1,7 @@
 import { findCitiesAround } from '../../maps/cities';
 import { translateCity, translateCountry, translateRegion } from '../../maps/places';
 import { RequestError, type Role, type SandboxRequest } from '../../routes';
-import { buildCelestial } from '../../world/pointForecast';
+import { buildCelestial } from '../../world/products/pointForecast';
 import { elevationAt, landShareAt } from '../../world/terrain';
 import { findOffsetMinutes, findTimeZone, formatOffset } from '../../world/timeZones';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { serveForTests } from '../../serveForTests';
-import type { buildRouteElevation, buildRouteForecast } from '../../world/routeForecast';
+import type { buildRouteElevation, buildRouteForecast } from '../../world/products/routeForecast';
 
 type Forecast = ReturnType<typeof buildRouteForecast>;
 

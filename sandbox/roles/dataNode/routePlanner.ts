@@ -1,6 +1,6 @@
 import { RequestError, type Role, type SandboxRequest } from '../../routes';
-import { routeViews } from '../../world/routeForecast';
-import { measureRoute, type RoutePoints } from '../../world/routeSamples';
+import { routeViews } from '../../world/products/routeForecast';
+import { measureRoute, type RoutePoints } from '../../world/products/routeSamples';
 import { runInWorker } from '../../world/runInWorker';
 
 const pairPattern = /^(-?\d+(?:\.\d+)?),(-?\d+(?:\.\d+)?)$/;

@@ -3,7 +3,7 @@ import type { Field, FieldOrder } from '../../news/drawField';
 import { RequestError, type Answer, type Role } from '../../routes';
 import { hashNumber } from '../../world/noise';
 import { runInWorker } from '../../world/runInWorker';
-import { hourMs } from '../../world/systems';
+import { hourMs } from '../../world/atmosphere/systems';
 
 const viewPattern = /^(wind|pressure|rain|temperature),(-?\d\d?\.\d\d),(-?1?\d?\d\.\d\d),(\d{6})(?:\.\w+)?$/;
 const fullWidth = 1200;

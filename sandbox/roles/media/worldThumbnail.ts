@@ -1,5 +1,5 @@
 import type { Role } from '../../routes';
-import { encodePng } from '../../world/encodePng';
+import { encodePng } from '../../world/data-tiles/encodePng';
 import { toLatitude } from '../../world/mercator';
 import { landShareAt } from '../../world/terrain';
 

@@ -19,7 +19,9 @@ export default async function measureLanguages() {
   }
   const time = (language) => median(starts[language].map(({ tookMs }) => tookMs));
   const kilobytes = (language) =>
-    (median(starts[language].map(({ begunAt, tookMs }) => getSentBytes(begunAt, begunAt + tookMs))) / 1000).toFixed(0);
+    (
+      median(starts[language].map(({ begunAt, tookMs }) => getSentBytes(begunAt, begunAt + tookMs))) / 1000
+    ).toFixed(0);
   report('Start until the first weather in Tamil against English', time('ta'), time('en'), 1.1);
   console.log(`Downloaded before it: ${kilobytes('en')} kB in English, ${kilobytes('ta')} kB in Tamil`);
 }

@@ -47,7 +47,8 @@ async function tapOpen(page, ident, params) {
   await page.evaluate(
     ([ident, params]) => {
       const button = document.body.appendChild(document.createElement('button'));
-      button.style.cssText = 'position: fixed; inset: 0 auto auto 0; width: 40px; height: 40px; z-index: 99999';
+      button.style.cssText =
+        'position: fixed; inset: 0 auto auto 0; width: 40px; height: 40px; z-index: 99999';
       globalThis.answered = new Promise((done) => {
         button.onclick = ({ timeStamp }) => {
           button.remove();

@@ -2,8 +2,8 @@ import '../../../sandbox/setBuildConstants.ts';
 import { createCanvas, loadImage, type Image } from '@napi-rs/canvas';
 import { colors } from '../../../core/catalogue/colors.ts';
 import { drawLandscape } from '../../../sandbox/maps/drawLandscape.ts';
-import { findIcon } from '../../../sandbox/world/forecastColumns.ts';
-import { hourMs } from '../../../sandbox/world/systems.ts';
+import { findIcon } from '../../../sandbox/world/products/forecastColumns.ts';
+import { hourMs } from '../../../sandbox/world/atmosphere/systems.ts';
 import { weatherAt } from '../../../sandbox/world/weatherAt.ts';
 
 export interface Slot {

@@ -1,0 +1,133 @@
+import { hasMoreProducts } from '../../catalogue/models';
+import { overlays } from '../../catalogue/overlays';
+import { broadcast } from '../../foundation/events/broadcast';
+import type { RenderParams } from '../../foundation/events/busEvents';
+import { servers } from '../../foundation/network/servers';
+import { store } from '../../foundation/settings/store';
+import { t } from '../../foundation/texts/trans';
+import { debounce, getPathFromTs, latLon2str, normalizeLatLon, tsDay } from '../../foundation/utils';
+import type { OpenParams } from '../pluginModules';
+
+interface RoutedPlugin {
+  ident: string;
+  getPluginUrl?: (params?: OpenParams) => string;
+}
+
+const hashDelayMs = 200;
+const mapStateDelayMs = 50;
+
+let plugins: Readonly<Record<string, RoutedPlugin | undefined>> = {};
+let path = '';
+let search = '';
+let suffix = '';
+/** The plugin that the path belongs to. */
+let pathOwner: string | undefined;
+let isTitleOfPlugin = false;
+let lastParams: RenderParams | undefined;
+let lastWritten = '';
+let pageDescription = '';
+let startedAt = 0;
+
+const getMetaDescription = () => document.querySelector<HTMLMetaElement>('meta[name="description"]');
+
+const writeUrlHash = debounce(() => {
+  const state = [path, search, suffix].join('\n');
+  if (state === lastWritten) return;
+  lastWritten = state;
+  // Every move of the map as a step back in the browser's history would bury the page before.
+  history.replaceState(history.state, '', `#${path}${search && `?${search}`}`);
+}, hashDelayMs);
+
+function describeMapState({ overlay, level, product }: RenderParams): string[] {
+  const { hideFromURL } = overlays[overlay];
+  const coords = store.get('mapCoords');
+  const timestamp = store.get('timestamp');
+  const picker = store.get('pickerLocation');
+  const poi = store.get('pois');
+  const tokens = [
+    !product.startsWith('ecmwf') && hasMoreProducts(overlay) && product,
+    level !== 'surface' && level,
+    !hideFromURL && overlay,
+    store.get('calendar') &&
+      Math.abs(timestamp - startedAt) > tsDay &&
+      getPathFromTs(timestamp, '$1-$2-$3-$4'),
+    coords && [normalizeLatLon(coords.lat), normalizeLatLon(coords.lon), coords.zoom].join(),
+    store.get('isolinesOn') && `i:${store.get('isolinesType')}`,
+    poi !== 'empty' && `p:${poi}`,
+    picker && `m:${latLon2str(picker)}`,
+  ];
+  return tokens.filter((token) => typeof token === 'string');
+}
+
+function updateUrlMapState(): void {
+  if (!lastParams) return;
+  search = describeMapState(lastParams).join();
+  writeUrlHash();
+}
+
+/** Writes the open plugin's path into the page's address. */
+export function setUrl(ident: string, params?: OpenParams, titleSuffix?: string): void {
+  const plugin = plugins[ident];
+  if (!plugin) return;
+  path = plugin.getPluginUrl?.(params) ?? '';
+  suffix = titleSuffix ? `-${titleSuffix}` : '';
+  pathOwner = ident;
+  writeUrlHash();
+}
+
+export function setTitle(text: string): void {
+  document.title = `Kovra: ${text}`;
+  isTitleOfPlugin = true;
+}
+
+export function setSearch(text: string): void {
+  if (!text) return;
+  search = text;
+  writeUrlHash();
+}
+
+/** Says what the map shows, unless a plugin has the title. */
+export function resetTitle(): void {
+  if (isTitleOfPlugin) return;
+  const overlay = store.get('overlay');
+  document.title = `Kovra: ${overlay === 'wind' ? t.TITLE : overlays[overlay].getName()}`;
+}
+
+export function description(text: string): void {
+  const element = getMetaDescription();
+  if (element) element.content = text;
+}
+
+/** Takes path and title back; with an ident only from the plugin that set them. */
+export function reset(ident?: string): void {
+  if (ident !== undefined && ident !== pathOwner) return;
+  isTitleOfPlugin = false;
+  description(pageDescription);
+  path = '';
+  suffix = '';
+  pathOwner = undefined;
+  updateUrlMapState();
+  resetTitle();
+  writeUrlHash();
+}
+
+/** The address under which others see the same view on the web site. */
+export function getURL(): string {
+  const start = path.startsWith('/') ? path : `/${path}`;
+  return `${servers.webSite}${start}${search && `?${search}`}`;
+}
+
+/** Keeps the page's address and title in step with the map. */
+export function init(registry: Readonly<Record<string, RoutedPlugin | undefined>>): void {
+  plugins = registry;
+  startedAt = Date.now();
+  pageDescription = getMetaDescription()?.content ?? '';
+  const updateSoon = debounce(updateUrlMapState, mapStateDelayMs);
+  broadcast.on('paramsChanged', (params) => {
+    lastParams = params;
+    updateSoon();
+  });
+  for (const key of ['mapCoords', 'pickerLocation', 'pois'] as const) store.on(key, updateSoon);
+  store.on('overlay', resetTitle);
+  store.on('usedLang', resetTitle);
+}

@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest';
+import { registerUser } from '../../../tests/support/sandboxUser';
+import { colors } from '../../catalogue/colors';
+import type { NumericGradient } from '../../catalogue/Color';
+import * as authParams from '../../foundation/network/authParams';
+import { broadcast } from '../../foundation/events/broadcast';
+import * as http from '../../foundation/network/http';
+import * as customColorsSync from './customColorsSync';
+
+test('a colour scale made on another device shows at once', async () => {
+  authParams.init();
+  await registerUser();
+  const gradient: NumericGradient = [
+    [200, [0, 0, 0, 255]],
+    [320, [255, 0, 0, 255]],
+  ];
+  await http.put('/users/v1/data/colors/temp', { data: { id: 'temp', gradient } });
+  await colors.temp.reloadCustomColor();
+  const before = colors.temp.color(320);
+
+  const redraw = vi.fn(() => colors.temp.color(320));
+  broadcast.on('redrawLayers', redraw);
+  await customColorsSync.init();
+  expect(redraw).toHaveBeenCalledOnce();
+  expect(redraw.mock.results[0]!.value).not.toBe(before);
+  expect(colors.temp.getColorGradient()).toEqual(gradient);
+});

@@ -1,0 +1,104 @@
+import type { LatLng } from '@tessera';
+import { broadcast } from '../../foundation/events/broadcast';
+import { Evented } from '../../foundation/events/Evented';
+import { isMobileOrTablet } from '../../foundation/page/rootScope';
+import { singleclick } from '../../foundation/events/singleclick';
+import type { LatLon } from '../../foundation/settings/StoreValues';
+import { map, panToOffset } from '../../render/map/map';
+import { plugins } from '../plugins';
+
+export interface PickerEvents {
+  pickerOpened: [params: LatLon & { source: string }];
+  pickerMoved: [position: LatLon];
+  pickerClosed: [];
+  /** Whoever draws the weather has new values for the same place. */
+  dataChanged: [];
+  /** Points of interest have come or gone without a move of the map. */
+  poisChanged: [];
+}
+
+/** What the pickers of all devices tell. */
+export const emitter = new Evented<PickerEvents>({ ident: 'picker' });
+
+/** The crosshair of phones and tablets: it stands still, and the map moves under it. */
+export class PickerDot {
+  pickerDotEl: Element | null = null;
+  mapContainerEl: HTMLElement | null = null;
+  /** The place that stays under the dot when the map's size changes, or nothing. */
+  lat: number | null = null;
+  lon: number | null = null;
+
+  constructor() {
+    if (!isMobileOrTablet) return;
+    this.pickerDotEl = document.querySelector('#picker-dot');
+    this.mapContainerEl = document.querySelector('#map-container');
+    map.on('resize', () => this.positionChanged());
+  }
+
+  /** The dot's centre in pixels of the map's container. */
+  getDotPosition(): { x: number; y: number } {
+    const dot = this.pickerDotEl!.getBoundingClientRect();
+    const container = this.mapContainerEl!.getBoundingClientRect();
+    return { x: dot.left - container.left + dot.width / 2, y: dot.top - container.top + dot.height / 2 };
+  }
+
+  getLatLng(): LatLng {
+    return map.containerPointToLatLng(this.getDotPosition());
+  }
+
+  /** The place under a point of the container, or under the dot. */
+  getLatLon(x?: number, y?: number): LatLon {
+    const place = x === undefined || y === undefined ? this.getLatLng() : map.containerPointToLatLng([x, y]);
+    const { lat, lng } = place.wrap();
+    return { lat, lon: lng };
+  }
+
+  lockPosition(): LatLon {
+    const { lat, lon } = this.getLatLon();
+    this.lat = lat;
+    this.lon = lon;
+    return { lat, lon };
+  }
+
+  unlockPosition(): void {
+    this.lat = null;
+    this.lon = null;
+  }
+
+  /** Moves the map so that the place lies under the dot. */
+  setPosition(lat: number, lon: number): void {
+    panToOffset(this.getDotPosition().y, lat, lon);
+    this.lat = lat;
+    this.lon = lon;
+  }
+
+  /** Moves the map and the dot up, out of the way of something that covers so many pixels more than is free above. */
+  offsetPosition(pixels: number): void {
+    this.mapContainerEl!.style.transform = pixels > 0 ? `translateY(-${Math.floor(pixels / 2)}px)` : '';
+  }
+
+  resetOffset(): void {
+    this.offsetPosition(0);
+  }
+
+  positionChanged(): void {
+    if (this.lat !== null && this.lon !== null) this.setPosition(this.lat, this.lon);
+  }
+}
+
+export let pickerDot: PickerDot;
+
+/** Opens the device's picker when the user touches the map. */
+export function init(): void {
+  pickerDot = new PickerDot();
+  if (!isMobileOrTablet) {
+    singleclick.on('click', (click) => broadcast.emit('rqstOpen', 'picker', click));
+    return;
+  }
+  const rivals = Object.values(plugins).filter(({ disableMobilePicker }) => disableMobilePicker);
+  const openPicker = () => {
+    if (!rivals.some(({ isOpen }) => isOpen)) broadcast.emit('rqstOpen', 'picker-mobile');
+  };
+  map.on('dragstart', openPicker);
+  singleclick.on('click', openPicker);
+}

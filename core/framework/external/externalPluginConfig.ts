@@ -1,0 +1,65 @@
+import { servers } from '../../foundation/network/servers';
+import type { PluginName } from '../plugins';
+
+export type PluginSource = 'gallery' | 'dashboard' | 'url' | 'dev';
+
+/** What a plugin from outside says of itself. */
+export interface ExternalPluginConfig {
+  name: PluginName;
+  /** For this run only. */
+  internal?: boolean;
+  title?: string;
+  /** An emoji. */
+  icon?: string;
+  mobileUI: 'fullscreen' | 'small';
+  desktopUI: 'rhpane' | 'embedded';
+  /** In px. */
+  desktopWidth?: number;
+  routerPath?: string;
+  listenToSingleclick?: boolean;
+  addToContextmenu?: boolean;
+  version?: string;
+}
+
+export interface InstalledPlugin extends ExternalPluginConfig {
+  id: string;
+  url: string;
+  installedBy: PluginSource;
+  /** In ms. */
+  installed: number;
+}
+
+export interface InstallationFailure {
+  type: 'installation' | 'network';
+  msg: string;
+}
+
+export const pluginNamePattern = /^kovra-plugin-([a-z0-9-]+)$/;
+
+function parseAddress(address: string): URL | undefined {
+  try {
+    return new URL(address, globalThis.location?.href);
+  } catch {
+    return undefined;
+  }
+}
+
+/** Whether an address leads to the device itself. */
+export const isLoopbackAddress = (address: string): boolean =>
+  /^(localhost|127(\.\d+){3}|\[::1\])$/.test(parseAddress(address)?.hostname ?? '');
+
+/** Code runs with the page's rights: it comes over a safe line, and from the gallery unless its developer asks. */
+export function isAllowedAddress(address: string, source: PluginSource): boolean {
+  const url = parseAddress(address);
+  if (!url) return false;
+  const isNear = isLoopbackAddress(address) || url.origin === globalThis.location?.origin;
+  if (url.protocol !== 'https:' && !(url.protocol === 'http:' && isNear)) return false;
+  if (source === 'dev') return true;
+  // A server may read an escaped slash as a step out of the gallery's folder.
+  return url.href.startsWith(`${servers.gallery}/`) && !/%2f|%5c/i.test(url.pathname);
+}
+
+const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+
+export const isNewerVersion = (offered: string, installed = ''): boolean =>
+  collator.compare(offered, installed) > 0;

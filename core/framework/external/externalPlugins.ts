@@ -1,0 +1,120 @@
+import { broadcast } from '../../foundation/events/broadcast';
+import { installedPluginsIdb } from '../../foundation/collections/idbInstances';
+import { store } from '../../foundation/settings/store';
+import * as user from '../../foundation/user/user';
+import { getErrorMessage } from '../../foundation/utils';
+import { ExternalComponentPlugin, type PluginKeeper } from '../plugin-classes/ExternalComponentPlugin';
+import {
+  isAllowedAddress,
+  pluginNamePattern,
+  type ExternalPluginConfig,
+  type InstallationFailure,
+  type InstalledPlugin,
+  type PluginSource,
+} from './externalPluginConfig';
+import { plugins, type PluginName } from '../plugins';
+
+export { isLoopbackAddress } from './externalPluginConfig';
+
+let loading: Promise<ExternalComponentPlugin[]> | undefined;
+
+const keeper: PluginKeeper = {
+  install: installExternalPlugin,
+  remove: removeExternalPlugin,
+  open: (name, params) => broadcast.emit('rqstOpen', name, params as never),
+};
+
+function register(record: InstalledPlugin): ExternalComponentPlugin {
+  const plugin = new ExternalComponentPlugin(record.name, record, keeper);
+  (plugins as Record<string, unknown>)[record.name] = plugin;
+  return plugin;
+}
+
+const fail = (type: InstallationFailure['type'], msg: string): InstallationFailure => ({ type, msg });
+
+async function importConfig(url: string): Promise<ExternalPluginConfig | undefined> {
+  try {
+    const module = (await import(/* @vite-ignore */ url)) as { __pluginConfig?: ExternalPluginConfig };
+    return module.__pluginConfig;
+  } catch (error) {
+    throw fail('network', getErrorMessage(error));
+  }
+}
+
+/** Installs the module at an address, in place of one of its name; rejects with an `InstallationFailure`. */
+export async function installExternalPlugin(url: string, source: PluginSource): Promise<InstalledPlugin> {
+  if (!user.isLoggedIn()) {
+    user.login({ action: 'external-plugins', params: {} });
+    throw fail('installation', 'Log in to install the plugin');
+  }
+  if (!isAllowedAddress(url, source)) {
+    const origin = source === 'dev' ? '' : 'from the gallery and ';
+    throw fail('installation', `Plugins are installed ${origin}over HTTPS only`);
+  }
+  // The stored version must not be registered after, and over, the new one.
+  await loadExternalPlugins().catch(() => {});
+  const config = await importConfig(url);
+  if (typeof config?.name !== 'string' || !pluginNamePattern.test(config.name)) {
+    throw fail(
+      'installation',
+      'Plugin name MUST be prefixed with kovra-plugin- string and can contain only lowercase letters, numbers and dashes',
+    );
+  }
+  const { name } = config;
+  const record: InstalledPlugin = { ...config, id: name, url, installedBy: source, installed: Date.now() };
+  try {
+    // The former version stays until the new one is known to fit.
+    const former = plugins[name];
+    const plugin = new ExternalComponentPlugin(name, record, keeper);
+    if (!config.internal) await installedPluginsIdb.put(name, record as never);
+    former?.close({ disableClosingAnimation: true });
+    (plugins as Record<string, unknown>)[name] = plugin;
+  } catch (error) {
+    throw fail('installation', getErrorMessage(error));
+  }
+  broadcast.emit('externalPluginChanged');
+  return record;
+}
+
+async function loadInstalled(): Promise<ExternalComponentPlugin[]> {
+  try {
+    await installedPluginsIdb.loadFromCloud();
+  } catch (error) {
+    console.error('Failed to load plugins from cloud', error);
+  }
+  const records = (await installedPluginsIdb.getAll()) as unknown as InstalledPlugin[];
+  const registered = records.flatMap((record) => {
+    try {
+      if (!isAllowedAddress(record.url, record.installedBy)) throw new Error(`its address is not allowed`);
+      return [register(record)];
+    } catch (error) {
+      console.error(`externalPlugins: ${record.name} can't be registered`, error);
+      return [];
+    }
+  });
+  broadcast.emit('externalPluginChanged');
+  return registered;
+}
+
+/** Registers what the user has installed, once; all callers share the load. Somebody signed out has nothing. */
+export function loadExternalPlugins(): Promise<ExternalComponentPlugin[]> {
+  if (!user.isLoggedIn()) return Promise.resolve([]);
+  const current = (loading ??= loadInstalled());
+  current.catch(() => (loading = undefined));
+  return current;
+}
+
+export async function removeExternalPlugin(name: PluginName): Promise<void> {
+  broadcast.emit('rqstClose', name);
+  await installedPluginsIdb.remove(name);
+  broadcast.emit('externalPluginChanged');
+}
+
+export function init(): void {
+  const load = () => void loadExternalPlugins().catch(() => {});
+  broadcast.once('dependenciesResolved', () => {
+    load();
+    // Whoever signs in later has plugins too.
+    store.on('user', load);
+  });
+}

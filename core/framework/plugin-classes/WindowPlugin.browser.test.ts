@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { broadcast } from '../../foundation/events/broadcast';
+import * as singleclick from '../../foundation/events/singleclick';
+import { ComponentPlugin, type ComponentPluginOptions } from './ComponentPlugin';
+import type { PluginName } from '../plugins';
+import { TagPlugin } from './TagPlugin';
+
+const heard: unknown[][] = [];
+
+const moduleOf = (code: string) => `data:text/javascript,${encodeURIComponent(code)}`;
+
+/** A component as plugins from outside bring it: a class with its own runtime. */
+const component = moduleOf(`
+  export const __css = '.made-up { color: red }';
+  export default class {
+    constructor({ target, anchor, props }) {
+      this.text = document.createElement('p');
+      this.text.textContent = props.pluginRootElement === target ? 'content' : 'wrong root';
+      target.insertBefore(this.text, anchor);
+      globalThis.instances = (globalThis.instances ?? 0) + 1;
+    }
+    onopen(params) { this.text.dataset.params = JSON.stringify(params); }
+    $destroy() { globalThis.instances -= 1; }
+  }`);
+
+const instances = () => (globalThis as { instances?: number }).instances ?? 0;
+
+const create = (options: Partial<ComponentPluginOptions> = {}) =>
+  new ComponentPlugin({ ident: 'kovra-plugin-test', location: component, logUsage: false, ...options });
+
+const shownParams = () => document.querySelector('p')?.dataset.params;
+const events = () => heard.filter(([, ident]) => ident === 'kovra-plugin-test').map(([name]) => name);
+
+beforeEach(() => {
+  document.body.innerHTML = '<div data-plugin="plugins"></div>';
+  heard.length = 0;
+  broadcast.listenAll((...event) => heard.push(event));
+});
+
+afterEach(() => broadcast.listenAll());
+
+const settle = () => new Promise((done) => setTimeout(done, 60));
+
+describe('a plugin with a component', () => {
+  test('mounts when it opens and leaves nothing when it has closed', async () => {
+    const plugin = create();
+    await plugin.open({ params: { a: 1 } });
+    expect(plugin.node!.textContent).toBe('content');
+    expect(plugin.node!.lastElementChild!.className).toBe('closing-x');
+    expect(shownParams()).toBe('{"a":1}');
+    expect(document.getElementById(plugin.cssID)).not.toBeNull();
+    await settle();
+    expect(events()).toEqual(['pluginOpened']);
+    await plugin.open({ params: { a: 2 } });
+    expect([shownParams(), instances()]).toEqual(['{"a":2}', 1]);
+    plugin.close({ disableClosingAnimation: true });
+    expect([instances(), document.querySelector('p'), document.getElementById(plugin.cssID)]).toEqual([
+      0,
+      null,
+      null,
+    ]);
+    await settle();
+    expect(events()).toEqual(['pluginOpened', 'pluginClosed']);
+  });
+
+  test('two opens during one load show it once, with the first parameters', async () => {
+    const plugin = create();
+    await Promise.all([plugin.open({ params: { a: 1 } }), plugin.open({ params: { a: 2 } })]);
+    expect([shownParams(), instances()]).toEqual(['{"a":1}', 1]);
+    plugin.close({ disableClosingAnimation: true });
+  });
+
+  test('closed during the load it stays closed, unless it is asked for again', async () => {
+    const plugin = create();
+    const opening = plugin.open();
+    plugin.close();
+    expect(await opening).toBe(false);
+    expect([plugin.isLoaded, plugin.isOpen]).toEqual([true, false]);
+
+    const other = create();
+    void other.open();
+    other.close();
+    expect(await other.open()).toBe(true);
+    expect(other.isOpen).toBe(true);
+    other.close({ disableClosingAnimation: true });
+    await settle();
+    // Closed at once after it was shown, so nobody hears that it opened.
+    expect(events()).toEqual(['pluginClosed']);
+  });
+
+  test('reopened while it goes it keeps its component', async () => {
+    const plugin = create();
+    await plugin.open();
+    const content = document.querySelector('p');
+    plugin.close();
+    await plugin.open();
+    expect(document.querySelector('p')).toBe(content);
+    await new Promise((done) => setTimeout(done, 600));
+    expect([plugin.isOpen, content!.isConnected]).toEqual([true, true]);
+    plugin.close({ disableClosingAnimation: true });
+  });
+
+  test('a load that failed is tried again by the next open', async () => {
+    // The failure makes the app test its connection; the server must be up by then.
+    await fetch('/sandbox/web-site/img/favicon.ico');
+    const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const plugin = create({ location: moduleOf('throw new Error("network")') });
+    await expect(plugin.open()).rejects.toThrow('network');
+    expect(plugin.isPending).toBe(false);
+    plugin.location = component;
+    expect(await plugin.open()).toBe(true);
+    plugin.close({ disableClosingAnimation: true });
+    logged.mockRestore();
+  });
+
+  test.each([
+    ['no attach point', { attachPoint: '#nowhere' }],
+    [
+      'a component that throws',
+      { location: moduleOf('export default class { constructor() { throw 1 } $destroy() {} }') },
+    ],
+  ])('%s leaves neither a window nor styles', async (_, options) => {
+    const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const plugin = create(options);
+    expect(await plugin.open()).toBe(false);
+    expect([
+      plugin.isOpen,
+      document.querySelector('.closing-x'),
+      document.getElementById(plugin.cssID),
+    ]).toEqual([false, null, null]);
+    expect(logged).toHaveBeenCalledOnce();
+    logged.mockRestore();
+  });
+
+  test('takes the clicks on the map while it is open', async () => {
+    const clicks: string[] = [];
+    singleclick.singleclick.listenAll((name) => clicks.push(name));
+    const click = () => singleclick.opener({ containerPoint: { x: 1, y: 2 }, latlng: { lat: 3, lng: 4 } });
+    const plugin = create({ singleclickPriority: 'high' });
+    await plugin.open();
+    click();
+    plugin.close({ disableClosingAnimation: true });
+    click();
+    expect(clicks).toEqual(['kovra-plugin-test', 'click']);
+    singleclick.singleclick.listenAll();
+  });
+});
+
+test('a plugin of functions gets its element, its references and every open', async () => {
+  const calls: unknown[][] = [];
+  Object.assign(globalThis, { note: (...call: unknown[]) => calls.push(call) });
+  const location = moduleOf(`
+    export const onmount = (element, refs) => note('mount', element.id, Object.keys(refs));
+    export const onopen = (params) => note('open', params);
+    export const ondestroy = () => note('destroy');`);
+  const ident: PluginName = 'kovra-plugin-tag';
+  const plugin = new TagPlugin({ ident, location, logUsage: false });
+  await plugin.open({ params: { a: 1 } });
+  await plugin.open({ params: { a: 2 } });
+  plugin.close({ disableClosingAnimation: true });
+  expect(calls).toEqual([
+    ['mount', 'plugin-kovra-plugin-tag', []],
+    ['open', { a: 1 }],
+    ['open', { a: 2 }],
+    ['destroy'],
+  ]);
+});

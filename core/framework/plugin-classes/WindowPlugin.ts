@@ -1,0 +1,275 @@
+import { broadcast } from '../../foundation/events/broadcast';
+import { logError } from '../../foundation/network/errors';
+import { seoString } from '../../foundation/texts/format';
+import { logPage } from '../../foundation/reports/log';
+import { isMobile, isMobileOrTablet } from '../../foundation/page/rootScope';
+import * as singleclick from '../../foundation/events/singleclick';
+import { store } from '../../foundation/settings/store';
+import { t } from '../../foundation/texts/trans';
+import { getRefs, normalizeLatLon } from '../../foundation/utils';
+import { BottomSlide } from '../windows/BottomSlide';
+import { followSwipeRight } from '../windows/followSwipeRight';
+import * as location from '../address/location';
+import { applyOptions, Plugin, type OpenOptions, type PluginOptions } from './Plugin';
+import type { OpenParams } from '../pluginModules';
+import { Swipe } from '../windows/Swipe';
+import { Window, type CloseOptions } from '../windows/Window';
+
+export type RouteGroups = Record<string, string | undefined>;
+export type RouteQuery = Record<string, string>;
+
+export interface WindowPluginOptions extends PluginOptions {
+  attachPoint?: string;
+  className?: string;
+  noHeader?: boolean;
+  /** Key of a text, or the text itself. */
+  title?: string;
+  /** A sheet that the finger drags, on phones. */
+  addMobileSlider?: boolean;
+  closeOnSwipeDown?: boolean;
+  closesOnSwipeRight?: boolean;
+  /** `/name/:required/:optional?`, or a regular expression with named groups. */
+  router?: string | RegExp;
+  /** The pattern that is written into the page's address; the route unless that is an expression. */
+  path?: string;
+  useSEOurl?: boolean;
+  /** Android's back button leaves it open. */
+  noCloseOnBackButton?: boolean;
+  /** Key presses inside it stay there. */
+  keyboard?: boolean;
+  closeOnClick?: boolean | 'outside';
+  /** Takes the map's clicks while it is open. */
+  singleclickPriority?: singleclick.SingleclickPriority;
+  logUsage?: boolean;
+  onRouteMatch?: WindowPlugin['onRouteMatch'];
+  displayURLAndTitle?: WindowPlugin['displayURLAndTitle'];
+  getPluginUrl?: WindowPlugin['getPluginUrl'];
+  onopen?: WindowPlugin['onopen'];
+  beforeLoad?: WindowPlugin['beforeLoad'];
+}
+
+const openedDelayMs = 50;
+const swipeToClosePx = 100;
+
+/** Leaves a value readable in the page's address, but for the characters that have a meaning there. */
+const encodeSegment = (value: unknown) =>
+  encodeURI(String(value)).replace(/[/?#]/g, (character) => encodeURIComponent(character));
+
+/** The screens that cover the map of a phone. */
+const coveringPhone = new Set<string>();
+
+/** A plugin with a window of its own on the screen. */
+export class WindowPlugin extends Plugin {
+  window: Window | undefined;
+  isMounted = false;
+  cssInserted = false;
+  readonly cssID: string;
+  bottomSlide: BottomSlide | undefined;
+  className = '';
+  attachPoint: string | undefined;
+  title: string | undefined;
+  addMobileSlider = false;
+  closeOnSwipeDown = false;
+  closesOnSwipeRight = false;
+  router: string | RegExp | undefined;
+  path: string | undefined;
+  useSEOurl = false;
+  noCloseOnBackButton = false;
+  keyboard = false;
+  closeOnClick: boolean | 'outside' = false;
+  singleclickPriority: singleclick.SingleclickPriority | undefined;
+  logUsage = true;
+  /** Closed before it was on the screen: an open that is under way ends there. */
+  closingRequested = false;
+  private opening: Promise<boolean> | undefined;
+  private openedTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor({ noHeader, ...options }: WindowPluginOptions) {
+    super(options);
+    this.cssID = `plugin-css-${this.ident}`;
+    if (typeof options.router === 'string') this.path = options.router;
+    applyOptions(this, options);
+    if (noHeader) this.className += ' no-header';
+  }
+
+  get node(): HTMLElement | null {
+    return this.window?.node ?? null;
+  }
+
+  override get isOpenOrOpening(): boolean {
+    return this.isOpen || (this.opening !== undefined && !this.closingRequested);
+  }
+
+  /** Resolves with whether the window is shown. */
+  override open({ params, disableOpeningAnimation, qs }: OpenOptions = {}): Promise<boolean> {
+    const openParams = this.beforeLoad(params);
+    this.closingRequested = false;
+    if (this.logUsage) logPage('plugin', this.ident);
+    if (this.isOpen) {
+      this.onopen(openParams, qs);
+      return Promise.resolve(true);
+    }
+    const show = () => this.show(openParams, disableOpeningAnimation, qs);
+    if (this.isLoaded) return Promise.resolve(show());
+    // An open that is under way shows the plugin with its own parameters.
+    this.opening ??= this.load()
+      .then(show)
+      .finally(() => (this.opening = undefined));
+    return this.opening;
+  }
+
+  override close(options?: CloseOptions): void {
+    if (this.isOpen) this.window?.close(options);
+    else this.closingRequested = true;
+  }
+
+  beforeLoad(params?: OpenParams): OpenParams | undefined {
+    return params;
+  }
+
+  onopen(params?: OpenParams, _qs?: unknown): void {
+    if (isMobileOrTablet && this.disableMobilePicker) broadcast.emit('rqstClose', 'picker-mobile');
+    this.displayURLAndTitle(params);
+    this.callOnopen(this.plugin?.onopen, params);
+  }
+
+  ondestroy(): void {
+    this.isOpen = false;
+    clearTimeout(this.openedTimer);
+    if (this.path) location.reset(this.ident);
+    if (this.singleclickPriority) singleclick.release(this.clickReceiver, this.singleclickPriority);
+    this.plugin?.ondestroy?.();
+  }
+
+  /** Turns a route's groups and the address's query into the parameters of the open. */
+  onRouteMatch(groups: RouteGroups, _query?: RouteQuery): OpenParams {
+    return groups;
+  }
+
+  getPluginUrl(params: OpenParams = {}): string {
+    if (!this.path) return '';
+    return this.path.replace(/\/:(\w+)\??/g, (_, name: string) => {
+      const value = params[name];
+      if (value == null) return '';
+      return `/${name === 'lat' || name === 'lon' ? normalizeLatLon(value as number) : encodeSegment(value)}`;
+    });
+  }
+
+  displayURLAndTitle(params?: OpenParams): void {
+    if (!this.path) return;
+    const title = this.title && ((t as Record<string, string>)[this.title] ?? this.title);
+    if (title) location.setTitle(title);
+    location.setUrl(this.ident, params, this.useSEOurl && title ? seoString(title) : undefined);
+  }
+
+  getCss(): string | undefined {
+    return this.plugin?.__css;
+  }
+
+  createWindow(): Window {
+    return new Window({
+      ident: this.ident,
+      bodyClass: `on${this.ident}`,
+      htmlID: `plugin-${this.ident}`,
+      className: this.className,
+      attachPoint: this.attachPoint,
+      keyboard: this.keyboard,
+      closeOnClick: this.closeOnClick,
+      html: '',
+      onclose: () => this.ondestroy(),
+      unmount: () => this.unmount(),
+    });
+  }
+
+  mount(): void {
+    if (!this.plugin) throw new Error(`Trying to mount, but plugin ${this.ident} not loaded`);
+    this.mountCss();
+    this.window!.mount();
+    this.isMounted = true;
+    this.onmounted();
+  }
+
+  mountCss(): void {
+    const css = this.getCss();
+    if (!css || this.cssInserted) return;
+    const style = document.createElement('style');
+    style.id = this.cssID;
+    style.textContent = css;
+    document.head.append(style);
+    this.cssInserted = true;
+  }
+
+  onmounted(): void {
+    const node = this.node!;
+    // A screen without content, one that is not built yet, must not cover the map.
+    node.hidden = !this.hasContent;
+    if (isMobile && this.addMobileSlider) {
+      const handle = document.createElement('div');
+      handle.className = 'sliding-x';
+      node.append(handle);
+      const { closeOnSwipeDown, ident: pluginName } = this;
+      this.bottomSlide = new BottomSlide({ el: handle, pluginEl: node, pluginName, closeOnSwipeDown });
+    }
+    if (this.closesOnSwipeRight) {
+      const onswipe = (direction: string) => direction === 'right' && this.close();
+      new Swipe({ el: node, threshold: swipeToClosePx, onswipe });
+      followSwipeRight(node);
+    }
+    if (isMobile && this.pane === 'fullscreen-mobile') coveringPhone.add(this.ident);
+    store.set('suspendSoundAndHaptic', coveringPhone.size > 0);
+    this.plugin?.onmount?.(node, getRefs(node).refs);
+  }
+
+  unmount(): void {
+    this.window?.unmount();
+    if (this.cssInserted) document.getElementById(this.cssID)?.remove();
+    this.cssInserted = false;
+    this.isMounted = false;
+    this.bottomSlide?.release();
+    this.bottomSlide = undefined;
+    // Another one may have opened while this one was still moving out.
+    coveringPhone.delete(this.ident);
+    store.set('suspendSoundAndHaptic', coveringPhone.size > 0);
+    broadcast.emit('pluginClosed', this.ident);
+  }
+
+  protected get hasContent(): boolean {
+    return Boolean(this.plugin && Object.keys(this.plugin).length);
+  }
+
+  protected callOnopen(hook: ((params?: never) => void) | undefined, params?: OpenParams): void {
+    try {
+      hook?.(params as never);
+    } catch (error) {
+      console.error(`onopen method of plugin ${this.ident} failed:`, error);
+    }
+  }
+
+  private get clickReceiver(): singleclick.SingleclickReceiver {
+    return this.ident as singleclick.SingleclickReceiver;
+  }
+
+  private show(params: OpenParams | undefined, disableOpeningAnimation?: boolean, qs?: unknown): boolean {
+    if (this.closingRequested) return false;
+    this.window ??= this.createWindow();
+    if (!this.isMounted && !this.tryToMount()) return false;
+    this.window.open({ disableOpeningAnimation });
+    this.isOpen = true;
+    if (this.singleclickPriority) singleclick.register(this.clickReceiver, this.singleclickPriority);
+    this.openedTimer = setTimeout(() => broadcast.emit('pluginOpened', this.ident), openedDelayMs);
+    this.onopen(params, qs);
+    return true;
+  }
+
+  /** A screen that fails leaves nothing behind: no empty window, no styles. */
+  private tryToMount(): boolean {
+    try {
+      this.mount();
+      return true;
+    } catch (error) {
+      logError('WindowPlugin', `Failed to mount ${this.ident} plugin`, error);
+      this.unmount();
+      return false;
+    }
+  }
+}

@@ -1,0 +1,46 @@
+import { seenPromosIdb } from '../../foundation/collections/idbInstances';
+import { logPage } from '../../foundation/reports/log';
+
+/** How often something was shown, on all devices of the account. */
+export interface DisplayCounter {
+  id: string;
+  displayed: number;
+  /** When it was counted last, in ms. */
+  ts: number;
+}
+
+export interface Promo {
+  id: string;
+  /** The last day on which it is shown. */
+  end?: string | number | Date;
+  /** How often it may be shown. */
+  counter: number;
+  /** Pause between two displays, in ms. */
+  delay?: number;
+}
+
+const neverAgain = 1000;
+
+export async function getCounter(id: string): Promise<DisplayCounter> {
+  return (await seenPromosIdb.get<DisplayCounter>(id)) ?? { id, displayed: 0, ts: 0 };
+}
+
+async function putCounter(id: string, displayed: number): Promise<void> {
+  await seenPromosIdb.put(id, { id, displayed, ts: Date.now() });
+}
+
+export async function hitCounter(id: string, log = true): Promise<void> {
+  const { displayed } = await getCounter(id);
+  await putCounter(id, displayed + 1);
+  if (log) logPage('promo', id);
+}
+
+export function neverSee(id: string): void {
+  void putCounter(id, neverAgain).catch(() => {});
+}
+
+export async function shouldDisplayPromo({ id, end, counter, delay = 0 }: Promo): Promise<boolean> {
+  if (end !== undefined && Date.now() > new Date(end).getTime()) return false;
+  const { displayed, ts } = await getCounter(id);
+  return displayed === 0 || (displayed < counter && Date.now() - ts > delay);
+}

@@ -1,0 +1,196 @@
+import { broadcast } from '../../foundation/events/broadcast';
+import { logError } from '../../foundation/network/errors';
+import * as fetch from '../../foundation/network/fetch';
+import { getHomeLocation, getMyLatestPos, PermissionFailure } from '../../foundation/host/geolocation';
+import { isDesktop } from '../../foundation/page/rootScope';
+import { store } from '../../foundation/settings/store';
+import type { LatLon } from '../../foundation/settings/StoreValues';
+import { bestEffort, isNear, $, wait } from '../../foundation/utils';
+import { centerMap, map } from '../../render/map/map';
+import { plugins, type PluginIdent } from '../plugins';
+import * as pluginsCtrl from '../pluginsCtrl';
+import * as router from '../address/router';
+import { loadPatch } from './startupPatch';
+import * as steps from './startupUtils';
+
+const cards = ['startup-articles', 'startup-live-alerts', 'startup-promos'] as const;
+const lasting = ['startup-weather', 'startup-pin2hp', 'startup-debug'] as const;
+const lastOnboardingSession = 5;
+const defaultZoom = 5;
+/** How long the greeting lets the first weather have the network. */
+const weatherHeadStartMs = 4000;
+/** How long the pinned favourites leave the place above them free for a card. */
+const cardHeadStartMs = 1500;
+
+let isHidden = false;
+let listeners: AbortController | undefined;
+let firstWeather: Promise<unknown> = Promise.resolve();
+
+const attempt = <Result>(step: () => Result | Promise<Result>, message: string) =>
+  bestEffort('startup', step, false, message);
+
+function waitForFirstWeather(): Promise<unknown> {
+  const drawn = new Promise((resolve) => {
+    const listener = store.on('tileLayerLoaderPresent', (isLoading) => {
+      if (isLoading) return;
+      store.off(listener);
+      // The frame that shows it comes first.
+      requestAnimationFrame(() => setTimeout(resolve));
+    });
+  });
+  return Promise.race([drawn, wait(weatherHeadStartMs)]);
+}
+
+/** Ends when those of the elements that were asked for are in the page, or have failed to load. */
+const waitUntilMounted = (idents: readonly PluginIdent[]) =>
+  Promise.allSettled(idents.map((ident) => plugins[ident].isOpenOrOpening && plugins[ident].load()));
+
+export const shouldHideStartupElements = (): boolean => isHidden;
+
+export function unsetShouldBeHidden(): void {
+  isHidden = false;
+}
+
+export function closeAllStartupPlugins(all = true): void {
+  for (const ident of all ? [...lasting, ...cards] : cards) broadcast.emit('rqstClose', ident);
+}
+
+/** What greets the user goes when they turn to something else. */
+export function hideStartupElements(): void {
+  if (isHidden) return;
+  isHidden = true;
+  closeAllStartupPlugins();
+  listeners?.abort();
+  listeners = undefined;
+}
+
+export function addDefaultListeners(): void {
+  if (listeners) return;
+  listeners = new AbortController();
+  const { signal } = listeners;
+  const capture = { capture: true, passive: true, signal };
+  const onClick = ({ target }: Event) => {
+    if (!(target instanceof Element && target.closest('[data-ignore="hp"]'))) hideStartupElements();
+  };
+  document.body.addEventListener('click', onClick, capture);
+  document.body.addEventListener('keydown', hideStartupElements, { signal });
+  for (const name of ['mousedown', 'touchstart', 'wheel']) {
+    map.getContainer().addEventListener(name, hideStartupElements, capture);
+  }
+}
+
+/** Opens the first card that has something to say, below what is there. */
+async function showCard(coords: LatLon, above: Promise<unknown>): Promise<void> {
+  const liveAlerts = fetch.getLiveAlerts<{ alerts?: unknown[] }>(coords);
+  const article = fetch.getArticle<steps.Article>(coords);
+  const promo = fetch.getPromo<steps.Article>(coords);
+  // Whoever needs an answer hears of its failure; nobody may need it.
+  void Promise.allSettled([liveAlerts, article, promo]);
+  await above;
+  await ((await attempt(steps.openObsoleteApp, 'Error loading or parsing latest.json')) ||
+    (await attempt(() => steps.openWhatsNewArticle(article), 'Error opening whatsNew article')) ||
+    isHidden ||
+    (await attempt(() => steps.openLiveAlert(coords, liveAlerts), 'Error loading live alerts')) ||
+    isHidden ||
+    (await attempt(() => steps.openArticle(article), 'Error loading and opening article')) ||
+    isHidden ||
+    (await attempt(() => steps.openPromo(promo), 'Error loading and opening promo')));
+  await waitUntilMounted(cards);
+}
+
+/** A card that comes late goes below the favourites: what the user may be aiming at does not move. */
+async function showPinned(line: Promise<unknown>, card: Promise<void>): Promise<void> {
+  const isCardFirst = await Promise.race([card.then(() => true), line.then(() => wait(cardHeadStartMs))]);
+  if (!plugins['startup-pin2hp'].isOpen) {
+    const place = isCardFirst || cards.some((ident) => plugins[ident].isOpen) ? 'after' : 'before';
+    $('[data-plugin="startup-element"]')?.[place]($('[data-plugin="startup-pin2hp"]')!);
+  }
+  await attempt(steps.openPin2Hp, 'Error opening pinned favorites');
+}
+
+/** Shows the weather of a place, one card and the pinned favourites, once the map has its own weather. */
+export async function showStartupElements(coords: LatLon): Promise<void> {
+  if (isHidden) return;
+  // A map that is on its way to the user's position must get there.
+  if (!router.sharedCoords && !map.engineMap.isMoving()) {
+    const { lat, lng: lon } = map.getCenter();
+    if (!isNear(coords, { lat, lon })) centerMap({ lat, lon, zoom: defaultZoom });
+  }
+  await firstWeather;
+  if (isHidden) return;
+  const promises = {
+    capAlerts: fetch.getCapAlertsSummary(coords),
+    wx: fetch.getPointForecastFragmentData(
+      { ...coords, source: 'hp' },
+      { summary: true, header: true, now: true },
+      undefined,
+      { cache: false },
+    ),
+  };
+  // The line hears of their failure once it has loaded.
+  void Promise.allSettled(Object.values(promises));
+  broadcast.emit('rqstOpen', 'startup-weather', { coords, promises });
+
+  const line = waitUntilMounted(['startup-weather']);
+  const card = showCard(coords, line);
+  void showPinned(line, card);
+  await card;
+}
+
+/** The map, the time and the greeting as at a new start. */
+export async function back2home(): Promise<void> {
+  addDefaultListeners();
+  pluginsCtrl.closeAllPlugins('startup-weather');
+  // The next card may be of another kind, and there is room for one.
+  closeAllStartupPlugins(false);
+  store.set('timestamp', Date.now());
+  isHidden = false;
+  const home = await getHomeLocation().catch(() => getMyLatestPos());
+  void showStartupElements(home);
+  centerMap({ ...home, zoom: store.get('startUpZoom') ?? home.zoom ?? defaultZoom }, true);
+}
+
+function isOnboardingDue(): boolean {
+  if (store.get('onboardingFinished')) return false;
+  if (store.get('sessionCounter') <= lastOnboardingSession) return true;
+  store.set('onboardingFinished', true);
+  return false;
+}
+
+async function greetAtHome(): Promise<void> {
+  addDefaultListeners();
+  try {
+    await showStartupElements(await getHomeLocation());
+  } catch (error) {
+    if (!(error instanceof PermissionFailure)) {
+      logError('startup', 'Unable to get home location, using fallback', error);
+    }
+    await showStartupElements(getMyLatestPos());
+  }
+}
+
+async function showNewsOnly(): Promise<void> {
+  await firstWeather;
+  if (await attempt(steps.openObsoleteApp, 'Error loading or parsing latest.json')) return;
+  const request = () => steps.openWhatsNewArticle(fetch.getArticle<steps.Article>(getMyLatestPos()));
+  await attempt(request, 'Error opening whatsNew article');
+}
+
+function greet(): void {
+  if (isOnboardingDue()) void firstWeather.then(() => broadcast.emit('rqstOpen', 'onboarding'));
+  else if (store.get('showWeather') && !router.hideStartupWeather) void greetAtHome();
+  else void showNewsOnly();
+
+  if (isDesktop) {
+    const icon = document.querySelector('[data-ref="back2home"]');
+    icon?.addEventListener('click', () => void back2home());
+  }
+  void loadPatch();
+}
+
+export function init(): void {
+  firstWeather = waitForFirstWeather();
+  steps.init({ shouldHideStartupElements, hideStartupElements });
+  broadcast.once('dependenciesResolved', greet);
+  broadcast.on('back2home', () => void back2home());
+}

@@ -1,0 +1,98 @@
+import { broadcast } from '../../foundation/events/broadcast';
+import * as fetch from '../../foundation/network/fetch';
+import type { HttpAnswer } from '../../foundation/network/http';
+import { version } from '../../foundation/page/rootScope';
+import { store } from '../../foundation/settings/store';
+import type { LatLon } from '../../foundation/settings/StoreValues';
+import { isLoggedInPromise } from '../../foundation/user/user';
+import { findOne } from '../../foundation/user/userFavs';
+import { tsDay, tsHour } from '../../foundation/utils';
+import { getCounter, hitCounter, shouldDisplayPromo } from './promo';
+
+export interface Article {
+  id: string;
+  importance: string;
+  content: string;
+}
+
+type ArticleRequest = Promise<HttpAnswer<Article | null>>;
+
+/** Whether the user has turned to the map already; then nothing more greets them. */
+export interface Greeting {
+  shouldHideStartupElements: () => boolean;
+  hideStartupElements: () => void;
+}
+
+let greeting: Greeting;
+
+export function init(options: Greeting): void {
+  greeting = options;
+}
+
+const isHidden = () => greeting.shouldHideStartupElements();
+
+/** Tells of a new major version once phones have had a month to update by themselves. */
+export async function openObsoleteApp(): Promise<boolean> {
+  const { data } = await fetch.getLatestJson<{ majorVersion: number; releasedAt: string } | null>();
+  if (!data || isHidden()) return false;
+  const isNewer = data.majorVersion > parseInt(version, 10);
+  if (!isNewer || Date.now() - new Date(data.releasedAt).getTime() <= 30 * tsDay) return false;
+  broadcast.emit('rqstOpen', 'startup-promos', { typeOfPromo: 'obsoleteApp' });
+  return true;
+}
+
+export async function openWhatsNewArticle(request: ArticleRequest): Promise<boolean> {
+  const { data } = await request;
+  if (!data || isHidden() || data.importance !== 'whatsNew') return false;
+  const id = `autoOpenArticle-${data.id}`;
+  if (!(await shouldDisplayPromo({ id, counter: 1 })) || store.get('sessionCounter') <= 2 || isHidden())
+    return false;
+  await hitCounter(id);
+  greeting.hideStartupElements();
+  broadcast.emit('rqstOpen', 'articles', { id: data.id, autoOpened: true });
+  return true;
+}
+
+export async function openLiveAlert(
+  coords: LatLon,
+  request: Promise<HttpAnswer<{ alerts?: unknown[] } | null>>,
+): Promise<boolean> {
+  const alerts = (await request).data?.alerts;
+  if (isHidden() || !alerts?.length) return false;
+  broadcast.emit('rqstOpen', 'startup-live-alerts', { alerts, coords });
+  return true;
+}
+
+export async function openArticle(request: ArticleRequest): Promise<boolean> {
+  const { data } = await request;
+  if (!data) return false;
+  const id = `article-${data.id}`;
+  const { ts } = await getCounter(id);
+  if (!(await shouldDisplayPromo({ id, counter: 3 })) || isHidden()) return false;
+  broadcast.emit('rqstOpen', 'startup-articles', { data });
+  if (Date.now() - ts > tsHour) await hitCounter(id);
+  return true;
+}
+
+export async function openPromo(request: ArticleRequest): Promise<boolean> {
+  const { data, status } = await request;
+  if (status !== 200 || !data?.content?.trim()) return false;
+  const id = `featuredPromo-${data.id}`;
+  if (!(await shouldDisplayPromo({ id, counter: 200, delay: 3 * tsDay })) || isHidden()) return false;
+  broadcast.emit('rqstOpen', 'startup-promos', { data, typeOfPromo: 'featured' });
+  await hitCounter(id);
+  return true;
+}
+
+/** The forecasts of the favourites that the user has pinned to the start. */
+export async function openPin2Hp(): Promise<void> {
+  if (!(await isLoggedInPromise())) return;
+  const findPinned = () => findOne(({ pin2homepage }) => Number(pin2homepage) > 0);
+  let pinned = await findPinned();
+  if (!pinned) {
+    // The account's favourites may still be on their way to this device.
+    await new Promise<void>((resolve) => broadcast.once('favChanged', resolve));
+    pinned = await findPinned();
+  }
+  if (pinned && !isHidden()) broadcast.emit('rqstOpen', 'startup-pin2hp');
+}

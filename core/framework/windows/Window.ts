@@ -1,0 +1,187 @@
+import { t, translateDocument } from '../../foundation/texts/trans';
+
+const openingDelayMs = 50;
+/** How long a window stays in the page after it was closed, for its motion. */
+const closingDelayMs = 500;
+const defaultAttachPoint = '[data-plugin="plugins"]';
+
+export interface CloseOptions {
+  disableClosingAnimation?: boolean;
+  /** The press that closed it; it goes no further. */
+  ev?: Event;
+}
+
+export interface WindowOptions {
+  ident: string;
+  /** Selector of the element that the window is appended to. */
+  attachPoint?: string;
+  /** That element itself. */
+  domEl?: HTMLElement;
+  /** Set on the page's body while the window is open. */
+  bodyClass?: string;
+  className?: string;
+  /** Markup of the content; what comes from outside is escaped first. Without it there is no element. */
+  html?: string;
+  htmlID?: string;
+  /** Key presses inside the window stay there; Escape closes it. */
+  keyboard?: boolean;
+  /** A press anywhere, or anywhere outside the window, closes it. */
+  closeOnClick?: boolean | 'outside';
+  /** Closes itself after this many ms. */
+  timeout?: number;
+  hideClosingX?: boolean;
+  onopen?: () => void;
+  onclose?: (options: CloseOptions) => void;
+  onclosed?: () => void;
+  /** In place of taking the element out of the page. */
+  unmount?: () => void;
+}
+
+/** A container on the screen that opens and closes with a motion: every plugin's, and every message's. */
+export class Window {
+  static readonly iAm = 'window';
+
+  readonly ident: string;
+  isOpen = false;
+  node: HTMLElement | null = null;
+  private readonly options: WindowOptions;
+  private closingTimer: ReturnType<typeof setTimeout> | undefined;
+  private timeoutTimer: ReturnType<typeof setTimeout> | undefined;
+  private focusedBefore: HTMLElement | undefined;
+
+  constructor(options: WindowOptions) {
+    this.options = options;
+    this.ident = options.ident;
+  }
+
+  open({ disableOpeningAnimation = false } = {}): this {
+    clearTimeout(this.closingTimer);
+    clearTimeout(this.timeoutTimer);
+    if (this.isOpen) return this;
+    this.mount();
+    document.body.classList.add(this.bodyClass);
+    this.addHooks();
+    if (this.options.keyboard) this.takeFocus();
+    this.isOpen = true;
+    if (disableOpeningAnimation) {
+      this.node?.classList.add('no-animation', 'open');
+      this.allowAnimationSoon();
+    } else {
+      setTimeout(() => {
+        if (this.isOpen) this.node?.classList.add('open');
+      }, openingDelayMs);
+    }
+    const { timeout, onopen } = this.options;
+    if (timeout) this.timeoutTimer = setTimeout(() => this.close(), timeout);
+    onopen?.();
+    return this;
+  }
+
+  close(options: CloseOptions = {}): void {
+    if (!this.isOpen) return;
+    this.isOpen = false;
+    this.giveFocusBack();
+    clearTimeout(this.timeoutTimer);
+    if (options.disableClosingAnimation) this.node?.classList.add('no-animation');
+    document.body.classList.remove(this.bodyClass);
+    this.node?.classList.remove('open');
+    this.options.onclose?.(options);
+    if (options.disableClosingAnimation) {
+      this.leave();
+      this.allowAnimationSoon();
+    } else {
+      this.closingTimer = setTimeout(() => this.leave(), closingDelayMs);
+    }
+    this.removeHooks();
+    if (!this.options.closeOnClick) options.ev?.stopPropagation();
+  }
+
+  mount(): void {
+    if (this.node || this.options.html === undefined) return;
+    translateDocument(this.createNode());
+  }
+
+  unmount(): void {
+    this.node?.remove();
+    this.node = null;
+  }
+
+  createNode(content = this.options.html ?? ''): HTMLElement {
+    const { attachPoint = defaultAttachPoint, className, domEl, hideClosingX, htmlID } = this.options;
+    const parent = domEl ?? document.querySelector(attachPoint);
+    if (!parent) {
+      throw new Error(`Cannot create node for Window ${this.ident}, target element does not exist.`);
+    }
+    const node = document.createElement('div');
+    node.id = htmlID ?? `window-${this.ident}`;
+    if (className) node.className = className;
+    node.innerHTML = content;
+    if (!hideClosingX) node.append(this.createClosingCross());
+    parent.append(node);
+    this.node = node;
+    return node;
+  }
+
+  private get bodyClass(): string {
+    return this.options.bodyClass ?? `onwindow-${this.ident}`;
+  }
+
+  private createClosingCross(): HTMLElement {
+    const cross = document.createElement('button');
+    cross.type = 'button';
+    cross.className = 'closing-x';
+    cross.setAttribute('aria-label', t.CLOSE || 'close');
+    cross.addEventListener('click', (ev) => this.close({ ev }));
+    return cross;
+  }
+
+  private leave(): void {
+    this.options.onclosed?.();
+    if (this.options.unmount) this.options.unmount();
+    else this.unmount();
+  }
+
+  private allowAnimationSoon(): void {
+    setTimeout(() => this.node?.classList.remove('no-animation'), openingDelayMs);
+  }
+
+  private readonly onPress = (ev: Event) => {
+    const isInside = this.node?.contains(ev.target as Node | null) ?? false;
+    if (this.options.closeOnClick !== 'outside' || !isInside) this.close({ ev });
+  };
+
+  private readonly onKey = (event: KeyboardEvent) => {
+    event.stopPropagation();
+    const cross = this.node?.querySelector<HTMLElement>(':scope > .closing-x');
+    if (event.key === 'Escape' && !event.defaultPrevented && cross?.offsetParent) this.close();
+  };
+
+  /** Whoever moves by keys goes on in the window; who types or taps is left alone. */
+  private takeFocus(): void {
+    const focused = document.activeElement;
+    const isByKeys = focused?.matches(':focus-visible:not(input, textarea, select)');
+    if (!this.node || !isByKeys || this.node.contains(focused)) return;
+    this.focusedBefore = focused as HTMLElement;
+    this.node.tabIndex = -1;
+    this.node.focus({ preventScroll: true });
+  }
+
+  private giveFocusBack(): void {
+    if (this.node?.contains(document.activeElement)) this.focusedBefore?.focus({ preventScroll: true });
+    this.focusedBefore = undefined;
+  }
+
+  private addHooks(): void {
+    if (this.options.closeOnClick) {
+      document.addEventListener('mousedown', this.onPress, true);
+      document.addEventListener('touchstart', this.onPress, true);
+    }
+    if (this.options.keyboard) this.node?.addEventListener('keydown', this.onKey);
+  }
+
+  private removeHooks(): void {
+    document.removeEventListener('mousedown', this.onPress, true);
+    document.removeEventListener('touchstart', this.onPress, true);
+    this.node?.removeEventListener('keydown', this.onKey);
+  }
+}

@@ -1,0 +1,23 @@
+import { DraggableDiv } from '../../shared/gestures/draggable-div/index';
+import { Scrollable } from '../../shared/gestures/scrollable/index';
+import { detailScrollerScrollPosition } from '../../shared/forecast/detail-state/index';
+
+/** Scrolls the forecast by wheel, finger or mouse and tells where it stands. */
+export class DetailScroller extends Scrollable {
+  private readonly draggable: DraggableDiv;
+
+  constructor(options: { scrollEl: HTMLElement }) {
+    super(options);
+    this.draggable = new DraggableDiv(options);
+  }
+
+  protected override onscroll(event: Event): void {
+    super.onscroll(event);
+    detailScrollerScrollPosition.set(this.scrollEl.scrollLeft);
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.draggable.destroy();
+  }
+}

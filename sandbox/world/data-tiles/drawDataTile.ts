@@ -1,0 +1,187 @@
+import { accumulate } from '../products/accumulations';
+import { createAir, forEachTilePoint, type RowRange } from '../atmosphere/air';
+import { smoothStep } from '../curves';
+import { codeRange, findLevels, getDataFile, type Channels, type Point } from './dataFiles';
+import { encodeDataTile, fitRange, gridSize, toByte, type ChannelRange, type DataGrid } from './dataTile';
+import { createGround, readGrounds, unpackGround, type PackedGrounds } from '../ground';
+import { toLatitude } from '../mercator';
+import { getHasteMs, getModel, isInArea, type Model } from '../models';
+import { getMoment } from '../moment';
+import { patternNames } from '../atmosphere/patterns';
+
+export interface TileRequest {
+  directory: string;
+  /** Reference time of the model run. */
+  refTs: number;
+  ts: number;
+  file: string;
+  /** A level such as `850h`, or a range such as `850h-300h`. */
+  level: string;
+  /** Length of the accumulation from `ts` on; 0 for instant values. */
+  accumulatedHours: number;
+  /** The channel that marks points without data. */
+  marks: 'alpha' | 'blue';
+  z: number;
+  x: number;
+  y: number;
+}
+
+/** What the accumulated files hold. */
+const accumulationFiles: Record<string, 'rain' | 'snow' | 'gust' | undefined> = {
+  rainaccumulationlog: 'rain',
+  snowaccumulationlog: 'snow',
+  gust: 'gust',
+};
+
+const grounds = new Map<string, PackedGrounds>();
+const keptGrounds = 12;
+
+/** The ground under each point of a tile; it never changes, so recent ones are kept. */
+function getGrounds({ z, x, y }: { z: number; x: number; y: number }): PackedGrounds {
+  const key = `${z}/${x}/${y}`;
+  let values = grounds.get(key);
+  if (values) grounds.delete(key);
+  else {
+    const edge = Float64Array.from({ length: gridSize }, (_, i) => i / (gridSize - 1));
+    values = readGrounds(
+      edge.map((share) => toLatitude((y + share) / 2 ** z)),
+      edge.map((share) => ((x + share) / 2 ** z) * 360 - 180),
+    );
+  }
+  grounds.set(key, values);
+  if (grounds.size > keptGrounds) grounds.delete(grounds.keys().next().value!);
+  return values;
+}
+
+const unused: ChannelRange = [0, 1];
+
+/** Points of a tile outside a model's area. */
+function findOutside(model: Model, { z, x, y }: { z: number; x: number; y: number }): Uint8Array | undefined {
+  if (!model.area) return undefined;
+  const outside = new Uint8Array(gridSize * gridSize);
+  for (let i = 0; i < outside.length; i++) {
+    const north = (y + Math.floor(i / gridSize) / (gridSize - 1)) / 2 ** z;
+    const lon = ((x + (i % gridSize) / (gridSize - 1)) / 2 ** z) * 360 - 180;
+    if (!isInArea(model, toLatitude(north), lon)) outside[i] = 1;
+  }
+  return outside;
+}
+
+/** The values of a tile's channels, and the points that have none. Threads can fill it together. */
+export interface TileFields {
+  values: [Float32Array, Float32Array, Float32Array];
+  empty: Uint8Array;
+}
+
+const pointCount = gridSize * gridSize;
+const createField = () => new Float32Array(new SharedArrayBuffer(pointCount * 4));
+export const createTileFields = (): TileFields => ({
+  values: [createField(), createField(), createField()],
+  empty: new Uint8Array(new SharedArrayBuffer(pointCount)),
+});
+
+/** Works out some rows of a tile of instant values; there may be no such file or level. */
+export function readTileRows(
+  { directory, refTs, ts, file: name, level, ...tile }: TileRequest,
+  { values, empty }: TileFields,
+  rows: RowRange,
+): void {
+  const model = getModel(directory);
+  const file = getDataFile(name);
+  const levels = file && findLevels(file, level);
+  if (!model || !levels) return;
+  const grounds = getGrounds(tile);
+  const ground = createGround();
+  const moment = getMoment(ts, getHasteMs(model, refTs, ts));
+  const channels: Channels = { red: 0, green: 0, blue: 0, empty: false };
+  const point: Point = { air: createAir(), ground, moment, levels };
+  const { only } = file;
+  const start = rows[0] * gridSize;
+  forEachTilePoint(moment, tile, gridSize, rows, file.patterns ?? patternNames, (air, i) => {
+    const index = start + i;
+    unpackGround(grounds, index, ground);
+    // The masks of land and sea hide the rest; values run on a little, so that none is missing at the coast.
+    if (only === 'sea' ? ground.coast > 0.97 : only === 'land' && ground.coast < 0.03) {
+      empty[index] = 1;
+      return;
+    }
+    point.air = air;
+    channels.empty = false;
+    file.read(point, channels);
+    values[0][index] = channels.red;
+    values[1][index] = channels.green;
+    values[2][index] = channels.blue;
+    if (channels.empty) empty[index] = 1;
+  });
+}
+
+/** Draws a data tile, or nothing when there is no such field. `readFields` are those of instant values. */
+export function drawDataTile(request: TileRequest, readFields?: TileFields): Promise<Buffer> | undefined {
+  const { directory, refTs, ts, file: name, level, accumulatedHours, marks, ...tile } = request;
+  const model = getModel(directory);
+  if (!model) return undefined;
+  const hasteMs = getHasteMs(model, refTs, ts);
+  const outside = findOutside(model, tile);
+  const size = pointCount;
+  const fields = readFields ?? createTileFields();
+  const { values, empty } = fields;
+  const declared: [ChannelRange, ChannelRange, ChannelRange] = [unused, unused, unused];
+
+  if (accumulatedHours > 0) {
+    const kind = Object.hasOwn(accumulationFiles, name) ? accumulationFiles[name] : undefined;
+    if (!kind || level !== 'surface') return undefined;
+    const sums = accumulate(ts + hasteMs, Math.min(accumulatedHours, 384), tile, gridSize);
+    declared[0] = kind === 'gust' ? [0, 102] : [Math.log2(0.001), Math.log2(2000)];
+    const grounds = getGrounds(tile);
+    const ground = createGround();
+    for (let i = 0; i < size; i++) {
+      if (kind === 'gust') {
+        values[0][i] = sums.gust[i]!;
+        continue;
+      }
+      // Mountains get more of it, and more of that as snow. One mm of water makes about one cm of snow.
+      unpackGround(grounds, i, ground);
+      const { elevation } = ground;
+      const snow = smoothStep((2.8 - sums.temperature[i]! + 0.006 * elevation) / 3.6);
+      const share = (kind === 'snow' ? snow : 1 - snow) * (1 + 0.35 * Math.min(elevation / 2000, 1));
+      values[0][i] = Math.log2(sums.precipitation[i]! * share + 0.001);
+    }
+  } else {
+    const file = getDataFile(name);
+    const levels = file && findLevels(file, level);
+    if (!levels) return undefined;
+    [declared[0], declared[1] = unused, declared[2] = unused] = [file.red, file.green, file.blue];
+    if (!readFields) readTileRows(request, fields, [0, gridSize]);
+  }
+
+  const bytes = new Uint8Array(size * 4).fill(255);
+  let empties = 0;
+  for (let i = 0; i < size; i++) {
+    if (outside?.[i]) empty[i] = 1;
+    empties += empty[i]!;
+  }
+  const ranges = declared.map((range, channel): ChannelRange => {
+    const field = values[channel]!;
+    if (range === unused) {
+      for (let i = 0; i < size; i++) bytes[i * 4 + channel] = 0;
+      return unused;
+    }
+    let least = Infinity;
+    let most = -Infinity;
+    for (let i = 0; i < size; i++) {
+      if (empty[i]) continue;
+      const value = field[i]!;
+      if (value < least) least = value;
+      if (value > most) most = value;
+    }
+    const fitted =
+      range === codeRange ? range : fitRange(range, Math.max(least, range[0]), Math.min(most, range[1]));
+    for (let i = 0; i < size; i++) bytes[i * 4 + channel] = toByte(field[i]!, fitted);
+    return fitted;
+  }) as DataGrid['ranges'];
+  if (empties) {
+    const marked = marks === 'alpha' ? [0, 0, 0, 0] : [0, 0, 255, 255];
+    for (let i = 0; i < size; i++) if (empty[i]) bytes.set(marked, i * 4);
+  }
+  return encodeDataTile({ bytes, transparent: marks === 'alpha' && empties > 0, ranges });
+}

@@ -1,0 +1,44 @@
+import { createAir, readAir } from '../atmosphere/air';
+import { readGround } from '../ground';
+import { createMinifest, getHasteMs, getModel } from '../models';
+import { getMoment } from '../moment';
+import { hourMs } from '../atmosphere/systems';
+import { readSurfaceTemperature } from '../atmosphere/temperatures';
+
+export interface CityForecast {
+  /** K for each of the hours, by `<lat>/<lon>` as the label writes them. */
+  forecast: Record<string, number[]>;
+  reftime: number;
+  /** Hours after `reftime`. */
+  hours: number[];
+}
+
+/** Temperatures of places on the map, every three hours of a model's run. */
+export function buildCityForecast(
+  directory: string,
+  places: { id: string; lat: number; lon: number }[],
+  now: number,
+  refTs: number | undefined,
+  hoursFromToday: number,
+): CityForecast | undefined {
+  const model = getModel(directory);
+  if (!model) return undefined;
+  const reftime = refTs ?? Date.parse(createMinifest(model, now).ref);
+  const last = Math.min(model.steps.at(-1)![2], (now - reftime) / hourMs + hoursFromToday);
+  const hours: number[] = [];
+  for (let hour = 0; hour <= last; hour += 3) hours.push(hour);
+  const air = createAir();
+  const forecast = Object.fromEntries(
+    places.map(({ id, lat, lon }) => {
+      const ground = readGround(lat, lon);
+      const temperatures = hours.map((hour) => {
+        const ts = reftime + hour * hourMs;
+        const moment = getMoment(ts, getHasteMs(model, reftime, ts));
+        readAir(moment, lat, lon, air);
+        return Math.round(readSurfaceTemperature(air, ground, moment) * 10) / 10;
+      });
+      return [id, temperatures];
+    }),
+  );
+  return { forecast, reftime, hours };
+}

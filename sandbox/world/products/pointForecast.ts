@@ -1,0 +1,195 @@
+import {
+  addPollution,
+  addWaves,
+  airgramFields,
+  buildProfile,
+  buildSurfaceColumns,
+  cloudFields,
+  findIcon,
+  profileLevels,
+  round,
+  soundingFields,
+  type Columns,
+  type ProfileField,
+  type Run,
+} from './forecastColumns';
+import { readGround } from '../ground';
+import type { LevelIdent } from '../levels';
+import { createMinifest, getProductModel, isInArea, type Model } from '../models';
+import { addLowestLevel, findModelElevation } from './soundings';
+import { findSunTimes } from '../sun';
+import { hourMs } from '../atmosphere/systems';
+import { findMidnight, findOffsetMinutes, findTimeZone, formatOffset, weekdays } from '../timeZones';
+import { weatherAt } from '../weatherAt';
+
+const dayMs = 24 * hourMs;
+
+export interface ForecastRequest {
+  /** A product such as `ecmwf`, or `default`. */
+  product: string;
+  lat: number;
+  lon: number;
+  now: number;
+  /** Reference time of the run; the newest one without it. */
+  refTs?: number;
+  days: number;
+  /** Hours between two columns, 1 or 3; models with coarser steps keep theirs. */
+  stepHours: number;
+  /** The optional blocks that are asked for. */
+  include: string[];
+}
+
+/** Instants of the columns: hours from an older run up to the reference time, then the steps of this run. */
+function listTimes({ steps }: Model, refTs: number, from: number, to: number, stepHours: number): number[] {
+  const times = new Set<number>();
+  const add = (ts: number) => {
+    if (ts >= from && ts < to && (ts / hourMs) % stepHours === 0) times.add(ts);
+  };
+  for (let ts = Math.ceil(from / hourMs) * hourMs; ts < refTs; ts += hourMs) add(ts);
+  for (const [step, first, last] of steps) {
+    for (let hour = first; hour <= last; hour += step) add(refTs + hour * hourMs);
+  }
+  return [...times].sort((a, b) => a - b);
+}
+
+function buildSummary(columns: Columns, zone: string, now: number) {
+  const times = columns.ts as number[];
+  const days = [];
+  for (let index = 0; index < times.length;) {
+    const timestamp = findMidnight(zone, times[index]!);
+    const next = findMidnight(zone, timestamp + 1.5 * dayMs);
+    const end = times.findIndex((ts) => ts >= next);
+    const segments = (end < 0 ? times.length : end) - index;
+    const inDay = (name: string) => columns[name]!.slice(index, index + segments) as number[];
+    const rain = inDay('precipAmount').reduce((sum, value) => sum + value, 0);
+    const snow = inDay('precipSnowAmount').reduce((sum, value) => sum + value, 0);
+    const clouds = inDay('clouds').reduce((sum, value) => sum + value, 0) / segments / 100;
+    const wet = rain > 1 ? Math.max(rain / 12, 0.15) : 0;
+    const lightning = inDay('icon').filter((icon) => icon === 14 || icon === 21).length > 1 ? 1 : 0;
+    const local = new Date(timestamp + findOffsetMinutes(zone, timestamp + dayMs / 2) * 60_000 + dayMs / 2);
+    const ahead = Math.max(timestamp - now, 0) / dayMs;
+    days.push({
+      timestamp,
+      index,
+      segments,
+      day: local.getUTCDate(),
+      weekday: weekdays[local.getUTCDay()]!,
+      icon: findIcon({ clouds, fog: 0, lightning, showers: 0 }, wet, rain > 0 ? snow / rain : 0),
+      tempMax: Math.max(...inDay('temperature')),
+      tempMin: Math.min(...inDay('temperature')),
+      predictability: Math.round(
+        Math.max(96 - ahead * 6.5 - 10 * ((local.getUTCDate() * 7) % 10) * 0.12 * Math.min(ahead / 3, 1), 22),
+      ),
+    });
+    index += segments;
+  }
+  return days;
+}
+
+export function buildCelestial(lat: number, lon: number, zone: string, now: number) {
+  const offset = findOffsetMinutes(zone, now);
+  const { sunrise, sunset, dusk } = findSunTimes(lat, lon, findMidnight(zone, now));
+  const clock = (ts: number | undefined) => ts && new Date(ts + offset * 60_000).toISOString().slice(11, 16);
+  const { coast } = readGround(lat, lon);
+  return {
+    TZname: zone,
+    TZoffset: offset / 60,
+    TZoffsetMin: offset,
+    TZoffsetFormatted: formatOffset(offset),
+    sunrise: clock(sunrise),
+    sunset: clock(sunset),
+    dusk: clock(dusk),
+    sunriseTs: sunrise,
+    sunsetTs: sunset,
+    duskTs: dusk,
+    atSea: coast > 0.97 ? 1 : round(coast, 2),
+  };
+}
+
+/** The forecast for a place, or nothing outside the model's area. */
+export function buildPointForecast(request: ForecastRequest) {
+  const { product, lat, lon, now, days, stepHours, include } = request;
+  const model = getProductModel(product);
+  if (!model || !isInArea(model, lat, lon)) return undefined;
+  const newest = createMinifest(model, now);
+  const refTs = request.refTs ?? Date.parse(newest.ref);
+  const zone = findTimeZone(lat, lon);
+  const start = findMidnight(zone, now);
+  const end = start + days * dayMs;
+
+  const own: Run = { model, refTs };
+  const times = listTimes(model, refTs, start, end, stepHours);
+  const runs = times.map(() => own);
+  // Short runs go on with the global model.
+  const followUp = model.area && model.kind === 'weather' ? getProductModel('ecmwf')! : undefined;
+  const mergedModelStartIndex = times.length;
+  if (followUp) {
+    const run: Run = { model: followUp, refTs: Date.parse(createMinifest(followUp, now).ref) };
+    const rest = listTimes(followUp, run.refTs, (times.at(-1) ?? start - 1) + 1, end, stepHours);
+    times.push(...rest);
+    runs.push(...rest.map(() => run));
+  }
+  if (!times.length) return undefined;
+  const isMerged = times.length > mergedModelStartIndex && mergedModelStartIndex > 0;
+
+  const data = buildSurfaceColumns(runs, times, lat, lon, zone);
+  if (model.kind === 'waves') addWaves(data, own, lat, lon);
+  if (model.kind === 'air') addPollution(data, lat, lon);
+
+  const { elevation, coast } = readGround(lat, lon);
+  const lastTs = refTs + model.steps.at(-1)![2] * hourMs;
+  const firstWeather = weatherAt({ lat, lon, ts: now });
+  const profile = (fields: ProfileField[], levels: LevelIdent[] = profileLevels) =>
+    buildProfile(runs, times, lat, lon, fields, levels);
+  const blocks = {
+    header: () => ({
+      model: product,
+      refTime: new Date(refTs).toISOString(),
+      update: newest.update,
+      availableLevels: profileLevels,
+      elevation: Math.round(elevation),
+      modelElevation: Math.round(findModelElevation(model, lat, lon)),
+      daysAvail: Math.ceil((Math.max(lastTs, isMerged ? times.at(-1)! : 0) - start) / dayMs),
+      sst: coast < 0.97 ? round(firstWeather.seaTemperature, 2) : undefined,
+      merged: isMerged
+        ? { mergedModelStartIndex, mergedModelName: 'ECMWF', mergedModel: 'ecmwf' }
+        : undefined,
+    }),
+    celestial: () => buildCelestial(lat, lon, zone, now),
+    summary: () => buildSummary(data, zone, now),
+    now: () => {
+      const distances = times.map((ts) => Math.abs(ts - now));
+      const column = distances.indexOf(Math.min(...distances));
+      const values = ['icon', 'moonPhase', 'temperature', 'wind'].map((name) => [name, data[name]![column]]);
+      return { ...Object.fromEntries(values), isDay: firstWeather.sun > 0 };
+    },
+    meteogram: () => profile(cloudFields),
+    airgram: () =>
+      profile(
+        airgramFields,
+        profileLevels.filter((ident) => ident !== 'surface'),
+      ),
+    sounding: () => addLowestLevel(profile(soundingFields)),
+  };
+  const answer: Record<string, unknown> = { data };
+  for (const [name, build] of Object.entries(blocks)) if (include.includes(name)) answer[name] = build();
+  return answer;
+}
+
+/** What a model had forecast for the last hours, in the columns that comparisons with stations read. */
+export function buildForecastArchive(
+  product: string,
+  lat: number,
+  lon: number,
+  now: number,
+  archiveHours: number,
+) {
+  const model = getProductModel(product);
+  if (!model || !isInArea(model, lat, lon)) return undefined;
+  // It reaches a little ahead, so that a station's newest report lies inside it.
+  const aheadHours = 3;
+  const first = (Math.floor(now / hourMs) - archiveHours) * hourMs;
+  const times = Array.from({ length: archiveHours + aheadHours + 1 }, (_, i) => first + i * hourMs);
+  const runs = times.map((ts): Run => ({ model, refTs: ts - 12 * hourMs }));
+  return { data: buildSurfaceColumns(runs, times, lat, lon, findTimeZone(lat, lon)) };
+}
