@@ -1,66 +1,63 @@
-import { expect, test } from 'vitest';
-import { openApp, waitUntilDrawn } from './support/openApp';
+import { afterAll, beforeAll, test } from 'vitest';
+import { Dice } from './stress/dice';
+import { plantings, troubles, type Trouble } from './stress/FaultyServers';
+import { serveOnFixedDay, type FixedDay } from './stress/serveOnFixedDay';
+import { stops } from './stress/stops';
+import { Walk, type Visit, type Walker } from './stress/Walk';
 
-/** The same numbers for the same seed, so that a failure can be repeated. */
-function createRandom(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (state * 48_271) % 2_147_483_647;
-    return Math.floor((state / 2_147_483_647) * below);
-  };
-}
+// `STRESS_ACTIONS=10000 STRESS_SEED=7 npm run test:app -- randomUse` makes a long run, in part a hasty one.
+const longRun = Number(process.env.STRESS_ACTIONS ?? 0);
+const seed = process.env.STRESS_SEED ?? '1';
 
-const links = [
-  '/#/50.1/14.4/gfs/wind',
-  '/#/settings?rain,40.0,10.0,5',
-  '/#/menu?radar',
-  '/#/station/%2E%2E%2Fx?launchedBy:test',
-  '/#/plugin/none',
-  '/#/nothing?%%%,,,m:9,i:,p:zzz,99.0,999.0,99',
-  '/#?hurricanes,50.0,14.0,6,m:e2vagyv',
+const walks: (Walker & { against: 'faults' | 'markup' })[] = [
+  { screen: 'phone', user: 'member', against: 'faults' },
+  { screen: 'desktop', user: 'member', against: 'markup' },
+  { screen: 'tablet', user: 'guest', against: 'faults' },
+  { screen: 'desktop', user: 'member', against: 'faults' },
+  { screen: 'phone', user: 'member', against: 'markup' },
+  { screen: 'phone', user: 'newcomer', against: 'faults' },
 ];
+const chosen = longRun ? walks : walks.slice(0, 3);
+const actionsPerWalk = longRun ? Math.ceil(longRun / chosen.length) : 24;
 
-test.each([
-  ['phone', 1],
-  ['phone', 2],
-  ['tablet', 3],
-  ['desktop', 4],
-] as const)('on a %s nothing breaks under random use (seed %i)', async (screen, seed) => {
-  const random = createRandom(seed);
-  const app = await openApp(links[random(links.length)], screen);
-  const { page } = app;
-  await waitUntilDrawn(app);
-  for (let round = 0; round < 4; round += 1) {
-    const steps = Array.from({ length: 40 }, () => [random(100), random(1000), random(80)] as const);
-    await page.evaluate(async (steps) => {
-      const { broadcast, mobileUtils, plugins } = K as unknown as typeof import('@kovraCore');
-      const idents = Object.keys(plugins) as (keyof typeof plugins)[];
-      for (const [action, choice, pauseMs] of steps) {
-        const ident = idents[choice % idents.length]!;
-        if (action < 60) broadcast.emit('rqstOpen', ident, { lat: 50, lon: 14, id: '1' });
-        else if (action < 90) broadcast.emit('rqstClose', ident);
-        else mobileUtils.onAndroidBackButton();
-        await new Promise((done) => setTimeout(done, pauseMs));
-      }
-    }, steps);
-    const { width, height } = page.viewportSize()!;
-    await page.mouse.click(random(width), random(height));
-    await page.keyboard.press(['Escape', 'Enter', 'Tab', 'a'][random(4)]!);
+let day: FixedDay;
+beforeAll(async () => {
+  day = await serveOnFixedDay('2026-01-20T13:10Z');
+}, 240_000);
+afterAll(() => day.stop());
 
-    // Panes settle, and each holds one plugin at most.
-    await expect
-      .poll(() =>
-        page.evaluate(() => {
-          const { plugins } = K as unknown as typeof import('@kovraCore');
-          const panes = Object.values(plugins).flatMap(({ isOpen, pane }) => (isOpen && pane ? [pane] : []));
-          return panes.filter((pane, index) => panes.indexOf(pane) !== index);
-        }),
-      )
-      .toEqual([]);
-  }
-  // Some screens lie in others and miss their place when they are asked for alone; the servers know no such id.
-  const isExpected = (text: string) =>
-    text.includes('target element does not exist') || text.startsWith('Failed to load resource');
-  expect(app.complaints.filter((text) => !isExpected(text))).toEqual([]);
-  await app.close();
-});
+test.concurrent.for(chosen)(
+  'nothing breaks on a $screen under a $user’s random use, with $against from the servers',
+  { timeout: 300_000 + longRun * 1000 },
+  async ({ against, ...walker }, { expect, onTestFinished }) => {
+    const dice = new Dice([seed, walker.screen, walker.user, against].join());
+    const walk = new Walk(day, walker);
+    await walk.start(dice.for('files'));
+    onTestFinished(walk.close);
+    const here = stops.filter(({ only }) => only !== (walker.screen === 'desktop' ? 'touch' : 'desktop'));
+    const tour = dice.shuffle(here, ({ name }) => name);
+    const kinds: (Trouble | undefined)[] =
+      against === 'faults' ? [...troubles, undefined] : [...plantings, 'prose'];
+
+    for (let index = 0; walk.actionCount < actionsPerWalk; index++) {
+      const stop = tour[index % tour.length]!;
+      const plan = dice.for(`${stop.name} ${Math.floor(index / tour.length)}`);
+      const visit: Visit = {
+        stop,
+        actions: longRun ? 15 : 4,
+        trouble: plan.pick(kinds),
+        share: against === 'markup' ? 1 : plan.pick([0.3, 0.6, 1]),
+        troubleFrom: against === 'markup' ? 0 : plan.pick([0, 0, 1, 3]),
+        restarts: plan.next() < 0.08,
+        isHasty: longRun > 0 && plan.next() < 0.7,
+      };
+      await walk.visit(visit, plan);
+    }
+    await walk.checkNothingIsLost();
+
+    const { actionCount, screensReached, servers } = walk;
+    const figures = { actionCount, screens: [...screensReached], faults: Object.fromEntries(servers.counts) };
+    if (longRun) process.stdout.write(`${JSON.stringify(figures)}\n`);
+    expect(Object.fromEntries(walk.findings)).toEqual({});
+  },
+);

@@ -26,6 +26,8 @@ export interface DeviceState {
   firstRun?: boolean;
   /** The start shows the weather at home, a card and the pinned favourites. */
   greeting?: boolean;
+  /** What the browser has otherwise than usual; `baseURL` names other servers than the shared ones. */
+  context?: BrowserContextOptions;
 }
 
 /** What the device has stored before the test starts the app on it. */

@@ -33,6 +33,7 @@ export async function openApp(
     ...screens[screen],
     permissions: ['geolocation'],
     geolocation: { latitude: 46.948, longitude: 7.447 },
+    ...state?.context,
   });
   // Several browsers draw maps in software at the same time.
   context.setDefaultTimeout(90_000);
@@ -49,7 +50,7 @@ export async function openApp(
   await prepareStorage(page, state);
   await prepare?.(page);
   const start = screen === 'desktop' ? path.replace(/^\//, desktopPagePath) : path;
-  await page.goto(inject('appUrl') + start);
+  await page.goto((state?.context?.baseURL ?? inject('appUrl')) + start);
   const close = async () => {
     await keepEvidence(page, complaints);
     await context.close();

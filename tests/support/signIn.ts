@@ -14,10 +14,10 @@ export interface TestUser {
 }
 
 /** A new user of the sample back end; those of `team.example` belong to its organisations. */
-export async function createUser(domain = 'example.com'): Promise<TestUser> {
+export async function createUser(domain = 'example.com', appUrl = inject('appUrl')): Promise<TestUser> {
   const username = `u${crypto.randomUUID().replaceAll('-', '').slice(0, 14)}`;
   const wish = { username, email: `${username}@${domain}`, password: 'Password1' };
-  const answer = await fetch(`${inject('appUrl')}/sandbox/account/api/register`, {
+  const answer = await fetch(`${appUrl}/sandbox/account/api/register`, {
     method: 'POST',
     body: JSON.stringify({ ...wish, passwordConfirm: wish.password }),
   });

@@ -1,0 +1,301 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Page } from 'playwright';
+import type * as core from '../../core/index';
+import { watchLeftovers } from '../support/countLeftovers';
+import { openApp, screens, type OpenedApp } from '../support/openApp';
+import { createUser, signedInAs, type TestUser } from '../support/signIn';
+import { chooseAction } from './act';
+import type { Dice } from './dice';
+import { FaultyServers, type Trouble } from './FaultyServers';
+import { plantedFiles, watchPlanted } from './plantedMarkup';
+import { countHoldings, isMoving, listControls, listShown, listStrayWindows } from './readPage';
+import type { FixedDay } from './serveOnFixedDay';
+import type { Stop } from './stops';
+
+declare const K: typeof core;
+
+export interface Walker {
+  screen: keyof typeof screens;
+  user: 'member' | 'guest' | 'newcomer';
+}
+
+export interface Visit {
+  stop: Stop;
+  actions: number;
+  trouble?: Trouble;
+  /** Of the addresses, the share that has the trouble. */
+  share: number;
+  /** The trouble begins before this action; at 0 the screen opens in it. */
+  troubleFrom: number;
+  /** The app starts anew, by the stop's link. */
+  restarts: boolean;
+  /** Waits for nothing between the actions, which makes races but no path that repeats itself. */
+  isHasty: boolean;
+}
+
+/** Longer than the app waits for a silent server. */
+const patienceMs = 45_000;
+
+/** The page has been loaded again, by the walk or by the app. */
+const isReload = (error: unknown) => /context was destroyed|navigat|K is not defined/i.test(String(error));
+
+/** A mistake of the app's that it has caught itself. */
+const isCaughtMistake = (text: string) =>
+  /\b(Type|Range|Reference)Error: (?!Failed to fetch|network error)|svelte\.dev\/e\/|Failed to (mount|call)|WebGL: /.test(
+    text,
+  );
+
+/** One user on one device, who does anything; notes what the app must never do. */
+export class Walk {
+  /** Each with the way that led to it first. */
+  readonly findings = new Map<string, string>();
+  readonly screensReached = new Set<string>();
+  readonly servers = new FaultyServers();
+  actionCount = 0;
+  private app!: OpenedApp;
+  private user: TestUser | undefined;
+  private trail: string[] = [];
+  /** What the page held when it last stood at home, since it was loaded. */
+  private holdings: Record<string, number>[] = [];
+  private readonly made = new Set<string>();
+
+  constructor(
+    private readonly day: FixedDay,
+    private readonly walker: Walker,
+  ) {}
+
+  private get page(): Page {
+    return this.app.page;
+  }
+
+  private get address(): string {
+    return this.day.url + (this.walker.screen === 'desktop' ? '/desktop.html' : '/');
+  }
+
+  async start(dice: Dice): Promise<void> {
+    const { screen, user } = this.walker;
+    if (user === 'member') this.user = await createUser('team.example', this.day.url);
+    const prepare = async (page: Page) => {
+      await Promise.all([this.day.setClockOf(page), watchLeftovers(page), this.servers.attach(page)]);
+      await watchPlanted(page, (what) => this.note(`Planted markup: ${what}`));
+      if (this.user) await signedInAs(this.user)(page);
+      // Links to the outside stay without an answer.
+      await page.route(
+        (url) => url.origin !== this.day.url,
+        (route) => route.fulfill({ status: 204 }),
+      );
+      page.on('popup', (popup) => void popup.close().catch(() => {}));
+      page.on('dialog', (dialog) => void dialog.accept().catch(() => {}));
+      page.on('filechooser', (chooser) => void chooser.setFiles(dice.pick(plantedFiles)).catch(() => {}));
+      page.on('domcontentloaded', () => (this.holdings = []));
+      page.on('pageerror', (error) => this.note(`Uncaught ${error.stack || error.message}`));
+      page.on(
+        'console',
+        (message) => isCaughtMistake(message.text()) && this.note(`Caught ${message.text()}`),
+      );
+    };
+    // Few pixels, for the maps are drawn in software.
+    const context = { baseURL: this.day.url, deviceScaleFactor: 0.5, timezoneId: 'Europe/Zurich' };
+    this.app = await openApp('/', screen, prepare, {
+      firstRun: user === 'newcomer',
+      greeting: true,
+      context,
+    });
+    await this.settle();
+    await this.checkCollections();
+  }
+
+  close = (): Promise<void> => this.app.close();
+
+  async visit(
+    { stop, actions, trouble, share, troubleFrom, restarts, isHasty }: Visit,
+    dice: Dice,
+  ): Promise<void> {
+    this.trail = [`${restarts ? 'start at' : 'open'} ${stop.name}`];
+    const beginTrouble = (step: number) => {
+      if (!trouble || step !== troubleFrom) return;
+      this.servers.begin(trouble, share, dice.for('servers'));
+      this.trail.push(`servers: ${trouble}`);
+    };
+    const before = (await this.ask(listControls)).screens;
+    beginTrouble(0);
+    await this.goTo(stop, restarts);
+    await this.settle();
+    for (let step = 1; step <= actions; step++) {
+      beginTrouble(step);
+      const stepDice = dice.for(step);
+      const { controls, screens } = await this.ask(listControls);
+      for (const screen of screens) this.screensReached.add(screen);
+      const ofNewScreens = controls.filter(({ screen }) => screen && !before.includes(screen));
+      const choice = ofNewScreens.length && stepDice.next() < 0.85 ? ofNewScreens : controls;
+      const [control = { screen: '', name: 'nothing', kind: 'button', x: 100, y: 100 } as const] =
+        stepDice.shuffle(choice, ({ name }) => name);
+      const [description, perform] = chooseAction(
+        this.page,
+        this.walker.screen !== 'desktop',
+        control,
+        stepDice,
+      );
+      this.trail.push(description);
+      await this.ask(perform);
+      this.actionCount += 1;
+      if (!isHasty) await this.settle();
+    }
+    this.servers.recover();
+    this.trail.push('servers: well');
+    await this.checkRecovery(trouble);
+    await this.goHome();
+  }
+
+  /** After a new start, the device has what the account has, and the account all that was not deleted. */
+  async checkNothingIsLost(): Promise<void> {
+    this.trail = ['the last start'];
+    await this.goTo({ name: 'start', link: '' }, true);
+    await this.settle();
+    await this.checkCollections();
+    await this.expectNone('Device and account differ', async (page) => {
+      const { here, there } = await this.readCollections(page);
+      return [...here.filter((id) => !there.includes(id)), ...there.filter((id) => !here.includes(id))];
+    });
+  }
+
+  private note(finding: string): void {
+    const text = finding.replaceAll(this.day.url, '').split('\n').slice(0, 5).join('\n').slice(0, 700);
+    if (this.findings.has(text)) return;
+    this.findings.set(text, [...this.trail, ...[...new Set(this.servers.latest)].slice(-8)].join(' | '));
+  }
+
+  /** The app may load itself again at any moment, as it does for another language. */
+  private async ask<Answer>(question: (page: Page) => Promise<Answer>): Promise<Answer> {
+    const hasStarted = () => 'store' in K && Boolean(K.map.map);
+    for (;;) {
+      try {
+        return await question(this.page);
+      } catch (error) {
+        if (!isReload(error) && (await this.page.evaluate(hasStarted).catch(() => false))) throw error;
+        await this.page.waitForFunction(hasStarted, undefined, { polling: 100 });
+      }
+    }
+  }
+
+  /** A radar that plays never comes to rest, so this gives up. */
+  private async settle(): Promise<void> {
+    const end = Date.now() + 10_000;
+    while (((await this.ask(isMoving)) || this.servers.isBusy) && Date.now() < end) await wait(30);
+  }
+
+  private async expectNone(what: string, list: (page: Page) => Promise<string[]>): Promise<void> {
+    const end = Date.now() + patienceMs;
+    const listNew = async () =>
+      (await this.ask(list)).filter((item) => !this.findings.has(`${what}: ${item}`));
+    while ((await listNew()).length && Date.now() < end) await wait(150);
+    if (Date.now() >= end) for (const item of await listNew()) this.note(`${what}: ${item}`);
+  }
+
+  private async goTo(stop: Stop, restarts: boolean): Promise<void> {
+    if (restarts || stop.link === '') {
+      await this.page.goto('about:blank');
+      await this.page.goto(`${this.address}#${stop.link ?? ''}`, { waitUntil: 'domcontentloaded' });
+      await this.settle();
+      if (stop.link !== undefined) return;
+    }
+    await this.ask((page) =>
+      page.evaluate(async ({ link, open, overlay, pois }) => {
+        const route = link && (await K.router.resolveRoute(link, 'url'));
+        if (route) K.broadcast.emit('rqstOpen', route.ident, route.params);
+        if (open) K.broadcast.emit('rqstOpen', open[0], open[1] as never);
+        if (overlay) K.overlays[overlay as 'wind'].onClick();
+        if (pois) K.store.set('pois', pois as 'favs');
+      }, stop),
+    );
+  }
+
+  /** With the servers well again no loader stays, and trying again helps. */
+  private async checkRecovery(trouble?: Trouble): Promise<void> {
+    await this.settle();
+    await this.expectNone('Loads for ever', (page) => listShown(page, 'loaders'));
+    // What was asked for may be named by a spoilt answer, and then there is no such thing.
+    if (!trouble || ['misshapen', 'prose', 'some', 'all'].includes(trouble)) return;
+    await this.expectNone('Does not come back', async (page) => {
+      const failures = await listShown(page, 'failures');
+      if (!failures.length) return failures;
+      await page.evaluate(() =>
+        document.querySelectorAll<HTMLElement>('.load-failure button').forEach((retry) => retry.click()),
+      );
+      await this.settle();
+      return failures;
+    });
+  }
+
+  /** Closes everything. What grows from one time to the next, and again, has been left behind. */
+  private async goHome(): Promise<void> {
+    await this.page.setViewportSize(screens[this.walker.screen].viewport);
+    await this.ask((page) =>
+      page.evaluate(() => {
+        for (const dialog of document.querySelectorAll('dialog')) dialog.close();
+        K.broadcast.emit('globeClose');
+        K.store.set('pois', 'empty');
+        K.store.set('particlesAnim', 'off');
+        K.store.set('isolinesOn', false);
+        K.overlays.wind.onClick();
+        const stays = [
+          'mobile-calendar',
+          'progress-bar',
+          'gl-particles',
+          'isolines',
+          'poi-libs',
+          'onboarding',
+        ];
+        for (const { ident, isOpenOrOpening } of Object.values(K.plugins)) {
+          if (isOpenOrOpening && !stays.includes(ident)) K.broadcast.emit('rqstClose', ident);
+        }
+        K.map.map.setView([46.9, 7.4], 7, { animate: false });
+      }),
+    );
+    await this.settle();
+    await this.expectNone('Left behind', listStrayWindows);
+    const holdings = await this.ask(countHoldings);
+    const history = (this.holdings = [...this.holdings, holdings]);
+    for (const name of Object.keys(holdings)) {
+      // The least from each time on: what was only slow to go does not count.
+      const floors = history
+        .slice(0, -1)
+        .map((_, from) => Math.min(...history.slice(from).map((held) => held[name] ?? 0)));
+      if (new Set(floors).size > 3) this.note(`Piles up: ${name}`);
+    }
+    await this.checkCollections();
+  }
+
+  /** The ids of favourites and alerts on the device and on the account, of whoever is signed in. */
+  private async readCollections(page: Page): Promise<{ here: string[]; there: string[] }> {
+    const here = await page.evaluate(async () => {
+      if (!K.store.get('user')) return undefined;
+      const { userFavsIdb, userAlertsIdb } = K.idbInstances;
+      const lists = await Promise.all([userFavsIdb.getAll(), userAlertsIdb.getAll()]);
+      return lists.flatMap((items, index) =>
+        items.map(({ id }) => `${index ? 'alerts' : 'favs'}/${String(id)}`),
+      );
+    });
+    const there: string[] = [];
+    for (const name of this.user ? ['favs', 'alerts'] : []) {
+      const answer = await fetch(
+        `${this.day.url}/sandbox/data-node/users/v1/data/${name}?token2=${this.user!.token}`,
+      );
+      // Signing out ends the session.
+      if (!answer.ok) return { here: [], there: [] };
+      const items = answer.status === 204 ? [] : ((await answer.json()) as { id: string }[]);
+      there.push(...items.map(({ id }) => `${name}/${id}`));
+    }
+    return { here: this.user && here ? here : there, there };
+  }
+
+  private async checkCollections(): Promise<void> {
+    const { there } = await this.ask((page) => this.readCollections(page));
+    if (!there.length) return;
+    for (const id of there) this.made.add(id);
+    for (const id of this.made) {
+      if (!there.includes(id) && !this.servers.deletions.some((url) => url.includes(id)))
+        this.note(`Lost: ${id}`);
+    }
+  }
+}

@@ -1,0 +1,29 @@
+import { createHash } from 'node:crypto';
+
+/** Chance that repeats itself. What one name yields does not depend on what was asked under another. */
+export class Dice {
+  private throws = 0;
+
+  constructor(private readonly name: string) {}
+
+  for(name: string | number): Dice {
+    return new Dice(`${this.name}/${name}`);
+  }
+
+  /** From 0 up to 1. */
+  next(): number {
+    return createHash('md5').update(`${this.name}#${this.throws++}`).digest().readUInt32BE() / 2 ** 32;
+  }
+
+  pick<Item>(items: readonly Item[]): Item {
+    return items[Math.floor(this.next() * items.length)]!;
+  }
+
+  /** One item more or less leaves the order of the others as it is. */
+  shuffle<Item>(items: readonly Item[], getName: (item: Item) => string): Item[] {
+    return items
+      .map((item) => ({ item, rank: this.for(getName(item)).next() }))
+      .sort((a, b) => a.rank - b.rank)
+      .map(({ item }) => item);
+  }
+}
