@@ -228,12 +228,14 @@ export default {
   PLUGINS_CONFIRM_UNINSTALL: 'Are you sure you want to uninstall this plugin?',
   PLUGINS_DISCUSSION: 'Kovra Plugins discussion',
   PLUGINS_ERROR_INSTALLING: 'Error installing plugin',
+  PLUGINS_HOMEPAGE: 'Homepage',
   PLUGINS_INSTALL: 'Install plugin',
   PLUGINS_INSTALLED: 'Your plugin was installed and added to the main menu',
   PLUGINS_INSTALL_UNTRUSTED: 'Install untrusted plugin',
   PLUGINS_LOAD_URL: 'Load plugin directly from URL',
   PLUGINS_NAME: 'Name',
   PLUGINS_OPEN_FAILED: 'The plugin {{title}} could not be started.',
+  PLUGINS_TITLE: 'Kovra Plugins',
   PLUGINS_UNINSTALL: 'Uninstall plugin',
   PLUGINS_UNTRUSTED:
     'Installing plugins from untrusted sources can be dangerous. Install plugins only from sources you trust.',
@@ -702,4 +704,5 @@ export default {
   WARNING_MODERATE: 'Moderate',
   WARNING_SEVERE: 'Severe',
   WARNING_EXTREME: 'Extreme',
+  WARNING_OF_LEVEL: '{{level}} warning',
 };

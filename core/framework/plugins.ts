@@ -426,7 +426,7 @@ const table = {
   'watch-faces': [ComponentPlugin, { ...guidePane, langFiles: ['watchface'] }],
   'app-review-dialog': [
     ComponentPlugin,
-    { pane: 'center', langFiles: ['appreview'], className: 'dark-content' },
+    { pane: 'center', langFiles: ['appreview', 'lib'], className: 'dark-content' },
   ],
   widgets: [ComponentPlugin, { ...guidePane, langFiles: ['widgetspromo'], router: '/widgets' }],
   garmin: [ComponentPlugin, { ...guidePane, langFiles: ['garmin'], router: '/garmin' }],

@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'Date',
   ARTICLES_ORDER_DESC: 'Descending',
   ARTICLES_ORDER_ASC: 'Ascending',
+  ARTICLES_STAFF: 'STAFF',
   ARTICLES_SEND: 'Send',
   ARTICLES_LOGIN_TO_COMMENT: 'Log in to comment',
   ARTICLES_REPORT: 'Report',

@@ -6,6 +6,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'Attach screenshot or video',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: 'Fullscreen preview',
   REPORT_ISSUE_SUCCESS: "Thank you for the report! We'll look into it.",
+  REPORT_ISSUE_FAILED: 'Error sending report issue: {{detail}}',
   REPORT_ISSUE_UPLOADING: 'Uploading files:',
   REPORT_ISSUE_SEND: 'Send us error report',
   REPORT_ISSUE_SEND_NEW: 'Send new report',

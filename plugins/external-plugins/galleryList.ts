@@ -1,4 +1,4 @@
-import { externalPlugins, http, idbInstances, utils, type PluginName, type PluginSource } from '@kovraCore';
+import { externalPlugins, http, idbInstances, trans, utils, type PluginName, type PluginSource } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient, listOf, webAddress } from '../shared/state/answer-shapes/index';
 
@@ -47,7 +47,7 @@ export async function install(address: string, source: PluginSource): Promise<Ou
     await externalPlugins.installExternalPlugin(address, source);
     return {};
   } catch (error) {
-    return { failure: (error as { msg?: string }).msg || 'Something went wrong, please try again later' };
+    return { failure: (error as { msg?: string }).msg || trans.t.GENERAL_ERROR };
   }
 }
 

@@ -87,6 +87,8 @@ function readAnswer<Data>(
   }
 }
 
+const isPage = ({ body }: StoredAnswer) => typeof body === 'string' && /^\s*<(!doctype )?html/i.test(body);
+
 function isAbort(error: unknown): boolean {
   return error instanceof Error && (error.name === 'AbortError' || /abort/i.test(error.message));
 }
@@ -166,7 +168,10 @@ async function request<Data>(
   const query = options.qs && qs(options.qs);
   const url = query ? addQs(path, query) : path;
   if (method !== 'GET' || options.cache === false) {
-    return readAnswer(await send(method, url, options), url, options.shape);
+    const stored = await send(method, url, options);
+    // A network's sign-in page says "200" to anything, and has saved nothing.
+    if (method !== 'GET' && isPage(stored)) throw new HttpError(stored.status, `A page came in place of the answer of ${url}`);
+    return readAnswer(stored, url, options.shape);
   }
 
   const key = options.binary ? `binary ${url}` : url;

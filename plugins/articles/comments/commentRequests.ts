@@ -48,8 +48,12 @@ export async function fetchComments(parentId: CommentId, page: number, order: Co
   return (await http.get(path, { qs, cache: false, shape: listOf(commentShape, ({ id }) => id) })).data;
 }
 
+/** Only an answer with the new comment's id says that it has arrived, and lets the draft go. */
 export const postComment = (articleId: number, parentId: CommentId, text: string) =>
-  http.post(path, { data: { parentId, text: text.trim(), articleId: String(articleId) } });
+  http.post(path, {
+    data: { parentId, text: text.trim(), articleId: String(articleId) },
+    shape: v.pick(commentShape, ['id']),
+  });
 
 export const upvoteComment = (id: CommentId) => http.put(`${path}/${encodeURIComponent(id)}/upvote`);
 
