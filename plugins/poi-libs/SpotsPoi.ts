@@ -14,6 +14,8 @@ export interface SpotDetail extends PoiDetail {
 
 /** Places for a sport, the more popular the larger. */
 export class SpotsPoi<Detail extends SpotDetail> extends TiledPoi<SpotTile, Detail> {
+  override columns = ['spotRank'] as const;
+
   constructor(
     ident: PoiIdent,
     private readonly glyph: string,

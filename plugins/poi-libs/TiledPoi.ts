@@ -63,6 +63,7 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
   hitBox: HitBox = { width: 25, height: 25, left: 12.5, top: 12.5 };
   /** Shown beside a marker under the mouse. */
   popup: Component<PoiPopupProps<Detail>> | undefined;
+  columns: readonly (keyof Tile)[] = [];
   isActive = false;
   readonly layer: TiledPoiLayer<Tile>;
   protected readonly events = new EventManager();

@@ -10,6 +10,7 @@ import {
   type PoiIdent,
 } from '@kovraCore';
 import { GridLayer, template, type TesseraMap, type TileCoords, wrappedCoords } from '@tessera';
+import * as v from 'valibot';
 import { hideNamesUnder } from './hideNamesUnder';
 import { measureNames } from './measureNames';
 import { placeMarkers } from './placeMarkers';
@@ -26,6 +27,8 @@ export interface PoiTile {
 export interface MarkerSource<Tile> {
   readonly ident: PoiIdent;
   readonly tileUrl: string;
+  /** Those that a tile with points must have, beside their ids and places. */
+  readonly columns: readonly (keyof Tile)[];
   /** Whether its markers make way for the names of the map; else they hide what they cover. */
   readonly avoidsNames: boolean;
   isDisplayed(tile: Tile, row: number): boolean;
@@ -92,7 +95,12 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
   override async _loadTileData(coords: TileCoords, signal: AbortSignal): Promise<Tile | null> {
     try {
       const url = template(this.source.tileUrl, coords);
-      return (await http.get<Tile | null>(url, { abortSignal: signal })).data;
+      const columns = ['id', 'tileX', 'tileY', ...this.source.columns] as const;
+      const shape = v.custom<Tile | null>((answer) => {
+        const tile = answer as Tile | null;
+        return tile?.id === undefined || columns.every((name) => Array.isArray(tile[name]));
+      });
+      return (await http.get(url, { abortSignal: signal, shape })).data;
     } catch (error) {
       if (signal.aborted) return null;
       if (await connection.waitForConnection(signal)) return this._loadTileData(coords, signal);

@@ -31,13 +31,13 @@ let storms: Storm[] | undefined;
 let newest = new AbortController();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Once a run; without an answer no storms are found. */
+/** Once a run; after a failure the next opening asks again. */
 export function loadStorms(): void {
   if (storms) return;
   storms = [];
   requestStorms().then(
     (list) => (storms = list),
-    () => {},
+    () => (storms = undefined),
   );
 }
 

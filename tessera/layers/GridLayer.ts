@@ -192,7 +192,12 @@ export class GridLayer<Data = unknown> extends FacadeLayer {
 
   private _createTile(coords: TileCoords & { key: string }, data: Data): void {
     const element = DomUtil.create('div');
-    this._createTileContents(element, coords, data);
+    try {
+      this._createTileContents(element, coords, data);
+    } catch (error) {
+      // This may run inside a frame of the engine, which would never draw another.
+      console.error(`GridLayer: the tile ${coords.key} stays empty`, error);
+    }
     DomUtil.addClass(element, 'tessera-tile tessera-tile-loaded grid-layer-tile');
     const { x, y } = this.getTilePos(coords);
     element.style.position = 'absolute';

@@ -32,7 +32,7 @@ const isPicture = (url: string) =>
 /** Stands between one page and the servers. */
 export class FaultyServers {
   readonly counts = new Map<Trouble, number>();
-  /** The addresses of what the page has asked to delete. */
+  /** The addresses of what the page has asked to delete, its session among it. */
   readonly deletions: string[] = [];
   /** What went wrong last, for the report. */
   readonly latest: string[] = [];
@@ -42,7 +42,8 @@ export class FaultyServers {
 
   async attach(page: Page): Promise<void> {
     page.on('request', (request) => {
-      if (request.method() === 'DELETE') this.deletions.push(request.url());
+      if (request.method() === 'DELETE' || request.url().includes('/logout'))
+        this.deletions.push(request.url());
       const isAwaited = ['fetch', 'script', 'stylesheet'].includes(request.resourceType());
       if (isAwaited && !isPicture(request.url())) this.underWay.add(request);
     });

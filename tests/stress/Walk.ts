@@ -39,11 +39,9 @@ const patienceMs = 45_000;
 /** The page has been loaded again, by the walk or by the app. */
 const isReload = (error: unknown) => /context was destroyed|navigat|K is not defined/i.test(String(error));
 
-/** A mistake of the app's that it has caught itself. */
+/** An error that only the last net has caught: that of the bus, of the windows or of the map. */
 const isCaughtMistake = (text: string) =>
-  /\b(Type|Range|Reference)Error: (?!Failed to fetch|network error)|svelte\.dev\/e\/|Failed to (mount|call)|WebGL: /.test(
-    text,
-  );
+  /Failed to (mount|call)|onopen method|stays empty|svelte\.dev\/e\/|WebGL: /.test(text);
 
 /** One user on one device, who does anything; notes what the app must never do. */
 export class Walk {
@@ -101,6 +99,8 @@ export class Walk {
       greeting: true,
       context,
     });
+    // A swipe may lead back, where the blank page was.
+    await (await this.page.context().newCDPSession(this.page)).send('Page.resetNavigationHistory');
     await this.settle();
     await this.checkCollections();
   }
@@ -119,11 +119,13 @@ export class Walk {
     };
     const before = (await this.ask(listControls)).screens;
     beginTrouble(0);
-    await this.goTo(stop, restarts);
+    await this.goTo(stop, restarts || stop.link === '');
     await this.settle();
     for (let step = 1; step <= actions; step++) {
       beginTrouble(step);
       const stepDice = dice.for(step);
+      if (stepDice.next() < 0.5 && (await this.hasNothingOpen(before)))
+        await this.goTo(stop, false).then(() => isHasty || this.settle());
       const { controls, screens } = await this.ask(listControls);
       for (const screen of screens) this.screensReached.add(screen);
       const ofNewScreens = controls.filter(({ screen }) => screen && !before.includes(screen));
@@ -159,6 +161,10 @@ export class Walk {
     });
   }
 
+  private async hasNothingOpen(ofHome: string[]): Promise<boolean> {
+    return (await this.ask(listControls)).screens.every((screen) => ofHome.includes(screen));
+  }
+
   private note(finding: string): void {
     const text = finding.replaceAll(this.day.url, '').split('\n').slice(0, 5).join('\n').slice(0, 700);
     if (this.findings.has(text)) return;
@@ -167,7 +173,7 @@ export class Walk {
 
   /** The app may load itself again at any moment, as it does for another language. */
   private async ask<Answer>(question: (page: Page) => Promise<Answer>): Promise<Answer> {
-    const hasStarted = () => 'store' in K && Boolean(K.map.map);
+    const hasStarted = () => 'K' in window && 'store' in K && Boolean(K.map.map);
     for (;;) {
       try {
         return await question(this.page);
@@ -193,9 +199,16 @@ export class Walk {
   }
 
   private async goTo(stop: Stop, restarts: boolean): Promise<void> {
-    if (restarts || stop.link === '') {
-      await this.page.goto('about:blank');
-      await this.page.goto(`${this.address}#${stop.link ?? ''}`, { waitUntil: 'domcontentloaded' });
+    if (restarts) {
+      const started = this.page.waitForEvent('domcontentloaded');
+      await this.page.evaluate(
+        (address) => {
+          history.replaceState(null, '', address);
+          location.reload();
+        },
+        `${this.address}#${stop.link ?? ''}`,
+      );
+      await started;
       await this.settle();
       if (stop.link !== undefined) return;
     }
@@ -264,6 +277,25 @@ export class Walk {
       if (new Set(floors).size > 3) this.note(`Piles up: ${name}`);
     }
     await this.checkCollections();
+    await this.checkSession();
+  }
+
+  /** A member is signed out only by their own wish, and then goes on as a new one. */
+  private async checkSession(): Promise<void> {
+    if (!this.user || (await this.ask((page) => page.evaluate(() => K.user.isLoggedIn())))) return;
+    if (
+      !this.servers.deletions.splice(0).some((url) => url.includes('/logout')) &&
+      !/delete-info|debug/.test(this.trail.join())
+    )
+      this.note('Signed out');
+    this.user = await createUser('team.example', this.day.url);
+    this.made.clear();
+    await this.page.evaluate(({ info, token, authHash }) => {
+      for (const [key, value] of Object.entries({ user: info, userToken: token, authHash })) {
+        localStorage.setItem(`settings_${key}`, JSON.stringify(value));
+      }
+    }, this.user);
+    await this.goTo({ name: 'start', link: '' }, true);
   }
 
   /** The ids of favourites and alerts on the device and on the account, of whoever is signed in. */

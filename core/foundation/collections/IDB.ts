@@ -1,6 +1,7 @@
 import { getHttpErrStatus, logError } from '../network/errors';
 import { Evented } from '../events/Evented';
 import * as http from '../network/http';
+import { shapeOf } from '../network/shape';
 import type { IdbConnection, StoreId } from './IdbConnection';
 import { store } from '../settings/store';
 
@@ -31,6 +32,9 @@ type Results<Requests extends readonly IDBRequest[]> = {
 };
 
 const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null;
+
+const isItem = (item: Partial<CloudItem<unknown>> | null | undefined) =>
+  ['string', 'number'].includes(typeof item?.id) && item?.value != null;
 
 /**
  * One object store, with all its values in memory once they were read. A store with an endpoint is a copy of
@@ -129,7 +133,10 @@ export class IDB<Value extends object = Record<string, unknown>> {
     if (!this.usesBackendSync) throw new Error('Cannot add items to IDB without backend sync');
     if (!this.canUseBackend()) throw new Error('Cannot add items to IDB for user who is not logged in');
     return this.change(item, async () => {
-      const { data } = await http.post<{ id: string; value: Value }>(this.apiEndpoint, { data: item });
+      const { data } = await http.post(this.apiEndpoint, {
+        data: item,
+        shape: shapeOf<CloudItem<Value>>(isItem),
+      });
       await this.write('Failed to add item to database', (objects) => [objects.put(data.value, data.id)]);
       return data.id;
     });
@@ -193,7 +200,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private async fetchItems(storeTs: number): Promise<CloudItem<Value>[] | null> {
     const { status, data } = await http.get<unknown>(this.apiEndpoint, { qs: { storeTs }, cache: false });
     if (status === 204 || status === 304) return null;
-    if (!Array.isArray(data)) throw new Error(`IDB: expected a list from ${this.apiEndpoint}`);
+    if (!Array.isArray(data) || !data.every(isItem))
+      throw new Error(`IDB: expected a list of items from ${this.apiEndpoint}`);
     return data as CloudItem<Value>[];
   }
 

@@ -156,13 +156,14 @@ export async function getMeteogramForecastData<Data = unknown>(
 export async function getCitytileData<Data = unknown>(
   model: string,
   tile: string,
+  options?: HttpOptions<Data>,
 ): Promise<HttpAnswer<Data> | null> {
   const source = sources[model];
   const refTime = source?.modelIdent && (await source.getRefTimeISOFormat());
   if (!refTime) return null;
   const hours = (await source.getCalendar())?.calendarHours;
   const path = `/citytile/v1.0/${source.modelIdent}/${tile}`;
-  return http.get(withQuery(path, { hours, labelsVersion: 'v2.1', refTime, step: 1 }));
+  return http.get(withQuery(path, { hours, labelsVersion: 'v2.1', refTime, step: 1 }), options);
 }
 
 export function getNearestPoiItemsUrl(type: string, point: Point, query?: Record<string, unknown>): string {

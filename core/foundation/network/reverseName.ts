@@ -1,4 +1,5 @@
 import * as http from './http';
+import { shapeOf } from './shape';
 import { store } from '../settings/store';
 import type { LatLon } from '../settings/StoreValues';
 import { normalizeLatLon, tsDay } from '../utils';
@@ -14,12 +15,23 @@ export interface ReverseNameRecord extends LatLon {
   cc?: string;
 }
 
-type Answer = Partial<
-  Record<
-    'locality' | 'suburb' | 'city' | 'county' | 'district' | 'state' | 'country' | 'island' | 'country_code',
-    string
-  >
->;
+const nameParts = [
+  'locality',
+  'suburb',
+  'city',
+  'county',
+  'district',
+  'state',
+  'country',
+  'island',
+  'country_code',
+] as const;
+
+type Answer = Partial<Record<(typeof nameParts)[number], string>>;
+
+const answerShape = shapeOf<Answer | null>((answer) =>
+  nameParts.every((part) => typeof (answer?.[part] ?? '') === 'string'),
+);
 
 /** The coordinates as a name, for a place without one. */
 export function getFallbackName(lat: number | string, lon: number | string): string {
@@ -35,7 +47,7 @@ export async function get(
   const fallback = { lat, lon, lang, name: getFallbackName(lat, lon) };
   try {
     const path = `/reverse/v3/${normalizeLatLon(lat)}/${normalizeLatLon(lon)}/${zoom ?? 10}`;
-    const { data } = await http.get<Answer | null>(path, { qs: { lang }, ttl: tsDay });
+    const { data } = await http.get(path, { qs: { lang }, ttl: tsDay, shape: answerShape });
     const { suburb, locality, city, island, country = '', country_code: cc } = data ?? {};
     const region = data?.county || data?.district || data?.state || '';
     const place = suburb || locality;

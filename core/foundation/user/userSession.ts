@@ -17,6 +17,7 @@ import * as pushNotifications from '../alerts/pushNotifications';
 import { isMobileOrTablet, overlays, platform, version } from '../page/rootScope';
 import { servers } from '../network/servers';
 import { recordTimezone } from './sessionTracking';
+import { shapeOf } from '../network/shape';
 import { storage } from '../settings/storage';
 import { store } from '../settings/store';
 import type { UserInfoRecord } from '../settings/StoreValues';
@@ -58,6 +59,13 @@ interface BrowserPlugin {
 interface SocialLoginPlugin {
   logout: (options: { provider: string }) => Promise<void>;
 }
+
+/** Whatever else comes back, such as a network's sign-in page, says nothing of the session and must not end it. */
+const authShape = shapeOf<AuthAnswer>((answer) => {
+  const { id } = (answer?.userInfo ?? {}) as Partial<UserInfoRecord>;
+  const isToken = !answer?.token || typeof answer.token === 'string';
+  return isToken && (answer?.auth === false || (answer?.auth === true && Boolean(id)));
+});
 
 let isBrowserWatched = false;
 /** Somebody signed in, or was confirmed to be signed in, in this run. */
@@ -103,7 +111,7 @@ export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
   };
   try {
     const url = `${servers.account}/api/info`;
-    const answer = await http.get<AuthAnswer>(url, { cache: false, qs: { country }, customHeaders });
+    const answer = await http.get(url, { cache: false, qs: { country }, customHeaders, shape: authShape });
     // What holds for an unknown country must not overrule the answer for the real one, which may be faster.
     const isCurrent = country !== 'xx' || store.get('country') === 'xx';
     return (await checkAuth(answer.data, isCurrent)) ? answer : null;

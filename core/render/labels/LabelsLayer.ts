@@ -7,6 +7,7 @@ import * as http from '../../foundation/network/http';
 import * as rootScope from '../../foundation/page/rootScope';
 import type { ProductIdent } from '../../foundation/page/rootScope';
 import { servers } from '../../foundation/network/servers';
+import { shapeOf } from '../../foundation/network/shape';
 import { singleclick } from '../../foundation/events/singleclick';
 import { store } from '../../foundation/settings/store';
 import * as utils from '../../foundation/utils';
@@ -44,6 +45,15 @@ interface CityForecast {
   reftime: number;
   hours: number[];
 }
+
+/** A tile without cities has no body. */
+const forecastShape = shapeOf<CityForecast | ''>((answer) => {
+  const { forecast, reftime, hours } = (answer ?? {}) as Partial<CityForecast>;
+  return !answer || (forecast instanceof Object && typeof reftime === 'number' && Array.isArray(hours));
+});
+
+const isLabel = (row: unknown): row is CityLabelRow =>
+  Array.isArray(row) && typeof row[2] === 'string' && [row[3], row[4]].every(Number.isFinite);
 
 const overlaysWithoutTemperatures = ['capAlerts', 'radar', 'satellite', 'wetbulbtemp', 'topoMap'];
 const hourMs = 3_600_000;
@@ -164,8 +174,8 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   override async _loadTileData({ x, y, z }: TileCoords, signal: AbortSignal): Promise<CityLabelRow[] | null> {
     try {
       const url = `${this.tilesUrl}/${z}/${x}/${y}.json`;
-      const { data } = await http.get<CityLabelRow[]>(url, { cache: false, abortSignal: signal });
-      return Array.isArray(data) ? data : null;
+      const { data } = await http.get(url, { cache: false, abortSignal: signal });
+      return Array.isArray(data) ? data.filter(isLabel) : null;
     } catch {
       if (!signal.aborted) this.hasGaps = true;
       return null;
@@ -237,9 +247,9 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     if (!this.temperaturesShown || !labels.length) return;
     const { generation } = this;
     try {
-      const answer = await fetch.getCitytileData<CityForecast | null>(this.product, urlFrag);
+      const answer = await fetch.getCitytileData(this.product, urlFrag, { shape: forecastShape });
       if (generation !== this.generation) return;
-      const data = answer?.data;
+      const data = answer?.data || undefined;
       tile.timestamps = data?.hours.map((hour) => data.reftime + hour * hourMs);
       for (const label of labels) label.data = data?.forecast[label.id];
       this.showTemperatures([tile]);

@@ -11,6 +11,7 @@ interface AirQualityTile extends PoiTile {
 }
 
 class AirQualityPoi extends TiledPoi<AirQualityTile, Observation> {
+  override columns = ['aqi'] as const;
   override pluginIdent = 'station' as const;
   override popup = AirQualityPopup;
 

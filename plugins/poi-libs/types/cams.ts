@@ -21,6 +21,7 @@ const ageMs = 1000;
 
 /** Webcams, as their newest pictures or as glyphs. */
 class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
+  override columns = ['lastUpdatedOn'] as const;
   override pluginIdent = 'webcams-detail' as const;
   override popup = WebcamPopup;
   /** By webcam; a tile that comes back into view has its pictures at once. */

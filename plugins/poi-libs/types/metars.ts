@@ -12,6 +12,7 @@ interface AirportTile extends PoiTile {
 
 /** Airports in the colour of their flight rules; airspaces go with them while the user wants them. */
 class Airports extends TiledPoi<AirportTile, AirportDetail> {
+  override columns = ['flightCat', 'heliport'] as const;
   override pluginIdent = 'airport' as const;
   override popup = AirportPopup;
   private airspaces: AirspacesLayer | null = null;

@@ -12,6 +12,8 @@ interface PrecipitationTile extends PoiTile {
 }
 
 class PrecipitationPoi extends StationsPoi<PrecipitationTile> {
+  override columns = ['precip', 'wx_icon'] as const;
+
   override isDisplayed({ precip, wx_icon }: PrecipitationTile, row: number): boolean {
     return precip[row] != null || findPrecipitationKind(wx_icon[row]) !== undefined;
   }

@@ -26,6 +26,7 @@ function findFreshness(time: number): 'fresh' | 'normal' | 'obsolete' {
 
 /** Where weather balloons start, on land and from ships. */
 class RadiosondePoi extends TiledPoi<RadiosondeTile, Radiosonde> {
+  override columns = ['time', 'type', 'trajectory'] as const;
   override pluginIdent = 'radiosonde' as const;
   override popup = RadiosondePopup;
 

@@ -9,6 +9,8 @@ interface TemperatureTile extends PoiTile {
 }
 
 class TemperaturePoi extends StationsPoi<TemperatureTile> {
+  override columns = ['temp'] as const;
+
   override isDisplayed({ temp }: TemperatureTile, row: number): boolean {
     return temp[row] != null;
   }

@@ -11,6 +11,8 @@ interface WindTile extends PoiTile {
 }
 
 class WindPoi extends StationsPoi<WindTile> {
+  override columns = ['wind', 'windDir'] as const;
+
   override isDisplayed({ wind }: WindTile, row: number): boolean {
     return wind[row] != null;
   }

@@ -1,6 +1,17 @@
 import { errors, http, idbInstances, servers, user } from '@kovraCore';
 import { get, readonly, writable } from 'svelte/store';
 import type { OrganizationRecord } from '../dashboard-client/index';
+import * as v from 'valibot';
+import { lenient, listOf, webAddress } from '../../state/answer-shapes/index';
+
+const named = { id: v.string(), name: v.string() };
+const groupShape = v.object({ ...named, isDefault: lenient(v.boolean()) });
+const answerShape = v.object({
+  organizations: listOf(
+    v.looseObject({ ...named, logoUrl: lenient(webAddress), groups: listOf(groupShape, ({ id }) => id) }),
+    ({ id }) => id,
+  ),
+});
 
 export type LoadStatus = 'idle' | 'cached' | 'loaded' | 'error';
 
@@ -40,10 +51,10 @@ export async function refreshUserOrganizations(): Promise<void> {
     errors.logError('userOrganizations', 'Failed to read userOrganizationsIdb', error);
   }
   try {
-    const { data } = await http.get<{ organizations: OrganizationRecord[] }>(
-      `${servers.account}/api/v1/organizations`,
-      { cache: false },
-    );
+    const { data } = await http.get(`${servers.account}/api/v1/organizations`, {
+      cache: false,
+      shape: answerShape,
+    });
     if (!isNewest()) return;
     state.set({ status: 'loaded', organizations: data.organizations });
     await writeMirror(data.organizations, isNewest);
