@@ -2,6 +2,7 @@ import type { Page, Route } from 'playwright';
 import { afterEach, expect, inject, test } from 'vitest';
 import type * as core from '../core/index';
 import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
+import { createUser, signedInAs } from './support/signIn';
 
 declare const K: typeof core;
 
@@ -76,3 +77,30 @@ test('misshapen lists of what is near cost only their own part', async () => {
   await expect.poll(() => page.locator('#plugin-nearest-stations .list > *').count()).toBe(1);
   expect(listUncaught()).toEqual([]);
 });
+
+test.each([
+  ['a page', { contentType: 'text/html', body: '<html>Sign in to this network</html>' }],
+  ['an empty record', { json: {} }],
+])(
+  '%s in place of the account’s answers ends no session and passes for no saved favourite',
+  async (_, rubbish) => {
+    app = await openApp('/#?50,14,5', 'phone', signedInAs(await createUser('team.example')));
+    const { page } = app;
+    await waitUntilDrawn(app);
+    const countFavourites = () => page.evaluate(async () => (await K.userFavs.getAll()).length);
+    await expect.poll(countFavourites).toBe(6);
+    await page.route(/api\/info|data\/favs/, (route) => route.fulfill(rubbish));
+    const outcomes = await page.evaluate(async () => {
+      await K.user.reloadInfo();
+      const wishes = [
+        K.userFavs.add({ type: 'fav', title: 'Here', lat: 1, lon: 1 }),
+        K.userFavs.remove('sample-0'),
+      ];
+      return (await Promise.allSettled(wishes)).map(({ status }) => status);
+    });
+    // A deletion has no answer to speak of.
+    const isPage = 'body' in rubbish;
+    expect(outcomes).toEqual(['rejected', isPage ? 'rejected' : 'fulfilled']);
+    expect(await countFavourites()).toBe(isPage ? 6 : 5);
+  },
+);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { installFakeHost, readHostCalls } from '../support/fakeHost';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 
@@ -22,7 +23,11 @@ test('taps unlock the console, which shows errors, measures frames and hides the
 
   await tap('Testing');
   await tap('Create error');
-  await page.waitForFunction(() => (K as unknown as Core).errorLogger.sentErrors.length);
+  await page.waitForFunction(() =>
+    (K as unknown as Core).errorLogger.sentErrors.some(({ msg }) => msg.includes('Test error')),
+  );
+  expect(await findBarriers(page, '#plugin-debug')).toEqual([]);
+
   await toggle('Performance overlay');
   await page.getByText('FPS now').waitFor();
   await page.evaluate(() => void (K as unknown as Core).map.map.engineMap.panBy([100, 0]));
@@ -30,7 +35,9 @@ test('taps unlock the console, which shows errors, measures frames and hides the
   await toggle('Performance overlay');
   await page.getByText('FPS now').waitFor({ state: 'detached' });
   await tap('Errors');
-  expect(await pane.locator('pre').first().textContent()).toMatch(/Test error\n\t\t +at /);
+  expect(await pane.locator('pre', { hasText: 'Test error' }).first().textContent()).toMatch(
+    /Test error\n\t\t +at /,
+  );
   await tap('Delete error messages');
   await pane.getByText('Sweet').waitFor();
   await tap('Minifests');
@@ -112,6 +119,7 @@ test('staff test notifications: each tap reaches the server, the token stays out
   ]);
   await tap('Test native storage');
   await page.getByText('wind: null temp: null rain: null snow: null').waitFor();
+  expect(await findBarriers(page, '#plugin-debug')).toEqual([]);
   expect((await Promise.all(printed)).join()).not.toContain(info.deviceToken);
 
   await tap('Errors');
@@ -137,6 +145,7 @@ test('the test panel of the start screen outlives its hiding and opens each card
   ] as const) {
     await page.getByRole('button', { name }).click();
     await card.waitFor();
+    expect(await findBarriers(page, '#search')).toEqual([]);
   }
   await page.locator('#plugin-startup-debug > .closing-x').click();
   await page.locator('#plugin-startup-debug').waitFor({ state: 'detached' });

@@ -2,6 +2,7 @@ import { createCanvas } from '@napi-rs/canvas';
 import type { Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
 import { installFakeHost, readHostCalls } from '../support/fakeHost';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 type Core = typeof import('@kovraCore');
@@ -16,14 +17,14 @@ function drawPicture(name: string, width: number, padding = megabytes(0)) {
 }
 
 test('a report keeps text and files when an upload fails, and arrives whole at the second try', async () => {
-  const app = await openApp('/#/report-issue');
+  // Messages go by themselves, on a busy machine before anybody has looked.
+  const app = await openApp('/#/report-issue', 'phone', (page) => page.addInitScript(holdLongWaits, [5000]));
   const { page } = app;
   const description = `The wind stands still ${crypto.randomUUID()}`;
   const send = page.getByRole('button', { name: 'Send us error report' });
   await page.getByPlaceholder('Describe the issue').fill(description);
   expect(await send.isDisabled()).toBe(true);
 
-  const refusal = page.getByText('Maximum file size is 20MB').waitFor();
   await page
     .locator('#plugin-report-issue input[type=file]')
     .setInputFiles([
@@ -31,17 +32,15 @@ test('a report keeps text and files when an upload fails, and arrives whole at t
       { name: 'long.mp4', mimeType: 'video/mp4', buffer: megabytes(21) },
       drawPicture('small.png', 200),
     ]);
-  await refusal;
+  await page.getByText('Maximum file size is 20MB').waitFor();
   await page.getByAltText('small.png').click();
   await page.getByAltText('Fullscreen preview').waitFor();
   await page.keyboard.press('Escape');
 
   await page.route('**/files/1?*', (route) => route.fulfill({ status: 500 }), { times: 1 });
-  const failure = page
-    .getByText('Error sending report issue: small.png was not accepted (HTTP 500)')
-    .waitFor();
   await send.click();
-  await failure;
+  await page.getByText('Error sending report issue: small.png was not accepted (HTTP 500)').waitFor();
+  expect(await findBarriers(page, '#plugin-report-issue')).toEqual([]);
   await send.click();
   await page.getByText('Thank you for the report!').waitFor();
 
@@ -90,13 +89,13 @@ test('in a host the files come from its picker, which hears of every removal', a
   await close();
 });
 
-/** Notes the app's waits of 7 and 3 seconds in place of running them: the test says when they are over. */
-function holdLongWaits() {
+/** Notes the app's waits of these lengths in place of running them: the test says when they are over. */
+function holdLongWaits(lengthsMs: number[]) {
   const held = new Map<number, () => void>();
   const { setTimeout: set, clearTimeout: clear } = window;
   Object.assign(window, {
     setTimeout(run: () => void, ms: number, ...args: unknown[]) {
-      if (ms !== 7000 && ms !== 3000) return set(run, ms, ...args);
+      if (!lengthsMs.includes(ms)) return set(run, ms, ...args);
       const id = set(() => {}, 0) as unknown as number;
       held.set(id, run);
       return id;
@@ -121,7 +120,7 @@ async function startOnDay(day: number, path: string, settings: object = {}) {
     await installFakeHost(page, 'android', {
       'KovraWidgetPlugin.isWidgetInstalled': { yield: { value: true } },
     });
-    await page.addInitScript(holdLongWaits);
+    await page.addInitScript(holdLongWaits, [7000, 3000]);
     await page.addInitScript((stored) => {
       for (const [key, value] of Object.entries(stored))
         localStorage.setItem(`settings_${key}`, JSON.stringify(value));
@@ -166,6 +165,7 @@ test('on the 14th day a review is asked for at a calm moment, and the answers ar
     await dialog.getByRole('button', { name }).click();
   }
   await dialog.getByRole('textbox').fill('More tides');
+  expect(await findBarriers(page, '#plugin-app-review-dialog')).toEqual([]);
   for (const name of ['Submit', 'close']) await dialog.getByRole('button', { name }).click();
   await restAfterPicking(page);
   await page.locator('#plugin-app-review-dialog').waitFor({ state: 'detached' });

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { installFakeHost, readHostCalls } from '../support/fakeHost';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 type Core = typeof import('@kovraCore');
@@ -21,11 +22,13 @@ test('a newcomer takes four steps though the account server answers late, and is
   };
   const { page, close } = await openApp('/', 'phone', prepare, { firstRun: true });
   await press(page, 'mph');
+  expect(await findBarriers(page, '#plugin-onboarding')).toEqual([]);
   await press(page, 'Set units');
   await press(page, 'Continue');
   await press(page, 'Boating');
   answer();
   await page.locator('.dots[aria-valuemax="4"]').waitFor();
+  expect(await findBarriers(page, '#plugin-onboarding')).toEqual([]);
   for (const name of ['Other', 'Aviation', 'Other', 'Save', "Don't allow"]) await press(page, name);
   await page.locator('#plugin-onboarding').waitFor({ state: 'detached' });
 
@@ -94,6 +97,7 @@ test("the position's explainer answers everybody, and takes a pane only to show 
 
   const abandoned = Promise.all([ask(), ask()]);
   await page.locator('#plugin-location-permission.open').waitFor();
+  expect(await findBarriers(page, '#plugin-location-permission')).toEqual([]);
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'location-permission'));
   expect(await abandoned).toEqual(['refused', 'refused']);
 

@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { installFakeHost, readHostCalls } from '../support/fakeHost';
+import { findBarriers } from '../support/findBarriers';
 import { openApp } from '../support/openApp';
 
 async function openGuide(page: Page, ident: string): Promise<Locator> {
@@ -38,6 +39,7 @@ test('on iOS every picture and video of every guide is there, and the buttons le
   for (const tab of ['Widget', 'Watch Face', 'Data Field', 'METAR'])
     counts.push(await readWholeTab(watch, tab));
   expect(counts).toEqual([4, 5, 7, 3]);
+  expect(await findBarriers(page, '#plugin-garmin')).toEqual([]);
 
   const bike = await openGuide(page, 'garmin-edge');
   expect(await readWholeTab(bike)).toBe(4);
@@ -65,6 +67,7 @@ test('on Android the guide to widgets has its own steps, and asks the host to pi
   const { page, close } = await openApp('/#/widgets', 'phone', (page) => installFakeHost(page, 'android'));
   const widgets = await openGuide(page, 'widgets');
   expect([await readWholeTab(widgets), await widgets.locator('li').count()]).toEqual([4, 5]);
+  expect(await findBarriers(page, '#plugin-widgets')).toEqual([]);
   await widgets.getByRole('button', { name: 'Add Kovra widget' }).click();
   expect(await readHostCalls(page, 'KovraServicesPlugin.addWidget')).toEqual([{ widget_type: 'days' }]);
   await close();

@@ -1,4 +1,5 @@
 import { expect, inject, test } from 'vitest';
+import { findBarriers } from '../support/findBarriers';
 import { openApp } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 
@@ -48,6 +49,7 @@ test('the gallery fails, is tried again, filters what authors wrote, and install
   await expect.poll(readTitles).toEqual(['Grid locator', 'Beaufort scale', 'Hostile']);
   await card.getByText('installed', { exact: true }).waitFor();
   await card.getByText('added to the main menu').waitFor();
+  expect(await findBarriers(page, '#plugin-external-plugins')).toEqual([]);
   const readRecords = () =>
     page.evaluate(() => (K as unknown as Core).idbInstances.installedPluginsIdb.getAll());
   expect(await readRecords()).toMatchObject([{ name: 'kovra-plugin-locator', installedBy: 'gallery' }]);
@@ -101,6 +103,7 @@ test('developer mode runs the address of a link only after a tap, reloads it afr
   await tap('Install & open plugin');
   await page.getByRole('heading', { name: 'Grid locator' }).waitFor();
   expect(fetchCount).toBe(1);
+  expect(await findBarriers(page, '#plugin-developer-mode')).toEqual([]);
 
   source = example.replace('>Grid locator<', '>Changed locator<');
   await tap('Reload plugin');

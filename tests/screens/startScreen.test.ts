@@ -2,6 +2,7 @@ import type { Page, Response } from 'playwright';
 import { expect, inject, test } from 'vitest';
 import { dragFinger } from '../support/dragFinger';
 import { installFakeHost, readHostCalls } from '../support/fakeHost';
+import { findBarriers } from '../support/findBarriers';
 import { openApp } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 
@@ -38,10 +39,14 @@ test('the greeting shows the weather at home and the pinned favourites, which a 
   await expect.poll(() => page.locator('li.station').last().innerText()).toContain(String(sensor.aqi));
 
   const tiles = page.locator('#plugin-startup-pin2hp li');
-  const before = await tiles.first().boundingBox();
+  const findRow = () =>
+    page.locator('#plugin-startup-pin2hp').evaluate(({ offsetTop }: HTMLElement) => offsetTop);
+  const before = await findRow();
   sendCard();
   await page.locator('#plugin-startup-articles.open').waitFor();
-  expect(await tiles.first().boundingBox()).toEqual(before);
+  expect(await findRow()).toBe(before);
+  expect(await findBarriers(page, '#search')).toEqual([]);
+  await page.locator('#plugin-startup-articles a').press('Tab');
 
   await page.getByRole('button', { name: 'Arrange' }).click();
   await tiles.nth(1).dragTo(tiles.first(), { targetPosition: { x: 10, y: 40 } });
@@ -69,6 +74,11 @@ test('from the card to the article with its embeds and claps; a card that is swi
     await installFakeHost(page, 'android', {
       'Geolocation.getCurrentPosition': { yield: { coords: { latitude: 46.948, longitude: 7.447 } } },
     });
+    // Midnight would bring another article.
+    let article: Promise<unknown> | undefined;
+    await page.route('**/startup/article*', async (route) =>
+      route.fulfill({ json: await (article ??= route.fetch().then((answer) => answer.json())) }),
+    );
     // An answer that does not tell the new count.
     await page.route('**/upvote*', async (route) =>
       route.fulfill({ response: await route.fetch(), json: {} }),
@@ -87,6 +97,7 @@ test('from the card to the article with its embeds and claps; a card that is swi
   const accept = page.getByRole('button', { name: 'Accept cookies' });
   await accept.last().scrollIntoViewIfNeeded();
   expect(count(/video-network\/embed|widgets\.js/)).toBe(0);
+  expect(await findBarriers(page, '#plugin-articles')).toEqual([]);
   await accept.last().tap();
   await page.frameLocator('.post-frame').getByText('Sample network').waitFor();
   expect(await page.locator('script[src*="widgets.js"]').count()).toBe(0);
@@ -99,7 +110,8 @@ test('from the card to the article with its embeds and claps; a card that is swi
   await clap.evaluate((button: HTMLElement) => [button.click(), button.click()]);
   await expect.poll(() => clap.innerText()).toBe(String(claps + 1));
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'articles'));
-  await page.locator('.article-list h2').first().waitFor();
+  await page.locator('#plugin-articles:not(:has(.reader)) .article-list h2').first().waitFor();
+  expect(await findBarriers(page, '#plugin-articles')).toEqual([]);
   await page.evaluate(
     (id) => (K as unknown as Core).broadcast.emit('rqstOpen', 'articles', { id }),
     address.split('/').at(-1),

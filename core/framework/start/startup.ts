@@ -73,7 +73,9 @@ export function addDefaultListeners(): void {
     if (!(target instanceof Element && target.closest('[data-ignore="hp"]'))) hideStartupElements();
   };
   document.body.addEventListener('click', onClick, capture);
-  document.body.addEventListener('keydown', hideStartupElements, { signal });
+  // These keys are the way to the greeting's own buttons.
+  const onKey = ({ key }: KeyboardEvent) => key === 'Tab' || key === 'Shift' || hideStartupElements();
+  document.body.addEventListener('keydown', onKey, { signal });
   for (const name of ['mousedown', 'touchstart', 'wheel']) {
     map.getContainer().addEventListener(name, hideStartupElements, capture);
   }

@@ -21,7 +21,7 @@ function writeFigure(_tag: string, writtenSource: string): string {
     ? `src="${plain}" srcset="${plain} 1x, ${dense} 2x"`
     : `src="${escape(source)}"`;
   const action = `data-do="zoom,${escape(source)}"`;
-  return `<figure class="image-wrapper"><img ${sources} ${action} loading="lazy" alt=""><button type="button" ${action}></button></figure>`;
+  return `<figure class="image-wrapper"><img ${sources} ${action} loading="lazy" alt=""><button type="button" title="${escape(trans.t.ZOOM_IN)}" ${action}></button></figure>`;
 }
 
 const writeConsentBox = (platform: Platform, message: string) =>
