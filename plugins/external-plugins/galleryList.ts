@@ -1,4 +1,12 @@
-import { externalPlugins, http, idbInstances, trans, utils, type PluginName, type PluginSource } from '@kovraCore';
+import {
+  externalPlugins,
+  http,
+  idbInstances,
+  trans,
+  utils,
+  type PluginName,
+  type PluginSource,
+} from '@kovraCore';
 import * as v from 'valibot';
 import { lenient, listOf, webAddress } from '../shared/state/answer-shapes/index';
 

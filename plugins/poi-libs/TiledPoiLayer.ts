@@ -98,7 +98,8 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
       const columns = ['id', 'tileX', 'tileY', ...this.source.columns] as const;
       const shape = v.custom<Tile | null>((answer) => {
         const tile = answer as Tile | null;
-        return tile?.id === undefined || columns.every((name) => Array.isArray(tile[name]));
+        const ids = tile?.id ?? [];
+        return Array.isArray(ids) && (!ids.length || columns.every((name) => Array.isArray(tile![name])));
       });
       return (await http.get(url, { abortSignal: signal, shape })).data;
     } catch (error) {

@@ -39,9 +39,8 @@ const patienceMs = 45_000;
 /** The page has been loaded again, by the walk or by the app. */
 const isReload = (error: unknown) => /context was destroyed|navigat|K is not defined/i.test(String(error));
 
-/** An error that only the last net has caught: that of the bus, of the windows or of the map. */
-const isCaughtMistake = (text: string) =>
-  /Failed to (mount|call)|onopen method|stays empty|svelte\.dev\/e\/|WebGL: /.test(text);
+/** An error that only the last net has caught: that of the bus, of the windows or of the GPU. */
+const isCaughtMistake = (text: string) => /Failed to (mount|call)|onopen method|WebGL: /.test(text);
 
 /** One user on one device, who does anything; notes what the app must never do. */
 export class Walk {

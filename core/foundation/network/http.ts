@@ -170,7 +170,8 @@ async function request<Data>(
   if (method !== 'GET' || options.cache === false) {
     const stored = await send(method, url, options);
     // A network's sign-in page says "200" to anything, and has saved nothing.
-    if (method !== 'GET' && isPage(stored)) throw new HttpError(stored.status, `A page came in place of the answer of ${url}`);
+    if (method !== 'GET' && isPage(stored))
+      throw new HttpError(stored.status, `A page came in place of the answer of ${url}`);
     return readAnswer(stored, url, options.shape);
   }
 

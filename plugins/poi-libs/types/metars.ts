@@ -31,7 +31,7 @@ class Airports extends TiledPoi<AirportTile, AirportDetail> {
   }
 
   updateElement(marker: HTMLElement, { heliport, flightCat }: AirportTile, row: number): void {
-    marker.classList.add(`rules${flightCat[row]}`);
+    marker.classList.add(`rules${/^[A-Z]+$/.test(flightCat[row] ?? '') ? flightCat[row] : 'U'}`);
     if (heliport[row]) marker.classList.add('heliport');
   }
 
