@@ -123,8 +123,10 @@ export class Walk {
     for (let step = 1; step <= actions; step++) {
       beginTrouble(step);
       const stepDice = dice.for(step);
-      if (stepDice.next() < 0.5 && (await this.hasNothingOpen(before)))
-        await this.goTo(stop, false).then(() => isHasty || this.settle());
+      if (stepDice.next() < 0.5 && (await this.hasNothingOpen(before))) {
+        await this.goTo(stop, false);
+        if (!isHasty) await this.settle();
+      }
       const { controls, screens } = await this.ask(listControls);
       for (const screen of screens) this.screensReached.add(screen);
       const ofNewScreens = controls.filter(({ screen }) => screen && !before.includes(screen));
@@ -309,12 +311,12 @@ export class Walk {
     });
     const there: string[] = [];
     for (const name of this.user ? ['favs', 'alerts'] : []) {
-      const answer = await fetch(
+      const answer = await page.request.get(
         `${this.day.url}/sandbox/data-node/users/v1/data/${name}?token2=${this.user!.token}`,
       );
       // Signing out ends the session.
-      if (!answer.ok) return { here: [], there: [] };
-      const items = answer.status === 204 ? [] : ((await answer.json()) as { id: string }[]);
+      if (!answer.ok()) return { here: [], there: [] };
+      const items = answer.status() === 204 ? [] : ((await answer.json()) as { id: string }[]);
       there.push(...items.map(({ id }) => `${name}/${id}`));
     }
     return { here: this.user && here ? here : there, there };

@@ -70,6 +70,7 @@ const authShape = shapeOf<AuthAnswer>((answer) => {
 let isBrowserWatched = false;
 /** Somebody signed in, or was confirmed to be signed in, in this run. */
 let hasSignedIn = false;
+let nextUser: Promise<boolean> | undefined;
 /** The account server has not said yet whether the session holds. */
 let isUnconfirmed = true;
 /** Tells the app's other pages of a sign-in or sign-out. */
@@ -78,7 +79,13 @@ let otherPages: BroadcastChannel | undefined;
 /** Waits for a sign-in, maybe for the rest of the run; false only once a session of this run has ended. */
 export function isLoggedInPromise(): Promise<boolean> {
   if (isLoggedIn() || hasSignedIn) return Promise.resolve(isLoggedIn());
-  return new Promise((resolve) => store.once('user', (user) => resolve(Boolean(user))));
+  nextUser ??= new Promise((resolve) =>
+    store.once('user', (user) => {
+      nextUser = undefined;
+      resolve(Boolean(user));
+    }),
+  );
+  return nextUser;
 }
 
 export function accountInfoErrorMessage(error: unknown): string {
