@@ -1,2 +1,1 @@
 export { default } from './SunMoonPanel.svelte';
-export { default as __css } from './page.css?inline';

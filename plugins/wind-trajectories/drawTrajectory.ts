@@ -1,6 +1,5 @@
 import { broadcast, format, metrics, store, trans, utils, type LevelIdent } from '@kovraCore';
 import { CircleMarker, DivIcon, Marker, Polyline, type LayerGroup } from '@tessera';
-import { LineEndLabel } from '../shared/map/point-tool/index';
 import { unwrapLongitudes } from '../shared/routes/geodesic/index';
 import { simplifyWaypoints } from '../shared/routes/simplify-waypoints/index';
 import type { TrajectoryPath, TrajectoryPoint } from './fetchTrajectories';
@@ -31,13 +30,16 @@ function createTooltip(point: TrajectoryPoint, elapsedMs: number, level: LevelId
 
 function createEndLabel(before: TrajectoryPoint, end: TrajectoryPoint, level: LevelIdent): Marker {
   const east = (end.lon - before.lon) * Math.cos(((before.lat + end.lat) / 2) * utils.degToRad);
-  const label = new LineEndLabel('trajectory-label');
-  label.element.textContent = getLevelLabel(level);
-  label.element.style.setProperty('--level-color', levelColors[level]);
-  return label.place(
-    [end.lat, end.lon],
-    (Math.atan2(east, end.lat - before.lat) * utils.radToDeg + 360) % 360,
-  );
+  const bearing = Math.atan2(east, end.lat - before.lat) * utils.radToDeg;
+  // It never stands on its head.
+  const isWestward = bearing < 0;
+  const html = document.createElement('span');
+  html.className = isWestward ? 'trajectory-label westward' : 'trajectory-label';
+  html.textContent = getLevelLabel(level);
+  html.style.rotate = `${bearing + (isWestward ? 90 : -90)}deg`;
+  html.style.setProperty('--level-color', levelColors[level]);
+  const icon = new DivIcon({ className: '', html, iconSize: [0, 0] });
+  return new Marker([end.lat, end.lon], { icon, interactive: false, keyboard: false });
 }
 
 export function drawTrajectory(trajectory: TrajectoryPath, group: LayerGroup): void {

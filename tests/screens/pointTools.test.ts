@@ -1,6 +1,8 @@
 import type { Page } from 'playwright';
 import { afterEach, expect, inject, test } from 'vitest';
 import type * as core from '../../core/index';
+import { dragFinger } from '../support/dragFinger';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 
 declare const K: typeof core;
@@ -8,11 +10,8 @@ declare const K: typeof core;
 let app: OpenedApp;
 afterEach(() => app.close());
 
-const open = (page: Page, ident: 'sun-moon' | 'wind-trajectories', lat: number, lon: number) =>
-  page.evaluate(([ident, place]) => void K.broadcast.emit('rqstOpen', ident, place), [
-    ident,
-    { lat, lon },
-  ] as const);
+const openSky = (page: Page, lat: number, lon: number) =>
+  page.evaluate((place) => void K.broadcast.emit('rqstOpen', 'sun-moon', place), { lat, lon });
 
 const toMinutes = (text: string) => {
   const [, hours, minutes] = /(\d+):(\d+)/.exec(text)!;
@@ -27,11 +26,11 @@ test("the sun rises as the point forecast says, by the clock of the newest place
 
   let release = () => {};
   const held = new Promise<void>((done) => (release = done));
-  await page.route('**/timezone/20.000/100.000*', (route) => held.then(() => route.continue()));
-  const asked = page.waitForRequest(/timezone\/20\.000/);
-  await open(page, 'sun-moon', 20, 100);
+  await page.route('**/timezone/35.700/100.000*', (route) => held.then(() => route.continue()));
+  const asked = page.waitForRequest(/timezone\/35\.700\/100/);
+  await openSky(page, 35.7, 100);
   await asked;
-  await open(page, 'sun-moon', 35.7, 139.7);
+  await openSky(page, 35.7, 139.7);
 
   const url = `${inject('appUrl')}/sandbox/data-node/forecast/point/ecmwf/v3.0/35.7/139.7?include=celestial&days=1`;
   const { celestial } = await (await fetch(url)).json();
@@ -41,23 +40,42 @@ test("the sun rises as the point forecast says, by the clock of the newest place
     );
   await expect.poll(readError).toBeLessThanOrEqual(3);
 
-  const late = page.waitForEvent('requestfinished', (request) => request.url().includes('timezone/20.000'));
+  const late = page.waitForEvent('requestfinished', (request) => request.url().includes('35.700/100.000'));
   release();
   await late;
+  expect(await findBarriers(page, '#plugin-sun-moon')).toEqual([]);
   await page.getByRole('button', { name: 'Path' }).click();
   expect(await page.locator('.path-chart .now').textContent()).toContain('GMT+9');
   expect(await readError()).toBeLessThanOrEqual(3);
+  expect(await findBarriers(page, '#plugin-sun-moon')).toEqual([]);
+
+  // At this zoom 91 px are 2°, and so far west the sun rises eight minutes later.
+  const handle = page.locator('.point-handle');
+  const sunrise = page.locator('.sun-moon-stage.sunrise');
+  await handle.tap({ trial: true });
+  const [from, label] = [(await handle.boundingBox())!, (await sunrise.boundingBox())!];
+  const before = toMinutes(await sunrise.innerText());
+  await dragFinger(page, [from.x + 7, from.y + 7], [from.x + 7 - 91, from.y + 7]);
+  await expect.poll(async () => Math.abs(toMinutes(await sunrise.innerText()) - before - 8)).toBeLessThan(2);
+  expect((await sunrise.boundingBox())!.x).toBeCloseTo(label.x - 91, -1);
   expect(app.complaints).toEqual([]);
 });
 
 test('trajectories are drawn, told to be incomplete, and handed to the route planner', async () => {
-  app = await openApp('/#?50,-20,5', 'desktop');
+  app = await openApp('/#?50.000,-20.000,5', 'desktop');
   const { page } = app;
   await waitUntilDrawn(app);
   const readLabels = () => page.locator('.trajectory-label').allTextContents();
   await page.evaluate(() => K.metrics.altitude.setMetric('m'));
-  await open(page, 'wind-trajectories', 50, -20);
+  await page.mouse.click(720, 450, { button: 'right' });
+  await page.locator('#plugin-contextmenu').getByText('Wind trajectories').click();
   await expect.poll(readLabels).toEqual(['Surface', '600m', '900m', '1,500m']);
+  expect(await findBarriers(page, '#plugin-wind-trajectories')).toEqual([]);
+
+  // A key moves the start by 20 px, which are 0.88° here.
+  const moved = page.waitForResponse(/trajectory\/paths\?.*coords=[\d.]+(,|%2C)-19\.1/);
+  await page.getByRole('button', { name: 'Wind trajectories' }).press('ArrowRight');
+  await moved;
 
   await page.route('**/trajectory/paths*', async (route) => {
     const response = await route.fetch({ url: route.request().url().replace('duration=6', 'duration=5') });

@@ -1,4 +1,4 @@
 import './pointTool.css';
 
-export { createHandleMarker, LineEndLabel, showAboveSheet } from './pointMarkers';
+export { createHandleMarker, showAboveSheet } from './pointMarkers';
 export { default as PointToolPanel } from './PointToolPanel.svelte';

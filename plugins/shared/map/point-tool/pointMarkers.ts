@@ -1,41 +1,38 @@
 import { map, rootScope, type LatLon } from '@kovraCore';
-import { DivIcon, Marker, type LatLngForm } from '@tessera';
+import { DivIcon, Marker } from '@tessera';
+
+const keyStep = 20;
+const keySteps: Record<string, [x: number, y: number] | undefined> = {
+  ArrowLeft: [-keyStep, 0],
+  ArrowRight: [keyStep, 0],
+  ArrowUp: [0, -keyStep],
+  ArrowDown: [0, keyStep],
+};
+
+/** An arrow key is a short drag. */
+function moveByKey(marker: Marker, event: KeyboardEvent): void {
+  const step = keySteps[event.key];
+  if (!step) return;
+  event.preventDefault();
+  // The map would pan.
+  event.stopPropagation();
+  marker.setLatLng(map.map.unproject(map.map.project(marker.getLatLng()).add(step))).fire('dragend');
+}
 
 /** The dot by which a tool's point is dragged. It pulses while it has the class `pulsing`. */
-export const createHandleMarker = (title: string, className = ''): Marker =>
-  new Marker([0, 0], {
-    title,
-    draggable: true,
-    keyboard: false,
-    zIndexOffset: 1000,
-    icon: new DivIcon({
-      className: `icon-dot point-handle ${className}`,
-      html: '<div class="icon-pulsating repeat"></div>',
-      iconSize: [14, 14],
-    }),
+export function createHandleMarker(title: string, className = ''): Marker {
+  const icon = new DivIcon({
+    className: `icon-dot point-handle ${className}`,
+    html: '<div class="icon-pulsating repeat"></div>',
+    iconSize: [14, 14],
   });
+  const marker = new Marker([0, 0], { title, icon, draggable: true, zIndexOffset: 1000 });
+  return marker.on('add', () =>
+    marker.getElement()?.addEventListener('keydown', (event) => moveByKey(marker, event)),
+  );
+}
 
 /** On phones the sheet and the round buttons take the lower two thirds. */
 export function showAboveSheet({ lat, lon }: LatLon): void {
   if (rootScope.isMobile) map.ensurePointVisibleY(lat, lon, window.innerHeight * 0.65);
-}
-
-/** A text that runs on from the end of a line and never stands on its head. */
-export class LineEndLabel {
-  readonly element = document.createElement('span');
-  readonly marker: Marker;
-
-  constructor(className: string) {
-    this.element.className = className;
-    const icon = new DivIcon({ className: 'line-end-label', html: this.element, iconSize: [0, 0] });
-    this.marker = new Marker([0, 0], { icon, interactive: false, keyboard: false });
-  }
-
-  /** `bearing` is the line's direction at its end, from 0 to 360°. */
-  place(end: LatLngForm, bearing: number): Marker {
-    const isWestward = bearing > 180;
-    this.element.classList.toggle('westward', isWestward);
-    this.element.style.rotate = `${bearing + (isWestward ? 90 : -90)}deg`;
-    return this.marker.setLatLng(end);
-  }
 }
