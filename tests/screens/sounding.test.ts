@@ -3,6 +3,7 @@ import { afterEach, expect, test } from 'vitest';
 import type * as core from '../../core/index';
 import { weatherAt } from '../../sandbox/world/weatherAt';
 import { dragFinger } from '../support/dragFinger';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, type OpenedApp } from '../support/openApp';
 
 declare const K: typeof core;
@@ -69,6 +70,8 @@ test("on a phone a finger reads the world's air, two zoom, and the readout follo
   }
   expect(loads).toHaveLength(2);
 
+  expect(await findBarriers(page, '#plugin-sounding')).toEqual([]);
+
   const fingers = await page.context().newCDPSession(page);
   for (const [type, gap] of [
     ['touchStart', 8],
@@ -97,6 +100,14 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
   const { page } = app;
   await page.locator('.sounding-info .alarming').waitFor();
 
+  // Keys read the diagram from the model's ground up.
+  const reader = page.getByRole('slider', { name: 'Altitude' });
+  const readHeight = async () => Number(await reader.getAttribute('aria-valuenow'));
+  const ground = await readHeight();
+  for (const key of ['ArrowUp', 'PageUp']) await reader.press(key);
+  await page.locator('.readout .temp').waitFor();
+  expect((await readHeight()) - ground).toBeGreaterThan(1500);
+
   // The answer for a place that the user has left comes last.
   let release = () => {};
   const held = new Promise<void>((done) => (release = done));
@@ -123,6 +134,7 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
     .poll(() => page.locator('.balloon-tooltip').innerText())
     .toMatch(/^\+\d+m \d+s\n\+[\d.]+\s?(km|mi)/);
   expect(await page.getByRole('link', { name: 'GeoJSON' }).getAttribute('rel')).toContain('noopener');
+  expect(await findBarriers(page, '#plugin-radiosonde')).toEqual([]);
 
   await page.getByRole('button', { name: 'Show the forecast instead' }).dispatchEvent('click');
   await elevation.waitFor();

@@ -15,6 +15,9 @@ export const margins = { top: 22, right: 8, bottom: 22, left: 44 };
 /** The skew-T diagram reaches at least this high, in hPa. */
 export const topPressure = 150;
 
+/** A wider box would only show temperatures that no air has. */
+const widestAspect = 2;
+
 const toPath = line().digits(2);
 
 /**
@@ -37,7 +40,7 @@ export class SoundingGraph {
     this.height = box.height - margins.top - margins.bottom;
 
     const { data, minTemp, maxTemp } = profile;
-    const aspect = box.width / box.height;
+    const aspect = Math.min(box.width / box.height, widestAspect);
     const middle = isSkewTlogP ? freezingPoint : (minTemp + maxTemp) / 2;
     const reach = isSkewTlogP ? Math.round(37 * aspect) : Math.round((maxTemp - middle) * aspect) + 10;
     this.#xScale = scaleLinear([middle - reach, middle + reach], [0, this.width]);
