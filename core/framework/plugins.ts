@@ -402,7 +402,10 @@ const table = {
     },
   ],
   'distance-desktop': [TagPlugin, { singleclickPriority: 'high' }],
-  globe: [TagPlugin, { attachPoint: attach('map-container'), title: 'GLOBE', neverClose: true }],
+  globe: [
+    TagPlugin,
+    { attachPoint: attach('map-container'), title: 'GLOBE', langFiles: ['lib'], neverClose: true },
+  ],
   'startup-weather': [StartupElementPlugin, { attachPoint: attach('startup-weather') }],
   'startup-articles': [StartupElementPlugin, {}],
   'startup-promos': [StartupElementPlugin, { langFiles: ['startuppromos'] }],

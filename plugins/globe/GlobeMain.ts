@@ -31,6 +31,8 @@ export class GlobeMain {
       new CanvasWrapper(control, {
         onPrimaryAction: (point) => this.bridge?.onPrimaryAction(point),
         onResize: () => this.renderer?.requestFrame(),
+        // It would stay black for good.
+        onContextLost: () => broadcast.emit('globeClose'),
       }),
     );
     canvasWrapper.init(container);

@@ -3,6 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import type * as core from '../../core/index';
 import { weatherAt } from '../../sandbox/world/weatherAt';
 import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
+import { findBarriers } from '../support/findBarriers';
 import { closeGlobe, getColorDistance, openGlobe, readPixels, turnGlobeTo } from '../support/globe';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
@@ -105,7 +106,6 @@ test(
     await turnGlobeTo(page, { lat: 0, lon: 0 }, 4);
     await page.mouse.click(390, 300);
     await bubble.waitFor();
-    await page.mouse.click(100, 300);
     await closeGlobe(page);
     await flag.waitFor();
     await expect
@@ -155,8 +155,12 @@ test(
     await page.waitForFunction(() => getGlobe().renderer!.glo.buffers.length > 88);
     expect(count(/wm_grid_257/), 'colours and particles share their tiles').toBe(16);
     // The 88 meshes of the particles go with their overlay.
+    // The tiles of the next one all fail at first.
+    await page.route(/wm_grid_257.*\/rh-/, (route) => route.fulfill({ body: 'rubbish' }), { times: 16 });
     await setOverlay(page, 'rh');
     await page.waitForFunction(() => getGlobe().renderer!.glo.buffers.length < 30);
+    await page.locator('.globe-picker b', { hasText: '%' }).waitFor();
+    expect(await findBarriers(page, '#plugin-globe')).toEqual([]);
 
     await page.locator('.globe-picker .forecast').tap();
     await page.waitForFunction(() => Math.round(K.store.get('detailLocation')?.lon ?? 0) === -120);
@@ -176,8 +180,12 @@ test(
   },
 );
 
-test('without a context for it the globe says so, and the flat map stays', async () => {
+test('a globe that loses its context or gets none leaves the flat map in use', async () => {
   const { page } = await start('desktop');
+  await openGlobe(page);
+  await page.evaluate(() => getGlobe().renderer!.gl.getExtension('WEBGL_lose_context')!.loseContext());
+  await page.locator('#plugin-globe').waitFor({ state: 'detached' });
+
   const alerts: string[] = [];
   page.on('dialog', (dialog) => {
     alerts.push(dialog.message());

@@ -49,9 +49,10 @@ test('isolines, storms and favourites go to the globe and come back', { timeout:
   await page.waitForFunction(() => K.map.isGlobeActive());
   await openGlobe(page);
 
-  await turnGlobeTo(page, { lat: 0, lon: -140 }, 1.2);
+  await turnGlobeTo(page, { lat: 0, lon: -140 }, 1.7);
+  // The globe stands in the middle of what the tracker's pane leaves.
   const getLineStrength = async () => {
-    const [[line], [beside]] = [await readPixels(page, 0, 0), await readPixels(page, 0, 3)];
+    const [[line], [beside]] = [await readPixels(page, -200, 0), await readPixels(page, -200, 3)];
     return getColorDistance(line!, beside!);
   };
   await expect.poll(getLineStrength, patient).toBeGreaterThan(25);
@@ -61,9 +62,7 @@ test('isolines, storms and favourites go to the globe and come back', { timeout:
     return data.storms[0]!;
   });
   await turnGlobeTo(page, storm, 0.6);
-  // The tracker's pane has pushed the map's controls into the middle.
-  await page.addStyleTag({ content: '.rhpane { display: none }' });
-  await page.mouse.click(650, 250);
+  await page.mouse.click(450, 250);
   await page.waitForURL(new RegExp(`hurricanes/${storm.id}`));
   await page.waitForFunction(() => getGlobe().control.scale === 2);
 

@@ -1,4 +1,5 @@
 import { EventManager, trans } from '@kovraCore';
+import { prefersStillness } from '../engine/switches';
 import type { GlobeControl, ScreenPoint } from './GlobeControl';
 import { GlobeGestures, type PointerInput } from './GlobeGestures';
 
@@ -6,6 +7,7 @@ export interface CanvasListener {
   onPrimaryAction(point: ScreenPoint): void;
   /** The canvas has another size, and is empty. */
   onResize(): void;
+  onContextLost(): void;
 }
 
 const keyStep = 60;
@@ -80,7 +82,10 @@ export class CanvasWrapper {
       gestures.down(input);
     });
     onPointer('pointermove', (input) => gestures.move(input));
-    onPointer('pointerup', (input) => gestures.up(input));
+    onPointer('pointerup', (input) => {
+      gestures.up(input);
+      if (prefersStillness()) this.control.stopMoving();
+    });
     onPointer('pointercancel', () => gestures.cancel());
     events.addDOMListener(canvas, 'dblclick', (event) => {
       const [x, y] = this.getPoint(event);
@@ -92,6 +97,7 @@ export class CanvasWrapper {
     });
     events.addDOMListener(canvas, 'contextmenu', (event) => event.preventDefault());
     events.addDOMListener(canvas, 'keydown', (event) => this.onKey(event));
+    events.addDOMListener(canvas, 'webglcontextlost', () => this.listener.onContextLost());
     events.addDOMListener(window, 'blur', () => gestures.cancel());
     // Another screen may have another pixel ratio for the same size.
     events.addDOMListener(window, 'resize', () => this.resize());

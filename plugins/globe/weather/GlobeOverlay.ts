@@ -50,6 +50,11 @@ export class GlobeOverlay {
     return `${this.overlayObj.ident} ${pars?.fullPath.replace(`/${pars.path}/wm_grid`, '')}`;
   }
 
+  /** No tile has come. Some may well be missing: a regional model has only a few. */
+  get hasFailed(): boolean {
+    return this.frame?.tiles.every(({ pickerData }) => !pickerData) ?? false;
+  }
+
   /** Ends when every tile has come or failed. */
   async loadFrame(): Promise<void> {
     const { globeLayer, globeLayerPrt, life } = this;

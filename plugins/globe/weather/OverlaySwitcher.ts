@@ -1,5 +1,6 @@
 import { errors, EventManager, map, overlays, type RenderParams, store } from '@kovraCore';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
+import { getRetryDelayMs } from '../zoom/TileTree';
 import { GlobeOverlay } from './GlobeOverlay';
 
 /** Once the user rests at a time, how long the picture of an earlier one may still take. */
@@ -22,6 +23,9 @@ export class OverlaySwitcher {
   private shownKey = '';
   private latestRequest = 0;
   private patienceTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Overlays in a row that have left the Earth grey. */
+  private failures = 0;
+  private retryTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly renderer: GlobeRenderer,
@@ -67,13 +71,16 @@ export class OverlaySwitcher {
     if (overlay !== this.awaited) return;
     const isBehind = this.patienceTimer !== undefined;
     this.awaited = undefined;
-    this.shownKey = overlay.key;
+    this.shownKey = overlay.hasFailed ? '' : overlay.key;
+    this.failures = overlay.hasFailed ? this.failures + 1 : 0;
     this.onLoaded(overlay);
-    if (isBehind) await this.update();
-    else this.setAwaited(undefined);
+    if (isBehind) return this.update();
+    this.setAwaited(undefined);
+    if (this.failures) this.retryTimer = setTimeout(() => void this.update(), getRetryDelayMs(this.failures));
   }
 
   private setAwaited(overlay: GlobeOverlay | undefined): void {
+    clearTimeout(this.retryTimer);
     clearTimeout(this.patienceTimer);
     this.patienceTimer = undefined;
     this.awaited?.release();
