@@ -38,10 +38,10 @@ test('the app notices that the servers are away and back, and loses nothing mean
     return [...(await Promise.all(both)), await status(add), await texts];
   });
   expect(offline).toEqual([0, 0, 0, 'no texts']);
-  await expect.poll(isOnline, { timeout: 5000 }).toBe(false);
+  await expect.poll(isOnline).toBe(false);
 
   await context.setOffline(false);
-  await expect.poll(isOnline, { timeout: 5000 }).toBe(true);
+  await expect.poll(isOnline).toBe(true);
   const readSetting = () =>
     page.evaluate(async () => {
       const { data } = await core.http.get<{ data?: Record<string, unknown> }>('/users/settings?storeTs=0', {
@@ -49,7 +49,7 @@ test('the app notices that the servers are away and back, and loses nothing mean
       });
       return data.data?.settings_pickerMobileTimeout;
     });
-  await expect.poll(readSetting, { timeout: 5000 }).toBe('12');
+  await expect.poll(readSetting).toBe('12');
   expect(await page.evaluate(async () => (await core.http.get('/services/umisteni?again')).status)).toBe(200);
   const text = page.evaluate(async () => {
     await core.trans.loadLangFile('favs');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openApp, waitUntilDrawn } from './support/openApp';
 
-test('a screen whose code did not arrive opens when it is asked for again', async () => {
+test('a line tells that a screen is on its way; one whose code did not arrive opens when it is asked for again', async () => {
   const app = await openApp();
   const { page } = app;
   await waitUntilDrawn(app);
@@ -9,11 +9,14 @@ test('a screen whose code did not arrive opens when it is asked for again', asyn
     page.evaluate(() => {
       (K as unknown as typeof import('@kovraCore')).broadcast.emit('rqstOpen', 'delete-info');
     });
-  await page.route('**/plugins/delete-info-*.js', (route) => route.abort());
+  let giveUp = () => {};
+  const givenUp = new Promise<void>((done) => (giveUp = done));
+  await page.route('**/plugins/delete-info-*.js', (route) => givenUp.then(() => route.abort()));
   await ask();
-  await expect
-    .poll(() => app.complaints.join(), { timeout: 15_000 })
-    .toContain('Failed to load plugin: delete-info');
+  await page.locator('.busy-line').waitFor();
+  giveUp();
+  await page.locator('.busy-line').waitFor({ state: 'detached' });
+  await expect.poll(() => app.complaints.join()).toContain('Failed to load plugin: delete-info');
   expect(await page.locator('#plugin-delete-info').count()).toBe(0);
   await page.unroute('**/plugins/delete-info-*.js');
   await ask();

@@ -117,6 +117,6 @@ test('earlier metadata do while a server is slow, until its answer is there', as
   passMinutes(6 * 60);
   await control({ clock: Date.now(), faults: [{ path: '/metadata/', fault: 'slow', delayMs: 3000 }] });
   expect(await gfs.getCalendar()).toBe(calendar);
-  await expect.poll(() => gfs.minifest?.ref, { timeout: 5000 }).toBe(`2026-05-${day}T12:00:00.000Z`);
+  await expect.poll(() => gfs.minifest?.ref).toBe(`2026-05-${day}T12:00:00.000Z`);
   expect(await gfs.getRefTime()).toBe(`202605${day}12`);
 });

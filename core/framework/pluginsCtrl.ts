@@ -4,6 +4,7 @@ import { isMobile, isMobileOrTablet } from '../foundation/page/rootScope';
 import type { OpenOptions, Pane, Plugin } from './plugin-classes/Plugin';
 import type { OpenParams } from './pluginModules';
 import { plugins } from './plugins';
+import { showBusyLine } from './windows/showBusyLine';
 
 const entries = () => Object.values(plugins as Record<string, Plugin>);
 
@@ -78,7 +79,8 @@ function openPlugin(ident: string, params?: unknown): void {
     return;
   }
   // A plugin that could not be loaded has reported it itself.
-  openInPane(entry, params as OpenParams | undefined).catch(() => {});
+  const opening = openInPane(entry, params as OpenParams | undefined).catch(() => {});
+  if (entry.pane && !entry.isLoaded) void showBusyLine(opening);
 }
 
 /** Carries out the bus's requests to open and close plugins. */

@@ -111,7 +111,7 @@ test.each([
 
   await page.evaluate(() => K.store.set('overlay', 'temp'));
   const readSouth = async () => (await readFrame(page))[0]!.slice(0, 3);
-  await expect.poll(readSouth, { timeout: 20_000 }).not.toEqual(groundGrey);
+  await expect.poll(readSouth).not.toEqual(groundGrey);
 });
 
 test('where a wider view still loads its weather, a coarse picture stands in', async () => {

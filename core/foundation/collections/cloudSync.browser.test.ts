@@ -43,7 +43,7 @@ describe('cloudSync', () => {
     store.set('pickerMobileTimeout', '9', { forceChange: true });
     store.set('pickerMobileTimeout', '12');
     const isStored = async () => (await readAccount()).settings_pickerMobileTimeout;
-    await expect.poll(isStored, { timeout: 10_000 }).toBe('12');
+    await expect.poll(isStored).toBe('12');
     expect(countUploads()).toBe(1);
     expect(await cloudSync.storeSettings()).toBe(true);
     expect(countUploads()).toBe(0);

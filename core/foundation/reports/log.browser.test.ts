@@ -17,8 +17,6 @@ interface Hit {
   uh: string;
 }
 
-const patience = { timeout: 10_000 };
-
 let run: string | null;
 
 async function readPages(): Promise<string[]> {
@@ -43,11 +41,11 @@ describe('the usage log', () => {
   test('waits for the consent and then tells each page, counted once', async () => {
     log.logPage('plugin', 'menu');
     log.logPage('plugin', 'consent');
-    await expect.poll(readPages, patience).toEqual(['plugin/consent']);
+    await expect.poll(readPages).toEqual(['plugin/consent']);
 
     userConsent.setExplicitConsent(true);
     const pages = ['plugin/consent', 'plugin/consent', 'plugin/menu', `version/${version}`];
-    await expect.poll(readPages, patience).toEqual(pages);
+    await expect.poll(readPages).toEqual(pages);
     expect([await logIdb.get('plugin/menu'), await logIdb.get('plugin/consent')]).toEqual([1, 1]);
   });
 
@@ -58,7 +56,7 @@ describe('the usage log', () => {
     }
     log.logEvent('share', 'link');
     const pages = [...before, 'events/share/link', 'overlay/rain', 'overlay/temp'].sort();
-    await expect.poll(readPages, patience).toEqual(pages);
+    await expect.poll(readPages).toEqual(pages);
     expect(await logIdb.get('events/share/link')).toBeNull();
 
     userConsent.setExplicitConsent(false);

@@ -42,7 +42,7 @@ const screens = {
   'wind-trajectories': {},
 };
 
-/** From the finger's lifting until the page has painted the screen's window, filled or loading. */
+/** From the finger's lifting until the page has painted its first answer, and the screen's window, filled or loading. */
 async function tapOpen(page, ident, params) {
   await page.evaluate(
     ([ident, params]) => {
@@ -53,23 +53,29 @@ async function tapOpen(page, ident, params) {
         button.onclick = ({ timeStamp }) => {
           button.remove();
           K.broadcast.emit('rqstOpen', ident, params);
-          const look = () => {
-            if (K.plugins[ident].isOpen) setTimeout(() => done(performance.now() - timeStamp));
-            else if (performance.now() - timeStamp > 10_000) done(Infinity);
-            else requestAnimationFrame(look);
-          };
-          requestAnimationFrame(look);
+          const whenPainted = (isThere) =>
+            new Promise((painted) => {
+              const look = () => {
+                if (isThere()) setTimeout(() => painted(performance.now() - timeStamp));
+                else if (performance.now() - timeStamp > 10_000) painted(Infinity);
+                else requestAnimationFrame(look);
+              };
+              requestAnimationFrame(look);
+            });
+          const isOpen = () => K.plugins[ident].isOpen;
+          const isAnswered = () => isOpen() || document.querySelector('.busy-line');
+          done(Promise.all([whenPainted(isAnswered), whenPainted(isOpen)]));
         };
       });
     },
     [ident, { ...place, ...params }],
   );
   await page.touchscreen.tap(20, 20);
-  const tookMs = await page.evaluate(() => answered);
+  const [answerMs, windowMs] = await page.evaluate(() => answered);
   await page.waitForTimeout(400);
   await page.evaluate((ident) => K.plugins[ident].close({ disableClosingAnimation: true }), ident);
   await page.waitForTimeout(600);
-  return tookMs;
+  return { ident, answerMs, windowMs };
 }
 
 export default async function measureTaps() {
@@ -77,17 +83,19 @@ export default async function measureTaps() {
   // A user looks at the weather first.
   await page.waitForTimeout(5000);
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
-  const times = { 'First tap, with the download of its code': [], 'A later tap': [] };
+  const [first, later] = [[], []];
   for (const [ident, params] of Object.entries(screens)) {
-    for (const row of Object.values(times)) row.push({ ident, ms: await tapOpen(page, ident, params) });
+    for (const taps of [first, later]) taps.push(await tapOpen(page, ident, params));
   }
-  for (const [figure, row] of Object.entries(times)) {
-    const slow = row.filter(({ ms }) => ms > aimMs).sort((a, b) => b.ms - a.ms);
-    const mark = slow.length ? `MISSED by ${slow.length} of ${row.length}` : 'reached';
-    const all = row.map(({ ms }) => ms);
-    console.log(
-      `${figure}, processor slowed four times: median ${inMs(median(all))}, slowest ${inMs(Math.max(...all))} (aim ${aimMs}, ${mark})`,
-    );
-    if (slow.length) console.log(`  ${slow.map(({ ident, ms }) => `${ident} ${ms.toFixed(0)}`).join(', ')}`);
-  }
+  console.log(`${first.length} screens, with the processor slowed four times:`);
+  reportTaps('First tap until an answer', first, 'answerMs', aimMs);
+  reportTaps('First tap until the window, with the download of its code', first, 'windowMs');
+  reportTaps('A later tap until the window', later, 'windowMs', aimMs);
+}
+
+function reportTaps(figure, taps, key, aim) {
+  const times = taps.map((tap) => tap[key]);
+  const slow = taps.filter((tap) => tap[key] > aim).map((tap) => `${tap.ident} ${inMs(tap[key])}`);
+  const mark = aim ? ` (aim ${aim}, ${slow.length ? `MISSED by ${slow.join(', ')}` : 'reached'})` : '';
+  console.log(`${figure}: median ${inMs(median(times))}, slowest ${inMs(Math.max(...times))}${mark}`);
 }

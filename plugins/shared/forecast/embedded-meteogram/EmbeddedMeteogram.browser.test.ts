@@ -27,9 +27,9 @@ test('a place shows the meteogram of a model that reaches it, by three hours or 
   show(47.45, 8.56);
   // The chosen default has no meteogram.
   await expect.element(product('mblue AI')).toHaveAttribute('aria-pressed', 'true');
-  await expect.poll(countColumns, { timeout: 10_000 }).toBe(5 * 8);
+  await expect.poll(countColumns).toBe(5 * 8);
   await page.getByRole('checkbox').click();
-  await expect.poll(countColumns, { timeout: 10_000 }).toBeGreaterThan(60);
+  await expect.poll(countColumns).toBeGreaterThan(60);
   await product('ECMWF').click();
   await expect.element(page.getByText(/^ECMWF: /)).toBeVisible();
 });
