@@ -1,6 +1,7 @@
 import { carryPlaces } from '../world/atmosphere/airmass';
 import { addNoise } from '../world/noise';
 import { hourMs } from '../world/atmosphere/systems';
+import { addRoughNoise } from './roughNoise';
 import { getTilePlaces, readPixelRow, tilePx, type Tile } from './tileGrid';
 
 /*
@@ -12,6 +13,8 @@ const radians = Math.PI / 180;
 const earthRadiusKm = 6371;
 /** Two unit vectors: where the air of a place was at either birth. */
 const stride = 6;
+/** Cells of so many pixels would show the corners of rough noise. */
+const smoothFromPx = 30;
 
 /** Sizes in km, each with its strength. */
 export type Octaves = readonly (readonly [sizeKm: number, strength: number])[];
@@ -41,14 +44,16 @@ function findOrigins(ts: number, places: { lats: Float64Array; lons: Float64Arra
   return origins;
 }
 
-function fillGrain(ts: number, origins: Float64Array, octaves: Octaves, out: Float64Array): Float64Array {
+/** Octaves below `roughKm` need not be smooth. */
+function fillGrain(ts: number, origins: Float64Array, octaves: Octaves, out: Float64Array, roughKm = 0) {
   const order = Math.floor(ts / birthMs);
   const turn = ((ts / birthMs - order) * Math.PI) / 2;
   out.fill(0);
   for (const [sizeKm, strength] of octaves) {
     const grain = earthRadiusKm / sizeKm;
-    addNoise(origins, 0, stride, grain, (order % 997) * 3.7, strength * Math.sin(turn), out);
-    addNoise(origins, 3, stride, grain, ((order - 1) % 997) * 3.7, strength * Math.cos(turn), out);
+    const add = sizeKm < roughKm ? addRoughNoise : addNoise;
+    add(origins, 0, stride, grain, (order % 997) * 3.7, strength * Math.sin(turn), out);
+    add(origins, 3, stride, grain, ((order - 1) % 997) * 3.7, strength * Math.cos(turn), out);
   }
   return out;
 }
@@ -57,12 +62,15 @@ function fillGrain(ts: number, origins: Float64Array, octaves: Octaves, out: Flo
 export const readGrain = (ts: number, lats: Float64Array, lons: Float64Array, octaves: Octaves) =>
   fillGrain(ts, findOrigins(ts, { lats, lons }), octaves, new Float64Array(lats.length));
 
+/** In middle latitudes. */
+const getPixelKm = (zoom: number) => 30_000 / 2 ** zoom / tilePx;
+
 /** Leaves out what is too fine for the pixels of a zoom, where it could only flicker. */
 export function fitOctaves(octaves: Octaves, zoom: number): Octaves {
-  const pixelKm = 30_000 / 2 ** zoom / tilePx;
+  const pixelKm = getPixelKm(zoom);
   return octaves
     .map(([sizeKm, strength]) => [sizeKm, strength * Math.min(sizeKm / pixelKm / 2.4 - 0.3, 1)] as const)
-    .filter(([, strength]) => strength > 0.05);
+    .filter(([, strength]) => strength > 0.1);
 }
 
 /** The variance of a grain. */
@@ -78,6 +86,6 @@ export function createGrainReader(ts: number, tile: Tile) {
   return (row: number, octaves: Octaves, out: Float64Array) => {
     if (row !== lastRow) readPixelRow(grid, row, origins);
     lastRow = row;
-    fillGrain(ts, origins, octaves, out);
+    fillGrain(ts, origins, octaves, out, smoothFromPx * getPixelKm(tile.z));
   };
 }

@@ -78,7 +78,7 @@ export function readWeatherGrid(
   stride: number,
   read: (out: Float32Array, at: number, moisture: Moisture, air: Air, ground: Ground) => void,
 ): TileGrid {
-  const points = tile.z < 5 ? 129 : 65;
+  const points = tile.z < 4 ? 129 : 65;
   const values = new Float32Array(points ** 2 * stride);
   const moment = getMoment(ts);
   const packed = getGrounds(tile, points);
