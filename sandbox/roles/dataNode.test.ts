@@ -9,7 +9,9 @@ let address: string;
 
 beforeAll(async () => {
   const { handle } = createSandbox();
-  server = createServer(serverOptions, (request, response) => handle(request, response, () => response.end()));
+  server = createServer(serverOptions, (request, response) =>
+    handle(request, response, () => response.end()),
+  );
   await new Promise<void>((done) => server.listen(0, done));
   address = `http://localhost:${(server.address() as AddressInfo).port}/sandbox`;
   await fetch(`${address}/control`, { method: 'POST', body: '{"clock": "2026-06-10T09:40:00Z"}' });

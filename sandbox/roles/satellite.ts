@@ -68,7 +68,7 @@ export const satellite: Role = ({ now }) => {
   };
 
   return {
-    'GET /satellite/composite.json': () => {
+    'GET /satellite/composite.json': (request) => {
       const newest = getNewest();
       const times = listTimes(newest - dayMs, newest, stepMs);
       const images = times.flatMap((ts) => {
@@ -94,7 +94,7 @@ export const satellite: Role = ({ now }) => {
           satellites: satellites.map(({ name, west, east }) => ({
             name,
             extents: [west, -farthestLat, east, farthestLat],
-            provider: findProvider('satellite', west),
+            provider: findProvider('satellite', west, request),
           })),
           composite_groups: satellites.map(({ name, region }) => ({
             members: [name],

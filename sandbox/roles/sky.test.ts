@@ -30,9 +30,9 @@ const frame = {
 function serve(role: Role, now: number) {
   const routes = compileRoutes(role(createContext(() => now)));
   return async (address: string, method = 'GET', json?: unknown) => {
-    const { pathname: path, searchParams: query } = new URL(address, 'http://sandbox');
+    const { pathname: path, searchParams: query, origin } = new URL(address, 'http://sandbox');
     const { route, params } = matchRoute(routes, method, path.split('/').slice(1))!;
-    return (await route({ path, query, params, json: () => json } as SandboxRequest)).body;
+    return (await route({ origin, path, query, params, json: () => json } as SandboxRequest)).body;
   };
 }
 

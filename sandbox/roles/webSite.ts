@@ -23,8 +23,8 @@ const types: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-/** What the menu and the share sheet link to. */
-const ownPages = ['tutorials', 'business', 'embed', 'embed/*', 'facebook', 'x', 'instagram'];
+/** What the menu, the share sheet and the radar's logos link to. */
+const ownPages = ['tutorials', 'business', 'embed', 'embed/*', 'facebook', 'x', 'instagram', 'lightning'];
 
 /** To a stand-in for a page that is no part of the app. */
 const leaveSite: Route = (request) => ({

@@ -1,3 +1,6 @@
+import { getPageAddress } from '../roles/media/outsidePages';
+import type { SandboxRequest } from '../routes';
+
 /** Made-up owners of radars, satellites and lightning sensors, by the file of their logo. */
 export const providerNames: Record<string, string> = {
   'sample-radar-west.svg': 'Westwatch',
@@ -10,10 +13,11 @@ export const providerNames: Record<string, string> = {
 };
 
 /** The provider of a kind that serves a longitude. */
-export function findProvider(kind: 'radar' | 'satellite', lon: number) {
+export function findProvider(kind: 'radar' | 'satellite', lon: number, request: SandboxRequest) {
   const side = lon < -35 ? 'west' : lon < 60 ? 'middle' : 'east';
   const logo = `sample-${kind}-${side}.svg`;
-  return { name: providerNames[logo]!, url: `https://${kind}-${side}.example/`, logo };
+  const name = providerNames[logo]!;
+  return { name, url: getPageAddress(request, name), logo };
 }
 
 const signs = {

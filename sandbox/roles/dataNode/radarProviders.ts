@@ -10,7 +10,7 @@ export const radarProviders: Role = () => ({
     const [x, y] = [lon / 360 + 0.5, toMercatorY(lat)];
     if (!getRadarSites().some((site) => Math.hypot(site.x - x, site.y - y) < site.radius))
       return { body: {} };
-    const { name, url, logo } = findProvider('radar', lon);
+    const { name, url, logo } = findProvider('radar', lon, request);
     return { body: { name, url, img: logo, text: `${name} (made up)`, abbrev: name, countryCode: 'xx' } };
   },
 });
