@@ -144,6 +144,8 @@ export function init({ sharedCoords = null }: MapOptions = {}): void {
       attributionControl: false,
       zoomControl: false,
       maxCanvasRatio: 2,
+      // The engine has no labels to fade here, but would go on drawing frames for as long as that takes.
+      fadeDuration: 0,
     }),
   );
   const { engineMap } = map;
