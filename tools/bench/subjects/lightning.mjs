@@ -71,7 +71,9 @@ function makeStorms() {
       // eslint-disable-next-line @typescript-eslint/no-this-alias
       stream = this;
     }
-    close() {}
+    close() {
+      stream = undefined;
+    }
   };
   globalThis.streamMinutes = async (minutes) => {
     for (let step = 1; step <= minutes * 2; step++) {
@@ -102,6 +104,7 @@ export default async function measureLightning() {
   for (const isOn of [false, true, true, false]) (isOn ? on : off).push(...(await panWith(isOn)));
   report('Frame while panning over 50,000 strikes', median(on), median(off), 1.3);
 
+  await page.evaluate(() => K.store.set('blitzOn', true));
   // Watching the network would keep every answer in the page's memory.
   await session.send('Network.disable');
   const readAfter = async (minutes) => {

@@ -35,18 +35,28 @@ const timeFrames = (page, plays) =>
     return times;
   }, plays);
 
-/** From the choice until the first echo; also tells the pictures that it took. */
+/** Runs in a page: lets it wait until the GPU has drawn all that it was given. */
+function offerWaitingForGpu() {
+  globalThis.waitForGpu = () => {
+    const { gl } = (globalThis.K ? K.map.map.engineMap : map).painter.context;
+    gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
+    return performance.now();
+  };
+}
+
+/** From the choice until the first echo is drawn; also tells the pictures that it took. */
 async function chooseRadar(page) {
   await page.evaluate(() => K.store.set('overlay', 'gust'));
   await page.waitForFunction(() => !K.plugins['radar-plus'].isOpen && !K.store.get('tileLayerLoaderPresent'));
   await page.waitForTimeout(1000);
   return page.evaluate(async () => {
     performance.clearResourceTimings();
-    const start = performance.now();
+    const start = waitForGpu();
     void K.store.set('overlay', 'radar');
     await new Promise((done) => K.store.once('lastRenderedTimestamp', done));
+    const ms = waitForGpu() - start;
     const urls = performance.getEntriesByType('resource').map(({ name }) => name);
-    return { ms: performance.now() - start, urls: urls.filter((url) => /radar2.*\.(png|webp)/.test(url)) };
+    return { ms, urls: urls.filter((url) => /radar2.*\.(png|webp)/.test(url)) };
   });
 }
 
@@ -54,7 +64,7 @@ async function chooseRadar(page) {
 const showPictures = (page, urls) =>
   page.evaluate(async (urls) => {
     const toLat = (y) => (Math.atan(Math.sinh(Math.PI * (1 - 2 * y))) * 180) / Math.PI;
-    const start = performance.now();
+    const start = waitForGpu();
     const ids = urls.map((url, index) => {
       const [z, x, y] = url.split('/').slice(-4, -1).map(Number);
       const [west, east] = [x, x + 1].map((column) => (column / 2 ** z) * 360 - 180);
@@ -76,7 +86,7 @@ const showPictures = (page, urls) =>
     });
     do await new Promise((done) => map.once('render', done));
     while (!ids.every((id) => map.isSourceLoaded(id)));
-    const ms = performance.now() - start;
+    const ms = waitForGpu() - start;
     for (const id of ids) map.removeLayer(id).removeSource(id);
     return ms;
   }, urls);
@@ -85,8 +95,9 @@ async function measureFirstEcho(baseMap) {
   const app = await openStillApp(`(${switchLightningOff})(); (${watchFirstWeather})();`);
   const engine = await openEngine([baseMap]);
   await isComplete(engine.page);
+  for (const { page } of [app, engine]) await page.evaluate(offerWaitingForGpu);
   const times = { app: [], engine: [] };
-  for (let i = 0; i < 4; i++) {
+  for (let i = 0; i < 6; i++) {
     const { ms, urls } = await chooseRadar(app.page);
     await waitForPicture(app.page);
     times.app.push(ms);
@@ -141,6 +152,8 @@ export default async function measureRadar() {
   report('Frame while the radar plays', median(times.app), median(times.engine), 1.5);
   await engine.close();
 
+  // The base map keeps the tiles of the last seconds: with it the figure would tell how fast the loops have run.
+  await app.page.evaluate(() => K.baseMap.removeBasemap());
   await play();
   const early = await playLoops(app.page, 0, 2);
   report('GPU memory after 20 loops of the radar', await playLoops(app.page, 2, 20), early, 1.05, inMb);
