@@ -1,3 +1,4 @@
+import { layers } from '../../catalogue/layers';
 import * as models from '../../catalogue/models';
 import { overlays } from '../../catalogue/overlays';
 import { products } from '../../catalogue/products';
@@ -89,6 +90,10 @@ function loadAhead(): void {
 
 const loadAheadAtRest = debounce(loadAhead, restMs);
 
+/** The player's pictures can't be fetched ahead: nothing happens until it has heard of the choice. */
+const isShownByPlayer = () =>
+  overlays[store.get('overlay')].layers?.some((ident) => layers[ident].renderer === 'radarPlus');
+
 /** One broadcast for a burst of changes, such as those of one tap. */
 function announce(change: Change): void {
   if (!hasStarted) return;
@@ -103,11 +108,14 @@ function announce(change: Change): void {
   }
   pendingChange = change;
   clearTimeout(announceTimer);
-  announceTimer = setTimeout(() => {
-    announceTimer = undefined;
-    if (pendingChange === 'step') void draw(readParams(store.get('overlay')));
-    else announceNow(pendingChange!);
-  }, announceDelayMs);
+  announceTimer = setTimeout(
+    () => {
+      announceTimer = undefined;
+      if (pendingChange === 'step') void draw(readParams(store.get('overlay')));
+      else announceNow(pendingChange!);
+    },
+    change === 'overlay' && isShownByPlayer() ? 0 : announceDelayMs,
+  );
 }
 
 async function prepareOverlay(overlay: OverlayIdent, isLatest: () => boolean): Promise<OverlayIdent> {

@@ -48,7 +48,7 @@ interface FrameTile {
   controller?: AbortController;
 }
 
-const blitProgram = { name: 'radar-plus-blit', fragment: blit };
+export const blitProgram = { name: 'radar-plus-blit', fragment: blit };
 const createUploadTexture: TextureMaker = (gl) => new Texture(gl, { filter: gl.NEAREST });
 
 let lastVersion = 0;

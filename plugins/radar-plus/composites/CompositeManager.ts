@@ -41,7 +41,7 @@ export class CompositeManager<Calendar> {
   private bounds: TileBounds | undefined;
 
   constructor(
-    private readonly params: CompositeParams<Calendar>,
+    readonly params: CompositeParams<Calendar>,
     private readonly getCalendar: () => Calendar,
     shared: { gpu: Gpu; syncGroup: CompositeSyncGroup; onSettled: () => void },
   ) {

@@ -1,6 +1,8 @@
+import { get } from 'svelte/store';
 import { getFrameStepMs, type FrameCalendar } from '../calendars/FrameCalendar';
 import type { Gpu } from '../gpu/Gpu';
-import { addProgress, type LoadProgress } from '../player/loadProgress';
+import type { ProgramSource } from '../gpu/Program';
+import { addProgress, loading, type LoadProgress } from '../player/loadProgress';
 import { filterAnimationTimestamps, timeLagFactor } from '../player/playback';
 import {
   minuteMs,
@@ -8,7 +10,7 @@ import {
   type AnimationRange,
   type LayerType,
 } from '../player/timelineScale';
-import type { CompositeParams } from './CompositeFrame';
+import { blitProgram, type CompositeParams } from './CompositeFrame';
 import { CompositeManager, type Composite } from './CompositeManager';
 import { CompositeSyncGroup } from './CompositeSyncGroup';
 import { FlowInterpolator, type Flow } from './FlowInterpolator';
@@ -118,6 +120,7 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
 
   /** Draws all that is not drawn onto the map itself. */
   prerender(): void {
+    if (!this.picture) for (const program of this.listFirstPrograms()) this.gpu.prepare(program);
     this.picture = this.makePicture();
   }
 
@@ -138,6 +141,16 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
       this.hooks.onProgress();
     };
     return new CompositeManager(params, () => this.scene.calendar!, { gpu: this.gpu, syncGroup, onSettled });
+  }
+
+  /** What the first picture needs; they are built while its tiles are on their way. */
+  protected listFirstPrograms(): ProgramSource[] {
+    return [blitProgram, ...this.managers.map(({ params }) => params.preprocessor)];
+  }
+
+  /** While tiles are on their way the loader says so, and nothing needs to be marked as missing. */
+  protected get isWaiting(): boolean {
+    return get(loading) && !this.progress.hasFailed;
   }
 
   /** Marks the tiles that a new calendar tells to have changed. */

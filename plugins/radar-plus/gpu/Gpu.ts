@@ -69,11 +69,15 @@ export class Gpu {
     }
   }
 
-  /** A program is built when it is first needed. */
+  /** Building a program waits for all that the GPU still has to draw, so it is best done before there is any. */
+  prepare(source: ProgramSource): void {
+    if (this.programs.has(source) || this.gl.isContextLost()) return;
+    this.programs.set(source, new Program(this.gl, source));
+  }
+
   draw(source: ProgramSource, uniforms: Uniforms, mesh = this.quad): void {
-    if (this.gl.isContextLost()) return;
-    if (!this.programs.has(source)) this.programs.set(source, new Program(this.gl, source));
-    this.programs.get(source)!.draw(uniforms, mesh);
+    this.prepare(source);
+    this.programs.get(source)?.draw(uniforms, mesh);
   }
 
   /** Fills a texture; with `part` (its size, then its corner, as shares) only that and a rim for filters to read. */

@@ -8,7 +8,7 @@ import { Texture } from '../gpu/Texture';
 import fragment from './coverage.frag.glsl?raw';
 import vertex from './coverage.vert.glsl?raw';
 
-const program = { name: 'radar-coverage', vertex, fragment };
+export const coverageProgram = { name: 'radar-coverage', vertex, fragment };
 const equatorKm = 40_075;
 /** Its edges are soft, so it does with fewer pixels than the map. */
 const pixelsPerWorld = 256;
@@ -90,7 +90,7 @@ export class RadarCoverageLayer {
         (2 * view.top) / height + 1,
       ];
       const u_sharpness = 30 * Math.min(1, 0.2 * Math.round(view.zoomEngine + 1));
-      this.gpu.draw(program, { u_transform, u_sharpness }, this.mesh);
+      this.gpu.draw(coverageProgram, { u_transform, u_sharpness }, this.mesh);
     }
   }
 

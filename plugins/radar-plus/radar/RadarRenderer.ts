@@ -8,12 +8,11 @@ import { createWhitePixel, type Gpu } from '../gpu/Gpu';
 import { createDataStatePattern, createNowcastPattern, createTypePattern } from '../gpu/patterns';
 import type { ProgramSource, Uniforms } from '../gpu/Program';
 import { Texture } from '../gpu/Texture';
-import { loading } from '../player/loadProgress';
 import { satelliteEnabled } from '../player/stores';
 import { minuteMs } from '../player/timelineScale';
 import { buildRadarLookup } from './buildRadarLookup';
 import fragment from './radar.frag.glsl?raw';
-import { RadarCoverageLayer } from './RadarCoverageLayer';
+import { coverageProgram, RadarCoverageLayer } from './RadarCoverageLayer';
 import type { radarSources } from './radarSources';
 
 /** Trails of lightning, which lie between the ground and the echoes. */
@@ -95,6 +94,7 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
 
   render(): void {
     const { gpu, picture } = this;
+    if (!picture && this.isWaiting) return;
     const { view } = this.scene;
     const blank = gpu.getTexture(createWhitePixel);
     const trails = this.getTrails();
@@ -115,8 +115,7 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
       u_tex_data_state_pattern: gpu.getTexture(createDataStatePattern),
       u_data_transform: getUvTransform(view, picture?.shown.area),
       u_pattern_transform: getPatternTransform(view),
-      // While tiles are on their way the loader says so.
-      u_outer_state: get(loading) && !this.progress.hasFailed ? 0 : 1,
+      u_outer_state: this.isWaiting ? 0 : 1,
       u_opacity: this.getOpacity(),
       u_time_lag_factor: this.getTimeLagFactor(),
       ...features.NOWCAST,
@@ -144,6 +143,11 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
     super.destroy();
     this.coverage.destroy();
     this.lookup.destroy();
+  }
+
+  protected override listFirstPrograms(): ProgramSource[] {
+    const features = { PTYPE: store.get('radarRenderPType'), OVER_SATELLITE: get(satelliteEnabled) };
+    return [...super.listFirstPrograms(), coverageProgram, getProgram(features)];
   }
 
   protected markDirtyTiles({ refTimeTs, dirtyDataTiles }: RadarCalendar): void {

@@ -5,8 +5,8 @@ import { RadarPlusRenderer, type RendererHooks, type RendererSources } from '../
 import { getPatternTransform, getUvTransform } from '../composites/tileGeometry';
 import { createWhitePixel, type Gpu } from '../gpu/Gpu';
 import { createDataStatePattern } from '../gpu/patterns';
+import type { ProgramSource } from '../gpu/Program';
 import { Texture } from '../gpu/Texture';
-import { loading } from '../player/loadProgress';
 import { radarEnabled, satelliteMode } from '../player/stores';
 import blur from './blur.frag.glsl?raw';
 import emboss from './emboss.frag.glsl?raw';
@@ -64,6 +64,7 @@ export class SatelliteRenderer extends RadarPlusRenderer<SatelliteCalendar> {
 
   render(): void {
     const { gpu, picture } = this;
+    if (!picture && this.isWaiting) return;
     const { view } = this.scene;
     const blank = gpu.getTexture(createWhitePixel);
     const uniforms = {
@@ -73,7 +74,7 @@ export class SatelliteRenderer extends RadarPlusRenderer<SatelliteCalendar> {
       u_tex_data_state_pattern: gpu.getTexture(createDataStatePattern),
       u_data_transform: getUvTransform(view, picture?.shown.area),
       u_pattern_transform: getPatternTransform(view),
-      u_is_loading: get(loading) && !this.progress.hasFailed,
+      u_is_loading: this.isWaiting,
       u_is_under_radar: get(radarEnabled),
       u_opacity: this.getOpacity(),
       u_time_lag_factor: this.getTimeLagFactor(),
@@ -91,6 +92,11 @@ export class SatelliteRenderer extends RadarPlusRenderer<SatelliteCalendar> {
   override destroy(): void {
     super.destroy();
     for (const texture of [this.lookup, this.embossed, this.blurred]) texture.destroy();
+  }
+
+  protected override listFirstPrograms(): ProgramSource[] {
+    const { program } = satelliteModes[satelliteMode.get()];
+    return [...super.listFirstPrograms(), embossProgram, blurProgram, program];
   }
 
   protected markDirtyTiles({ dirtyTiles }: SatelliteCalendar): void {
