@@ -1,6 +1,7 @@
 import { errors, EventManager, map, showMyPosition, store, utils } from '@kovraCore';
 import { calendarStates } from './player/loadProgress';
 import { startPlayerTime } from './player/playerTime';
+import { followRadarProvider } from './player/radarProvider';
 import { archiveOn, layerType, playAnimation, viewKey } from './player/stores';
 import { RadarPlusLayers } from './RadarPlusLayers';
 
@@ -33,6 +34,7 @@ export function mountRadarPlus() {
 
   showLayer(store.get('overlay'));
   const stopPlayerTime = startPlayerTime();
+  const stopFollowingProvider = followRadarProvider();
   const cancelAdding = map.whenMapInitialized(addLayers);
   // When the context is back, the app starts anew at the same address.
   events.addBroadcastListener('glContextLost', removeLayers);
@@ -67,6 +69,7 @@ export function mountRadarPlus() {
       cancelAdding();
       removeLayers();
       stopPlayerTime();
+      stopFollowingProvider();
       showMyPosition.stop();
       store.set('isolinesOn', hadIsolines);
     },

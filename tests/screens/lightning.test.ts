@@ -77,7 +77,7 @@ test('live strikes flash and thunder on an old GPU, though files are broken and 
   await waitForPicture(page);
   await page.getByRole('button', { name: 'More options' }).click();
   await page.waitForFunction(() => thunders > 0);
-  expect(await readBlue()).toEqual([true, false]);
+  await expect.poll(readBlue).toEqual([true, false]);
 
   await page.getByRole('checkbox', { name: 'Show lightning' }).click();
   expect([await readBlue(), await countOpenStreams(page)]).toEqual([[false, false], 0]);

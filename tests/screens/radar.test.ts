@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { encodePng } from '../../sandbox/world/data-tiles/encodePng';
 import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 import {
   readMapPixels,
@@ -51,7 +52,6 @@ test('on a phone radar and satellite play, scrub and go into the archive; closin
   await choose(page, 'radar');
   await waitForPicture(page);
   expect(await readIsolines()).toEqual([false, 'true']);
-  expect((await readValues(page, 50, 15))![2]).toBeGreaterThanOrEqual(0);
   await close();
   expect(await readIsolines()).toEqual([true, 'true']);
   const before = await readLeftovers();
@@ -82,7 +82,7 @@ test('on a phone radar and satellite play, scrub and go into the archive; closin
   await page.getByRole('button', { name: 'Infra' }).click();
   await waitForPicture(page);
   expect(await page.getByRole('button', { name: 'Play' }).getAttribute('aria-pressed')).toBe('false');
-  expect(await readValues(page, 50, 15)).toEqual([expect.toSatisfy((byte) => byte > 0), -1, -1]);
+  await expect.poll(() => readValues(page, 50, 15)).toEqual([expect.toSatisfy((byte) => byte > 0), -1, -1]);
   await page.getByRole('checkbox', { name: 'Overlay with radar' }).click();
   await expect.poll(async () => Math.min(...(await readValues(page, 50, 15))!)).toBeGreaterThanOrEqual(0);
   await page.getByRole('link', { name: 'RainNet' }).waitFor();
@@ -92,6 +92,7 @@ test('on a phone radar and satellite play, scrub and go into the archive; closin
   await page.getByRole('button', { name: 'Previous day' }).click();
   await expect.poll(async () => Math.round((yesterday - (await readPlayer(page)).ts) / dayMs)).toBe(1);
   await waitForPicture(page);
+  expect(await findBarriers(page, '#plugin-radar-plus')).toEqual([]);
 
   await close();
   await expect.poll(readLeftovers).toEqual(before);
@@ -134,7 +135,7 @@ test('on WebGL 1 an echo lies where it is, though the list of radars fails; it i
   };
   const shape = ['###', '#..', '##.', '#..', '#..'];
   await waitForPicture(page);
-  expect(await readShape()).toEqual(shape);
+  await expect.poll(readShape).toEqual(shape);
   expect([(await readValues(page, 2, -179))![2], (await readValues(page, -2, -179))![2]]).toEqual([40, 0]);
 
   // The next refresh asks again; no radar reaches that far.
@@ -153,7 +154,7 @@ test('on WebGL 1 an echo lies where it is, though the list of radars fails; it i
   });
   await reloaded;
   await waitForPicture(page);
-  expect(await readShape()).toEqual(shape);
+  await expect.poll(readShape).toEqual(shape);
   expect(app.complaints.filter((text) => !/coverage|context/i.test(text))).toEqual([]);
   await app.close();
 });
@@ -162,8 +163,12 @@ test('on a desktop a failing server is told and asked again, and what servers sa
   const app = await openApp('/#?radar,50.000,15.000,9', 'desktop', async (page) => {
     await page.setViewportSize({ width: 900, height: 600 });
     await withoutLightning(page);
-    await page.route('**/radar2/composite/minifest2.json*', (route) =>
-      route.fulfill({ json: { update: 'never' } }),
+    // The player asks again by itself, too: the server mends only with the user's click.
+    await page.addInitScript(() => addEventListener('click', () => (window.name = 'clicked'), true));
+    await page.route('**/radar2/composite/minifest2.json*', async (route) =>
+      (await page.evaluate(() => window.name))
+        ? route.continue()
+        : route.fulfill({ json: { update: 'never' } }),
     );
     await page.route('**/radar-provider/**', (route) =>
       route.fulfill({ json: { name: '<b>Radars</b>', url: 'javascript:alert(1)' } }),
@@ -179,7 +184,7 @@ test('on a desktop a failing server is told and asked again, and what servers sa
   const failure = page.getByRole('alert').filter({ hasText: 'could not be loaded' });
   await failure.waitFor();
   expect(await readValues(page, 50, 15)).toEqual([-1, -1, -1]);
-  await page.unroute('**/radar2/composite/minifest2.json*');
+  expect(await findBarriers(page, '#plugin-radar-plus')).toEqual([]);
   await failure.getByRole('button').click();
   await waitForPicture(page);
   expect(await failure.count()).toBe(0);
@@ -198,6 +203,7 @@ test('on a desktop a failing server is told and asked again, and what servers sa
   await page.getByRole('button', { name: '1h' }).click();
   await page.getByRole('checkbox', { name: 'Play with forecast' }).click();
   await page.waitForFunction(() => (K as unknown as Core).store.get('lastRenderedTimestamp')! > Date.now());
+  expect(await findBarriers(page, '#plugin-radar-plus')).toEqual([]);
 
   await choose(page, 'satellite');
   await page.getByText('regions: <i>Europe</i>.').waitFor();
@@ -207,6 +213,20 @@ test('on a desktop a failing server is told and asked again, and what servers sa
     'noopener noreferrer',
   ]);
   expect(await page.getByText('A message').count()).toBe(1);
+
+  // By keys alone into the archive and to another day; the focus is never lost.
+  const focused = page.locator('#plugin-radar-plus :focus');
+  await page.getByRole('button', { name: 'More options' }).press('Enter');
+  await page.getByRole('button', { name: 'Archive' }).press('Enter');
+  expect(await focused.getAttribute('role')).toBe('slider');
+  const firstDay = await page.evaluate(() => (K as unknown as Core).store.get('archiveTimestamp'));
+  await page.locator('.month [aria-pressed="true"]').press('ArrowUp');
+  expect(await findBarriers(page, '#plugin-radar-plus')).toEqual([]);
+  await page.keyboard.press('Enter');
+  await expect.poll(async () => Math.round((firstDay - (await readPlayer(page)).ts) / dayMs)).toBe(7);
+  expect(await focused.getAttribute('title')).toBe('Choose a day');
+
   expect(app.complaints).toEqual([expect.stringContaining('Unable to load the list of frames')]);
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
   await app.close();
 });

@@ -1,4 +1,4 @@
-import { utils } from '@kovraCore';
+import { trans, utils } from '@kovraCore';
 import type { TextureMaker } from './Gpu';
 import { Texture } from './Texture';
 
@@ -35,7 +35,8 @@ export const createDataStatePattern: TextureMaker = (gl) => {
     context.rotate(utils.deg2rad(-45));
     context.font = '12px sans-serif';
     context.fillStyle = 'rgb(60, 60, 60)';
-    context.fillText('no data', 20, 0);
+    context.textAlign = 'center';
+    context.fillText(trans.t.AVAL_NO_DATA, 45, 4, 70);
   });
   const { data } = pixels;
   for (let row = 0, at = 0; row < size; row++) {
