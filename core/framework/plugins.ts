@@ -262,6 +262,7 @@ const table = {
     ComponentPlugin,
     {
       noHeader: true,
+      keyboard: true,
       className: isMobile ? 'plugin-mobile-bottom-slide top-border auto-height fg-gray' : 'plugin-popup',
     },
   ],
@@ -399,6 +400,7 @@ const table = {
       attachPoint: attach('map-container'),
       className: 'drop-down-window dark-content',
       closeOnClick: true,
+      keyboard: true,
     },
   ],
   'distance-desktop': [TagPlugin, { singleclickPriority: 'high' }],

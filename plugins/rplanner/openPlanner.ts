@@ -28,7 +28,7 @@ interface RouteParams {
 
 export type PlannerOpenParams = RouteParams | RoutePoint[];
 
-/** The context menu brings it back. */
+/** The context menu brings it back, in the view in which it was left. */
 let lastRouteText = '';
 let stopFollowing: (() => void) | undefined;
 
@@ -102,7 +102,7 @@ export function openPlanner(given?: PlannerOpenParams | null): void {
     departAtMapTime();
     rpSpeedEnabled.set(true);
     rpMotionSpeed.update((speeds) => ({ ...speeds, vfr: speed, airgram: speed }));
-  } else {
+  } else if (!(params.source === 'contextmenu' && lastRouteText)) {
     rpView.set(readView(params.view));
   }
   setWaypoints(points);

@@ -53,7 +53,9 @@ function onKey(event: KeyboardEvent): void {
   event.stopPropagation();
   const action = keyActions[event.key];
   // While letters are composed, as in Japanese, these keys belong to that.
-  if (!action || event.isComposing || (event.key === 'Tab' && event.shiftKey)) return;
+  if (!action || event.isComposing) return;
+  // Who only passes through the box has chosen nothing, and goes on to the filters.
+  if (event.key === 'Tab' && (event.shiftKey || (!get(searchText) && get(activeItem) < 0))) return;
   event.preventDefault();
   action();
 }
@@ -62,11 +64,22 @@ function onText(text: string): void {
   if (text.trim() !== get(searchText) || get(hasFailed)) runSearch(text.trim());
 }
 
-function watchPressesOutside(): () => void {
+/** A press or the focus outside of the bar and the pane ends the search. */
+function watchLeaving(): () => void {
   const container = utils.$('[data-ref="search-click-outside-container"]');
-  if (container) return clickOutside(container, closeSoon).destroy;
-  console.error('Search plugin: Click outside container not found');
-  return () => {};
+  if (!container) {
+    console.error('Search plugin: Click outside container not found');
+    return () => {};
+  }
+  const onFocusOut = ({ relatedTarget }: FocusEvent) => {
+    if (!container.contains(relatedTarget as Node | null)) closeSoon();
+  };
+  const presses = clickOutside(container, closeSoon);
+  container.addEventListener('focusout', onFocusOut);
+  return () => {
+    presses.destroy();
+    container.removeEventListener('focusout', onFocusOut);
+  };
 }
 
 /** Follows the search box until the pane closes. One tap asks for it several times. */
@@ -80,12 +93,12 @@ export function startSession(): void {
   runSearch(query.get().trim());
 
   const textListener = store.on('searchInputValue', onText);
-  const boxListeners = [query.emitter.on('keydown', onKey), query.emitter.on('inputBlurred', closeSoon)];
+  const keyListener = query.emitter.on('keydown', onKey);
   stops = [
     () => store.off(textListener),
-    () => boxListeners.forEach((listener) => query.emitter.off(listener)),
+    () => query.emitter.off(keyListener),
     isWaiting.subscribe((isShown) => (isShown ? query.showLoader() : query.hideLoader())),
-    watchPressesOutside(),
+    watchLeaving(),
   ];
   query.emitter.emit('requestFocus');
 }
