@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import type * as core from '../../core/index';
 import { measureDistanceKm } from '../../sandbox/maps/projection';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 declare const K: typeof core;
@@ -56,6 +57,7 @@ test('a phone measures legs under the dot and hands them to the planner', async 
     .slice(1)
     .map((to, i) => measureDistanceKm(places[i]!.lat, places[i]!.lon, to.lat, to.lon));
   const table = await readTable();
+  expect(await findBarriers(page)).toEqual([]);
   expect(table.map((row) => row[3])).toEqual(['90°', '180°', '270°', '']);
   legs.forEach((km, i) => expect(Number(table[i]![4])).toBeCloseTo(km, 0));
   const write = (decimals: number) =>

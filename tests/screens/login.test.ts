@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { installFakeHost, readHostCalls, type HostAnswer } from '../support/fakeHost';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 import { createUser } from '../support/signIn';
 
@@ -49,6 +50,7 @@ test('on iOS every failure is told, and only a password that signed in is offere
   await signIn(page, email, 'Mistyped1');
   await expect.poll(readFailure).toBe('Wrong e-mail address or password.');
   expect(await page.inputValue('#password')).toBe('Mistyped1');
+  expect(await findBarriers(page)).toEqual([]);
 
   const markup =
     '<b onclick="x()">No</b> <a href="javascript:x()">way</a><script>x()</script><img src=x onerror=x()>';
@@ -62,7 +64,9 @@ test('on iOS every failure is told, and only a password that signed in is offere
     await expect.poll(() => failure.innerHTML()).toContain(shown);
     expect(await failure.locator('script, img').count()).toBe(0);
   }
-  expect(complaints.join()).toContain('login failed, response="Cannot handle password=***", status=500');
+  await expect
+    .poll(() => complaints.join())
+    .toContain('login failed, response="Cannot handle password=***", status=500');
   expect(complaints.join()).not.toContain('Mistyped1');
 
   await page.getByRole('button', { name: 'Log in with Google' }).tap();
@@ -110,6 +114,7 @@ test('on Android without Google services one registers, and is signed out by del
   await page.getByLabel('Username').fill(taken.username);
   await page.getByLabel('Confirm Password').fill('Password1');
   await page.getByText('This username is already taken').waitFor();
+  expect(await findBarriers(page)).toEqual([]);
   const username = `"${taken.username.slice(1)}"`;
   await page.getByLabel('Username').fill(username);
   await signIn(page, taken.email, 'Password1');

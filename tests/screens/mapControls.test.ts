@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import type { StoreKey } from '@kovraCore';
 import { expect, test } from 'vitest';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 type Core = typeof import('@kovraCore');
@@ -46,6 +47,7 @@ test('the columns of a desktop switch layer, level, markers, model and unit, and
   await expectSetting(page, 'pois').toBe('temp');
   await bottom.getByRole('checkbox', { name: 'WMO' }).click();
   await expectSetting(page, 'displayWMOStations').toBe(false);
+  expect(await findBarriers(page, '.rhpane')).toEqual([]);
 
   await setView(page, 8, 4);
   await bottom.getByLabel('Zoom out').click();
@@ -57,6 +59,7 @@ test('the columns of a desktop switch layer, level, markers, model and unit, and
   await page.locator('.search-input-icons').waitFor({ state: 'hidden' });
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await page.getByRole('button', { name: /Arrange/ }).click();
+  expect(await findBarriers(page, '#plugin-menu')).toEqual([]);
   await shortcut('wind').dragTo(shortcut('rain'));
   await page.locator('#plugin-menu [data-ident="gust"]').dragTo(shortcut('temp'));
   await shortcut('rain').getByLabel('Delete').click();
@@ -81,8 +84,8 @@ test('a right click offers the tools of its point, a near view the base maps, th
   await page.mouse.click(1000, 780, { button: 'right' });
   await menu.getByText(/W16\d°/).waitFor();
   await page.locator('#plugin-contextmenu.open').waitFor();
-  const { y, height } = (await menu.boundingBox())!;
-  expect(y + height).toBeLessThan(780);
+  await expect.poll(() => menu.boundingBox().then((box) => box!.y + box!.height)).toBeLessThan(780);
+  expect(await findBarriers(page)).toEqual([]);
   const marker = (await page.locator('.icon-dot').boundingBox())!;
   expect(Math.abs(marker.x + marker.width / 2 - 1000)).toBeLessThan(3);
 
@@ -91,6 +94,7 @@ test('a right click offers the tools of its point, a near view the base maps, th
   expect(await page.locator('.icon-dot').count()).toBe(0);
   await page.getByRole('button', { name: 'Aerial' }).click();
   await page.locator('body[data-map="sat"]').waitFor();
+  expect(await findBarriers(page)).toEqual([]);
   await setView(page, 8, 6);
   await page.locator('#plugin-map-selector').waitFor({ state: 'detached' });
 
@@ -106,6 +110,7 @@ test('a right click offers the tools of its point, a near view the base maps, th
   await page.context().grantPermissions(['clipboard-read']);
   await page.locator('#plugin-search-input').getByLabel('Share').click();
   await page.getByRole('button', { name: 'Copy link' }).click();
+  expect(await findBarriers(page)).toEqual([]);
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/web-site\/46\.\d+\/[78]\.\d+/);
 
   await page.evaluate(() => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Page } from 'playwright';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 type Core = typeof import('@kovraCore');
@@ -37,6 +38,7 @@ test.each([
   await waitUntilDrawn(app);
   await page.tap('[data-ref="mobileHamburgerMenu"]');
   await page.locator('#plugin-menu.open').waitFor();
+  expect(await findBarriers(page)).toEqual([]);
 
   // Far enough to the right to close the menu, were it no slider.
   await drag(page, '#plugin-menu [role="slider"]', 250);

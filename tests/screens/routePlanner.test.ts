@@ -3,6 +3,7 @@ import type { Page, Route } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import type * as core from '../../core/index';
 import { weatherAt } from '../../sandbox/world/weatherAt';
+import { findBarriers } from '../support/findBarriers';
 import { openApp } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 
@@ -56,6 +57,7 @@ test('a route is edited on the map, exported and imported again, and a wrong fil
   const edited = await readPath(page);
 
   await press(page, 'More options');
+  expect(await findBarriers(page)).toEqual([]);
   const [download] = await Promise.all([page.waitForEvent('download'), press(page, 'Export GPX')]);
   expect(download.suggestedFilename()).toMatch(/^track-\w{3}-\d\d-\w{3}-\d{4}-\d{6}-GMT\.gpx$/);
   const gpx = readFileSync(await download.path());
@@ -102,6 +104,7 @@ test('only the last of several changes is asked for, also when the request befor
 
   await held[1]!.fulfill({ json: { data: {} } });
   await page.getByText('Some error occured').waitFor();
+  expect(await findBarriers(page)).toEqual([]);
   await page.locator('#plugin-rplanner .load-failure button').click();
   await expect.poll(readAsked).toEqual(['boat', 'airgram', 'airgram']);
   await held[2]!.continue();
@@ -114,7 +117,7 @@ test('a flight takes the map to its level and gives it back', async () => {
   const line = page.locator('#plugin-rplanner [aria-orientation=vertical]');
   const readLevels = () => page.evaluate(() => [K.store.get('level'), K.store.get('rplannerIFRLevel')]);
   expect(await line.getAttribute('aria-valuetext')).toBe('FL280');
-  expect(await readLevels()).toEqual(['300h', 8534]);
+  await expect.poll(readLevels).toEqual(['300h', 8534]);
 
   await page
     .locator('#plugin-rplanner.open')
@@ -184,6 +187,7 @@ test('a phone shows the weather of the sample world, and only the user changes a
   expect(Math.abs((await readFirst('wind')) - windSpeed * 1.944)).toBeLessThan(0.6);
 
   await press(page, 'More');
+  expect(await findBarriers(page)).toEqual([]);
   await press(page, 'Reverse route');
   const reversed = `boat/${sea.split(';').reverse().join(';')}`;
   await expect.poll(() => readSaved(page)).toEqual({ ...saved, [b]: reversed });

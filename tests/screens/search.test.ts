@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 
@@ -28,6 +29,7 @@ test('on a phone a town is found, starred and offered again; the position opens 
   letLoad();
   await page.keyboard.type('ich');
   await findHit(page, /Zürich Airport.*LSZH, ZRH.*[VI]FR/).waitFor();
+  expect(await findBarriers(page)).toEqual([]);
 
   // A finger that scrolls the list chooses nothing.
   const finger = await page.context().newCDPSession(page);
@@ -71,6 +73,7 @@ test('on a phone a town is found, starred and offered again; the position opens 
   await page.getByLabel('Find my location').tap();
   await waitForBox(page, 'Bern');
   await page.getByText(/N46°56'/).waitFor();
+  expect(await findBarriers(page, '#search')).toEqual([]);
   await page
     .locator('#plugin-search-my-location')
     .getByRole('button', { name: /Forecast/ })
@@ -126,6 +129,16 @@ test('on a desktop the keys lead through the search, also when the service or th
   await openSearch();
   await findHit(page, 'Portugal').hover();
   await page.locator('.preview:not(.point) img').waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+
+  // Tab only passes through the empty box, on to the filters.
+  await page.mouse.move(900, 500);
+  await page.locator('.preview').waitFor({ state: 'detached' });
+  for (let step = 0; step < 2; step++) await keyboard.press('Tab');
+  await page.locator('#plugin-search .filters :focus').waitFor();
+  await keyboard.press('Escape');
+  await waitUntilClosed(page, 'search');
+  await openSearch();
   expect(app.complaints).toEqual([]);
 
   const data = [{ type: 'city', title: '<img src=x> Town', lat: 1, lon: 2 }, { type: 'city' }, null];

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
 import { installFakeHost, readHostCalls } from '../support/fakeHost';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 type Core = typeof import('@kovraCore');
@@ -34,6 +35,7 @@ test('what is chosen shows at once, and is there again after a restart', async (
   await page.getByRole('checkbox', { name: 'Always open' }).tap();
   await page.getByLabel('Model:').selectOption('GFS');
   await page.getByLabel('Display:').selectOption('Airgram');
+  expect(await findBarriers(page)).toEqual([]);
   expect(await page.getByText('Notifications preferences').count()).toBe(0);
 
   await Promise.all([page.waitForEvent('load'), page.getByLabel('Language').selectOption('Deutsch')]);
@@ -91,7 +93,7 @@ test.each([
     });
     const location = page.getByRole('region', { name: 'Location services are disabled' });
     await location.getByRole('button', { name: label }).tap();
-    expect(await readHostCalls(page, `KovraServicesPlugin.${method}`)).toHaveLength(1);
+    await expect.poll(() => readHostCalls(page, `KovraServicesPlugin.${method}`)).toHaveLength(1);
     await page.evaluate(() => {
       fakeHost.answers['KovraServicesPlugin.isGpsEnabled'] = { yield: { status: 'authorized' } };
       fakeHost.emit('App', 'appStateChange', { isActive: true });
@@ -101,13 +103,14 @@ test.each([
     await page.getByRole('region', { name: 'iCloud is full' }).getByRole('button').tap();
     expect(await page.evaluate(() => localStorage.getItem('settings_closedErrors'))).toBe('["ICLOUD_25"]');
     const onAndroid = Number(platform === 'android');
-    expect(await page.getByText('Battery usage is restricted').count()).toBe(onAndroid);
-    expect(await page.getByText('Notifications preferences').count()).toBe(onAndroid);
+    await expect.poll(() => page.getByText('Battery usage is restricted').count()).toBe(onAndroid);
+    await expect.poll(() => page.getByText('Notifications preferences').count()).toBe(onAndroid);
 
     await press(page, 'Customize Kovra App icon');
     await page.getByRole('button', { name: 'hiking', pressed: true }).waitFor();
     await press(page, 'boating');
     await page.getByRole('button', { name: 'boating', pressed: true }).waitFor();
+    expect(await findBarriers(page)).toEqual([]);
     await expect.poll(() => app.complaints.join()).toContain('Unable to change app icon');
 
     const deviceId = await page.evaluate(() => localStorage.getItem('UUID'));
@@ -115,6 +118,7 @@ test.each([
     for (let count = 0; count < 5; count++) await press(page, 'Delete');
     const failure = page.getByRole('alert').filter({ hasText: 'could not be deleted' });
     await failure.waitFor();
+    expect(await findBarriers(page)).toEqual([]);
     expect(await page.getByText('All your data were deleted').count()).toBe(0);
     await page.evaluate((removal) => delete fakeHost.answers[removal], removal);
     await Promise.all([page.waitForEvent('load'), failure.getByRole('button').tap()]);
@@ -155,6 +159,7 @@ test('the pane about the data follows the map, and tells the same times as the m
       expect.stringContaining('Updated'),
     ]);
   expect(await pane.innerText()).toContain('Generated using Copernicus');
+  expect(await findBarriers(page)).toEqual([]);
   expect(app.complaints).toEqual([]);
   await app.close();
 });

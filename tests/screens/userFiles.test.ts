@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Page, Route } from 'playwright';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import type * as core from '../../core/index';
+import { findBarriers } from '../support/findBarriers';
 import { openApp } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 
@@ -60,6 +61,7 @@ test('a file is shown, saved, read by its link without an account, and deleted',
   await description.fill('');
   await save.click();
   await pane.getByText('Description is required field').waitFor();
+  expect(await findBarriers(page)).toEqual([]);
   await description.fill('<b>Mine</b>');
   await pane.getByRole('checkbox', { name: 'private' }).click();
   await page.route(/imaker\/uploads\?/, (route) => route.fulfill({ status: 500 }), { times: 1 });
@@ -132,6 +134,7 @@ test('the list of the community survives a change of the user and a failed page'
 test('a dynamic file is renewed, and no answer outlives the viewer', async () => {
   const { page } = await start('/#/upload/sample-hike', 'phone');
   await page.getByText('shared gpx file').waitFor();
+  expect(await findBarriers(page)).toEqual([]);
   const colors = await page
     .locator('.tessera-pane path[stroke]')
     .evaluateAll((paths) => paths.map((path) => path.getAttribute('stroke')));

@@ -28,6 +28,21 @@ async function searchBare(text) {
   return performance.now() - start;
 }
 
+/** Runs in the page. The same request, and the titles of its answer as plain lines, until their frame. */
+async function searchPlainly(text) {
+  const { lat, lon } = K.geolocation.getMyLatestPos();
+  const list = document.querySelector('#search-hits').appendChild(document.createElement('pre'));
+  const start = performance.now();
+  const { data } = await (
+    await fetch(K.http.getURL(`/search/v4.1/${lat}/${lon}/${text}?lang=en&size=13`))
+  ).json();
+  list.textContent = data.map(({ title }) => title).join('\n');
+  await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+  const ms = performance.now() - start;
+  list.remove();
+  return ms;
+}
+
 export default async function measureSearch() {
   const { page, session, close } = await openStillApp();
   // The sample back end builds its index at the first request for a word.
@@ -42,14 +57,18 @@ export default async function measureSearch() {
   ]) {
     const conditions = { offline: false, latency, downloadThroughput: -1, uploadThroughput: -1 };
     await session.send('Network.emulateNetworkConditions', conditions);
-    const times = { app: [], bare: [] };
+    const times = { app: [], bare: [], plain: [] };
     for (const town of towns.map(write)) {
       times.app.push(await page.evaluate(searchInApp, town));
       // The flags and badges of the list come meanwhile.
       await page.waitForTimeout(500);
       times.bare.push(await page.evaluate(searchBare, town));
+      times.plain.push(await page.evaluate(searchPlainly, town));
     }
     report(`Search until the painted list, ${line}`, median(times.app), median(times.bare), 1.5);
+    console.log(
+      `  the titles alone, as plain text: ${(median(times.plain) / median(times.bare)).toFixed(2)}`,
+    );
   }
   await close();
 }
