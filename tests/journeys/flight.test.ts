@@ -175,6 +175,7 @@ test('a pilot plans a flight over the Alps by mouse and keys', async () => {
   await planner.getByRole('button', { name: 'More options' }).press('Enter');
   await keyboard.press('Escape');
   await page.locator('#window-route-detail').waitFor({ state: 'detached' });
+  await page.locator('#plugin-rplanner.open').waitFor();
   await keyboard.press('Enter');
   expect(
     await readExport(page, () => planner.getByRole('button', { name: 'Export GPX' }).press('Enter')),

@@ -60,6 +60,16 @@ test.each([
   await page.locator('#plugin-menu').getByRole('button', { name: 'Webcams', exact: true }).tap();
   await page.locator('.pois-cams .poi-point').first().waitFor({ state: 'attached' });
 
+  // Every link has a page of its own, and none only leads back into the app.
+  const links = await page
+    .locator('#plugin-menu a[target]')
+    .evaluateAll((all) => all.map((link) => (link as HTMLAnchorElement).href));
+  expect(links.length).toBeGreaterThan(10);
+  for (const link of links) {
+    const { status, url } = await fetch(link);
+    expect([link, status, new URL(url).pathname]).toEqual([link, 200, expect.stringMatching(/^\/sandbox\//)]);
+  }
+
   // A tap on the map beside it closes the menu.
   await page.touchscreen.tap(30, 400);
   await page.locator('#plugin-menu.open').waitFor({ state: 'detached' });
