@@ -30,7 +30,7 @@ export default mergeConfig(
           test: {
             name: 'browser',
             include: [`${sources}/**/*.browser.test.ts`],
-            setupFiles: ['tests/support/clearBrowser.ts'],
+            setupFiles: ['tests/support/prepareBrowser.ts'],
             testTimeout: 90_000,
             expect: { poll: { timeout: 30_000 } },
             browser: {

@@ -9,7 +9,7 @@ test('cities carry the temperature of the chosen time and open their forecast', 
   const { page } = app;
   await waitUntilDrawn(app);
   const frankfurt = page.locator('.labels-layer [data-label="Frankfurt am Main"]');
-  await vi.waitFor(async () => expect(await frankfurt.getAttribute('data-temp')).toMatch(/^-?\d+°$/), 20_000);
+  await vi.waitFor(async () => expect(await frankfurt.getAttribute('data-temp')).toMatch(/^-?\d+°$/), 45_000);
 
   const celsius = parseInt((await frankfurt.getAttribute('data-temp'))!);
   await page.evaluate(() => K.metrics.temp.setMetric('°F'));
@@ -24,7 +24,7 @@ test('cities carry the temperature of the chosen time and open their forecast', 
     const covers = (a: DOMRect, b: DOMRect) =>
       a.left < b.right && a.right > b.left && a.top < b.bottom && a.bottom > b.top;
     expect(boxes.filter((a, i) => boxes.some((b, j) => i < j && covers(a, b)))).toEqual([]);
-  });
+  }, 45_000);
 
   const asked = page.evaluate(
     () => new Promise((done) => K.broadcast.once('rqstOpen', (ident, params) => done({ ident, params }))),

@@ -107,7 +107,7 @@ test('particles go where the wind of the sample world blows, at any zoom and lat
         expect(moving.length).toBeGreaterThan(0.95 * walks.length);
         expect(moving.length).toBeGreaterThan(150);
       },
-      { interval: 200 },
+      { timeout: 45_000, interval: 200 },
     );
     const { ts, refTs } = await page.evaluate(async () => {
       const { ecmwf } = K.products;

@@ -1,22 +1,18 @@
 import type { Page } from 'playwright';
-import { afterEach, expect, inject, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import type * as core from '../../core/index';
 import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
+import { setFaults } from '../support/setFaults';
 
 declare const K: typeof core;
 
-const scope = 'weather map';
 const place = '#?50.000,10.000,5';
 const groundGrey = [145, 145, 145];
 
 let app: OpenedApp;
 
-const setFaults = (faults: object[]) =>
-  fetch(`${inject('appUrl')}/sandbox/control`, { method: 'POST', body: JSON.stringify({ scope, faults }) });
-
 afterEach(async () => {
   await app.close();
-  await setFaults([]);
 });
 
 const isComplete = (page: Page) =>
@@ -75,7 +71,7 @@ test('the last picture stays until the next one is complete', async () => {
   await page.waitForTimeout(4000);
   const before = await readFrame(page);
   const { timestamp, path } = await getTime(page, 75);
-  await setFaults([{ fault: 'slow', role: 'weather-images', path: `/${path}/`, delayMs: 800 }]);
+  await setFaults(page, [{ fault: 'slow', role: 'weather-images', path: `/${path}/`, delayMs: 800 }]);
 
   const frames = await page.evaluate(async (timestamp) => {
     const { readFrame } = globalThis as unknown as { readFrame: () => Promise<number[][]> };
@@ -96,11 +92,11 @@ test.each([
   ['cut off', { fault: 'cut off' }],
   ['no picture', { fault: 'nonsense' }],
   ['late', { fault: 'slow', delayMs: 6000 }],
-])('a tile that is %s leaves its neighbours as they are', async (_, fault) => {
+] as const)('a tile that is %s leaves its neighbours as they are', async (_, fault) => {
   const page = await openMap();
   const { timestamp, path } = await getTime(page, 81);
   // Data tiles at zoom 3: the view covers rows 2 and 3.
-  await setFaults([{ ...fault, role: 'weather-images', path: `/${path}/wm_grid_257/3/4/3/wind` }]);
+  await setFaults(page, [{ ...fault, role: 'weather-images', path: `/${path}/wm_grid_257/3/4/3/wind` }]);
   await page.evaluate((timestamp) => void K.store.set('timestamp', timestamp), timestamp);
   await page.waitForTimeout(4000);
   const colors = (await readFrame(page)).map((color) => color.slice(0, 3));
@@ -118,7 +114,7 @@ test('where a wider view still loads its weather, a coarse picture stands in', a
   const page = await openMap();
   // Loaded once the map rests.
   await page.waitForTimeout(3000);
-  await setFaults([{ fault: 'slow', role: 'weather-images', path: '/wm_grid_257/', delayMs: 10_000 }]);
+  await setFaults(page, [{ fault: 'slow', role: 'weather-images', path: '/wm_grid_257/', delayMs: 10_000 }]);
   await page.evaluate(() => K.map.map.setZoom(4, { animate: false }));
   for (const color of await readFrame(page)) expect(color.slice(0, 3)).not.toEqual(groundGrey);
 });

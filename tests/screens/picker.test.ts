@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, inject, test } from 'vitest';
 import type * as core from '../../core/index';
 import { openApp, type OpenedApp, type screens, waitUntilDrawn } from '../support/openApp';
+import { setFaults } from '../support/setFaults';
 
 declare const K: typeof core;
 declare global {
@@ -12,16 +13,11 @@ declare global {
   var found: unknown;
 }
 
-const scope = 'picker';
 let app: OpenedApp;
-
-const setFaults = (faults: object[]) =>
-  fetch(`${inject('appUrl')}/sandbox/control`, { method: 'POST', body: JSON.stringify({ scope, faults }) });
 
 afterEach(async () => {
   expect(app.complaints).toEqual([]);
   await app.close();
-  await setFaults([]);
 });
 
 async function openMap(screen: keyof typeof screens = 'phone', link = '/#?wind,50.0,10.0,5') {
@@ -97,7 +93,7 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     await page.getByText(/N48°1[12]'/).waitFor();
 
     // A move ends the request for the height under the former place, which is no failure.
-    await setFaults([{ fault: 'slow', role: 'data-node', path: 'elevation', delayMs: 700 }]);
+    await setFaults(page, [{ fault: 'slow', role: 'data-node', path: 'elevation', delayMs: 700 }]);
     const asksForHeight = () => page.waitForRequest(/elevation/);
     for (let move = 0; move < 2; move++) {
       const request = asksForHeight();
@@ -106,7 +102,7 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     }
     await page.evaluate(() => K.map.map.panBy([0, -6]));
     expect(await page.getByText('Unable to load elev.').count()).toBe(0);
-    await setFaults([]);
+    await setFaults(page, []);
     await page.evaluate(() => {
       K.store.set('pickerMobileTimeout', '3');
       K.store.set('numDirection', true);
@@ -146,7 +142,7 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     await move('EDDM');
     await expect.poll(() => card.textContent()).toMatch(/EDDM/);
 
-    await setFaults([{ fault: 'slow', role: 'data-node', path: 'metars/EDDF', delayMs: 500 }]);
+    await setFaults(page, [{ fault: 'slow', role: 'data-node', path: 'metars/EDDF', delayMs: 500 }]);
     await move('EDDF');
     await move(false);
     await page.waitForTimeout(1000);

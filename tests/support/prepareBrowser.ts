@@ -1,3 +1,5 @@
+import { vi } from 'vitest';
+
 // Several files share a browser one after the other: none may find what the one before has stored.
 localStorage.clear();
 for (const { name } of await indexedDB.databases()) {
@@ -8,4 +10,6 @@ for (const { name } of await indexedDB.databases()) {
   });
 }
 
-export {};
+// Unlike `expect.poll`, it has no setting for its patience, and gives up after a second: too soon for a busy machine.
+const { waitFor } = vi;
+vi.waitFor = (check, options = 30_000) => waitFor(check, options);
