@@ -1,5 +1,6 @@
-import { broadcast, rootScope, type userFavs } from '@kovraCore';
+import { broadcast, type userFavs } from '@kovraCore';
 import { writable } from 'svelte/store';
+import { offerFavourite } from '../shared/dashboards/offer-favourite/index';
 
 type Favourite = userFavs.FavouriteRecord;
 
@@ -40,17 +41,7 @@ export function createAlertAt({ lat, lon, title }: Favourite): void {
 
 export function copyToDashboard(fav: Favourite): void {
   const subject = subjectOf(fav);
-  const payload = {
-    type: 'fav',
-    lat: Number(fav.lat),
-    lon: Number(fav.lon),
-    cc: fav.cc,
-    version: rootScope.version,
-    pin2top: 0,
-    pin2homepage: 0,
-    favType: subject ? fav.type : 'fav',
-    ...subject,
-    title: fav.title,
-  };
-  broadcast.emit('rqstOpen', 'dashboards', { mode: 'add_item', payload });
+  const { cc, title } = fav;
+  const place = { lat: Number(fav.lat), lon: Number(fav.lon) };
+  offerFavourite({ favType: subject ? fav.type : 'fav', ...place, cc, ...subject, title });
 }

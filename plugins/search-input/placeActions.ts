@@ -1,5 +1,6 @@
-import { broadcast, reverseName, rootScope, user, userAlerts, userFavs, type LatLon } from '@kovraCore';
+import { broadcast, reverseName, user, userAlerts, userFavs, type LatLon } from '@kovraCore';
 import { get } from 'svelte/store';
+import { offerFavourite } from '../shared/dashboards/offer-favourite/index';
 import { ensureUserOrganizations, userOrganizations } from '../shared/dashboards/user-organizations/index';
 
 export interface Place extends LatLon {
@@ -29,17 +30,7 @@ export async function addAlert(place: Place): Promise<void> {
 }
 
 export async function addToDashboard(place: Place): Promise<void> {
-  const payload = {
-    type: 'fav',
-    favType: 'fav',
-    lat: place.lat,
-    lon: place.lon,
-    version: rootScope.version,
-    pin2top: 0,
-    pin2homepage: 0,
-    title: await findName(place),
-  };
-  broadcast.emit('rqstOpen', 'dashboards', { mode: 'add_item', payload });
+  offerFavourite({ favType: 'fav', lat: place.lat, lon: place.lon, title: await findName(place) });
 }
 
 export async function addDashboardAlert(place: Place): Promise<void> {

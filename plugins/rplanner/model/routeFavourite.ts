@@ -1,5 +1,6 @@
-import { broadcast, location, rootScope, store, topMessage, trans, user, userFavs, utils } from '@kovraCore';
+import { location, store, topMessage, trans, user, userFavs, utils } from '@kovraCore';
 import { get } from 'svelte/store';
+import { offerFavourite } from '../../shared/dashboards/offer-favourite/index';
 import { points2string } from './loadRouteData';
 import { rpId, rpView, rpWaypoints } from './routeStores';
 
@@ -74,7 +75,5 @@ export async function dropMissingFavourite(): Promise<void> {
 }
 
 export function addRouteToDashboard(): void {
-  const fixed = { type: 'fav', favType: 'route', version: rootScope.version, pin2top: 0, pin2homepage: 0 };
-  const payload = { ...fixed, title: createTitle(), ...describeRoute() };
-  broadcast.emit('rqstOpen', 'dashboards', { mode: 'add_item', payload });
+  offerFavourite({ favType: 'route', title: createTitle(), ...describeRoute() });
 }

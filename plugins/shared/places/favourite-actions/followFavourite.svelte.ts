@@ -1,4 +1,5 @@
-import { broadcast, errors, rootScope, topMessage, trans, user, userFavs, utils } from '@kovraCore';
+import { broadcast, errors, topMessage, trans, user, userFavs, utils } from '@kovraCore';
+import { offerFavourite } from '../../dashboards/offer-favourite/index';
 import { ensureUserOrganizations } from '../../dashboards/user-organizations/index';
 
 type Place = Extract<userFavs.NewFavourite, { type: 'airport' | 'webcam' }>;
@@ -49,19 +50,7 @@ export function followFavourite(getPlace: () => Place) {
 
   function addToDashboard() {
     const { type: favType, lat, lon, title } = place;
-    const { version } = rootScope;
-    const payload = {
-      type: 'fav',
-      favType,
-      lat,
-      lon,
-      ...identify(place),
-      version,
-      pin2top: 0,
-      pin2homepage: 0,
-      title,
-    };
-    broadcast.emit('rqstOpen', 'dashboards', { mode: 'add_item', payload });
+    offerFavourite({ favType, lat, lon, ...identify(place), title });
   }
 
   return {
