@@ -53,14 +53,28 @@ const timeGradient = (page, round) =>
     return performance.now() - start;
   }, round);
 
+const isTile = (request) => request.url().includes('/wm_grid_');
+
+/** At rest the map loads its surroundings. A tile of them that a gradient finds still on its way is a first download. */
+function watchTiles(page) {
+  const underWay = new Set();
+  page.on('request', (request) => isTile(request) && underWay.add(request));
+  for (const end of ['requestfinished', 'requestfailed']) page.on(end, (request) => underWay.delete(request));
+  return async () => {
+    await page.waitForTimeout(1500);
+    while (underWay.size) await page.waitForTimeout(200);
+    await page.waitForTimeout(200);
+  };
+}
+
 async function measureGradient(page) {
   const times = { gradient: [], overlay: [] };
   let tiles = 0;
-  const countTile = (request) => (tiles += request.url().includes('/wm_grid_') ? 1 : 0);
+  const countTile = (request) => (tiles += isTile(request) ? 1 : 0);
+  const waitUntilLoaded = watchTiles(page);
   for (const [round, overlay] of ['temp', 'rh', 'pressure', 'dewpoint', 'gust'].entries()) {
     times.overlay.push(await changeApp(page, 'overlay', overlay));
-    // At rest the map loads its surroundings.
-    await page.waitForTimeout(1500);
+    await waitUntilLoaded();
     page.on('request', countTile);
     times.gradient.push(await timeGradient(page, round));
     await page.waitForTimeout(1000);
