@@ -18,6 +18,9 @@ export const alertStatusIcons: Record<AlertStatus, string> = {
   suspended: glyphs.bellOff,
 };
 
+/** Marks alerts that are triggered, and their times. */
+export const triggeredColor = '#73c1ff';
+
 const statusOrder: AlertStatus[] = ['triggered', 'normal', 'suspended'];
 
 async function loadTriggerTimes(alert: AlertRecord): Promise<number[]> {

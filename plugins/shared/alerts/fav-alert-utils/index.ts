@@ -2,6 +2,7 @@ export {
   alertStatusIcons,
   countTriggeredAlerts,
   sortAlertsByStatus,
+  triggeredColor,
   type AlertWithStatus,
   type SortedAlerts,
 } from './alertStatus';

@@ -7,7 +7,17 @@ import type {
   OrganizationRecord,
   OrganizationTrash,
 } from './records';
-import { dashboardsPath, deleteAt, fetchItems, itemPathOf, pathOf, readItem, readItems } from './service';
+import {
+  dashboardsPath,
+  deleteAt,
+  fetchItems,
+  itemPathOf,
+  pathOf,
+  readItem,
+  readItems,
+  readSubscription,
+  readTrashBinId,
+} from './service';
 
 async function keep(request: Promise<{ data: unknown }>): Promise<DashboardItemRecord> {
   const item = readItem((await request).data);
@@ -84,12 +94,12 @@ export async function loadGroupTrash(
   abortSignal: AbortSignal,
 ): Promise<DashboardItemRecord[]> {
   try {
-    const bin = await http.get<{ id: string }>(`${dashboardsPath}/trash-bin`, {
+    const bin = await http.get(`${dashboardsPath}/trash-bin`, {
       cache: false,
       abortSignal,
       qs: { groupId: encodeURIComponent(groupId) },
     });
-    return await fetchItems(bin.data.id, abortSignal);
+    return await fetchItems(readTrashBinId(bin.data), abortSignal);
   } catch (error) {
     if (errors.getHttpErrStatus(error) === 404) return [];
     throw error;
@@ -128,10 +138,10 @@ export async function checkDashboardAlert(dashboardId: string, itemId: string): 
 /** Each yields whether the user is subscribed now. */
 export async function subscribeDashboardAlert(dashboardId: string, itemId: string): Promise<boolean> {
   const path = itemPathOf(dashboardId, itemId, 'alert', 'subscriber');
-  return (await http.post<{ dashboardAlertSubscribed: boolean }>(path)).data.dashboardAlertSubscribed;
+  return readSubscription((await http.post(path)).data);
 }
 
 export async function unsubscribeDashboardAlert(dashboardId: string, itemId: string): Promise<boolean> {
   const path = itemPathOf(dashboardId, itemId, 'alert', 'subscriber');
-  return (await http.del<{ dashboardAlertSubscribed: boolean }>(path)).data.dashboardAlertSubscribed;
+  return readSubscription((await http.del(path)).data);
 }

@@ -51,6 +51,17 @@ export function readItems(sent: unknown): DashboardItemRecord[] {
   return [...new Map(sent.filter(isRecord).map((item) => [item.id, readItem(item)])).values()];
 }
 
+export function readTrashBinId(sent: unknown): string {
+  if (!isRecord(sent)) throw new Error('dashboards: expected a trash bin with an id as the answer');
+  return sent.id;
+}
+
+export function readSubscription(sent: unknown): boolean {
+  const isSubscribed = (sent as { dashboardAlertSubscribed?: unknown } | null)?.dashboardAlertSubscribed;
+  if (typeof isSubscribed !== 'boolean') throw new Error('dashboards: expected a subscription as the answer');
+  return isSubscribed;
+}
+
 export async function fetchItems(
   dashboardId: string,
   abortSignal?: AbortSignal,

@@ -261,7 +261,7 @@ const rows: ForecastRow[] = [
   }),
   new ForecastRow({
     ident: 'myAlerts',
-    height: 8,
+    height: 14,
     legendName: () => t.MY_ALERTS,
     yieldRenderingToParent: true,
   }),

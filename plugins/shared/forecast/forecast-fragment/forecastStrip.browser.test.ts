@@ -37,6 +37,16 @@ test('a day that has begun is as wide as what is left of it', () => {
   expect(strip.days.reduce((sum, { dayWidth }) => sum + dayWidth, 0)).toBeGreaterThanOrEqual(280);
 });
 
+test('a step at which an alert fires is marked from half-way to the step before to half-way to the next', () => {
+  const payload = createPayload(2);
+  const mark = (...triggeredTimestamps: number[]) =>
+    createForecastStrip(payload, { ...options, triggeredTimestamps })!;
+  const { x, triggeredGradient } = mark(midnight + 12 * tsHour);
+  const edges = /157, 3, 0\) ([\d.]+)px ([\d.]+)px/.exec(triggeredGradient!)!.slice(1).map(Number);
+  expect(edges).toEqual([9, 15].map((hour) => expect.closeTo(x.get(midnight + hour * tsHour))));
+  expect(mark(midnight + 5 * tsDay).triggeredGradient).toBeUndefined();
+});
+
 test('a forecast of a single day has a width too', () => {
   const x = utils.scaleLinear({ domain: [midnight, midnight + tsDay], range: [0, 100] });
   expect(dayColumnWidth(x, [{ timestamp: midnight }], midnight, 0)).toBe(100);

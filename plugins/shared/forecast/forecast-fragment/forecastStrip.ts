@@ -54,6 +54,8 @@ export interface ForecastStrip extends RenderedStrip {
   windGradient: string;
   /** Nothing when there is nothing to warn of. */
   warningsGradient: string | undefined;
+  /** The steps at which an alert of the user fires, if any of them shows. */
+  triggeredGradient: string | undefined;
   marks: { x: number; icon: string }[];
 }
 
@@ -130,13 +132,16 @@ export function createForecastStrip(
     const icon = options.displayRain && !isNarrow ? findMark(data, i) : undefined;
     // Of hourly columns only some have room.
     if (icon && left - (marks.at(-1)?.x ?? -Infinity) >= options.markWidth) marks.push({ x: left, icon });
-    if (triggeredTimestamps) {
-      const color = triggeredTimestamps.includes(ts[i]!) ? options.triggeredTimestampsColor : 'transparent';
-      triggered.push(`${color} ${left}px`);
+    if (triggeredTimestamps?.includes(ts[i]!)) {
+      const [from, to] = [ts[i - 1], ts[i + 1]].map((neighbour = ts[i]!) => (left + x.get(neighbour)) / 2);
+      triggered.push(
+        `transparent ${from}px`,
+        `${options.triggeredTimestampsColor} ${from}px ${to}px`,
+        `transparent ${to}px`,
+      );
     }
   }
-  let warningsGradient = triggered.length ? toGradient(triggered) : undefined;
-  if (capAlerts?.length) warningsGradient = capAlertsGradient(capAlerts, x, ts);
+  const triggeredGradient = triggered.length ? toGradient(triggered) : undefined;
   return {
     ts,
     minIndex,
@@ -146,7 +151,8 @@ export function createForecastStrip(
     width,
     days,
     windGradient: toGradient(wind),
-    warningsGradient,
+    warningsGradient: capAlerts?.length ? capAlertsGradient(capAlerts, x, ts) : triggeredGradient,
+    triggeredGradient,
     marks,
   };
 }
