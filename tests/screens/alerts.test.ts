@@ -1,6 +1,8 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { dragFinger } from '../support/dragFinger';
 import { installFakeHost, readHostCalls } from '../support/fakeHost';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 import { readCollection } from '../support/userData';
@@ -43,6 +45,7 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await checkbox(page, 'Waves').click();
   await checkbox(page, 'W').click();
   await page.getByRole('slider', { name: 'Waves' }).last().press('End');
+  expect(await findBarriers(page, '#plugin-alerts-edit')).toEqual([]);
   await goOnTo(page, 'Customization');
   const description = 'Swell: 0.5 - 5 m, directions: W';
   expect(await page.getByLabel('Notification text').inputValue()).toBe(description);
@@ -78,6 +81,7 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await button(page, 'Delete').click();
   await page.getByRole('alertdialog').getByRole('button').first().click();
   await page.getByText('An unexpected error occurred.').waitFor();
+  await page.unrouteAll();
   await goOnTo(page, 'Type');
 
   // An open while open begins anew, and without the consent that the edit had.
@@ -92,6 +96,21 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await page.getByLabel('I agree').check();
   await button(page, 'Save').click();
   await page.getByText('Your live alert has been saved').waitFor();
+
+  // A finger takes a place by its handle. The message must be gone, or it would move the list under the finger.
+  await page
+    .locator('#plugin-alerts .toast')
+    .evaluateAll((toasts) => toasts.forEach((toast) => (toast as HTMLElement).click()));
+  await page.locator('#plugin-alerts .toast').waitFor({ state: 'detached' });
+  const names = page.locator('#plugin-alerts article h2');
+  await page.locator('#plugin-alerts .forecast-fragment canvas').nth(1).waitFor();
+  const before = await names.allTextContents();
+  const handle = page.getByRole('button', { name: 'Move' }).last();
+  await handle.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+  await handle.tap({ trial: true });
+  const { x, y } = (await handle.boundingBox())!;
+  await dragFinger(page, [x + 20, y + 20], [x + 20, y - 80]);
+  await expect.poll(() => names.allTextContents()).toEqual(before.toReversed());
   await app.close();
 });
 
@@ -109,17 +128,14 @@ test('alerts show their status, and are reordered, suspended and shared on a das
 
   await expect.poll(readStatuses).toEqual(['triggered', 'normal', 'suspended', 'normal']);
   expect(await readPlaces()).toEqual(['Zermatt', 'Hossegor', 'Innsbruck']);
-  await open(page, 'alerts', {
-    message: '<b>Done</b><img src="x" onerror="alert(1)"><a href="https://example.com">here</a>',
-  });
-  expect(await page.locator('#plugin-alerts .toast').innerHTML()).not.toMatch(/<img|<a /);
 
   await page.locator('#plugin-alerts .forecast-fragment canvas').nth(2).waitFor();
+  expect(await findBarriers(page, '#plugin-alerts')).toEqual([]);
   await moveUp('Innsbruck');
   await expect
     .poll(async () => (await readCollection(user, 'alerts')).map(({ priority }) => priority))
     .toEqual([20_000, 10_000, 30_000, 30_000]);
-  expect(await readPlaces()).toEqual(['Zermatt', 'Innsbruck', 'Hossegor']);
+  await expect.poll(readPlaces).toEqual(['Zermatt', 'Innsbruck', 'Hossegor']);
   await page.locator('[data-status="triggered"]').getByRole('button', { name: 'Suspend the alert' }).click();
   await expect.poll(readStatuses).toEqual(['normal', 'suspended', 'normal', 'suspended']);
   await place('Zermatt').getByRole('button', { name: 'Resume the alert' }).click();
@@ -132,6 +148,14 @@ test('alerts show their status, and are reordered, suspended and shared on a das
   expect(await readPlaces()).toEqual(['Zermatt', 'Innsbruck', 'Hossegor']);
   await place('Hossegor').getByRole('button', { name: 'Resume the alert' }).click();
   await place('Hossegor').getByText('could not be saved').waitFor();
+
+  // Only now: when its time is up, the message moves all that stands below it.
+  await open(page, 'alerts', {
+    message: '<b>Done</b><img src="x" onerror="alert(1)"><a href="https://example.com">here</a>',
+  });
+  expect(await page.locator('#plugin-alerts .toast', { hasText: 'Done' }).innerHTML()).not.toMatch(
+    /<img|<a /,
+  );
 
   // The sample dashboards are everybody's: nothing is added to them.
   const sent: unknown[] = [];
@@ -201,10 +225,11 @@ test('the live alerts of the device follow its permissions and the server', asyn
   await resumeWith('authorizedWhenInUse', 'provisional');
   await page.getByText('allow Location > Always').waitFor();
   await button(page, 'Enable notifications').waitFor();
+  expect(await findBarriers(page, '#plugin-alerts')).toEqual([]);
   await resumeWith('authorizedAlways', 'denied');
   await page.getByText('allow notifications in your system settings').waitFor();
   await button(page, 'Open application settings').click();
-  expect(await readHostCalls(page, 'KovraServicesPlugin.openApplicationSettings')).toHaveLength(1);
+  await expect.poll(() => readHostCalls(page, 'KovraServicesPlugin.openApplicationSettings')).toHaveLength(1);
   await resumeWith('authorizedAlways', 'authorized');
   await button(page, 'Open application settings').waitFor({ state: 'detached' });
 

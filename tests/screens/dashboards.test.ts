@@ -1,5 +1,7 @@
-import type { Locator, Page } from 'playwright';
+import type { Locator, Page, Route } from 'playwright';
 import { expect, inject, test } from 'vitest';
+import { dragFinger } from '../support/dragFinger';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 import { createUser, signedInAs, type TestUser } from '../support/signIn';
 
@@ -70,7 +72,11 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await failOnce(page, /\/items\?/);
   await button(page, 'Add to dashboard').click();
   await page.getByText("Couldn't add item").waitFor();
+  expect(await findBarriers(page, '#plugin-dashboards')).toEqual([]);
+  // The answer waits for the second tap, which would else land on the dashboard.
+  const held = new Promise<Route>((hold) => void page.route(/\/items\?/, hold, { times: 1 }));
   await button(page, 'Add to dashboard').dblclick();
+  await (await held).continue();
   await expect.poll(() => listTitles(page)).toEqual([first, 'Unknown', foreign, 'Added']);
 
   await choose(tile(page, 'Unknown'), 'Delete');
@@ -84,9 +90,8 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   const handle = tile(page, first).locator('.handle');
   await handle.hover();
   const { x, y, height } = (await handle.boundingBox())!;
-  await page.mouse.down();
-  await page.mouse.move(x + 20, y + 2.1 * height, { steps: 3 });
-  await page.mouse.up();
+  await dragFinger(page, [x + 20, y + height / 2], [x + 20, y + 2.1 * height]);
+  expect(await findBarriers(page, '#plugin-dashboards')).toEqual([]);
   await button(tile(page, 'Edited'), 'Move up').click();
   await failOnce(page, /\/items\/order/);
   await button(page, 'Save').click();
@@ -98,6 +103,7 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await page.getByText('Moved to Deleted items.').waitFor();
   await request(page, 'dashboards', { trashOrgId: 'sailing-school' });
   await button(toolbar, 'Deleted items').click();
+  expect(await findBarriers(page, '#plugin-dashboards')).toEqual([]);
   await button(page, 'Add new dashboard').click();
   await button(page, 'Cancel').click();
   await choose(tile(page, first), 'Restore');
@@ -150,6 +156,7 @@ test("a second member applies the first one's palette, opens their file and inst
   await page.getByText('Refreshes every 2 min').waitFor();
 
   await button(page, 'Add new item').click();
+  expect(await findBarriers(page, '#plugin-dashboards')).toEqual([]);
   await button(page, 'Open color palette editor').click();
   await page.getByLabel('Select overlay:').selectOption({ label: 'Cloud tops' });
   await button(page, 'Import / Export color').click();
@@ -160,6 +167,7 @@ test("a second member applies the first one's palette, opens their file and inst
   await page.getByText("Couldn't save the colors").waitFor();
   await button(page, 'Save created color').click();
   await button(page, 'Saved').waitFor();
+  expect(await findBarriers(page, '#plugin-colors')).toEqual([]);
   await add();
   await page.locator('#plugin-colors').waitFor({ state: 'detached' });
   await add();
@@ -169,8 +177,18 @@ test("a second member applies the first one's palette, opens their file and inst
   expect(first.complaints.filter((text) => !text.includes('status of 500'))).toEqual([]);
   await first.close();
 
+  const anyWeather = { type: 'temperature', rangeKelvin: { from: 200, to: 340 } };
+  await ask(author, `/${id}/items`, {
+    ...place,
+    type: 'alert',
+    title: 'Always',
+    description: 'Any weather',
+    conditions: [anyWeather],
+  });
   const second = await openApp(`/#/dashboard/${id}`, 'desktop', signedInAs(other));
   ({ page } = second);
+  await tile(page, 'Always').locator('.triggered-times').waitFor();
+  expect(await findBarriers(page, '#plugin-dashboards')).toEqual([]);
   await button(page, 'Apply').first().click();
   await expect.poll(() => button(page, 'Reset to default').count()).toBe(2);
   await expect.poll(() => readOverlay(page)).toBe('cloudtop');
@@ -178,7 +196,12 @@ test("a second member applies the first one's palette, opens their file and inst
 
   await button(page, 'Install plugin').click();
   await button(page, 'Yes, install').click();
-  await button(page, 'Open plugin').waitFor();
+  await button(page, 'Open plugin').click();
+  await page.locator('#plugin-kovra-plugin-daylight').waitFor();
+  await request(page, 'dashboards', { dashboardId: id });
+  await button(page, 'Uninstall plugin').click();
+  await button(page, 'Install plugin').waitFor();
+  await page.locator('#plugin-kovra-plugin-daylight').waitFor({ state: 'detached' });
   await tile(page, 'leg.json').getByRole('heading').click();
   await page.locator('#plugin-upload').getByText('leg.json').waitFor();
   const readCentre = () => page.evaluate(() => Math.floor(K.map.map.getCenter().lat));
@@ -214,5 +237,11 @@ test('a visitor is welcomed; a reader of a public dashboard can use its items an
 
   await request(page, 'dashboards', { dashboardId: 'duty-room' });
   await page.getByText("You don't have access to this dashboard").waitFor();
+
+  // An answer that names no bin does not pass for an empty one.
+  await page.route(/trash-bin.*groupId=rescue/, (route) => route.fulfill({ json: {} }));
+  await request(page, 'dashboards', { trashOrgId: 'mountain-guides' });
+  await page.getByText('Some items may be missing').waitFor();
+  await tile(page, 'Chamonix').waitFor();
   await app.close();
 });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { dragFinger } from '../support/dragFinger';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 import { askDataNode, readCollection } from '../support/userData';
@@ -20,7 +21,7 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   };
 
   await row('Zermatt').locator('.triggered').getByText('Mild enough').waitFor();
-  expect(await pane.getByRole('button', { name: 'My Alerts' }).textContent()).toContain('1');
+  await pane.getByRole('button', { name: 'My Alerts 1' }).waitFor();
   await row('Zürich Airport')
     .getByText(/^LSZH: /)
     .waitFor();
@@ -51,6 +52,7 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   await expect.poll(async () => (await readTitles())[0]).toBe('Home');
   expect(writes).toHaveLength(2);
   await pane.getByRole('button', { name: 'Filter' }).click();
+  expect(await findBarriers(page, '#plugin-favs')).toEqual([]);
   expect(app.complaints).toEqual([]);
 
   await page.route('**/data/favs/*', (route) => route.fulfill({ status: 500 }));
@@ -96,7 +98,9 @@ test('on a phone a failing card spoils only its row, a swipe shows the actions, 
   await row('Odd').getByText('Error loading your fav item').waitFor();
   await row('Calm').getByText('270° /').waitFor();
   expect(await row('Calm').textContent()).not.toMatch(/gusts|DP:|Pressure/);
-  expect(paths).toEqual(expect.arrayContaining(['/airports/metar/..%2Fx%3Fy', '/pois/v2/airq/airq-7']));
+  await expect
+    .poll(() => paths)
+    .toEqual(expect.arrayContaining(['/airports/metar/..%2Fx%3Fy', '/pois/v2/airq/airq-7']));
   expect(paths.filter((path) => path.includes('country-flags'))).toEqual([]);
 
   // Waits until the sheet has come to rest.
@@ -115,6 +119,7 @@ test('on a phone a failing card spoils only its row, a swipe shows the actions, 
   await menu.waitFor({ state: 'detached' });
   await pin.tap();
   await menu.getByRole('button', { name: 'Forecast models' }).tap();
+  expect(await findBarriers(page, '#plugin-fav-layers')).toEqual([]);
   await menu.getByRole('button', { name: 'GFS' }).tap();
   await expect
     .poll(() => page.evaluate(() => [K.store.get('overlay'), K.store.get('product')]))

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import type * as core from '../../core/index';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 declare const K: typeof core;
@@ -105,6 +106,7 @@ test('the pane shows the warnings of the newest point, and never a failure as no
   await pane.getByText('Certainty: Likely').waitFor();
   await pane.getByRole('button', { name: 'fr', exact: true }).click();
   await pane.getByText('Coup de vent').waitFor();
+  expect(await findBarriers(page, '#plugin-cap-alerts-detail')).toEqual([]);
 
   await openAt(2);
   await pane.getByText('The warnings could not be loaded').waitFor();
@@ -175,6 +177,7 @@ test('avalanche regions show the danger of the chosen day, and a press opens the
   answers.bulletin = { bulletin };
   await pane.getByText('Retry').click();
   await pane.getByText('High', { exact: true }).waitFor();
+  expect(await findBarriers(page, '#plugin-avalanche-danger-detail, .hazard-control')).toEqual([]);
   expect(await pane.locator('.bulletin-text').innerHTML()).toMatch(/^(<!---->)*<p>Loose<\/p>(<!---->)*$/);
   await pane.locator('.closing-x').click();
   await count(page, 'path[stroke="#8B00FF"]').toBe(0);

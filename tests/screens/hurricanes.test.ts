@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import type * as core from '../../core/index';
 import { describeStorm, listStorms } from '../../sandbox/hazards/storms';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn, type screens } from '../support/openApp';
 
 declare const K: typeof core;
@@ -60,6 +61,7 @@ test('a link selects a storm, whose track follows model, time, unit and zoom', a
   await expect.poll(() => locate(icon)).not.toEqual(goal.map((value) => expect.closeTo(value, -1)));
   await card.getByText('©').hover();
   await card.getByText('experimental modelling only').waitFor();
+  expect(await findBarriers(page, '#plugin-hurricanes, .storm-icon, .storm-point')).toEqual([]);
 
   const kept = (await point.elementHandle())!;
   await page.evaluate(() => K.store.set('metric_wind', 'km/h'));
@@ -111,6 +113,8 @@ test('what has failed says so and is asked for again', async () => {
   await pane.locator('.storm-heading', { hasText: strongest.name }).waitFor();
   expect(await pane.locator('.switch__item.selected').innerText()).toBe('ECMWF');
   expect(await hasCone(page)).toBe(true);
+
+  expect(await findBarriers(page, '#plugin-hurricanes')).toEqual([]);
 
   await pane.locator('.closing-x').click();
   await count(page, '.storm-icon, .storm-label, .storm-point').toBe(0);
