@@ -50,7 +50,7 @@ export function followFavourite(getPlace: () => Place) {
 
   function addToDashboard() {
     const { type: favType, lat, lon, title } = place;
-    offerFavourite({ favType, lat, lon, ...identify(place), title });
+    offerFavourite({ favType, lat: Number(lat), lon: Number(lon), ...identify(place), title });
   }
 
   return {
