@@ -44,7 +44,7 @@ test.concurrent.for(chosen)(
       const plan = dice.for(`${stop.name} ${Math.floor(index / tour.length)}`);
       const visit: Visit = {
         stop,
-        actions: longRun ? 15 : 4,
+        actions: longRun ? plan.pick([3, 6, 20]) : 4,
         trouble: plan.pick(kinds),
         share: against === 'markup' ? 1 : plan.pick([0.3, 0.6, 1]),
         troubleFrom: against === 'markup' ? 0 : plan.pick([0, 0, 1, 3]),

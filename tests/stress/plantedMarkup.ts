@@ -15,16 +15,19 @@ const isProse = (key: string, text: string) =>
  * refused whole, and then shows nothing; so `prose` spares those, and `some` takes a few fields of any kind.
  */
 export function plantInAnswer(json: string, reach: 'prose' | 'some' | 'all', dice: Dice): string {
-  const isChosen = (key: string) => dice.for(key.replace(/^\d+$/, '')).next() < 0.3;
-  return JSON.stringify(JSON.parse(json), (key, value: unknown) => {
-    if (typeof value === 'number')
-      return reach === 'some' && isChosen(`${key}!`) && isChosen(key) ? markup : value;
+  const isChosen = (key: string, share: number) => dice.for(key).next() < share;
+  const plant = (value: unknown, key: string): unknown => {
+    if (Array.isArray(value)) return value.map((item) => plant(item, key));
+    if (value && typeof value === 'object') {
+      return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, plant(field, name)]));
+    }
+    if (typeof value === 'number') return reach === 'some' && isChosen(key, 0.1) ? markup : value;
     if (typeof value !== 'string') return value;
-    if (isAddress(key, value)) return reach === 'all' || isChosen(key) ? scriptAddress : value + markup;
-    return reach === 'all' || (reach === 'some' ? isChosen(key) : isProse(key, value))
-      ? value + markup
-      : value;
-  });
+    if (isAddress(key, value)) return reach === 'all' || isChosen(key, 0.6) ? scriptAddress : value + markup;
+    const isPlanted = reach === 'all' || (reach === 'some' ? isChosen(key, 0.3) : isProse(key, value));
+    return isPlanted ? value + markup : value;
+  };
+  return JSON.stringify(plant(JSON.parse(json), ''));
 }
 
 const escaped = markup.replaceAll('<', '&lt;');
