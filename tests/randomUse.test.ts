@@ -50,6 +50,7 @@ test.concurrent.for(chosen)(
         troubleFrom: against === 'markup' ? 0 : plan.pick([0, 0, 1, 3]),
         restarts: plan.next() < 0.08,
         isHasty: longRun > 0 && plan.next() < 0.7,
+        staysSilent: longRun > 0 && plan.next() < 0.4,
       };
       await walk.visit(visit, plan);
     }

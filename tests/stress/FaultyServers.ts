@@ -38,7 +38,7 @@ export class FaultyServers {
   readonly latest: string[] = [];
   private spell: { trouble: Trouble; share: number; dice: Dice } | undefined;
   private readonly underWay = new Set<Request>();
-  private readonly stalled: (() => void)[] = [];
+  private readonly stalled: ((staysSilent: boolean) => void)[] = [];
 
   async attach(page: Page): Promise<void> {
     page.on('request', (request) => {
@@ -65,9 +65,10 @@ export class FaultyServers {
     this.latest.length = 0;
   }
 
-  recover(): void {
+  /** What was stalled goes on or breaks off; with `staysSilent` data never comes, and the app must give up by itself. */
+  recover(staysSilent = false): void {
     this.spell = undefined;
-    for (const release of this.stalled.splice(0)) release();
+    for (const release of this.stalled.splice(0)) release(staysSilent);
   }
 
   private async answer(route: Route): Promise<void> {
@@ -100,11 +101,13 @@ export class FaultyServers {
         count(answer.body);
         return route.fulfill(answer);
       }
-      case 'stalling':
+      case 'stalling': {
         count();
         this.underWay.delete(request);
-        await new Promise<void>((release) => this.stalled.push(release));
+        const staysSilent = await new Promise((release) => this.stalled.push(release));
+        if (staysSilent && request.resourceType() === 'fetch') return;
         return dice.next() < 0.5 ? route.continue() : route.abort('timedout');
+      }
     }
 
     if (request.resourceType() !== 'fetch' || /\.(png|jpe?g|webp|pbf)$/.test(pathname))

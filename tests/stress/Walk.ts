@@ -31,10 +31,12 @@ export interface Visit {
   restarts: boolean;
   /** Waits for nothing between the actions, which makes races but no path that repeats itself. */
   isHasty: boolean;
+  /** What was stalled is never answered, which takes long to wait for. */
+  staysSilent: boolean;
 }
 
 /** Longer than the app waits for a silent server. */
-const patienceMs = 45_000;
+const patienceMs = 75_000;
 
 /** The page has been loaded again, by the walk or by the app. */
 const isReload = (error: unknown) => /context was destroyed|navigat|K is not defined/i.test(String(error));
@@ -107,7 +109,7 @@ export class Walk {
   close = (): Promise<void> => this.app.close();
 
   async visit(
-    { stop, actions, trouble, share, troubleFrom, restarts, isHasty }: Visit,
+    { stop, actions, trouble, share, troubleFrom, restarts, isHasty, staysSilent }: Visit,
     dice: Dice,
   ): Promise<void> {
     this.trail = [`${restarts ? 'start at' : 'open'} ${stop.name}`];
@@ -144,18 +146,27 @@ export class Walk {
       this.actionCount += 1;
       if (!isHasty) await this.settle();
     }
-    this.servers.recover();
+    this.servers.recover(staysSilent);
     this.trail.push('servers: well');
     await this.checkRecovery(trouble);
     await this.goHome();
   }
 
-  /** After a new start, the device has what the account has, and the account all that was not deleted. */
+  /** After a new start, the units are as chosen, the device has what the account has, and the account all that was not deleted. */
   async checkNothingIsLost(): Promise<void> {
     this.trail = ['the last start'];
+    const readUnits = (page: Page) =>
+      page.evaluate(() =>
+        Object.entries(localStorage)
+          .filter(([key]) => /^settings_metric_[a-z]+$/.test(key))
+          .map(String),
+      );
+    const chosen = await this.ask(readUnits);
     await this.goTo({ name: 'start', link: '' }, true);
     await this.settle();
     await this.checkCollections();
+    const kept = await this.ask(readUnits);
+    for (const unit of chosen) if (!kept.includes(unit)) this.note(`Lost: ${unit}`);
     await this.expectNone('Device and account differ', async (page) => {
       const { here, there } = await this.readCollections(page);
       return [...here.filter((id) => !there.includes(id)), ...there.filter((id) => !here.includes(id))];
