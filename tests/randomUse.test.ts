@@ -45,7 +45,7 @@ test.concurrent.for(chosen)(
       const visit: Visit = {
         stop,
         actions: longRun ? plan.pick([3, 6, 20]) : 4,
-        trouble: plan.pick(kinds),
+        trouble: longRun ? plan.pick(kinds) : kinds[index % kinds.length],
         share: against === 'markup' ? 1 : plan.pick([0.3, 0.6, 1]),
         troubleFrom: against === 'markup' ? 0 : plan.pick([0, 0, 1, 3]),
         restarts: plan.next() < 0.08,

@@ -129,7 +129,7 @@ export class Walk {
         await this.goTo(stop, false);
         if (!isHasty) await this.settle();
       }
-      const { controls, screens } = await this.ask(listControls);
+      const { controls, screens } = await (isHasty ? this.ask(listControls) : this.listSteadyControls());
       for (const screen of screens) this.screensReached.add(screen);
       const ofNewScreens = controls.filter(({ screen }) => screen && !before.includes(screen));
       const choice = ofNewScreens.length && stepDice.next() < 0.85 ? ofNewScreens : controls;
@@ -148,7 +148,7 @@ export class Walk {
     }
     this.servers.recover(staysSilent);
     this.trail.push('servers: well');
-    await this.checkRecovery(trouble);
+    await this.checkRecovery(stop.leadsNowhere ? undefined : trouble);
     await this.goHome();
   }
 
@@ -171,6 +171,17 @@ export class Walk {
       const { here, there } = await this.readCollections(page);
       return [...here.filter((id) => !there.includes(id)), ...there.filter((id) => !here.includes(id))];
     });
+  }
+
+  /** What comes by a timer is waited for too, so that the same choice is made each time. */
+  private async listSteadyControls(): ReturnType<typeof listControls> {
+    const end = Date.now() + 5000;
+    for (let before = ''; ; await wait(250)) {
+      const found = await this.ask(listControls);
+      const names = found.controls.map(({ name }) => name).join();
+      if ((names === before && !this.servers.isBusy) || Date.now() > end) return found;
+      before = names;
+    }
   }
 
   private async hasNothingOpen(ofHome: string[]): Promise<boolean> {

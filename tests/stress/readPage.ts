@@ -52,7 +52,9 @@ export const isMoving = (page: Page): Promise<boolean> =>
     await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     const isBrief = (animation: Animation) => Number(animation.effect?.getComputedTiming().endTime) < 1000;
     return (
-      Object.values(K.plugins).some(({ loading }) => loading) ||
+      Object.values(K.plugins).some(
+        ({ loading, isOpen, ident }) => loading || (!isOpen && document.getElementById(`plugin-${ident}`)),
+      ) ||
       document.getAnimations().some((animation) => animation.playState === 'running' && isBrief(animation))
     );
   });

@@ -8,6 +8,7 @@ export interface Stop {
   open?: [ident: PluginIdent, params?: object];
   overlay?: string;
   pois?: string;
+  leadsNowhere?: boolean;
   only?: 'touch' | 'desktop';
 }
 
@@ -25,9 +26,9 @@ const links = [
   '/dashboard/coastal-notices', '/dashboard/create', '/dashboard/add-item/view', '/trash/mountain-guides',
   '/menu', '/settings', '/colors', '/info', '/login', '/register', '/delete-info', '/articles', '/articles/2047300',
   '/report-issue', '/plugins', '/dev', '/debug', '/startup-debug', '/widgets', '/garmin', '/garmin-edge',
-  // Links that lead nowhere.
-  '/station/%2E%2E%2Fx', '/plugin/none', '/nothing?%%%,,,m:9,i:,p:zzz,99.0,999.0,99',
 ];
+
+const deadLinks = ['/station/%2E%2E%2Fx', '/plugin/none', '/nothing?%%%,,,m:9,i:,p:zzz,99.0,999.0,99'];
 
 // prettier-ignore
 const overlays = [
@@ -55,6 +56,7 @@ const withoutLink = (ident: PluginIdent, params?: object, only?: Stop['only']): 
 
 export const stops: Stop[] = [
   ...links.map((link) => ({ name: link, link })),
+  ...deadLinks.map((link) => ({ name: link, link, leadsNowhere: true })),
   ...overlays.map((overlay) => ({ name: `overlay ${overlay}`, overlay })),
   ...pois.map((pois) => ({ name: `points ${pois}`, pois })),
   ...plantedFiles.map(({ type, buffer }) => ({

@@ -25,8 +25,13 @@ export async function getCounter(id: string): Promise<DisplayCounter> {
   return (await seenPromosIdb.get<DisplayCounter>(id)) ?? { id, displayed: 0, ts: 0 };
 }
 
+/** Never fails: what the account does not take counts on this device. */
 async function putCounter(id: string, displayed: number): Promise<void> {
-  await seenPromosIdb.put(id, { id, displayed, ts: Date.now() });
+  const counter = { id, displayed, ts: Date.now() };
+  await seenPromosIdb
+    .put(id, counter)
+    .catch(() => seenPromosIdb.put(id, counter, true))
+    .catch(() => {});
 }
 
 export async function hitCounter(id: string, log = true): Promise<void> {
@@ -36,7 +41,7 @@ export async function hitCounter(id: string, log = true): Promise<void> {
 }
 
 export function neverSee(id: string): void {
-  void putCounter(id, neverAgain).catch(() => {});
+  void putCounter(id, neverAgain);
 }
 
 export async function shouldDisplayPromo({ id, end, counter, delay = 0 }: Promo): Promise<boolean> {

@@ -9,7 +9,7 @@ export {
   type ModelForecast,
   type WindComparison,
 } from './modelForecasts';
-export { pointForecastShape } from './pointForecastShape';
+export { partialForecastShape, pointForecastShape } from './pointForecastShape';
 export { precipTypeMarkers, type PrecipTypeMarker, type PrecipTypeName } from './precipTypeMarkers';
 export * from './pressureLevels';
 export { trimSummaryToDays, type TrimmedSummary } from './trimSummaryToDays';

@@ -1,5 +1,5 @@
 import { fetch, type PointProductIdent } from '@kovraCore';
-import type { ModelForecast, PointForecastResponse } from '../create-weather-rendering-data/index';
+import { partialForecastShape, type ModelForecast } from '../create-weather-rendering-data/index';
 
 type RequestParams = Parameters<typeof fetch.getPointForecastData>[1];
 
@@ -12,10 +12,11 @@ export async function multiLoad(
 ): Promise<ModelForecast[]> {
   const params = { lat, lon, step, days, interpolate, extended, source: 'multiload' };
   const include = Object.fromEntries(parts.map((part) => [part, true]));
+  const shape = partialForecastShape(parts);
   const load = async (model: PointProductIdent): Promise<ModelForecast[]> => {
     try {
-      const { data } = await fetch.getPointForecastData<PointForecastResponse | null>(model, params, include);
-      return data?.data.ts.length ? [{ model, fcst: data }] : [];
+      const { data } = await fetch.getPointForecastData(model, params, include, { shape });
+      return [{ model, fcst: data }];
     } catch {
       return [];
     }
