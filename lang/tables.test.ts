@@ -1,13 +1,12 @@
-import { existsSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { supportedLanguages } from '../core/foundation/page/rootScope';
 import { supportedLangFiles } from '../core/foundation/texts/trans';
 import { findFlaws, flatten, isSentence } from './findFlaws';
-import { getTablePath, groups, readTables } from './readTables';
+import { groups, readTables } from './readTables';
 
 const english = readTables('en');
 const translations = supportedLanguages
-  .filter((language) => language !== 'en' && existsSync(getTablePath('main', language)))
+  .filter((language) => language !== 'en')
   .map((language) => [language, readTables(language)] as const);
 
 /** Near relatives write some short sentences alike, letter for letter. */

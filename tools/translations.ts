@@ -17,7 +17,7 @@ const listTables = () =>
     listLanguages().map((code) => path + code),
   );
 
-/** A translated table is plain JavaScript as it stands. Where a language has none, English stands in. */
+/** A translated table is plain JavaScript as it stands. Groups without any text have only their English one. */
 function readTable(name: string): string {
   const own = resolve(folder, `${name}.ts`);
   const file = existsSync(own) ? own : resolve(own, '../en.ts');

@@ -1,5 +1,5 @@
 export default {
   ACC_DURATION: 'Διάστημα άθροισης:',
-  ACC_HOURS: '{{num}} ώρες',
-  ACC_DAYS: '{{num}} ημέρες',
+  ACC_HOURS: '{{num}} ώρ.',
+  ACC_DAYS: '{{num}} ημ.',
 };

@@ -1,5 +1,5 @@
 export default {
   ACC_DURATION: 'משך ההצטברות:',
-  ACC_HOURS: '{{num}} שעות',
-  ACC_DAYS: '{{num}} ימים',
+  ACC_HOURS: '{{num}} שע׳',
+  ACC_DAYS: '{{num}} ימ׳',
 };

@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'التاريخ',
   ARTICLES_ORDER_DESC: 'تنازلي',
   ARTICLES_ORDER_ASC: 'تصاعدي',
+  ARTICLES_STAFF: 'الفريق',
   ARTICLES_SEND: 'إرسال',
   ARTICLES_LOGIN_TO_COMMENT: 'سجّل الدخول للتعليق',
   ARTICLES_REPORT: 'إبلاغ',

@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'তারিখ',
   ARTICLES_ORDER_DESC: 'অধঃক্রম',
   ARTICLES_ORDER_ASC: 'ঊর্ধ্বক্রম',
+  ARTICLES_STAFF: 'টিম',
   ARTICLES_SEND: 'পাঠান',
   ARTICLES_LOGIN_TO_COMMENT: 'মন্তব্য করতে লগ ইন করুন',
   ARTICLES_REPORT: 'রিপোর্ট করুন',

@@ -1,19 +1,15 @@
-import type english from './en';
-
 export default {
-  ARTICLES_REWARD_WITH_CLAP: 'Belohne den Autor mit Applaus',
+  ARTICLES_REWARD_WITH_CLAP: 'Belohnen Sie den Autor mit Applaus',
   ARTICLES_SHARE: 'Teilen',
-  ARTICLES_YOUR_COMMENTS: 'Deine Kommentare',
+  ARTICLES_YOUR_COMMENTS: 'Ihre Kommentare',
   ARTICLES_COMMENTS: 'Kommentare',
   ARTICLES_UPDATED: 'aktualisiert',
   ARTICLES_CLAP: 'Klatscher',
   ARTICLES_CLAPS: 'Klatscher',
-  ARTICLES_YOUTUBE_COOKIE_CONSENT:
-    'Um dieses Video anzusehen, musst du die von YouTube benötigten Cookies akzeptieren.',
-  ARTICLES_TWITTER_COOKIE_CONSENT:
-    'Um diesen Beitrag zu sehen, musst du die von X benötigten Cookies akzeptieren.',
+  ARTICLES_YOUTUBE_COOKIE_CONSENT: 'Um dieses Video anzusehen, müssen Sie die von YouTube benötigten Cookies akzeptieren.',
+  ARTICLES_TWITTER_COOKIE_CONSENT: 'Um diesen Beitrag zu sehen, müssen Sie die von X benötigten Cookies akzeptieren.',
   ARTICLES_ACCEPT_COOKIES: 'Cookies akzeptieren',
-  ARTICLES_WRITE_COMMENT: 'Kommentar schreiben ...',
+  ARTICLES_WRITE_COMMENT: 'Kommentar schreiben...',
   ARTICLES_REPLY: 'Antworten',
   ARTICLES_REPLIES: 'Antworten',
   ARTICLES_LOAD_MORE: 'Mehr laden',
@@ -24,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'Datum',
   ARTICLES_ORDER_DESC: 'Absteigend',
   ARTICLES_ORDER_ASC: 'Aufsteigend',
+  ARTICLES_STAFF: 'TEAM',
   ARTICLES_SEND: 'Senden',
   ARTICLES_LOGIN_TO_COMMENT: 'Zum Kommentieren anmelden',
   ARTICLES_REPORT: 'Melden',
@@ -47,4 +44,4 @@ export default {
   ARTICLES_REPORT_TERRORISM_OR_EXTREMISM: 'Terrorismus oder Extremismus',
   ARTICLES_REPORT_CULTURAL_INSENSITIVITY: 'Verletzung kultureller oder religiöser Gefühle',
   ARTICLES_REPORT_UNCATEGORIZED: 'Sonstiges',
-} satisfies Record<keyof typeof english, string>;
+};

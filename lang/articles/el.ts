@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'Ημερομηνία',
   ARTICLES_ORDER_DESC: 'Φθίνουσα',
   ARTICLES_ORDER_ASC: 'Αύξουσα',
+  ARTICLES_STAFF: 'ΟΜΑΔΑ',
   ARTICLES_SEND: 'Αποστολή',
   ARTICLES_LOGIN_TO_COMMENT: 'Συνδεθείτε για να σχολιάσετε',
   ARTICLES_REPORT: 'Αναφορά',

@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'تاریخ',
   ARTICLES_ORDER_DESC: 'نزولی',
   ARTICLES_ORDER_ASC: 'صعودی',
+  ARTICLES_STAFF: 'تیم',
   ARTICLES_SEND: 'ارسال',
   ARTICLES_LOGIN_TO_COMMENT: 'برای نظر دادن وارد شوید',
   ARTICLES_REPORT: 'گزارش',

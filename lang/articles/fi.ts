@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'Päivämäärä',
   ARTICLES_ORDER_DESC: 'Laskeva',
   ARTICLES_ORDER_ASC: 'Nouseva',
+  ARTICLES_STAFF: 'TIIMI',
   ARTICLES_SEND: 'Lähetä',
   ARTICLES_LOGIN_TO_COMMENT: 'Kirjaudu kommentoidaksesi',
   ARTICLES_REPORT: 'Ilmianna',

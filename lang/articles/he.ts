@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'תאריך',
   ARTICLES_ORDER_DESC: 'סדר יורד',
   ARTICLES_ORDER_ASC: 'סדר עולה',
+  ARTICLES_STAFF: 'צוות',
   ARTICLES_SEND: 'שלח',
   ARTICLES_LOGIN_TO_COMMENT: 'התחבר כדי להגיב',
   ARTICLES_REPORT: 'דווח',

@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'तारीख',
   ARTICLES_ORDER_DESC: 'घटते क्रम में',
   ARTICLES_ORDER_ASC: 'बढ़ते क्रम में',
+  ARTICLES_STAFF: 'टीम',
   ARTICLES_SEND: 'भेजें',
   ARTICLES_LOGIN_TO_COMMENT: 'टिप्पणी के लिए लॉग इन करें',
   ARTICLES_REPORT: 'शिकायत करें',

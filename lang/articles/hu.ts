@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'Dátum',
   ARTICLES_ORDER_DESC: 'Csökkenő',
   ARTICLES_ORDER_ASC: 'Növekvő',
+  ARTICLES_STAFF: 'CSAPAT',
   ARTICLES_SEND: 'Küldés',
   ARTICLES_LOGIN_TO_COMMENT: 'A hozzászóláshoz jelentkezzen be',
   ARTICLES_REPORT: 'Jelentés',

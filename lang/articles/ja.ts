@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: '日付',
   ARTICLES_ORDER_DESC: '降順',
   ARTICLES_ORDER_ASC: '昇順',
+  ARTICLES_STAFF: 'スタッフ',
   ARTICLES_SEND: '送信',
   ARTICLES_LOGIN_TO_COMMENT: 'ログインしてコメント',
   ARTICLES_REPORT: '報告',

@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: '날짜',
   ARTICLES_ORDER_DESC: '내림차순',
   ARTICLES_ORDER_ASC: '오름차순',
+  ARTICLES_STAFF: '운영진',
   ARTICLES_SEND: '보내기',
   ARTICLES_LOGIN_TO_COMMENT: '로그인하고 댓글 쓰기',
   ARTICLES_REPORT: '신고',

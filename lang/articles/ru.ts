@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'По дате',
   ARTICLES_ORDER_DESC: 'По убыванию',
   ARTICLES_ORDER_ASC: 'По возрастанию',
+  ARTICLES_STAFF: 'КОМАНДА',
   ARTICLES_SEND: 'Отправить',
   ARTICLES_LOGIN_TO_COMMENT: 'Войдите, чтобы комментировать',
   ARTICLES_REPORT: 'Пожаловаться',

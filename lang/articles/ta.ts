@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'தேதி',
   ARTICLES_ORDER_DESC: 'இறங்குவரிசை',
   ARTICLES_ORDER_ASC: 'ஏறுவரிசை',
+  ARTICLES_STAFF: 'குழு',
   ARTICLES_SEND: 'அனுப்பு',
   ARTICLES_LOGIN_TO_COMMENT: 'கருத்திட உள்நுழையவும்',
   ARTICLES_REPORT: 'புகாரளி',

@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'วันที่',
   ARTICLES_ORDER_DESC: 'มากไปน้อย',
   ARTICLES_ORDER_ASC: 'น้อยไปมาก',
+  ARTICLES_STAFF: 'ทีมงาน',
   ARTICLES_SEND: 'ส่ง',
   ARTICLES_LOGIN_TO_COMMENT: 'เข้าสู่ระบบเพื่อแสดงความคิดเห็น',
   ARTICLES_REPORT: 'รายงาน',

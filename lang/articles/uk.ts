@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: 'За датою',
   ARTICLES_ORDER_DESC: 'За спаданням',
   ARTICLES_ORDER_ASC: 'За зростанням',
+  ARTICLES_STAFF: 'КОМАНДА',
   ARTICLES_SEND: 'Надіслати',
   ARTICLES_LOGIN_TO_COMMENT: 'Увійдіть, щоб коментувати',
   ARTICLES_REPORT: 'Поскаржитися',

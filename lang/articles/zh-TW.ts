@@ -20,6 +20,7 @@ export default {
   ARTICLES_ORDER_DATE: '日期',
   ARTICLES_ORDER_DESC: '遞減',
   ARTICLES_ORDER_ASC: '遞增',
+  ARTICLES_STAFF: '工作人員',
   ARTICLES_SEND: '傳送',
   ARTICLES_LOGIN_TO_COMMENT: '登入後留言',
   ARTICLES_REPORT: '檢舉',

@@ -77,6 +77,7 @@ export default {
   DASHBOARDS_VIEW_CLICK_HINT: 'Siirrä kartta tähän näkymään napauttamalla',
   DASHBOARDS_VIEW_RECAPTURE: 'Tallenna uudelleen',
   DASHBOARDS_VIEW_LIVE_HINT: 'Päivitä näkymä siirtämällä karttaa tai vaihtamalla tasoa tai mallia.',
+  DASHBOARDS_VIEW_ZOOM: 'Zoomaus',
   DASHBOARDS_VIEW_GLOBE_NOT_SUPPORTED: 'Koontinäytön karttanäkymät eivät vielä tue karttapalloa.',
   DASHBOARDS_ALERT: 'Hälytys',
   DASHBOARDS_ALERT_DESC: 'Luo tälle koontinäytölle yhteinen säähälytys. Kuka tahansa ryhmän jäsen voi tilata hälytyksen ja saada ilmoituksen, kun ehdot täyttyvät. Lisää jokin nykyisistä hälytyksistäsi Hälytykset-valikosta tai luo uusi napauttamalla haluamaasi paikkaa ja käyttämällä hakukentän vieressä olevaa sydänvalikkoa.',

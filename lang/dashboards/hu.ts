@@ -77,6 +77,7 @@ export default {
   DASHBOARDS_VIEW_CLICK_HINT: 'Kattintson, hogy a térkép erre a nézetre váltson',
   DASHBOARDS_VIEW_RECAPTURE: 'Rögzítés újra',
   DASHBOARDS_VIEW_LIVE_HINT: 'A nézet frissítéséhez mozgassa a térképet, vagy váltson réteget vagy modellt.',
+  DASHBOARDS_VIEW_ZOOM: 'Nagyítás',
   DASHBOARDS_VIEW_GLOBE_NOT_SUPPORTED: 'Az irányítópultok térképnézetei még nem támogatják a földgömböt.',
   DASHBOARDS_ALERT: 'Riasztás',
   DASHBOARDS_ALERT_DESC: 'Hozzon létre közös időjárási riasztást ehhez az irányítópulthoz. A csoport bármely tagja feliratkozhat rá, és értesítést kap, ha a feltételek teljesülnek. Ehhez nyissa meg a riasztások menüjét, és adja hozzá egyik meglévő riasztását, vagy kattintson a kívánt helyre, és válassza a megfelelő lehetőséget a keresősáv melletti szív menüben.',

@@ -77,6 +77,7 @@ export default {
   DASHBOARDS_VIEW_CLICK_HINT: 'クリックして地図をこのビューに切り替え',
   DASHBOARDS_VIEW_RECAPTURE: '記録し直す',
   DASHBOARDS_VIEW_LIVE_HINT: '地図を動かすか、レイヤーやモデルを変更すると、ビューが更新されます。',
+  DASHBOARDS_VIEW_ZOOM: 'ズーム',
   DASHBOARDS_VIEW_GLOBE_NOT_SUPPORTED: 'ダッシュボードのビューは、地球儀表示にはまだ対応していません。',
   DASHBOARDS_ALERT: 'アラート',
   DASHBOARDS_ALERT_DESC: 'このダッシュボードで共有する気象アラートを作成します。グループのメンバーは誰でもアラートを購読でき、条件が満たされると通知を受け取れます。作成するには、アラートメニューから既存のアラートを追加するか、目的の地点をクリックして検索バー横のハートメニューから作成してください。',

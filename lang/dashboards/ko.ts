@@ -77,6 +77,7 @@ export default {
   DASHBOARDS_VIEW_CLICK_HINT: '눌러서 지도를 이 화면으로 전환',
   DASHBOARDS_VIEW_RECAPTURE: '다시 저장',
   DASHBOARDS_VIEW_LIVE_HINT: '지도를 움직이거나 레이어/모델을 바꾸면 화면이 갱신됩니다.',
+  DASHBOARDS_VIEW_ZOOM: '확대 수준',
   DASHBOARDS_VIEW_GLOBE_NOT_SUPPORTED: '대시보드 지도 화면에서는 아직 지구본을 지원하지 않습니다.',
   DASHBOARDS_ALERT: '알리미',
   DASHBOARDS_ALERT_DESC: '이 대시보드에서 함께 쓰는 날씨 알리미를 만드세요. 그룹 구성원은 누구나 구독하여 조건이 충족될 때 알림을 받을 수 있습니다. 알리미 메뉴에서 기존 알리미를 추가하거나, 원하는 위치를 누른 뒤 검색창 옆 하트 메뉴의 옵션으로 새 대시보드 알리미를 만들 수 있습니다.',

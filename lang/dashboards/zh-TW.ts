@@ -77,6 +77,7 @@ export default {
   DASHBOARDS_VIEW_CLICK_HINT: '按一下以將地圖設為此畫面',
   DASHBOARDS_VIEW_RECAPTURE: '重新擷取',
   DASHBOARDS_VIEW_LIVE_HINT: '移動地圖或變更圖層、模式，即可更新畫面。',
+  DASHBOARDS_VIEW_ZOOM: '縮放',
   DASHBOARDS_VIEW_GLOBE_NOT_SUPPORTED: '儀表板的地圖畫面尚不支援地球儀。',
   DASHBOARDS_ALERT: '提醒',
   DASHBOARDS_ALERT_DESC: '為此儀表板建立共用的天氣提醒。群組成員都能訂閱，並在條件符合時收到通知。若要建立儀表板提醒，請前往提醒選單加入現有的提醒，或按一下想要的地點，再使用搜尋列旁愛心選單中的選項建立新提醒。',

@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: 'مزامنة وقت التوقعات مع الخريطة',
   DETAIL_SETTINGS_TITLE: 'إعدادات توقعات الموقع',
   DETAIL_CLOSE_SETTINGS: 'إغلاق الإعدادات',
+  DETAIL_SPOT_PARAGLIDING: 'تفاصيل موقع الطيران المظلي على:',
+  DETAIL_SPOT_SURF: 'تفاصيل موقع ركوب الأمواج على:',
   DETAIL_ALWAYS_OPEN_AS: 'افتح دائمًا بعرض',
   DETAIL_FORECAST_WITH: 'وتوقعات نموذج',
   DETAIL_FORECAST_FOR: 'توقعات لمدة',

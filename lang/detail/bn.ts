@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: 'পূর্বাভাসের সময় মানচিত্রের সঙ্গে সিঙ্ক করুন',
   DETAIL_SETTINGS_TITLE: 'স্থানের পূর্বাভাসের সেটিংস',
   DETAIL_CLOSE_SETTINGS: 'সেটিংস বন্ধ করুন',
+  DETAIL_SPOT_PARAGLIDING: 'প্যারাগ্লাইডিং স্পটের বিবরণ এখানে:',
+  DETAIL_SPOT_SURF: 'সার্ফ স্পটের বিবরণ এখানে:',
   DETAIL_ALWAYS_OPEN_AS: 'সবসময় এভাবে খুলুন',
   DETAIL_FORECAST_WITH: 'পূর্বাভাস, মডেল',
   DETAIL_FORECAST_FOR: 'পূর্বাভাস, মেয়াদ',

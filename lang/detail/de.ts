@@ -1,8 +1,6 @@
-import type english from './en';
-
 export default {
   WATER_TEMP: 'Wassertemp.',
-  D_FORECAST_FOR: 'Vorhersage für {{duration}} Tage',
+  D_FORECAST_FOR: '{{duration}}-Tage-Vorhersage',
   DETAIL_TIME_ON_MAP: 'Vorhersagezeit auf der Karte',
   DETAIL_FORECAST_RETRY: 'Erneut versuchen',
   DETAIL_TIDE_FORECAST_NOT_AVAILABLE: 'Für diesen Ort bieten wir keine Gezeitenvorhersage an',
@@ -10,13 +8,14 @@ export default {
   MODEL_ELEVATION: 'Modellhöhe',
   D_ABOUT_LOC2: 'Über den Ort',
   D_SHOW_SUN_POSITION: 'Sonnenstand auf der Karte anzeigen',
-  DETAIL_SET_UP_ALERT:
-    'Richte für diesen Ort einen Kovra-Alarm ein und verpasse nie deine Wunschbedingungen.',
+  DETAIL_SET_UP_ALERT: 'Richten Sie für diesen Ort einen Kovra-Alarm ein und verpassen Sie nie Ihre Wunschbedingungen.',
   D_STEPS_FORECAST: 'Vorhersage',
   DETAIL_DRAG_CHECKBOX: 'Karte verschieben, um den Ort der Vorhersage zu ändern',
-  DETAIL_SYNC_TIME_CHECKBOX: 'Vorhersagezeit mit der Karte abgleichen',
+  DETAIL_SYNC_TIME_CHECKBOX: 'Vorhersagezeit mit der Karte synchronisieren',
   DETAIL_SETTINGS_TITLE: 'Einstellungen der Ortsvorhersage',
   DETAIL_CLOSE_SETTINGS: 'Einstellungen schließen',
+  DETAIL_SPOT_PARAGLIDING: 'Details zum Gleitschirmplatz auf:',
+  DETAIL_SPOT_SURF: 'Details zum Surfspot auf:',
   DETAIL_ALWAYS_OPEN_AS: 'Immer öffnen als',
   DETAIL_FORECAST_WITH: 'Vorhersage mit',
   DETAIL_FORECAST_FOR: 'Vorhersage für',
@@ -36,8 +35,8 @@ export default {
   WIND_BROWSER_TITLE: 'Wind- und Kitesurfvorhersage für {{name}}',
   MULTIMODEL_SHOW_MODEL: 'Dieses Modell anzeigen',
   MULTIMODEL_HIDE_MODEL: 'Dieses Modell ausblenden',
-  MULTIMODEL_UNPIN: 'Oben lösen',
+  MULTIMODEL_UNPIN: 'Nicht mehr anheften',
   MULTIMODEL_PIN: 'Oben anheften',
   MULTIMODEL_5_DAYS: '5 Tage',
   MULTIMODEL_15_DAYS: '15 Tage',
-} satisfies Record<keyof typeof english, string>;
+};

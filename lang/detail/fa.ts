@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: 'همگام‌سازی زمان پیش‌بینی با نقشه',
   DETAIL_SETTINGS_TITLE: 'تنظیمات پیش‌بینی مکان',
   DETAIL_CLOSE_SETTINGS: 'بستن تنظیمات',
+  DETAIL_SPOT_PARAGLIDING: 'جزئیات سایت پاراگلایدر در:',
+  DETAIL_SPOT_SURF: 'جزئیات محل موج‌سواری در:',
   DETAIL_ALWAYS_OPEN_AS: 'همیشه باز شود به‌صورت',
   DETAIL_FORECAST_WITH: 'پیش‌بینی با',
   DETAIL_FORECAST_FOR: 'پیش‌بینی برای',

@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: 'Synkronoi ennusteen aika kartan kanssa',
   DETAIL_SETTINGS_TITLE: 'Paikallisennusteen asetukset',
   DETAIL_CLOSE_SETTINGS: 'Sulje asetukset',
+  DETAIL_SPOT_PARAGLIDING: 'Varjoliitopaikan tiedot sivustolla:',
+  DETAIL_SPOT_SURF: 'Surffipaikan tiedot sivustolla:',
   DETAIL_ALWAYS_OPEN_AS: 'Avaa aina näkymä',
   DETAIL_FORECAST_WITH: 'ennustemallilla',
   DETAIL_FORECAST_FOR: 'ennuste jaksolle',

@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: 'पूर्वानुमान का समय मैप से सिंक करें',
   DETAIL_SETTINGS_TITLE: 'स्थान के पूर्वानुमान की सेटिंग',
   DETAIL_CLOSE_SETTINGS: 'सेटिंग बंद करें',
+  DETAIL_SPOT_PARAGLIDING: 'पैराग्लाइडिंग स्थल का विवरण यहाँ:',
+  DETAIL_SPOT_SURF: 'सर्फ़ स्थल का विवरण यहाँ:',
   DETAIL_ALWAYS_OPEN_AS: 'हमेशा ऐसे खोलें',
   DETAIL_FORECAST_WITH: 'पूर्वानुमान, मॉडल',
   DETAIL_FORECAST_FOR: 'पूर्वानुमान, अवधि',

@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: 'Előrejelzés idejének szinkronizálása a térképpel',
   DETAIL_SETTINGS_TITLE: 'Helyi előrejelzés beállításai',
   DETAIL_CLOSE_SETTINGS: 'Beállítások bezárása',
+  DETAIL_SPOT_PARAGLIDING: 'A siklóernyős starthely részletei itt:',
+  DETAIL_SPOT_SURF: 'A szörfhely részletei itt:',
   DETAIL_ALWAYS_OPEN_AS: 'Megnyitás mindig így',
   DETAIL_FORECAST_WITH: 'előrejelzés, modell',
   DETAIL_FORECAST_FOR: 'előrejelzés, időtáv',

@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: '予報時刻を地図と同期',
   DETAIL_SETTINGS_TITLE: '地点予報の設定',
   DETAIL_CLOSE_SETTINGS: '設定を閉じる',
+  DETAIL_SPOT_PARAGLIDING: 'パラグライダーエリアの詳細：',
+  DETAIL_SPOT_SURF: 'サーフスポットの詳細：',
   DETAIL_ALWAYS_OPEN_AS: '常にこの表示で開く',
   DETAIL_FORECAST_WITH: '予報、モデルは',
   DETAIL_FORECAST_FOR: 'ごとの予報、期間は',

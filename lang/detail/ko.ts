@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: '예보 시각을 지도와 동기화',
   DETAIL_SETTINGS_TITLE: '지점 예보 설정',
   DETAIL_CLOSE_SETTINGS: '설정 닫기',
+  DETAIL_SPOT_PARAGLIDING: '패러글라이딩 활공장 상세 정보:',
+  DETAIL_SPOT_SURF: '서핑 스폿 상세 정보:',
   DETAIL_ALWAYS_OPEN_AS: '항상 다음으로 열기',
   DETAIL_FORECAST_WITH: '예보, 모델은',
   DETAIL_FORECAST_FOR: '예보, 기간은',

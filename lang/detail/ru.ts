@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: 'Синхронизировать время прогноза с картой',
   DETAIL_SETTINGS_TITLE: 'Настройки прогноза для места',
   DETAIL_CLOSE_SETTINGS: 'Закрыть настройки',
+  DETAIL_SPOT_PARAGLIDING: 'Подробнее о парапланерном старте:',
+  DETAIL_SPOT_SURF: 'Подробнее о сёрф-споте:',
   DETAIL_ALWAYS_OPEN_AS: 'Всегда открывать как',
   DETAIL_FORECAST_WITH: 'прогноз по модели',
   DETAIL_FORECAST_FOR: 'прогноз на',

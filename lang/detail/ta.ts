@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: 'முன்னறிவிப்பு நேரத்தை வரைபடத்துடன் ஒத்திசை',
   DETAIL_SETTINGS_TITLE: 'இட முன்னறிவிப்பு அமைப்புகள்',
   DETAIL_CLOSE_SETTINGS: 'அமைப்புகளை மூடு',
+  DETAIL_SPOT_PARAGLIDING: 'பாராகிளைடிங் இடத்தின் விவரம் இங்கே:',
+  DETAIL_SPOT_SURF: 'அலைச்சறுக்கு இடத்தின் விவரம் இங்கே:',
   DETAIL_ALWAYS_OPEN_AS: 'எப்போதும் இப்படித் திற',
   DETAIL_FORECAST_WITH: 'முன்னறிவிப்பு, மாதிரி',
   DETAIL_FORECAST_FOR: 'முன்னறிவிப்பு, காலம்',

@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: 'ซิงค์เวลาพยากรณ์กับแผนที่',
   DETAIL_SETTINGS_TITLE: 'การตั้งค่าพยากรณ์เฉพาะจุด',
   DETAIL_CLOSE_SETTINGS: 'ปิดการตั้งค่า',
+  DETAIL_SPOT_PARAGLIDING: 'รายละเอียดจุดเล่นร่มร่อนที่:',
+  DETAIL_SPOT_SURF: 'รายละเอียดจุดโต้คลื่นที่:',
   DETAIL_ALWAYS_OPEN_AS: 'เปิดทุกครั้งเป็น',
   DETAIL_FORECAST_WITH: 'พยากรณ์ด้วย',
   DETAIL_FORECAST_FOR: 'พยากรณ์ล่วงหน้า',

@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: 'Синхронізувати час прогнозу з мапою',
   DETAIL_SETTINGS_TITLE: 'Налаштування прогнозу для місця',
   DETAIL_CLOSE_SETTINGS: 'Закрити налаштування',
+  DETAIL_SPOT_PARAGLIDING: 'Докладніше про парапланерний старт:',
+  DETAIL_SPOT_SURF: 'Докладніше про серф-спот:',
   DETAIL_ALWAYS_OPEN_AS: 'Завжди відкривати як',
   DETAIL_FORECAST_WITH: 'прогноз за моделлю',
   DETAIL_FORECAST_FOR: 'прогноз на',

@@ -14,6 +14,8 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: '預報時間與地圖同步',
   DETAIL_SETTINGS_TITLE: '地點預報設定',
   DETAIL_CLOSE_SETTINGS: '關閉設定',
+  DETAIL_SPOT_PARAGLIDING: '飛行傘場地詳細資訊：',
+  DETAIL_SPOT_SURF: '衝浪點詳細資訊：',
   DETAIL_ALWAYS_OPEN_AS: '一律開啟為',
   DETAIL_FORECAST_WITH: '預報，模式為',
   DETAIL_FORECAST_FOR: '預報，範圍為',

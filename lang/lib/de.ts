@@ -1,8 +1,6 @@
-import type english from './en';
-
 export default {
-  DO_YOU_LIKE_THIS_MAP: 'Gefällt dir diese Karte?',
+  DO_YOU_LIKE_THIS_MAP: 'Gefällt Ihnen diese Karte?',
   GO_TO_THE_ORIGINAL_WEBSITE: 'Zur Originalwebsite:',
-  DOWNLOAD_APP: 'Oder lade die offizielle App herunter:',
+  DOWNLOAD_APP: 'Oder laden Sie die offizielle App herunter:',
   CLOSE: 'schließen',
-} satisfies Record<keyof typeof english, string>;
+};

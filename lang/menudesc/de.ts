@@ -1,5 +1,3 @@
-import type english from './en';
-
 export default {
   MM_DESC_AOD550: 'Wie stark Staub, Rauch und andere Aerosole das Sonnenlicht dämpfen, gemessen bei 550 nm.',
   MM_DESC_AQI: 'Luftqualitätsindex: Je höher der Wert, desto schlechter die Luft.',
@@ -25,7 +23,7 @@ export default {
   MM_DESC_GUST: 'Stärkste kurze Windstöße.',
   MM_DESC_GUSTACCU: 'Stärkste Windböen im gewählten Zeitraum.',
   MM_DESC_HCLOUDS: 'Bedeckung mit hohen Wolken.',
-  MM_DESC_HEATMAPS: 'Hitzekarten des Stadtklimas auf einer fremden Website.',
+  MM_DESC_HEATMAPS: 'Hitzekarten des Stadtklimas auf einer externen Website.',
   MM_DESC_HURRICANES: 'Zugbahnen und Vorhersagen von Hurrikanen und anderen Tropenstürmen.',
   MM_DESC_ICING: 'Gefahr von Eisansatz an Flugzeugen.',
   MM_DESC_LCLOUDS: 'Bedeckung mit tiefen Wolken.',
@@ -55,8 +53,7 @@ export default {
   MM_DESC_VISIBILITY: 'Wie weit man sehen kann.',
   MM_DESC_WAVEPOWER: 'Energie, die die Wellen tragen.',
   MM_DESC_WAVES: 'Höhe, Periode und Richtung aller Wellen zusammen.',
-  MM_DESC_WETBULBTEMP:
-    'Temperatur, die die Luftfeuchte einbezieht: wie gut sich der Körper durch Schwitzen kühlen kann.',
+  MM_DESC_WETBULBTEMP: 'Temperatur, die die Luftfeuchte einbezieht: wie gut sich der Körper durch Schwitzen kühlen kann.',
   MM_DESC_WIND: 'Geschwindigkeit und Richtung des Windes.',
   MM_DESC_WWAVES: 'Wellen, die der örtliche Wind aufwirft.',
-} satisfies Record<keyof typeof english, string>;
+};

@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'حدث خطأ أثناء إرسال رسالة التأكيد',
   NOTIF_VERIFICATION_SENT: 'تم إرسال رسالة التأكيد. تفقّد بريدك الوارد.',
   NOTIF_CHANGE_EMAIL: 'تغيير البريد الإلكتروني',
+  NOTIF_YOUR_EMAIL: 'بريدك الإلكتروني',
   NOTIF_VERIFY_EMAIL: 'تأكيد البريد الإلكتروني',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'إرسال إشعارات يومية إلى الهاتف',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: 'سيصلك كل يوم إشعار بتوقعات موقعك الحالي.',

@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'যাচাইয়ের ইমেইল পাঠানোর সময় ত্রুটি হয়েছে',
   NOTIF_VERIFICATION_SENT: 'যাচাইয়ের ইমেইল পাঠানো হয়েছে। ইনবক্স দেখুন।',
   NOTIF_CHANGE_EMAIL: 'ইমেইল বদলান',
+  NOTIF_YOUR_EMAIL: 'আপনার ইমেইল ঠিকানা',
   NOTIF_VERIFY_EMAIL: 'ইমেইল যাচাই করুন',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'মোবাইলে প্রতিদিন বিজ্ঞপ্তি পাঠান',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: 'প্রতিদিন আপনার বর্তমান অবস্থানের পূর্বাভাসসহ একটি বিজ্ঞপ্তি পাবেন।',

@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'Παρουσιάστηκε σφάλμα κατά την αποστολή του email επαλήθευσης',
   NOTIF_VERIFICATION_SENT: 'Το email επαλήθευσης στάλθηκε. Ελέγξτε τα εισερχόμενά σας.',
   NOTIF_CHANGE_EMAIL: 'Αλλαγή email',
+  NOTIF_YOUR_EMAIL: 'Η διεύθυνση email σας',
   NOTIF_VERIFY_EMAIL: 'Επαλήθευση email',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'Αποστολή καθημερινών γνωστοποιήσεων στο κινητό',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: 'Θα λαμβάνετε κάθε μέρα μια γνωστοποίηση με την πρόγνωση για την τρέχουσα τοποθεσία σας.',
@@ -29,5 +30,5 @@ export default {
   NOTIF_NOTIFICATION_TIMEZONE: 'Με ποια ζώνη ώρας να σας στέλνουμε γνωστοποιήσεις',
   NOTIF_NOTIFICATION_FREQUENCY: 'Να στέλνουμε γνωστοποιήσεις κάθε',
   NOTIF_DAY: 'Ημέρα',
-  NOTIF_DAYS: '{{count}} ημέρες',
+  NOTIF_DAYS: '{{count}} ημ.',
 };

@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'هنگام ارسال ایمیل تأیید خطایی رخ داد',
   NOTIF_VERIFICATION_SENT: 'ایمیل تأیید ارسال شد. صندوق ورودی خود را ببینید.',
   NOTIF_CHANGE_EMAIL: 'تغییر ایمیل',
+  NOTIF_YOUR_EMAIL: 'نشانی ایمیل شما',
   NOTIF_VERIFY_EMAIL: 'تأیید ایمیل',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'ارسال اعلان روزانه به گوشی',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: 'هر روز اعلانی با پیش‌بینی موقعیت فعلی خود دریافت می‌کنید.',

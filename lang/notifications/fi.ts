@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'Vahvistusviestin lähetyksessä tapahtui virhe',
   NOTIF_VERIFICATION_SENT: 'Vahvistusviesti on lähetetty. Tarkista sähköpostisi.',
   NOTIF_CHANGE_EMAIL: 'Vaihda sähköposti',
+  NOTIF_YOUR_EMAIL: 'Sähköpostiosoitteesi',
   NOTIF_VERIFY_EMAIL: 'Vahvista sähköposti',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'Lähetä päivittäiset ilmoitukset puhelimeen',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: 'Saat joka päivä ilmoituksen, jossa on nykyisen sijaintisi ennuste.',

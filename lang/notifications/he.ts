@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'אירעה שגיאה בשליחת דוא״ל האימות',
   NOTIF_VERIFICATION_SENT: 'דוא״ל האימות נשלח. בדוק את תיבת הדואר הנכנס.',
   NOTIF_CHANGE_EMAIL: 'שנה דוא״ל',
+  NOTIF_YOUR_EMAIL: 'כתובת הדוא״ל שלך',
   NOTIF_VERIFY_EMAIL: 'אמת דוא״ל',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'שלח הודעות יומיות לנייד',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: 'תקבל בכל יום הודעה עם התחזית למיקומך הנוכחי.',
@@ -29,5 +30,5 @@ export default {
   NOTIF_NOTIFICATION_TIMEZONE: 'לפי איזה אזור זמן לשלוח לך הודעות',
   NOTIF_NOTIFICATION_FREQUENCY: 'לשלוח הודעות כל',
   NOTIF_DAY: 'יום',
-  NOTIF_DAYS: '{{count}} ימים',
+  NOTIF_DAYS: '{{count}} ימ׳',
 };

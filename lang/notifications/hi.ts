@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'सत्यापन ईमेल भेजते समय त्रुटि हुई',
   NOTIF_VERIFICATION_SENT: 'सत्यापन ईमेल भेज दिया गया है। अपना इनबॉक्स देखें।',
   NOTIF_CHANGE_EMAIL: 'ईमेल बदलें',
+  NOTIF_YOUR_EMAIL: 'आपका ईमेल पता',
   NOTIF_VERIFY_EMAIL: 'ईमेल सत्यापित करें',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'मोबाइल पर रोज़ाना सूचनाएँ भेजें',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: 'आपको हर दिन अपने मौजूदा स्थान के पूर्वानुमान की सूचना मिलेगी।',

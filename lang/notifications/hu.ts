@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'Hiba történt a megerősítő e-mail küldésekor',
   NOTIF_VERIFICATION_SENT: 'Elküldtük a megerősítő e-mailt. Nézze meg a postafiókját.',
   NOTIF_CHANGE_EMAIL: 'E-mail-cím módosítása',
+  NOTIF_YOUR_EMAIL: 'Az Ön e-mail-címe',
   NOTIF_VERIFY_EMAIL: 'E-mail-cím megerősítése',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'Napi mobilértesítések küldése',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: 'Minden nap értesítést kap az aktuális tartózkodási helye előrejelzésével.',

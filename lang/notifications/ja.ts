@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: '認証メールの送信中にエラーが発生しました',
   NOTIF_VERIFICATION_SENT: '認証メールを送信しました。受信トレイをご確認ください。',
   NOTIF_CHANGE_EMAIL: 'メールアドレスを変更',
+  NOTIF_YOUR_EMAIL: 'メールアドレス',
   NOTIF_VERIFY_EMAIL: 'メールアドレスを認証',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: '毎日モバイル通知を送信',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: '現在地の予報を毎日通知でお届けします。',

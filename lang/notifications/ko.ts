@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: '인증 이메일 발송 중 오류가 발생했습니다',
   NOTIF_VERIFICATION_SENT: '인증 이메일을 보냈습니다. 받은편지함을 확인하세요.',
   NOTIF_CHANGE_EMAIL: '이메일 변경',
+  NOTIF_YOUR_EMAIL: '이메일 주소',
   NOTIF_VERIFY_EMAIL: '이메일 인증',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: '매일 모바일 알림 받기',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: '현재 위치의 예보를 매일 알림으로 보내 드립니다.',

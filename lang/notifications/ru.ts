@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'При отправке письма для подтверждения произошла ошибка',
   NOTIF_VERIFICATION_SENT: 'Письмо для подтверждения отправлено. Проверьте почту.',
   NOTIF_CHANGE_EMAIL: 'Изменить адрес',
+  NOTIF_YOUR_EMAIL: 'Ваш адрес эл. почты',
   NOTIF_VERIFY_EMAIL: 'Подтвердить адрес',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'Присылать ежедневные уведомления на телефон',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: 'Каждый день вы будете получать уведомление с прогнозом для вашего текущего местоположения.',

@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'சரிபார்ப்பு மின்னஞ்சலை அனுப்பும்போது பிழை ஏற்பட்டது',
   NOTIF_VERIFICATION_SENT: 'சரிபார்ப்பு மின்னஞ்சல் அனுப்பப்பட்டது. உங்கள் இன்பாக்ஸைப் பார்க்கவும்.',
   NOTIF_CHANGE_EMAIL: 'மின்னஞ்சலை மாற்று',
+  NOTIF_YOUR_EMAIL: 'உங்கள் மின்னஞ்சல் முகவரி',
   NOTIF_VERIFY_EMAIL: 'மின்னஞ்சலைச் சரிபார்',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'தினசரி மொபைல் அறிவிப்புகளை அனுப்பு',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: 'உங்கள் தற்போதைய இருப்பிடத்தின் முன்னறிவிப்புடன் தினமும் ஓர் அறிவிப்பு வரும்.',

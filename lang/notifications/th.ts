@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'เกิดข้อผิดพลาดขณะส่งอีเมลยืนยัน',
   NOTIF_VERIFICATION_SENT: 'ส่งอีเมลยืนยันแล้ว โปรดตรวจสอบกล่องจดหมาย',
   NOTIF_CHANGE_EMAIL: 'เปลี่ยนอีเมล',
+  NOTIF_YOUR_EMAIL: 'อีเมลของคุณ',
   NOTIF_VERIFY_EMAIL: 'ยืนยันอีเมล',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'ส่งการแจ้งเตือนทางมือถือรายวัน',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: 'คุณจะได้รับการแจ้งเตือนทุกวัน พร้อมพยากรณ์ของตำแหน่งปัจจุบัน',

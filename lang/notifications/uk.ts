@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: 'Під час надсилання листа для підтвердження сталася помилка',
   NOTIF_VERIFICATION_SENT: 'Лист для підтвердження надіслано. Перевірте свою скриньку.',
   NOTIF_CHANGE_EMAIL: 'Змінити адресу',
+  NOTIF_YOUR_EMAIL: 'Ваша електронна адреса',
   NOTIF_VERIFY_EMAIL: 'Підтвердити адресу',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: 'Надсилати щоденні сповіщення на телефон',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: 'Щодня ви отримуватимете сповіщення з прогнозом для вашого поточного місцезнаходження.',

@@ -21,6 +21,7 @@ export default {
   NOTIF_EMAIL_ERROR: '寄送驗證信時發生錯誤',
   NOTIF_VERIFICATION_SENT: '驗證信已寄出，請查看收件匣。',
   NOTIF_CHANGE_EMAIL: '變更電子郵件',
+  NOTIF_YOUR_EMAIL: '您的電子郵件地址',
   NOTIF_VERIFY_EMAIL: '驗證電子郵件',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS: '每日傳送手機通知',
   NOTIF_DAILY_MOBILE_NOTIFICATIONS_INFO: '您每天都會收到目前位置的預報通知。',

@@ -1,16 +1,12 @@
-import type english from './en';
-
 export default {
-  ONBOARDING_BEFORE_WE_START: 'Bevor es losgeht ...',
-  ONBOARDING_UNITS_TITLE: 'Wähle deine Einheiten',
+  ONBOARDING_BEFORE_WE_START: 'Bevor es losgeht...',
+  ONBOARDING_UNITS_TITLE: 'Wählen Sie Ihre Einheiten',
   ONBOARDING_LOCATION_TITLE: 'Standortdienste erlauben',
-  ONBOARDING_LOCATION_DESC:
-    '<p>Wir verkaufen keine Werbung, und <b>wir speichern und teilen deine Position nicht</b>.</p><p>Erlaube den Standort, um bessere Wetterdaten für den Ort zu erhalten, an dem du bist.</p>',
+  ONBOARDING_LOCATION_DESC: '<p>Wir verkaufen keine Werbung, und <b>wir speichern und teilen Ihre Position nicht</b>.</p><p>Erlauben Sie den Standortzugriff, um bessere Wetterdaten für Ihren Aufenthaltsort zu erhalten.</p>',
   ONBOARDING_ANALYTICS_TITLE: 'Anonyme Analyse erlauben',
-  ONBOARDING_ANALYTICS_DESC:
-    '<p>Wir verkaufen keine Werbung, und <b>wir verwenden keine Cookies oder Tracker</b>.</p><p>Die anonyme Analyse hilft uns, Kovra für dich zu verbessern.</p><p>Mit „Erlauben“ stimmst du ihr zu. Mehr dazu erfährst du im Hauptmenü unter Datenschutz, wo du diese Einstellung auch ändern kannst.</p>',
-  ONBOARDING_INTERESTS_TITLE: 'Erzähl uns von dir',
-  ONBOARDING_INTERESTS_DESC: '<p>Deine Antwort hilft uns, Kovra für dich weiterzuentwickeln.</p>',
+  ONBOARDING_ANALYTICS_DESC: '<p>Wir verkaufen keine Werbung, und <b>wir verwenden keine Cookies oder Tracker</b>.</p><p>Die anonyme Analyse hilft uns, Kovra für Sie zu verbessern.</p><p>Mit „Erlauben“ stimmen Sie ihr zu. Mehr dazu erfahren Sie im Hauptmenü unter Datenschutz, wo Sie diese Einstellung auch ändern können.</p>',
+  ONBOARDING_INTERESTS_TITLE: 'Erzählen Sie uns von sich',
+  ONBOARDING_INTERESTS_DESC: '<p>Ihre Antwort hilft uns, Kovra für Sie weiterzuentwickeln.</p>',
   ONBOARDING_INTERESTS_ITEM_OUTDOOR_ACTIVITIES: 'Aktivitäten im Freien',
   ONBOARDING_INTERESTS_ITEM_WATER_SPORTS: 'Wassersport',
   ONBOARDING_INTERESTS_ITEM_WINTER_SPORTS: 'Wintersport',
@@ -19,7 +15,7 @@ export default {
   ONBOARDING_INTERESTS_ITEM_BOATING: 'Bootfahren',
   ONBOARDING_INTERESTS_ITEM_AGRICULTURE: 'Landwirtschaft',
   ONBOARDING_INTERESTS_ITEM_METEOROLOGIST: 'Meteorologie,<br>Wissenschaft',
-  ONBOARDING_INTERESTS_ITEM_OTHER: 'Anderes',
+  ONBOARDING_INTERESTS_ITEM_OTHER: 'Sonstiges',
   ONBOARDING_CONFIRM: 'Bestätigen',
   ONBOARDING_ALLOW: 'Erlauben',
   ONBOARDING_DONT_ALLOW: 'Nicht erlauben',
@@ -30,13 +26,12 @@ export default {
   ONBOARDING_SET_UNITS: 'Einheiten wählen',
   ONBOARDING_CONTINUE: 'Weiter',
   LOCATION_TITLE: 'Diese Funktion braucht den Standortzugriff',
-  LOCATION_SUBTITLE:
-    'Erlaube den Standortzugriff, um genaue Wetterdaten für deinen aktuellen Standort zu erhalten.',
+  LOCATION_SUBTITLE: 'Erlauben Sie den Standortzugriff, um genaue Wetterdaten für Ihren aktuellen Standort zu erhalten.',
   LOCATION_BTN_NOT_SHOW_AGAIN: 'Nicht mehr anzeigen',
   RETENTION_DEFAULT_TITLE: 'Wie wird das Wetter heute? ☀️🌧️',
-  RETENTION_DEFAULT_BODY: 'Die Vorhersage für heute ist da – sieh sie dir jetzt in Kovra an!',
+  RETENTION_DEFAULT_BODY: 'Die Vorhersage für heute ist da – jetzt in Kovra ansehen!',
   RETENTION_FORECAST_TITLE: 'Nicht die erhoffte Vorhersage? 🤔',
-  RETENTION_FORECAST_BODY: 'Vergleiche in Kovra verschiedene Wettermodelle',
-  RETENTION_LAYERS_TITLE: 'Tauche tiefer ins Wetter ein 🌍',
+  RETENTION_FORECAST_BODY: 'Vergleichen Sie in Kovra verschiedene Wettermodelle',
+  RETENTION_LAYERS_TITLE: 'Tauchen Sie tiefer ins Wetter ein 🌍',
   RETENTION_LAYERS_BODY: 'Über 50 Ebenen zum Entdecken – Wind, Radar, Gewitter & mehr!',
-} satisfies Record<keyof typeof english, string>;
+};

@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'مشاركة<small>هذه الخريطة</small>',
   PICKER_SETTINGS: 'إعدادات<small>المؤشر</small>',
   PICKER_ABOUT: 'حول البيانات',
+  PICKER_EXTERNAL_PLUGIN: 'إضافة خارجية',
 };

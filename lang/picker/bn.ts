@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'শেয়ার করুন<small>এই মানচিত্র</small>',
   PICKER_SETTINGS: 'সেটিংস<small>পিকারের</small>',
   PICKER_ABOUT: 'ডেটা সম্পর্কে',
+  PICKER_EXTERNAL_PLUGIN: 'বাইরের প্লাগইন',
 };

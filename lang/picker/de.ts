@@ -1,5 +1,3 @@
-import type english from './en';
-
 export default {
   PICKER_TIMEOUT: 'Wetteranzeige schließen nach',
   PICKER_SECONDS: '{{value}} Sekunden',
@@ -8,7 +6,7 @@ export default {
   PICKER_STRING: 'Text',
   PICKER_DIRECTION: 'Richtungen anzeigen als',
   PICKER_COORDS_ELEV: 'Koordinaten & Höhe anzeigen',
-  PICKER_LOADING: 'Wird geladen ...',
+  PICKER_LOADING: 'Wird geladen...',
   PICKER_WARNINGS: 'Warnungen<small>für diesen Punkt</small>',
   PICKER_FORECAST: 'Vorhersage<small>für diesen Punkt</small>',
   PICKER_DISTANCE: 'Entfernung<small>& Routenplan</small>',
@@ -18,4 +16,5 @@ export default {
   PICKER_SHARE: 'Teilen<small>dieser Karte</small>',
   PICKER_SETTINGS: 'Einstellungen<small>der Anzeige</small>',
   PICKER_ABOUT: 'Über die Daten',
-} satisfies Record<keyof typeof english, string>;
+  PICKER_EXTERNAL_PLUGIN: 'ext. Plugin',
+};

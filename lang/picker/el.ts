@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'Κοινοποίηση<small>του χάρτη</small>',
   PICKER_SETTINGS: 'Ρυθμίσεις<small>επιλογέα</small>',
   PICKER_ABOUT: 'Για τα δεδομένα',
+  PICKER_EXTERNAL_PLUGIN: 'εξωτ. πρόσθετο',
 };

@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'اشتراک‌گذاری<small>این نقشه</small>',
   PICKER_SETTINGS: 'تنظیمات<small>نشانگر</small>',
   PICKER_ABOUT: 'درباره داده‌ها',
+  PICKER_EXTERNAL_PLUGIN: 'افزونه خارجی',
 };

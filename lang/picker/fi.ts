@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'Jaa<small>tämä kartta</small>',
   PICKER_SETTINGS: 'Asetukset<small>osoittimelle</small>',
   PICKER_ABOUT: 'Tietoa aineistosta',
+  PICKER_EXTERNAL_PLUGIN: 'ulk. lisäosa',
 };

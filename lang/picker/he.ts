@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'שתף<small>את המפה</small>',
   PICKER_SETTINGS: 'הגדרות<small>הסמן</small>',
   PICKER_ABOUT: 'על הנתונים',
+  PICKER_EXTERNAL_PLUGIN: 'תוסף חיצוני',
 };

@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'शेयर करें<small>यह मैप</small>',
   PICKER_SETTINGS: 'सेटिंग<small>पिकर की</small>',
   PICKER_ABOUT: 'डेटा के बारे में',
+  PICKER_EXTERNAL_PLUGIN: 'बाहरी प्लगइन',
 };

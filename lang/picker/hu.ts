@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'Térkép<small>megosztása</small>',
   PICKER_SETTINGS: 'Beállítások<small>a mutatóhoz</small>',
   PICKER_ABOUT: 'Az adatokról',
+  PICKER_EXTERNAL_PLUGIN: 'külső bővítmény',
 };

@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: '共有<small>この地図</small>',
   PICKER_SETTINGS: '設定<small>ピッカー</small>',
   PICKER_ABOUT: 'データについて',
+  PICKER_EXTERNAL_PLUGIN: '外部プラグイン',
 };

@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: '공유<small>이 지도</small>',
   PICKER_SETTINGS: '설정<small>피커</small>',
   PICKER_ABOUT: '데이터 정보',
+  PICKER_EXTERNAL_PLUGIN: '외부 플러그인',
 };

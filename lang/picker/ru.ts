@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'Поделиться<small>этой картой</small>',
   PICKER_SETTINGS: 'Настройки<small>указателя</small>',
   PICKER_ABOUT: 'О данных',
+  PICKER_EXTERNAL_PLUGIN: 'внеш. плагин',
 };

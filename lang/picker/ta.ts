@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'பகிர்<small>இந்த வரைபடத்தை</small>',
   PICKER_SETTINGS: 'அமைப்புகள்<small>சுட்டிக்கானவை</small>',
   PICKER_ABOUT: 'தரவு பற்றி',
+  PICKER_EXTERNAL_PLUGIN: 'வெளிச் செருகுநிரல்',
 };

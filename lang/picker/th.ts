@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'แชร์<small>แผนที่นี้</small>',
   PICKER_SETTINGS: 'การตั้งค่า<small>ของตัวชี้</small>',
   PICKER_ABOUT: 'เกี่ยวกับข้อมูล',
+  PICKER_EXTERNAL_PLUGIN: 'ปลั๊กอินภายนอก',
 };

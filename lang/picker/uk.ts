@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: 'Поділитися<small>цією мапою</small>',
   PICKER_SETTINGS: 'Налаштування<small>вказівника</small>',
   PICKER_ABOUT: 'Про дані',
+  PICKER_EXTERNAL_PLUGIN: 'зовн. плагін',
 };

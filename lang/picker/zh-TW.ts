@@ -16,4 +16,5 @@ export default {
   PICKER_SHARE: '分享<small>此地圖</small>',
   PICKER_SETTINGS: '設定<small>選取器</small>',
   PICKER_ABOUT: '關於資料',
+  PICKER_EXTERNAL_PLUGIN: '外部外掛程式',
 };

@@ -1,5 +1,3 @@
-import type english from './en';
-
 export default {
   RADSAT_OVERLAY_WITH_RADAR: 'Mit Radar überlagern',
   RADSAT_OVERLAY_WITH_SATELLITE: 'Mit Satellit überlagern',
@@ -17,10 +15,9 @@ export default {
   RADSAT_SATELLITE_OUTAGE_REGION_ASIA_WEST: 'Westasien',
   RADSAT_SATELLITE_OUTAGE_REGION_ASIA_EAST: 'Ostasien',
   RADSAT_SATELLITE_OUTAGE_REGION_AFRICA_EUROPE: 'Afrika, Europa',
-  RADSAT_MORE: 'Mehr Optionen ...',
-  RADSAT_JUST_MORE: 'Mehr ...',
-  RADAR_ISSUE_PROMO:
-    'Stimmt etwas mit dem Radar nicht? Sag es uns mit <b>Problem melden</b> <span data-icon="{{bugIcon}}"></span> im Radarmenü <span data-icon="{{optionsIcon}}"></span>.',
+  RADSAT_MORE: 'Mehr Optionen...',
+  RADSAT_JUST_MORE: 'Mehr...',
+  RADAR_ISSUE_PROMO: 'Stimmt etwas mit dem Radar nicht? Sagen Sie es uns über <b>Problem melden</b> <span data-icon="{{bugIcon}}"></span> im Radarmenü <span data-icon="{{optionsIcon}}"></span>.',
   RADAR_ISSUE_OK: 'OK',
   RADSAT_PLAY: 'Abspielen',
   RADSAT_SLOW: 'Langsam',
@@ -33,4 +30,4 @@ export default {
   RADSAT_MONTH: 'Monat',
   RADSAT_YEAR: 'Jahr',
   RADSAT_LOAD_FAILED: 'Einige Bilder konnten nicht geladen werden.',
-} satisfies Record<keyof typeof english, string>;
+};

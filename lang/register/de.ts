@@ -1,5 +1,3 @@
-import type english from './en';
-
 export default {
   U_REGISTER: 'Registrieren',
   EMAIL: 'E-Mail-Adresse',
@@ -10,11 +8,11 @@ export default {
   GOTO_LOGIN: 'Hier anmelden',
   LOGIN_FAILED: 'Anmeldung fehlgeschlagen',
   REGISTRATION_FAILED: 'Registrierung fehlgeschlagen',
-  GENERAL_LOGIN_REGISTER_ERROR: 'Etwas ist schiefgegangen. Bitte versuche es später erneut.',
+  GENERAL_LOGIN_REGISTER_ERROR: 'Etwas ist schiefgegangen. Bitte versuchen Sie es später erneut.',
   MSG_USERNAME_REQUIRED: 'Der Benutzername fehlt',
   MSG_EMAIL_REQUIRED: 'Die E-Mail-Adresse fehlt',
   MSG_PASSWORD_REQUIRED: 'Das Passwort fehlt',
-  MSG_PASSWORD_CONFIRM_REQUIRED: 'Bitte bestätige dein Passwort',
+  MSG_PASSWORD_CONFIRM_REQUIRED: 'Bitte bestätigen Sie Ihr Passwort',
   MSG_PASSWORDS_DONT_MATCH: 'Die Passwörter stimmen nicht überein',
   MSG_PASSWORD_TOO_SHORT: 'Das Passwort ist zu kurz',
   MSG_PASSWORD_TOO_LONG: 'Das Passwort ist zu lang',
@@ -32,18 +30,15 @@ export default {
   PASSWD_HIDE: 'verbergen',
   PASSWD: 'Passwort',
   LOGIN: 'Anmelden',
-  REGISTRATION_AGREEMENTS:
-    'Mit der Registrierung stimmst du den <a href="{{termsLink}}" target="_blank">Nutzungsbedingungen</a> und der <a href="{{privacyLink}}" target="_blank">Datenschutzerklärung</a> von Kovra zu.',
+  REGISTRATION_AGREEMENTS: 'Mit der Registrierung stimmen Sie den <a href="{{termsLink}}" target="_blank">Nutzungsbedingungen</a> und der <a href="{{privacyLink}}" target="_blank">Datenschutzerklärung</a> von Kovra zu.',
   SIGN_IN_WITH_GOOGLE: 'Mit Google anmelden',
   SIGN_UP_WITH_GOOGLE: 'Mit Google registrieren',
   SIGN_IN_WITH_APPLE: 'Mit Apple anmelden',
   SIGN_UP_WITH_APPLE: 'Mit Apple registrieren',
   SIGN_IN_WITH_FACEBOOK: 'Mit Facebook anmelden',
   SIGN_UP_WITH_FACEBOOK: 'Mit Facebook registrieren',
-  COMPLETE_RECAPTCHA: 'Bitte löse das reCAPTCHA',
-  YOU_MUST_AGREE: 'Zum Fortfahren musst du zustimmen',
-  FAILED_TO_LOGIN_WITH:
-    'Die Anmeldung mit [provider] ist fehlgeschlagen. Bitte versuche es erneut oder wähle eine andere Möglichkeit.',
-  LOGIN_TROUBLES:
-    'Es gibt Probleme bei der Anmeldung mit [provider]. Wir versuchen es noch einmal, bitte warte.',
-} satisfies Record<keyof typeof english, string>;
+  COMPLETE_RECAPTCHA: 'Bitte lösen Sie das reCAPTCHA',
+  YOU_MUST_AGREE: 'Zum Fortfahren müssen Sie zustimmen',
+  FAILED_TO_LOGIN_WITH: 'Die Anmeldung mit [provider] ist fehlgeschlagen. Bitte versuchen Sie es erneut oder wählen Sie eine andere Möglichkeit.',
+  LOGIN_TROUBLES: 'Es gibt Probleme bei der Anmeldung mit [provider]. Wir versuchen es noch einmal, bitte warten Sie.',
+};

@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'إرفاق لقطة شاشة أو فيديو',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: 'معاينة بملء الشاشة',
   REPORT_ISSUE_SUCCESS: 'شكرًا على البلاغ! سننظر فيه.',
+  REPORT_ISSUE_FAILED: 'تعذّر إرسال البلاغ: {{detail}}',
   REPORT_ISSUE_UPLOADING: 'جارٍ رفع الملفات:',
   REPORT_ISSUE_SEND: 'إرسال بلاغ الخطأ',
   REPORT_ISSUE_SEND_NEW: 'إرسال بلاغ جديد',

@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'স্ক্রিনশট বা ভিডিও যুক্ত করুন',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: 'ফুলস্ক্রিন প্রিভিউ',
   REPORT_ISSUE_SUCCESS: 'জানানোর জন্য ধন্যবাদ! আমরা বিষয়টি দেখব।',
+  REPORT_ISSUE_FAILED: 'সমস্যার রিপোর্ট পাঠানো যায়নি: {{detail}}',
   REPORT_ISSUE_UPLOADING: 'ফাইল আপলোড হচ্ছে:',
   REPORT_ISSUE_SEND: 'ত্রুটির রিপোর্ট পাঠান',
   REPORT_ISSUE_SEND_NEW: 'নতুন রিপোর্ট পাঠান',

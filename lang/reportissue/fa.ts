@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'پیوست نماگرفت یا ویدیو',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: 'پیش‌نمایش تمام‌صفحه',
   REPORT_ISSUE_SUCCESS: 'از گزارش شما سپاسگزاریم! آن را بررسی می‌کنیم.',
+  REPORT_ISSUE_FAILED: 'خطا در ارسال گزارش مشکل: {{detail}}',
   REPORT_ISSUE_UPLOADING: 'در حال بارگذاری فایل‌ها:',
   REPORT_ISSUE_SEND: 'ارسال گزارش خطا',
   REPORT_ISSUE_SEND_NEW: 'ارسال گزارش جدید',

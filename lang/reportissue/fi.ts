@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'Liitä kuvakaappaus tai video',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: 'Koko näytön esikatselu',
   REPORT_ISSUE_SUCCESS: 'Kiitos raportista! Tutkimme asian.',
+  REPORT_ISSUE_FAILED: 'Ongelmaraportin lähetys epäonnistui: {{detail}}',
   REPORT_ISSUE_UPLOADING: 'Lähetetään tiedostoja:',
   REPORT_ISSUE_SEND: 'Lähetä virheraportti',
   REPORT_ISSUE_SEND_NEW: 'Lähetä uusi raportti',

@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'स्क्रीनशॉट या वीडियो जोड़ें',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: 'फ़ुल स्क्रीन झलक',
   REPORT_ISSUE_SUCCESS: 'रिपोर्ट के लिए धन्यवाद! हम इसकी जाँच करेंगे।',
+  REPORT_ISSUE_FAILED: 'समस्या की रिपोर्ट नहीं भेजी जा सकी: {{detail}}',
   REPORT_ISSUE_UPLOADING: 'फ़ाइलें अपलोड हो रही हैं:',
   REPORT_ISSUE_SEND: 'हमें त्रुटि रिपोर्ट भेजें',
   REPORT_ISSUE_SEND_NEW: 'नई रिपोर्ट भेजें',

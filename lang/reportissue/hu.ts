@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'Képernyőkép vagy videó csatolása',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: 'Teljes képernyős előnézet',
   REPORT_ISSUE_SUCCESS: 'Köszönjük a jelentést! Utánanézünk.',
+  REPORT_ISSUE_FAILED: 'Nem sikerült elküldeni a hibajelentést: {{detail}}',
   REPORT_ISSUE_UPLOADING: 'Fájlok feltöltése:',
   REPORT_ISSUE_SEND: 'Hibajelentés küldése',
   REPORT_ISSUE_SEND_NEW: 'Új jelentés küldése',

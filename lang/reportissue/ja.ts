@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'スクリーンショットや動画を添付',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: '全画面プレビュー',
   REPORT_ISSUE_SUCCESS: 'ご報告ありがとうございます！確認いたします。',
+  REPORT_ISSUE_FAILED: '問題の報告を送信できませんでした：{{detail}}',
   REPORT_ISSUE_UPLOADING: 'ファイルをアップロード中：',
   REPORT_ISSUE_SEND: 'エラー報告を送信',
   REPORT_ISSUE_SEND_NEW: '新しい報告を送信',

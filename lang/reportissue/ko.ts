@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: '스크린샷 또는 동영상 첨부',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: '전체 화면 미리보기',
   REPORT_ISSUE_SUCCESS: '신고해 주셔서 감사합니다! 확인해 보겠습니다.',
+  REPORT_ISSUE_FAILED: '문제 신고를 보내지 못했습니다: {{detail}}',
   REPORT_ISSUE_UPLOADING: '파일 업로드 중:',
   REPORT_ISSUE_SEND: '오류 신고 보내기',
   REPORT_ISSUE_SEND_NEW: '새 신고 보내기',

@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'Прикрепить снимок экрана или видео',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: 'Просмотр на весь экран',
   REPORT_ISSUE_SUCCESS: 'Спасибо за сообщение! Мы разберёмся.',
+  REPORT_ISSUE_FAILED: 'Не удалось отправить сообщение о проблеме: {{detail}}',
   REPORT_ISSUE_UPLOADING: 'Отправка файлов:',
   REPORT_ISSUE_SEND: 'Отправить сообщение об ошибке',
   REPORT_ISSUE_SEND_NEW: 'Отправить новое сообщение',

@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'ஸ்கிரீன்ஷாட் அல்லது வீடியோவை இணை',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: 'முழுத்திரை முன்னோட்டம்',
   REPORT_ISSUE_SUCCESS: 'புகாருக்கு நன்றி! அதைப் பரிசீலிப்போம்.',
+  REPORT_ISSUE_FAILED: 'சிக்கல் அறிக்கையை அனுப்ப முடியவில்லை: {{detail}}',
   REPORT_ISSUE_UPLOADING: 'கோப்புகளைப் பதிவேற்றுகிறது:',
   REPORT_ISSUE_SEND: 'பிழைப் புகாரை அனுப்பு',
   REPORT_ISSUE_SEND_NEW: 'புதிய புகாரை அனுப்பு',

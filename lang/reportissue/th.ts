@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'แนบภาพหน้าจอหรือวิดีโอ',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: 'ตัวอย่างแบบเต็มหน้าจอ',
   REPORT_ISSUE_SUCCESS: 'ขอบคุณที่รายงาน! เราจะตรวจสอบให้',
+  REPORT_ISSUE_FAILED: 'ส่งรายงานปัญหาไม่สำเร็จ: {{detail}}',
   REPORT_ISSUE_UPLOADING: 'กำลังอัปโหลดไฟล์:',
   REPORT_ISSUE_SEND: 'ส่งรายงานข้อผิดพลาด',
   REPORT_ISSUE_SEND_NEW: 'ส่งรายงานใหม่',

@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'Долучити знімок екрана або відео',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: 'Перегляд на весь екран',
   REPORT_ISSUE_SUCCESS: 'Дякуємо за звіт! Ми його розглянемо.',
+  REPORT_ISSUE_FAILED: 'Не вдалося надіслати звіт про проблему: {{detail}}',
   REPORT_ISSUE_UPLOADING: 'Надсилання файлів:',
   REPORT_ISSUE_SEND: 'Надіслати звіт про помилку',
   REPORT_ISSUE_SEND_NEW: 'Надіслати новий звіт',

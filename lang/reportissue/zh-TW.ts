@@ -5,6 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: '附加螢幕截圖或影片',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: '全螢幕預覽',
   REPORT_ISSUE_SUCCESS: '感謝您的回報！我們會著手調查。',
+  REPORT_ISSUE_FAILED: '無法傳送問題回報：{{detail}}',
   REPORT_ISSUE_UPLOADING: '正在上傳檔案：',
   REPORT_ISSUE_SEND: '傳送錯誤回報',
   REPORT_ISSUE_SEND_NEW: '傳送新的回報',

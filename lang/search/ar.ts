@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'الكاميرات',
   SEARCH_FILTER_KITE_SURF_WS: 'كايت، أمواج، شراع',
   SEARCH_FILTER_PARAGLIDING: 'طيران مظلي',
+  SEARCH_HIT_ROUTE: 'طقس المسار من {{from}} إلى {{to}}',
+  SEARCH_HIT_COORDINATES: 'الإحداثيات',
+  SEARCH_HIT_AIRPORT: 'مطار',
+  SEARCH_HIT_HELIPORT: 'مهبط مروحيات',
+  SEARCH_HIT_RADIOSONDE: 'مسبار لاسلكي',
+  SEARCH_HIT_STATION: 'محطة رصد',
   SEARCH_DATA_SURF_PROVIDER: 'مواقع ركوب الأمواج مقدمة من <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: 'مواقع الطيران المظلي مقدمة من <a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

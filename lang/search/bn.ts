@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'ওয়েবক্যাম',
   SEARCH_FILTER_KITE_SURF_WS: 'কাইট, সার্ফ, উইন্ডসার্ফ',
   SEARCH_FILTER_PARAGLIDING: 'প্যারাগ্লাইডিং',
+  SEARCH_HIT_ROUTE: '{{from}} থেকে {{to}} রুটের আবহাওয়া',
+  SEARCH_HIT_COORDINATES: 'স্থানাঙ্ক',
+  SEARCH_HIT_AIRPORT: 'বিমানবন্দর',
+  SEARCH_HIT_HELIPORT: 'হেলিপোর্ট',
+  SEARCH_HIT_RADIOSONDE: 'রেডিওসন্ড',
+  SEARCH_HIT_STATION: 'আবহাওয়া স্টেশন',
   SEARCH_DATA_SURF_PROVIDER: 'সার্ফিং স্পটের তথ্য দিয়েছে <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: 'প্যারাগ্লাইডিং স্পটের তথ্য দিয়েছে <a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'Κάμερες',
   SEARCH_FILTER_KITE_SURF_WS: 'Kite, σερφ, WS',
   SEARCH_FILTER_PARAGLIDING: 'Παραπέντε',
+  SEARCH_HIT_ROUTE: 'Ο καιρός στη διαδρομή {{from}} – {{to}}',
+  SEARCH_HIT_COORDINATES: 'Συντεταγμένες',
+  SEARCH_HIT_AIRPORT: 'Αεροδρόμιο',
+  SEARCH_HIT_HELIPORT: 'Ελικοδρόμιο',
+  SEARCH_HIT_RADIOSONDE: 'Ραδιοβολίδα',
+  SEARCH_HIT_STATION: 'Μετ. σταθμός',
   SEARCH_DATA_SURF_PROVIDER: 'Τα σημεία σερφ παρέχονται από το <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: 'Τα σημεία παραπέντε παρέχονται από το <a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

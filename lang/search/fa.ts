@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'وب‌کم‌ها',
   SEARCH_FILTER_KITE_SURF_WS: 'کایت، سرف، ویندسرف',
   SEARCH_FILTER_PARAGLIDING: 'پاراگلایدر',
+  SEARCH_HIT_ROUTE: 'هوای مسیر از {{from}} تا {{to}}',
+  SEARCH_HIT_COORDINATES: 'مختصات',
+  SEARCH_HIT_AIRPORT: 'فرودگاه',
+  SEARCH_HIT_HELIPORT: 'بالگردگاه',
+  SEARCH_HIT_RADIOSONDE: 'رادیوسوند',
+  SEARCH_HIT_STATION: 'ایستگاه هواشناسی',
   SEARCH_DATA_SURF_PROVIDER: 'نقاط موج‌سواری از <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: 'سایت‌های پاراگلایدر از <a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

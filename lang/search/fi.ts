@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'Web-kamerat',
   SEARCH_FILTER_KITE_SURF_WS: 'Leija, surffi, purje',
   SEARCH_FILTER_PARAGLIDING: 'Varjoliito',
+  SEARCH_HIT_ROUTE: 'Sää reitillä {{from}} – {{to}}',
+  SEARCH_HIT_COORDINATES: 'Koordinaatit',
+  SEARCH_HIT_AIRPORT: 'Lentoasema',
+  SEARCH_HIT_HELIPORT: 'Helikopterikenttä',
+  SEARCH_HIT_RADIOSONDE: 'Radiosondi',
+  SEARCH_HIT_STATION: 'Sääasema',
   SEARCH_DATA_SURF_PROVIDER: 'Surffipaikat tarjoaa <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: 'Varjoliitopaikat tarjoaa <a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'מצלמות',
   SEARCH_FILTER_KITE_SURF_WS: 'קייט, גלים, רוח',
   SEARCH_FILTER_PARAGLIDING: 'רחיפה',
+  SEARCH_HIT_ROUTE: 'מזג האוויר במסלול בין {{from}} לבין {{to}}',
+  SEARCH_HIT_COORDINATES: 'קואורדינטות',
+  SEARCH_HIT_AIRPORT: 'שדה תעופה',
+  SEARCH_HIT_HELIPORT: 'מנחת מסוקים',
+  SEARCH_HIT_RADIOSONDE: 'רדיוסונדה',
+  SEARCH_HIT_STATION: 'תחנה מטאורולוגית',
   SEARCH_DATA_SURF_PROVIDER: 'אתרי הגלישה באדיבות <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: 'אתרי מצנחי הרחיפה באדיבות <a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

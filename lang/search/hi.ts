@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'वेबकैम',
   SEARCH_FILTER_KITE_SURF_WS: 'काइट, सर्फ़, विंडसर्फ़',
   SEARCH_FILTER_PARAGLIDING: 'पैराग्लाइडिंग',
+  SEARCH_HIT_ROUTE: '{{from}} से {{to}} तक मार्ग का मौसम',
+  SEARCH_HIT_COORDINATES: 'निर्देशांक',
+  SEARCH_HIT_AIRPORT: 'हवाई अड्डा',
+  SEARCH_HIT_HELIPORT: 'हेलीपोर्ट',
+  SEARCH_HIT_RADIOSONDE: 'रेडियोसोंड',
+  SEARCH_HIT_STATION: 'मौसम केंद्र',
   SEARCH_DATA_SURF_PROVIDER: 'सर्फ़िंग स्थल <a href="{{link}}" target="_blank">Stormrider</a> के सौजन्य से',
   SEARCH_DATA_PG_PROVIDER: 'पैराग्लाइडिंग स्थल <a href="{{link}}" target="_blank">Paragliding Earth</a> के सौजन्य से',
 };

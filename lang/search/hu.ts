@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'Webkamerák',
   SEARCH_FILTER_KITE_SURF_WS: 'Kite, szörf, szélszörf',
   SEARCH_FILTER_PARAGLIDING: 'Siklóernyő',
+  SEARCH_HIT_ROUTE: 'Időjárás az útvonalon: {{from}} – {{to}}',
+  SEARCH_HIT_COORDINATES: 'Koordináták',
+  SEARCH_HIT_AIRPORT: 'Repülőtér',
+  SEARCH_HIT_HELIPORT: 'Helikopter-leszálló',
+  SEARCH_HIT_RADIOSONDE: 'Rádiószonda',
+  SEARCH_HIT_STATION: 'Állomás',
   SEARCH_DATA_SURF_PROVIDER: 'A szörfhelyek forrása: <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: 'A siklóernyős starthelyek forrása: <a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

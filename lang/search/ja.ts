@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'ライブカメラ',
   SEARCH_FILTER_KITE_SURF_WS: 'カイト、サーフ、WS',
   SEARCH_FILTER_PARAGLIDING: 'パラ',
+  SEARCH_HIT_ROUTE: '{{from}}から{{to}}までのルートの天気',
+  SEARCH_HIT_COORDINATES: '座標',
+  SEARCH_HIT_AIRPORT: '空港',
+  SEARCH_HIT_HELIPORT: 'ヘリポート',
+  SEARCH_HIT_RADIOSONDE: 'ラジオゾンデ',
+  SEARCH_HIT_STATION: '気象観測所',
   SEARCH_DATA_SURF_PROVIDER: 'サーフスポット提供：<a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: 'パラグライダーエリア提供：<a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

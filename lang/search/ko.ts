@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: '웹캠',
   SEARCH_FILTER_KITE_SURF_WS: '카이트, 서핑, 윈드서핑',
   SEARCH_FILTER_PARAGLIDING: '패러글라이딩',
+  SEARCH_HIT_ROUTE: '{{from}}에서 {{to}}까지 경로 날씨',
+  SEARCH_HIT_COORDINATES: '좌표',
+  SEARCH_HIT_AIRPORT: '공항',
+  SEARCH_HIT_HELIPORT: '헬기장',
+  SEARCH_HIT_RADIOSONDE: '라디오존데',
+  SEARCH_HIT_STATION: '기상 관측소',
   SEARCH_DATA_SURF_PROVIDER: '서핑 스폿 제공: <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: '패러글라이딩 활공장 제공: <a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'Веб-камеры',
   SEARCH_FILTER_KITE_SURF_WS: 'Кайт, сёрф, виндсёрф',
   SEARCH_FILTER_PARAGLIDING: 'Параплан',
+  SEARCH_HIT_ROUTE: 'Погода по маршруту {{from}} – {{to}}',
+  SEARCH_HIT_COORDINATES: 'Координаты',
+  SEARCH_HIT_AIRPORT: 'Аэропорт',
+  SEARCH_HIT_HELIPORT: 'Вертодром',
+  SEARCH_HIT_RADIOSONDE: 'Радиозонд',
+  SEARCH_HIT_STATION: 'Метеостанция',
   SEARCH_DATA_SURF_PROVIDER: 'Данные о сёрф-спотах: <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: 'Данные о парапланерных стартах: <a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

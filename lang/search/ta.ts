@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'வெப்கேம்',
   SEARCH_FILTER_KITE_SURF_WS: 'கைட், சர்ஃப், விண்ட்சர்ஃப்',
   SEARCH_FILTER_PARAGLIDING: 'பாராகிளைடிங்',
+  SEARCH_HIT_ROUTE: '{{from}} முதல் {{to}} வரை வழித்தட வானிலை',
+  SEARCH_HIT_COORDINATES: 'ஆயத்தொலைவுகள்',
+  SEARCH_HIT_AIRPORT: 'விமான நிலையம்',
+  SEARCH_HIT_HELIPORT: 'ஹெலிகாப்டர் தளம்',
+  SEARCH_HIT_RADIOSONDE: 'ரேடியோசோண்டு',
+  SEARCH_HIT_STATION: 'வானிலை நிலையம்',
   SEARCH_DATA_SURF_PROVIDER: 'அலைச்சறுக்கு இடங்களை வழங்குவது <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: 'பாராகிளைடிங் இடங்களை வழங்குவது <a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'เว็บแคม',
   SEARCH_FILTER_KITE_SURF_WS: 'ไคท์ เซิร์ฟ วินด์เซิร์ฟ',
   SEARCH_FILTER_PARAGLIDING: 'ร่มร่อน',
+  SEARCH_HIT_ROUTE: 'อากาศตามเส้นทางจาก {{from}} ถึง {{to}}',
+  SEARCH_HIT_COORDINATES: 'พิกัด',
+  SEARCH_HIT_AIRPORT: 'สนามบิน',
+  SEARCH_HIT_HELIPORT: 'ลานเฮลิคอปเตอร์',
+  SEARCH_HIT_RADIOSONDE: 'วิทยุหยั่งอากาศ',
+  SEARCH_HIT_STATION: 'สถานีตรวจอากาศ',
   SEARCH_DATA_SURF_PROVIDER: 'ข้อมูลจุดโต้คลื่นจาก <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: 'ข้อมูลจุดเล่นร่มร่อนจาก <a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

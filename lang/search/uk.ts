@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: 'Вебкамери',
   SEARCH_FILTER_KITE_SURF_WS: 'Кайт, серф, віндсерф',
   SEARCH_FILTER_PARAGLIDING: 'Параплан',
+  SEARCH_HIT_ROUTE: 'Погода на маршруті {{from}} – {{to}}',
+  SEARCH_HIT_COORDINATES: 'Координати',
+  SEARCH_HIT_AIRPORT: 'Аеропорт',
+  SEARCH_HIT_HELIPORT: 'Вертодром',
+  SEARCH_HIT_RADIOSONDE: 'Радіозонд',
+  SEARCH_HIT_STATION: 'Метеостанція',
   SEARCH_DATA_SURF_PROVIDER: 'Місця для серфінгу надає <a href="{{link}}" target="_blank">Stormrider</a>',
   SEARCH_DATA_PG_PROVIDER: 'Дані про парапланерні старти надає <a href="{{link}}" target="_blank">Paragliding Earth</a>',
 };

@@ -12,6 +12,12 @@ export default {
   SEARCH_FILTER_WEBCAMS: '網路攝影機',
   SEARCH_FILTER_KITE_SURF_WS: '風箏、衝浪、風浪板',
   SEARCH_FILTER_PARAGLIDING: '飛行傘',
+  SEARCH_HIT_ROUTE: '從 {{from}} 到 {{to}} 的沿途天氣',
+  SEARCH_HIT_COORDINATES: '座標',
+  SEARCH_HIT_AIRPORT: '機場',
+  SEARCH_HIT_HELIPORT: '直升機場',
+  SEARCH_HIT_RADIOSONDE: '探空站',
+  SEARCH_HIT_STATION: '氣象站',
   SEARCH_DATA_SURF_PROVIDER: '衝浪點由 <a href="{{link}}" target="_blank">Stormrider</a> 提供',
   SEARCH_DATA_PG_PROVIDER: '飛行傘場地由 <a href="{{link}}" target="_blank">Paragliding Earth</a> 提供',
 };

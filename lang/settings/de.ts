@@ -1,5 +1,3 @@
-import type english from './en';
-
 export default {
   S_PARTICLES: 'Windanimation',
   S_NORMAL: 'Normal',
@@ -16,7 +14,7 @@ export default {
   S_ALWAYS_ON: 'Immer an',
   S_TIME_FORMAT: 'Uhrzeitformat',
   S_EN_LABELS: 'Englische Kartenbeschriftung',
-  MENU_LATLON: 'Gitter der Längen- und Breitengrade anzeigen',
+  MENU_LATLON: 'Koordinatengitter anzeigen',
   MENU_W_STARTUP: 'Beim Start das Wetter für 4 Tage zeigen',
   S_LAT_LON: 'Koordinaten in der Wetteranzeige',
   S_PICKER_ELEVATION: 'Höhe in der Wetteranzeige',
@@ -24,7 +22,7 @@ export default {
   S_STRING: 'Text',
   S_NUMBER: 'Zahl',
   S_ZULU_MODE: 'Alle Zeiten in UTC anzeigen',
-  S_RELOAD: '... lade Kovra neu, damit es wirkt',
+  S_RELOAD: '...wird nach dem Neuladen von Kovra wirksam',
   S_RADSAT_INTERPOLATE: 'Flüssige Radar- und Satellitenanimation',
   S_RADAR_RENDER_P_TYPE: 'Niederschlagsart im Radar anzeigen',
   S_LANG: 'Sprache',
@@ -43,37 +41,28 @@ export default {
   S_FORECAST_PREFERENCES_ALWAYS_OPEN_DETAIL_WITH: 'Ortsvorhersage immer öffnen mit:',
   S_FORECAST_PREFERENCES_DISPLAY: 'Anzeige:',
   S_FORECAST_PREFERENCES_MODEL: 'Modell:',
-  S_FORECAST_PREFERENCES_LOCAL_MODEL:
-    'Das gewählte Modell gilt nicht weltweit. An Orten, für die es keine Daten hat, wird stattdessen {{model}} verwendet.',
+  S_FORECAST_PREFERENCES_LOCAL_MODEL: 'Das gewählte Modell gilt nicht weltweit. An Orten, für die es keine Daten hat, wird stattdessen {{model}} verwendet.',
   S_FORECAST_PREFERENCES_ALWAYS_USE: 'Immer verwenden:',
   S_FORECAST_PREFERENCES_TIME_RESOLUTION: 'Zeitschritt:',
   S_FORECAST_PREFERENCES_FORECAST_OUTLOOK: 'Vorhersagezeitraum:',
   S_APP_ICON: 'App-Symbol von Kovra anpassen',
-  S_APP_ICON_RELOAD: 'Starte die App jetzt neu, um das Symbol zu ändern',
+  S_APP_ICON_RELOAD: 'Starten Sie die App jetzt neu, um das Symbol zu ändern',
   E_BUTTON_DEVICE_SETTINGS: 'Geräteeinstellungen öffnen',
   E_BUTTON_APPLICATION_SETTINGS: 'App-Einstellungen öffnen',
   ERROR_LOC_1_TITLE: 'Die Standortdienste sind ausgeschaltet',
-  ERROR_LOC_1_DESCRIPTION:
-    'Wir können kein Wetter für deinen Standort zeigen. Bitte schalte die Standortdienste in den Geräteeinstellungen ein.',
+  ERROR_LOC_1_DESCRIPTION: 'Wir können kein Wetter für Ihren Standort zeigen. Bitte schalten Sie die Standortdienste in den Geräteeinstellungen ein.',
   ERROR_LOC_2_TITLE: 'Der Standortzugriff muss erlaubt sein',
-  ERROR_LOC_2_DESCRIPTION:
-    'Wir können kein Wetter für deinen Standort zeigen. Bitte erlaube Kovra den Zugriff auf den Standort dieses Geräts.',
+  ERROR_LOC_2_DESCRIPTION: 'Wir können kein Wetter für Ihren Standort zeigen. Bitte erlauben Sie Kovra den Zugriff auf den Standort dieses Geräts.',
   ERROR_NOTIF_1_TITLE: 'Benachrichtigungen sind ausgeschaltet',
-  ERROR_NOTIF_1_DESCRIPTION:
-    'Wir können dir keine Benachrichtigungen für deine gespeicherten Alarme senden. Bitte schalte sie in den Geräteeinstellungen ein.',
+  ERROR_NOTIF_1_DESCRIPTION: 'Wir können Ihnen keine Benachrichtigungen für Ihre gespeicherten Alarme senden. Bitte schalten Sie Benachrichtigungen in den Geräteeinstellungen ein.',
   ERROR_ICLOUD_9_TITLE: 'iCloud ist nicht erlaubt',
-  ERROR_ICLOUD_9_DESCRIPTION:
-    'Wir können deine Einstellungen und Favoriten nicht zwischen deinem Gerät und der Apple Watch abgleichen. Bitte erlaube iCloud für Kovra in den Einstellungen deines Telefons.',
+  ERROR_ICLOUD_9_DESCRIPTION: 'Wir können Ihre Einstellungen und Favoriten nicht zwischen Ihrem Gerät und der Apple Watch synchronisieren. Bitte erlauben Sie iCloud für Kovra in den Einstellungen Ihres Telefons.',
   ERROR_ICLOUD_25_TITLE: 'iCloud ist voll',
-  ERROR_ICLOUD_25_DESCRIPTION:
-    'Wir können deine Einstellungen und Favoriten nicht zwischen deinem Gerät und der Apple Watch abgleichen. Lösche vielleicht einiges in deiner iCloud.',
+  ERROR_ICLOUD_25_DESCRIPTION: 'Wir können Ihre Einstellungen und Favoriten nicht zwischen Ihrem Gerät und der Apple Watch synchronisieren. Geben Sie am besten etwas Speicherplatz in iCloud frei.',
   ERROR_BATTERY_1_TITLE: 'Die Akkunutzung ist eingeschränkt',
-  ERROR_BATTERY_1_DESCRIPTION:
-    'Widgets können nicht automatisch aktualisiert werden. Bitte stelle die Akkunutzung der Kovra-App auf „Nicht eingeschränkt“.',
+  ERROR_BATTERY_1_DESCRIPTION: 'Widgets können nicht automatisch aktualisiert werden. Bitte stellen Sie die Akkunutzung der Kovra-App auf „Nicht eingeschränkt“.',
   ERROR_WIDGET_NOTIFICATION_1_TITLE: 'Benachrichtigungen sind ausgeschaltet',
-  ERROR_WIDGET_NOTIFICATION_1_DESCRIPTION:
-    'Widgets können nicht automatisch aktualisiert werden. Bitte erlaube Benachrichtigungen für die Kovra-App.',
+  ERROR_WIDGET_NOTIFICATION_1_DESCRIPTION: 'Widgets können nicht automatisch aktualisiert werden. Bitte erlauben Sie Benachrichtigungen für die Kovra-App.',
   ERROR_BACKGROUND_LOCATION_1_TITLE: 'Der Standortzugriff im Hintergrund ist eingeschränkt',
-  ERROR_BACKGROUND_LOCATION_1_DESCRIPTION:
-    'Widgets können im Hintergrund nicht auf den Standort zugreifen. Bitte erlaube den Standortzugriff im Hintergrund.',
-} satisfies Record<keyof typeof english, string>;
+  ERROR_BACKGROUND_LOCATION_1_DESCRIPTION: 'Widgets können im Hintergrund nicht auf den Standort zugreifen. Bitte erlauben Sie den Standortzugriff im Hintergrund.',
+};

@@ -1,21 +1,21 @@
-import type english from './en';
-
 export default {
   SOUNDING_TITLE: 'Vorhersage des Vertikalprofils',
   RADIOSONDE_TITLE: 'Radiosondenmessung',
-  SOUNDING_UNSUPPORTED_MODEL:
-    'Es werden Daten von {{forced}} angezeigt, da {{wanted}} nicht unterstützt wird.',
-  SOUNDING_HINT_1: 'fahre über das Diagramm (oder berühre es), um die Hebungskurve zu sehen',
-  SOUNDING_HINT_2: 'scrolle über dem Diagramm (oder ziehe zwei Finger), um zu zoomen',
+  SOUNDING_UNSUPPORTED_MODEL: 'Es werden Daten von {{forced}} angezeigt, da {{wanted}} nicht unterstützt wird.',
+  SOUNDING_HINT_1: 'fahren Sie über das Diagramm (oder berühren Sie es), um die Hebungskurve zu sehen',
+  SOUNDING_HINT_2: 'scrollen Sie über dem Diagramm (oder spreizen Sie zwei Finger), um zu zoomen',
   SOUNDING_HINT_3: 'im Zoom lässt sich das Diagramm entlang der Temperaturachse verschieben',
-  SOUNDING_HINT_FEEDBACK: 'Sag uns, wie du mit dem Vertikalprofil zurechtkommst!',
+  SOUNDING_HINT_FEEDBACK: 'Sagen Sie uns, wie Sie mit dem Vertikalprofil zurechtkommen!',
+  SOUNDING_NO_DATA: 'Keine Daten',
+  SOUNDING_SKEW_T: 'Skew-T-Diagramm',
+  SOUNDING_AT_FAVOURITE: 'Vertikalprofil an einem Favoriten anzeigen...',
   SOUNDING_ELEVATION: 'Höhe',
   SOUNDING_MODEL_ELEVATION: 'Modellhöhe',
   SOUNDING_NEAREST_RADIOSONDES: 'Nächste Radiosondenmessungen',
   SOUNDING_SELECTED: 'ausgewählt',
   SOUNDING_UNSELECT: 'Stattdessen die Vorhersage zeigen',
   SOUNDING_ASCENTS: 'Aufstiege',
-  RADIOSONDE_MEASUREMENT_DETAIL: 'Einzelheiten der Messung',
+  RADIOSONDE_MEASUREMENT_DETAIL: 'Details der Messung',
   SOUNDING_LOCATION: 'Ort',
   RADIOSONDE_MEASUREMENT_RELEASE_TIME: 'Startzeit',
   RADIOSONDE_MEASUREMENT_MAX_HEIGHT: 'größte Höhe',
@@ -42,4 +42,4 @@ export default {
   RADIOSONDE_BALLOON_GAS: 'Gas',
   RADIOSONDE_BALLOON_GAS_WEIGHT: 'Gasgewicht',
   RADIOSONDE_WARNING_DATA_CROPPED: 'Von diesem Aufstieg fehlen die Messungen in größerer Höhe',
-} satisfies Record<keyof typeof english, string>;
+};

@@ -1,11 +1,9 @@
-import type english from './en';
-
 export default {
   SUN_MOON_SUN: 'Sonne',
   SUN_MOON_MOON: 'Mond',
   SUN_MOON_ABOVE_HORIZON: 'über dem Horizont',
   SUN_MOON_BELOW_HORIZON: 'unter dem Horizont',
-  SUN_MOON_PCT_ILLUMINATED: 'zu {{illuminatedFraction}}% beleuchtet',
+  SUN_MOON_PCT_ILLUMINATED: 'zu {{illuminatedFraction}}\u00A0% beleuchtet',
   SUN_MOON_PHASE_NEW: 'Neumond',
   SUN_MOON_PHASE_WAXING_CRESCENT: 'Zunehmende Sichel',
   SUN_MOON_PHASE_FIRST_QUARTER: 'Erstes Viertel',
@@ -18,9 +16,9 @@ export default {
   SUN_MOON_SUNSET: 'Sonnenuntergang',
   SUN_MOON_MOONRISE: 'Mondaufgang',
   SUN_MOON_MOONSET: 'Monduntergang',
-  SUN_MOON_SUN_TOOLTIP: 'Sonne: Azimut {{azimuth}}°, Höhe {{altitude}}°',
-  SUN_MOON_MOON_TOOLTIP: 'Mond: Azimut {{azimuth}}°, Höhe {{altitude}}°',
-  SUN_MOON_TAB_POSITION: 'Stand',
+  SUN_MOON_SUN_TOOLTIP: 'Sonne: Azm {{azimuth}}°, Höhe {{altitude}}°',
+  SUN_MOON_MOON_TOOLTIP: 'Mond: Azm {{azimuth}}°, Höhe {{altitude}}°',
+  SUN_MOON_TAB_POSITION: 'Position',
   SUN_MOON_TAB_PATH: 'Bahn',
   SUN_MOON_TAB_MINIMIZE: 'Minimieren',
-} satisfies Record<keyof typeof english, string>;
+};

@@ -1,8 +1,5 @@
-import type english from './en';
-
 export default {
   WATCHFACES_TITLE: 'Kovra-Zifferblatt',
-  WATCHFACES_SUBTITLE:
-    'Füge deiner Apple Watch das Kovra-Zifferblatt hinzu und hab die Vorhersage am Handgelenk.',
+  WATCHFACES_SUBTITLE: 'Fügen Sie Ihrer Apple Watch das Kovra-Zifferblatt hinzu, und Sie haben die Vorhersage am Handgelenk.',
   WATCHFACES_ADDBUTTON: 'Apple-Watch-Zifferblatt hinzufügen',
-} satisfies Record<keyof typeof english, string>;
+};

@@ -1,4 +1,0 @@
-export default {
-  NOW_AT_ANY_MOMENT: 'всеки момент',
-  IN: 'след',
-};

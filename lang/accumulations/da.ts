@@ -1,0 +1,5 @@
+export default {
+  ACC_DURATION: 'Akkumuleringsperiode:',
+  ACC_HOURS: '{{num}} timer',
+  ACC_DAYS: '{{num}} dage',
+};

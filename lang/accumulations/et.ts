@@ -1,0 +1,5 @@
+export default {
+  ACC_DURATION: 'Summeerimise periood:',
+  ACC_HOURS: '{{num}} tundi',
+  ACC_DAYS: '{{num}} päeva',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>No fem servir galetes de seguiment</li><li>No venem publicitat</li><li>No venem dades dels usuaris</li>',
+  CONSENT_REASONS_FACT_SUMMARY: "Kovra només fa servir dades d'<strong>analítica anònima</strong>, que ens ajuden a protegir i millorar els nostres serveis.",
+  CONSENT_REASONS_THANKS: 'Gràcies per ajudar-nos a millorar Kovra.',
+  CONSENT_CTA_ACCEPT: "Permet l'analítica anònima",
+  CONSENT_CTA_REJECT: 'Rebutja',
+  CONSENT_TITLE: 'Valorem la teva privadesa',
+  CONSENT_REJECTION_INTRO: 'Respectem la teva decisió. La teva privadesa ens importa. Totes les dades analítiques són estrictament anònimes.',
+  CONSENT_REJECTION_SAFETY: 'Tot i això, hem de protegir els nostres serveis de bots, lladres, extractors de dades, atacs DDoS i altres amenaces.',
+  CONSENT_REJECTION_LOGIN: "<strong>Per fer servir Kovra gratis i sense analítica, has d'iniciar la sessió.</strong> És l'única manera de mantenir un bon servei per a tothom i la seguretat de Kovra.",
+  CONSENT_REJECTION_THANKS: 'Gràcies per la teva comprensió.',
+  CONSENT_DECIDED_TO_ALLOW: "Has permès l'analítica anònima.",
+  CONSENT_DECIDED_TO_REJECT: "Has rebutjat l'analítica anònima.",
+  CONSENT_CTA_OK: "D'acord",
+  CONSENT_CTA_CHANGE_SETTING: 'Canvia la configuració',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Nepoužíváme sledovací cookies</li><li>Neprodáváme reklamu</li><li>Neprodáváme data uživatelů</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra používá jen <strong>anonymní analytická</strong> data, která nám pomáhají chránit a zlepšovat naše služby.',
+  CONSENT_REASONS_THANKS: 'Děkujeme, že nám pomáháte aplikaci Kovra zlepšovat.',
+  CONSENT_CTA_ACCEPT: 'Povolit anonymní analytiku',
+  CONSENT_CTA_REJECT: 'Odmítnout',
+  CONSENT_TITLE: 'Vážíme si vašeho soukromí',
+  CONSENT_REJECTION_INTRO: 'Vaše rozhodnutí respektujeme. Na vašem soukromí nám záleží. Všechna analytická data zůstávají přísně anonymní.',
+  CONSENT_REJECTION_SAFETY: 'Přesto musíme své služby chránit před roboty, zloději, vytěžováním dat, útoky DDoS a dalšími hrozbami.',
+  CONSENT_REJECTION_LOGIN: '<strong>Chcete-li aplikaci Kovra používat zdarma a bez analytiky, musíte se přihlásit.</strong> Jen tak zůstanou naše služby kvalitní pro všechny a Kovra v bezpečí.',
+  CONSENT_REJECTION_THANKS: 'Děkujeme za pochopení.',
+  CONSENT_DECIDED_TO_ALLOW: 'Povolili jste anonymní analytiku.',
+  CONSENT_DECIDED_TO_REJECT: 'Odmítli jste anonymní analytiku.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Změnit nastavení',
+};

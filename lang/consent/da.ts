@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Vi bruger ingen sporingscookies</li><li>Vi sælger ingen annoncer</li><li>Vi sælger ingen brugerdata</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra bruger kun <strong>anonym statistik</strong>, som hjælper os med at beskytte og forbedre vores tjenester.',
+  CONSENT_REASONS_THANKS: 'Tak, fordi du hjælper os med at gøre Kovra bedre.',
+  CONSENT_CTA_ACCEPT: 'Tillad anonym statistik',
+  CONSENT_CTA_REJECT: 'Afvis',
+  CONSENT_TITLE: 'Vi værner om dit privatliv',
+  CONSENT_REJECTION_INTRO: 'Vi respekterer din beslutning. Dit privatliv er vigtigt for os. Al statistik forbliver fuldt anonymiseret.',
+  CONSENT_REJECTION_SAFETY: 'Vi er dog nødt til at beskytte vores tjenester mod bots, tyve, dataskrabning, DDoS-angreb og andre trusler.',
+  CONSENT_REJECTION_LOGIN: '<strong>For at bruge Kovra gratis og uden statistik skal du være logget ind.</strong> Kun sådan kan vi tilbyde gode tjenester til alle og holde Kovra sikker.',
+  CONSENT_REJECTION_THANKS: 'Tak for din forståelse.',
+  CONSENT_DECIDED_TO_ALLOW: 'Du har tilladt anonym statistik.',
+  CONSENT_DECIDED_TO_REJECT: 'Du har afvist anonym statistik.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Skift indstillinger',
+};

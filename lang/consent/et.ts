@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Me ei kasuta jälgimisküpsiseid</li><li>Me ei müü reklaami</li><li>Me ei müü kasutajate andmeid</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra kasutab ainult <strong>anonüümse analüütika</strong> andmeid, mis aitavad meil oma teenuseid kaitsta ja täiustada.',
+  CONSENT_REASONS_THANKS: 'Aitäh, et aitate meil Kovra rakendust paremaks muuta.',
+  CONSENT_CTA_ACCEPT: 'Luba anonüümne analüütika',
+  CONSENT_CTA_REJECT: 'Keeldu',
+  CONSENT_TITLE: 'Hindame teie privaatsust',
+  CONSENT_REJECTION_INTRO: 'Austame teie otsust. Teie privaatsus on meile tähtis. Kõik analüütikaandmed jäävad rangelt anonüümseks.',
+  CONSENT_REJECTION_SAFETY: 'Siiski peame kaitsma oma teenuseid robotite, varaste, andmekraapijate, DDoS-rünnete ja muude ohtude eest.',
+  CONSENT_REJECTION_LOGIN: '<strong>Et kasutada Kovra rakendust tasuta ja analüütikata, peate olema sisse logitud.</strong> Ainult nii saame pakkuda kõigile head teenust ja tagada Kovra turvalisuse.',
+  CONSENT_REJECTION_THANKS: 'Täname mõistva suhtumise eest.',
+  CONSENT_DECIDED_TO_ALLOW: 'Olete anonüümse analüütika lubanud.',
+  CONSENT_DECIDED_TO_REJECT: 'Olete anonüümsest analüütikast keeldunud.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Muuda seadeid',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Ne koristimo kolačiće za praćenje</li><li>Ne prodajemo oglase</li><li>Ne prodajemo podatke korisnika</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra koristi samo podatke <strong>anonimne analitike</strong>, koji nam pomažu zaštititi i poboljšati usluge.',
+  CONSENT_REASONS_THANKS: 'Hvala što nam pomažete da Kovra bude još bolja.',
+  CONSENT_CTA_ACCEPT: 'Dopusti anonimnu analitiku',
+  CONSENT_CTA_REJECT: 'Odbij',
+  CONSENT_TITLE: 'Cijenimo vašu privatnost',
+  CONSENT_REJECTION_INTRO: 'Poštujemo vašu odluku. Vaša nam je privatnost važna. Svi analitički podaci ostaju strogo anonimizirani.',
+  CONSENT_REJECTION_SAFETY: 'Ipak, svoje usluge moramo štititi od botova, kradljivaca, automatskog prikupljanja podataka, DDoS napada i drugih prijetnji.',
+  CONSENT_REJECTION_LOGIN: '<strong>Da biste aplikaciju Kovra koristili besplatno i bez analitike, morate biti prijavljeni.</strong> Samo tako naše usluge mogu ostati kvalitetne za sve, a Kovra sigurna.',
+  CONSENT_REJECTION_THANKS: 'Hvala na razumijevanju.',
+  CONSENT_DECIDED_TO_ALLOW: 'Dopustili ste anonimnu analitiku.',
+  CONSENT_DECIDED_TO_REJECT: 'Odbili ste anonimnu analitiku.',
+  CONSENT_CTA_OK: 'U redu',
+  CONSENT_CTA_CHANGE_SETTING: 'Promijeni postavke',
+};

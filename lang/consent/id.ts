@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Kami tidak memakai cookie pelacak</li><li>Kami tidak menjual iklan</li><li>Kami tidak menjual data pengguna</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra hanya menggunakan data <strong>analitik anonim</strong>, yang membantu kami melindungi dan meningkatkan layanan.',
+  CONSENT_REASONS_THANKS: 'Terima kasih telah membantu kami membuat Kovra lebih baik.',
+  CONSENT_CTA_ACCEPT: 'Izinkan analitik anonim',
+  CONSENT_CTA_REJECT: 'Tolak',
+  CONSENT_TITLE: 'Kami menghargai privasi Anda',
+  CONSENT_REJECTION_INTRO: 'Kami menghormati keputusan Anda. Privasi Anda penting bagi kami. Semua data analitik tetap sepenuhnya anonim.',
+  CONSENT_REJECTION_SAFETY: 'Namun, kami tetap harus melindungi layanan dari bot, pencuri, pengeruk data, serangan DDoS, dan ancaman lainnya.',
+  CONSENT_REJECTION_LOGIN: '<strong>Untuk menggunakan Kovra secara gratis dan tanpa analitik, Anda harus masuk.</strong> Hanya dengan cara ini layanan kami tetap baik bagi semua orang dan Kovra tetap aman.',
+  CONSENT_REJECTION_THANKS: 'Terima kasih atas pengertian Anda.',
+  CONSENT_DECIDED_TO_ALLOW: 'Anda telah mengizinkan analitik anonim.',
+  CONSENT_DECIDED_TO_REJECT: 'Anda telah menolak analitik anonim.',
+  CONSENT_CTA_OK: 'Oke',
+  CONSENT_CTA_CHANGE_SETTING: 'Ubah pengaturan',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Non usiamo cookie di tracciamento</li><li>Non vendiamo pubblicità</li><li>Non vendiamo i dati degli utenti</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra usa solo <strong>statistiche anonime</strong>, che ci aiutano a proteggere e migliorare i nostri servizi.',
+  CONSENT_REASONS_THANKS: 'Grazie per il tuo aiuto nel migliorare Kovra.',
+  CONSENT_CTA_ACCEPT: 'Consenti le statistiche anonime',
+  CONSENT_CTA_REJECT: 'Rifiuta',
+  CONSENT_TITLE: 'Teniamo alla tua privacy',
+  CONSENT_REJECTION_INTRO: 'Rispettiamo la tua decisione. La tua privacy per noi conta. Tutte le statistiche restano rigorosamente anonime.',
+  CONSENT_REJECTION_SAFETY: 'Dobbiamo comunque proteggere i nostri servizi da bot, ladri, scraper, attacchi DDoS e altre minacce.',
+  CONSENT_REJECTION_LOGIN: "<strong>Per usare Kovra gratis e senza statistiche devi accedere.</strong> È l'unico modo per mantenere un buon servizio per tutti e Kovra al sicuro.",
+  CONSENT_REJECTION_THANKS: 'Grazie per la comprensione.',
+  CONSENT_DECIDED_TO_ALLOW: 'Hai consentito le statistiche anonime.',
+  CONSENT_DECIDED_TO_REJECT: 'Hai rifiutato le statistiche anonime.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Cambia le impostazioni',
+};

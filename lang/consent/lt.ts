@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Nenaudojame sekimo slapukų</li><li>Neparduodame reklamos</li><li>Neparduodame naudotojų duomenų</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra naudoja tik <strong>anoniminės analitikos</strong> duomenis, kurie padeda apsaugoti ir tobulinti mūsų paslaugas.',
+  CONSENT_REASONS_THANKS: 'Ačiū, kad padedate tobulinti Kovra.',
+  CONSENT_CTA_ACCEPT: 'Leisti anoniminę analitiką',
+  CONSENT_CTA_REJECT: 'Atmesti',
+  CONSENT_TITLE: 'Vertiname jūsų privatumą',
+  CONSENT_REJECTION_INTRO: 'Gerbiame jūsų sprendimą. Jūsų privatumas mums svarbus. Visi analitikos duomenys lieka visiškai anoniminiai.',
+  CONSENT_REJECTION_SAFETY: 'Vis dėlto turime saugoti savo paslaugas nuo robotų, vagių, duomenų rinkiklių, DDoS atakų ir kitų grėsmių.',
+  CONSENT_REJECTION_LOGIN: '<strong>Norėdami naudotis Kovra nemokamai ir be analitikos, turite prisijungti.</strong> Tik taip galime užtikrinti paslaugų kokybę visiems ir Kovra saugumą.',
+  CONSENT_REJECTION_THANKS: 'Dėkojame už supratingumą.',
+  CONSENT_DECIDED_TO_ALLOW: 'Leidote anoniminę analitiką.',
+  CONSENT_DECIDED_TO_REJECT: 'Atsisakėte anoniminės analitikos.',
+  CONSENT_CTA_OK: 'Gerai',
+  CONSENT_CTA_CHANGE_SETTING: 'Keisti nustatymus',
+};

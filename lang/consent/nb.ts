@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Vi bruker ikke informasjonskapsler til sporing</li><li>Vi selger ikke annonser</li><li>Vi selger ikke brukerdata</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra bruker bare <strong>anonym statistikk</strong>, som hjelper oss å beskytte og forbedre tjenestene våre.',
+  CONSENT_REASONS_THANKS: 'Takk for at du hjelper oss å gjøre Kovra bedre.',
+  CONSENT_CTA_ACCEPT: 'Tillat anonym statistikk',
+  CONSENT_CTA_REJECT: 'Avslå',
+  CONSENT_TITLE: 'Vi tar personvernet ditt på alvor',
+  CONSENT_REJECTION_INTRO: 'Vi respekterer valget ditt. Personvernet ditt er viktig for oss. All statistikk er helt anonymisert.',
+  CONSENT_REJECTION_SAFETY: 'Vi må likevel beskytte tjenestene våre mot roboter, tyver, dataskraping, DDoS-angrep og andre trusler.',
+  CONSENT_REJECTION_LOGIN: '<strong>For å bruke Kovra gratis og uten statistikk må du være logget inn.</strong> Bare slik kan vi tilby gode tjenester til alle og holde Kovra trygt.',
+  CONSENT_REJECTION_THANKS: 'Takk for forståelsen.',
+  CONSENT_DECIDED_TO_ALLOW: 'Du har tillatt anonym statistikk.',
+  CONSENT_DECIDED_TO_REJECT: 'Du har avslått anonym statistikk.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Endre innstillinger',
+};

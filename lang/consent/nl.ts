@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>We gebruiken geen trackingcookies</li><li>We verkopen geen advertenties</li><li>We verkopen geen gebruikersgegevens</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra gebruikt alleen <strong>anonieme statistieken</strong>, die ons helpen onze diensten te beschermen en te verbeteren.',
+  CONSENT_REASONS_THANKS: 'Bedankt dat u ons helpt Kovra beter te maken.',
+  CONSENT_CTA_ACCEPT: 'Anonieme statistieken toestaan',
+  CONSENT_CTA_REJECT: 'Weigeren',
+  CONSENT_TITLE: 'Wij hechten waarde aan uw privacy',
+  CONSENT_REJECTION_INTRO: 'We respecteren uw keuze. Uw privacy is belangrijk voor ons. Alle statistieken blijven strikt anoniem.',
+  CONSENT_REJECTION_SAFETY: 'Toch moeten we onze diensten beschermen tegen bots, dieven, scrapers, DDoS-aanvallen en andere bedreigingen.',
+  CONSENT_REJECTION_LOGIN: '<strong>Om Kovra gratis en zonder statistieken te gebruiken, moet u ingelogd zijn.</strong> Alleen zo blijven onze diensten voor iedereen goed werken en blijft Kovra veilig.',
+  CONSENT_REJECTION_THANKS: 'Bedankt voor uw begrip.',
+  CONSENT_DECIDED_TO_ALLOW: 'U hebt anonieme statistieken toegestaan.',
+  CONSENT_DECIDED_TO_REJECT: 'U hebt anonieme statistieken geweigerd.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Instellingen wijzigen',
+};

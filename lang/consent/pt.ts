@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Não usamos cookies de rastreamento</li><li>Não vendemos anúncios</li><li>Não vendemos dados de usuários</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'O Kovra usa apenas <strong>estatísticas anônimas</strong>, que nos ajudam a proteger e melhorar nossos serviços.',
+  CONSENT_REASONS_THANKS: 'Obrigado por nos ajudar a melhorar o Kovra.',
+  CONSENT_CTA_ACCEPT: 'Permitir estatísticas anônimas',
+  CONSENT_CTA_REJECT: 'Recusar',
+  CONSENT_TITLE: 'Valorizamos sua privacidade',
+  CONSENT_REJECTION_INTRO: 'Respeitamos sua decisão. Sua privacidade é importante para nós. Todos os dados estatísticos permanecem estritamente anônimos.',
+  CONSENT_REJECTION_SAFETY: 'Ainda assim, precisamos proteger nossos serviços contra bots, ladrões, raspadores de dados, ataques DDoS e outras ameaças.',
+  CONSENT_REJECTION_LOGIN: '<strong>Para usar o Kovra de graça e sem estatísticas, você precisa entrar na sua conta.</strong> Só assim conseguimos garantir a qualidade dos serviços para todos e a segurança do Kovra.',
+  CONSENT_REJECTION_THANKS: 'Agradecemos a compreensão.',
+  CONSENT_DECIDED_TO_ALLOW: 'Você permitiu as estatísticas anônimas.',
+  CONSENT_DECIDED_TO_REJECT: 'Você recusou as estatísticas anônimas.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Alterar configurações',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Nu folosim cookie-uri de urmărire</li><li>Nu vindem reclame</li><li>Nu vindem datele utilizatorilor</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra folosește doar <strong>statistici anonime</strong>, care ne ajută să ne protejăm și să ne îmbunătățim serviciile.',
+  CONSENT_REASONS_THANKS: 'Vă mulțumim că ne ajutați să îmbunătățim Kovra.',
+  CONSENT_CTA_ACCEPT: 'Permite statisticile anonime',
+  CONSENT_CTA_REJECT: 'Refuză',
+  CONSENT_TITLE: 'Ținem la confidențialitatea dvs.',
+  CONSENT_REJECTION_INTRO: 'Vă respectăm decizia. Confidențialitatea dvs. contează pentru noi. Toate datele statistice rămân strict anonime.',
+  CONSENT_REJECTION_SAFETY: 'Totuși, trebuie să ne protejăm serviciile de boți, hoți, programe de extragere a datelor, atacuri DDoS și alte amenințări.',
+  CONSENT_REJECTION_LOGIN: '<strong>Pentru a folosi Kovra gratuit și fără statistici, trebuie să vă conectați.</strong> Doar așa putem oferi tuturor servicii de calitate și putem menține Kovra în siguranță.',
+  CONSENT_REJECTION_THANKS: 'Vă mulțumim pentru înțelegere.',
+  CONSENT_DECIDED_TO_ALLOW: 'Ați permis statisticile anonime.',
+  CONSENT_DECIDED_TO_REJECT: 'Ați refuzat statisticile anonime.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Schimbă setările',
+};

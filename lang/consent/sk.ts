@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Nepoužívame sledovacie cookies</li><li>Nepredávame reklamu</li><li>Nepredávame údaje používateľov</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra používa len údaje z <strong>anonymnej analytiky</strong>, ktoré nám pomáhajú chrániť a zlepšovať naše služby.',
+  CONSENT_REASONS_THANKS: 'Ďakujeme, že nám pomáhate zlepšovať aplikáciu Kovra.',
+  CONSENT_CTA_ACCEPT: 'Povoliť anonymnú analytiku',
+  CONSENT_CTA_REJECT: 'Odmietnuť',
+  CONSENT_TITLE: 'Vážime si vaše súkromie',
+  CONSENT_REJECTION_INTRO: 'Vaše rozhodnutie rešpektujeme. Na vašom súkromí nám záleží. Všetky analytické údaje zostávajú prísne anonymné.',
+  CONSENT_REJECTION_SAFETY: 'Svoje služby však musíme chrániť pred botmi, zlodejmi, automatickým sťahovaním údajov, útokmi DDoS a inými hrozbami.',
+  CONSENT_REJECTION_LOGIN: '<strong>Ak chcete aplikáciu Kovra používať zadarmo a bez analytiky, musíte sa prihlásiť.</strong> Len tak udržíme naše služby kvalitné pre všetkých a aplikáciu Kovra v bezpečí.',
+  CONSENT_REJECTION_THANKS: 'Ďakujeme za pochopenie.',
+  CONSENT_DECIDED_TO_ALLOW: 'Anonymnú analytiku ste povolili.',
+  CONSENT_DECIDED_TO_REJECT: 'Anonymnú analytiku ste odmietli.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Zmeniť nastavenia',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Ne uporabljamo sledilnih piškotkov</li><li>Ne prodajamo oglasov</li><li>Ne prodajamo podatkov uporabnikov</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra uporablja samo podatke <strong>anonimne analitike</strong>, ki nam pomagajo varovati in izboljševati naše storitve.',
+  CONSENT_REASONS_THANKS: 'Hvala, ker nam pomagate izboljševati aplikacijo Kovra.',
+  CONSENT_CTA_ACCEPT: 'Dovoli anonimno analitiko',
+  CONSENT_CTA_REJECT: 'Zavrni',
+  CONSENT_TITLE: 'Cenimo vašo zasebnost',
+  CONSENT_REJECTION_INTRO: 'Spoštujemo vašo odločitev. Vaša zasebnost nam je pomembna. Vsi analitični podatki ostanejo strogo anonimni.',
+  CONSENT_REJECTION_SAFETY: 'Kljub temu moramo svoje storitve varovati pred boti, tatovi, samodejnim zajemanjem podatkov, napadi DDoS in drugimi grožnjami.',
+  CONSENT_REJECTION_LOGIN: '<strong>Če želite aplikacijo Kovra uporabljati brezplačno in brez analitike, morate biti prijavljeni.</strong> Le tako lahko naše storitve ostanejo dobre za vse, Kovra pa varna.',
+  CONSENT_REJECTION_THANKS: 'Hvala za razumevanje.',
+  CONSENT_DECIDED_TO_ALLOW: 'Dovolili ste anonimno analitiko.',
+  CONSENT_DECIDED_TO_REJECT: 'Zavrnili ste anonimno analitiko.',
+  CONSENT_CTA_OK: 'V redu',
+  CONSENT_CTA_CHANGE_SETTING: 'Spremeni nastavitve',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Nuk përdorim cookie gjurmuese</li><li>Nuk shesim reklama</li><li>Nuk shesim të dhënat e përdoruesve</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra përdor vetëm të dhëna të <strong>analitikës anonime</strong>, që na ndihmojnë të mbrojmë dhe të përmirësojmë shërbimet tona.',
+  CONSENT_REASONS_THANKS: 'Faleminderit që na ndihmoni ta bëjmë Kovra më të mirë.',
+  CONSENT_CTA_ACCEPT: 'Lejo analitikën anonime',
+  CONSENT_CTA_REJECT: 'Refuzo',
+  CONSENT_TITLE: 'Ne e vlerësojmë privatësinë tuaj',
+  CONSENT_REJECTION_INTRO: 'E respektojmë vendimin tuaj. Privatësia juaj ka rëndësi për ne. Të gjitha të dhënat analitike mbeten rreptësisht anonime.',
+  CONSENT_REJECTION_SAFETY: "Megjithatë, duhet t'i mbrojmë shërbimet tona nga robotët, vjedhësit, mbledhësit automatikë të të dhënave, sulmet DDoS dhe kërcënime të tjera.",
+  CONSENT_REJECTION_LOGIN: "<strong>Për të përdorur Kovra falas dhe pa analitikë, duhet të jeni të identifikuar.</strong> Vetëm kështu mund t'i mbajmë shërbimet cilësore për të gjithë dhe Kovra të sigurt.",
+  CONSENT_REJECTION_THANKS: 'Faleminderit për mirëkuptimin.',
+  CONSENT_DECIDED_TO_ALLOW: 'E keni lejuar analitikën anonime.',
+  CONSENT_DECIDED_TO_REJECT: 'E keni refuzuar analitikën anonime.',
+  CONSENT_CTA_OK: 'Në rregull',
+  CONSENT_CTA_CHANGE_SETTING: 'Ndrysho cilësimet',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Vi använder inga spårningscookies</li><li>Vi säljer inga annonser</li><li>Vi säljer inga användardata</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra använder bara <strong>anonym statistik</strong>, som hjälper oss att skydda och förbättra våra tjänster.',
+  CONSENT_REASONS_THANKS: 'Tack för att du hjälper oss att göra Kovra bättre.',
+  CONSENT_CTA_ACCEPT: 'Tillåt anonym statistik',
+  CONSENT_CTA_REJECT: 'Neka',
+  CONSENT_TITLE: 'Vi värnar om din integritet',
+  CONSENT_REJECTION_INTRO: 'Vi respekterar ditt beslut. Din integritet är viktig för oss. All statistik förblir helt anonymiserad.',
+  CONSENT_REJECTION_SAFETY: 'Vi måste ändå skydda våra tjänster mot bottar, tjuvar, dataskrapning, DDoS-attacker och andra hot.',
+  CONSENT_REJECTION_LOGIN: '<strong>För att använda Kovra gratis och utan statistik måste du vara inloggad.</strong> Bara så kan vi erbjuda bra tjänster till alla och hålla Kovra säkert.',
+  CONSENT_REJECTION_THANKS: 'Tack för din förståelse.',
+  CONSENT_DECIDED_TO_ALLOW: 'Du har tillåtit anonym statistik.',
+  CONSENT_DECIDED_TO_REJECT: 'Du har nekat anonym statistik.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Ändra inställningar',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>İzleme çerezleri kullanmıyoruz</li><li>Reklam satmıyoruz</li><li>Kullanıcı verilerini satmıyoruz</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra, hizmetlerimizi korumamıza ve geliştirmemize yardımcı olması için yalnızca <strong>anonim analiz</strong> verilerini kullanır.',
+  CONSENT_REASONS_THANKS: "Kovra'yı geliştirmemize yardımcı olduğunuz için teşekkür ederiz.",
+  CONSENT_CTA_ACCEPT: 'Anonim analize izin ver',
+  CONSENT_CTA_REJECT: 'Reddet',
+  CONSENT_TITLE: 'Gizliliğinize değer veriyoruz',
+  CONSENT_REJECTION_INTRO: 'Kararınıza saygı duyuyoruz. Gizliliğiniz bizim için önemli. Tüm analiz verileri kesinlikle anonim kalır.',
+  CONSENT_REJECTION_SAFETY: 'Yine de hizmetlerimizi botlardan, hırsızlardan, veri kazıyıcılardan, DDoS saldırılarından ve diğer tehditlerden korumak zorundayız.',
+  CONSENT_REJECTION_LOGIN: "<strong>Kovra'yı ücretsiz ve analiz olmadan kullanmak için giriş yapmanız gerekir.</strong> Herkese iyi hizmet sunmanın ve Kovra'yı güvende tutmanın tek yolu budur.",
+  CONSENT_REJECTION_THANKS: 'Anlayışınız için teşekkür ederiz.',
+  CONSENT_DECIDED_TO_ALLOW: 'Anonim analize izin verdiniz.',
+  CONSENT_DECIDED_TO_REJECT: 'Anonim analizi reddettiniz.',
+  CONSENT_CTA_OK: 'Tamam',
+  CONSENT_CTA_CHANGE_SETTING: 'Ayarları değiştir',
+};

@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>Chúng tôi không dùng cookie theo dõi</li><li>Chúng tôi không bán quảng cáo</li><li>Chúng tôi không bán dữ liệu người dùng</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra chỉ dùng dữ liệu <strong>phân tích ẩn danh</strong> để bảo vệ và cải thiện dịch vụ.',
+  CONSENT_REASONS_THANKS: 'Cảm ơn bạn đã giúp Kovra tốt hơn.',
+  CONSENT_CTA_ACCEPT: 'Cho phép phân tích ẩn danh',
+  CONSENT_CTA_REJECT: 'Từ chối',
+  CONSENT_TITLE: 'Chúng tôi coi trọng quyền riêng tư của bạn',
+  CONSENT_REJECTION_INTRO: 'Chúng tôi tôn trọng quyết định của bạn. Quyền riêng tư của bạn rất quan trọng với chúng tôi. Mọi dữ liệu phân tích đều hoàn toàn ẩn danh.',
+  CONSENT_REJECTION_SAFETY: 'Tuy vậy, chúng tôi vẫn phải bảo vệ dịch vụ trước bot, kẻ đánh cắp, công cụ cào dữ liệu, tấn công DDoS và các mối đe dọa khác.',
+  CONSENT_REJECTION_LOGIN: '<strong>Để dùng Kovra miễn phí mà không có phân tích, bạn cần đăng nhập.</strong> Đây là cách duy nhất để giữ chất lượng dịch vụ cho mọi người và giữ Kovra an toàn.',
+  CONSENT_REJECTION_THANKS: 'Cảm ơn bạn đã thông cảm.',
+  CONSENT_DECIDED_TO_ALLOW: 'Bạn đã cho phép phân tích ẩn danh.',
+  CONSENT_DECIDED_TO_REJECT: 'Bạn đã từ chối phân tích ẩn danh.',
+  CONSENT_CTA_OK: 'OK',
+  CONSENT_CTA_CHANGE_SETTING: 'Đổi cài đặt',
+};

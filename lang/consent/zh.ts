@@ -1,0 +1,16 @@
+export default {
+  CONSENT_REASONS_FACTS: '<li>我们不使用跟踪 Cookie</li><li>我们不出售广告</li><li>我们不出售用户数据</li>',
+  CONSENT_REASONS_FACT_SUMMARY: 'Kovra 仅使用<strong>匿名分析</strong>数据，用于保护和改进我们的服务。',
+  CONSENT_REASONS_THANKS: '感谢您帮助 Kovra 变得更好。',
+  CONSENT_CTA_ACCEPT: '允许匿名分析',
+  CONSENT_CTA_REJECT: '拒绝',
+  CONSENT_TITLE: '我们重视您的隐私',
+  CONSENT_REJECTION_INTRO: '我们尊重您的决定，也重视您的隐私。所有分析数据都经过严格的匿名处理。',
+  CONSENT_REJECTION_SAFETY: '不过，我们仍须保护服务免受机器人、盗用者、爬虫、DDoS 攻击及其他威胁的侵害。',
+  CONSENT_REJECTION_LOGIN: '<strong>如需免费使用 Kovra 且不启用分析，您需要登录。</strong>只有这样，我们才能为所有人保持服务质量并保障 Kovra 的安全。',
+  CONSENT_REJECTION_THANKS: '感谢您的理解。',
+  CONSENT_DECIDED_TO_ALLOW: '您已允许匿名分析。',
+  CONSENT_DECIDED_TO_REJECT: '您已拒绝匿名分析。',
+  CONSENT_CTA_OK: '确定',
+  CONSENT_CTA_CHANGE_SETTING: '更改设置',
+};
