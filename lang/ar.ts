@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'الجزر',
   EDIT_ALERT: 'تعديل التنبيه',
   EFORECAST: 'توقعات الطقس المتطرف',
-  ELEVATION: 'الارتفاع',
+  ELEVATION: 'ارتفاع الأرض',
   EMBED: 'تضمين الأداة في صفحتك',
   EMBED2: 'تضمين الأداة',
   E_MESSAGE: 'توقعات الطقس على',

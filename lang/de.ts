@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Ebbe',
   EDIT_ALERT: 'Alarm bearbeiten',
   EFORECAST: 'Extremwetter­vorhersage',
-  ELEVATION: 'Höhe',
+  ELEVATION: 'Geländehöhe',
   EMBED: 'Widget auf Ihrer Seite einbetten',
   EMBED2: 'Widget einbetten',
   E_MESSAGE: 'Wettervorhersage unter',

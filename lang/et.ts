@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Mõõn',
   EDIT_ALERT: 'Muuda teavitust',
   EFORECAST: 'Äärmusliku ilma prognoos',
-  ELEVATION: 'Kõrgus',
+  ELEVATION: 'Maapinna kõrgus',
   EMBED: 'Manusta vidin oma lehele',
   EMBED2: 'Manusta vidin',
   E_MESSAGE: 'Ilmaprognoos aadressil',

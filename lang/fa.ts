@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'جزر',
   EDIT_ALERT: 'ویرایش آگاه‌ساز',
   EFORECAST: 'پیش‌بینی شرایط حدی',
-  ELEVATION: 'ارتفاع',
+  ELEVATION: 'ارتفاع زمین',
   EMBED: 'جاسازی ویجت در صفحه شما',
   EMBED2: 'جاسازی ویجت',
   E_MESSAGE: 'پیش‌بینی هوا در',

@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Laskuvesi',
   EDIT_ALERT: 'Muokkaa hälytystä',
   EFORECAST: 'Äärisään ennuste',
-  ELEVATION: 'Korkeus',
+  ELEVATION: 'Maaston korkeus',
   EMBED: 'Upota widget sivullesi',
   EMBED2: 'Upota widget',
   E_MESSAGE: 'Sääennuste osoitteessa',

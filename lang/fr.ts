@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Marée descendante',
   EDIT_ALERT: 'Modifier l’alerte',
   EFORECAST: 'Prévision d’extrêmes',
-  ELEVATION: 'Altitude',
+  ELEVATION: 'Altitude du sol',
   EMBED: 'Intégrer le widget à votre page',
   EMBED2: 'Intégrer le widget',
   E_MESSAGE: 'Prévisions météo sur',

@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'שפל',
   EDIT_ALERT: 'עריכת התראה',
   EFORECAST: 'תחזית קיצון',
-  ELEVATION: 'גובה',
+  ELEVATION: 'גובה הקרקע',
   EMBED: 'הטמע ווידג׳ט בדף שלך',
   EMBED2: 'הטמעת ווידג׳ט',
   E_MESSAGE: 'תחזית מזג האוויר בכתובת',

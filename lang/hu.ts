@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Apály',
   EDIT_ALERT: 'Riasztás szerkesztése',
   EFORECAST: 'Szélsőség-előrejelzés',
-  ELEVATION: 'Magasság',
+  ELEVATION: 'Terepmagasság',
   EMBED: 'Widget beágyazása a weboldalára',
   EMBED2: 'Widget beágyazása',
   E_MESSAGE: 'Időjárás-előrejelzés itt',

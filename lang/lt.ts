@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Atoslūgis',
   EDIT_ALERT: 'Redaguoti perspėjimą',
   EFORECAST: 'Ekstremalių orų prognozė',
-  ELEVATION: 'Aukštis',
+  ELEVATION: 'Vietovės aukštis',
   EMBED: 'Įdėti valdiklį į savo svetainę',
   EMBED2: 'Įdėti valdiklį',
   E_MESSAGE: 'Orų prognozė adresu',

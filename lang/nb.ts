@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Fallende sjø',
   EDIT_ALERT: 'Rediger alarm',
   EFORECAST: 'Uvanlig vær',
-  ELEVATION: 'Høyde',
+  ELEVATION: 'Terrenghøyde',
   EMBED: 'Bygg inn widgeten på siden din',
   EMBED2: 'Bygg inn widget',
   E_MESSAGE: 'Værvarsel på',

@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Eb',
   EDIT_ALERT: 'Alert bewerken',
   EFORECAST: 'Verwachte extremen',
-  ELEVATION: 'Hoogte',
+  ELEVATION: 'Terreinhoogte',
   EMBED: 'Widget op uw pagina insluiten',
   EMBED2: 'Widget insluiten',
   E_MESSAGE: 'Weersverwachting op',

@@ -636,7 +636,7 @@ export default {
   SOUNDING_LINK_HINT: 'இந்த இடத்தின் மேல்வளி / Skew-T முன்னறிவிப்பைக் காட்டு.',
   MAPS_PROVIDED_BY: 'நிலப்பரப்பு வரைபடங்களை வழங்குவது',
   MAPS_BY: 'நிலப்பரப்பு வரைபடங்கள் –',
-  MAPS_OUTDOOR: 'வெளிப்புறம்',
+  MAPS_OUTDOOR: 'நிலப்பரப்பு',
   MAPS_WINTER: 'குளிர்கால விளையாட்டு',
   MAPS_AERIAL: 'வான் படம்',
   FEEDBACK_INVITATION: 'கருத்து உள்ளதா? எங்களுக்கு எழுத வேண்டிய இடம்',

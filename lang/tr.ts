@@ -636,7 +636,7 @@ export default {
   SOUNDING_LINK_HINT: 'Bu konumun sondaj / Skew-T tahminini göster.',
   MAPS_PROVIDED_BY: 'Arazi haritalarını sağlayan:',
   MAPS_BY: 'Arazi haritaları:',
-  MAPS_OUTDOOR: 'Doğa',
+  MAPS_OUTDOOR: 'Arazi',
   MAPS_WINTER: 'Kış sporları',
   MAPS_AERIAL: 'Hava fotoğrafı',
   FEEDBACK_INVITATION: 'Geri bildiriminiz mi var? Bize yazın:',

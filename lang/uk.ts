@@ -666,7 +666,7 @@ export default {
   AVAL_INCREASING: 'Зростає',
   AVAL_PROBLEM_NEW_SNOW: 'Свіжий сніг',
   AVAL_PROBLEM_WIND_SLAB: 'Вітрова дошка',
-  AVAL_PROBLEM_WEAK_LAYERS: 'Стійкі слабкі шари',
+  AVAL_PROBLEM_WEAK_LAYERS: 'Довготривалі слабкі шари',
   AVAL_PROBLEM_WET_SNOW: 'Мокрий сніг',
   AVAL_PROBLEM_GLIDING_SNOW: 'Сповзання снігу',
   AVAL_PROBLEM_CORNICES: 'Карнизи',

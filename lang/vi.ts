@@ -688,5 +688,5 @@ export default {
   WARNING_MODERATE: 'Trung bình',
   WARNING_SEVERE: 'Nghiêm trọng',
   WARNING_EXTREME: 'Cực kỳ nguy hiểm',
-  WARNING_OF_LEVEL: 'Cảnh báo: {{level}}',
+  WARNING_OF_LEVEL: 'Tin cảnh báo: {{level}}',
 };

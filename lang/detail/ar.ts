@@ -1,6 +1,6 @@
 export default {
   WATER_TEMP: 'حرارة الماء',
-  D_FORECAST_FOR: 'توقعات {{duration}} ي',
+  D_FORECAST_FOR: 'توقعات الأيام الـ{{duration}}',
   DETAIL_TIME_ON_MAP: 'وقت التوقعات على الخريطة',
   DETAIL_FORECAST_RETRY: 'إعادة المحاولة',
   DETAIL_TIDE_FORECAST_NOT_AVAILABLE: 'لا نوفر توقعات المد والجزر لهذا الموقع',

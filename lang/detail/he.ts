@@ -1,6 +1,6 @@
 export default {
   WATER_TEMP: 'טמפ׳ המים',
-  D_FORECAST_FOR: 'תחזית ל-{{duration}} ימ׳',
+  D_FORECAST_FOR: 'תחזית ל-{{duration}} ימים',
   DETAIL_TIME_ON_MAP: 'זמן התחזית במפה',
   DETAIL_FORECAST_RETRY: 'נסה שוב',
   DETAIL_TIDE_FORECAST_NOT_AVAILABLE: 'איננו מספקים תחזית גאות ושפל למיקום הזה',

@@ -14,7 +14,7 @@ export default {
   DETAIL_SYNC_TIME_CHECKBOX: 'Synka prognostiden med kartan',
   DETAIL_SETTINGS_TITLE: 'Inställningar för platsprognos',
   DETAIL_CLOSE_SETTINGS: 'Stäng inställningar',
-  DETAIL_SPOT_PARAGLIDING: 'Detaljer om skärmflygplatsen på:',
+  DETAIL_SPOT_PARAGLIDING: 'Detaljer om skärmflygstället på:',
   DETAIL_SPOT_SURF: 'Detaljer om surfplatsen på:',
   DETAIL_ALWAYS_OPEN_AS: 'Öppna alltid som',
   DETAIL_FORECAST_WITH: 'prognos med',

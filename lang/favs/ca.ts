@@ -1,7 +1,7 @@
 export default {
   FAVS_ALERT_DELETED: "S'ha suprimit l'alerta.",
   FAVS_ALERT_SAVED: "<p>S'ha desat l'alerta</p><p>Si es compleixen les teves condicions, Kovra t'enviarà una notificació o un correu uns quants dies abans.</p>",
-  FAVS_AQI: 'Qualitat de l’aire',
+  FAVS_AQI: "Qualitat de l'aire",
   FAVS_DEW_POINT_SHORT: 'Td',
   FAVS_FILTER_AIRPORTS: 'Aeroports',
   FAVS_FILTER_ALL: 'Tots',
@@ -18,7 +18,7 @@ export default {
   FAVS_RENAME: 'Canvia el nom',
   FAVS_RENAME_ERROR: 'Sembla que els nostres servidors no estan disponibles ara mateix. Torna-ho a provar més tard.',
   FAVS_RENAME_GENERAL_ERROR: "S'ha produït un error inesperat. Torna-ho a provar més tard.",
-  FAVS_RENAME_OK: 'D’acord',
+  FAVS_RENAME_OK: "D'acord",
   FAVS_RENAME_SHORT: 'El nom ha de tenir almenys 3 caràcters',
   FAVS_SAVE_TO_CLOUD: 'Desa al núvol',
   FAVS_UNPIN_TOP: 'Deixa de fixar a dalt',

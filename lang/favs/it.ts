@@ -1,7 +1,7 @@
 export default {
   FAVS_ALERT_DELETED: "L'avviso è stato eliminato.",
   FAVS_ALERT_SAVED: "<p>Il tuo avviso è stato salvato</p><p>Kovra ti invierà una notifica o un'email con qualche giorno di anticipo se le tue condizioni si verificano.</p>",
-  FAVS_AQI: 'Qualità dell’aria',
+  FAVS_AQI: "Qualità dell'aria",
   FAVS_DEW_POINT_SHORT: 'Td',
   FAVS_FILTER_AIRPORTS: 'Aeroporti',
   FAVS_FILTER_ALL: 'Tutti',

@@ -1,8 +1,8 @@
 export default {
   FAVS_ALERT_DELETED: 'விழிப்பூட்டல் நீக்கப்பட்டது.',
   FAVS_ALERT_SAVED: '<p>உங்கள் விழிப்பூட்டல் சேமிக்கப்பட்டது</p><p>உங்கள் நிபந்தனைகள் நிறைவேறினால், சில நாட்கள் முன்பே Kovra அறிவிப்பையோ மின்னஞ்சலையோ அனுப்பும்.</p>',
-  FAVS_AQI: 'காற்றுத் தரம்',
-  FAVS_DEW_POINT_SHORT: 'பனிநிலை',
+  FAVS_AQI: 'காற்றின் தரம்',
+  FAVS_DEW_POINT_SHORT: 'Td',
   FAVS_FILTER_AIRPORTS: 'விமான நிலையங்கள்',
   FAVS_FILTER_ALL: 'அனைத்தும்',
   FAVS_FILTER_PLACES: 'இடங்கள்',

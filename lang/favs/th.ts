@@ -2,7 +2,7 @@ export default {
   FAVS_ALERT_DELETED: 'ลบการเตือนแล้ว',
   FAVS_ALERT_SAVED: '<p>บันทึกการเตือนแล้ว</p><p>Kovra จะส่งการแจ้งเตือนหรืออีเมลให้ล่วงหน้าหลายวัน หากตรงตามเงื่อนไขของคุณ</p>',
   FAVS_AQI: 'คุณภาพอากาศ',
-  FAVS_DEW_POINT_SHORT: 'น้ำค้าง',
+  FAVS_DEW_POINT_SHORT: 'Td',
   FAVS_FILTER_AIRPORTS: 'สนามบิน',
   FAVS_FILTER_ALL: 'ทั้งหมด',
   FAVS_FILTER_PLACES: 'สถานที่',

@@ -10,7 +10,7 @@ export default {
   MM_NEXT_FORECAST: 'يُتوقع التحديث عند',
   MM_IN: 'بعد {{hours}} س {{minutes}} د {{seconds}} ث',
   MM_EXTEND: 'وسّع إمكانات Kovra',
-  MM_ISOLINES_OF: 'خطوط تساوي',
+  MM_ISOLINES_OF: 'خطوط التساوي',
   MM_PRESS: 'الضغط',
   MM_GH: 'الارتفاع الجهدي',
   MM_TEMP: 'الحرارة',

@@ -10,7 +10,7 @@ export default {
   MM_NEXT_FORECAST: 'עדכון צפוי בשעה',
   MM_IN: 'בעוד {{hours}} שע׳ {{minutes}} דק׳ {{seconds}} שנ׳',
   MM_EXTEND: 'הרחב את Kovra',
-  MM_ISOLINES_OF: 'קווים שווי ערך של',
+  MM_ISOLINES_OF: 'קווים שווי ערך',
   MM_PRESS: 'לחץ',
   MM_GH: 'גובה גאופ׳',
   MM_TEMP: 'טמפ׳',

@@ -5,7 +5,7 @@ export default {
   REPORT_ISSUE_ATTACH: 'Allega screenshot o video',
   REPORT_ISSUE_FULLSCREEN_PREVIEW: 'Anteprima a schermo intero',
   REPORT_ISSUE_SUCCESS: 'Grazie per la segnalazione! La esamineremo.',
-  REPORT_ISSUE_FAILED: 'Errore nell’invio della segnalazione: {{detail}}',
+  REPORT_ISSUE_FAILED: "Errore nell'invio della segnalazione: {{detail}}",
   REPORT_ISSUE_UPLOADING: 'Caricamento dei file:',
   REPORT_ISSUE_SEND: 'Invia la segnalazione',
   REPORT_ISSUE_SEND_NEW: "Invia un'altra segnalazione",

@@ -15,7 +15,7 @@ export default {
   SEARCH_HIT_ROUTE: 'Väder längs rutten från {{from}} till {{to}}',
   SEARCH_HIT_COORDINATES: 'Koordinater',
   SEARCH_HIT_AIRPORT: 'Flygplats',
-  SEARCH_HIT_HELIPORT: 'Heliport',
+  SEARCH_HIT_HELIPORT: 'Helikopterflygplats',
   SEARCH_HIT_RADIOSONDE: 'Radiosond',
   SEARCH_HIT_STATION: 'Väderstation',
   SEARCH_DATA_SURF_PROVIDER: 'Surfplatser från <a href="{{link}}" target="_blank">Stormrider</a>',
