@@ -76,7 +76,7 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
   }
 
   protected override async loadDetail(id: string, marker: HTMLElement): Promise<WebcamDetail> {
-    const { data } = await getWebcamImageUrl({ webcamId: encodeURIComponent(id), size: 'preview' });
+    const { data } = await getWebcamImageUrl({ webcamId: id, size: 'preview' });
     return { address: data, updated: Number(marker.dataset.lastUpdatedOn) };
   }
 
@@ -96,7 +96,7 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
       if (known.updated >= updated) return;
     }
     try {
-      const { data } = await getWebcamImageUrl({ webcamId: encodeURIComponent(id), size: 'thumbnail' });
+      const { data } = await getWebcamImageUrl({ webcamId: id, size: 'thumbnail' });
       image.src = data;
       if (this.isActive) this.pictures.set(id, { address: data, updated });
     } catch {

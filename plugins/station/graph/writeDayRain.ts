@@ -1,5 +1,5 @@
 import { metrics } from '@kovraCore';
-import { followUnits } from '../../shared/places/value-box/index';
+import { followUnits } from '../../shared/state/live-metric/index';
 import { pane } from '../pane.svelte';
 
 /** What fell on a day, in the user's unit; empty where that rounds to nothing. */

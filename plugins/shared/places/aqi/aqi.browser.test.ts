@@ -2,13 +2,16 @@ import { expect, test } from 'vitest';
 import { aqiRangeTextKey, aqiRecommendationTextKey, listPollutants, pollutantInfoTextKey } from './index';
 
 test.each([
-  [50, 'GOOD'],
+  [-3, 'GOOD'],
+  [50.5, 'GOOD'],
   [51, 'MODERATE'],
-  [300, 'VERY_UNHEALTHY'],
+  [150.5, 'UNHEALTHY_SENSITIVE'],
+  [300.5, 'VERY_UNHEALTHY'],
   [301, 'HAZARDOUS'],
   [Number.NaN, 'GOOD'],
 ])('an index of %d is %s', (value, band) => {
   expect(aqiRangeTextKey(value)).toBe(`AIRQ_RANGE_${band}`);
+  expect(aqiRecommendationTextKey(value, 'pm25')).toBe(`AIRQ_REC_PM_${band}`);
 });
 
 test('pollutants have their own texts, the kinds of dust share theirs', () => {

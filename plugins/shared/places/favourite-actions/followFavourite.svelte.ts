@@ -2,10 +2,12 @@ import { broadcast, errors, topMessage, trans, user, userFavs, utils } from '@ko
 import { offerFavourite } from '../../dashboards/offer-favourite/index';
 import { ensureUserOrganizations } from '../../dashboards/user-organizations/index';
 
-type Place = Extract<userFavs.NewFavourite, { type: 'airport' | 'webcam' }>;
+type Place = Extract<userFavs.NewFavourite, { type: 'airport' | 'station' | 'webcam' }>;
 
-const identify = (place: Place) =>
-  place.type === 'airport' ? { icao: place.icao } : { webcamId: place.webcamId };
+function identify(place: Place) {
+  if (place.type === 'airport') return { icao: place.icao };
+  return place.type === 'station' ? { stationId: place.stationId } : { webcamId: place.webcamId };
+}
 
 /** Whether the place of a pane is a favourite, and the ways to keep it. For a component that is being created. */
 export function followFavourite(getPlace: () => Place) {

@@ -1,4 +1,3 @@
-export { followUnits } from './followUnits';
 export {
   airQualityQuantities,
   observationQuantities,

@@ -1,1 +1,1 @@
-export { getWebcamImageUrl, getWebcamsLastUpdated, type WebcamImage, type WebcamTimes } from './webcamImages';
+export { getWebcamImageUrl, getWebcamsLastUpdated } from './webcamImages';

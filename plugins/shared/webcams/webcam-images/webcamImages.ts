@@ -1,6 +1,8 @@
 import { http, utils } from '@kovraCore';
+import * as v from 'valibot';
+import { webAddress } from '../../state/answer-shapes/index';
 
-type HttpOptions = http.HttpOptions;
+type Options = Pick<http.HttpOptions, 'cache' | 'abortSignal'>;
 
 export interface WebcamImage {
   webcamId: string | number;
@@ -9,25 +11,25 @@ export interface WebcamImage {
   state?: 'daylight';
 }
 
-/** Asks for the address of a webcam's picture. */
+/** Asks for the address of a webcam's picture; anything but a web address fails. */
 export function getWebcamImageUrl(
   { webcamId, size, state }: WebcamImage,
-  options: HttpOptions = { cache: false },
+  options: Options = { cache: false },
 ) {
-  const query = utils.qs(state ? { size, state } : { size });
-  return http.get<string>(`/webcams/v1.0/webcams/image-url/${webcamId}?${query}`, options);
+  const path = `/webcams/v1.0/webcams/image-url/${encodeURIComponent(webcamId)}`;
+  return http.get(`${path}?${utils.qs({ size, state })}`, { ...options, shape: webAddress });
 }
 
-export interface WebcamTimes {
-  webcamId: (string | number)[];
+const timesShape = v.object({
+  webcamId: v.array(v.union([v.string(), v.number()])),
   /** Of the newest pictures, in ms. */
-  lastUpdatedOn: number[];
-}
+  lastUpdatedOn: v.array(v.number()),
+});
 
 export function getWebcamsLastUpdated(
   webcamIds: readonly (string | number)[],
-  options: HttpOptions = { cache: false },
+  options: Options = { cache: false },
 ) {
-  const query = utils.qs({ webcamIds: webcamIds.join(',') });
-  return http.get<WebcamTimes>(`/webcams/v1.0/webcams/last-updated-on?${query}`, options);
+  const query = utils.qs({ webcamIds: webcamIds.map(encodeURIComponent).join(',') });
+  return http.get(`/webcams/v1.0/webcams/last-updated-on?${query}`, { ...options, shape: timesShape });
 }
