@@ -502,7 +502,7 @@ export const layers = {
     filename: 'wind',
     levels: highAltitudeWindLevels,
     c: colors.highAltitudeWind,
-    renderParams: { shaderDefines: ['BICUBIC'] },
+    renderParams: { shaderDefines: ['VECTOR_SIZE', 'BICUBIC'] },
   }),
   flightDangers: new Layer({
     ident: 'flightDangers',
