@@ -1,0 +1,342 @@
+import type { Page, Response } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type * as core from '../../core/index';
+import airportTexts from '../../lang/airport/de';
+import german from '../../lang/de';
+import stationTexts from '../../lang/station/de';
+import { getProductModel } from '../../sandbox/world/models';
+import { weatherAt } from '../../sandbox/world/weatherAt';
+import { closeGlobe, openGlobe, turnGlobeTo } from '../support/globe';
+import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
+import { createUser, signedInAs, type TestUser } from '../support/signIn';
+import { askDataNode } from '../support/userData';
+
+declare const K: typeof core;
+
+const hourMs = 3_600_000;
+
+/** Hours that every model has a step for. */
+const inHours = (hours: number) => (Math.ceil(Date.now() / hourMs / 3) * 3 + hours) * hourMs;
+
+/** Warm and cold take turns, so that what a screen showed before can't pass for the next place. */
+const places = [
+  { name: 'Labasa', lat: -16.433, lon: 179.365, ts: inHours(3) },
+  { name: 'Zermatt', lat: 46.02, lon: 7.749, ts: inHours(27) },
+  { name: 'Nuku‘alofa', lat: -21.139, lon: -175.202, ts: inHours(12) },
+  { name: 'Southern Ocean', lat: -58, lon: -179.95, ts: inHours(48), isAtSea: true },
+  { name: 'Landshut', lat: 48.53, lon: 12.162, ts: inHours(36) },
+];
+type Place = (typeof places)[number];
+
+/** K and m/s; a screen tells of the wind only where it has a number for it. */
+interface Air {
+  temperature: number;
+  windSpeed?: number;
+}
+
+interface Sight {
+  /** What the world allows; the screen must lie between the least and the greatest. */
+  world: Air[];
+  /** The texts of the temperature and of the wind. */
+  read: () => Promise<(string | null | undefined)[]>;
+  /** K that are lost on the way, beside the rounding of the text. */
+  lost?: number;
+}
+
+const unitSets = {
+  metric: {
+    temp: '°C',
+    wind: 'kt',
+    toTemp: (k: number) => k - 273.15,
+    toWind: (mps: number) => mps * 1.943844,
+  },
+  other: {
+    temp: '°F',
+    wind: 'km/h',
+    toTemp: (k: number) => 1.8 * k - 459.67,
+    toWind: (mps: number) => mps * 3.6,
+  },
+};
+type Units = typeof unitSets.metric;
+
+let app: OpenedApp;
+let page: Page;
+let user: TestUser;
+
+beforeAll(async () => {
+  user = await createUser();
+  for (const { name: title, lat, lon } of places) {
+    await askDataNode(user, '/users/v1/data/favs', { type: 'fav', title, lat, lon });
+  }
+  app = await openApp('/#?temp,48.530,12.162,8', 'desktop', async (page) => {
+    await page.setViewportSize({ width: 900, height: 700 });
+    await signedInAs(user)(page);
+  });
+  ({ page } = app);
+  page.on('response', (answer) => answer.url().includes('/forecast/') && answers.push(answer));
+  await waitUntilDrawn(app);
+  await page.waitForFunction(() => K.user.isLoggedIn());
+}, 120_000);
+afterAll(() => app.close());
+
+const open = (ident: core.PluginName, params?: object) =>
+  page.evaluate(([ident, params]) => void K.broadcast.emit('rqstOpen', ident, params), [
+    ident,
+    params,
+  ] as const);
+
+async function close(ident: core.PluginName) {
+  await page.evaluate((ident) => void K.broadcast.emit('rqstClose', ident), ident);
+  await page.locator(`#plugin-${ident}`).waitFor({ state: 'detached' });
+}
+
+const setTime = (ts: number) => page.evaluate((ts) => void K.store.set('timestamp', ts), ts);
+
+const showOnMap = ({ lat, lon, ts }: Place) =>
+  page.evaluate(
+    ({ lat, lon, ts }) => {
+      K.map.map.setView([lat, lon], 8, { animate: false });
+      K.store.set('timestamp', ts);
+    },
+    { lat, lon, ts },
+  );
+
+const setUnits = ({ temp, wind }: Units) =>
+  page.evaluate(
+    ([temp, wind]) => {
+      K.metrics.temp.setMetric(temp!);
+      K.metrics.wind.setMetric(wind!);
+    },
+    [temp, wind],
+  );
+
+/** Of the first element for each selector, without waiting for any. */
+const readTexts = (...selectors: string[]) =>
+  Promise.all(selectors.map(async (selector) => (await page.locator(selector).allTextContents())[0]));
+
+const answers: Response[] = [];
+
+/** Only the times and the model's run are taken from the server's newest answer for a place, never the weather. */
+async function findForecast(kind: RegExp, { lat, lon }: Place) {
+  const isWanted = (url: string) => kind.test(url) && url.includes(`/${lat.toFixed(3)}/${lon.toFixed(3)}`);
+  const find = () => answers.findLast((answer) => isWanted(answer.url()));
+  await expect.poll(find).toBeDefined();
+  const { pathname, searchParams } = new URL(find()!.url());
+  const { header, data, summary } = (await find()!.json()) as {
+    header?: { refTime: string };
+    data: { ts: number[] };
+    summary: { index: number; segments: number }[];
+  };
+  const { directory } = getProductModel(/forecast\/\w+\/(\w+)/.exec(pathname)![1]!)!;
+  const model = { directory, refTs: Date.parse(header?.refTime ?? searchParams.get('refTime')!) };
+  return { times: data.ts, days: summary, airAt: (ts: number) => weatherAt({ lat, lon, ts, model }) };
+}
+
+/** The temperature as a map has it: blended between the four points of its grid around the place. */
+function blendGrid({ lat, lon, ts }: Place, dataZoom: number): Air {
+  const cells = 256 * 2 ** dataZoom;
+  const x = (lon / 360 + 0.5) * cells;
+  const y = (0.5 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / (2 * Math.PI)) * cells;
+  let temperature = 0;
+  for (const column of [Math.floor(x), Math.floor(x) + 1]) {
+    for (const row of [Math.floor(y), Math.floor(y) + 1]) {
+      const pointLat = (Math.atan(Math.sinh(Math.PI * (1 - (2 * row) / cells))) * 180) / Math.PI;
+      const point = { lat: pointLat, lon: (column / cells - 0.5) * 360, ts };
+      temperature += (1 - Math.abs(x - column)) * (1 - Math.abs(y - row)) * weatherAt(point).temperature;
+    }
+  }
+  return { temperature };
+}
+
+/** Half a step of a tile's 256. */
+const tileLoss = 0.3;
+
+async function showPicker(place: Place): Promise<Sight> {
+  await showOnMap(place);
+  await open('picker', { lat: place.lat, lon: place.lon });
+  const dataZoom = await page.waitForFunction(() => {
+    const params = K.tileInterpolator.tileLayerInterpolator['latestParams'];
+    return params && K.renderUtils.getDataZoom(params, 8);
+  });
+  const world = [blendGrid(place, Number(await dataZoom.jsonValue()))];
+  return { world, lost: tileLoss, read: () => readTexts('.picker-flag .value') };
+}
+
+async function showLabel(place: Place): Promise<Sight> {
+  await showOnMap(place);
+  const label = page.locator(`.labels-layer [data-id="${place.lat}/${place.lon}"]`);
+  return {
+    world: [{ temperature: weatherAt(place).temperature }],
+    read: () => label.evaluateAll(([label]) => [label?.dataset.temp]),
+  };
+}
+
+async function showPointForecast(place: Place): Promise<Sight> {
+  await open('detail', { lat: place.lat, lon: place.lon });
+  const { times, airAt } = await findForecast(/source=detail/, place);
+  const cell = `td >> nth=${times.indexOf(place.ts)}`;
+  return {
+    world: [airAt(place.ts)],
+    read: () => readTexts(`#plugin-detail .tr--temp ${cell}`, `#plugin-detail .tr--wind ${cell}`),
+  };
+}
+
+async function showFavourite(place: Place): Promise<Sight> {
+  await open('favs');
+  await page.getByRole('article', { name: place.name }).scrollIntoViewIfNeeded();
+  const { times, days, airAt } = await findForecast(/source=favs/, place);
+  const { index, segments } = days[2]!;
+  const temperatures = times.slice(index, index + segments).map((ts) => airAt(ts).temperature);
+  const maxima = page.getByRole('article', { name: place.name }).locator('.day .temperature b');
+  return {
+    world: [{ temperature: Math.max(...temperatures) }],
+    read: async () => [(await maxima.allTextContents())[2]],
+  };
+}
+
+async function showStartScreen(place: Place): Promise<Sight> {
+  const askedAt = Date.now();
+  await page.evaluate(
+    (home) => {
+      K.store.set('startUp', 'location');
+      K.store.set('homeLocation', home);
+      K.broadcast.emit('back2home');
+    },
+    { lat: place.lat, lon: place.lon },
+  );
+  const { times, airAt } = await findForecast(/source=hp/, place);
+  const findNearest = (now: number) => times.toSorted((a, b) => Math.abs(a - now) - Math.abs(b - now))[0]!;
+  return {
+    world: [askedAt, Date.now()].map(findNearest).map(airAt),
+    read: () => readTexts('.now .temperature', '.now .conditions'),
+  };
+}
+
+async function showRoute(place: Place): Promise<Sight> {
+  const { lat, lon, ts } = place;
+  await setTime(ts);
+  await open('rplanner', { view: 'boat', coords: `${lat},${lon};${lat + 1},${lon}` });
+  return {
+    world: [weatherAt(place)],
+    read: () => readTexts('[data-row=temp] text', '[data-row=wind] text'),
+  };
+}
+
+async function showSounding(place: Place): Promise<Sight> {
+  await setTime(place.ts);
+  await open('sounding', { lat: place.lat, lon: place.lon });
+  const { airAt } = await findForecast(/include=[^&]*sounding/, place);
+  const plot = page.locator('.sounding-chart .overlay');
+  async function read() {
+    const { width, height } = (await plot.boundingBox())!;
+    await plot.hover({ position: { x: width / 2, y: height - 1 } });
+    return readTexts('.readout .temp', '.readout .wind span');
+  }
+  return { world: [airAt(place.ts)], read };
+}
+
+async function showGlobe(place: Place): Promise<Sight> {
+  if (!(await page.evaluate(() => K.plugins.globe.isOpen))) await openGlobe(page);
+  await setTime(place.ts);
+  await turnGlobeTo(page, place, 0.95);
+  await open('picker', { lat: place.lat, lon: place.lon });
+  return { world: [blendGrid(place, 2)], lost: tileLoss, read: () => readTexts('.globe-picker b') };
+}
+
+const readNumber = (text: string | null | undefined) => Number(/-?\d+(\.\d+)?/.exec(text ?? '')?.[0]);
+
+async function expectWorld({ world, read, lost = 0 }: Sight, { toTemp, toWind }: Units, message: string) {
+  /** Whole numbers, from answers that have tenths. */
+  const within = (values: number[], convert: (value: number) => number, lost: number) => {
+    const [least, most] = [
+      convert(Math.min(...values) - lost) - 0.5,
+      convert(Math.max(...values) + lost) + 0.5,
+    ];
+    return expect.toSatisfy((shown) => shown >= least && shown <= most, `${least} to ${most}`);
+  };
+  const temperatures = world.map(({ temperature }) => temperature);
+  const speeds = world.flatMap(({ windSpeed }) => windSpeed ?? []);
+  const expected = [within(temperatures, toTemp, lost + 0.06)];
+  if (speeds.length) expected.push(within(speeds, toWind, 0.06));
+  await expect.poll(async () => (await read()).map(readNumber), { message }).toEqual(expected);
+}
+
+test.each([
+  ['the picker', showPicker, () => close('picker')],
+  ['a city’s label', showLabel, () => {}],
+  ['the point forecast', showPointForecast, () => close('detail')],
+  ['a favourite’s card', showFavourite, () => close('favs')],
+  ['the start screen', showStartScreen, () => page.evaluate(() => K.startup.hideStartupElements())],
+  ['a route’s column', showRoute, () => close('rplanner')],
+  ['a sounding’s ground', showSounding, () => close('sounding')],
+  ['the globe', showGlobe, () => closeGlobe(page)],
+])('%s shows the world’s weather, and follows the units while it is open', async (_, show, leave) => {
+  await setUnits(unitSets.metric);
+  let sight!: Sight;
+  for (const place of places) {
+    if (show === showLabel && place.isAtSea) continue;
+    sight = await show(place);
+    await expectWorld(sight, unitSets.metric, place.name);
+  }
+  await setUnits(unitSets.other);
+  await expectWorld(sight, unitSets.other, 'other units');
+  await leave();
+});
+
+test('an airport’s report and its station tell of the same air', async () => {
+  await setUnits(unitSets.metric);
+  await page.evaluate(() => void K.store.set('metarsRAW', true));
+  for (const icao of ['NFTF', 'LSGS']) {
+    await open('airport', { id: icao });
+    const report = await page
+      .locator('.as-written', { hasText: new RegExp(`^${icao} `) })
+      .first()
+      .innerText();
+    const [, minute, wind, degrees] = /\d{4}(\d\d)Z \w{3}(\d+)\S*KT .* (M?\d\d)\/M?\d\d /.exec(report)!;
+    // Reports come twice an hour, and the newest is less than an hour old.
+    const ts = Date.now() - ((Date.now() - Number(minute) * 60_000) % hourMs);
+    const { lat, lon } = (await page.evaluate(() => K.store.get('lastPoiLocation')))!;
+    const world = [weatherAt({ lat, lon, ts })];
+    await expectWorld({ world, read: async () => [degrees!.replace('M', '-'), wind] }, unitSets.metric, icao);
+
+    await open('station', { id: icao, moveToTimestamp: ts });
+    const read = () => readTexts('.value-box b >> nth=0', '.value-box b >> nth=1');
+    await expectWorld({ world, read }, unitSets.metric, `the station ${icao}`);
+    await setUnits(unitSets.other);
+    await expectWorld({ world, read }, unitSets.other, `the station ${icao}`);
+    await setUnits(unitSets.metric);
+  }
+  await close('station');
+});
+
+test('units, clock and language, chosen in the settings, reach what is open and what is opened next', async () => {
+  const place = places.at(-1)!;
+  const clock = /\d\s?[AP]M/;
+  await setUnits(unitSets.metric);
+  const sights = [await showLabel(place), await showPicker(place)];
+  await open('settings');
+  await page
+    .getByRole('group', { name: 'Temperature', exact: true })
+    .getByRole('button', { name: '°F' })
+    .click();
+  await page.getByLabel('Time format').selectOption('12h');
+  for (const sight of sights) await expectWorld(sight, unitSets.other, 'beside the settings');
+  const readOf = (selector: string) => () => page.locator(selector).first().textContent();
+  await expect.poll(readOf('.metric-legend')).toContain('°F');
+  await expect.poll(readOf('#plugin-progress-bar')).toMatch(clock);
+
+  await Promise.all([page.waitForEvent('load'), page.getByLabel('Language').selectOption('Deutsch')]);
+  await waitUntilDrawn(app);
+  const { lat, lon } = place;
+  for (const [ident, params, ...texts] of [
+    ['detail', { lat, lon }, clock, '°F', german.D_HOURS],
+    ['station', { id: 'LSGS' }, clock, '°F', stationTexts.STATION_ABOUT],
+    ['airport', { id: 'LSGS' }, clock, '°F', airportTexts.RUNWAYS],
+    ['rplanner', { view: 'boat', coords: '45,-12;47,-8' }, clock, '°F', german.WIND],
+    ['sounding', { lat, lon }, clock, '°F', german.SOURCE],
+  ] as const) {
+    await open(ident, params);
+    for (const text of texts) await expect.poll(readOf(`#plugin-${ident}`), { message: ident }).toMatch(text);
+  }
+  expect(app.complaints).toEqual([]);
+});
