@@ -1,10 +1,10 @@
 import type { Page, Response } from 'playwright';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type * as core from '../../core/index';
 import airportTexts from '../../lang/airport/de';
 import german from '../../lang/de';
 import stationTexts from '../../lang/station/de';
-import { getProductModel } from '../../sandbox/world/models';
+import { createMinifest, getProductModel } from '../../sandbox/world/models';
 import { weatherAt } from '../../sandbox/world/weatherAt';
 import { closeGlobe, openGlobe, turnGlobeTo } from '../support/globe';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
@@ -14,6 +14,7 @@ import { askDataNode } from '../support/userData';
 declare const K: typeof core;
 
 const hourMs = 3_600_000;
+const startedAt = Date.now();
 
 /** Hours that every model has a step for. */
 const inHours = (hours: number) => (Math.ceil(Date.now() / hourMs / 3) * 3 + hours) * hourMs;
@@ -116,20 +117,22 @@ const readTexts = (...selectors: string[]) =>
 
 const answers: Response[] = [];
 
-/** Only the times and the model's run are taken from the server's newest answer for a place, never the weather. */
+/** Only the times and the model are taken from the server's newest answer for a place, never the weather. */
 async function findForecast(kind: RegExp, { lat, lon }: Place) {
   const isWanted = (url: string) => kind.test(url) && url.includes(`/${lat.toFixed(3)}/${lon.toFixed(3)}`);
   const find = () => answers.findLast((answer) => isWanted(answer.url()));
   await expect.poll(find).toBeDefined();
-  const { pathname, searchParams } = new URL(find()!.url());
-  const { header, data, summary } = (await find()!.json()) as {
-    header?: { refTime: string };
+  const { data, summary } = (await find()!.json()) as {
     data: { ts: number[] };
     summary: { index: number; segments: number }[];
   };
-  const { directory } = getProductModel(/forecast\/\w+\/(\w+)/.exec(pathname)![1]!)!;
-  const model = { directory, refTs: Date.parse(header?.refTime ?? searchParams.get('refTime')!) };
-  return { times: data.ts, days: summary, airAt: (ts: number) => weatherAt({ lat, lon, ts, model }) };
+  const model = getProductModel(/forecast\/\w+\/(\w+)/.exec(find()!.url())![1]!)!;
+  // A new run may have come out meanwhile.
+  const runs = [startedAt, Date.now()].map((now) => {
+    const run = { directory: model.directory, refTs: Date.parse(createMinifest(model, now).ref) };
+    return (ts: number) => weatherAt({ lat, lon, ts, model: run });
+  });
+  return { times: data.ts, days: summary, runs };
 }
 
 /** The temperature as a map has it: blended between the four points of its grid around the place. */
@@ -173,10 +176,10 @@ async function showLabel(place: Place): Promise<Sight> {
 
 async function showPointForecast(place: Place): Promise<Sight> {
   await open('detail', { lat: place.lat, lon: place.lon });
-  const { times, airAt } = await findForecast(/source=detail/, place);
+  const { times, runs } = await findForecast(/source=detail/, place);
   const cell = `td >> nth=${times.indexOf(place.ts)}`;
   return {
-    world: [airAt(place.ts)],
+    world: runs.map((airAt) => airAt(place.ts)),
     read: () => readTexts(`#plugin-detail .tr--temp ${cell}`, `#plugin-detail .tr--wind ${cell}`),
   };
 }
@@ -184,12 +187,12 @@ async function showPointForecast(place: Place): Promise<Sight> {
 async function showFavourite(place: Place): Promise<Sight> {
   await open('favs');
   await page.getByRole('article', { name: place.name }).scrollIntoViewIfNeeded();
-  const { times, days, airAt } = await findForecast(/source=favs/, place);
+  const { times, days, runs } = await findForecast(/source=favs/, place);
   const { index, segments } = days[2]!;
-  const temperatures = times.slice(index, index + segments).map((ts) => airAt(ts).temperature);
+  const day = times.slice(index, index + segments);
   const maxima = page.getByRole('article', { name: place.name }).locator('.day .temperature b');
   return {
-    world: [{ temperature: Math.max(...temperatures) }],
+    world: runs.map((airAt) => ({ temperature: Math.max(...day.map((ts) => airAt(ts).temperature)) })),
     read: async () => [(await maxima.allTextContents())[2]],
   };
 }
@@ -204,10 +207,10 @@ async function showStartScreen(place: Place): Promise<Sight> {
     },
     { lat: place.lat, lon: place.lon },
   );
-  const { times, airAt } = await findForecast(/source=hp/, place);
+  const { times, runs } = await findForecast(/source=hp/, place);
   const findNearest = (now: number) => times.toSorted((a, b) => Math.abs(a - now) - Math.abs(b - now))[0]!;
   return {
-    world: [askedAt, Date.now()].map(findNearest).map(airAt),
+    world: [askedAt, Date.now()].flatMap((now) => runs.map((airAt) => airAt(findNearest(now)))),
     read: () => readTexts('.now .temperature', '.now .conditions'),
   };
 }
@@ -225,22 +228,35 @@ async function showRoute(place: Place): Promise<Sight> {
 async function showSounding(place: Place): Promise<Sight> {
   await setTime(place.ts);
   await open('sounding', { lat: place.lat, lon: place.lon });
-  const { airAt } = await findForecast(/include=[^&]*sounding/, place);
+  const { runs } = await findForecast(/include=[^&]*sounding/, place);
   const plot = page.locator('.sounding-chart .overlay');
   async function read() {
-    const { width, height } = (await plot.boundingBox())!;
-    await plot.hover({ position: { x: width / 2, y: height - 1 } });
+    // Just below the diagram the pointer reads its lowest point.
+    await plot.evaluate((element) => {
+      const { left, bottom } = element.getBoundingClientRect();
+      element.dispatchEvent(new PointerEvent('pointermove', { clientX: left + 100, clientY: bottom + 5 }));
+    });
     return readTexts('.readout .temp', '.readout .wind span');
   }
-  return { world: [airAt(place.ts)], read };
+  return { world: runs.map((airAt) => airAt(place.ts)), read };
 }
 
 async function showGlobe(place: Place): Promise<Sight> {
   if (!(await page.evaluate(() => K.plugins.globe.isOpen))) await openGlobe(page);
   await setTime(place.ts);
   await turnGlobeTo(page, place, 0.95);
-  await open('picker', { lat: place.lat, lon: place.lon });
-  return { world: [blendGrid(place, 2)], lost: tileLoss, read: () => readTexts('.globe-picker b') };
+  await page.evaluate(
+    ({ lat, lon }) => void K.broadcast.emit('newLocation', { lat, lon, ts: Date.now(), source: 'gps' }),
+    place,
+  );
+  const world = [blendGrid(place, 2)];
+  return { world, lost: tileLoss, read: () => readTexts('.globe-picker b') };
+}
+
+async function leaveGlobe() {
+  await closeGlobe(page);
+  await page.locator('.picker-flag').waitFor();
+  await close('picker');
 }
 
 const readNumber = (text: string | null | undefined) => Number(/-?\d+(\.\d+)?/.exec(text ?? '')?.[0]);
@@ -269,8 +285,9 @@ test.each([
   ['the start screen', showStartScreen, () => page.evaluate(() => K.startup.hideStartupElements())],
   ['a route’s column', showRoute, () => close('rplanner')],
   ['a sounding’s ground', showSounding, () => close('sounding')],
-  ['the globe', showGlobe, () => closeGlobe(page)],
+  ['the globe', showGlobe, leaveGlobe],
 ])('%s shows the world’s weather, and follows the units while it is open', async (_, show, leave) => {
+  onTestFinished(leave);
   await setUnits(unitSets.metric);
   let sight!: Sight;
   for (const place of places) {
@@ -280,7 +297,6 @@ test.each([
   }
   await setUnits(unitSets.other);
   await expectWorld(sight, unitSets.other, 'other units');
-  await leave();
 });
 
 test('an airport’s report and its station tell of the same air', async () => {
