@@ -3,6 +3,7 @@ import { afterEach, expect, test } from 'vitest';
 import type * as core from '../../core/index';
 import { dragFinger } from '../support/dragFinger';
 import { installFakeHost } from '../support/fakeHost';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, type OpenedApp } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 
@@ -40,6 +41,7 @@ test('a pilot reads the reports, swipes through the tabs and sees the airport on
   expect(await page.title()).toMatch(/^Kovra: engm \(OSL\) Oslo.*, METAR, TAF, NOTAM and weather forecast$/);
   // The third runway is closed.
   expect(await section(page, 'Runways').locator('li').count()).toBe(4);
+  expect(await findBarriers(page, '#plugin-airport')).toEqual([]);
   await page.getByRole('checkbox', { name: 'raw mode' }).click();
   await section(page, 'TAF')
     .getByText(/^TAF AMD ENGM \d{6}Z/)
@@ -49,6 +51,7 @@ test('a pilot reads the reports, swipes through the tabs and sees the airport on
   const tile = page.waitForResponse(/airports\/images/);
   await dragFinger(page, [60, 330], [330, 330]);
   expect((await tile).url()).not.toContain('token');
+  expect(await findBarriers(page, '#plugin-airport')).toEqual([]);
   await page.getByRole('link', { name: 'Web pages' }).click();
   const calls = await page.evaluate(() => fakeHost.calls.filter(({ plugin }) => plugin === 'Browser'));
   expect(calls).toMatchObject([
@@ -114,9 +117,12 @@ test('sections fail alone, a pull asks again, and late answers are dropped', asy
 test("read marks reach the account's other device, and what comes from outside stays text", async () => {
   const user = await createUser();
   const first = await open('/#/airport/LKPR', 'desktop', signedInAs(user));
-  await first.page.getByTestId('airport-tab-notam').click();
+  await first.page.getByTestId('airport-tab-metar').press('ArrowRight');
+  await first.page.keyboard.press('ArrowRight');
   const crane = (page: Page) => page.getByRole('checkbox', { name: /CRANE/ });
-  await crane(first.page).click();
+  await crane(first.page).waitFor();
+  expect(await findBarriers(first.page, '.notam')).toEqual([]);
+  await crane(first.page).press('Space');
   await first.page.getByRole('checkbox', { name: /CRANE/, checked: true }).waitFor();
   await first.page.getByRole('button', { name: 'Add to Favorites' }).click();
   await first.page.getByRole('button', { name: 'Remove from Favorites' }).waitFor();

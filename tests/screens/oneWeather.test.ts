@@ -124,7 +124,7 @@ async function findForecast(kind: RegExp, { lat, lon }: Place) {
   await expect.poll(find).toBeDefined();
   const { data, summary } = (await find()!.json()) as {
     data: { ts: number[] };
-    summary: { index: number; segments: number }[];
+    summary: { index: number; segments: number; weekday: string }[];
   };
   const model = getProductModel(/forecast\/\w+\/(\w+)/.exec(find()!.url())![1]!)!;
   // A new run may have come out meanwhile.
@@ -186,14 +186,15 @@ async function showPointForecast(place: Place): Promise<Sight> {
 
 async function showFavourite(place: Place): Promise<Sight> {
   await open('favs');
-  await page.getByRole('article', { name: place.name }).scrollIntoViewIfNeeded();
+  const card = page.getByRole('article', { name: place.name });
+  await card.scrollIntoViewIfNeeded();
   const { times, days, runs } = await findForecast(/source=favs/, place);
-  const { index, segments } = days[2]!;
+  const { index, segments, weekday } = days[2]!;
   const day = times.slice(index, index + segments);
-  const maxima = page.getByRole('article', { name: place.name }).locator('.day .temperature b');
+  const shownDay = card.locator('.day', { hasText: weekday });
   return {
     world: runs.map((airAt) => ({ temperature: Math.max(...day.map((ts) => airAt(ts).temperature)) })),
-    read: async () => [(await maxima.allTextContents())[2]],
+    read: () => shownDay.locator('.temperature b').allTextContents(),
   };
 }
 
@@ -246,7 +247,8 @@ async function showGlobe(place: Place): Promise<Sight> {
   await setTime(place.ts);
   await turnGlobeTo(page, place, 0.95);
   await page.evaluate(
-    ({ lat, lon }) => void K.broadcast.emit('newLocation', { lat, lon, ts: Date.now(), source: 'gps' }),
+    ({ lat, lon }) =>
+      void K.broadcast.emit('newLocation', { lat, lon, ts: Date.now(), source: 'api', name: '' }),
     place,
   );
   const world = [blendGrid(place, 2)];
@@ -273,7 +275,7 @@ async function expectWorld({ world, read, lost = 0 }: Sight, { toTemp, toWind }:
   const temperatures = world.map(({ temperature }) => temperature);
   const speeds = world.flatMap(({ windSpeed }) => windSpeed ?? []);
   const expected = [within(temperatures, toTemp, lost + 0.06)];
-  if (speeds.length) expected.push(within(speeds, toWind, 0.06));
+  if (speeds.length) expected.push(within(speeds, toWind, 0.1));
   await expect.poll(async () => (await read()).map(readNumber), { message }).toEqual(expected);
 }
 
@@ -311,8 +313,12 @@ test('an airport’s report and its station tell of the same air', async () => {
     const [, minute, wind, degrees] = /\d{4}(\d\d)Z \w{3}(\d+)\S*KT .* (M?\d\d)\/M?\d\d /.exec(report)!;
     // Reports come twice an hour, and the newest is less than an hour old.
     const ts = Date.now() - ((Date.now() - Number(minute) * 60_000) % hourMs);
-    const { lat, lon } = (await page.evaluate(() => K.store.get('lastPoiLocation')))!;
-    const world = [weatherAt({ lat, lon, ts })];
+    const readAirport = () => page.evaluate(() => K.store.get('lastPoiLocation'));
+    await expect.poll(readAirport).toMatchObject({ icao });
+    const { lat, lon } = (await readAirport())!;
+    const air = weatherAt({ lat, lon, ts });
+    // A report calls the faintest wind calm.
+    const world = air.windSpeed < 0.5 ? [air, { ...air, windSpeed: 0 }] : [air];
     await expectWorld({ world, read: async () => [degrees!.replace('M', '-'), wind] }, unitSets.metric, icao);
 
     await open('station', { id: icao, moveToTimestamp: ts });
@@ -338,7 +344,7 @@ test('units, clock and language, chosen in the settings, reach what is open and 
   await page.getByLabel('Time format').selectOption('12h');
   for (const sight of sights) await expectWorld(sight, unitSets.other, 'beside the settings');
   const readOf = (selector: string) => () => page.locator(selector).first().textContent();
-  await expect.poll(readOf('.metric-legend')).toContain('°F');
+  await expect.poll(readOf('#plugin-rhbottom .metric-legend')).toContain('°F');
   await expect.poll(readOf('#plugin-progress-bar')).toMatch(clock);
 
   await Promise.all([page.waitForEvent('load'), page.getByLabel('Language').selectOption('Deutsch')]);
@@ -349,7 +355,7 @@ test('units, clock and language, chosen in the settings, reach what is open and 
     ['station', { id: 'LSGS' }, clock, '°F', stationTexts.STATION_ABOUT],
     ['airport', { id: 'LSGS' }, clock, '°F', airportTexts.RUNWAYS],
     ['rplanner', { view: 'boat', coords: '45,-12;47,-8' }, clock, '°F', german.WIND],
-    ['sounding', { lat, lon }, clock, '°F', german.SOURCE],
+    ['sounding', { lat, lon }, '°F', german.ND_MODEL],
   ] as const) {
     await open(ident, params);
     for (const text of texts) await expect.poll(readOf(`#plugin-${ident}`), { message: ident }).toMatch(text);

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { afterEach, expect, inject, test } from 'vitest';
 import type * as core from '../../core/index';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 
@@ -96,6 +97,7 @@ test('on a phone a station is scrolled through, with its gap, its webcams and it
   expect(await read(page, '.station__timecode h2')).toBe('pws <b>Roof</b>');
   expect(await page.locator('.station__about-box a').count()).toBe(0);
   expect(await page.evaluate(() => K.map.map.getZoom())).toBe(9);
+  expect(await findBarriers(page, '#plugin-station')).toEqual([]);
 
   // The middle of the screen selects; beyond the last report the slider stays behind.
   const days = Object.values(answer.summary);
@@ -168,6 +170,7 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   await open(page, { id: 'LSZH' });
   await page.getByText('Temperature and precipitation are taken from that station.').waitFor();
   expect(await read(page, '.station__values')).not.toContain('Precipitation');
+  expect(await findBarriers(page, '#plugin-station')).toEqual([]);
 
   await page.waitForFunction(() => K.user.isLoggedIn());
   await page.click('.station__timecode [aria-label="Add to Favorites"]');
@@ -219,6 +222,7 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   await expect.poll(() => readScores('ecmwf')).toMatch(/Temp. error \d\.\d °[CF].*Wind error \d\.\d/);
   expect(await readScores('gfs')).toMatch(/NA.*NA/);
   expect(await page.locator('.score.best').count()).toBe(2);
+  expect(await findBarriers(page, '#plugin-station')).toEqual([]);
   await expect.poll(() => page.url()).toContain('#/station/ad-LSZH/compare');
   await passMinute(page);
 

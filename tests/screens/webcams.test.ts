@@ -2,6 +2,7 @@ import type { Page, Response } from 'playwright';
 import { afterEach, expect, test } from 'vitest';
 import type * as core from '../../core/index';
 import { dragFinger } from '../support/dragFinger';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 
 declare const K: typeof core;
@@ -47,7 +48,7 @@ test('a day is fetched once and in order, and plays through slow and lost frames
   await page.getByRole('button', { name: 'Play the timelapse' }).click();
   await page.locator('.webcam-player').getByRole('status').waitFor();
   await page.getByRole('combobox', { name: 'Speed' }).selectOption({ label: '7× Speed' });
-  expect(listAsked().slice(10)).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9]);
+  await expect.poll(() => listAsked().slice(10)).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9]);
   expect(await readFrame(page)).toBe(72);
   const shown = await timeline(page).evaluateHandle((slider) => {
     const shown: number[] = [];
@@ -112,7 +113,11 @@ test('the list comes page by page, follows map and category, and leads to a webc
   await scrollDown();
   await expect.poll(() => cards.count()).toBe(45);
   expect(await cards.getByText(/Switzerland|Italy/).count()).toBe(0);
-  await page.getByRole('button', { name: 'Filter by category' }).click();
+  await page.getByRole('button', { name: 'Filter by category' }).press('Enter');
+  await page.getByRole('button', { name: 'Ski resorts' }).waitFor();
+  expect(await findBarriers(page, '#plugin-webcams')).toEqual([]);
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Filter by category', expanded: false }).click();
   await page.getByRole('button', { name: 'Ski resorts' }).click();
   await page.getByText('No webcams found in this location for the selected category.').waitFor();
   await page.locator('#plugin-webcams').getByRole('button', { name: 'all webcams' }).click();
@@ -122,6 +127,7 @@ test('the list comes page by page, follows map and category, and leads to a webc
   await page.locator('.icon-webcam').waitFor({ state: 'attached' });
   expect(await page.evaluate(() => K.store.get('poisTemporary'))).toBe('cams');
   await expect.poll(() => page.locator('#plugin-webcams-detail .webcam-card').count()).toBe(8);
+  expect(await findBarriers(page, '#plugin-webcams-detail')).toEqual([]);
   expect(app.complaints).toEqual([]);
 
   await page.route(/detail\/7\?/, (route) =>
@@ -153,6 +159,7 @@ test("the forecast's bubble opens the nearest webcams, of which only the last on
   const sheet = page.locator('#plugin-nearest-webcams-mobile');
   await sheet.getByText(/, distance:\s+0\.4km/).waitFor();
   await waitForFrame(page, 72);
+  expect(await findBarriers(page, '#plugin-nearest-webcams-mobile')).toEqual([]);
 
   // A finger that starts on the timeline scrubs, wherever it ends, and never closes the sheet.
   await timeline(page).hover();
