@@ -1,9 +1,8 @@
 import type { Page, Response } from 'playwright';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type * as core from '../../core/index';
-import airportTexts from '../../lang/airport/de';
-import german from '../../lang/de';
-import stationTexts from '../../lang/station/de';
+import { flatten } from '../../lang/findFlaws';
+import { readTables } from '../../lang/readTables';
 import { createMinifest, getProductModel } from '../../sandbox/world/models';
 import { weatherAt } from '../../sandbox/world/weatherAt';
 import { closeGlobe, openGlobe, turnGlobeTo } from '../support/globe';
@@ -333,6 +332,7 @@ test('an airport’s report and its station tell of the same air', async () => {
 
 test('units, clock and language, chosen in the settings, reach what is open and what is opened next', async () => {
   const place = places.at(-1)!;
+  const german = flatten(readTables('de'));
   const clock = /\d\s?[AP]M/;
   await setUnits(unitSets.metric);
   const sights = [await showLabel(place), await showPicker(place)];
@@ -352,13 +352,14 @@ test('units, clock and language, chosen in the settings, reach what is open and 
   const { lat, lon } = place;
   for (const [ident, params, ...texts] of [
     ['detail', { lat, lon }, clock, '°F', german.D_HOURS],
-    ['station', { id: 'LSGS' }, clock, '°F', stationTexts.STATION_ABOUT],
-    ['airport', { id: 'LSGS' }, clock, '°F', airportTexts.RUNWAYS],
+    ['station', { id: 'LSGS' }, clock, '°F', german.STATION_ABOUT],
+    ['airport', { id: 'LSGS' }, clock, '°F', german.RUNWAYS],
     ['rplanner', { view: 'boat', coords: '45,-12;47,-8' }, clock, '°F', german.WIND],
     ['sounding', { lat, lon }, '°F', german.ND_MODEL],
   ] as const) {
     await open(ident, params);
-    for (const text of texts) await expect.poll(readOf(`#plugin-${ident}`), { message: ident }).toMatch(text);
+    for (const text of texts)
+      await expect.poll(readOf(`#plugin-${ident}`), { message: ident }).toMatch(text!);
   }
   expect(app.complaints).toEqual([]);
 });
