@@ -142,6 +142,26 @@ function paintWater(context: SKRSContext2D, cells: PlacedCells, colour: string) 
   context.fill('evenodd');
 }
 
+const lastGridZoom = 5;
+
+/** Meridians and parallels every ten degrees over the water, so that the open sea does not look like a missing map. */
+function paintSeaGrid(context: SKRSContext2D, view: TileView, cells: PlacedCells, colour: string) {
+  context.save();
+  context.beginPath();
+  context.rect(0, 0, cells.size, cells.size);
+  traceLand(context, cells);
+  context.clip('evenodd');
+  context.fillStyle = colour;
+  context.globalAlpha = 0.6;
+  const width = view.size / 128;
+  for (let degrees = -180; degrees < 180; degrees += 10) {
+    context.fillRect(placeInTile({ lat: 0, lon: degrees }, view)[0], 0, width, view.size);
+    if (Math.abs(degrees) < 90)
+      context.fillRect(0, placeInTile({ lat: degrees, lon: 0 }, view)[1], view.size, width);
+  }
+  context.restore();
+}
+
 const contourZoom = 10;
 
 function paintContours(
@@ -180,7 +200,7 @@ function paintContours(
   context.globalAlpha = 1;
 }
 
-function placeCity({ lat, lon }: City, { z, x, y, size }: TileView): [number, number] {
+function placeInTile({ lat, lon }: Pick<City, 'lat' | 'lon'>, { z, x, y, size }: TileView): [number, number] {
   const [worldX, worldY] = projectPlace(lat, lon);
   return [(worldX * 2 ** z - x) * size, (worldY * 2 ** z - y) * size];
 }
@@ -188,7 +208,7 @@ function placeCity({ lat, lon }: City, { z, x, y, size }: TileView): [number, nu
 /** The ground that a town covers, as a round patch. */
 function paintTowns(context: SKRSContext2D, view: TileView, cities: City[], palette: Palette) {
   for (const city of cities) {
-    const [x, y] = placeCity(city, view);
+    const [x, y] = placeInTile(city, view);
     const radiusMetres = 300 * (city.population / 1000) ** 0.5;
     const radius =
       (radiusMetres / Math.cos((city.lat * Math.PI) / 180) / earthMetres) * 2 ** view.z * view.size;
@@ -213,7 +233,7 @@ function writeNames(
   context.textBaseline = 'middle';
   context.lineJoin = 'round';
   for (const city of cities) {
-    const [x, y] = placeCity(city, view);
+    const [x, y] = placeInTile(city, view);
     const isGreat = city.population > 100_000 || city.isCapital;
     context.font = `${isGreat ? 600 : 500} ${(isGreat ? 13 : city.population > 10_000 ? 11.5 : 10.5) * unit}px "Noto Sans", "DejaVu Sans", sans-serif`;
     const name = translateCity(city.name, language);
@@ -259,6 +279,7 @@ function drawMap(style: 'outdoor' | 'winter', view: TileView, language: string) 
   if (view.z >= contourZoom) paintContours(context, ground, view, palette);
   strokeLayer(context, cells, 'rivers', palette.shore, view.z < 9 ? 0.7 : 1.3, Math.max(view.z - 5, 0));
   paintWater(context, cells, palette.water);
+  if (view.z <= lastGridZoom) paintSeaGrid(context, view, cells, palette.shore);
   strokeLayer(context, cells, 'lakes', palette.shore, 0.8, view.z);
   strokeLayer(context, cells, 'shores', palette.shore, 0.9);
   strokeLayer(context, cells, 'states', 'rgba(120,90,120,0.4)', 0.7, view.z);

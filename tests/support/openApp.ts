@@ -41,8 +41,8 @@ export async function openApp(
   const complaints: string[] = [];
   page.on('console', (message) => {
     if (message.type() !== 'error' && message.type() !== 'warning') return;
-    // The browser's remark on itself: without a GPU it reads every canvas back to compose the page.
-    if (message.text().includes('GPU stall due to ReadPixels')) return;
+    // The software GPU's remarks on its own speed, which come and go with the machine's load.
+    if (message.text().includes('GL Driver Message (OpenGL, Performance')) return;
     complaints.push(`${message.text()} (${message.location().url})`);
   });
   page.on('pageerror', (error) => complaints.push(String(error)));

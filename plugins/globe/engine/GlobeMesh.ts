@@ -116,8 +116,8 @@ export class GlobeMesh {
     this.indexBuffer = indices ? glo.createIndexBuffer(new Uint16Array(indices)) : null;
   }
 
-  /** Draws the first `count` vertices or indices. */
-  render({ locations }: ShaderProgram, count = this.count): void {
+  /** Draws `count` vertices or indices from `first` on. */
+  render({ locations }: ShaderProgram, count = this.count, first = 0): void {
     const { glo, vertexBuffer, indexBuffer } = this;
     const { gl } = glo;
     if (!gl || !vertexBuffer) return;
@@ -134,9 +134,9 @@ export class GlobeMesh {
     }
     if (indexBuffer) {
       gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, indexBuffer);
-      gl.drawElements(gl[this.primitive], count, gl.UNSIGNED_SHORT, 0);
+      gl.drawElements(gl[this.primitive], count, gl.UNSIGNED_SHORT, 2 * first);
     } else {
-      gl.drawArrays(gl[this.primitive], 0, count);
+      gl.drawArrays(gl[this.primitive], first, count);
     }
     // An attribute that stays enabled after its buffer is deleted makes the context refuse every draw.
     for (const location of enabled) gl.disableVertexAttribArray(location);

@@ -87,8 +87,8 @@ export class ParticleFrame {
     const size = ramp(renderer.control.globeSize, 100, 2000);
     const dts = Math.min(renderer.dts, longestStepMs);
     const speed = utils.lerp(0.0014, 0.0008, size) * (4 - 3 * blending) * (look?.velocity || 1);
-    this.prtTime = (this.prtTime + dts * speed) % 1;
-    renderer.isAnimating = true;
+    // Streaks that stand still show the flow, too.
+    if (renderer.animate()) this.prtTime = (this.prtTime + dts * speed) % 1;
 
     const program = renderer.use(shPrtStreams, 'screen')?.set({
       uPositionStep: 1 / scalePos,
@@ -100,6 +100,7 @@ export class ParticleFrame {
     const share = utils.lerp(0.2, 1, size);
     for (const tile of this.tiles) {
       tile.alpha = Math.min(tile.alpha + dts / fadeInMs, 1);
+      if (tile.alpha < 1) renderer.requestFrame();
       if (!renderer.camera.checkBoundSphere(tile.pos0, tile.bsRadius)) continue;
       program.set({ uOrigin: tile.pos0, uAlpha: tile.alpha * alpha * (look?.opacity || 1) });
       tile.mesh.render(program, tile.vertsPP * Math.round(tile.sum * share));

@@ -1,13 +1,9 @@
 import { utils } from '@kovraCore';
 import { vec3 } from 'gl-matrix';
-import { createGrid, type Geometry, MeshBuilder, type VertexFormat } from '../engine/GlobeMesh';
+import { type Geometry, MeshBuilder } from '../engine/GlobeMesh';
 import { placeToDir, wgsToDir } from '../engine/GlobeUtils';
 import { mosaicSize } from '../weather/Frame';
-
-const sphereFormat: VertexFormat = [
-  ['aPos', 'float', 3],
-  ['aTc0', 'float', 2],
-];
+import type { SphereGrid } from './SphereMesh';
 
 /** Where a point of each face, `p` to the right and `q` up, lies on the cube; in the order of the files. */
 export const cubeFaces = {
@@ -20,20 +16,24 @@ export const cubeFaces = {
 } satisfies Record<string, (p: number, q: number) => vec3>;
 
 const faceCells = 24;
-const columns = 128;
-const rows = 96;
+const columns = 96;
+/** From one ring to the next: radians of latitude, and at most that share of the map's height. */
+const ringStep = { lat: (2 * Math.PI) / columns, y: 1 / 40 };
 
 /** The faces of a cube that is blown up to the globe. */
-export const createCubeFaces = (): Geometry[] =>
-  Object.values(cubeFaces).map((toCube) =>
-    createGrid(sphereFormat, faceCells, faceCells, (column, row) => {
+export const createCubeFaces = (): SphereGrid[] =>
+  Object.values(cubeFaces).map((toCube) => ({
+    columns: faceCells,
+    rows: faceCells,
+    getVertex(column, row) {
       const [s, t] = [column / faceCells, row / faceCells];
       const point = toCube(2 * s - 1, 1 - 2 * t);
       vec3.rotateX(point, point, [0, 0, 0], Math.PI / 2);
       vec3.rotateZ(point, point, [0, 0, 0], 0.75 * Math.PI);
-      return [...vec3.normalize(point, point), s, t];
-    }),
-  );
+      const [x, y, z] = vec3.normalize(point, point);
+      return [x!, y!, z!, s, t];
+    },
+  }));
 
 /**
  * Rings of the globe as latitude and row of a frame's mosaic, from 0 to 1. The mosaic's first and last row stand for
@@ -41,24 +41,29 @@ export const createCubeFaces = (): Geometry[] =>
  */
 function listRings(): [lat: number, t: number][] {
   const [first, last] = [1 / mosaicSize, 1 - 2 / mosaicSize];
-  const inner = Array.from({ length: rows + 1 }, (_, row): [number, number] => {
-    const y = first + ((last - first) * row) / rows;
-    return [utils.unitYToLatRad(y), y];
-  });
-  return [[Math.PI / 2, 0], ...inner, [-Math.PI / 2, 1 - 1 / mosaicSize]];
+  const rings: [number, number][] = [[Math.PI / 2, 0]];
+  for (let y = first; y < last - ringStep.y / 2;) {
+    const lat = utils.unitYToLatRad(y);
+    rings.push([lat, y]);
+    y += Math.min(ringStep.lat / (2 * Math.PI * Math.cos(lat)), ringStep.y);
+  }
+  return [...rings, [utils.unitYToLatRad(last), last], [-Math.PI / 2, 1 - 1 / mosaicSize]];
 }
 
-const createBand = (rings: [lat: number, t: number][]) =>
-  createGrid(sphereFormat, columns, rings.length - 1, (column, row) => {
+const createBand = (rings: [lat: number, t: number][]): SphereGrid => ({
+  columns,
+  rows: rings.length - 1,
+  getVertex(column, row) {
     const [lat, t] = rings[row]!;
     return [...wgsToDir(utils.unitXToLonRad((column % columns) / columns), lat), column / columns, t];
-  });
+  },
+});
 
 /** The whole globe, for a frame's mosaic. */
-export const createMercatorGlobe = (): Geometry => createBand(listRings());
+export const createMercatorGlobe = (): SphereGrid => createBand(listRings());
 
 /** What lies beyond the Mercator map, and a little more. */
-export const createPolarCaps = (): Geometry[] =>
+export const createPolarCaps = (): SphereGrid[] =>
   [listRings().slice(0, 3), listRings().slice(-3)].map(createBand);
 
 /** Lines every ten degrees; the equator, the last parallels and four meridians are stronger. */

@@ -8,14 +8,15 @@ import { type MapLook, useMapProgram } from './drawMaps';
 import { createCubeFaces, createGraticule, createMercatorGlobe } from './GlobeModel';
 import graticuleFs from './graticule.frag.glsl?raw';
 import graticuleVs from './graticule.vert.glsl?raw';
+import { SphereMesh } from './SphereMesh';
 
 const shGraticule = { name: 'shGraticule', vs: graticuleVs, fs: graticuleFs };
 
 /** Draws the globe from pictures of the whole Earth. */
 export class GlobeSceneStatic {
   private readonly labels: StaticLabelSet;
-  private readonly globe: GlobeMesh;
-  private readonly cube: GlobeMesh[];
+  private readonly globe: SphereMesh;
+  private readonly cube: SphereMesh[];
   private readonly darkMap: CubeMap;
   private landMap: CubeMap | undefined;
   private graticule: GlobeMesh | undefined;
@@ -24,8 +25,8 @@ export class GlobeSceneStatic {
     private readonly renderer: GlobeRenderer,
     private readonly painter: ColorMapPainter,
   ) {
-    this.globe = renderer.createMesh(createMercatorGlobe());
-    this.cube = createCubeFaces().map((face) => renderer.createMesh(face));
+    this.globe = new SphereMesh(renderer, createMercatorGlobe());
+    this.cube = createCubeFaces().map((face) => new SphereMesh(renderer, face));
     this.darkMap = new CubeMap(renderer, 'darkmap');
     this.labels = new StaticLabelSet(renderer);
   }

@@ -1,11 +1,11 @@
 import { map, utils } from '@kovraCore';
-import type { GlobeMesh } from '../engine/GlobeMesh';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { developerSwitches } from '../engine/switches';
 import { LabelsController } from '../labels/LabelsController';
 import type { TileSource } from '../markers/PickerSampler';
 import type { MapLook } from '../scene/drawMaps';
 import { createPolarCaps } from '../scene/GlobeModel';
+import { SphereMesh } from '../scene/SphereMesh';
 import type { ColorMapPainter } from '../weather/ColorMapPainter';
 import type { GlobeOverlay } from '../weather/GlobeOverlay';
 import { DataTileRenderer } from './DataTileRenderer';
@@ -34,7 +34,7 @@ export class GlobeSceneZooms {
   private readonly landMask: RasterTileLayer;
   private readonly labels: LabelsController;
   private readonly colorMaps = new Map<GlobeOverlay, DataTileRenderer>();
-  private readonly polarCaps: GlobeMesh[];
+  private readonly polarCaps: SphereMesh[];
   /** The trees hold the tiles of the camera's view. */
   private isCurrent = false;
   private hasLand = false;
@@ -50,7 +50,7 @@ export class GlobeSceneZooms {
     this.darkMap = new RasterTileLayer(renderer, this.grids, graymap);
     this.landMask = new RasterTileLayer(renderer, this.grids, landmaskmap);
     this.labels = new LabelsController(renderer);
-    this.polarCaps = createPolarCaps().map((cap) => renderer.createMesh(cap));
+    this.polarCaps = createPolarCaps().map((cap) => new SphereMesh(renderer, cap));
   }
 
   addOverlay(overlay: GlobeOverlay): void {

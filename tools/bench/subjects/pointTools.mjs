@@ -1,4 +1,4 @@
-import { median, openStillApp, report } from '../harness.mjs';
+import { openStillApp, report } from '../harness.mjs';
 
 export const countsFrames = true;
 
@@ -22,7 +22,7 @@ const dragTime = (page) =>
     return time;
   });
 
-/** Circles with a marker and gives the time from frame to frame. */
+/** Circles with a marker and gives the mean time of a frame, since the sun's figures are not renewed in each. */
 const dragMarker = (page, selector) =>
   page.evaluate(async (selector) => {
     const marker = document.querySelector(selector);
@@ -33,17 +33,16 @@ const dragMarker = (page, selector) =>
         new MouseEvent(type, { bubbles: true, cancelable: true, buttons: 1, clientX, clientY }),
       );
     };
-    const times = [];
+    const [start, steps] = [performance.now(), 300];
     send('mousedown', 0);
-    for (let step = 1; step <= 100; step++) {
-      const start = performance.now();
+    for (let step = 1; step <= steps; step++) {
       send('mousemove', step);
       await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
-      times.push(performance.now() - start);
     }
-    send('mouseup', 100);
+    const time = (performance.now() - start) / steps;
+    send('mouseup', steps);
     if (marker.getBoundingClientRect().x === x) throw new Error(`${selector} was not dragged`);
-    return times;
+    return time;
   }, selector);
 
 export default async function measurePointTools() {
@@ -54,13 +53,13 @@ export default async function measurePointTools() {
     globalThis.plain = new T.Marker([lat, lon], { icon, draggable: true }).addTo(K.map.map);
   }, place);
   await dragMarker(page, '.plain-marker');
-  const plain = median(await dragMarker(page, '.plain-marker'));
+  const plain = await dragMarker(page, '.plain-marker');
   await page.evaluate(() => void globalThis.plain.remove());
   await openScreen(page, 'sun-moon', '#plugin-sun-moon.open');
   await dragMarker(page, '.point-handle');
   report(
     "Frame while dragging the sun's marker, against a plain one",
-    median(await dragMarker(page, '.point-handle')),
+    await dragMarker(page, '.point-handle'),
     plain,
     1.5,
   );
