@@ -76,8 +76,10 @@ async function followOnMap({ page }: Member, name: string, goOn: () => Promise<v
   const symbol = page.locator(`.storm-icon[title="${name}"]`);
   const track = page.locator('.storm-point--latest');
   const measureWay = async () => {
-    const [from, to] = await Promise.all([track.boundingBox(), symbol.boundingBox()]);
-    return from && to ? Math.hypot(to.x - from.x, to.y - from.y) : 0;
+    const [from, to] = await Promise.all([track, symbol].map((icon) => icon.boundingBox()));
+    if (!from || !to) return 0;
+    const grown = (to.width - from.width) / 2;
+    return Math.hypot(to.x + grown - from.x, to.y + grown - from.y);
   };
   await goOn();
   await expect.poll(measureWay).toBeGreaterThan(25);
