@@ -261,15 +261,20 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
 
   private showTemperatures(tiles = this.getCityDivs()): void {
     const timestamp = store.get('timestamp');
+    let hasChanged = false;
     for (const { labels, timestamps } of tiles) {
       const index = timestamps && utils.findNearestIndex(timestamps, timestamp);
       for (const { el, data } of labels) {
         const value = index === undefined ? undefined : data?.[index];
-        if (value == null) delete el.dataset.temp;
-        else el.dataset.temp = `${overlays.temp.convertNumber(value)}°`;
+        const text = value == null ? undefined : `${overlays.temp.convertNumber(value)}°`;
+        if (text === el.dataset.temp) continue;
+        hasChanged = true;
+        if (text === undefined) delete el.dataset.temp;
+        else el.dataset.temp = text;
       }
     }
-    this.arrange();
+    // A time that plays changes with every frame, and arranging measures every name.
+    if (hasChanged) this.arrange();
   }
 
   private applySelection(labels: CityLabel[]): void {
