@@ -5,6 +5,7 @@ import { StormMapView } from './StormMapView';
 const { map } = mapModule;
 
 const timeKeys = ['timestamp', 'radarTimestamp', 'satelliteTimestamp', 'radsatTimestamp'] as const;
+const holdMs = 400;
 
 /** Shows on the flat map the storms and the selection that the bus tells of. */
 export class StormLayer {
@@ -13,6 +14,7 @@ export class StormLayer {
   private readonly events = new EventManager();
   private selected?: StormMapView;
   private ts = store.get('timestamp');
+  private holdTimer?: ReturnType<typeof setTimeout>;
 
   constructor() {
     const { events } = this;
@@ -24,9 +26,11 @@ export class StormLayer {
     }
     events.addEngineListener(map, 'zoomstart', () => this.selected?.hideTooltips());
     events.addEngineListener(map, 'zoomend', () => this.selected?.followZoom());
+    events.addEngineListener(map, 'move', () => this.holdIcons());
     for (const key of timeKeys) {
       events.addStoreListener(key, (ts) => {
         this.ts = ts;
+        if (!store.get('animation')) this.holdIcons();
         for (const view of this.views.values()) view.updateTimestamp(ts);
       });
     }
@@ -35,6 +39,14 @@ export class StormLayer {
   destroy(): void {
     this.events.removeListeners();
     this.reset({});
+  }
+
+  /** Turning icons have the whole screen composed between the map's own frames, so they wait for a gesture's end. */
+  private holdIcons() {
+    const { classList } = map.getContainer();
+    classList.toggle('storms-held', true);
+    clearTimeout(this.holdTimer);
+    this.holdTimer = setTimeout(() => classList.remove('storms-held'), holdMs);
   }
 
   /** A storm that has not changed keeps its icon, which so goes on turning and keeps the focus. */
