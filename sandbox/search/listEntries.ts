@@ -145,7 +145,8 @@ export const listEntries = (): Entry[] => [
   ...listStationsAndAirports(),
   ...listSites('cams').map((site) => toEntry(site, 'webcam', 3.2, { webcamId: Number(site.id) })),
   ...listSites('airq').map((site) => toEntry(site, 'station', 3, { stationId: site.id })),
-  ...listSites('radiosonde').map((site) => toEntry(site, 'radiosonde', 3, { id: site.id })),
+  // The search puts the kind before a station's own id.
+  ...listSites('radiosonde').map((site) => toEntry(site, 'radiosonde', 3, { id: `radiosonde-${site.id}` })),
   ...listSites('kitespots').map((site) => toEntry(site, 'kite', 2.8)),
   ...listSites('surfspots').map((site) => toEntry(site, 'surf', 2.8)),
   ...listSites('pgspots').map((site) => toEntry(site, 'pg', 2.8)),

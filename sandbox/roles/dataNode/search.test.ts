@@ -78,3 +78,9 @@ test('the hits have the reports that their markers have', async () => {
   ]);
   expect((await post({ id: 'LSZH' })).status).toBe(400);
 });
+
+test("a radiosonde's hit, without the kind before its id, names an ascent", async () => {
+  const [hit] = (await search('Nürnberg', 'types=radiosonde')).data;
+  const id = String(hit!.id).replace(/^radiosonde-/, '');
+  expect(await get(`/obs/measurement/v2/radiosonde/${id}/1/1`)).toMatchObject({ info: { name: 'Nürnberg' } });
+});
