@@ -115,7 +115,10 @@ test('a pilot plans a flight over the Alps by touch', async () => {
   // The map stays as the route has left it, with the picker's dot on the way.
   await close('rplanner');
   await page.touchscreen.tap(195, 300);
-  await page.getByRole('button', { name: 'Sounding for this point' }).tap();
+  const sounding = page.getByRole('button', { name: 'Sounding for this point' });
+  await sounding.waitFor();
+  expect(await findBarriers(page, '#plugin-picker-mobile')).toEqual([]);
+  await sounding.tap();
   expect(await readSounding(page)).toEqual({ lat: expect.closeTo(46.1, 0), lon: expect.closeTo(8.65, 1) });
   await close('sounding');
 
