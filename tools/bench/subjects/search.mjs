@@ -13,8 +13,9 @@ async function searchInApp(text) {
   box.dispatchEvent(new Event('input', { bubbles: true }));
   globalThis.setTimeout = setTimer;
   await new Promise((done) => {
-    const observer = new MutationObserver(() => done(observer.disconnect()));
-    observer.observe(document.querySelector('#search-hits'), { childList: true });
+    const results = document.querySelector('#plugin-search .results');
+    const observer = new MutationObserver(() => results.ariaBusy === 'false' && done(observer.disconnect()));
+    observer.observe(results, { attributeFilter: ['aria-busy'] });
   });
   await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
   return performance.now() - start;
