@@ -233,7 +233,7 @@ export class Walk {
       );
       await started;
       await this.settle();
-      if (stop.link !== undefined) return;
+      if (stop.link) return;
     }
     await this.ask((page) =>
       page.evaluate(async ({ link, open, overlay, pois }) => {

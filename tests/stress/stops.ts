@@ -1,5 +1,5 @@
 import type { PluginIdent } from '@kovraCore';
-import { plantedFiles } from './plantedMarkup';
+import { markup, plantedFiles } from './plantedMarkup';
 
 /** Where a visit begins: a link, a screen that has none, or what the map shows. */
 export interface Stop {
@@ -64,12 +64,27 @@ export const stops: Stop[] = [
     name: `file ${type}`,
   })),
   { name: 'start', link: '' },
+  {
+    ...withoutLink('startup-promos', {
+      typeOfPromo: 'featured',
+      data: { id: 1, content: `<p>${markup}</p>` },
+    }),
+    link: '',
+  },
+  {
+    ...withoutLink('startup-live-alerts', {
+      alerts: [{ type: 'rain', title: markup, body: markup }],
+      coords: place,
+    }),
+    link: '',
+  },
   { name: '/distance', link: '/distance/46.9,7.4;47.5,8.5', only: 'touch' },
   ...(
     [
       'app-review-dialog',
       'consent',
       'globe',
+      'location-permission',
       'map-selector',
       'perf-overlay',
       'search',
