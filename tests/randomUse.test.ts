@@ -34,6 +34,8 @@ test.concurrent.for(chosen)(
     const walk = new Walk(day, walker);
     await walk.start(dice.for('files'));
     onTestFinished(walk.close);
+    if (against === 'markup')
+      expect((await walk.tryDetection()).join()).toContain('Planted markup: img in <p>');
     const here = stops.filter(({ only }) => only !== (walker.screen === 'desktop' ? 'touch' : 'desktop'));
     const tour = dice.shuffle(here, ({ name }) => name);
     const kinds: (Trouble | undefined)[] =

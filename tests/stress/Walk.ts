@@ -7,7 +7,7 @@ import { createUser, signedInAs, type TestUser } from '../support/signIn';
 import { chooseAction } from './act';
 import type { Dice } from './dice';
 import { FaultyServers, type Trouble } from './FaultyServers';
-import { plantedFiles, watchPlanted } from './plantedMarkup';
+import { markup, plantedFiles, watchPlanted } from './plantedMarkup';
 import { countHoldings, isMoving, listControls, listShown, listStrayWindows } from './readPage';
 import type { FixedDay } from './serveOnFixedDay';
 import type { Stop } from './stops';
@@ -104,6 +104,22 @@ export class Walk {
     await (await this.page.context().newCDPSession(this.page)).send('Page.resetNavigationHistory');
     await this.settle();
     await this.checkCollections();
+  }
+
+  /** Yields what is found of markup that is let into the page on purpose, and forgets it. */
+  async tryDetection(): Promise<string[]> {
+    const known = new Set(this.findings.keys());
+    await this.page.evaluate(async (html) => {
+      const holder = Object.assign(document.createElement('p'), { innerHTML: html });
+      const hasRun = new Promise((done) => holder.querySelector('img')!.addEventListener('error', done));
+      document.body.append(holder);
+      await hasRun;
+      holder.remove();
+    }, markup);
+    await this.settle();
+    return [...this.findings.keys()].filter(
+      (finding) => !known.has(finding) && this.findings.delete(finding),
+    );
   }
 
   close = (): Promise<void> => this.app.close();
