@@ -1,3 +1,4 @@
+import { failWhenStalled } from '../../foundation/network/stalling';
 import { type DataTileHeader, decodeHeader, decodeImageBytesCompact, processHeader } from './dataTileBytes';
 import { type DecodedImage, getImageData, rawDataToCanvasImageSource } from './imageFetch';
 
@@ -26,11 +27,13 @@ export async function fetchBlob(
   referrer?: string,
 ): Promise<FetchResult> {
   try {
-    const response = await fetch(address, { signal, referrer, headers: { Accept: acceptHeader } });
+    const response = await failWhenStalled(
+      fetch(address, { signal, referrer, headers: { Accept: acceptHeader } }),
+    );
     if (response.status !== 200) {
       return { valid: false, message: `Got status ${response.status} ${response.statusText}` };
     }
-    return { valid: true, blob: await response.blob() };
+    return { valid: true, blob: await failWhenStalled(response.blob()) };
   } catch (error) {
     const message = (error as Error | undefined)?.message;
     const text = `Got exception: ${String(error)} Message: ${message}`;
