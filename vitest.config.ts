@@ -52,7 +52,7 @@ export default mergeConfig(
             include: ['tests/**/*.test.ts'],
             globalSetup: ['tests/support/serveBuild.ts'],
             // Each file draws maps in a browser of its own, in software.
-            maxWorkers: 2,
+            maxWorkers: 3,
             testTimeout: 240_000,
             expect: { poll: { timeout: 45_000 } },
             hookTimeout: 60_000,

@@ -167,3 +167,17 @@ test('particles lie over the detailed map of high zooms and can be switched off'
   expect(app.complaints).toEqual([]);
   await app.close();
 });
+
+test('the wind stands still for who asks the system for less motion, until they switch it on', async () => {
+  const app = await openApp('/', 'phone', (page) => page.emulateMedia({ reducedMotion: 'reduce' }), {
+    particles: true,
+  });
+  const readSetting = () => app.page.evaluate(() => K.store.get('particlesAnim'));
+  await waitUntilDrawn(app);
+  expect(await readSetting()).toBe('off');
+  await app.page.evaluate(() => K.store.set('particlesAnim', 'on'));
+  await app.page.reload();
+  await waitUntilDrawn(app);
+  expect(await readSetting()).toBe('on');
+  await app.close();
+});

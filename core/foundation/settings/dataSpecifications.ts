@@ -90,6 +90,8 @@ const isParticleLook: Test = (value) =>
 const isSameSet = (value: readonly unknown[], current: readonly unknown[]): boolean =>
   [...value].map(String).sort().join() === [...current].map(String).sort().join();
 
+const prefersStillness = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches;
+
 /**
  * Every key of the settings store: its default, which values it takes and where it is kept. One shared table:
  * modules add keys and hooks to it through the store.
@@ -159,7 +161,7 @@ export const dataSpecifications: DataSpecifications = {
 
   preferredProduct: { def: 'mblue', allowed: ['mblue', 'ecmwf', 'gfs', 'icon', 'iconEu'], readOnly: true },
   animationSpeed: { def: 'normal', allowed: ['normal', 'fast', 'very-fast'], save: true },
-  particlesAnim: { def: 'on', allowed: ['on', 'off', 'intensive'], save: true },
+  particlesAnim: { def: prefersStillness ? 'off' : 'on', allowed: ['on', 'off', 'intensive'], save: true },
   hourFormat: { def: '24h', allowed: ['12h', '24h'], save: true, sync: true, nativeSync: true },
   defaultUnits: { def: 'unset', allowed: ['unset', 'imperial', 'metric'], save: true },
   map: { def: 'vavudi', allowed: ['vavudi', 'sat', 'winter'] },
