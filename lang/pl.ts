@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Odpływ',
   EDIT_ALERT: 'Edytuj alert',
   EFORECAST: 'Prognoza ekstremów',
-  ELEVATION: 'Wysokość',
+  ELEVATION: 'Wys. terenu',
   EMBED: 'Zamieść widżet na swojej stronie',
   EMBED2: 'Zamieść widżet',
   E_MESSAGE: 'Prognoza pogody na',

@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Maré vazante',
   EDIT_ALERT: 'Editar alerta',
   EFORECAST: 'Previsão de extremos',
-  ELEVATION: 'Altitude',
+  ELEVATION: 'Elevação',
   EMBED: 'Incorpore o widget à sua página',
   EMBED2: 'Incorporar widget',
   E_MESSAGE: 'Previsão do tempo em',

@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Reflux',
   EDIT_ALERT: 'Editează alerta',
   EFORECAST: 'Prognoza extremelor',
-  ELEVATION: 'Altitudine',
+  ELEVATION: 'Cota terenului',
   EMBED: 'Încorporați widgetul în pagina dvs.',
   EMBED2: 'Încorporează widgetul',
   E_MESSAGE: 'Prognoza meteo pe',

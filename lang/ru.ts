@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Отлив',
   EDIT_ALERT: 'Изменить оповещение',
   EFORECAST: 'Прогноз экстремумов',
-  ELEVATION: 'Высота',
+  ELEVATION: 'Высота места',
   EMBED: 'Встроить виджет на свой сайт',
   EMBED2: 'Встроить виджет',
   E_MESSAGE: 'Прогноз погоды на',

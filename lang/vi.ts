@@ -436,7 +436,7 @@ export default {
   EBB_TIDE: 'Triều rút',
   EDIT_ALERT: 'Sửa cảnh báo',
   EFORECAST: 'Dự báo thời tiết cực đoan',
-  ELEVATION: 'Độ cao',
+  ELEVATION: 'Độ cao địa hình',
   EMBED: 'Nhúng tiện ích vào trang của bạn',
   EMBED2: 'Nhúng tiện ích',
   E_MESSAGE: 'Dự báo thời tiết tại',
