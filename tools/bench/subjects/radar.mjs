@@ -153,7 +153,13 @@ export default async function measureRadar() {
   await engine.close();
 
   // The base map keeps the tiles of the last seconds: with it the figure would tell how fast the loops have run.
-  await app.page.evaluate(() => K.baseMap.removeBasemap());
+  await app.page.evaluate(async () => {
+    const bytes = getGpuBytes();
+    K.baseMap.removeBasemap();
+    // Its tiles go together, a while later.
+    do await new Promise((done) => setTimeout(done, 500));
+    while (getGpuBytes() > bytes - 2 ** 22);
+  });
   await play();
   const early = await playLoops(app.page, 0, 2);
   report('GPU memory after 20 loops of the radar', await playLoops(app.page, 2, 20), early, 1.05, inMb);
