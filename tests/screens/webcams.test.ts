@@ -191,6 +191,10 @@ test("the forecast's bubble opens the nearest webcams, of which only the last on
 
   // One that only ends on the timeline is a swipe of the pane.
   await timeline(page).hover();
+  // While it waits for the pane to come to rest, `hover` may scroll it, and only a pane at its top is swiped away.
+  await page
+    .locator('#plugin-webcams-detail .plugin__content')
+    .evaluate((content) => (content.scrollTop = 0));
   const end = (await timeline(page).boundingBox())!;
   await dragFinger(page, [end.x + 50, end.y - 170], [end.x + 50, end.y + 30]);
   await page.locator('#plugin-webcams-detail').waitFor({ state: 'detached' });
