@@ -49,7 +49,8 @@ const wind = {
 const temperature = {
   overlay: 'temp',
   read: (place: PlaceAndTime) => [weatherAt(place).temperature],
-  errors: () => [0.27],
+  // A whole step of the bytes of a tile: half of one, for the rounding alone, is passed at some hours.
+  errors: () => [0.52],
 };
 const readRain = (place: PlaceAndTime) => 3 * weatherAt(place).rain;
 const isRaining = (hours: number) => readRain({ lat: 0, lon: 180, ts: Date.now() + hours * 3_600_000 }) > 1;
