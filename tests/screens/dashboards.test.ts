@@ -69,6 +69,13 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await request(page, 'dashboards', { mode: 'add_item', payload: { ...place, title: 'a'.repeat(50) } });
   expect(await page.getByLabel('Title').inputValue()).toBe(`${'a'.repeat(37)}...`);
   await page.getByLabel('Title').fill(' Added ');
+  const target = page.getByRole('group', { name: 'Add to dashboard:' });
+  await button(target, user.username).click();
+  await button(page, 'Add new dashboard').click();
+  await page.getByPlaceholder('Dashboard title').fill('Newest');
+  await button(page, 'Save').click();
+  await button(target, 'Newest').click();
+  await button(target, user.username).click();
   await failOnce(page, /\/items\?/);
   await button(page, 'Add to dashboard').click();
   await page.getByText("Couldn't add item").waitFor();
