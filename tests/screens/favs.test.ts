@@ -20,6 +20,11 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
     await row(title).getByText(action).click();
   };
 
+  // The second half of the double click on the menu's entry, which lay where the link is now.
+  await pane.getByRole('link', { name: 'Logout' }).hover();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+
   await row('Zermatt').locator('.triggered').getByText('Mild enough').waitFor();
   await pane.getByRole('button', { name: 'My Alerts 1' }).waitFor();
   await row('Zürich Airport')
@@ -73,7 +78,7 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   await app.close();
 });
 
-test('on a phone a failing card spoils only its row, a swipe shows the actions, and the pin offers layers', async () => {
+test('on a phone one signs in from the favourites, a failing card spoils only its row, a swipe shows the actions, and the pin offers layers', async () => {
   const user = await createUser();
   const place = { lat: 47, lon: 8, cc: '../x' };
   for (const fav of [
@@ -85,7 +90,6 @@ test('on a phone a failing card spoils only its row, a swipe shows the actions, 
   }
   const paths: string[] = [];
   const app = await openApp('/#/favs', 'phone', async (page) => {
-    await signedInAs(user)(page);
     page.on('request', (request) =>
       paths.push(new URL(request.url()).pathname.replace('/sandbox/data-node', '')),
     );
@@ -94,6 +98,10 @@ test('on a phone a failing card spoils only its row, a swipe shows the actions, 
   });
   const { page } = app;
   await waitUntilDrawn(app);
+  await page.locator('#plugin-favs').getByRole('button', { name: 'Login' }).tap();
+  await page.getByLabel('Email Address').fill(user.email);
+  await page.getByLabel('Password').fill(user.password);
+  await page.keyboard.press('Enter');
   const row = (name: string) => page.getByRole('article', { name });
   await row('Odd').getByText('Error loading your fav item').waitFor();
   await row('Calm').getByText('270° /').waitFor();

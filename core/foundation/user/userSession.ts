@@ -30,8 +30,10 @@ import { bestEffort, getNativePlugin, qs, templateHtml, tsDay, tsMinute, wait } 
 
 /** Screens that a waiting action may open. */
 const pluginActions: PluginName[] = [
+  'alerts',
   'alerts-edit',
   'articles',
+  'dashboards',
   'favs',
   'uploader',
   'external-plugins',
