@@ -4,13 +4,16 @@ import { hurricaneStore, type HurricaneState } from './hurricaneStore';
 import { StormLayer } from './map/StormLayer';
 
 const leastZoom = 5;
-/** Keeps the storm in the middle of what the pane leaves of the map. */
-const padding = rootScope.isMobileOrTablet ? { paddingTop: -250 } : { paddingLeft: -400 };
+/** Keeps the storm in the middle of what the pane leaves of the map; of a phone that lies down, it leaves less. */
+const padding = () =>
+  rootScope.isMobileOrTablet
+    ? { paddingTop: -Math.min(250, window.innerHeight * 0.3) }
+    : { paddingLeft: -400 };
 
 function centerOnStorm(storm: StormRecord) {
   const { lat, lon } = interpolateStormRecord(storm);
   if (map.isGlobeActive()) broadcast.emit('globe-poi', { lat, lon, id: storm.id, type: 'hurricanes' });
-  else map.centerMap({ lat, lon, zoom: Math.max(map.map.getZoom(), leastZoom), ...padding });
+  else map.centerMap({ lat, lon, zoom: Math.max(map.map.getZoom(), leastZoom), ...padding() });
 }
 
 /** What is selected in the open tracker. It tells both maps over the bus, and hears their choices there. */
