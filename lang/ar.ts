@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'ترتيب',
   ARRANGE_MOVE_LEFT: 'نقل إلى اليسار',
   ARRANGE_MOVE_RIGHT: 'نقل إلى اليمين',
-  METAR_WIND_CALM: 'رياح ساكنة',
   WX_WARNINGS: 'تحذيرات الطقس',
   YES: 'نعم',
   RAW_MODE: 'النص الخام',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Подреди',
   ARRANGE_MOVE_LEFT: 'Премести наляво',
   ARRANGE_MOVE_RIGHT: 'Премести надясно',
-  METAR_WIND_CALM: 'Тихо',
   WX_WARNINGS: 'Предупреждения за опасно време',
   YES: 'Да',
   RAW_MODE: 'оригинален текст',

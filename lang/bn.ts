@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'সাজান',
   ARRANGE_MOVE_LEFT: 'বাঁয়ে সরান',
   ARRANGE_MOVE_RIGHT: 'ডানে সরান',
-  METAR_WIND_CALM: 'বাতাস শান্ত',
   WX_WARNINGS: 'আবহাওয়ার সতর্কবার্তা',
   YES: 'হ্যাঁ',
   RAW_MODE: 'মূল কোড',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Ordena',
   ARRANGE_MOVE_LEFT: "Mou a l'esquerra",
   ARRANGE_MOVE_RIGHT: 'Mou a la dreta',
-  METAR_WIND_CALM: 'Vent en calma',
   WX_WARNINGS: 'Avisos meteorològics',
   YES: 'Sí',
   RAW_MODE: 'sense descodificar',

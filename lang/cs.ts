@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Uspořádat',
   ARRANGE_MOVE_LEFT: 'Posunout doleva',
   ARRANGE_MOVE_RIGHT: 'Posunout doprava',
-  METAR_WIND_CALM: 'Bezvětří',
   WX_WARNINGS: 'Meteorologické výstrahy',
   YES: 'Ano',
   RAW_MODE: 'původní text',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Arranger',
   ARRANGE_MOVE_LEFT: 'Flyt til venstre',
   ARRANGE_MOVE_RIGHT: 'Flyt til højre',
-  METAR_WIND_CALM: 'Vindstille',
   WX_WARNINGS: 'Vejrvarsler',
   YES: 'Ja',
   RAW_MODE: 'rådata',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Anordnen',
   ARRANGE_MOVE_LEFT: 'Nach links',
   ARRANGE_MOVE_RIGHT: 'Nach rechts',
-  METAR_WIND_CALM: 'Windstille',
   WX_WARNINGS: 'Wetter­warnungen',
   YES: 'Ja',
   RAW_MODE: 'Rohtext',

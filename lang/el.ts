@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Διάταξη',
   ARRANGE_MOVE_LEFT: 'Μετακίνηση αριστερά',
   ARRANGE_MOVE_RIGHT: 'Μετακίνηση δεξιά',
-  METAR_WIND_CALM: 'Άπνοια',
   WX_WARNINGS: 'Προειδοποιήσεις καιρού',
   YES: 'Ναι',
   RAW_MODE: 'σε κώδικα',

@@ -620,7 +620,6 @@ export default {
   ARRANGE: 'Arrange',
   ARRANGE_MOVE_LEFT: 'Move left',
   ARRANGE_MOVE_RIGHT: 'Move right',
-  METAR_WIND_CALM: 'Wind calm',
   WX_WARNINGS: 'Weather warnings',
   YES: 'Yes',
   RAW_MODE: 'raw mode',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Ordenar',
   ARRANGE_MOVE_LEFT: 'Mover a la izquierda',
   ARRANGE_MOVE_RIGHT: 'Mover a la derecha',
-  METAR_WIND_CALM: 'Viento en calma',
   WX_WARNINGS: 'Avisos meteorológicos',
   YES: 'Sí',
   RAW_MODE: 'sin descodificar',

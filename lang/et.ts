@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Järjesta',
   ARRANGE_MOVE_LEFT: 'Liiguta vasakule',
   ARRANGE_MOVE_RIGHT: 'Liiguta paremale',
-  METAR_WIND_CALM: 'Tuulevaikus',
   WX_WARNINGS: 'Ilmahoiatused',
   YES: 'Jah',
   RAW_MODE: 'algkuju',

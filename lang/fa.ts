@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'چیدمان',
   ARRANGE_MOVE_LEFT: 'انتقال به چپ',
   ARRANGE_MOVE_RIGHT: 'انتقال به راست',
-  METAR_WIND_CALM: 'باد آرام',
   WX_WARNINGS: 'هشدارهای هواشناسی',
   YES: 'بله',
   RAW_MODE: 'حالت خام',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Järjestä',
   ARRANGE_MOVE_LEFT: 'Siirrä vasemmalle',
   ARRANGE_MOVE_RIGHT: 'Siirrä oikealle',
-  METAR_WIND_CALM: 'Tyyntä',
   WX_WARNINGS: 'Säävaroitukset',
   YES: 'Kyllä',
   RAW_MODE: 'koodimuoto',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Organiser',
   ARRANGE_MOVE_LEFT: 'Déplacer vers la gauche',
   ARRANGE_MOVE_RIGHT: 'Déplacer vers la droite',
-  METAR_WIND_CALM: 'Vent calme',
   WX_WARNINGS: 'Vigilances météo',
   YES: 'Oui',
   RAW_MODE: 'texte brut',

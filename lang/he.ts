@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'סדר',
   ARRANGE_MOVE_LEFT: 'הזז שמאלה',
   ARRANGE_MOVE_RIGHT: 'הזז ימינה',
-  METAR_WIND_CALM: 'רוח שקטה',
   WX_WARNINGS: 'אזהרות מזג אוויר',
   YES: 'כן',
   RAW_MODE: 'תצוגה גולמית',

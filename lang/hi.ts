@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'क्रम बदलें',
   ARRANGE_MOVE_LEFT: 'बाएँ ले जाएँ',
   ARRANGE_MOVE_RIGHT: 'दाएँ ले जाएँ',
-  METAR_WIND_CALM: 'हवा शांत',
   WX_WARNINGS: 'मौसम की चेतावनियाँ',
   YES: 'हाँ',
   RAW_MODE: 'रॉ मोड',

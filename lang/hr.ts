@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Rasporedi',
   ARRANGE_MOVE_LEFT: 'Pomakni ulijevo',
   ARRANGE_MOVE_RIGHT: 'Pomakni udesno',
-  METAR_WIND_CALM: 'Bez vjetra',
   WX_WARNINGS: 'Vremenska upozorenja',
   YES: 'Da',
   RAW_MODE: 'izvorni zapis',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Rendezés',
   ARRANGE_MOVE_LEFT: 'Mozgatás balra',
   ARRANGE_MOVE_RIGHT: 'Mozgatás jobbra',
-  METAR_WIND_CALM: 'Szélcsend',
   WX_WARNINGS: 'Időjárási figyelmeztetések',
   YES: 'Igen',
   RAW_MODE: 'nyers mód',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Susun',
   ARRANGE_MOVE_LEFT: 'Geser ke kiri',
   ARRANGE_MOVE_RIGHT: 'Geser ke kanan',
-  METAR_WIND_CALM: 'Angin tenang',
   WX_WARNINGS: 'Peringatan cuaca',
   YES: 'Ya',
   RAW_MODE: 'mode mentah',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Raða',
   ARRANGE_MOVE_LEFT: 'Færa til vinstri',
   ARRANGE_MOVE_RIGHT: 'Færa til hægri',
-  METAR_WIND_CALM: 'Logn',
   WX_WARNINGS: 'Veðurviðvaranir',
   YES: 'Já',
   RAW_MODE: 'óunnið skeyti',

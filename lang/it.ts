@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Ordina',
   ARRANGE_MOVE_LEFT: 'Sposta a sinistra',
   ARRANGE_MOVE_RIGHT: 'Sposta a destra',
-  METAR_WIND_CALM: 'Calma di vento',
   WX_WARNINGS: 'Allerte meteo',
   YES: 'Sì',
   RAW_MODE: 'testo originale',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: '並べ替え',
   ARRANGE_MOVE_LEFT: '左へ移動',
   ARRANGE_MOVE_RIGHT: '右へ移動',
-  METAR_WIND_CALM: '静穏',
   WX_WARNINGS: '気象警報',
   YES: 'はい',
   RAW_MODE: '原文表示',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: '정렬',
   ARRANGE_MOVE_LEFT: '왼쪽으로 이동',
   ARRANGE_MOVE_RIGHT: '오른쪽으로 이동',
-  METAR_WIND_CALM: '무풍',
   WX_WARNINGS: '기상 특보',
   YES: '예',
   RAW_MODE: '원문 보기',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Tvarkyti',
   ARRANGE_MOVE_LEFT: 'Perkelti kairėn',
   ARRANGE_MOVE_RIGHT: 'Perkelti dešinėn',
-  METAR_WIND_CALM: 'Vėjo nėra',
   WX_WARNINGS: 'Orų įspėjimai',
   YES: 'Taip',
   RAW_MODE: 'neiššifruota',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Ordne',
   ARRANGE_MOVE_LEFT: 'Flytt til venstre',
   ARRANGE_MOVE_RIGHT: 'Flytt til høyre',
-  METAR_WIND_CALM: 'Vindstille',
   WX_WARNINGS: 'Farevarsler',
   YES: 'Ja',
   RAW_MODE: 'råtekst',

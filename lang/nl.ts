@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Ordenen',
   ARRANGE_MOVE_LEFT: 'Naar links',
   ARRANGE_MOVE_RIGHT: 'Naar rechts',
-  METAR_WIND_CALM: 'Windstil',
   WX_WARNINGS: 'Weerwaarschuwingen',
   YES: 'Ja',
   RAW_MODE: 'ruwe tekst',

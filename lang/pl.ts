@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Uporządkuj',
   ARRANGE_MOVE_LEFT: 'Przesuń w lewo',
   ARRANGE_MOVE_RIGHT: 'Przesuń w prawo',
-  METAR_WIND_CALM: 'Cisza',
   WX_WARNINGS: 'Ostrzeżenia pogodowe',
   YES: 'Tak',
   RAW_MODE: 'tekst źródłowy',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Organizar',
   ARRANGE_MOVE_LEFT: 'Mover para a esquerda',
   ARRANGE_MOVE_RIGHT: 'Mover para a direita',
-  METAR_WIND_CALM: 'Vento calmo',
   WX_WARNINGS: 'Avisos meteorológicos',
   YES: 'Sim',
   RAW_MODE: 'texto original',

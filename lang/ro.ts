@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Aranjează',
   ARRANGE_MOVE_LEFT: 'Mută la stânga',
   ARRANGE_MOVE_RIGHT: 'Mută la dreapta',
-  METAR_WIND_CALM: 'Vânt calm',
   WX_WARNINGS: 'Avertizări meteo',
   YES: 'Da',
   RAW_MODE: 'text brut',

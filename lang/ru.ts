@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Упорядочить',
   ARRANGE_MOVE_LEFT: 'Сдвинуть влево',
   ARRANGE_MOVE_RIGHT: 'Сдвинуть вправо',
-  METAR_WIND_CALM: 'Штиль',
   WX_WARNINGS: 'Предупреждения о погоде',
   YES: 'Да',
   RAW_MODE: 'исходный текст',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Usporiadať',
   ARRANGE_MOVE_LEFT: 'Posunúť doľava',
   ARRANGE_MOVE_RIGHT: 'Posunúť doprava',
-  METAR_WIND_CALM: 'Bezvetrie',
   WX_WARNINGS: 'Meteorologické výstrahy',
   YES: 'Áno',
   RAW_MODE: 'pôvodný text',

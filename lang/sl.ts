@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Razporedi',
   ARRANGE_MOVE_LEFT: 'Premakni levo',
   ARRANGE_MOVE_RIGHT: 'Premakni desno',
-  METAR_WIND_CALM: 'Brezvetrje',
   WX_WARNINGS: 'Vremenska opozorila',
   YES: 'Da',
   RAW_MODE: 'izvirni zapis',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Rendit',
   ARRANGE_MOVE_LEFT: 'Lëviz majtas',
   ARRANGE_MOVE_RIGHT: 'Lëviz djathtas',
-  METAR_WIND_CALM: 'Pa erë',
   WX_WARNINGS: 'Paralajmërimet e motit',
   YES: 'Po',
   RAW_MODE: 'e padekoduar',

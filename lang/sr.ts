@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Распореди',
   ARRANGE_MOVE_LEFT: 'Помери улево',
   ARRANGE_MOVE_RIGHT: 'Помери удесно',
-  METAR_WIND_CALM: 'Без ветра',
   WX_WARNINGS: 'Метеоролошка упозорења',
   YES: 'Да',
   RAW_MODE: 'изворни текст',

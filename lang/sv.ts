@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Ordna',
   ARRANGE_MOVE_LEFT: 'Flytta åt vänster',
   ARRANGE_MOVE_RIGHT: 'Flytta åt höger',
-  METAR_WIND_CALM: 'Vindstilla',
   WX_WARNINGS: 'Vädervarningar',
   YES: 'Ja',
   RAW_MODE: 'rådata',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'ஒழுங்கமை',
   ARRANGE_MOVE_LEFT: 'இடப்புறம் நகர்த்து',
   ARRANGE_MOVE_RIGHT: 'வலப்புறம் நகர்த்து',
-  METAR_WIND_CALM: 'காற்று வீசவில்லை',
   WX_WARNINGS: 'வானிலை எச்சரிக்கைகள்',
   YES: 'ஆம்',
   RAW_MODE: 'மூல வடிவம்',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'จัดเรียง',
   ARRANGE_MOVE_LEFT: 'ย้ายไปทางซ้าย',
   ARRANGE_MOVE_RIGHT: 'ย้ายไปทางขวา',
-  METAR_WIND_CALM: 'ลมสงบ',
   WX_WARNINGS: 'ประกาศเตือนภัยสภาพอากาศ',
   YES: 'ใช่',
   RAW_MODE: 'โหมดข้อมูลดิบ',

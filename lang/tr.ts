@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Düzenle',
   ARRANGE_MOVE_LEFT: 'Sola taşı',
   ARRANGE_MOVE_RIGHT: 'Sağa taşı',
-  METAR_WIND_CALM: 'Rüzgar sakin',
   WX_WARNINGS: 'Meteorolojik uyarılar',
   YES: 'Evet',
   RAW_MODE: 'ham veri',

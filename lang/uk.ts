@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Упорядкувати',
   ARRANGE_MOVE_LEFT: 'Посунути ліворуч',
   ARRANGE_MOVE_RIGHT: 'Посунути праворуч',
-  METAR_WIND_CALM: 'Штиль',
   WX_WARNINGS: 'Погодні попередження',
   YES: 'Так',
   RAW_MODE: 'без розшифрування',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: 'Sắp xếp',
   ARRANGE_MOVE_LEFT: 'Chuyển sang trái',
   ARRANGE_MOVE_RIGHT: 'Chuyển sang phải',
-  METAR_WIND_CALM: 'Lặng gió',
   WX_WARNINGS: 'Tin cảnh báo thời tiết',
   YES: 'Có',
   RAW_MODE: 'dạng mã gốc',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: '排列',
   ARRANGE_MOVE_LEFT: '向左移',
   ARRANGE_MOVE_RIGHT: '向右移',
-  METAR_WIND_CALM: '靜風',
   WX_WARNINGS: '天氣警報',
   YES: '是',
   RAW_MODE: '原始電碼',

@@ -604,7 +604,6 @@ export default {
   ARRANGE: '排列',
   ARRANGE_MOVE_LEFT: '左移',
   ARRANGE_MOVE_RIGHT: '右移',
-  METAR_WIND_CALM: '静风',
   WX_WARNINGS: '天气预警',
   YES: '是',
   RAW_MODE: '原始报文',

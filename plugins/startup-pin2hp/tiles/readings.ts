@@ -63,6 +63,6 @@ export function loadReading(stationId: string) {
 
 /** The wind as it was reported; empty for a report without one. */
 export function writeMetarWind({ calm, dir, speed, measure }: MetarWind): string {
-  if (calm) return trans.t.METAR_WIND_CALM;
+  if (calm) return trans.t.WIND_CALM;
   return speed === undefined ? '' : `${dir} / ${speed} ${measure}`;
 }

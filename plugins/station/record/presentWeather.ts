@@ -1,51 +1,12 @@
+import { describeWeatherGroup, weatherGroup } from '../../shared/places/present-weather/index';
 import type { ObsData } from './ObservationResponse';
 
-const qualifiers = { '-': 'light', '+': 'heavy', VC: 'in the vicinity', RE: 'recent' };
+const firstGroup = new RegExp(`^${weatherGroup}`);
 
-const phenomena = {
-  MI: 'shallow',
-  PR: 'Partial',
-  DR: 'low drifting',
-  BL: 'blowing',
-  FZ: 'freezing',
-  BC: 'patches',
-  SH: 'shower',
-  TS: 'thunderstorm',
-  XX: 'violent',
-  RA: 'rain',
-  DZ: 'drizzle',
-  SN: 'snow',
-  SG: 'snow grains',
-  IC: 'ice crystals',
-  PL: 'ice pellets',
-  GR: 'hail',
-  GS: 'small hail',
-  UP: 'unknown precipitation',
-  FG: 'fog',
-  VA: 'volcanic ash',
-  BR: 'mist',
-  HZ: 'haze',
-  DU: 'widespread dust',
-  FU: 'smoke',
-  SA: 'sand',
-  PY: 'spray',
-  SQ: 'squall',
-  PO: 'dust or sand whirls',
-  DS: 'duststorm',
-  SS: 'sandstorm',
-  FC: 'funnel cloud',
-};
-
-const presentWeatherWords: Record<string, string> = { ...qualifiers, ...phenomena };
-const firstGroup = new RegExp(`^([+-])?(VC)?(RE)?((?:${Object.keys(phenomena).join('|')}){1,6})`);
-
-/** `-SHRA` gives "light shower rain". */
+/** In words; null for a code that tells of no weather. */
 export function describePresentWeather(code: string): string | null {
-  const [, intensity, vicinity, recent, kinds] = firstGroup.exec(code.replaceAll(',', '')) ?? [];
-  if (!kinds) return null;
-  return [intensity, recent, ...kinds.match(/../g)!, vicinity]
-    .flatMap((part) => (part ? presentWeatherWords[part] : []))
-    .join(' ');
+  const parts = firstGroup.exec(code.replaceAll(',', ''))?.slice(1);
+  return parts ? describeWeatherGroup(parts) : null;
 }
 
 /** Leaves what happens at the station now. */

@@ -1,3 +1,4 @@
+import { describeWeatherGroup, weatherGroup } from '../present-weather/index';
 import { metresPerMile } from './computeFlyingConditions';
 import type { DecodedMetar, WindUnit } from './DecodedMetar';
 import { describeRunway } from './describeRunway';
@@ -5,11 +6,9 @@ import {
   changePhrases,
   cloudCoverPhrases,
   cloudTypePhrases,
-  phenomenonPhrases,
   rvrPhrases,
   skyConditionPhrases,
   visibilityUnitPhrases,
-  weatherPhrases,
   wordPhrases,
 } from './phrases';
 import { floorTo2, toMetresPerSecond } from './windInKnots';
@@ -119,11 +118,9 @@ const readPressure: MetarRule['parser'] = ([letter, digits = ''], { report }) =>
   return `Altimeter ${inches}inHg`;
 };
 
-const readWeather: MetarRule['parser'] = ([written, intensity, vicinity, recent, codes = ''], { report }) => {
+const readWeather: MetarRule['parser'] = ([written, ...parts], { report }) => {
   report.weatherRaw = `${report.weatherRaw} ${written}`;
-  return [intensity, recent, ...codes.match(/../g)!, vicinity]
-    .flatMap((code) => (code ? weatherPhrases[code] : []))
-    .join(' ');
+  return describeWeatherGroup(parts);
 };
 
 const changeWord = /TEMPO|BECMG|INTER|PROB[34]0|(?:FM|AT|TL)\d+/g;
@@ -254,7 +251,7 @@ export const metarRules: MetarRule[] = [
     parser: describeRunway,
   },
   {
-    reg: group(new RegExp(`(([+-])?(VC)?(RE)?((?:${Object.keys(phenomenonPhrases).join('|')}){1,6}))`)),
+    reg: group(new RegExp(`(${weatherGroup})`)),
     name: 'Weather',
     many: true,
     parser: readWeather,

@@ -1,3 +1,5 @@
+import { weatherWords } from '../present-weather/index';
+
 /** The words of the decoder. Pilots read them in English everywhere, so they are not translated. */
 type Phrases = Record<string, string>;
 
@@ -88,49 +90,6 @@ export const cloudTypePhrases: Phrases = {
   CS: 'cirrostratus',
 };
 
-/** What weather groups are made of, after their intensity, `VC` and `RE`. */
-export const phenomenonPhrases: Phrases = {
-  MI: 'shallow',
-  PR: 'Partial',
-  DR: 'low drifting',
-  BL: 'blowing',
-  FZ: 'freezing',
-  BC: 'patches',
-  SH: 'shower',
-  TS: 'thunderstorm',
-  XX: 'violent',
-  RA: 'rain',
-  DZ: 'drizzle',
-  SN: 'snow',
-  SG: 'snow grains',
-  IC: 'ice crystals',
-  PL: 'ice pellets',
-  GR: 'hail',
-  GS: 'small hail',
-  UP: 'unknown precipitation',
-  FG: 'fog',
-  VA: 'volcanic ash',
-  BR: 'mist',
-  HZ: 'haze',
-  DU: 'widespread dust',
-  FU: 'smoke',
-  SA: 'sand',
-  PY: 'spray',
-  SQ: 'squall',
-  PO: 'dust or sand whirls',
-  DS: 'dust storm',
-  SS: 'sand storm',
-  FC: 'funnel cloud',
-};
-
-export const weatherPhrases: Phrases = {
-  '-': 'light',
-  '+': 'heavy',
-  VC: 'in the vicinity',
-  RE: 'recent',
-  ...phenomenonPhrases,
-};
-
 const reportPhrases: Phrases = {
   NSW: 'No significant weather',
   NOSIG: 'No significant change',
@@ -166,6 +125,6 @@ export const wordPhrases = new Map(
     ...phoneticAlphabet,
     ...changePhrases,
     ...reportPhrases,
-    ...weatherPhrases,
+    ...weatherWords,
   }),
 );

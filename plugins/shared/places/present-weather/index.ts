@@ -1,0 +1,1 @@
+export { describeWeatherGroup, weatherGroup, weatherWords } from './presentWeather';
