@@ -12,6 +12,7 @@ import {
   type PoiIdent,
 } from '@kovraCore';
 import type { Component } from 'svelte';
+import type * as v from 'valibot';
 import { openPopup, type OpenedPopup } from './popups/openPopup';
 import type { PoiType } from './PoiType';
 import { TiledPoiLayer, type HitBox, type MarkerSource, type PoiTile } from './TiledPoiLayer';
@@ -64,6 +65,7 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
   /** Shown beside a marker under the mouse. */
   popup: Component<PoiPopupProps<Detail>> | undefined;
   columns: readonly (keyof Tile)[] = [];
+  shape: v.GenericSchema<Tile | null> | undefined;
   isActive = false;
   readonly layer: TiledPoiLayer<Tile>;
   protected readonly events = new EventManager();

@@ -29,6 +29,8 @@ export interface MarkerSource<Tile> {
   readonly tileUrl: string;
   /** Those that a tile with points must have, beside their ids and places. */
   readonly columns: readonly (keyof Tile)[];
+  /** For a type that reads inside its columns. */
+  readonly shape?: v.GenericSchema<Tile | null>;
   /** Whether its markers make way for the names of the map; else they hide what they cover. */
   readonly avoidsNames: boolean;
   isDisplayed(tile: Tile, row: number): boolean;
@@ -96,11 +98,12 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
     try {
       const url = template(this.source.tileUrl, coords);
       const columns = ['id', 'tileX', 'tileY', ...this.source.columns] as const;
-      const shape = v.custom<Tile | null>((answer) => {
+      const hasColumns = v.custom<Tile | null>((answer) => {
         const tile = answer as Tile | null;
         const ids = tile?.id ?? [];
         return Array.isArray(ids) && (!ids.length || columns.every((name) => Array.isArray(tile![name])));
       });
+      const shape = v.pipe(hasColumns, this.source.shape ?? v.any());
       return (await http.get(url, { abortSignal: signal, shape })).data;
     } catch (error) {
       if (signal.aborted) return null;

@@ -166,6 +166,35 @@ test('airspaces take the place of the names while airports are shown; heliports 
   expect(await page.locator('.pois-metars').count()).toBe(0);
 });
 
+test('a tide without sense costs only its station, a tile without sense only the time until the next load', async () => {
+  const { page } = app;
+  const tiles = /\/pois\/v2\/tide\/tiles\//;
+  const countMarkers = (sign = '') => page.locator('.pois-tide .poi-point', { hasText: sign }).count();
+  const glyphOfUnknown = 'q';
+  let spoil = (_tides: unknown[]): unknown => 'text';
+  await page.route(tiles, async (route) => {
+    const tile = (await (await route.fetch()).json()) as { tides?: unknown[] };
+    await route.fulfill({ json: { ...tile, tides: spoil(tile.tides ?? []) } });
+  });
+
+  await page.evaluate(() => {
+    K.map.map.setView([49, -2], 7, { animate: false });
+    K.store.set('pois', 'tide');
+  });
+  const senseless = await page.waitForResponse(tiles);
+  await senseless.finished();
+  const [address = ''] = senseless.url().split('?');
+  spoil = (tides) => tides.map((events, row) => (row ? events : 'text'));
+  await Promise.all([
+    page.waitForResponse((response) => response.url().startsWith(address)),
+    page.evaluate(() => K.broadcast.emit('metricChanged')),
+  ]);
+  await expect.poll(() => countMarkers(glyphOfUnknown)).toBeGreaterThan(0);
+  expect(await countMarkers()).toBeGreaterThan(await countMarkers(glyphOfUnknown));
+  await page.unrouteAll({ behavior: 'wait' });
+  await page.evaluate(() => K.store.set('pois', 'empty'));
+});
+
 test('no layer of markers leaves anything behind', { timeout: 240_000 }, async () => {
   const { page } = app;
   const showEach = () =>

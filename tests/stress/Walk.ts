@@ -41,8 +41,9 @@ const patienceMs = 75_000;
 /** The page has been loaded again, by the walk or by the app. */
 const isReload = (error: unknown) => /context was destroyed|navigat|K is not defined/i.test(String(error));
 
-/** An error that only the last net has caught: that of the bus, of the windows or of the GPU. */
-const isCaughtMistake = (text: string) => /Failed to (mount|call)|onopen method|WebGL: /.test(text);
+/** An error that only the last net has caught: that of the bus, of the windows, of the components or of the GPU. */
+const isCaughtMistake = (text: string) =>
+  /Failed to (mount|call)|onopen method|WebGL: |svelte\.dev\/e\//.test(text);
 
 /** One user on one device, who does anything; notes what the app must never do. */
 export class Walk {

@@ -86,7 +86,7 @@ export function listShown(page: Page, what: 'loaders' | 'failures'): Promise<str
   }, what);
 }
 
-/** Windows of closed screens, and panes with two screens in them. The isolines are a renderer, never "open". */
+/** Windows of closed screens, and panes with two screens in them. */
 export const listStrayWindows = (page: Page): Promise<string[]> =>
   page.evaluate(() => {
     const entries = Object.values(K.plugins);
@@ -97,10 +97,11 @@ export const listStrayWindows = (page: Page): Promise<string[]> =>
         .filter(({ ident, isOpen }) => document.querySelectorAll(`#plugin-${ident}`).length > Number(isOpen))
         .map(({ ident }) => `window of ${ident}`),
       ...entries
-        .filter(
-          ({ ident, isOpen }) =>
-            !isOpen && ident !== 'isolines' && document.body.classList.contains(`on${ident}`),
-        )
+        .filter(({ ident, isOpen }) => {
+          // The radar gives the user's isolines back when it closes.
+          const isWanted = isOpen || (ident === 'isolines' && K.store.get('isolinesOn'));
+          return !isWanted && document.body.classList.contains(`on${ident}`);
+        })
         .map(({ ident }) => `class of ${ident}`),
     ];
   });

@@ -1,4 +1,5 @@
 import { store } from '@kovraCore';
+import * as v from 'valibot';
 import { TiledPoi } from '../TiledPoi';
 import type { PoiTile } from '../TiledPoiLayer';
 import TidePopup from '../popups/TidePopup.svelte';
@@ -9,9 +10,16 @@ interface TideTile extends PoiTile {
   tides?: (TideEvent[] | null)[];
 }
 
+const event = v.looseTuple([v.number(), v.string()]);
+const tileShape = v.looseObject({
+  // Events that make no sense cost only their own station its state.
+  tides: v.optional(v.array(v.fallback(v.nullable(v.array(event)), null))),
+});
+
 /** Tides and their currents at the time that the map shows. */
 class TidePoi extends TiledPoi<TideTile, TideDetail> {
   override popup = TidePopup;
+  override shape = v.nullable(tileShape) as v.GenericSchema<TideTile | null>;
 
   override activate(): void {
     super.activate();
