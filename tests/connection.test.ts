@@ -88,3 +88,22 @@ test('a map that was opened or moved while the servers were away fills when they
   await page.waitForSelector('.pois-precip .poi-point');
   await close();
 });
+
+test('a server that never answers the question for the connection is away, too, until it answers', async () => {
+  const { page, close } = await openCore();
+  const isOnline = () => page.evaluate(() => core.store.get('connection'));
+  await page.clock.install();
+  const question = /favicon\.ico/;
+  await page.route(question, () => {});
+  await Promise.all([
+    page.waitForRequest(question),
+    page.evaluate(() => void core.connection.testNetworkConnection()),
+  ]);
+  await page.clock.runFor(60_000);
+  await expect.poll(isOnline).toBe(false);
+
+  await page.unroute(question);
+  await page.clock.runFor(60_000);
+  await expect.poll(isOnline).toBe(true);
+  await close();
+});

@@ -1,5 +1,6 @@
 import { servers } from './servers';
 import { store } from '../settings/store';
+import { failWhenStalled } from './stalling';
 
 const retryMs = 2000;
 
@@ -9,10 +10,9 @@ let test: Promise<void> | null = null;
 async function isReachable(): Promise<boolean> {
   try {
     // A browser that is driven by a test drops requests which end like its own for the icon.
-    const { status } = await fetch(`${servers.webSite}/img/favicon.ico?probe`, {
-      method: 'HEAD',
-      cache: 'no-store',
-    });
+    const { status } = await failWhenStalled(
+      fetch(`${servers.webSite}/img/favicon.ico?probe`, { method: 'HEAD', cache: 'no-store' }),
+    );
     return status >= 200 && status < 400;
   } catch {
     return false;
