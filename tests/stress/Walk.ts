@@ -37,6 +37,7 @@ export interface Visit {
 
 /** Longer than the app waits for a silent server. */
 const patienceMs = 75_000;
+const pollMs = 250;
 
 /** The page has been loaded again, by the walk or by the app. */
 const isReload = (error: unknown) => /context was destroyed|navigat|K is not defined/i.test(String(error));
@@ -231,11 +232,15 @@ export class Walk {
   }
 
   private async expectNone(what: string, list: (page: Page) => Promise<string[]>): Promise<void> {
-    const end = Date.now() + patienceMs;
     const listNew = async () =>
       (await this.ask(list)).filter((item) => !this.findings.has(`${what}: ${item}`));
-    while ((await listNew()).length && Date.now() < end) await wait(150);
-    if (Date.now() >= end) for (const item of await listNew()) this.note(`${what}: ${item}`);
+    let remaining = await listNew();
+    // A page that has to wait for the processor gets more time.
+    for (let waitedMs = 0; remaining.length && waitedMs < patienceMs; waitedMs += pollMs) {
+      await wait(pollMs);
+      remaining = await listNew();
+    }
+    for (const item of remaining) this.note(`${what}: ${item}`);
   }
 
   private async goTo(stop: Stop, restarts: boolean): Promise<void> {
