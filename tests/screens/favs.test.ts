@@ -50,6 +50,9 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
     await pane.getByRole('textbox').fill(next);
     await page.keyboard.press('Enter');
   };
+  await choose('Bern', 'Rename');
+  await pane.getByRole('textbox').fill('Given up');
+  await page.keyboard.press('Escape');
   await rename('Bern', 'Be');
   await row('Bern').getByText('at least 3 characters').waitFor();
   await rename('Bern', 'Home');
