@@ -1,4 +1,5 @@
 import { broadcast, EventManager, rootScope, store, utils } from '@kovraCore';
+import { get } from 'svelte/store';
 import { routeViews, type RouteView } from '../shared/routes/route-line/index';
 import { parseRouteString, type RoutePoint } from '../shared/routes/route-text/index';
 import { disableRouteLayer, enableRouteLayer, setWaypoints } from './map/routeLayer';
@@ -10,6 +11,7 @@ import { followTrip } from './model/routeRequests';
 import { rpId, rpMotionSpeed, rpSpeedEnabled, rpView, rpWaypoints } from './model/routeStores';
 import { departAtMapTime, followMapTime } from './model/tripTime';
 import { isFlyingView } from './model/views';
+import { forgetReturn, returnAfterOthers } from './returnToRoute';
 
 interface RouteParams {
   coords?: string;
@@ -38,6 +40,7 @@ function noteChange(): void {
 }
 
 function startPlanner(): void {
+  forgetReturn();
   broadcast.emit('globeClose');
   broadcast.emit('rqstClose', 'distance');
   rpId.set(null);
@@ -60,6 +63,10 @@ function startPlanner(): void {
 }
 
 export function stopPlanner(): void {
+  // With a mouse the context menu leads back.
+  if (rootScope.isMobileOrTablet && get(rpWaypoints).points.length > 1) {
+    returnAfterOthers({ coords: lastRouteText, view: get(rpView), id: get(rpId) ?? undefined });
+  }
   stopFollowing?.();
   stopFollowing = undefined;
   rpId.set(null);

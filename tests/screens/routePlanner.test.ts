@@ -197,3 +197,42 @@ test('a phone shows the weather of the sample world, and only the user changes a
   expect(Object.values(await readSaved(page)).sort()).toEqual([reversed, saved[a]]);
   expect(complaints).toEqual([]);
 });
+
+test('a phone comes back to the edited route from the screens that covered it, unless the user has left it', async () => {
+  const { page, complaints } = await start(`/#/route-planner/ifr/${alps}`, 'phone');
+  await waitForChart(page, 'ifr');
+  await press(page, 'More');
+  await press(page, 'Reverse route');
+  await press(page, 'More');
+  const edited = `#/route-planner/ifr/${alps.split(';').reverse().join(';')}`;
+  await expect.poll(() => readPath(page)).toBe(edited);
+
+  await page.locator('#search input').click();
+  await page.locator('#plugin-search').waitFor();
+  await page.evaluate(() => void K.broadcast.emit('rqstOpen', 'sounding', { lat: 46, lon: 8 }));
+  await page.locator('#plugin-sounding .closing-x').click();
+  await waitForChart(page, 'ifr');
+  await expect.poll(() => readPath(page)).toBe(edited);
+
+  const waitUntilClosed = (ident: string, leave: () => Promise<unknown>) => {
+    const closed = page.evaluate(
+      (ident) =>
+        new Promise<void>((done) => {
+          K.broadcast.on('pluginClosed', (name) => void (name === ident && setTimeout(done)));
+        }),
+      ident,
+    );
+    return Promise.all([closed, leave()]);
+  };
+  const isPlannerOpen = () => page.evaluate(() => K.plugins.rplanner.isOpenOrOpening);
+  await page.locator('#search input').click();
+  await page.locator('#plugin-search.open').waitFor();
+  await waitUntilClosed('search', () => page.evaluate(() => K.broadcast.emit('back2home')));
+  expect(await isPlannerOpen()).toBe(false);
+
+  await open(page, { view: 'ifr', coords: sea });
+  await waitForChart(page, 'ifr');
+  await waitUntilClosed('rplanner', () => page.locator('#plugin-rplanner > .closing-x').click());
+  expect(await isPlannerOpen()).toBe(false);
+  expect(complaints).toEqual([]);
+});

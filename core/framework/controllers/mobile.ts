@@ -5,7 +5,6 @@ import { registerDevice } from '../../foundation/alerts/pushNotifications';
 import { platform } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import { bestEffort, getNativePlugin, tsHour } from '../../foundation/utils';
-import { back2home } from '../start/startup';
 
 interface HostEvents {
   appStateChange: { isActive: boolean };
@@ -33,7 +32,7 @@ const goToStart = () => mobileUtils.reloadAppWithURL('/');
 /** After a long time the app starts anew; after a shorter one it shows home and now. */
 function resume(startedAt: number, pausedAt: number): void {
   if (Date.now() - startedAt > longestRunMs) goToStart();
-  else if (Date.now() - pausedAt > longestPauseMs) void back2home();
+  else if (Date.now() - pausedAt > longestPauseMs) broadcast.emit('back2home');
   broadcast.emit('onResume');
 }
 
