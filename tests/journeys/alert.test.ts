@@ -3,6 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { dragFinger } from '../support/dragFinger';
 import { findBarriers } from '../support/findBarriers';
 import { openApp } from '../support/openApp';
+import { takeFirstSteps } from '../support/takeFirstSteps';
 
 type Device = 'phone' | 'desktop';
 
@@ -19,13 +20,7 @@ async function startFirstTime(device: Device) {
   onTestFinished(app.close);
   const { page } = app;
   const press = (target: Locator) => (device === 'phone' ? target.tap() : target.click());
-
-  const onboarding = page.locator('#plugin-onboarding');
-  // Only the account server knows that consent is needed, and the step for it comes when that has answered.
-  await onboarding.locator('.dots[aria-valuemax="4"]').waitFor();
-  for (const name of ['Set units', 'Continue', "Don't allow", 'Boating', 'Save'])
-    await press(button(onboarding, name));
-  await onboarding.waitFor({ state: 'detached' });
+  await takeFirstSteps(page, press, 'Continue', "Don't allow", 'Boating', 'Save');
   return { ...app, device, press };
 }
 

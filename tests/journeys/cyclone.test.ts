@@ -6,6 +6,7 @@ import { dragFinger } from '../support/dragFinger';
 import { findBarriers } from '../support/findBarriers';
 import { openApp } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
+import { takeFirstSteps } from '../support/takeFirstSteps';
 
 declare const K: typeof core;
 
@@ -47,11 +48,8 @@ type Member = Awaited<ReturnType<typeof start>>;
 async function arrive(device: Device): Promise<Member> {
   const { email, password } = await createUser('team.example');
   const member = await start(device, '/');
-  const { page, press } = member;
-  // The account server adds the question about analytics.
-  await page.locator('.dots[aria-valuemax="4"]').waitFor();
-  for (const name of ['Set units', 'Set up later', "Don't allow", 'Set up later']) await press(name);
-  await page.locator('#plugin-onboarding').waitFor({ state: 'detached' });
+  const { page, press, use } = member;
+  await takeFirstSteps(page, use, 'Set up later', "Don't allow", 'Set up later');
   if (device === 'phone') await press('Menu');
   await press('Login');
   await page.getByLabel('Email Address').fill(email);

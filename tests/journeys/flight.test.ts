@@ -4,6 +4,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { dragFinger } from '../support/dragFinger';
 import { findBarriers } from '../support/findBarriers';
 import { openApp } from '../support/openApp';
+import { takeFirstSteps } from '../support/takeFirstSteps';
 
 /** As the airports publish them. */
 const zurich = [47.458, 8.548];
@@ -16,13 +17,7 @@ async function startFirstTime(screen: 'phone' | 'desktop', press: (button: Locat
     page.addInitScript(() => localStorage.setItem('settings_pickerMobileTimeout', '"always"'));
   const app = await openApp('/', screen, keepPicker, { firstRun: true });
   onTestFinished(app.close);
-  const steps = app.page.locator('#plugin-onboarding');
-  const button = (name: string) => steps.getByRole('button', { name, exact: true });
-  await press(button('Set units'));
-  // The consent is a step of its own once the account server has answered.
-  await steps.locator('[aria-valuemax="4"]').waitFor();
-  for (const name of ['Set up later', "Don't allow", 'Aviation', 'Save']) await press(button(name));
-  await steps.waitFor({ state: 'detached' });
+  await takeFirstSteps(app.page, press, 'Set up later', "Don't allow", 'Aviation', 'Save');
   return app;
 }
 

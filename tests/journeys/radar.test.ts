@@ -8,6 +8,7 @@ import { findBarriers } from '../support/findBarriers';
 import { askDataNode, findWarnedFront } from '../support/findWarnedFront';
 import { openApp } from '../support/openApp';
 import { readPlayer, waitForPicture } from '../support/radarPlayer';
+import { takeFirstSteps } from '../support/takeFirstSteps';
 
 declare const K: typeof core;
 
@@ -30,13 +31,7 @@ async function startFirstTime(device: 'phone' | 'desktop') {
   onTestFinished(app.close);
   const { page } = app;
   const press = (target: Locator) => (isPhone ? target.tap() : target.click());
-  const steps = page.locator('#plugin-onboarding');
-  await press(button(steps, 'Set units'));
-  // The consent is a step of its own once the account server has answered.
-  await steps.locator('[aria-valuemax="4"]').waitFor();
-  for (const name of ['Continue', "Don't allow", 'Outdoor activities', 'Save'])
-    await press(button(steps, name));
-  await steps.waitFor({ state: 'detached' });
+  await takeFirstSteps(page, press, 'Continue', "Don't allow", 'Outdoor activities', 'Save');
 
   async function close(ident: string) {
     await press(page.locator(`#plugin-${ident} .closing-x`));
