@@ -22,6 +22,7 @@ const bottomPane = {
   attachPoint: isMobileOrTablet ? undefined : attach('bottom-pane'),
   className: isMobileOrTablet ? 'plugin-mobile-bottom-red' : 'plugin-desktop-bottom',
   disableMobilePicker: true,
+  keyboard: true,
 };
 
 /** A chart of the air above a place. */
@@ -97,6 +98,7 @@ const table = {
       pane: 'nearest',
       attachPoint: attach('nearest-stations'),
       className: 'drop-down-window left boxshadow dark-content',
+      keyboard: true,
     },
   ],
   'nearest-webcams': [
@@ -106,6 +108,7 @@ const table = {
       langFiles: ['webcams'],
       attachPoint: attach('nearest-webcams'),
       className: 'boxshadow dark-content',
+      keyboard: true,
     },
   ],
   'nearest-webcams-mobile': [
@@ -115,6 +118,7 @@ const table = {
       langFiles: ['webcams'],
       className: 'plugin-mobile-bottom-slide top-border auto-height dark-content',
       noHeader: true,
+      keyboard: true,
       addMobileSlider: true,
       closeOnSwipeDown: true,
     },
@@ -292,7 +296,6 @@ const table = {
       path: '/route-planner/:view?/:coords?/:id?',
       title: 'RPLANNER',
       className: `detail ${bottomPane.className}`,
-      keyboard: true,
       singleclickPriority: highClicksOnDesktop,
     },
   ],

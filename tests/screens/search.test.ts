@@ -126,6 +126,15 @@ test('on a desktop the keys lead through the search, also when the service or th
   await waitUntilClosed(page, 'search');
   expect(await page.locator('#plugin-detail').count()).toBe(0);
 
+  // The screen that Enter opens has the focus, until Escape leaves it for the map.
+  await openSearch();
+  await keyboard.type('zurich');
+  await keyboard.press('Enter');
+  await page.locator('#plugin-detail.open:focus').waitFor();
+  await keyboard.press('Escape');
+  await waitUntilClosed(page, 'detail');
+  await page.locator('canvas:focus').waitFor();
+
   await openSearch();
   await findHit(page, 'Portugal').hover();
   await page.locator('.preview:not(.point) img').waitFor();
