@@ -48,7 +48,7 @@ export function drawTrajectory(trajectory: TrajectoryPath, group: LayerGroup): v
   if (points.length < 2) return;
   const color = levelColors[level];
   const open = () => openInPlanner(trajectory);
-  const clickable = { color: '#000', bubblingMouseEvents: false };
+  const clickable = { color: '#000', interactive: true, bubblingMouseEvents: false };
 
   const line = points.map(({ lat, lon }): [number, number] => [lat, lon]);
   new Polyline(line, { ...clickable, opacity: 0.5, weight: 5 }).on('click', open).addTo(group);
@@ -59,6 +59,10 @@ export function drawTrajectory(trajectory: TrajectoryPath, group: LayerGroup): v
     const isLarge = elapsedMs % utils.tsHour === 0 || point === points.at(-1);
     const look = isLarge ? { radius: 4, fillOpacity: 1 } : { radius: 2, opacity: 0.5, fillOpacity: 0 };
     let tooltip: Marker | undefined;
+    const hideTooltip = () => {
+      if (tooltip) group.removeLayer(tooltip);
+      tooltip = undefined;
+    };
     new CircleMarker([point.lat, point.lon], {
       ...clickable,
       ...look,
@@ -66,12 +70,11 @@ export function drawTrajectory(trajectory: TrajectoryPath, group: LayerGroup): v
       fillColor: color,
       className: 'trajectory-dot',
     })
+      // A finger does not leave the dot.
+      .on('click', hideTooltip)
       .on('click', open)
       .on('mouseover', () => (tooltip ??= createTooltip(point, elapsedMs, level)).addTo(group))
-      .on('mouseout', () => {
-        if (tooltip) group.removeLayer(tooltip);
-        tooltip = undefined;
-      })
+      .on('mouseout', hideTooltip)
       .addTo(group);
   }
   createEndLabel(points.at(-2)!, points.at(-1)!, level).addTo(group);

@@ -88,9 +88,9 @@ test('trajectories are drawn, told to be incomplete, and handed to the route pla
   await expect.poll(readLabels).toEqual(['FL100', 'FL340']);
 
   const dot = page.locator('.trajectory-dot').last();
-  await dot.dispatchEvent('mouseover');
+  await dot.hover();
   expect(await page.locator('.trajectory-tooltip').textContent()).toMatch(/Time: 5h.+250hPa \(10km FL340\)/s);
-  await dot.dispatchEvent('click');
+  await dot.click();
   await page.waitForSelector('#plugin-rplanner.open');
   expect(await page.locator('#plugin-wind-trajectories').isVisible()).toBe(false);
 
