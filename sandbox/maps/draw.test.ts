@@ -75,6 +75,15 @@ test.each(['outdoor', 'winter', 'photo'] as const)('the %s map tells land from w
   expect(blueness(lake!)).toBeGreaterThan(blueness(land!) + 20);
 });
 
+test('the ground of a great town goes on in the next tile', async () => {
+  const [west, east] = await Promise.all(
+    [3637, 3638].map((x) => drawLandscape('outdoor', { z: 12, x, y: 1612, size: 256 })),
+  );
+  const edges = await Promise.all([readPixels(west!, [[0.99, 0.4]]), readPixels(east!, [[0.01, 0.4]])]);
+  const [[before], [after]] = edges;
+  before!.forEach((value, i) => expect(Math.abs(value - after![i]!)).toBeLessThan(4));
+});
+
 test('a webcam is bright at noon and dark at night', async () => {
   const place = { lat: 46.9, lon: 7.4, seed: 3 };
   const [noon, night] = await Promise.all(

@@ -205,14 +205,21 @@ function placeInTile({ lat, lon }: Pick<City, 'lat' | 'lon'>, { z, x, y, size }:
   return [(worldX * 2 ** z - x) * size, (worldY * 2 ** z - y) * size];
 }
 
-/** The ground that a town covers, as a round patch. */
-function paintTowns(context: SKRSContext2D, view: TileView, cities: City[], palette: Palette) {
-  for (const city of cities) {
+const greatestPopulation = 40_000_000;
+
+/** Half the width of the ground that a town covers, in tiles. */
+const findTownRadius = (population: number, lat: number, zoom: number): number =>
+  ((300 * (population / 1000) ** 0.5) / Math.cos((lat * Math.PI) / 180) / earthMetres) * 2 ** zoom;
+
+/** The ground that a town covers, as a round patch. It may reach in from several tiles away. */
+function paintTowns(context: SKRSContext2D, view: TileView, palette: Palette) {
+  const { north, south } = findTileArea(view);
+  const reach = findTownRadius(greatestPopulation, Math.max(Math.abs(north), Math.abs(south)), view.z);
+  for (const city of findCitiesIn(findTileArea(view, reach))) {
     const [x, y] = placeInTile(city, view);
-    const radiusMetres = 300 * (city.population / 1000) ** 0.5;
-    const radius =
-      (radiusMetres / Math.cos((city.lat * Math.PI) / 180) / earthMetres) * 2 ** view.z * view.size;
-    if (radius < view.size / 80) continue;
+    const radius = findTownRadius(city.population, city.lat, view.z) * view.size;
+    const isFar = [x, y].some((at) => at < -radius || at > view.size + radius);
+    if (isFar || radius < view.size / 80) continue;
     const patch = context.createRadialGradient(x, y, radius * 0.5, x, y, radius);
     patch.addColorStop(0, palette.built);
     patch.addColorStop(1, `${palette.built}00`);
@@ -273,9 +280,7 @@ function drawMap(style: 'outdoor' | 'winter', view: TileView, language: string) 
   context.lineJoin = context.lineCap = 'round';
   const cells = findCells(view);
   const ground = paintGround(context, view, (height) => pickColour(palette.ground, height), palette.shade);
-  const cities = view.z >= 7 ? findCitiesIn(findTileArea(view, 0.6)) : [];
-  cities.sort((first, second) => first.population - second.population);
-  paintTowns(context, view, cities, palette);
+  if (view.z >= 7) paintTowns(context, view, palette);
   if (view.z >= contourZoom) paintContours(context, ground, view, palette);
   strokeLayer(context, cells, 'rivers', palette.shore, view.z < 9 ? 0.7 : 1.3, Math.max(view.z - 5, 0));
   paintWater(context, cells, palette.water);
@@ -286,7 +291,9 @@ function drawMap(style: 'outdoor' | 'winter', view: TileView, language: string) 
   strokeLayer(context, cells, 'countries', 'rgba(120,70,120,0.22)', 4);
   strokeLayer(context, cells, 'countries', 'rgba(110,60,110,0.75)', 1);
   if (view.z >= namesZoom) {
-    const named = cities.filter(({ labelZoom }) => labelZoom || view.z >= noRoomZoom);
+    const named = findCitiesIn(findTileArea(view, 0.6))
+      .filter(({ labelZoom }) => labelZoom || view.z >= noRoomZoom)
+      .sort((first, second) => first.population - second.population);
     writeNames(context, view, named, palette, language);
   }
   return canvas.encode('webp', 86);
