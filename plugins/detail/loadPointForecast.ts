@@ -53,6 +53,9 @@ const warningsWaitMs = 150;
 /** Width of the legend before the columns on phones. */
 const legendPx = 125;
 
+/** How much of a forecast is to be seen from the selected column on when it opens. */
+const leastColumnsInView = 3;
+
 let lastStep: number | undefined;
 
 function requestForecast(params: DetailParams): Promise<{ data: PointForecastResponse }> {
@@ -141,6 +144,9 @@ async function replaceData(
     const isInView = !isSynced || legendPx + (index + 1) * tdWidth <= window.innerWidth;
     // A table that stands at its start stays there as long as the selected column shows.
     left = !element.scrollLeft && isInView ? 0 : element.scrollLeft + (index - anchor) * tdWidth;
+  } else if (isSynced && legendPx + (index + leastColumnsInView) * tdWidth > window.innerWidth) {
+    // In the middle, where scrolling selects: the first touch must not turn the time back.
+    left = legendPx + (index + 0.5) * tdWidth - window.innerWidth / 2;
   }
   lastStep = data.options.step;
 

@@ -127,6 +127,23 @@ test("scrolling the table on a phone moves the map's time and narrows the legend
   }
 });
 
+test('a forecast opens where its selected time is in view', async () => {
+  const { data } = await openPlace(50.083, 14.443);
+  await pane()
+    .locator('.main-table__data-table')
+    .evaluate((element) => (element.scrollLeft = 600));
+  const readTime = () => phone.page.evaluate(() => (K as unknown as Core).store.get('timestamp'));
+  const time = data.ts[Math.floor((600 + 195 - 125) / 34)];
+  await expect.poll(readTime).toBe(time);
+  await phone.page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'detail'));
+  await pane().waitFor({ state: 'detached' });
+
+  await openPlace(50.087, 14.447);
+  const box = await pane().locator('.time-mark').boundingBox();
+  expect(Math.abs(box!.x + box!.width / 2 - 195)).toBeLessThan(2);
+  expect(await readTime()).toBe(time);
+});
+
 test('a failure of the server shows, and Retry mends it', async () => {
   await setFaults({ fault: 500, path: '/50.086/14.446' });
   await open(phone, 50.086, 14.446);
