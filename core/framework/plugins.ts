@@ -43,6 +43,7 @@ const guidePane = {
   ...darkSheet,
   pane: 'rhpane' as const,
   className: isMobile ? darkSheet.className : 'plugin-rhpane top-border dark-content',
+  keyboard: true,
 };
 const searchResults = { attachPoint: attach('search'), className: 'bg-gray-dark dark-content' };
 
@@ -281,6 +282,7 @@ const table = {
       router: '/multimodel/:lat/:lon',
       className: isMobile ? darkSheet.className : 'dark-content',
       addMobileSlider: true,
+      keyboard: true,
     },
   ],
   login: [
@@ -366,6 +368,7 @@ const table = {
     {
       langFiles: ['onboarding'],
       className: isMobile ? 'plugin-mobile-bottom-slide dark-content' : 'plugin-popup dark-content',
+      keyboard: true,
     },
   ],
   'location-permission': [
@@ -374,6 +377,7 @@ const table = {
       pane: 'center',
       langFiles: ['onboarding'],
       className: 'plugin-popup plugin-popup--with-background dark-content',
+      keyboard: true,
       beforeLoad: prefetch.refuseUnlessShown,
     },
   ],
