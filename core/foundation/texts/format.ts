@@ -188,14 +188,18 @@ export function seoLang(lang: string): string {
   return lang === 'en' ? '' : `${lang}/`;
 }
 
-/** Counts the element's text up to a number of views, after a pause in which the page comes to rest. */
+/** Counts the element's text up to a number of views, after a pause in which the page comes to rest; less motion shows it at once. */
 export function animateViews(target: number, element: Element | null | undefined, showLabel = true): void {
   if (!element) return;
+  const show = (count: number) => {
+    element.textContent = thousands(count) + (showLabel ? ` ${t.VIEWS}` : '');
+  };
+  if (matchMedia('(prefers-reduced-motion: reduce)').matches) return show(target);
   setTimeout(() => {
     const start = Date.now();
     const draw = () => {
       const shown = Math.floor(smoothstep(start, start + 4000, Date.now()) * target);
-      element.textContent = thousands(shown) + (showLabel ? ` ${t.VIEWS}` : '');
+      show(shown);
       if (shown < target) requestAnimationFrame(draw);
     };
     draw();
