@@ -125,6 +125,15 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await choose(toolbar, 'Delete dashboard');
   await button(page, 'Yes').click();
   await page.getByRole('status').getByText('No dashboard selected').waitFor();
+
+  // So far the device knows the dashboard from the list only, which has no items.
+  const items = new Promise<Route>((hold) => void page.route(/\/items\?/, hold, { times: 1 }));
+  await button(toolbar, 'No dashboard selected').click();
+  await button(page, 'Regatta').click();
+  const answer = await items;
+  expect(await page.getByText('Capture current view').count()).toBe(0);
+  await answer.continue();
+  await button(page, 'Add new item').waitFor();
   expect(complaints.filter((text) => !text.includes('status of 500'))).toEqual([]);
   await close();
 });

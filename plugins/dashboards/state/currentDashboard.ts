@@ -33,9 +33,10 @@ function stopLoad(): void {
   controller = undefined;
 }
 
+/** A copy without items may come from the list of dashboards, which has none. */
 async function showMirrored(id: string, signal: AbortSignal): Promise<void> {
   const mirrored = await readMirroredDashboard(id).catch(() => undefined);
-  if (mirrored && !signal.aborted)
+  if (mirrored?.items.length && !signal.aborted)
     state.set({ ...mirrored.dashboard, items: mirrored.items, status: 'cached' });
 }
 
