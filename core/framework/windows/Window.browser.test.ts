@@ -83,6 +83,19 @@ describe('Window', () => {
     button.remove();
   });
 
+  test('from a menu the focus goes on, and back past the menu', () => {
+    const button = document.body.appendChild(document.createElement('button'));
+    button.focus();
+    const menu = new Window({ ident: 'menu', html: '<button id="entry">' }).open();
+    document.getElementById('entry')!.focus();
+    const box = new Window({ ident: 'box', html: '', keyboard: true }).open();
+    menu.close({ disableClosingAnimation: true });
+    expect(document.activeElement).toBe(box.node);
+    box.close();
+    expect(document.activeElement).toBe(button);
+    button.remove();
+  });
+
   test('without its attach point it says so and leaves nothing behind', () => {
     const box = new Window({ ident: 'box', html: '', attachPoint: '#nowhere' });
     expect(() => box.open()).toThrow('Cannot create node for Window box, target element does not exist.');

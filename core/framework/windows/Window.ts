@@ -37,6 +37,8 @@ export interface WindowOptions {
   unmount?: () => void;
 }
 
+const openWindows = new Set<Window>();
+
 /** A container on the screen that opens and closes with a motion: every plugin's, and every message's. */
 export class Window {
   static readonly iAm = 'window';
@@ -47,7 +49,8 @@ export class Window {
   private readonly options: WindowOptions;
   private closingTimer: ReturnType<typeof setTimeout> | undefined;
   private timeoutTimer: ReturnType<typeof setTimeout> | undefined;
-  private focusedBefore: HTMLElement | undefined;
+  /** What led here by keys, the last first: a menu's entry goes with the menu. */
+  private focusedBefore: HTMLElement[] = [];
 
   constructor(options: WindowOptions) {
     this.options = options;
@@ -61,8 +64,9 @@ export class Window {
     this.mount();
     document.body.classList.add(this.bodyClass);
     this.addHooks();
-    if (this.options.keyboard) this.takeFocus();
+    this.takeFocus();
     this.isOpen = true;
+    openWindows.add(this);
     if (disableOpeningAnimation) {
       this.node?.classList.add('no-animation', 'open');
       this.allowAnimationSoon();
@@ -80,6 +84,7 @@ export class Window {
   close(options: CloseOptions = {}): void {
     if (!this.isOpen) return;
     this.isOpen = false;
+    openWindows.delete(this);
     this.giveFocusBack();
     clearTimeout(this.timeoutTimer);
     if (options.disableClosingAnimation) this.node?.classList.add('no-animation');
@@ -158,17 +163,21 @@ export class Window {
 
   /** Whoever moves by keys goes on in the window; who types or taps is left alone. */
   private takeFocus(): void {
-    const focused = document.activeElement;
+    const focused = document.activeElement as HTMLElement | null;
     const isByKeys = focused?.matches(':focus-visible:not(input, textarea, select)');
     if (!this.node || !isByKeys || this.node.contains(focused)) return;
-    this.focusedBefore = focused as HTMLElement;
+    const opener = [...openWindows].find(({ node }) => node?.contains(focused));
+    this.focusedBefore = [focused!, ...(opener?.focusedBefore ?? [])];
+    if (!this.options.keyboard) return;
     this.node.tabIndex = -1;
     this.node.focus({ preventScroll: true });
   }
 
   private giveFocusBack(): void {
-    if (this.node?.contains(document.activeElement)) this.focusedBefore?.focus({ preventScroll: true });
-    this.focusedBefore = undefined;
+    if (this.node?.contains(document.activeElement)) {
+      this.focusedBefore.find(({ isConnected }) => isConnected)?.focus({ preventScroll: true });
+    }
+    this.focusedBefore = [];
   }
 
   private addHooks(): void {
