@@ -112,8 +112,12 @@ export function reverseWaypoints(): void {
   rebuildWaypoints([...waypoints].reverse());
 }
 
-/** The planner covers the bottom, with its time bar and, for flights, a notice. */
+/** The planner covers the bottom, with its time bar and, for flights, a notice; on a lying phone the right side. */
 function getMargins() {
+  const width = document.getElementById('plugin-rplanner')?.offsetWidth ?? 0;
+  if (rootScope.isMobile && width < map.map.getSize().x) {
+    return { top: 30, bottom: 50, side: 30, right: width + 30 };
+  }
   const notice = isFlyingView(get(rpView)) ? 70 : 0;
   return rootScope.isMobileOrTablet
     ? { top: 80, bottom: 420 + extraHeight + notice, side: 30 }

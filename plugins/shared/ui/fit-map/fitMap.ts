@@ -6,22 +6,29 @@ interface Fit {
   top: number;
   bottom: number;
   side: number;
+  /** Where it is not as the left side. */
+  right?: number;
   /** A single place is shown no closer. */
   maxZoom?: number;
 }
 
 const leastShare = 0.2;
 
+function shrinkToFit(before: number, after: number, size: number): [number, number] {
+  const share = Math.min(1, ((1 - leastShare) * size) / (before + after));
+  return [before * share, after * share];
+}
+
 /** Shows the whole area at once. On a small screen the margins give way, so that some room is always left. */
-export function fitMap(bounds: LatLngBounds, { top, bottom, side, maxZoom }: Fit): void {
+export function fitMap(bounds: LatLngBounds, { top, bottom, side, right = side, maxZoom }: Fit): void {
   if (!bounds.isValid()) return;
   const { x: width, y: height } = map.map.getSize();
-  const across = Math.min(side, ((1 - leastShare) * width) / 2);
-  const shrink = Math.min(1, ((1 - leastShare) * height) / (top + bottom));
+  const across = shrinkToFit(side, right, width);
+  const down = shrinkToFit(top, bottom, height);
   map.map.fitBounds(bounds, {
     animate: false,
     ...(maxZoom && { maxZoom }),
-    paddingTopLeft: [across, top * shrink],
-    paddingBottomRight: [across, bottom * shrink],
+    paddingTopLeft: [across[0], down[0]],
+    paddingBottomRight: [across[1], down[1]],
   });
 }
