@@ -12,7 +12,7 @@ interface Fit {
   maxZoom?: number;
 }
 
-const leastShare = 0.2;
+const leastShare = 0.15;
 
 function shrinkToFit(before: number, after: number, size: number): [number, number] {
   const share = Math.min(1, ((1 - leastShare) * size) / (before + after));
