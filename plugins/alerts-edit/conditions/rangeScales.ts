@@ -23,11 +23,13 @@ function inUnitOf(
     // Through a number, so that there is no "-0".
     return Number(overlay.convertNumber(value).toFixed(decimals)).toFixed(decimals);
   };
+  // The mark keeps the sign before its letter in text that runs from the right.
+  const writeUnit = () => overlay.metric.replace('°', '\u200e°');
   return {
     ticks,
     writeValue: (value) => `${Number(convert(value))}${overlay.metric}`,
     describe: ({ from, to }) =>
-      utils.templateHtml(getText(), { min: convert(from), max: convert(to), metric: overlay.metric }),
+      utils.templateHtml(getText(), { min: convert(from), max: convert(to), metric: writeUnit() }),
   };
 }
 

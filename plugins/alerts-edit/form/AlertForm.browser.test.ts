@@ -59,7 +59,7 @@ test('an edit keeps what the editor knows, drops the rest and leaves the stored 
 test.each([
   ['rainfall', 'rain', 'in', { from: 10, to: 20 }, '<b>0.4</b> to <b>0.8</b>in'],
   ['rainfall', 'rain', 'mm', { from: 10, to: 20 }, '<b>10</b> to <b>20</b>mm'],
-  ['temperature', 'temp', '°F', { from: 283.15, to: 308.15 }, '<b>50</b> - <b>95</b> °F'],
+  ['temperature', 'temp', '°F', { from: 283.15, to: 308.15 }, '<b>50</b> - <b>95</b> \u200e°F'],
 ] as const)('a range of %s reads in the unit %s %s', (kind, metric, unit, range, text) => {
   metrics[metric].setMetric(unit);
   expect(rangeScales[kind].describe(range)).toContain(text);
