@@ -29,11 +29,12 @@ export class RowDrag {
     return findTargetIndex(this.startIndex, this.offset / this.rowHeight, this.count);
   }
 
-  /** How far from its place a row is drawn, in px. */
+  /** How far from its place a row is drawn, in px. The dragged one stays in the list: past its end, the pane would grow. */
   findDisplacement(index: number): number {
-    return index === this.startIndex
-      ? this.offset
-      : findShift(index, this.startIndex, this.targetIndex) * this.rowHeight;
+    const { startIndex, count, rowHeight } = this;
+    return index === startIndex
+      ? utils.clamp(this.offset, -startIndex * rowHeight, (count - 1 - startIndex) * rowHeight)
+      : findShift(index, startIndex, this.targetIndex) * rowHeight;
   }
 
   move({ pageY, clientY }: { pageY: number; clientY: number }): void {
