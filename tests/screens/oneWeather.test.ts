@@ -3,6 +3,12 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type * as core from '../../core/index';
 import { flatten } from '../../lang/findFlaws';
 import { readTables } from '../../lang/readTables';
+import { gridSize } from '../../sandbox/world/data-tiles/dataTile';
+import {
+  createTileFields,
+  readTileRows,
+  type TileRequest,
+} from '../../sandbox/world/data-tiles/drawDataTile';
 import { createMinifest, getProductModel } from '../../sandbox/world/models';
 import { weatherAt } from '../../sandbox/world/weatherAt';
 import { closeGlobe, openGlobe, turnGlobeTo } from '../support/globe';
@@ -134,17 +140,33 @@ async function findForecast(kind: RegExp, { lat, lon }: Place) {
   return { times: data.ts, days: summary, runs };
 }
 
-/** The temperature as a map has it: blended between the four points of its grid around the place. */
+/**
+ * The temperature as a map has it: blended between the four points of a tile around the place. The sample world has a
+ * coarser grid of the air for tiles from far out than for single places, so what those hold is asked for.
+ */
 function blendGrid({ lat, lon, ts }: Place, dataZoom: number): Air {
-  const cells = 256 * 2 ** dataZoom;
-  const x = (lon / 360 + 0.5) * cells;
-  const y = (0.5 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / (2 * Math.PI)) * cells;
+  const pointsInWorld = 256 * 2 ** dataZoom;
+  const x = (lon / 360 + 0.5) * pointsInWorld;
+  const y = (0.5 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / (2 * Math.PI)) * pointsInWorld;
+  const [left, top] = [Math.floor(x) % 256, Math.floor(y) % 256];
+  const request: TileRequest = {
+    directory: 'forecast/ecmwf-hres',
+    refTs: ts,
+    ts,
+    file: 'temp',
+    level: 'surface',
+    accumulatedHours: 0,
+    marks: 'blue',
+    z: dataZoom,
+    x: Math.floor(x / 256),
+    y: Math.floor(y / 256),
+  };
+  const fields = createTileFields();
+  readTileRows(request, fields, [top, top + 2]);
   let temperature = 0;
-  for (const column of [Math.floor(x), Math.floor(x) + 1]) {
-    for (const row of [Math.floor(y), Math.floor(y) + 1]) {
-      const pointLat = (Math.atan(Math.sinh(Math.PI * (1 - (2 * row) / cells))) * 180) / Math.PI;
-      const point = { lat: pointLat, lon: (column / cells - 0.5) * 360, ts };
-      temperature += (1 - Math.abs(x - column)) * (1 - Math.abs(y - row)) * weatherAt(point).temperature;
+  for (const [column, share] of [1 - (x % 1), x % 1].entries()) {
+    for (const [row, part] of [1 - (y % 1), y % 1].entries()) {
+      temperature += share * part * fields.values[0][(top + row) * gridSize + left + column]!;
     }
   }
   return { temperature };

@@ -49,17 +49,17 @@ const wind = {
 const temperature = {
   overlay: 'temp',
   read: (place: PlaceAndTime) => [weatherAt(place).temperature],
-  // A whole step of the bytes of a tile: half of one, for the rounding alone, is passed at some hours.
-  errors: () => [0.52],
+  errors: () => [0.27],
 };
 const readRain = (place: PlaceAndTime) => 3 * weatherAt(place).rain;
 const isRaining = (hours: number) => readRain({ lat: 0, lon: 180, ts: Date.now() + hours * 3_600_000 }) > 1;
 
 const cases: Case[] = [
-  { ...wind, zoom: 3 },
+  // The sample world has a coarser grid of the air for tiles from far out than for single places.
+  { ...wind, zoom: 3, errors: () => [0.7, 0.7] },
   { ...wind, zoom: 5.4 },
   { ...wind, zoom: 12, level: '300h' },
-  { ...temperature, zoom: 4 },
+  { ...temperature, zoom: 5 },
   { ...temperature, zoom: 8.6, level: '850h', hours: 30 },
   { overlay: 'pressure', zoom: 6, read: (place) => [weatherAt(place).pressure], errors: () => [36] },
   { overlay: 'rh', zoom: 7, read: (place) => [100 * weatherAt(place).humidity], errors: () => [0.21] },
