@@ -61,7 +61,7 @@ export const isMoving = (page: Page): Promise<boolean> =>
 
 /** The loaders, or the notes of a failure, that a user sees. */
 export function listShown(page: Page, what: 'loaders' | 'failures'): Promise<string[]> {
-  return page.evaluate((what) => {
+  return page.evaluate(async (what) => {
     const spinning = document
       .getAnimations()
       .filter(
@@ -73,12 +73,17 @@ export function listShown(page: Page, what: 'loaders' | 'failures'): Promise<str
       what === 'loaders'
         ? [...document.querySelectorAll('[aria-busy="true"]'), ...spinning]
         : [...document.querySelectorAll('.load-failure:has(button), body.connection-is-offline')];
-    return elements
-      .filter((element) => {
-        const { left, right, top, bottom } = element.getBoundingClientRect();
-        const isInView = right > 0 && bottom > 0 && left < innerWidth && top < innerHeight;
-        return isInView && element.checkVisibility({ visibilityProperty: true, opacityProperty: true });
-      })
+    // Pages that wait beside the one that is shown are clipped, and their pictures do not load yet.
+    const inView = await new Promise<Element[]>((done) => {
+      const observer = new IntersectionObserver((entries) => {
+        observer.disconnect();
+        done(entries.flatMap(({ intersectionRatio, target }) => (intersectionRatio > 0 ? target : [])));
+      });
+      for (const element of elements) observer.observe(element);
+      if (!elements.length) done([]);
+    });
+    return inView
+      .filter((element) => element.checkVisibility({ visibilityProperty: true, opacityProperty: true }))
       .map(
         (element) =>
           `${element.closest('[id]')?.id} .${element.classList[0]} ${element.textContent.trim().slice(0, 50)}`,
