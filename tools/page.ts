@@ -1,3 +1,4 @@
+import { supportedLanguages } from '../lang/supportedLanguages.ts';
 import { assetsFolder, mapCredit, serverSettings, version, type ServerRole } from './settings.ts';
 
 /** Where the development server and the tests serve the page with the layouts for desktops. */
@@ -30,6 +31,8 @@ export function fillPage(html: string, isDev: boolean): string {
   const worker = isDev ? '/core/render/data-tiles/dataTileWorker.ts' : `${folder}/dataTileWorker.js`;
   return html
     .replace('%DATA_TILE_WORKER%', worker)
+    .replace('%LANGUAGES%', supportedLanguages.join(' '))
+    .replace('%TEXTS%', `${folder}/lang/`)
     .replace('%IMPORT_MAP%', JSON.stringify({ imports }))
     .replace('<!-- %SERVER_HINTS% -->', writeServerHints())
     .replaceAll('%VERSION%', version)
