@@ -35,6 +35,19 @@ interface MapPosition {
   lng: number;
 }
 
+/** The map's view without its rim. */
+export function getInnerView(map: ViewedMap): { northWest: MapPosition; southEast: MapPosition } {
+  const rim = isMobile ? 0.1 : isDesktop ? 0.25 : 0.15;
+  const [rimX, rimY] = [window.innerWidth * rim, window.innerHeight * rim];
+  const bounds = map.getBounds();
+  const first = map.latLngToContainerPoint(bounds.getNorthWest());
+  const last = map.latLngToContainerPoint(bounds.getSouthEast());
+  return {
+    northWest: map.containerPointToLatLng([first.x + rimX, first.y + rimY]),
+    southEast: map.containerPointToLatLng([last.x - rimX, last.y - rimY]),
+  };
+}
+
 export interface ProductOptions {
   ident: ProductIdent;
   /** Where there are data; everywhere without it. */
@@ -221,15 +234,8 @@ export class Product {
   }
 
   /** Whether a good part of the view, not only its rim, may show the product's area. */
-  boundsAreInViewport(map: ViewedMap): boolean {
+  boundsAreInViewport(map: ViewedMap, { northWest, southEast } = getInnerView(map)): boolean {
     if (!this.bounds) return true;
-    const rim = isMobile ? 0.1 : isDesktop ? 0.25 : 0.15;
-    const [rimX, rimY] = [window.innerWidth * rim, window.innerHeight * rim];
-    const bounds = map.getBounds();
-    const first = map.latLngToContainerPoint(bounds.getNorthWest());
-    const last = map.latLngToContainerPoint(bounds.getSouthEast());
-    const northWest = map.containerPointToLatLng([first.x + rimX, first.y + rimY]);
-    const southEast = map.containerPointToLatLng([last.x - rimX, last.y - rimY]);
     return this.bounds.some((polygon) => {
       const lats = polygon.map(([lat]) => lat);
       const lons = polygon.map(([, lon]) => lon);

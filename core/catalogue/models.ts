@@ -15,7 +15,7 @@ import {
 import { store } from '../foundation/settings/store';
 import { type LayerIdent, layers } from './layers';
 import { overlays } from './overlays';
-import type { LooseLatLon, ViewedMap } from './Product';
+import { getInnerView, type LooseLatLon, type ViewedMap } from './Product';
 import { products } from './products';
 
 const productIdents = Object.keys(products) as ProductIdent[];
@@ -85,7 +85,9 @@ export function betterProducts(point?: LooseLatLon, forPoint?: false): ProductId
 export function betterProducts(point?: LooseLatLon, forPoint = false): ProductIdent[] {
   if (forPoint) return localPointProducts.filter((ident) => coversPoint(ident, point!));
   const map = getMap?.();
-  return map ? localProducts.filter((ident) => products[ident].boundsAreInViewport(map)) : [];
+  if (!map) return [];
+  const view = getInnerView(map);
+  return localProducts.filter((ident) => products[ident].boundsAreInViewport(map, view));
 }
 
 /** Weather models with a forecast for the point. */

@@ -76,14 +76,10 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     return this._switchableCache;
   }
 
-  onAdd(engineMap: EngineMap, gl: Gl): void {
+  onAdd(engineMap: EngineMap): void {
     this.engineMap = engineMap;
     this.eventManager.addEngineListener(engineMap, 'move', () => {
       this._switchableCache?.update(map);
-    });
-    TileLayerCustomLayer.texturesLoad ??= loadPatternTextures(gl).then((textures) => {
-      TileLayerCustomLayer.textures = textures;
-      map.engineMap.triggerRepaint();
     });
   }
 
@@ -127,13 +123,13 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
 
   render(gl: Gl, renderArguments: CustomRenderMethodInput): void {
     if (!this._switchableCache || !this.engineMap) return;
-    if (this.isCloudsGradientDirty || !this.cloudsGradient) {
+    const { textures } = TileLayerCustomLayer;
+    const variant = (textures && variants[this.currentOverlay]) ?? 'DEFAULT';
+    if (variant === 'CLOUDS' && (this.isCloudsGradientDirty || !this.cloudsGradient)) {
       if (this.cloudsGradient) gl.deleteTexture(this.cloudsGradient.texture);
       this.cloudsGradient = createGradientObject(gl, colors.rainClouds);
       this.isCloudsGradientDirty = false;
     }
-    const { textures } = TileLayerCustomLayer;
-    const variant = (textures && variants[this.currentOverlay]) ?? 'DEFAULT';
     let renderer = this.renderers.get(variant);
     if (!renderer) {
       renderer = new OverlayTileRenderer(gl, variant);
@@ -151,15 +147,27 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
 
   private readonly repaint = (): void => void map.engineMap.triggerRepaint();
 
+  /** Most overlays have no patterns: for them the pictures follow the first weather. */
+  private loadTextures(): void {
+    TileLayerCustomLayer.texturesLoad ??= loadPatternTextures(getGpuContext(map.engineMap)).then(
+      (textures) => {
+        TileLayerCustomLayer.textures = textures;
+        this.repaint();
+      },
+    );
+  }
+
   private buildCache(): void {
     clearTimeout(this.patienceTimer);
     this.patienceTimer = undefined;
     // The app starts afresh when the context is back.
     if (getGpuContext(map.engineMap).isContextLost()) return;
     const params = this.latestParams;
+    if (params.overlay in variants) this.loadTextures();
     const handle = makeTileLayerCache(params);
     this.latestCache = handle;
     handle.cache.once('alltilesloaded', () => {
+      this.loadTextures();
       TileLayerCustomLayer.programsBuild ??= prepareAllPrograms(getGpuContext(map.engineMap));
       if (handle === this.latestCache) setTileLayerLoader(loaderKey, false);
       this.repaint();

@@ -136,7 +136,7 @@ export class TileLayerPreprocessor {
   private readonly gradient: GradientObject | null = null;
   private readonly passthrough: [scale: number, offset: number] | null = null;
   private readonly usesBlueChannel: boolean;
-  private readonly classColors: number[];
+  private readonly classColors: number[] | null = null;
   private isDestroyed = false;
 
   constructor(
@@ -146,10 +146,12 @@ export class TileLayerPreprocessor {
     this.usesBlueChannel = Boolean(params.shaderDefines?.includes('USE_BLUE_CHANNEL'));
     this.renderer = getRenderer(gl, getFragmentSource(params.layer, params.shaderDefines));
 
-    this.classColors = Array.from({ length: ptypeClasses }, (_, value) => {
-      const [red, green, blue] = colors.ptype.RGBA(value);
-      return [red / 255, green / 255, blue / 255, 1];
-    }).flat();
+    if (params.layer === 'ptype') {
+      this.classColors = Array.from({ length: ptypeClasses }, (_, value) => {
+        const [red, green, blue] = colors.ptype.RGBA(value);
+        return [red / 255, green / 255, blue / 255, 1];
+      }).flat();
+    }
     if (params.passthroughRange) {
       const [low, high] = params.passthroughRange;
       this.passthrough = high > low ? [1 / (high - low), -low / (high - low)] : [1, 0];
