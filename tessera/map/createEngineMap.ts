@@ -6,7 +6,6 @@ import { zoomToEngine } from '../geometry/zoomUnits';
 export function createEngineMap(container: HTMLElement | string, options: MapOptions): EngineMap {
   const engineOptions: EngineOptions = {
     container,
-    style: { version: 8, sources: {}, layers: [] },
     keyboard: options.keyboard,
     dragRotate: false,
     pitchWithRotate: false,
@@ -25,6 +24,8 @@ export function createEngineMap(container: HTMLElement | string, options: MapOpt
   if (!options.attributionControl) engineOptions.attributionControl = false;
   if (options.fadeDuration != null) engineOptions.fadeDuration = options.fadeDuration;
   const map = new MapLibreMap(engineOptions) as EngineMap;
+  // An empty style: it is there at once, while one among the options comes a frame later.
+  map.setProjection({ type: 'mercator' });
   hideSky(map);
   ignoreCallsWithoutStyle(map);
   map.touchZoomRotate.disableRotation();

@@ -6,6 +6,7 @@ import { isDesktop } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import type { LatLon } from '../../foundation/settings/StoreValues';
 import { bestEffort, isNear, $, wait } from '../../foundation/utils';
+import { waitForFirstWeather } from '../../render/map/firstWeather';
 import { centerMap, map } from '../../render/map/map';
 import { plugins, type PluginIdent } from '../plugins';
 import * as pluginsCtrl from '../pluginsCtrl';
@@ -28,18 +29,6 @@ let firstWeather: Promise<unknown> = Promise.resolve();
 
 const attempt = <Result>(step: () => Result | Promise<Result>, message: string) =>
   bestEffort('startup', step, false, message);
-
-function waitForFirstWeather(): Promise<unknown> {
-  const drawn = new Promise((resolve) => {
-    const listener = store.on('tileLayerLoaderPresent', (isLoading) => {
-      if (isLoading) return;
-      store.off(listener);
-      // The frame that shows it comes first.
-      requestAnimationFrame(() => setTimeout(resolve));
-    });
-  });
-  return Promise.race([drawn, wait(weatherHeadStartMs)]);
-}
 
 /** Ends when those of the elements that were asked for are in the page, or have failed to load. */
 const waitUntilMounted = (idents: readonly PluginIdent[]) =>
@@ -191,7 +180,7 @@ function greet(): void {
 }
 
 export function init(): void {
-  firstWeather = waitForFirstWeather();
+  firstWeather = waitForFirstWeather(weatherHeadStartMs);
   steps.init({ shouldHideStartupElements, hideStartupElements });
   broadcast.once('dependenciesResolved', greet);
   broadcast.on('back2home', () => void back2home());

@@ -1,8 +1,11 @@
 import { LabelsLayer } from './LabelsLayer';
-import { map, whenMapInitialized } from '../map/mapInstance';
+import { waitForFirstWeather } from '../map/firstWeather';
+import { map } from '../map/mapInstance';
 
 export let cityLabels: LabelsLayer;
 
+/** How long the names let the first weather have the network. */
+const weatherHeadStartMs = 1000;
 const disabledClass = 'city-labels-disabled';
 
 /** Hides the labels where another layer needs the room. */
@@ -10,8 +13,8 @@ export const disable = (): void => document.body.classList.add(disabledClass);
 
 export const enable = (): void => document.body.classList.remove(disabledClass);
 
-/** The names follow the layers that wait for the map already: the weather comes first. */
+/** The first weather goes before the names. */
 export function init(): void {
   cityLabels = new LabelsLayer();
-  whenMapInitialized(() => void cityLabels.addTo(map));
+  void waitForFirstWeather(weatherHeadStartMs).then(() => cityLabels.addTo(map));
 }

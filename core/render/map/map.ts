@@ -174,6 +174,6 @@ export function init({ sharedCoords = null }: MapOptions = {}): void {
   emitter.on('toggleLandMask', landMasks.toggleLandMask);
   emitter.on('toggleLandSeaMaskColored', landMasks.toggleLandSeaMaskColored);
   restrictZoomOnce();
-  engineMap.once('load', initializeEngine);
+  initializeEngine();
   baseMap.addOrUpdateBasemap();
 }
