@@ -27,6 +27,7 @@ import * as trans from '../foundation/texts/trans';
 import * as user from '../foundation/user/user';
 import * as userAlerts from '../foundation/alerts/userAlerts';
 import * as userFavs from '../foundation/user/userFavs';
+import { wait } from '../foundation/utils';
 import * as map from '../render/map/map';
 import * as params from '../render/control/params';
 import * as renderCtrl from '../render/control/renderCtrl';
@@ -42,6 +43,7 @@ import * as location from './address/location';
 import * as mapGlobeCtrl from './controllers/mapGlobeCtrl';
 import * as picker from './controllers/picker';
 import { plugins } from './plugins';
+import { delayImports } from './pluginModules';
 import * as pluginsCtrl from './pluginsCtrl';
 import * as pois from './controllers/pois';
 import * as router from './address/router';
@@ -127,5 +129,7 @@ export function boot(): void {
       report(name)(error);
     }
   }
+  // The weather is asked for in the same task.
+  delayImports(wait(0));
   broadcast.emit('dependenciesResolved');
 }

@@ -32,7 +32,15 @@ export type ComponentClass = new (options: ComponentTarget) => { $destroy: () =>
 
 const folders = import.meta.glob<PluginModule>('../../plugins/*/index.ts');
 
+let earliestImport: Promise<unknown> = Promise.resolve();
+
+/** Lets something else have processor and network before the code of the screens that are opened now. */
+export function delayImports(until: Promise<unknown>): void {
+  earliestImport = until;
+}
+
 export async function importBuiltInModule(ident: string): Promise<PluginModule> {
+  await earliestImport;
   const load = folders[`../../plugins/${ident}/index.ts`];
   if (!load) throw new Error(`plugins: "${ident}" has no folder; add plugins/${ident}/index.ts`);
   return load();
