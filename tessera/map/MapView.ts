@@ -282,12 +282,18 @@ export class MapView extends FacadeEvented {
       this._updateOrigin(!this.displayDuringZoom);
       this._zoomInProgress = false;
     });
-    engine.on('movestart', () => (this._moveInProgress = true));
-    engine.on('moveend', () => (this._moveInProgress = false));
+    engine.on('movestart', () => this._setMoving(true));
+    engine.on('moveend', () => this._setMoving(false));
     engine.on('move', () => {
       this._updatePaneTranslation();
       this._chooseWorldCopies();
     });
+  }
+
+  /** At rest the pane does without the class, and so has its texts on whole pixels of the screen. */
+  private _setMoving(isMoving: boolean): void {
+    this._moveInProgress = isMoving;
+    this._mapPane.classList.toggle('tessera-gliding', isMoving);
   }
 
   protected _updateOrigin(force: boolean): void {

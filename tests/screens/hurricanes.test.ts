@@ -58,11 +58,11 @@ test('a link selects a storm, whose track follows model, time, unit and zoom', a
   await expect.poll(() => locate(icon)).toEqual(goal.map((value) => expect.closeTo(value, -0.6)));
 
   const readTurning = () =>
-    icon.evaluate((element) => element.getAnimations({ subtree: true })[0]?.playState);
+    icon.evaluate((element) => element.firstElementChild!.getAnimations()[0]?.playState);
   await expect.poll(readTurning).toBe('running');
   const whileMoving = await icon.evaluate((element) => {
     K.map.map.panBy([1, 0], { animate: false });
-    return element.getAnimations({ subtree: true })[0]?.playState;
+    return element.firstElementChild!.getAnimations()[0]?.playState;
   });
   expect(whileMoving).toBe('paused');
   await expect.poll(readTurning).toBe('running');

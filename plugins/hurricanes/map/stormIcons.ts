@@ -14,7 +14,7 @@ const hemisphereOf = ({ lat }: StormTrackPoint) => (lat > 0 ? 'nh' : 'sh');
 /** Turns as the storm does. */
 export const makeMainStormIcon = (point: StormTrackPoint): DivIcon =>
   new DivIcon({
-    className: `storm-icon storm-icon--${hemisphereOf(point)}`,
+    className: `storm-icon storm-icon--${hemisphereOf(point)} tessera-gliding`,
     html: `<span data-icon="${glyphs.cyclone}" style="color: ${stormStyles.symbolColor}"></span>`,
     iconSize: [32, 32],
   });
