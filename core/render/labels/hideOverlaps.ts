@@ -1,4 +1,4 @@
-import { isUnderControls } from './isUnderControls';
+import { findControlBoxes, isUnderControls } from './isUnderControls';
 
 /** What matters most stands first. */
 const ranks = [
@@ -25,6 +25,13 @@ const getRank = ({ classList }: Element) => {
 /** Pixels that stay free between two labels. */
 const gap = 2;
 
+/** Whether two boxes overlap, or would if they were larger by some pixels. */
+const touch = (one: DOMRect, other: DOMRect, pixels: number) =>
+  one.left < other.right + pixels &&
+  one.right > other.left - pixels &&
+  one.top < other.bottom + pixels &&
+  one.bottom > other.top - pixels;
+
 /** A name of which a button leaves only the ends is no name. */
 const isHiddenByControls = ({ left, top, width, height }: DOMRect) =>
   [0.2, 0.5, 0.8].some((part) => isUnderControls(left + part * width, top + height / 2));
@@ -40,16 +47,12 @@ export function hideOverlaps(labels: Iterable<HTMLElement>): void {
     box: label.getBoundingClientRect(),
   }));
   const shown = [...document.querySelectorAll('[data-over-map]')].map((sign) => sign.getBoundingClientRect());
+  const controls = findControlBoxes();
   const covered = new Set<HTMLElement>();
   for (const { label, box } of boxes.sort((a, b) => a.rank - b.rank)) {
-    const isCovered = shown.some(
-      (other) =>
-        box.left < other.right + gap &&
-        box.right > other.left - gap &&
-        box.top < other.bottom + gap &&
-        box.bottom > other.top - gap,
-    );
-    if (isCovered || isHiddenByControls(box)) covered.add(label);
+    const isCovered = shown.some((other) => touch(box, other, gap));
+    const isNearControls = !isCovered && controls.some((part) => touch(box, part, 0));
+    if (isCovered || (isNearControls && isHiddenByControls(box))) covered.add(label);
     if (!isCovered) shown.push(box);
   }
   // All at once: a change between two questions about the page would have it laid out anew for each.

@@ -8,6 +8,12 @@ const controls = [
   '#plugin-rhbottom',
 ].join();
 
+/** The boxes of all that the controls consist of. Outside them nothing needs to ask what covers a point, which is slow. */
+export const findControlBoxes = (): DOMRect[] =>
+  [...document.querySelectorAll(`:is(${controls}), :is(${controls}) *`)].map((part) =>
+    part.getBoundingClientRect(),
+  );
+
 /** Whether a button or bar covers the map at this point of the page. */
 export const isUnderControls = (x: number, y: number): boolean =>
   Boolean(document.elementFromPoint(x, y)?.closest(controls));
