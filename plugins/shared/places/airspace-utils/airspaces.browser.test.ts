@@ -1,4 +1,6 @@
+import * as v from 'valibot';
 import { expect, test } from 'vitest';
+import { airspacesShape } from './getAirspacesAt';
 import { formatAirspaceLimit, getAirspaceInfo } from './index';
 
 test.each([
@@ -16,4 +18,24 @@ test.each([
   [7, 99, 'SUA', 'Other'],
 ])('class %d of type %d is called %s, %s', (icaoClass, type, descShort, descLong) => {
   expect(getAirspaceInfo(icaoClass, type)).toMatchObject({ descShort, descLong });
+});
+
+test('an outline that nobody can draw costs only its own airspace', () => {
+  const limit = { value: 0, unit: 1, referenceDatum: 0 };
+  const properties = { _id: 'a', icaoClass: 3, type: 4, name: 'Bern', lowerLimit: limit, upperLimit: limit };
+  const geometry = {
+    type: 'Polygon',
+    coordinates: [
+      [
+        [7, 46],
+        [8, 46],
+        [8, 47],
+        [7, 46],
+      ],
+    ],
+  };
+  const zone = { type: 'Feature', geometry, properties };
+  const broken = [{ ...geometry, type: 'Blob' }, { ...geometry, coordinates: 7 }, null];
+  const answer = [...broken.map((geometry) => ({ ...zone, geometry })), zone];
+  expect(v.parse(airspacesShape, answer)).toEqual([zone]);
 });

@@ -1,18 +1,29 @@
 import { http, type LatLon } from '@kovraCore';
-import { type AirspaceColors, type AirspaceLimit, formatAirspaceLimit, getAirspaceInfo } from './airspaces';
+import * as v from 'valibot';
+import { listOf } from '../../state/answer-shapes/index';
+import { type AirspaceColors, formatAirspaceLimit, getAirspaceInfo } from './airspaces';
 
-interface AirspaceFeature {
-  type: 'Feature';
-  geometry: { type: 'Polygon'; coordinates: number[][][] };
-  properties: {
-    _id: string;
-    icaoClass: number;
-    type: number;
-    name: string;
-    lowerLimit: AirspaceLimit;
-    upperLimit: AirspaceLimit;
-  };
-}
+const limit = v.object({ value: v.number(), unit: v.number(), referenceDatum: v.number() });
+const ring = v.array(v.array(v.number()));
+
+/** An outline that can't be drawn costs only its own airspace. */
+export const airspacesShape = listOf(
+  v.object({
+    type: v.literal('Feature'),
+    geometry: v.variant('type', [
+      v.object({ type: v.literal('Polygon'), coordinates: v.array(ring) }),
+      v.object({ type: v.literal('MultiPolygon'), coordinates: v.array(v.array(ring)) }),
+    ]),
+    properties: v.object({
+      _id: v.string(),
+      icaoClass: v.number(),
+      type: v.number(),
+      name: v.string(),
+      lowerLimit: limit,
+      upperLimit: limit,
+    }),
+  }),
+);
 
 export interface Airspace {
   id: string;
@@ -22,7 +33,7 @@ export interface Airspace {
   color: AirspaceColors;
   descShort: string;
   descLong: string;
-  feature: AirspaceFeature;
+  feature: v.InferOutput<typeof airspacesShape>[number];
 }
 
 const frequency = /\s*\b\d{3}\.\d{1,3}\b/g;
@@ -34,7 +45,7 @@ const writeDegrees = (degrees: number) =>
 /** The airspaces above a place, named without their radio frequencies. */
 export async function getAirspacesAt({ lat, lon }: LatLon, abortSignal: AbortSignal): Promise<Airspace[]> {
   const path = `/airports/airspaces/points/${writeDegrees(lat)}/${writeDegrees(lon)}`;
-  const { data } = await http.get<AirspaceFeature[] | null>(path, { abortSignal });
+  const { data } = await http.get(path, { shape: v.nullable(airspacesShape), abortSignal });
   return (data ?? []).map((feature) => {
     const { _id, icaoClass, type, name, lowerLimit, upperLimit } = feature.properties;
     return {
