@@ -32,8 +32,8 @@ export const isMissing = (value: unknown): boolean => value == null || Number.is
 
 /** The column's value as a number, or null. */
 export function readNumber(column: Column | undefined, index: number): number | null {
-  const value = column?.[index];
-  return isMissing(value) ? null : Number(value);
+  const value = Number(column?.[index] ?? NaN);
+  return Number.isNaN(value) ? null : value;
 }
 
 /** Column that names the model which takes over at one of its entries, and holds nothing else. */

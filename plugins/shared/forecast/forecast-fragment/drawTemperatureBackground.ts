@@ -1,5 +1,5 @@
 import { utils } from '@kovraCore';
-import type { Column } from '../create-weather-rendering-data/index';
+import { readNumber, type Column } from '../create-weather-rendering-data/index';
 import {
   colorGradientToCanvas,
   drawCurve,
@@ -24,8 +24,8 @@ export function drawTemperatureBackground(
 ): utils.Scale {
   const ratio = utils.canvasRatio;
   const known = ts.flatMap((time, i) => {
-    const value = temperatures[i];
-    return value == null ? [] : [{ time, value }];
+    const value = readNumber(temperatures, i);
+    return value === null ? [] : [{ time, value }];
   });
   const values = known.map(({ value }) => value);
   const y = utils.scaleLinear({

@@ -2,6 +2,7 @@ import { utils } from '@kovraCore';
 import { expect, test } from 'vitest';
 import type { Column, ForecastDay } from '../create-weather-rendering-data/index';
 import { glyphs } from '../../ui/glyph/index';
+import { drawTemperatureBackground } from './drawTemperatureBackground';
 import { capAlertsGradient, createForecastStrip, dayColumnWidth } from './forecastStrip';
 
 const { tsDay, tsHour } = utils;
@@ -75,4 +76,20 @@ test('the gravest warning of the moment colours the line', () => {
     'linear-gradient(to right,rgb(179, 179, 0) 0px,rgb(165, 0, 0) 10px,transparent 30px)',
   );
   expect(warnings[0].severity).toBe('M');
+});
+
+test('the curve of the temperature goes past what is no temperature', () => {
+  const { ts } = createPayload(1).data;
+  const x = utils.scaleLinear({ domain: [ts[0]!, ts.at(-1)!], range: [0, 100] });
+  const draw = (...temperatures: unknown[]) =>
+    drawTemperatureBackground(
+      document.createElement('canvas'),
+      x,
+      ts,
+      temperatures as Column,
+      100,
+      50,
+      ts[0]!,
+    ).get(281);
+  expect(draw(280, 'warm', null, 282)).toBe(draw(280, 280, 281, 282));
 });
