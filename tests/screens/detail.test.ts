@@ -128,7 +128,7 @@ test("scrolling the table on a phone moves the map's time and narrows the legend
 });
 
 test('a forecast opens where its selected time is in view', async () => {
-  const { data } = await openPlace(50.083, 14.443);
+  const { data } = await openPlace(50.088, 14.448);
   await pane()
     .locator('.main-table__data-table')
     .evaluate((element) => (element.scrollLeft = 600));
@@ -138,7 +138,7 @@ test('a forecast opens where its selected time is in view', async () => {
   await phone.page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'detail'));
   await pane().waitFor({ state: 'detached' });
 
-  await openPlace(50.087, 14.447);
+  await openPlace(50.089, 14.449);
   const box = await pane().locator('.time-mark').boundingBox();
   expect(Math.abs(box!.x + box!.width / 2 - 195)).toBeLessThan(2);
   expect(await readTime()).toBe(time);
