@@ -24,6 +24,8 @@ test('a newcomer takes four steps though the account server answers late, and is
   await press(page, 'mph');
   expect(await findBarriers(page, '#plugin-onboarding')).toEqual([]);
   await press(page, 'Set units');
+  // Keys and screen readers follow from step to step.
+  await page.locator('#plugin-onboarding [role="dialog"]:focus').waitFor();
   await press(page, 'Continue');
   await press(page, 'Boating');
   answer();
