@@ -1,6 +1,7 @@
 export { getHttpErrStatus, HttpError, logError } from './network/errors';
 export * from './utils/directions';
 export * from './utils/interpolation';
+export * from './utils/opening';
 export * from './utils/page';
 export * from './utils/positions';
 export * from './utils/texts';

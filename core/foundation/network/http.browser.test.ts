@@ -3,6 +3,7 @@ import * as authParams from './authParams';
 import { HttpError } from './errors';
 import * as http from './http';
 import { servers } from './servers';
+import { fillAfter } from '../utils/opening';
 import * as sessionTracking from '../user/sessionTracking';
 import { store } from '../settings/store';
 import { setFaults } from '../../../tests/support/sandboxUser';
@@ -64,6 +65,18 @@ describe('http', () => {
     store.set('userToken', 'another user');
     await http.get(place);
     expect(takeRequests()).toHaveLength(3);
+  });
+
+  test('what is known already lets a window move in first; what the server sends does not wait', async () => {
+    await http.get(place);
+    let move = () => {};
+    fillAfter(new Promise<void>((moves) => (move = moves)));
+    const came: string[] = [];
+    const known = http.get(place).then(() => came.push('known'));
+    await http.get(`${place}?other`).then(() => came.push('new'));
+    move();
+    await known;
+    expect(came).toEqual(['new', 'known']);
   });
 
   test('keeps no failure, and says what it was', async () => {

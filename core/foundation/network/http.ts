@@ -6,7 +6,7 @@ import { servers } from './servers';
 import { readShape, type Shape } from './shape';
 import { failWhenStalled, readBody, StallError } from './stalling';
 import { store } from '../settings/store';
-import { addQs, joinPath, qs, tsMinute } from '../utils';
+import { addQs, joinPath, qs, tsMinute, untilWindowMoves } from '../utils';
 
 export type { Shape };
 
@@ -183,6 +183,7 @@ async function request<Data>(
   try {
     const stored = await entry.answer;
     entry.expire = stored.expire;
+    if (isJoined) await untilWindowMoves();
     if (!isJoined || !options.abortSignal?.aborted) return readAnswer(stored, url, options.shape);
   } catch (error) {
     // Only what could be read is kept, so that trying again asks the server.

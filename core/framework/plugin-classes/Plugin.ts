@@ -1,6 +1,7 @@
 import { testNetworkConnection } from '../../foundation/network/connection';
 import { logError } from '../../foundation/network/errors';
 import { loadLangFile, type TextGroup } from '../../foundation/texts/trans';
+import { isAfterTap, painted } from '../../foundation/utils/opening';
 import { importBuiltInModule, type OpenParams, type PluginModule } from '../pluginModules';
 import type { PluginName } from '../plugins';
 
@@ -101,7 +102,9 @@ export class Plugin {
 
   private async loadOnce(): Promise<boolean> {
     try {
-      await Promise.all([loadLangFile('main'), ...this.langFiles.map(loadLangFile)]);
+      const texts = ['main' as const, ...this.langFiles].map(loadLangFile);
+      // The code keeps a slow phone busy, so the tap is answered first.
+      await Promise.all([...texts, isAfterTap() && painted()]);
     } catch (error) {
       logError('plugin', `Failed to load language dependencies: ${this.ident}`, error);
       throw error;

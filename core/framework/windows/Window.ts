@@ -1,3 +1,4 @@
+import { fillAfter, isAfterTap, painted } from '../../foundation/utils/opening';
 import { t, translateDocument } from '../../foundation/texts/trans';
 
 const openingDelayMs = 50;
@@ -71,9 +72,13 @@ export class Window {
       this.node?.classList.add('no-animation', 'open');
       this.allowAnimationSoon();
     } else {
-      setTimeout(() => {
-        if (this.isOpen) this.node?.classList.add('open');
-      }, openingDelayMs);
+      const moving = new Promise((begun) => {
+        setTimeout(() => {
+          if (this.isOpen) this.node?.classList.add('open');
+          begun(painted());
+        }, openingDelayMs);
+      });
+      if (isAfterTap()) fillAfter(moving);
     }
     const { timeout, onopen } = this.options;
     if (timeout) this.timeoutTimer = setTimeout(() => this.close(), timeout);
