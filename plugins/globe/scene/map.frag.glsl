@@ -5,11 +5,14 @@ varying float vLight;
 
 void main() {
 #ifndef GRAY
-  // Tiles hold their picture in alpha, the faces of a cube in red.
+  // Tiles hold their picture in alpha, and colours multiplied by it; the faces of a cube have only red.
+  vec4 texel = texture2D(sTex, vTc);
 #ifdef TILE
-  float cover = texture2D(sTex, vTc).a;
+  float cover = texel.a;
+  vec3 ink = texel.rgb / max(cover, 0.001);
 #else
-  float cover = texture2D(sTex, vTc).r;
+  float cover = texel.r;
+  vec3 ink = vec3(0.06, 0.08, 0.12);
 #endif
 #endif
 
@@ -20,6 +23,6 @@ void main() {
 #elif defined(GRAY_SEA)
   gl_FragColor = vec4(vec3(0.5 * vLight), uAlpha * clamp(6.0 - 10.0 * cover, 0.0, 1.0));
 #else
-  gl_FragColor = vec4(0.06, 0.08, 0.12, uAlpha * cover);
+  gl_FragColor = vec4(ink, uAlpha * cover);
 #endif
 }

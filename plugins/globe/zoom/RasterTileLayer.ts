@@ -20,9 +20,8 @@ export class RasterTileLayer {
   ) {
     this.tree = new TileTree({
       async load(tile, signal) {
-        const { pixels } = await new Data2d(tileHelpers.applyUrlTemplate(urlTemplate, tile)).loadFromUrl(
-          signal,
-        );
+        const url = tileHelpers.applyUrlTemplate(urlTemplate, tile);
+        const { pixels } = await new Data2d(url, { premultiply: true }).loadFromUrl(signal);
         return pixels ? renderer.texMan.textureFromPixels(pixels) : undefined;
       },
       release: (texture) => texture.release(),
