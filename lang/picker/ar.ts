@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'إعدادات<small>المؤشر</small>',
   PICKER_ABOUT: 'حول البيانات',
   PICKER_EXTERNAL_PLUGIN: 'إضافة خارجية',
+  PICKER_REGION_HINT: 'انقر على المنطقة لعرض التفاصيل',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Настройки<small>на указателя</small>',
   PICKER_ABOUT: 'За данните',
   PICKER_EXTERNAL_PLUGIN: 'външен плъгин',
+  PICKER_REGION_HINT: 'Щракнете върху района за подробности',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'সেটিংস<small>পিকারের</small>',
   PICKER_ABOUT: 'ডেটা সম্পর্কে',
   PICKER_EXTERNAL_PLUGIN: 'বাইরের প্লাগইন',
+  PICKER_REGION_HINT: 'বিস্তারিত দেখতে অঞ্চলে ক্লিক করুন',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Configuració<small>del selector</small>',
   PICKER_ABOUT: 'Sobre les dades',
   PICKER_EXTERNAL_PLUGIN: 'connector ext.',
+  PICKER_REGION_HINT: 'Fes clic a la regió per veure els detalls',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Nastavení<small>ukazatele</small>',
   PICKER_ABOUT: 'O datech',
   PICKER_EXTERNAL_PLUGIN: 'ext. plugin',
+  PICKER_REGION_HINT: 'Kliknutím na oblast zobrazíte podrobnosti',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Indstillinger<small>for markøren</small>',
   PICKER_ABOUT: 'Om data',
   PICKER_EXTERNAL_PLUGIN: 'ekst. plugin',
+  PICKER_REGION_HINT: 'Klik på en region for at se mere',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Einstellungen<small>der Anzeige</small>',
   PICKER_ABOUT: 'Über die Daten',
   PICKER_EXTERNAL_PLUGIN: 'ext. Plugin',
+  PICKER_REGION_HINT: 'Klicken Sie auf eine Region, um Details zu sehen',
 };

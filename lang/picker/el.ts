@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Ρυθμίσεις<small>επιλογέα</small>',
   PICKER_ABOUT: 'Για τα δεδομένα',
   PICKER_EXTERNAL_PLUGIN: 'εξωτ. πρόσθετο',
+  PICKER_REGION_HINT: 'Πατήστε σε μια περιοχή για λεπτομέρειες',
 };

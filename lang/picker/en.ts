@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Settings<small>for picker</small>',
   PICKER_ABOUT: 'About data',
   PICKER_EXTERNAL_PLUGIN: 'ext. plugin',
+  PICKER_REGION_HINT: 'Click on region for details',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Ajustes<small>del selector</small>',
   PICKER_ABOUT: 'Sobre los datos',
   PICKER_EXTERNAL_PLUGIN: 'plugin ext.',
+  PICKER_REGION_HINT: 'Haz clic en una región para ver los detalles',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Ilmaosuti<small>seaded</small>',
   PICKER_ABOUT: 'Andmetest',
   PICKER_EXTERNAL_PLUGIN: 'väline plugin',
+  PICKER_REGION_HINT: 'Üksikasjade nägemiseks klõpsake piirkonnal',
 };

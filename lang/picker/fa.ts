@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'تنظیمات<small>نشانگر</small>',
   PICKER_ABOUT: 'درباره داده‌ها',
   PICKER_EXTERNAL_PLUGIN: 'افزونه خارجی',
+  PICKER_REGION_HINT: 'برای دیدن جزئیات روی منطقه بزنید',
 };

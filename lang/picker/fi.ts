@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Asetukset<small>osoittimelle</small>',
   PICKER_ABOUT: 'Tietoa aineistosta',
   PICKER_EXTERNAL_PLUGIN: 'ulk. lisäosa',
+  PICKER_REGION_HINT: 'Näet tiedot napauttamalla aluetta',
 };

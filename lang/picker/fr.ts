@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Paramètres<small>de la sonde</small>',
   PICKER_ABOUT: 'À propos des données',
   PICKER_EXTERNAL_PLUGIN: 'plugin ext.',
+  PICKER_REGION_HINT: 'Cliquez sur une région pour voir les détails',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'הגדרות<small>הסמן</small>',
   PICKER_ABOUT: 'על הנתונים',
   PICKER_EXTERNAL_PLUGIN: 'תוסף חיצוני',
+  PICKER_REGION_HINT: 'לחץ על אזור לפרטים',
 };

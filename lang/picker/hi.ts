@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'सेटिंग<small>पिकर की</small>',
   PICKER_ABOUT: 'डेटा के बारे में',
   PICKER_EXTERNAL_PLUGIN: 'बाहरी प्लगइन',
+  PICKER_REGION_HINT: 'विवरण देखने के लिए क्षेत्र पर क्लिक करें',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Postavke<small>pokazivača</small>',
   PICKER_ABOUT: 'O podacima',
   PICKER_EXTERNAL_PLUGIN: 'vanjski dodatak',
+  PICKER_REGION_HINT: 'Kliknite na regiju za detalje',
 };

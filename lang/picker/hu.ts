@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Beállítások<small>a mutatóhoz</small>',
   PICKER_ABOUT: 'Az adatokról',
   PICKER_EXTERNAL_PLUGIN: 'külső bővítmény',
+  PICKER_REGION_HINT: 'A részletekért kattintson egy régióra',
 };

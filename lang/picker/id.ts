@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Pengaturan<small>penunjuk</small>',
   PICKER_ABOUT: 'Tentang data',
   PICKER_EXTERNAL_PLUGIN: 'plugin ekst.',
+  PICKER_REGION_HINT: 'Klik wilayah untuk melihat detail',
 };

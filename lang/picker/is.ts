@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Stillingar<small>bendils</small>',
   PICKER_ABOUT: 'Um gögnin',
   PICKER_EXTERNAL_PLUGIN: 'ytri viðbót',
+  PICKER_REGION_HINT: 'Smelltu á svæði til að sjá nánar',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Impostazioni<small>del selettore</small>',
   PICKER_ABOUT: 'Info sui dati',
   PICKER_EXTERNAL_PLUGIN: 'plugin est.',
+  PICKER_REGION_HINT: 'Clicca su una regione per vedere i dettagli',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: '設定<small>ピッカー</small>',
   PICKER_ABOUT: 'データについて',
   PICKER_EXTERNAL_PLUGIN: '外部プラグイン',
+  PICKER_REGION_HINT: '地域をクリックすると詳細を表示します',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: '설정<small>피커</small>',
   PICKER_ABOUT: '데이터 정보',
   PICKER_EXTERNAL_PLUGIN: '외부 플러그인',
+  PICKER_REGION_HINT: '지역을 눌러 상세 내용을 확인하세요',
 };

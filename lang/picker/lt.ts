@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Nustatymai<small>žymekliui</small>',
   PICKER_ABOUT: 'Apie duomenis',
   PICKER_EXTERNAL_PLUGIN: 'išor. papildinys',
+  PICKER_REGION_HINT: 'Spustelėkite regioną, kad pamatytumėte išsamią informaciją',
 };

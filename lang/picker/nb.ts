@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Innstillinger<small>for pekeren</small>',
   PICKER_ABOUT: 'Om dataene',
   PICKER_EXTERNAL_PLUGIN: 'ekst. tillegg',
+  PICKER_REGION_HINT: 'Klikk på en region for å se detaljer',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Instellingen<small>voor de prikker</small>',
   PICKER_ABOUT: 'Over de gegevens',
   PICKER_EXTERNAL_PLUGIN: 'ext. plug-in',
+  PICKER_REGION_HINT: 'Klik op een regio voor de details',
 };

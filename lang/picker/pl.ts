@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Ustawienia<small>selektora</small>',
   PICKER_ABOUT: 'O danych',
   PICKER_EXTERNAL_PLUGIN: 'wtyczka zewn.',
+  PICKER_REGION_HINT: 'Kliknij region, aby zobaczyć szczegóły',
 };

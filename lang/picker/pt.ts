@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Configurações<small>do marcador</small>',
   PICKER_ABOUT: 'Sobre os dados',
   PICKER_EXTERNAL_PLUGIN: 'plugin ext.',
+  PICKER_REGION_HINT: 'Clique em uma região para ver os detalhes',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Setări<small>pentru indicator</small>',
   PICKER_ABOUT: 'Despre date',
   PICKER_EXTERNAL_PLUGIN: 'plugin ext.',
+  PICKER_REGION_HINT: 'Faceți clic pe o regiune pentru a vedea detaliile',
 };

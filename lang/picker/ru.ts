@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Настройки<small>указателя</small>',
   PICKER_ABOUT: 'О данных',
   PICKER_EXTERNAL_PLUGIN: 'внеш. плагин',
+  PICKER_REGION_HINT: 'Нажмите на регион, чтобы узнать подробности',
 };

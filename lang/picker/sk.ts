@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Nastavenia<small>ukazovateľa</small>',
   PICKER_ABOUT: 'O údajoch',
   PICKER_EXTERNAL_PLUGIN: 'ext. plugin',
+  PICKER_REGION_HINT: 'Kliknutím na oblasť zobrazíte podrobnosti',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Nastavitve<small>kazalca</small>',
   PICKER_ABOUT: 'O podatkih',
   PICKER_EXTERNAL_PLUGIN: 'zun. vtičnik',
+  PICKER_REGION_HINT: 'Za podrobnosti kliknite na območje',
 };

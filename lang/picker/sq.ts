@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Cilësimet<small>e zgjedhësit</small>',
   PICKER_ABOUT: 'Rreth të dhënave',
   PICKER_EXTERNAL_PLUGIN: 'plugin i jashtëm',
+  PICKER_REGION_HINT: 'Klikoni në një rajon për të parë detajet',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Подешавања<small>показивача</small>',
   PICKER_ABOUT: 'О подацима',
   PICKER_EXTERNAL_PLUGIN: 'спољни додатак',
+  PICKER_REGION_HINT: 'Кликните на област да видите детаље',
 };

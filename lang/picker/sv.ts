@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Inställningar<small>för väljaren</small>',
   PICKER_ABOUT: 'Om data',
   PICKER_EXTERNAL_PLUGIN: 'ext. insticksprogram',
+  PICKER_REGION_HINT: 'Klicka på en region för att se mer',
 };

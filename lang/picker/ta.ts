@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'அமைப்புகள்<small>சுட்டிக்கானவை</small>',
   PICKER_ABOUT: 'தரவு பற்றி',
   PICKER_EXTERNAL_PLUGIN: 'வெளிச் செருகுநிரல்',
+  PICKER_REGION_HINT: 'விவரங்களைக் காண ஒரு பகுதியில் கிளிக் செய்யவும்',
 };

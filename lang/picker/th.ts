@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'การตั้งค่า<small>ของตัวชี้</small>',
   PICKER_ABOUT: 'เกี่ยวกับข้อมูล',
   PICKER_EXTERNAL_PLUGIN: 'ปลั๊กอินภายนอก',
+  PICKER_REGION_HINT: 'คลิกที่พื้นที่เพื่อดูรายละเอียด',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Seçici<small>ayarları</small>',
   PICKER_ABOUT: 'Veriler hakkında',
   PICKER_EXTERNAL_PLUGIN: 'harici eklenti',
+  PICKER_REGION_HINT: 'Ayrıntıları görmek için bir bölgeye tıklayın',
 };

@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Налаштування<small>вказівника</small>',
   PICKER_ABOUT: 'Про дані',
   PICKER_EXTERNAL_PLUGIN: 'зовн. плагін',
+  PICKER_REGION_HINT: 'Натисніть на регіон, щоб побачити подробиці',
 };

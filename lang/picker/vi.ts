@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: 'Cài đặt<small>bộ chọn</small>',
   PICKER_ABOUT: 'Về dữ liệu',
   PICKER_EXTERNAL_PLUGIN: 'plugin ngoài',
+  PICKER_REGION_HINT: 'Nhấn vào một vùng để xem chi tiết',
 };

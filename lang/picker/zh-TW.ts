@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: '設定<small>選取器</small>',
   PICKER_ABOUT: '關於資料',
   PICKER_EXTERNAL_PLUGIN: '外部外掛程式',
+  PICKER_REGION_HINT: '按一下區域以查看詳情',
 };

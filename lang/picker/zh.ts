@@ -17,4 +17,5 @@ export default {
   PICKER_SETTINGS: '设置<small>拾取器</small>',
   PICKER_ABOUT: '关于数据',
   PICKER_EXTERNAL_PLUGIN: '外部插件',
+  PICKER_REGION_HINT: '点击区域查看详情',
 };
