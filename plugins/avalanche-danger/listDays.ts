@@ -1,8 +1,8 @@
-import { trans, utils } from '@kovraCore';
+import { store, trans, utils } from '@kovraCore';
 
 /** From five days ago until tomorrow, each with its local date such as 2026-01-31. */
 export function listDays(now = new Date()): { value: string; label: string; offset: number }[] {
-  const weekday = new Intl.DateTimeFormat(undefined, { weekday: 'short', day: 'numeric' });
+  const weekday = new Intl.DateTimeFormat(store.get('usedLang'), { weekday: 'short', day: 'numeric' });
   return [-5, -4, -3, -2, -1, 0, 1].map((offset) => {
     const date = new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset, 12);
     return {

@@ -1,8 +1,8 @@
-import { format } from '@kovraCore';
+import { format, store } from '@kovraCore';
 
 export function utcDateAndTime(ts: number, withYear = false): string {
   const year = withYear ? 'numeric' : undefined;
-  const date = new Date(ts).toLocaleDateString(undefined, {
+  const date = new Date(ts).toLocaleDateString(store.get('usedLang'), {
     day: 'numeric',
     month: 'short',
     year,
