@@ -103,9 +103,9 @@ export const warningsLegend: DiscreteLegend = {
   isDiscrete: true,
   hasEqualItemsWidth: true,
   labels: [
-    ['INTERSUCHO_AWP_3', 'rgb(179,179,0)'],
-    ['INTERSUCHO_AWP_4', 'rgb(193,125,0)'],
-    ['INTERSUCHO_AWP_6', 'rgb(165,0,0)'],
+    ['WARNING_MODERATE', 'rgb(179,179,0)'],
+    ['WARNING_SEVERE', 'rgb(193,125,0)'],
+    ['WARNING_EXTREME', 'rgb(165,0,0)'],
   ],
 };
 
