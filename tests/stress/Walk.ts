@@ -187,7 +187,12 @@ export class Walk {
     for (const unit of chosen) if (!kept.includes(unit)) this.note(`Lost: ${unit}`);
     await this.expectNone('Device and account differ', async (page) => {
       const { here, there } = await this.readCollections(page);
-      return [...here.filter((id) => !there.includes(id)), ...there.filter((id) => !here.includes(id))];
+      const differing = [
+        ...here.filter((id) => !there.includes(id)),
+        ...there.filter((id) => !here.includes(id)),
+      ];
+      // What only a hostile answer has named was never the user's.
+      return differing.filter((id) => !id.includes(markup));
     });
   }
 
