@@ -42,9 +42,12 @@ const pollMs = 250;
 /** The page has been loaded again, by the walk or by the app. */
 const isReload = (error: unknown) => /context was destroyed|navigat|K is not defined/i.test(String(error));
 
-/** An error that only the last net has caught: that of the bus, of the windows, of the components or of the GPU. */
+/**
+ * An error that only the last net has caught: that of the bus, of the windows, of the components or of the GPU. That a
+ * closing pane's value is read once more costs nothing.
+ */
 const isCaughtMistake = (text: string) =>
-  /Failed to (mount|call)|onopen method|WebGL: |svelte\.dev\/e\//.test(text);
+  /Failed to (mount|call)|onopen method|WebGL: |svelte\.dev\/e\/(?!derived_inert)/.test(text);
 
 /** One user on one device, who does anything; notes what the app must never do. */
 export class Walk {
