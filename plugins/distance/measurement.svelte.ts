@@ -99,9 +99,12 @@ class Measurement {
   }
 
   private readonly followMap = () => {
-    if (!this.tracking || !this.positions.length) return void this.line.redraw();
+    const pen = readPen();
+    // The map also tells of moves that end where they began.
+    if (!this.tracking || !this.positions.length || pen.equals(this.positions.at(-1)))
+      return void this.line.redraw();
     this.addDisabled = false;
-    this.show([...this.positions.slice(0, -1), readPen()]);
+    this.show([...this.positions.slice(0, -1), pen]);
   };
 
   private show(positions: LatLng[]): void {

@@ -126,8 +126,11 @@ test.each<[Device, Device]>([
     if (isPhone) await press(button(page, 'My Favorites'));
     await press(button(isPhone ? page.locator('#plugin-favs') : page, 'Login'));
     await submitAccountForm(second, { 'Email Address': email, Password: password }, 'Login');
-    if (!isPhone) await press(button(page, 'Menu'));
-    await press(isPhone ? button(page, 'My Favorites') : page.getByTestId('my-favourites'));
+    // A phone comes back to the favourites by itself.
+    if (!isPhone) {
+      await press(button(page, 'Menu'));
+      await press(page.getByTestId('my-favourites'));
+    }
     const favourite = page.locator('#plugin-favs').getByRole('article', { name: town });
     await favourite.locator('.triggered-times').waitFor();
     expect(await findBarriers(page, '#plugin-favs')).toEqual([]);

@@ -228,7 +228,9 @@ test('a click on a desktop plants a flag that can be dragged', { timeout: 180_00
   const flag = page.locator('.picker-flag');
   const shownValue = flag.locator('big');
   const locate = () => page.evaluate(() => K.store.get('pickerLocation'));
-  await page.mouse.click(50, 450);
+  // At the edge a click plants none, and while the picker is still loading no other counts.
+  await page.mouse.click(50, 700);
+  await page.waitForFunction(() => K.plugins.picker.isLoaded && !K.plugins.picker.isOpenOrOpening);
   await page.mouse.click(700, 450);
   await shownValue.waitFor();
   const [before, start] = [await shownValue.textContent(), (await locate())!];

@@ -104,7 +104,10 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
 
   override onAdd(map: TesseraMap): this {
     if (!this.isSubscribed) this.subscribe();
-    return super.onAdd(map);
+    super.onAdd(map);
+    // Below markers and regions that came before the names, and can be pressed.
+    if (this.container) this.getPane()?.prepend(this.container);
+    return this;
   }
 
   override onRemove(map?: TesseraMap): this {
