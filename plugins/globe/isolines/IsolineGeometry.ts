@@ -1,45 +1,20 @@
 import type { IsolineData } from '@kovraCore';
 import { vec3 } from 'gl-matrix';
-import { type Geometry, MeshBuilder } from '../engine/GlobeMesh';
-import { packComponent, placeToDir } from '../engine/GlobeUtils';
+import type { Geometry } from '../engine/GlobeMesh';
+import { placeToDir } from '../engine/GlobeUtils';
 import { type Rect, type Sprite, SpriteBuilder } from '../engine/sprites';
 import { centreSprites, getCharSprite, plateSprites } from '../markers/PoiIconAtlas';
-import { createCurve, type IsolineCurve, sampleCurve, selectLabelPoints } from './IsolineCurve';
+import { createCurve, selectLabelPoints } from './IsolineCurve';
+import { type LinePatch, RibbonBuilder } from './RibbonBuilder';
 
 type Anchor = Pick<Sprite, 'point' | 'direction' | 'color'>;
 
-const radius = 32000;
 const black = [0, 0, 0, 255];
 const plateAlpha = 192;
 /** In radii of the globe: from a label to the next one of its line, and to any other. Near the poles points lie dense. */
 const labelGaps = { sameLine: 0.15, any: 0.04 };
 
 const scaleBox = (box: Rect, scale: number) => box.map((length) => length * scale) as unknown as Rect;
-
-/** Adds a line to the strip. Its first and last vertex come twice, so that nothing is drawn between two lines. */
-function addRibbon(
-  builder: MeshBuilder,
-  curve: IsolineCurve,
-  [red, green, blue, alpha]: readonly number[],
-): void {
-  const samples = sampleCurve(curve);
-  const last = samples.length - 1;
-  const side: vec3 = [0, 0, 0];
-  for (const [index, point] of samples.entries()) {
-    const before = samples[index - 1] ?? samples[curve.isLoop ? last - 1 : 0]!;
-    const after = samples[index + 1] ?? samples[curve.isLoop ? 1 : last]!;
-    vec3.normalize(side, vec3.cross(side, after, before));
-    const edges = index === 0 ? [0, 0, 2] : index === last ? [0, 2, 2] : [0, 2];
-    for (const edge of edges) {
-      // prettier-ignore
-      builder.addVertex(
-        radius * point[0]!, radius * point[1]!, radius * point[2]!, edge,
-        packComponent(side[0]!), packComponent(side[1]!), packComponent(side[2]!), 0,
-        red!, green!, blue!, alpha!,
-      );
-    }
-  }
-}
 
 /** Centred on the point, with its lower edge at `y`. */
 function addString(builder: SpriteBuilder, anchor: Anchor, text: string, y: number, scale: number): void {
@@ -87,16 +62,14 @@ function createCentres(data: IsolineData, taken: vec3[]): Geometry {
   return builder.finish();
 }
 
+interface IsolineGeometry extends Record<'lines' | 'labels' | 'centres', Geometry> {
+  /** Of the lines. */
+  patches: LinePatch[];
+}
+
 /** A broken line is left out. */
-export function createGeometry(data: IsolineData): Record<'lines' | 'labels' | 'centres', Geometry> {
-  const lines = new MeshBuilder(
-    [
-      ['aPos', 'short', 4],
-      ['aSide', 'byte', 4],
-      ['aColor', 'byte', 4],
-    ],
-    'TRIANGLE_STRIP',
-  );
+export function createGeometry(data: IsolineData): IsolineGeometry {
+  const ribbons = new RibbonBuilder();
   const labels = new SpriteBuilder();
   const taken: vec3[] = [];
   const centres = createCentres(data, taken);
@@ -105,7 +78,7 @@ export function createGeometry(data: IsolineData): Record<'lines' | 'labels' | '
     if (!curve) continue;
     const color = data.colorFn(line.value);
     const text = data.formatFn(line.value);
-    addRibbon(lines, curve, color);
+    ribbons.addCurve(curve, color);
     const ofLine: vec3[] = [];
     for (const index of selectLabelPoints(curve)) {
       const point = curve.basePoints[index]!;
@@ -115,5 +88,5 @@ export function createGeometry(data: IsolineData): Record<'lines' | 'labels' | '
       addLabel(labels, { point, direction: curve.tangents[index], color }, text);
     }
   }
-  return { lines: lines.finish(), labels: labels.finish(), centres };
+  return { ...ribbons.finish(), labels: labels.finish(), centres };
 }
