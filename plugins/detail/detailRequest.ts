@@ -116,7 +116,12 @@ export function setDetailLocation(location: DetailLocation): void {
   store.set('detailLocation', { ...location, lat, lon });
   // The screen takes its height at once, not when the forecast is there.
   if (!get(weatherTableRenderingData)) setRows(rowsForModelAndDisplay(get(detailProduct), display));
-  if (rootScope.isMobileOrTablet) picker.pickerDot.setPosition(lat, lon);
+  if (rootScope.isMobileOrTablet) {
+    const chosen = store.get('detailLocation');
+    utils.onceWindowMoves(() => {
+      if (store.get('detailLocation') === chosen) picker.pickerDot.setPosition(lat, lon);
+    });
+  }
   rebuildDetailParams();
 }
 

@@ -27,3 +27,9 @@ export function fillAfter(motion: Promise<unknown>): void {
 
 /** Answers that are known already, and content that is built late, wait for this. */
 export const untilWindowMoves = (): Promise<unknown> | undefined => moving;
+
+/** For what lies beside or beneath a window that a tap opens, such as the map: at once if none is about to move in. */
+export function onceWindowMoves(run: () => void): void {
+  if (moving) void moving.then(run);
+  else run();
+}

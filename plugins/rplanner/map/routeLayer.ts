@@ -1,4 +1,4 @@
-import { broadcast, EventManager, map, metrics, rootScope, singleclick, trans } from '@kovraCore';
+import { broadcast, EventManager, map, metrics, rootScope, singleclick, trans, utils } from '@kovraCore';
 import { LatLng, Marker, type FacadePointerEvent } from '@tessera';
 import { get } from 'svelte/store';
 import { createWaypointIcon, measureRoute, RouteLine } from '../../shared/routes/route-line/index';
@@ -127,9 +127,11 @@ function getMargins() {
 /** Replaces the route and brings it into view. */
 export function setWaypoints(points: readonly RoutePoint[]): void {
   rebuildWaypoints(points.map(({ lat, lon, name }) => ({ position: new LatLng(lat, lon), name })));
-  const first = waypoints[0]?.position;
-  if (line.getBounds().isValid()) fitMap(line.getBounds(), getMargins());
-  else if (first && !map.map.getBounds().contains(first)) map.map.panTo(first);
+  utils.onceWindowMoves(() => {
+    const first = waypoints[0]?.position;
+    if (line.getBounds().isValid()) fitMap(line.getBounds(), getMargins());
+    else if (first && !map.map.getBounds().contains(first)) map.map.panTo(first);
+  });
 }
 
 function placeHoverMarker(): void {

@@ -1,4 +1,4 @@
-import { map, rootScope, type LatLon } from '@kovraCore';
+import { map, rootScope, utils, type LatLon } from '@kovraCore';
 import { moveMapBesidePane } from '../../../panes/make-room/index';
 import css from './page.css?inline';
 
@@ -9,5 +9,7 @@ export const createPageCss = (ident: 'sounding' | 'radiosonde'): string =>
 
 /** On phones the middle is that of what the pane leaves of the map. */
 export function centerBesidePane({ lat, lon }: LatLon, pane: HTMLElement): void {
-  map.centerMap({ lat, lon, paddingTop: rootScope.isMobile ? -pane.offsetHeight : 0 }, true);
+  utils.onceWindowMoves(() => {
+    map.centerMap({ lat, lon, paddingTop: rootScope.isMobile ? -pane.offsetHeight : 0 }, true);
+  });
 }
