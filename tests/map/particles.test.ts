@@ -98,17 +98,6 @@ test('particles go where the wind of the sample world blows, at any zoom and lat
     [8, -150, 7, 1],
   ] as const) {
     await page.evaluate(([lat, lon, zoom]) => K.map.centerMap({ lat, lon, zoom }), [lat, lon, zoom] as const);
-    let walks: Walk[] = [];
-    // Particles wait where the wind is not known yet.
-    await vi.waitFor(
-      async () => {
-        walks = await watchParticles(page);
-        const moving = walks.filter(({ east, north }) => east || north);
-        expect(moving.length).toBeGreaterThan(0.95 * walks.length);
-        expect(moving.length).toBeGreaterThan(150);
-      },
-      { timeout: 45_000, interval: 200 },
-    );
     const { ts, refTs } = await page.evaluate(async () => {
       const { ecmwf } = K.products;
       const calendar = await ecmwf.getCalendar();
@@ -119,18 +108,29 @@ test('particles go where the wind of the sample world blows, at any zoom and lat
       };
     });
     const model = { directory: 'forecast/ecmwf-hres', refTs };
-    const turns: number[] = [];
-    const paces: number[] = [];
-    for (const { lat, lon, east, north } of walks) {
-      const { windEast, windNorth, windSpeed } = weatherAt({ lat, lon, ts, model });
-      if (windSpeed < 2) continue;
-      const turn = Math.atan2(windEast * north - windNorth * east, windEast * east + windNorth * north);
-      turns.push(Math.abs((turn * 180) / Math.PI));
-      // 30 m/s go 100 pixels a second, and weaker winds more than their share.
-      paces.push(Math.hypot(east, north) / (10 * zoomSpeed * (windSpeed / 30) ** 0.7));
-    }
-    expect(getMedian(turns)).toBeLessThan(1.5);
-    expect(Math.abs(getMedian(paces) - 1)).toBeLessThan(0.03);
+    // Particles wait where the wind is not known yet, and go by a coarse one until that of the view has come.
+    await vi.waitFor(
+      async () => {
+        const walks = await watchParticles(page);
+        const moving = walks.filter(({ east, north }) => east || north);
+        expect(moving.length).toBeGreaterThan(0.95 * walks.length);
+        expect(moving.length).toBeGreaterThan(150);
+
+        const turns: number[] = [];
+        const paces: number[] = [];
+        for (const { lat, lon, east, north } of walks) {
+          const { windEast, windNorth, windSpeed } = weatherAt({ lat, lon, ts, model });
+          if (windSpeed < 2) continue;
+          const turn = Math.atan2(windEast * north - windNorth * east, windEast * east + windNorth * north);
+          turns.push(Math.abs((turn * 180) / Math.PI));
+          // 30 m/s go 100 pixels a second, and weaker winds more than their share.
+          paces.push(Math.hypot(east, north) / (10 * zoomSpeed * (windSpeed / 30) ** 0.7));
+        }
+        expect(getMedian(turns)).toBeLessThan(1.5);
+        expect(Math.abs(getMedian(paces) - 1)).toBeLessThan(0.03);
+      },
+      { timeout: 45_000, interval: 200 },
+    );
   }
   await app.close();
 });
