@@ -31,6 +31,7 @@ import {
 import { detailColumnWidth, productSupportsDisplay } from '../shared/forecast/detail-utils/index';
 import { nearestTimestampIndex } from '../shared/forecast/forecast-table/index';
 import { multiLoad } from '../shared/forecast/multi-model/index';
+import { listOf } from '../shared/state/answer-shapes/index';
 import { getModelName } from './detailRequest';
 import type { DetailScroller } from './scrolling/DetailScroller';
 import { DetailScrollSync } from './scrolling/DetailScrollSync';
@@ -175,11 +176,25 @@ function listRows(
   return [...rows, ...keysWithValuesAbove(response, Object.keys(rootScope.pollenProducts), pollenFrom)];
 }
 
+/** A warning without sense costs only itself. */
+const warningsShape = v.fallback(
+  listOf(
+    v.looseObject({
+      severity: v.string(),
+      type: v.fallback(v.string(), ''),
+      event: v.fallback(v.string(), ''),
+      start: v.number(),
+      end: v.number(),
+    }),
+  ),
+  [],
+);
+
 async function requestWarnings(params: DetailParams): Promise<CapAlertSummary[]> {
   if (params.display !== 'table') return [];
   try {
-    const { data } = await fetch.getCapAlertsSummary<CapAlertSummary[] | null>(params, 'detail');
-    return Array.isArray(data) ? data : [];
+    const { data } = await fetch.getCapAlertsSummary(params, 'detail');
+    return v.parse(warningsShape, data);
   } catch (error) {
     errors.logError('detail', 'Failed to load the warnings of a place', error);
     return [];

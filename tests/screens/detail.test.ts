@@ -144,6 +144,16 @@ test('a forecast opens where its selected time is in view', async () => {
   expect(await readTime()).toBe(time);
 });
 
+test('a warning without sense costs only itself', async () => {
+  const now = Date.now();
+  const warning = { severity: 'S', type: 'W', event: 'Gale', start: now, end: now + 24 * 3_600_000 };
+  await phone.page.route(/\/capalerts\/50\.09/, (route) => route.fulfill({ json: [null, warning] }));
+  const noted = phone.complaints.length;
+  await openPlace(50.092, 14.452);
+  await pane().getByText('Gale').first().waitFor();
+  expect(phone.complaints.slice(noted)).toEqual([]);
+});
+
 test('a failure of the server shows, and Retry mends it', async () => {
   await setFaults({ fault: 500, path: '/50.086/14.446' });
   await open(phone, 50.086, 14.446);
