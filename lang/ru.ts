@@ -684,8 +684,8 @@ export default {
   WARNINGS_NONE: '{{place}}: действующих официальных предупреждений о погоде нет',
   WARNING_INSTRUCTIONS: 'Рекомендации',
   WARNING_ADVISORY: 'К сведению',
-  WARNING_MODERATE: 'Умеренная опасность',
-  WARNING_SEVERE: 'Высокая опасность',
-  WARNING_EXTREME: 'Крайняя опасность',
+  WARNING_MODERATE: 'Умеренное',
+  WARNING_SEVERE: 'Серьёзное',
+  WARNING_EXTREME: 'Чрезвычайное',
   WARNING_OF_LEVEL: 'Предупреждение: {{level}}',
 };

@@ -684,8 +684,8 @@ export default {
   WARNINGS_NONE: '{{place}}: чинних офіційних погодних попереджень немає',
   WARNING_INSTRUCTIONS: 'Настанови',
   WARNING_ADVISORY: 'До відома',
-  WARNING_MODERATE: 'Помірна небезпека',
-  WARNING_SEVERE: 'Значна небезпека',
-  WARNING_EXTREME: 'Надзвичайна небезпека',
+  WARNING_MODERATE: 'Помірне',
+  WARNING_SEVERE: 'Серйозне',
+  WARNING_EXTREME: 'Надзвичайне',
   WARNING_OF_LEVEL: 'Попередження: {{level}}',
 };
