@@ -154,6 +154,22 @@ test('a warning without sense costs only itself', async () => {
   expect(phone.complaints.slice(noted)).toEqual([]);
 });
 
+test('short warnings one after the other have their names side by side', async () => {
+  const hour = 3_600_000;
+  const warnings = ['M', 'S', 'E'].map((severity, i) => {
+    const start = Date.now() + (2 * i + 6) * hour;
+    return { severity, type: 'W', event: 'Gale', start, end: start + hour };
+  });
+  await phone.page.route(/\/capalerts\/50\.09/, (route) => route.fulfill({ json: warnings }));
+  await openPlace(50.094, 14.454);
+  const labels = pane().locator('.cap-alerts .label');
+  const readGaps = async () => {
+    const boxes = await Promise.all((await labels.all()).map((label) => label.boundingBox()));
+    return boxes.slice(1).map((box, i) => box!.x - boxes[i]!.x - boxes[i]!.width);
+  };
+  await expect.poll(readGaps).toEqual([expect.closeTo(0, 0), expect.closeTo(0, 0)]);
+});
+
 test('a failure of the server shows, and Retry mends it', async () => {
   await setFaults({ fault: 500, path: '/50.086/14.446' });
   await open(phone, 50.086, 14.446);
