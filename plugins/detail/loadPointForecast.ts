@@ -57,6 +57,9 @@ const legendPx = 125;
 /** How much of a forecast is to be seen from the selected column on when it opens. */
 const leastColumnsInView = 3;
 
+const opensScrolled = (column: number, columnPx: number) =>
+  legendPx + (column + leastColumnsInView) * columnPx > window.innerWidth;
+
 let lastStep: number | undefined;
 
 function requestForecast(params: DetailParams): Promise<{ data: PointForecastResponse }> {
@@ -145,7 +148,7 @@ async function replaceData(
     const isInView = !isSynced || legendPx + (index + 1) * tdWidth <= window.innerWidth;
     // A table that stands at its start stays there as long as the selected column shows.
     left = !element.scrollLeft && isInView ? 0 : element.scrollLeft + (index - anchor) * tdWidth;
-  } else if (isSynced && legendPx + (index + leastColumnsInView) * tdWidth > window.innerWidth) {
+  } else if (isSynced && opensScrolled(index, tdWidth)) {
     // In the middle, where scrolling selects: the first touch must not turn the time back.
     left = legendPx + (index + 0.5) * tdWidth - window.innerWidth / 2;
   }
@@ -155,7 +158,10 @@ async function replaceData(
   weatherTableRenderingData.set(data);
   if (isSynced) scroller.init(ts, tdWidth, index);
   await tick();
-  if (left === undefined) return;
+  if (left === undefined) {
+    if (isSynced) scroller.syncLegendVisibility(0);
+    return;
+  }
   const leftBefore = element.scrollLeft;
   element.scrollLeft = left;
   if (!isSynced) return;
@@ -221,11 +227,21 @@ async function showWindComparison(
   if (isCurrent(params)) partialLoading.set(false);
 }
 
+/** The legend has its width from the start, not only once the columns are there. */
+function foreseeLegend({ step }: DetailParams, { scroller }: TableView): void {
+  if (!(scroller instanceof DetailScrollSync)) return;
+  const column = Math.round((get(detailTimestamp) - Date.now()) / (step * utils.tsHour));
+  scroller.syncLegendVisibility(opensScrolled(column, detailColumnWidth) ? legendPx : 0);
+}
+
 /** Loads and shows one record; what a newer one has overtaken changes nothing. */
 export async function loadPointForecast(params: DetailParams, view: TableView): Promise<void> {
   const previous = get(renderedDetailParams);
   syncCounter.set(params.syncCounter);
-  if (!get(weatherTableRenderingData)) setRows(params.rows);
+  if (!get(weatherTableRenderingData)) {
+    setRows(params.rows);
+    foreseeLegend(params, view);
+  }
   renderedDetailParams.set(null);
   loading.set(true);
   partialLoading.set(false);

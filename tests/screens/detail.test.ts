@@ -138,7 +138,13 @@ test('a forecast opens where its selected time is in view', async () => {
   await phone.page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'detail'));
   await pane().waitFor({ state: 'detached' });
 
-  await openPlace(50.089, 14.449);
+  // Its legend is as wide while it loads as it is then.
+  await setFaults({ fault: 'slow', path: '/50.089/14.449', delayMs: 1500 });
+  const opened = openPlace(50.089, 14.449);
+  await pane().locator('.legend.hidden').waitFor({ state: 'attached' });
+  expect(await pane().locator('.legend.narrow').count()).toBe(1);
+  await opened;
+  expect(await pane().locator('.legend.narrow').count()).toBe(1);
   const box = await pane().locator('.time-mark').boundingBox();
   expect(Math.abs(box!.x + box!.width / 2 - 195)).toBeLessThan(2);
   expect(await readTime()).toBe(time);
