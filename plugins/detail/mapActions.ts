@@ -36,8 +36,8 @@ const description =
   'Meteogram, airgram, wind, clouds, temperature, humidity and dew point forecast. ' +
   'ECMWF, WRF, GFS, RRFS, NEMS and other forecast models.';
 
-/** Height in px of what covers the top of the map. */
-const topBarPx = 59;
+/** Height in px of what covers the top of the map; on low screens it makes room for the map. */
+const getTopBarPx = () => (document.getElementById('search')?.offsetHeight ? 59 : 0);
 
 let marker: Marker | null = null;
 
@@ -53,7 +53,7 @@ export function centrePickerDot(): void {
   if (!isMobileOrTablet || !pickerDot.pickerDotEl) return;
   // Where the dot is while the map's container has not been moved.
   const dotY = pickerDot.mapContainerEl!.offsetTop + pickerDot.getDotPosition().y;
-  pickerDot.offsetPosition(dotY - topBarPx - (window.innerHeight - get(detailPaneHeight) - dotY));
+  pickerDot.offsetPosition(dotY - getTopBarPx() - (window.innerHeight - get(detailPaneHeight) - dotY));
 }
 
 function centreMapOnDetail({ lat, lon, source = '', externalOpen }: DetailParams): void {
