@@ -132,7 +132,10 @@ test('the list of the community survives a change of the user and a failed page'
 });
 
 test('a dynamic file is renewed, and no answer outlives the viewer', async () => {
-  const { page } = await start('/#/upload/sample-hike', 'phone');
+  const { page } = await start('/#/upload/sample-hike', 'phone', (page) =>
+    page.route('**/sample-hike/content', (route) => route.fulfill({ body: 'null' }), { times: 1 }),
+  );
+  await page.locator('#plugin-upload').getByText('Retry').tap();
   await page.getByText('shared gpx file').waitFor();
   expect(await findBarriers(page)).toEqual([]);
   const colors = await page

@@ -63,14 +63,12 @@ export function decodeContentUrl(contentUrl: string): string | undefined {
 }
 
 /** The text of a file, whatever type its server gives it. Fails with an `HttpError` only. */
-export async function loadContent(
-  contentUrl: string,
-  options: Pick<http.HttpOptions, 'cache' | 'abortSignal'> = {},
-): Promise<string> {
+export async function loadContent(contentUrl: string, abortSignal?: AbortSignal): Promise<string> {
   const address = decodeContentUrl(contentUrl);
   if (!address)
     throw new utils.HttpError(400, 'The content of an upload must lie at a web address outside the back end');
-  const { status, data } = await http.get<ArrayBuffer>(address, { ...options, binary: true });
+  // Only its reader can tell whether it is sound; trying again must ask the server.
+  const { status, data } = await http.get<ArrayBuffer>(address, { abortSignal, binary: true, cache: false });
   if (status !== 200) throw new utils.HttpError(status, 'Request failed');
   return new TextDecoder().decode(data);
 }
@@ -83,13 +81,13 @@ export async function loadUpload(
   let record: UploadRecord | undefined;
   let file: InlineUpload;
   if ('dynamic' in input) {
-    file = { type: input.type, content: await loadContent(input.contentUrl, { abortSignal, cache: false }) };
+    file = { type: input.type, content: await loadContent(input.contentUrl, abortSignal) };
   } else if ('content' in input) {
     file = input;
   } else {
     const path = `/imaker/uploads/${encodeURIComponent(input.id)}`;
     record = (await http.get(path, { abortSignal, shape: uploadShape })).data;
-    file = { ...record, content: await loadContent(record.contentUrl, { abortSignal }) };
+    file = { ...record, content: await loadContent(record.contentUrl, abortSignal) };
   }
   abortSignal?.throwIfAborted();
   displayUserFile(file.content, file.type, file.showSpeed);
