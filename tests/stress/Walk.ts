@@ -217,7 +217,10 @@ export class Walk {
   private note(finding: string): void {
     const text = finding.replaceAll(this.day.url, '').split('\n').slice(0, 5).join('\n').slice(0, 700);
     if (this.findings.has(text)) return;
-    this.findings.set(text, [...this.trail, ...[...new Set(this.servers.latest)].slice(-8)].join(' | '));
+    const way = [...this.trail, ...[...new Set(this.servers.latest)].slice(-8)].join(' | ');
+    this.findings.set(text, way);
+    // A long run tells at once.
+    if (process.env.STRESS_ACTIONS) process.stdout.write(`${this.actionCount} ${text}\n  ${way}\n`);
   }
 
   /** The app may load itself again at any moment, as it does for another language. */

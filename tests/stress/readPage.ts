@@ -121,7 +121,7 @@ export const countHoldings = (page: Page): Promise<Record<string, number>> =>
         ),
       ),
       ...[...leftovers.listeners].map((key) => `listener ${key.split(' ', 2).join(' ')}`),
-      ...[...leftovers.gpuObjects].map((object) => `GPU ${String(object)}`),
+      ...[...leftovers.gpuObjects].map(([object, screen]) => `GPU ${String(object)} of ${screen}`),
       ...K.map.map.engineMap.getLayersOrder().map((id) => `layer ${id.replace(/\d+/g, '')}`),
       ...[
         ...document.querySelectorAll(

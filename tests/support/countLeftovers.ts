@@ -1,16 +1,18 @@
 import type { Page } from 'playwright';
 
 declare global {
-  var leftovers: { gpuObjects: Set<unknown>; listeners: Set<string> };
+  /** The GPU's objects with the screen that made each. */
+  var leftovers: { gpuObjects: Map<unknown, string>; listeners: Set<string> };
 }
 
 /** Counts what scripts hold of the page and the GPU; runs before any of them. */
 export async function watchLeftovers(page: Page): Promise<void> {
   await page.addInitScript(() => {
-    globalThis.leftovers = { gpuObjects: new Set(), listeners: new Set() };
+    globalThis.leftovers = { gpuObjects: new Map(), listeners: new Set() };
     const kinds = ['Buffer', 'Framebuffer', 'Program', 'Renderbuffer', 'Shader', 'Texture', 'VertexArray'];
     // The map's tiles come and go all the while; only what a screen's own code has made counts.
-    const isOfScreen = () => /\/plugins\/(?!gl-particles|isolines)/.test(new Error().stack ?? '');
+    const findScreen = () =>
+      /\/plugins\/(?!gl-particles|isolines)([\w-]+?)(?:-[\w-]{8}\.js|\/)/.exec(new Error().stack ?? '')?.[1];
     for (const { prototype } of [WebGLRenderingContext, WebGL2RenderingContext]) {
       const gl = prototype as unknown as Record<string, (...args: unknown[]) => unknown>;
       for (const kind of kinds) {
@@ -19,7 +21,8 @@ export async function watchLeftovers(page: Page): Promise<void> {
         if (!create || !remove) continue;
         gl[`create${kind}`] = function (...args) {
           const made = create.apply(this, args);
-          if (isOfScreen()) leftovers.gpuObjects.add(made);
+          const screen = findScreen();
+          if (screen) leftovers.gpuObjects.set(made, screen);
           return made;
         };
         gl[`delete${kind}`] = function (...args) {
