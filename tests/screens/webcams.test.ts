@@ -150,6 +150,13 @@ test('the list comes page by page, follows map and category, and leads to a webc
   await cards.first().waitFor();
 });
 
+test('from a linked webcam, which leaves half of a phone to the map, the list shows its surroundings', async () => {
+  app = await openApp('/#/webcams/94891', 'phone');
+  const { page } = app;
+  await page.getByRole('button', { name: 'all webcams' }).click();
+  await page.locator('.webcam-list-card', { hasText: 'Switzerland' }).first().waitFor();
+});
+
 test("the forecast's bubble opens the nearest webcams, of which only the last one tapped shows", async () => {
   app = await openApp('/#?46.700,8.000,7', 'phone');
   const { page } = app;
