@@ -11,6 +11,11 @@ const font = "system-ui, 'Segoe UI', Roboto, 'Noto Sans', Arial, sans-serif";
 const grey = '#8b95a5';
 const white = '#fff';
 
+const ruler = createCanvas(1, 1).getContext('2d');
+const size = 16;
+// The widest of the fonts that a browser may choose.
+ruler.font = `700 ${size}px "DejaVu Sans"`;
+
 /** Breaks a name into lines of about the same length, so that it fills a box and not a strip. */
 function breakName(name: string, longest: number): string[] {
   const lines: string[] = [];
@@ -25,8 +30,7 @@ function breakName(name: string, longest: number): string[] {
 
 function writeName(file: string, name: string, colour: string, longest: number) {
   const lines = breakName(name, longest);
-  const size = 16;
-  const width = Math.max(...lines.map((line) => line.length)) * size * 0.62 + 6;
+  const width = Math.max(...lines.map((line) => ruler.measureText(line).width)) + 6;
   const height = lines.length * size * 1.2 + 6;
   const text = lines
     .map(
