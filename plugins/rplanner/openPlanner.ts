@@ -32,6 +32,8 @@ export type PlannerOpenParams = RouteParams | RoutePoint[];
 
 /** The context menu brings it back, in the view in which it was left. */
 let lastRouteText = '';
+/** The planner was opened from the tool in which the route was drawn. */
+let isFromTool = false;
 let stopFollowing: (() => void) | undefined;
 
 function noteChange(): void {
@@ -56,6 +58,7 @@ function startPlanner(): void {
     if (points.length) lastRouteText = points2string(points);
     noteChange();
   });
+  events.addBroadcastListener('back2home', () => (isFromTool = false));
   events.addBroadcastListener('favChanged', dropMissingFavourite);
   events.addStoreListener('user', dropMissingFavourite);
   const stops = [followMapTime(), followTrip(), () => events.removeListeners()];
@@ -65,7 +68,8 @@ function startPlanner(): void {
 export function stopPlanner(): void {
   // With a mouse the context menu leads back.
   if (rootScope.isMobileOrTablet && get(rpWaypoints).points.length > 1) {
-    returnAfterOthers({ coords: lastRouteText, view: get(rpView), id: get(rpId) ?? undefined });
+    const source = isFromTool ? 'distance' : undefined;
+    returnAfterOthers({ coords: lastRouteText, view: get(rpView), id: get(rpId) ?? undefined, source });
   }
   stopFollowing?.();
   stopFollowing = undefined;
@@ -104,6 +108,7 @@ export function openPlanner(given?: PlannerOpenParams | null): void {
   // First of all, so that nothing of the new route gets into the favourite of the old one.
   rpId.set(null);
   const { speed, coords, id } = params;
+  isFromTool = params.source === 'distance';
   if (speed !== undefined && coords) {
     if (!wasOpen) rpView.set('vfr');
     departAtMapTime();

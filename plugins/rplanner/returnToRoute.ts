@@ -11,11 +11,20 @@ const listScreens = () =>
 /** The route is on the screen again, or no longer wanted. */
 export const forgetReturn = (): void => events.removeListeners();
 
+interface LeftRoute {
+  coords: string;
+  view: string;
+  /** Of the favourite that it is. */
+  id?: string;
+  source?: string;
+}
+
 /**
  * While the planner closes: opens it again with its route once the screen that takes its place is closed, and those
- * that the user went on to from there. Nothing happens where the user has closed the planner.
+ * that the user went on to from there. Where the user has closed the planner, a route that was drawn for it and is no
+ * favourite is back in the tool that drew it.
  */
-export function returnAfterOthers(route: { coords: string; view: string; id?: string }): void {
+export function returnAfterOthers(route: LeftRoute): void {
   const besidePlanner = listScreens().filter(({ isOpen }) => isOpen);
   const isCovered = () =>
     listScreens().some((screen) => screen.isOpenOrOpening && !besidePlanner.includes(screen));
@@ -28,7 +37,12 @@ export function returnAfterOthers(route: { coords: string; view: string; id?: st
 
   // A screen opens right after it has closed the one in its place.
   queueMicrotask(() => {
-    if (plugins.rplanner.isOpenOrOpening || !isCovered()) return;
+    if (plugins.rplanner.isOpenOrOpening) return;
+    if (!isCovered()) {
+      const { coords, id, source } = route;
+      if (source === 'distance' && !id) broadcast.emit('rqstOpen', 'distance', { coords });
+      return;
+    }
     events.addBroadcastListener('back2home', forgetReturn);
     events.addBroadcastListener('pluginClosed', () => queueMicrotask(returnWhenFree));
   });

@@ -234,5 +234,18 @@ test('a phone comes back to the edited route from the screens that covered it, u
   await waitForChart(page, 'ifr');
   await waitUntilClosed('rplanner', () => page.locator('#plugin-rplanner > .closing-x').click());
   expect(await isPlannerOpen()).toBe(false);
+  expect(await page.evaluate(() => K.plugins.distance.isOpenOrOpening)).toBe(false);
+
+  // A route that was drawn for the planner is not gone with it.
+  const tool = page.locator('#plugin-distance');
+  await page.evaluate((coords) => K.broadcast.emit('rqstOpen', 'distance', { coords }), alps);
+  await tool.getByRole('button', { name: 'VFR' }).click();
+  await waitForChart(page, 'vfr');
+  await waitUntilClosed('rplanner', () => page.locator('#plugin-rplanner > .closing-x').click());
+  await tool.getByText(/^32[45]/).waitFor();
+  await tool.getByRole('button', { name: 'IFR' }).click();
+  await waitForChart(page, 'ifr');
+  await waitUntilClosed('rplanner', () => page.evaluate(() => K.broadcast.emit('back2home')));
+  expect(await tool.count()).toBe(0);
   expect(complaints).toEqual([]);
 });
