@@ -45,6 +45,11 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await checkbox(page, 'Waves').click();
   await checkbox(page, 'W').click();
   await page.getByRole('slider', { name: 'Waves' }).last().press('End');
+  // Left by mistake: the same way in leads back to what was chosen.
+  await page.keyboard.press('Escape');
+  await page.locator('#plugin-alerts-edit').waitFor({ state: 'detached' });
+  await open(page, 'alerts-edit', { action: 'new', lat: 44, lon: -4, locationName: 'Bay' });
+  await goOnTo(page, 'Type', 'Conditions');
   expect(await findBarriers(page, '#plugin-alerts-edit')).toEqual([]);
   await goOnTo(page, 'Customization');
   const description = 'Swell: 0.5 - 5 m, directions: W';
@@ -71,6 +76,8 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await page.route('**/services/celestial/**', (route) => route.fulfill({ status: 500 }));
   await open(page, 'alerts-edit', { action: 'edit', id: saved[0]!.id });
   await page.getByLabel('Alert name').fill('Biscay');
+  await page.keyboard.press('Escape');
+  expect(await page.evaluate(() => K.plugins['alerts-edit'].isOpen)).toBe(true);
   await goOnTo(page, 'Type', 'Conditions', 'Customization');
   await button(page, 'Save').click();
   await page.getByRole('article', { name: 'Biscay' }).waitFor();
@@ -165,6 +172,9 @@ test('alerts show their status, and are reordered, suspended and shared on a das
     return route.fulfill({ json: { ...route.request().postDataJSON(), id: 'new' } });
   });
   await open(page, 'alerts-edit', { action: 'new-dashboard', lat: 46, lon: 8, locationName: 'Hut' });
+  await button(page, 'No dashboard selected').click();
+  await button(page, 'Add new dashboard').click();
+  await button(page, 'Cancel').click();
   await button(page, 'No dashboard selected').click();
   await button(page, 'Regatta').click();
   await goOnTo(page, 'Location', 'Conditions');
