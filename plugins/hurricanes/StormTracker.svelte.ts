@@ -1,4 +1,14 @@
-import { broadcast, EventManager, location, log, map, rootScope, trans, type StormRecord } from '@kovraCore';
+import {
+  broadcast,
+  EventManager,
+  location,
+  log,
+  map,
+  rootScope,
+  trans,
+  utils,
+  type StormRecord,
+} from '@kovraCore';
 import { interpolateStormRecord } from '../shared/hazards/storm-model/index';
 import { hurricaneStore, type HurricaneState } from './hurricaneStore';
 import { StormLayer } from './map/StormLayer';
@@ -25,14 +35,14 @@ export class StormTracker {
   /** A storm that was asked for and that no list has held so far. */
   private requestedId?: string;
   private layer?: StormLayer;
+  private isDestroyed = false;
   private readonly events = new EventManager();
 
   constructor() {
-    this.followMapLibrary();
     this.events.addComponentStoreListener(hurricaneStore, (state) => this.takeState(state));
-    this.events.addStoreListener('mapLibrary', () => {
-      this.followMapLibrary();
-      this.announce();
+    this.events.addStoreListener('mapLibrary', () => this.followMapLibrary());
+    utils.onceWindowMoves(() => {
+      if (!this.isDestroyed) this.followMapLibrary();
     });
     this.events.addBroadcastListener('hurricanesSelection', (id, model) => {
       // The tracker hears its own announcements, too.
@@ -62,6 +72,7 @@ export class StormTracker {
   }
 
   destroy(): void {
+    this.isDestroyed = true;
     this.events.removeListeners();
     broadcast.emit('hurricanesData', null);
     this.layer?.destroy();
@@ -104,5 +115,6 @@ export class StormTracker {
   private followMapLibrary() {
     this.layer?.destroy();
     this.layer = map.isGlobeActive() ? undefined : new StormLayer();
+    this.announce();
   }
 }

@@ -4,7 +4,7 @@ import * as ga from './ga';
 import { logIdb } from '../collections/idbInstances';
 import { version } from '../page/rootScope';
 import { store } from '../settings/store';
-import { tsDay, wait } from '../utils';
+import { tsDay, untilWindowMoves, wait } from '../utils';
 
 type Consent = 'analytics' | 'rejected' | 'pending';
 
@@ -31,6 +31,7 @@ async function countPage(path: string): Promise<void> {
 
 async function send(path: string): Promise<void> {
   await wait(100);
+  await untilWindowMoves();
   ga.pageview(path);
   const isNew = !pages.get(path);
   pages.set(path, true);

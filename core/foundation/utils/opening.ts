@@ -30,6 +30,9 @@ export const untilWindowMoves = (): Promise<unknown> | undefined => moving;
 
 /** For what lies beside or beneath a window that a tap opens, such as the map: at once if none is about to move in. */
 export function onceWindowMoves(run: () => void): void {
-  if (moving) void moving.then(run);
-  else run();
+  // A component is made just before its window opens.
+  queueMicrotask(() => {
+    if (moving) void moving.then(run);
+    else run();
+  });
 }

@@ -1,4 +1,4 @@
-import { store, type StoreValues } from '@kovraCore';
+import { store, utils, type StoreValues } from '@kovraCore';
 
 let owner: symbol | undefined;
 
@@ -8,8 +8,12 @@ let owner: symbol | undefined;
  */
 export function showPoisTemporarily(type: StoreValues['poisTemporary']): () => void {
   const token = (owner = Symbol());
-  store.set('poisTemporary', type);
+  utils.onceWindowMoves(() => {
+    if (owner === token) store.set('poisTemporary', type);
+  });
   return () => {
-    if (owner === token && store.get('poisTemporary') === type) store.set('poisTemporary', 'empty');
+    if (owner !== token) return;
+    owner = undefined;
+    if (store.get('poisTemporary') === type) store.set('poisTemporary', 'empty');
   };
 }
