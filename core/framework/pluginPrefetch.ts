@@ -40,8 +40,9 @@ export function preloadForecast(params?: OpenParams): OpenParams | undefined {
   return { ...params, preloadedData: { ...request, promise } };
 }
 
-export function prefetchStormCount(params?: OpenParams): OpenParams | undefined {
-  ignoreFailure(fetch.getHurricanesCount());
+/** Once its code is there, the screen asks itself. */
+export function prefetchStormCount(this: Plugin, params?: OpenParams): OpenParams | undefined {
+  if (!this.isLoaded) ignoreFailure(fetch.getHurricanesCount());
   return params;
 }
 
