@@ -77,6 +77,15 @@ test('the default model takes over the request that the page has sent', async ()
   expect(ecmwf.minifest).toBeNull();
 });
 
+test('metadata that tell no time are asked for again at once', async () => {
+  const ecmwf = createEcmwf();
+  const page = (globalThis.K ??= { detectedDevice: 'mobile', preparedFetchRequests: {} });
+  const answer = { ref: `2026-05-${day}T06:00:00Z<br>`, dst: [[1, 0, 48]] };
+  page.preparedFetchRequests.minifest = Promise.resolve(Response.json(answer));
+  await expect(ecmwf.getCalendar()).rejects.toThrow();
+  expect(await ecmwf.getRefTime()).toBe(`202605${day}00`);
+});
+
 test('products without model runs ask no server', async () => {
   await failMetadata(500);
   const { radar, topoMap } = products;

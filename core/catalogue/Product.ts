@@ -109,7 +109,14 @@ interface ModelRun {
   calendar: Calendar;
 }
 
-export const minifestShape = shapeOf<Minifest>((data) => typeof data?.ref === 'string');
+/** What no calendar can be built from is no answer: the HTTP client must not remember it for the next minutes. */
+export const minifestShape = shapeOf<Minifest>((data) => {
+  try {
+    return Boolean(new Calendar({ productIdent: 'ecmwf', minifest: data as Minifest, minimumHours: 0 }));
+  } catch {
+    return false;
+  }
+});
 
 /** How long a loaded record counts as current. */
 const lifetimeMs = 10 * tsMinute;
