@@ -3,15 +3,17 @@ import vertexSource from './canvasLayer.vert.glsl?raw';
 import type { CustomLayerInterface } from 'maplibre-gl';
 import type { GpuContext } from '../engine';
 
-/** Left, top, right and bottom in clip space. */
-export type ClipRectangle = [number, number, number, number];
+/** Left, top, right and bottom, in clip space or from 0 to 1 in the picture. */
+export type Rectangle = [number, number, number, number];
 
 /** What the engine's layer asks of the facade layer in each frame. */
 export interface CanvasPicture {
   /** The canvas, when it has been drawn anew since the last frame. */
   takeNewPicture(): HTMLCanvasElement | null;
-  /** Where to draw it, if at all. */
-  getClipRectangle(): ClipRectangle | null;
+  /** Where to draw it, if at all, in clip space. */
+  getClipRectangle(): Rectangle | null;
+  /** The part of it outside of which it is clear. */
+  getPaintedPart(): Rectangle;
   getOpacity(): number;
 }
 
@@ -21,6 +23,7 @@ interface GpuObjects {
   texture: WebGLTexture;
   cornerLocation: number;
   rectangleLocation: WebGLUniformLocation | null;
+  paintedLocation: WebGLUniformLocation | null;
   opacityLocation: WebGLUniformLocation | null;
 }
 
@@ -66,10 +69,11 @@ export class CanvasCustomLayer implements CustomLayerInterface {
   render(gl: GpuContext): void {
     const rectangle = this._picture.getClipRectangle();
     if (!rectangle || !this._gpu || !this._hasPicture) return;
-    const { program, corners, texture, cornerLocation, rectangleLocation, opacityLocation } = this._gpu;
+    const { program, corners, texture, cornerLocation } = this._gpu;
     gl.useProgram(program);
-    gl.uniform4f(rectangleLocation, ...rectangle);
-    gl.uniform1f(opacityLocation, this._picture.getOpacity());
+    gl.uniform4f(this._gpu.rectangleLocation, ...rectangle);
+    gl.uniform4f(this._gpu.paintedLocation, ...this._picture.getPaintedPart());
+    gl.uniform1f(this._gpu.opacityLocation, this._picture.getOpacity());
     gl.activeTexture(gl.TEXTURE0);
     gl.bindTexture(gl.TEXTURE_2D, texture);
     gl.bindBuffer(gl.ARRAY_BUFFER, corners);
@@ -104,6 +108,7 @@ function createGpuObjects(gl: GpuContext): GpuObjects {
     texture,
     cornerLocation: gl.getAttribLocation(program, 'a_corner'),
     rectangleLocation: gl.getUniformLocation(program, 'u_rectangle'),
+    paintedLocation: gl.getUniformLocation(program, 'u_painted'),
     opacityLocation: gl.getUniformLocation(program, 'u_opacity'),
   };
 }

@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
+import { Bounds } from '../geometry/Bounds';
 import { CanvasLayer } from './CanvasLayer';
 import { CanvasTileLayer } from './CanvasTileLayer';
 import { readPixels, showReadyMap, waitForFrame } from '../testMap';
@@ -85,6 +86,22 @@ describe.each([
       ).toEqual([halfRed, green]);
     }, 10_000);
   });
+});
+
+test('outside of what a layer calls painted nothing is drawn, and the rest keeps its place', async () => {
+  const map = await showReadyMap();
+  const layer = new HalvesLayer().addTo(map);
+  layer._painted = new Bounds([100, 50], [300, 250]);
+  await waitForDrawing(layer);
+  const places: [number, number][] = [
+    [95, 150],
+    [105, 150],
+    [195, 55],
+    [205, 245],
+    [205, 255],
+    [305, 150],
+  ];
+  expect(await readPixels(map, places)).toEqual([nothing, halfRed, halfRed, green, nothing, nothing]);
 });
 
 test('a layer is drawn below the zoom after its last one', async () => {

@@ -1,4 +1,4 @@
-import { CanvasCustomLayer, type CanvasPicture, type ClipRectangle } from './CanvasCustomLayer';
+import { CanvasCustomLayer, type CanvasPicture, type Rectangle } from './CanvasCustomLayer';
 import { FacadeLayer, type LayerOptions } from '../base/FacadeLayer';
 import { NoMapError } from '../base/NoMapError';
 import { stamp } from '../base/stamp';
@@ -34,6 +34,8 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
 
   declare options: CanvasLayerOptions;
   _canvas: HTMLCanvasElement;
+  /** Outside of this box, in pixels of the canvas, the picture is clear. */
+  _painted: Bounds | null = null;
   _framePending = false;
   _textureRefreshAbort: AbortController | null = null;
   _layerObject: CanvasCustomLayer | null = null;
@@ -41,6 +43,7 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
   private _lastRenderedArea: Bounds | null = null;
   private _lastRenderedZoom: FacadeZoom | null = null;
   private _hasNewPicture = false;
+  private _paintedPart: Rectangle = [0, 0, 1, 1];
 
   constructor(options?: Partial<CanvasLayerOptions> | null) {
     super({ ...CanvasLayer.defaultOptions, ...options });
@@ -69,7 +72,10 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
   /** Runs inside this constructor, before the fields of a subclass get their first values. */
   _init(): void {}
 
-  /** Draws the whole present view into `_canvas`, and stops soon after the signal aborts. */
+  /**
+   * Draws the whole present view into `_canvas`, and stops soon after the signal aborts. A layer that leaves much of it
+   * clear sets `_painted`, since every pixel costs time in every frame.
+   */
   _draw(_zoom: number, _signal: AbortSignal): Promise<void> | void {}
 
   /** Asks for a new drawing after the next frame. */
@@ -125,7 +131,7 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
     return this.options.opacity ?? 1;
   }
 
-  getClipRectangle(): ClipRectangle | null {
+  getClipRectangle(): Rectangle | null {
     const map = this._getMap('render');
     const area = this._lastRenderedArea;
     if (!area || !this._isInZoomRange(map.getZoom())) return null;
@@ -151,6 +157,10 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
     ];
   }
 
+  getPaintedPart(): Rectangle {
+    return this._paintedPart;
+  }
+
   protected _getMap(caller: string): TesseraMap {
     const map = this.tesseraMap;
     if (!map) throw new NoMapError(caller);
@@ -159,6 +169,19 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
 
   private _isInZoomRange(zoom: FacadeZoom): boolean {
     return zoom >= this.options.minZoom && zoom < this.options.maxZoom + 1;
+  }
+
+  private _findPaintedPart(): Rectangle {
+    if (!this._painted) return [0, 0, 1, 1];
+    const { width, height } = this._canvas;
+    const { min, max } = this._painted;
+    const toShare = (pixels: number, length: number) => Math.min(Math.max(pixels / length, 0), 1);
+    return [
+      toShare(Math.floor(min.x), width),
+      toShare(Math.floor(min.y), height),
+      toShare(Math.ceil(max.x), width),
+      toShare(Math.ceil(max.y), height),
+    ];
   }
 
   private readonly _onMoveEnd = () => this._redraw();
@@ -192,6 +215,7 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
       this._lastRenderedArea = map.getMercatorBounds();
       this._lastRenderedZoom = zoom;
       this._hasNewPicture = true;
+      this._paintedPart = this._findPaintedPart();
       map.engineMap.triggerRepaint();
     } catch (error) {
       if (!controller.signal.aborted) console.error(error);

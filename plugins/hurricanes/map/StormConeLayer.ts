@@ -1,5 +1,5 @@
 import { map as mapModule, utils } from '@kovraCore';
-import { CanvasLayer } from '@tessera';
+import { Bounds, CanvasLayer } from '@tessera';
 import {
   hexToRgbaText,
   rgbaToHex,
@@ -24,8 +24,13 @@ const coneStroke: Stroke = {
   dash: stormStyles.coneOutlineDash,
   fill: hexToRgbaText(stormStyles.coneColor, stormStyles.coneAlpha),
 };
-const historyStroke: Stroke = { color: stormStyles.historyColor, width: 4, dash: [] };
-const forecastStroke: Stroke = { color: stormStyles.forecastColor, width: 4, dash: stormStyles.forecastDash };
+const trackWidth = 4;
+const historyStroke: Stroke = { color: stormStyles.historyColor, width: trackWidth, dash: [] };
+const forecastStroke: Stroke = {
+  color: stormStyles.forecastColor,
+  width: trackWidth,
+  dash: stormStyles.forecastDash,
+};
 
 /** In world widths, moved by whole worlds so that it begins in the main one. */
 function toMercatorPath(path: Path): Vector[] {
@@ -63,11 +68,16 @@ export class StormConeLayer extends CanvasLayer {
     const ratio = this.getPixelRatio();
     context.clearRect(0, 0, width, height);
     context.lineJoin = context.lineCap = 'round';
+    const painted = new Bounds();
     // A path that begins in the world west of the view may reach into it.
     for (let world = Math.floor(min.x) - 1; world < max.x; world++) {
       for (const { points, stroke } of this.shapes) {
         context.beginPath();
-        for (const [x, y] of points) context.lineTo((x + world - min.x) * scale, (y - min.y) * scale);
+        for (const [x, y] of points) {
+          const place: Vector = [(x + world - min.x) * scale, (y - min.y) * scale];
+          context.lineTo(...place);
+          painted.extend(place);
+        }
         if (stroke.fill) {
           context.closePath();
           context.fillStyle = stroke.fill;
@@ -79,5 +89,7 @@ export class StormConeLayer extends CanvasLayer {
         context.stroke();
       }
     }
+    const margin = trackWidth * ratio;
+    this._painted = new Bounds(painted.min.subtract([margin, margin]), painted.max.add([margin, margin]));
   }
 }
