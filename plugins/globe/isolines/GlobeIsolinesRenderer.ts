@@ -5,14 +5,16 @@ import type { GlobeMesh } from '../engine/GlobeMesh';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { ramp } from '../engine/GlobeUtils';
 import type { PoiIconAtlas } from '../markers/PoiIconAtlas';
-import { createGeometry } from './IsolineGeometry';
-import type { LinePatch } from './RibbonBuilder';
+import { createGeometry, smallGlobe } from './IsolineGeometry';
+import type { LinePatch, Ribbons } from './RibbonBuilder';
 import fs from './isolines.frag.glsl?raw';
 import vs from './isolines.vert.glsl?raw';
 
-interface Meshes extends Record<'lines' | 'labels' | 'centres', GlobeMesh> {
+interface Lines {
+  mesh: GlobeMesh;
   patches: LinePatch[];
 }
+type Meshes = Record<'lines' | 'plainLines', Lines> & Record<'labels' | 'centres', GlobeMesh>;
 
 const shIsolines = { name: 'shIsolines', vs, fs };
 /** The cosine to the viewer up to which the lines are faded out; the shader has it, too. */
@@ -27,8 +29,8 @@ export class GlobeIsolinesRenderer {
     private readonly renderer: GlobeRenderer,
     private readonly atlas: PoiIconAtlas,
   ) {
-    this.meshes = new FadingDataList(renderer, ({ lines, labels, centres }) =>
-      [lines, labels, centres].forEach((mesh) => mesh.release()),
+    this.meshes = new FadingDataList(renderer, ({ lines, plainLines, labels, centres }) =>
+      [lines.mesh, plainLines.mesh, labels, centres].forEach((mesh) => mesh.release()),
     );
     this.events.addBroadcastListener('globe-isolines', (data) => this.onData(data));
   }
@@ -44,17 +46,21 @@ export class GlobeIsolinesRenderer {
 
   private onData(data: IsolineData | null): void {
     if (!data) return this.meshes.newData(undefined);
-    const { lines, patches, labels, centres } = createGeometry(data);
+    const { lines, plainLines, labels, centres } = createGeometry(data);
     const { renderer } = this;
-    this.meshes.newData({
-      lines: renderer.createMesh(lines),
+    const createLines = ({ geometry, patches }: Ribbons): Lines => ({
+      mesh: renderer.createMesh(geometry),
       patches,
+    });
+    this.meshes.newData({
+      lines: createLines(lines),
+      plainLines: createLines(plainLines),
       labels: renderer.createMesh(labels),
       centres: renderer.createMesh(centres),
     });
   }
 
-  private renderIsolines({ lines, patches, labels, centres }: Meshes, blending: number): void {
+  private renderIsolines({ lines, plainLines, labels, centres }: Meshes, blending: number): void {
     const { renderer, atlas } = this;
     const { globeSizePx: size, pxRatio } = renderer.control;
     // On a dense screen they would be too fine to be read.
@@ -63,7 +69,8 @@ export class GlobeIsolinesRenderer {
     const program = uAlpha > 0.01 && renderer.use(shIsolines, 'normal');
     if (program) {
       program.set({ uAlpha, uHalfWidth: (2 * enlargement) / size });
-      for (const [first, end] of this.listRunsInView(patches)) lines.render(program, end - first, first);
+      const { mesh, patches } = size > smallGlobe ? lines : plainLines;
+      for (const [first, end] of this.listRunsInView(patches)) mesh.render(program, end - first, first);
     }
 
     const look = {

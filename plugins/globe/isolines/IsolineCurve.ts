@@ -66,6 +66,25 @@ export function sampleCurve({ isLoop, basePoints, tangents }: IsolineCurve): vec
   return samples;
 }
 
+/** Leaves out samples that the line between those around them passes within `tolerance`, in radii of the globe. */
+export function thinSamples(samples: readonly vec3[], tolerance: number): vec3[] {
+  const [way, offset] = [create(), create()];
+  const getStray = (from: vec3, to: vec3, sample: vec3) => {
+    vec3.subtract(way, to, from);
+    vec3.subtract(offset, sample, from);
+    const share = utils.clamp(vec3.dot(offset, way) / (vec3.squaredLength(way) || 1), 0, 1);
+    return vec3.distance(offset, vec3.scale(way, way, share));
+  };
+  const kept = samples.slice(0, 1);
+  for (let first = 0, index = 2; index < samples.length; index++) {
+    const between = samples.slice(first + 1, index);
+    if (between.every((sample) => getStray(samples[first]!, samples[index]!, sample) < tolerance)) continue;
+    first = index - 1;
+    kept.push(samples[first]!);
+  }
+  return [...kept, samples.at(-1)!];
+}
+
 /** The base points that carry a label: where the line runs most nearly east to west, and not too near one another. */
 export function selectLabelPoints({ tangents }: IsolineCurve): number[] {
   const count = tangents.length;

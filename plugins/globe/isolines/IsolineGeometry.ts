@@ -4,8 +4,8 @@ import type { Geometry } from '../engine/GlobeMesh';
 import { placeToDir } from '../engine/GlobeUtils';
 import { type Rect, type Sprite, SpriteBuilder } from '../engine/sprites';
 import { centreSprites, getCharSprite, plateSprites } from '../markers/PoiIconAtlas';
-import { createCurve, selectLabelPoints } from './IsolineCurve';
-import { type LinePatch, RibbonBuilder } from './RibbonBuilder';
+import { createCurve, sampleCurve, selectLabelPoints, thinSamples } from './IsolineCurve';
+import { RibbonBuilder, type Ribbons } from './RibbonBuilder';
 
 type Anchor = Pick<Sprite, 'point' | 'direction' | 'color'>;
 
@@ -62,14 +62,19 @@ function createCentres(data: IsolineData, taken: vec3[]): Geometry {
   return builder.finish();
 }
 
-interface IsolineGeometry extends Record<'lines' | 'labels' | 'centres', Geometry> {
-  /** Of the lines. */
-  patches: LinePatch[];
+interface IsolineGeometry extends Record<'labels' | 'centres', Geometry> {
+  lines: Ribbons;
+  /** The same lines for globes of up to `smallGlobe` pixels, on which most of their samples can't be told apart. */
+  plainLines: Ribbons;
 }
+
+export const smallGlobe = 1200;
+/** A quarter of a pixel there. */
+const plainTolerance = 0.5 / smallGlobe;
 
 /** A broken line is left out. */
 export function createGeometry(data: IsolineData): IsolineGeometry {
-  const ribbons = new RibbonBuilder();
+  const [lines, plainLines] = [new RibbonBuilder(), new RibbonBuilder()];
   const labels = new SpriteBuilder();
   const taken: vec3[] = [];
   const centres = createCentres(data, taken);
@@ -78,7 +83,9 @@ export function createGeometry(data: IsolineData): IsolineGeometry {
     if (!curve) continue;
     const color = data.colorFn(line.value);
     const text = data.formatFn(line.value);
-    ribbons.addCurve(curve, color);
+    const samples = sampleCurve(curve);
+    lines.addLine(samples, color);
+    plainLines.addLine(thinSamples(samples, plainTolerance), color);
     const ofLine: vec3[] = [];
     for (const index of selectLabelPoints(curve)) {
       const point = curve.basePoints[index]!;
@@ -88,5 +95,5 @@ export function createGeometry(data: IsolineData): IsolineGeometry {
       addLabel(labels, { point, direction: curve.tangents[index], color }, text);
     }
   }
-  return { ...ribbons.finish(), labels: labels.finish(), centres };
+  return { lines: lines.finish(), plainLines: plainLines.finish(), labels: labels.finish(), centres };
 }

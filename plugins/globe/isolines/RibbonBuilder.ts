@@ -1,7 +1,6 @@
 import { vec3 } from 'gl-matrix';
 import { type Geometry, MeshBuilder } from '../engine/GlobeMesh';
 import { dirToPlace, packComponent } from '../engine/GlobeUtils';
-import { type IsolineCurve, sampleCurve } from './IsolineCurve';
 
 /** The vertices from `first` up to `end`, with a ball that holds them. */
 export interface LinePatch {
@@ -11,16 +10,21 @@ export interface LinePatch {
   radius: number;
 }
 
+/** Lines in one strip. */
+export interface Ribbons {
+  geometry: Geometry;
+  patches: LinePatch[];
+}
+
 interface Piece {
-  curve: IsolineCurve;
-  samples: vec3[];
+  samples: readonly vec3[];
   from: number;
   to: number;
   color: readonly number[];
 }
 
 const positionUnit = 32000;
-const longestPiece = 24;
+const longestPiece = 12;
 const patchDegrees = 15;
 
 /** Neighbours to the east and west follow one another, so that most of what is in view is drawn in few runs. */
@@ -49,20 +53,20 @@ export class RibbonBuilder {
     'TRIANGLE_STRIP',
   );
 
-  addCurve(curve: IsolineCurve, color: readonly number[]): void {
-    const samples = sampleCurve(curve);
+  /** A loop ends with its first sample itself. */
+  addLine(samples: readonly vec3[], color: readonly number[]): void {
     const last = samples.length - 1;
     for (let from = 0; from < last; from += longestPiece) {
       const to = Math.min(from + longestPiece, last);
       const patch = getPatchIndex(samples[(from + to) >> 1]!);
-      const piece = { curve, samples, from, to, color };
+      const piece = { samples, from, to, color };
       const others = this.pieces.get(patch);
       if (others) others.push(piece);
       else this.pieces.set(patch, [piece]);
     }
   }
 
-  finish(): { lines: Geometry; patches: LinePatch[] } {
+  finish(): Ribbons {
     const { vertices } = this;
     const sorted = [...this.pieces].sort(([a], [b]) => a - b);
     const patches = sorted.map(([, pieces]) => {
@@ -70,17 +74,18 @@ export class RibbonBuilder {
       for (const piece of pieces) this.addPiece(piece);
       return createPatch(pieces, first, vertices.vertexCount);
     });
-    return { lines: vertices.finish(), patches };
+    return { geometry: vertices.finish(), patches };
   }
 
   /** Its first and last vertex come twice, so that nothing is drawn between two pieces. */
-  private addPiece({ curve, samples, from, to, color: [red, green, blue, alpha] }: Piece): void {
+  private addPiece({ samples, from, to, color: [red, green, blue, alpha] }: Piece): void {
     const last = samples.length - 1;
+    const isLoop = samples[0] === samples[last];
     const side: vec3 = [0, 0, 0];
     for (let index = from; index <= to; index++) {
       const point = samples[index]!;
-      const before = samples[index - 1] ?? samples[curve.isLoop ? last - 1 : 0]!;
-      const after = samples[index + 1] ?? samples[curve.isLoop ? 1 : last]!;
+      const before = samples[index - 1] ?? samples[isLoop ? last - 1 : 0]!;
+      const after = samples[index + 1] ?? samples[isLoop ? 1 : last]!;
       vec3.normalize(side, vec3.cross(side, after, before));
       const edges = index === from ? [0, 0, 2] : index === to ? [0, 2, 2] : [0, 2];
       for (const edge of edges) {

@@ -4,7 +4,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { createTestRenderer, getBrightest, readPixel } from '../engine/testRenderer';
 import { PoiIconAtlas } from '../markers/PoiIconAtlas';
 import { GlobeIsolinesRenderer } from './GlobeIsolinesRenderer';
-import { createCurve, sampleCurve, selectLabelPoints } from './IsolineCurve';
+import { createCurve, sampleCurve, selectLabelPoints, thinSamples } from './IsolineCurve';
 
 /** So many points along a parallel. */
 const along = (lat: number, from: number, to: number, count: number) =>
@@ -41,6 +41,25 @@ test('straight lines are sampled without a gap, whatever the rounding', () => {
     const samples = sampleCurve(createCurve(along(0, step, 1.01 * step, 5))!);
     expect(samples.map((sample) => vec3.length(sample))).toEqual(Array(9).fill(expect.closeTo(1)));
   }
+});
+
+test('a thinned line keeps its ends and its way, with few samples where it hardly bends', () => {
+  const loop = Array.from({ length: 60 }, (_, i) => {
+    const angle = (2 * Math.PI * i) / 59;
+    return [8 * Math.sin(angle), 30 * Math.cos(angle)];
+  });
+  const samples = sampleCurve(createCurve(loop.flat())!);
+  const thin = thinSamples(samples, 0.002);
+  expect([thin[0], thin.at(-1)]).toEqual([samples[0], samples[0]]);
+  expect(thin.length).toBeLessThan(samples.length / 4);
+  // Of many points on the thinned line, one is near each sample.
+  const way = thin
+    .slice(1)
+    .flatMap((to, index) =>
+      Array.from({ length: 200 }, (_, step) => vec3.lerp([0, 0, 0], thin[index]!, to, step / 200)),
+    );
+  const strays = samples.map((sample) => Math.min(...way.map((point) => vec3.distance(point, sample))));
+  expect(Math.max(...strays)).toBeLessThan(0.0025);
 });
 
 test('a line around the Earth has no seam at 180°, a broken one costs only itself, and none outlasts its data', () => {
