@@ -26,7 +26,10 @@ export class ThunderSound {
     });
     silence.connect(context.destination);
     silence.start();
-    context.resume().catch(() => {});
+    context.resume().then(
+      () => (this.runningSince ??= performance.now()),
+      () => {},
+    );
   }
 
   /** From x to the right of the listener and y behind; the further away, the softer. */
