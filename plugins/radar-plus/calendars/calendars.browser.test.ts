@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { get, writable } from 'svelte/store';
 import { expect, test } from 'vitest';
 import type { CalendarState } from '../player/loadProgress';
-import { archiveOn } from '../player/stores';
+import { archiveOn, archiveTimestamp } from '../player/stores';
 import { hourMs, minuteMs } from '../player/timelineScale';
 import { radarSources } from '../radar/radarSources';
 import { satelliteSources } from '../satellite/satelliteSources';
@@ -12,6 +12,7 @@ import { archiveRangeShape, radarMinifestShape, satelliteManifestShape } from '.
 import { createFromArchiveMinifest, createFromMinifest, type RadarCalendar } from './RadarCalendar';
 import { SatelliteAgeMap } from './SatelliteAgeMap';
 import { createArchiveCalendar, createStandardCalendar } from './SatelliteCalendar';
+import { satelliteCalendarSource } from './satelliteCalendarSource';
 import { findOutageRegions } from './showSatelliteOutage';
 
 const iso = (time: string) => `2024-05-06T${time}Z`;
@@ -85,6 +86,12 @@ test('a satellite frame counts once, with its last update; an archive day ends w
   ]);
   expect(createArchiveCalendar(range, manifest, at('00:00'), at('10:38')).end).toBe(at('09:00'));
   expect(createArchiveCalendar(range, manifest, 1, at('10:38'), at('02:00')).start).toBe(at('02:00'));
+});
+
+test('a day that the satellites lack gives way to their first one, also for the radar', async () => {
+  archiveTimestamp.set(at('00:00'));
+  const { start } = await satelliteCalendarSource.loadArchive();
+  expect(start - archiveTimestamp.get()).toSatisfy((ms: number) => ms >= 0 && ms < 24 * hourMs);
 });
 
 test('addresses of tiles name the state of those that may still change', () => {

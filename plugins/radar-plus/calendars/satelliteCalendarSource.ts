@@ -1,8 +1,9 @@
-import { fetch, imageFetch } from '@kovraCore';
+import { fetch, imageFetch, store } from '@kovraCore';
 import { decodeTileImage } from '../composites/decodeTileImage';
+import { getDayOf, getDayStart } from '../player/archiveDays';
 import { calendarStates } from '../player/loadProgress';
 import { archiveTimestamp, satelliteCalendar } from '../player/stores';
-import { minuteMs } from '../player/timelineScale';
+import { dayMs, minuteMs } from '../player/timelineScale';
 import { getFrameUrl } from '../satellite/satelliteSources';
 import type { CalendarSource } from './CalendarLoader';
 import { archiveRangeShape, satelliteManifestShape } from './manifests';
@@ -72,6 +73,13 @@ export const satelliteCalendarSource: CalendarSource<SatelliteCalendar> = {
       loadManifest(),
       loadRadarArchiveRange().catch(() => undefined),
     ]);
-    return createArchiveCalendar(range, manifest, archiveTimestamp.get(), Date.now(), radarRange?.minDate);
+    const dayTs = archiveTimestamp.get();
+    const calendar = createArchiveCalendar(range, manifest, dayTs, Date.now(), radarRange?.minDate);
+    // The radar above the satellites may go back further, and must show the same day.
+    if (calendar.start >= dayTs + dayMs) {
+      const isUtc = store.get('zuluMode');
+      archiveTimestamp.set(getDayStart(getDayOf(calendar.start, isUtc), isUtc));
+    }
+    return calendar;
   },
 };
