@@ -233,7 +233,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     const arrange = () => this.arrange();
     events.addMapListener('moveend', arrange);
     // The map's buttons come and go with screens.
-    events.addBroadcastListener('pluginOpened', arrange);
+    events.addBroadcastListener('pluginOpened', () => utils.onceWindowMoves(arrange));
     events.addBroadcastListener('pluginClosed', arrange);
     events.addBroadcastListener('metricChanged', (metric) => {
       if (!metric || metric === 'temp') this.showTemperatures();
