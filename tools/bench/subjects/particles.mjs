@@ -6,8 +6,10 @@ export default async function measureParticles() {
   const times = await app.page.evaluate(async () => {
     const { runOnGpu } = await import('@tessera');
     const { engineMap } = K.map.map;
-    const layer = engineMap.getLayer('gl-particles').implementation;
-    while (!layer.style) await new Promise(requestAnimationFrame);
+    // They come after the first weather.
+    const findLayer = () => engineMap.getLayer('gl-particles')?.implementation;
+    while (!findLayer()?.style) await new Promise(requestAnimationFrame);
+    const layer = findLayer();
     K.store.set('particlesAnim', 'off');
     const { gl } = engineMap.painter.context;
     const count = layer.style.countPerBlock * 16;
