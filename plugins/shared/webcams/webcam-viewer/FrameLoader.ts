@@ -11,15 +11,15 @@ const mostDecoded = 5;
 export class FrameLoader {
   readonly states = new SvelteMap<string, FrameState>();
   readonly #downloads = new Map<string, Promise<Blob>>();
-  /** The one used last comes last. */
-  readonly #decoded = new Map<string, Promise<ImageBitmap>>();
+  /** The one used last comes last. Each is a promise until it is ready. */
+  readonly #decoded = new Map<string, ImageBitmap | Promise<ImageBitmap>>();
   readonly #slots = new semaphore.Semaphore(mostDownloads);
   /** Only the release ends a download: whoever has joined one can count on it. */
   readonly #life = new AbortController();
   #runs = 0;
 
-  /** Ready to be drawn at once; it may be closed as soon as others are asked for. */
-  getPicture(url: string): Promise<ImageBitmap> {
+  /** Ready to be drawn, without a promise if it is so already; it may be closed as soon as others are asked for. */
+  getPicture(url: string): ImageBitmap | Promise<ImageBitmap> {
     const picture = this.#decoded.get(url) ?? this.#decode(url);
     this.#decoded.delete(url);
     this.#decoded.set(url, picture);
@@ -70,9 +70,12 @@ export class FrameLoader {
   }
 
   #decode(url: string): Promise<ImageBitmap> {
-    const picture = this.#download(url).then((blob) => createImageBitmap(blob));
-    picture.catch(() => this.#markFailed(url));
-    return picture;
+    const decoding = this.#download(url).then((blob) => createImageBitmap(blob));
+    decoding.then(
+      (picture) => this.#decoded.get(url) === decoding && this.#decoded.set(url, picture),
+      () => this.#markFailed(url),
+    );
+    return decoding;
   }
 
   /** Forgets the attempt, so that the next demand tries again. */
@@ -83,8 +86,8 @@ export class FrameLoader {
   }
 
   #dropDecoded(url: string) {
-    this.#decoded.get(url)?.then(
-      (picture) => picture.close(),
+    Promise.resolve(this.#decoded.get(url)).then(
+      (picture) => picture?.close(),
       () => {},
     );
     this.#decoded.delete(url);

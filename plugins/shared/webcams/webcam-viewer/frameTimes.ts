@@ -17,9 +17,9 @@ export function frameTimeText(ts: number | undefined, timespan: Timespan): strin
 }
 
 /** For the badge on the picture. */
-export function freshTitleText(ts: number | undefined, timespan: Timespan): string {
+export function freshTitleText(ts: number | undefined, timespan: Timespan, age: string): string {
   const time = frameTimeText(ts, timespan);
-  return ts && timespan === 'day' ? `${time} · ${describeWebcamAge(ts).text}` : time;
+  return age && timespan === 'day' ? `${time} · ${age}` : time;
 }
 
 /** For the labels under the timeline. */
