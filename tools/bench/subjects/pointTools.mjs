@@ -1,4 +1,4 @@
-import { openStillApp, report } from '../harness.mjs';
+import { median, openStillApp, report } from '../harness.mjs';
 
 export const countsFrames = true;
 
@@ -21,6 +21,17 @@ const dragTime = (page) =>
     K.store.set('timestamp', first);
     return time;
   });
+
+/** The median of several runs: a single halt of the machine would double the mean of one. */
+async function dragTimeOften(page) {
+  const times = [];
+  for (let round = 0; round < 5; round++) {
+    times.push(await dragTime(page));
+    // The time goes back softly.
+    await page.waitForTimeout(500);
+  }
+  return median(times);
+}
 
 /** Circles with a marker and gives the mean time of a frame, since the sun's figures are not renewed in each. */
 const dragMarker = (page, selector) =>
@@ -68,11 +79,11 @@ export default async function measurePointTools() {
   // The first round fetches the map's tiles for both.
   await dragTime(page);
   await openScreen(page, 'detail', '#plugin-detail.open canvas');
-  const ofForecast = await dragTime(page);
+  const ofForecast = await dragTimeOften(page);
   await openScreen(page, 'sounding', '#plugin-sounding.open .curve');
   report(
     'Frame while dragging the time with the sounding, against the point forecast',
-    await dragTime(page),
+    await dragTimeOften(page),
     ofForecast,
     1.2,
   );
