@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import { resolve } from 'node:path';
 import sirv from 'sirv';
@@ -35,6 +35,8 @@ export async function serveApp(
   { host, intercept = (_request, _response, next) => next() }: ServeOptions = {},
 ): Promise<RunningApp> {
   const files = sirv(built, {
+    // Finds the files at each request: a new build under a running server must not end it.
+    dev: true,
     etag: true,
     brotli: true,
     gzip: true,
@@ -48,17 +50,16 @@ export async function serveApp(
   const server = createServer(serverOptions, (request, response) => {
     const refusal = findRefusal(request, host);
     if (refusal) return void response.writeHead(refusal).end();
+    const refuse = () => void response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');
     if (request.url?.startsWith(desktopPagePath)) {
-      response.setHeader('content-type', 'text/html');
-      response.end(toDesktopPage(readFileSync(resolve(built, 'index.html'), 'utf8')));
+      readFile(resolve(built, 'index.html'), 'utf8').then(
+        (page) => response.writeHead(200, { 'content-type': 'text/html' }).end(toDesktopPage(page)),
+        refuse,
+      );
       return;
     }
     sandbox.handle(request, response, () =>
-      intercept(request, response, () =>
-        files(request, response, () => {
-          response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');
-        }),
-      ),
+      intercept(request, response, () => files(request, response, refuse)),
     );
   });
   await new Promise<void>((done, fail) => {
