@@ -24,6 +24,8 @@ interface RouteParams {
   import?: boolean;
   content?: string;
   source?: string;
+  /** The user has drawn it in the measuring tool, and nowhere else is it kept. */
+  isDrawn?: boolean;
   lat?: number;
   lon?: number;
 }
@@ -32,8 +34,7 @@ export type PlannerOpenParams = RouteParams | RoutePoint[];
 
 /** The context menu brings it back, in the view in which it was left. */
 let lastRouteText = '';
-/** The planner was opened from the tool in which the route was drawn. */
-let isFromTool = false;
+let isDrawn = false;
 let stopFollowing: (() => void) | undefined;
 
 function noteChange(): void {
@@ -58,7 +59,7 @@ function startPlanner(): void {
     if (points.length) lastRouteText = points2string(points);
     noteChange();
   });
-  events.addBroadcastListener('back2home', () => (isFromTool = false));
+  events.addBroadcastListener('back2home', () => (isDrawn = false));
   events.addBroadcastListener('favChanged', dropMissingFavourite);
   events.addStoreListener('user', dropMissingFavourite);
   const stops = [followMapTime(), followTrip(), () => events.removeListeners()];
@@ -68,8 +69,7 @@ function startPlanner(): void {
 export function stopPlanner(): void {
   // With a mouse the context menu leads back.
   if (rootScope.isMobileOrTablet && get(rpWaypoints).points.length > 1) {
-    const source = isFromTool ? 'distance' : undefined;
-    returnAfterOthers({ coords: lastRouteText, view: get(rpView), id: get(rpId) ?? undefined, source });
+    returnAfterOthers({ coords: lastRouteText, view: get(rpView), id: get(rpId) ?? undefined, isDrawn });
   }
   stopFollowing?.();
   stopFollowing = undefined;
@@ -108,7 +108,7 @@ export function openPlanner(given?: PlannerOpenParams | null): void {
   // First of all, so that nothing of the new route gets into the favourite of the old one.
   rpId.set(null);
   const { speed, coords, id } = params;
-  isFromTool = params.source === 'distance';
+  isDrawn = Boolean(params.isDrawn);
   if (speed !== undefined && coords) {
     if (!wasOpen) rpView.set('vfr');
     departAtMapTime();

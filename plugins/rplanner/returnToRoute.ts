@@ -16,13 +16,13 @@ interface LeftRoute {
   view: string;
   /** Of the favourite that it is. */
   id?: string;
-  source?: string;
+  isDrawn: boolean;
 }
 
 /**
  * While the planner closes: opens it again with its route once the screen that takes its place is closed, and those
- * that the user went on to from there. Where the user has closed the planner, a route that was drawn for it and is no
- * favourite is back in the tool that drew it.
+ * that the user went on to from there. Where the user has closed the planner, a drawn route that is no favourite is back
+ * in the tool that drew it.
  */
 export function returnAfterOthers(route: LeftRoute): void {
   const besidePlanner = listScreens().filter(({ isOpen }) => isOpen);
@@ -39,8 +39,8 @@ export function returnAfterOthers(route: LeftRoute): void {
   queueMicrotask(() => {
     if (plugins.rplanner.isOpenOrOpening) return;
     if (!isCovered()) {
-      const { coords, id, source } = route;
-      if (source === 'distance' && !id) broadcast.emit('rqstOpen', 'distance', { coords });
+      const { coords, id, isDrawn } = route;
+      if (isDrawn && !id) broadcast.emit('rqstOpen', 'distance', { coords, isDrawn });
       return;
     }
     events.addBroadcastListener('back2home', forgetReturn);

@@ -236,15 +236,28 @@ test('a phone comes back to the edited route from the screens that covered it, u
   expect(await isPlannerOpen()).toBe(false);
   expect(await page.evaluate(() => K.plugins.distance.isOpenOrOpening)).toBe(false);
 
-  // A route that was drawn for the planner is not gone with it.
+  // One that came from elsewhere can be had from there again; a drawn one is not gone with the planner.
   const tool = page.locator('#plugin-distance');
+  const planFlight = async (name: string) => {
+    await tool.getByRole('button', { name }).click();
+    await waitForChart(page, name.toLowerCase());
+  };
+  const closePlanner = () =>
+    waitUntilClosed('rplanner', () => page.locator('#plugin-rplanner > .closing-x').click());
   await page.evaluate((coords) => K.broadcast.emit('rqstOpen', 'distance', { coords }), alps);
-  await tool.getByRole('button', { name: 'VFR' }).click();
-  await waitForChart(page, 'vfr');
-  await waitUntilClosed('rplanner', () => page.locator('#plugin-rplanner > .closing-x').click());
-  await tool.getByText(/^32[45]/).waitFor();
-  await tool.getByRole('button', { name: 'IFR' }).click();
-  await waitForChart(page, 'ifr');
+  await planFlight('VFR');
+  await closePlanner();
+  expect(await tool.count()).toBe(0);
+
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'distance'));
+  await tool.getByRole('button', { name: 'End measurement' }).waitFor();
+  await page.evaluate(() => K.map.map.panBy([90, 60], { animate: false }));
+  await tool.getByRole('button', { name: 'End measurement' }).click();
+  const length = await tool.locator('output').textContent();
+  await planFlight('VFR');
+  await closePlanner();
+  await expect.poll(() => tool.locator('output').textContent()).toBe(length);
+  await planFlight('IFR');
   await waitUntilClosed('rplanner', () => page.evaluate(() => K.broadcast.emit('back2home')));
   expect(await tool.count()).toBe(0);
   expect(complaints).toEqual([]);
