@@ -62,6 +62,16 @@ test('the markers of favourites follow what their user does', async () => {
       const point = K.map.map.latLngToContainerPoint([Number(lat), Number(lon)]);
       return Math.abs(box.left + box.width / 2 - point.x) < 2;
     });
+  // One without a latitude must not hold the map up.
+  await page.evaluate(async () => {
+    await K.idbInstances.userFavsIdb.put(
+      'broken',
+      { id: 'broken', type: 'fav', title: 'Broken', lon: 13 },
+      true,
+    );
+    K.broadcast.emit('favChanged');
+  });
+  await expect.poll(readMarkers).toHaveLength(2);
   await page.evaluate(() => K.map.map.setView([49, 14], 8));
   await expect.poll(readPlace).toBe(true);
 

@@ -31,7 +31,10 @@ const toPlace = (
 
 const byName = (a: Place, b: Place) => a.title.localeCompare(b.title) || a.lat - b.lat || a.lon - b.lon;
 
-/** Alerts come first, then favourites by their names: of places that nearly coincide only the first one is shown. */
+/**
+ * Alerts come first, then favourites by their names: of places that nearly coincide only the first one is shown. What
+ * the account has without a place stays in the lists only.
+ */
 async function loadPlaces(): Promise<Place[]> {
   const [alerts, favourites] = await Promise.all([
     utils.bestEffort('poi-libs', userAlerts.getAlerts, [], 'Unable to load the alerts'),
@@ -40,7 +43,7 @@ async function loadPlaces(): Promise<Place[]> {
   return [
     ...alerts.map((alert) => toPlace({ ...alert, type: 'alert' }, alert.locationName)),
     ...favourites.map((favourite) => toPlace(favourite, favourite.title)).sort(byName),
-  ];
+  ].filter(utils.isValidLatLonObj);
 }
 
 function createMarker(type: string): HTMLElement {
