@@ -49,9 +49,10 @@ type PinProperty = 'pin2top' | 'pin2homepage';
 
 const isNumeric = (value: unknown) => value != null && value !== '' && isValidNumber(Number(value));
 
+const hasPlace = (item: Partial<FavouritePlace> | undefined) => isNumeric(item?.lat) && isNumeric(item?.lon);
+
 function isValid(item: NewFavourite): boolean {
-  if (!isNumeric(item?.lat) || !isNumeric(item.lon) || typeof item.title !== 'string' || !item.title)
-    return false;
+  if (!hasPlace(item) || typeof item.title !== 'string' || !item.title) return false;
   switch (item.type) {
     case 'fav':
       return true;
@@ -87,8 +88,9 @@ export function emitChange(): void {
   broadcast.emit('favChanged');
 }
 
+/** Without those that have no place: maps and lists could do nothing with them. */
 export async function getAll(): Promise<FavouriteRecord[]> {
-  return isLoggedIn() ? ((await userFavsIdb.getAll()) as unknown as FavouriteRecord[]) : [];
+  return isLoggedIn() ? ((await userFavsIdb.getAll()) as unknown as FavouriteRecord[]).filter(hasPlace) : [];
 }
 
 export async function find(query: FavouriteQuery): Promise<FavouriteRecord[]> {

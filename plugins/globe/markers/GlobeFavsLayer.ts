@@ -65,8 +65,7 @@ export class GlobeFavsLayer {
 
     this.favourites = records
       .filter(({ type }) => getPlaceIcon(type))
-      .map((record) => ({ ...record, lat: Number(record.lat), lon: Number(record.lon) }))
-      .filter(utils.isValidLatLonObj);
+      .map((record) => ({ ...record, lat: Number(record.lat), lon: Number(record.lon) }));
     const builder = new SpriteBuilder();
     for (const favourite of this.favourites) {
       const source = getPlaceIcon(favourite.type)!;

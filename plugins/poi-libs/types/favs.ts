@@ -31,19 +31,18 @@ const toPlace = (
 
 const byName = (a: Place, b: Place) => a.title.localeCompare(b.title) || a.lat - b.lat || a.lon - b.lon;
 
-/**
- * Alerts come first, then favourites by their names: of places that nearly coincide only the first one is shown. What
- * the account has without a place stays in the lists only.
- */
+/** Alerts come first, then favourites by their names: of places that nearly coincide only the first one is shown. */
 async function loadPlaces(): Promise<Place[]> {
   const [alerts, favourites] = await Promise.all([
     utils.bestEffort('poi-libs', userAlerts.getAlerts, [], 'Unable to load the alerts'),
     userFavs.find(({ type }) => type !== 'route'),
   ]);
   return [
-    ...alerts.map((alert) => toPlace({ ...alert, type: 'alert' }, alert.locationName)),
+    ...alerts
+      .map((alert) => toPlace({ ...alert, type: 'alert' }, alert.locationName))
+      .filter(utils.isValidLatLonObj),
     ...favourites.map((favourite) => toPlace(favourite, favourite.title)).sort(byName),
-  ].filter(utils.isValidLatLonObj);
+  ];
 }
 
 function createMarker(type: string): HTMLElement {
