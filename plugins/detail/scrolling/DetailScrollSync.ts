@@ -25,7 +25,6 @@ export class DetailScrollSync extends DetailScroller {
   /** Takes the columns of a new forecast and, where given, the one to select. */
   init(times: readonly number[], columnPx: number, column?: number): void {
     this.scrollTicking = false;
-    this.cancelScrollEnd();
     this.columnPx = columnPx;
     this.canSyncWithMap = !overlays[store.get('overlay')]?.disableSyncWithDetail;
     this.times = times;

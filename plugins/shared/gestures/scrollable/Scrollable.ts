@@ -23,10 +23,6 @@ export class Scrollable {
 
   protected onscrollend(): void {}
 
-  protected cancelScrollEnd(): void {
-    clearTimeout(this.endTimer);
-  }
-
   /** Scrolls smoothly to a horizontal position. */
   scrollTo(left: number): void {
     cancelAnimationFrame(this.frame);
