@@ -43,6 +43,10 @@ describe('trans', () => {
       expect(t.FAVS_RENAME).toBe('Umbenennen');
     });
 
+    test('leaves a noun its capital', () => {
+      expect(trans.writeInline(t.AIR_QUALITY)).toBe('Luftqualität');
+    });
+
     test('writes texts where the page asks for them', () => {
       const root = document.createElement('div');
       root.innerHTML = [

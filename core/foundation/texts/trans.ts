@@ -85,6 +85,10 @@ export function loadLangFile(group: TextGroup | 'main'): Promise<void> {
   return load;
 }
 
+/** The name of a thing as it stands after other words. German nouns keep their capital. */
+export const writeInline = (name: string): string =>
+  chosenLang === 'de' ? name : name.toLocaleLowerCase(chosenLang);
+
 /** `KEY`, or `KEY|name:value` where the value fills the text's placeholder. */
 function resolveReference(reference: string): string {
   const texts: Partial<Table> = t;

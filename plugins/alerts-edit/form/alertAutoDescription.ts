@@ -10,7 +10,7 @@ function writeDirections(directions: userAlertsEnums.Direction[]): string {
   const { t } = trans;
   const names =
     directions.length === 8 ? t.ALL.toLowerCase() : directions.map((name) => t[`DIRECTION_${name}`]).join();
-  return `${t.DIRECTIONS.toLowerCase()}: ${names}`;
+  return `${trans.writeInline(t.DIRECTIONS)}: ${names}`;
 }
 
 function describe(condition: AlertCondition): string {
