@@ -99,10 +99,9 @@ class Measurement {
   }
 
   private readonly followMap = () => {
-    const pen = readPen();
+    const pen = this.tracking && this.positions.length ? readPen() : undefined;
     // The map also tells of moves that end where they began.
-    if (!this.tracking || !this.positions.length || pen.equals(this.positions.at(-1)))
-      return void this.line.redraw();
+    if (!pen || pen.equals(this.positions.at(-1))) return void this.line.redraw();
     this.addDisabled = false;
     this.show([...this.positions.slice(0, -1), pen]);
   };
