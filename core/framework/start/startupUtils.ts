@@ -84,14 +84,17 @@ export async function openPromo(request: ArticleRequest): Promise<boolean> {
   return true;
 }
 
+let pinListener = 0;
+
 /** The forecasts of the favourites that the user has pinned to the start. */
 export async function openPin2Hp(): Promise<void> {
   if (!(await isLoggedInPromise())) return;
   const findPinned = () => findOne(({ pin2homepage }) => Number(pin2homepage) > 0);
   let pinned = await findPinned();
   if (!pinned) {
-    // The account's favourites may still be on their way to this device.
-    await new Promise<void>((resolve) => broadcast.once('favChanged', resolve));
+    // The account's favourites may still be on their way to this device. Only the latest start screen waits for them.
+    broadcast.off(pinListener);
+    await new Promise<void>((resolve) => (pinListener = broadcast.once('favChanged', resolve)));
     pinned = await findPinned();
   }
   if (pinned && !isHidden()) broadcast.emit('rqstOpen', 'startup-pin2hp');
