@@ -38,7 +38,9 @@ export const signedInAs =
   (page: Page): Promise<unknown> =>
     page.addInitScript(
       (settings) => {
-        if (!location.protocol.startsWith('http') || sessionStorage.getItem('wasSignedIn')) return;
+        // Embeds in articles have no storage.
+        if (self !== top || !location.protocol.startsWith('http')) return;
+        if (sessionStorage.getItem('wasSignedIn')) return;
         sessionStorage.setItem('wasSignedIn', 'true');
         for (const [key, value] of Object.entries(settings)) {
           localStorage.setItem(`settings_${key}`, JSON.stringify(value));
