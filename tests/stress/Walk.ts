@@ -194,8 +194,8 @@ export class Walk {
         ...here.filter((id) => !there.includes(id)),
         ...there.filter((id) => !here.includes(id)),
       ];
-      // What only a hostile answer has named was never the user's.
-      return differing.filter((id) => !id.includes(markup));
+      // What only a hostile answer has named was never the user's; nobody can tell it from the item that it stands for.
+      return differing.filter((id) => !id.includes(markup) && !here.includes(id + markup));
     });
   }
 
