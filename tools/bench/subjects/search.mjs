@@ -46,8 +46,6 @@ async function searchPlainly(text) {
 
 export default async function measureSearch() {
   const { page, session, close } = await openStillApp();
-  // The sample back end builds its index at the first request for a word.
-  for (const town of towns) await page.evaluate(searchBare, town);
   await page.tap('#q');
   await page.locator('#plugin-search.open').waitFor();
 
@@ -60,6 +58,8 @@ export default async function measureSearch() {
     await session.send('Network.emulateNetworkConditions', conditions);
     const times = { app: [], bare: [], plain: [] };
     for (const town of towns.map(write)) {
+      // The sample back end builds the index of a word when it is first asked for, and keeps a few.
+      await page.evaluate(searchBare, town);
       times.app.push(await page.evaluate(searchInApp, town));
       // The flags and badges of the list come meanwhile.
       await page.waitForTimeout(500);
