@@ -1,4 +1,5 @@
 import type { utils } from '@kovraCore';
+import { prefersReducedMotion } from 'svelte/motion';
 import type { Writable } from 'svelte/store';
 import { getMomentOfWheel } from '../timeline/index';
 
@@ -82,7 +83,7 @@ export class ScrolledMoment {
       return;
     }
     this.moment = moment;
-    if (matchMedia('(prefers-reduced-motion: reduce)').matches) this.show();
+    if (prefersReducedMotion.current) this.show();
     else this.glide();
   }
 
