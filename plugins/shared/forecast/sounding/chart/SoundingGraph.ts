@@ -1,5 +1,4 @@
-import { scaleLinear, scaleLog, type ScaleContinuousNumeric } from 'd3-scale';
-import { line } from 'd3-shape';
+import { utils } from '@kovraCore';
 import { zoomIdentity, type ZoomTransform } from 'd3-zoom';
 import type { DataPoint, Profile } from '../profile/DataPoint';
 import { freezingPoint, type Curve } from '../profile/thermodynamics';
@@ -18,7 +17,8 @@ export const topPressure = 150;
 /** A wider box would only show temperatures that no air has. */
 const widestAspect = 2;
 
-const toPath = line().digits(2);
+/** As exact as a path needs it. */
+export const roundPixels = (value: number): number => Math.round(value * 100) / 100;
 
 /**
  * Where things lie in the plot, in pixels from its upper left corner. The vertical value is the pressure in the
@@ -27,8 +27,9 @@ const toPath = line().digits(2);
 export class SoundingGraph {
   readonly width: number;
   readonly height: number;
-  readonly #xScale: ScaleContinuousNumeric<number, number>;
-  readonly #yScale: ScaleContinuousNumeric<number, number>;
+  readonly #xScale: utils.Scale;
+  /** Of the pressure it takes the logarithm. */
+  readonly #yScale: utils.Scale;
 
   constructor(
     readonly profile: Profile,
@@ -43,17 +44,19 @@ export class SoundingGraph {
     const aspect = Math.min(box.width / box.height, widestAspect);
     const middle = isSkewTlogP ? freezingPoint : (minTemp + maxTemp) / 2;
     const reach = isSkewTlogP ? Math.round(37 * aspect) : Math.round((maxTemp - middle) * aspect) + 10;
-    this.#xScale = scaleLinear([middle - reach, middle + reach], [0, this.width]);
+    this.#xScale = utils.scaleLinear({ domain: [middle - reach, middle + reach], range: [0, this.width] });
 
     const [ground, top] = [data[0]!, data.at(-1)!];
-    this.#yScale = isSkewTlogP
-      ? scaleLog([Math.min(top.level, topPressure), ground.level], [0, this.height])
-      : scaleLinear([top.gh, ground.gh], [0, this.height]);
+    const domain = isSkewTlogP
+      ? [Math.min(top.level, topPressure), ground.level].map(Math.log)
+      : [top.gh, ground.gh];
+    this.#yScale = utils.scaleLinear({ domain, range: [0, this.height] });
   }
 
   readonly parse = ({ level, gh }: DataPoint): number => (this.isSkewTlogP ? level : gh);
 
-  readonly y = (value: number): number => this.zoom.applyY(this.#yScale(value));
+  readonly y = (value: number): number =>
+    this.zoom.applyY(this.#yScale.get(this.isSkewTlogP ? Math.log(value) : value));
 
   readonly yOfPoint = (point: DataPoint): number => this.y(this.parse(point));
 
@@ -62,11 +65,12 @@ export class SoundingGraph {
   }
 
   x(temp: number, y: number): number {
-    return this.zoom.applyX(this.#xScale(temp) + this.#skew(y));
+    return this.zoom.applyX(this.#xScale.get(temp) + this.#skew(y));
   }
 
   valueAt(y: number): number {
-    return this.#yScale.invert(this.zoom.invertY(y));
+    const value = this.#yScale.invert(this.zoom.invertY(y));
+    return this.isSkewTlogP ? Math.exp(value) : value;
   }
 
   pressureAt(y: number): number {
@@ -89,8 +93,12 @@ export class SoundingGraph {
   }
 
   #print(points: [temp: number, y: number][]): string {
-    const pixels = points.map(([temp, y]): [number, number] => [this.x(temp, y), y]);
-    return toPath(pixels.filter(([x]) => Number.isFinite(x))) ?? '';
+    let path = '';
+    for (const [temp, y] of points) {
+      const x = this.x(temp, y);
+      if (Number.isFinite(x)) path += `${path ? 'L' : 'M'}${roundPixels(x)},${roundPixels(y)}`;
+    }
+    return path;
   }
 
   #skew(y: number): number {

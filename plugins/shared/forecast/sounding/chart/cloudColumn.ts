@@ -35,18 +35,22 @@ function findDensity(covers: number[], pressure: number): number {
   return utils.clamp(Math.floor(10 * cover + 0.75), 0, 7) / 7;
 }
 
+/** Within so few pixels the density does not leave a value and return to it, so that not each is looked at. */
+const stride = 4;
+
 /** The stretches of the plot's height that have clouds of one density. */
 export function findCloudBands(graph: SoundingGraph) {
   const { allData } = graph.profile;
   const covers = computeClouds(allData);
-  const top = Math.max(Math.round(graph.yOfPoint(allData.at(-1)!)), 0);
+  const densityAt = (y: number) => findDensity(covers, graph.pressureAt(y));
   const bottom = Math.min(graph.yOfPoint(allData[0]!), graph.height);
   const bands: { y: number; height: number; density: number }[] = [];
-  for (let y = top; y < bottom; y++) {
-    const density = findDensity(covers, graph.pressureAt(y));
-    const last = bands.at(-1);
-    if (last?.density === density) last.height++;
-    else bands.push({ y, height: 1, density });
+  for (let y = Math.max(Math.round(graph.yOfPoint(allData.at(-1)!)), 0), end = y; y < bottom; y = end) {
+    const density = densityAt(y);
+    while (end + stride < bottom && densityAt(end + stride) === density) end += stride;
+    do end++;
+    while (end < bottom && densityAt(end) === density);
+    if (density) bands.push({ y, height: end - y, density });
   }
-  return bands.filter(({ density }) => density > 0);
+  return bands;
 }

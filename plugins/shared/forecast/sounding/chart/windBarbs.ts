@@ -1,6 +1,6 @@
 import { utils } from '@kovraCore';
 import { levelWind } from '../profile/DataPoint';
-import type { SoundingGraph } from './SoundingGraph';
+import { roundPixels, type SoundingGraph } from './SoundingGraph';
 
 const fiveKnots = 2.572222;
 const leastGapPx = 15;
@@ -13,7 +13,7 @@ export function printBarb(speed: number, { x = 0, y = 0, dir = 0 } = {}): string
   let fives = Math.round(speed / fiveKnots);
   if (!fives) return '';
   const [cos, sin] = [Math.cos(utils.deg2rad(dir)), Math.sin(utils.deg2rad(dir))];
-  const print = (left: number, top: number) => `${Number(left.toFixed(2))},${Number(top.toFixed(2))}`;
+  const print = (left: number, top: number) => `${roundPixels(left)},${roundPixels(top)}`;
   const from = (up: number) => `M${print(x + up * sin, y - up * cos)}`;
   const line = (right: number, down: number) =>
     `l${print(right * cos - down * sin, right * sin + down * cos)}`;
@@ -36,7 +36,7 @@ export function placeBarbs({ profile, yOfPoint, height }: SoundingGraph, x = 0) 
     const y = Math.round(yOfPoint(point));
     const last = barbs.at(-1);
     if (!wind || y < 0 || y > height || (last && Math.abs(y - last.y) <= leastGapPx)) continue;
-    barbs.push({ y, path: printBarb(Math.min(wind.wind, 200), { x, y, dir: wind.dir }) });
+    barbs.push({ y, path: printBarb(Math.min(wind.wind, 200), { x, y, dir: Math.round(wind.dir) }) });
   }
   return barbs;
 }

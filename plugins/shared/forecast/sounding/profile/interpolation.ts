@@ -32,15 +32,31 @@ export const createPressureToElevation = (points: DataPoint[]): Interpolator =>
     points.map(({ gh }) => gh),
   );
 
+const blendedFields = [
+  'gh',
+  'temp',
+  'dewpoint',
+  'rh',
+  'wind_u',
+  'wind_v',
+  'wind',
+  'windDir',
+  'clouds',
+  'lat',
+  'lon',
+  'timestamp',
+] as const;
+
 /** Pressure is blended in its logarithm, all else in a straight line. What `b` lacks stays as in `a`. */
 export function blendLevels(a: DataPoint, b: DataPoint, share: number): DataPoint {
   if (nearlyEqual(share, 0)) return { ...a };
   if (nearlyEqual(share, 1)) return { ...b };
-  const fields = Object.entries(a).map(([name, from]) => {
-    const to = b[name as keyof DataPoint];
-    return [name, typeof from === 'number' && typeof to === 'number' ? from + (to - from) * share : from];
-  });
-  return { ...Object.fromEntries(fields), level: a.level * (b.level / a.level) ** share };
+  const blended = { ...a, level: a.level * (b.level / a.level) ** share };
+  for (const field of blendedFields) {
+    const [from, to] = [a[field], b[field]];
+    if (from !== undefined && to !== undefined) blended[field] = from + (to - from) * share;
+  }
+  return blended;
 }
 
 /** A level that only one of the two has is left out. */

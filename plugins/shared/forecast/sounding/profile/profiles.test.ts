@@ -11,7 +11,7 @@ test.each([
   [air.moistLapseRate(1000, 293.15), 0.0362, 0.0002],
   [293.15 - air.dryAdiabatTemperature(999, 293.15, 1000), 0.0837, 0.0001],
   // On printed diagrams the moist adiabat of 20 °C meets 500 hPa near -8.5 °C.
-  [air.traceMoistAdiabat(293.15, 1000, 500, 0.5).at(-1)![0], 264.65, 0.5],
+  [air.traceMoistAdiabat(293.15, 1000, 500).at(-1)![0], 264.65, 0.5],
   // A spread of 10 K puts the clouds some 1,250 m up.
   [air.liftingCondensationLevel(1000, 293.15, 283.15)[1], 861, 3],
   [blendLevels({ level: 1000, gh: 0 }, { level: 900, gh: 900 }, 0.5).level, 948.7, 0.05],

@@ -72,13 +72,16 @@ export function traceDryAdiabat(temp: number, from: number, to: number): Curve {
   });
 }
 
-/** Integrates upwards in steps of `step` hPa. */
-export function traceMoistAdiabat(startTemp: number, from: number, to: number, step: number): Curve {
+/** Each step goes on with the lapse rate of its middle, so that few are enough. */
+export function traceMoistAdiabat(startTemp: number, from: number, to: number): Curve {
   const curve: Curve = [[startTemp, from]];
-  let temp = startTemp;
-  for (let i = 1, pressure = from - step; pressure > to - step; i++, pressure -= step) {
-    temp -= step * moistLapseRate(pressure, temp);
-    if ((i * step) % curveStep === 0 || pressure <= to) curve.push([temp, pressure]);
+  const count = Math.ceil((from - to) / curveStep);
+  const step = (from - to) / count;
+  for (let i = 0, temp = startTemp; i < count; i++) {
+    const pressure = from - i * step;
+    const middle = temp - (step / 2) * moistLapseRate(pressure, temp);
+    temp -= step * moistLapseRate(pressure - step / 2, middle);
+    curve.push([temp, pressure - step]);
   }
   return curve;
 }
@@ -86,7 +89,7 @@ export function traceMoistAdiabat(startTemp: number, from: number, to: number, s
 /** Air that rises dry up to the pressure `condensation`, and saturated from there on. */
 export function traceParcel(temp: number, from: number, condensation: number, to: number): Curve {
   const dry = traceDryAdiabat(temp, from, condensation);
-  return [...dry, ...traceMoistAdiabat(dry.at(-1)![0], condensation, to, 0.5)];
+  return [...dry, ...traceMoistAdiabat(dry.at(-1)![0], condensation, to)];
 }
 
 /** The lowest of the points from which air can be lifted. */
