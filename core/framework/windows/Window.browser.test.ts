@@ -71,7 +71,8 @@ describe('Window', () => {
     document.body.removeEventListener('keydown', heard);
   });
 
-  test('the focus of who moves by keys goes in and, with Escape, back', () => {
+  test('the focus of who moves by keys goes in and, with Escape, back to what the window hid', () => {
+    document.body.innerHTML += '<style>.onwindow-box > button { visibility: hidden }</style>';
     const button = document.body.appendChild(document.createElement('button'));
     button.focus();
     const box = new Window({ ident: 'box', html: '<input>', keyboard: true }).open();

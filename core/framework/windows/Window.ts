@@ -90,10 +90,10 @@ export class Window {
     if (!this.isOpen) return;
     this.isOpen = false;
     openWindows.delete(this);
+    document.body.classList.remove(this.bodyClass);
     this.giveFocusBack();
     clearTimeout(this.timeoutTimer);
     if (options.disableClosingAnimation) this.node?.classList.add('no-animation');
-    document.body.classList.remove(this.bodyClass);
     this.node?.classList.remove('open');
     this.options.onclose?.(options);
     if (options.disableClosingAnimation) {
@@ -178,6 +178,7 @@ export class Window {
     this.node.focus({ preventScroll: true });
   }
 
+  /** Only when the body has lost its class: what led here may have been hidden by it. */
   private giveFocusBack(): void {
     if (this.node?.contains(document.activeElement)) {
       this.focusedBefore.find(({ isConnected }) => isConnected)?.focus({ preventScroll: true });
