@@ -4,6 +4,14 @@ import { platform } from '../page/rootScope';
 export const longPressTime = 600;
 export const maxCanvasRatio = 2;
 export const canvasRatio = Math.min(globalThis.devicePixelRatio || 1, maxCanvasRatio);
+
+/**
+ * For a chart, which is drawn once: by the processor. The GPU would first have to translate its programs for curves and
+ * gradients, and meanwhile shows no frame and lets no tap through.
+ */
+export const getChartContext = (canvas: HTMLCanvasElement): CanvasRenderingContext2D | null =>
+  canvas.getContext('2d', { willReadFrequently: true });
+
 export const emptyGIF = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==';
 
 export function $<Found extends Element = HTMLElement>(

@@ -28,7 +28,7 @@ export function paint(
   model: StationViewModel,
   draw: (chart: Chart) => void,
 ): void {
-  const ctx = canvas.getContext('2d');
+  const ctx = utils.getChartContext(canvas);
   if (!ctx) throw new Error('Cannot initialize canvas context!');
   canvas.width = Math.round(width * utils.canvasRatio);
   canvas.height = Math.round(height * utils.canvasRatio);

@@ -51,7 +51,7 @@ export function paintClouds(
   }
 
   const layer = Object.assign(document.createElement('canvas'), { width: w, height: groundY });
-  layer.getContext('2d')!.putImageData(image, 0, 0);
+  utils.getChartContext(layer)!.putImageData(image, 0, 0);
   ctx.globalAlpha = dimClouds ? 0.7 : 1;
   ctx.drawImage(layer, 0, 0);
   ctx.globalAlpha = 1;

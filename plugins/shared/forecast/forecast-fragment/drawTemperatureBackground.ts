@@ -34,7 +34,7 @@ export function drawTemperatureBackground(
   });
   canvas.width = Math.round(width * ratio);
   canvas.height = Math.round(height * ratio);
-  const ctx = canvas.getContext('2d');
+  const ctx = utils.getChartContext(canvas);
   if (!ctx || !known.length) return y;
 
   const points = known.map(({ time, value }) => ({ x: x.get(time) * ratio, y: y.get(value) * ratio }));

@@ -23,7 +23,7 @@ export class ImageMaker {
       return;
     }
     if (!num || !tdWidth || !h) throw new Error('Invalid arguments passed to ImageMaker constructor');
-    const ctx = source.getContext('2d');
+    const ctx = utils.getChartContext(source);
     if (!ctx) throw new Error('Cannot initialize canvas context!');
     this.canvas = source;
     this.ctx = ctx;
