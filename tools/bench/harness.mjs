@@ -184,20 +184,24 @@ export function countGpuMemory() {
   }
 }
 
-/** All that the page holds, without the machine code that the browser makes of busy functions in time. */
+/**
+ * All that the page holds, without the machine code that the browser makes of busy functions in time, and without what
+ * it notes down of each request for whoever drives it.
+ */
 export async function readPageBytes(session) {
   const chunks = [];
   const collect = ({ chunk }) => chunks.push(chunk);
   session.on('HeapProfiler.addHeapSnapshotChunk', collect);
   await session.send('HeapProfiler.takeHeapSnapshot', { reportProgress: false });
   session.off('HeapProfiler.addHeapSnapshotChunk', collect);
-  const { snapshot, nodes } = JSON.parse(chunks.join(''));
+  const { snapshot, nodes, strings } = JSON.parse(chunks.join(''));
   const { node_fields: fields, node_types: types } = snapshot.meta;
-  const [type, size] = [fields.indexOf('type'), fields.indexOf('self_size')];
+  const [type, name, size] = ['type', 'name', 'self_size'].map((field) => fields.indexOf(field));
   const code = types[type].indexOf('code');
+  const requestNote = strings.indexOf('blink::NetworkResourcesData::ResourceData');
   let bytes = 0;
   for (let at = 0; at < nodes.length; at += fields.length) {
-    if (nodes[at + type] !== code) bytes += nodes[at + size];
+    if (nodes[at + type] !== code && nodes[at + name] !== requestNote) bytes += nodes[at + size];
   }
   return bytes;
 }
