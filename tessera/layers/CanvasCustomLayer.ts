@@ -12,8 +12,8 @@ export interface CanvasPicture {
   takeNewPicture(): HTMLCanvasElement | null;
   /** Where to draw it, if at all, in clip space. */
   getClipRectangle(): Rectangle | null;
-  /** The part of it outside of which it is clear. */
-  getPaintedPart(): Rectangle;
+  /** The parts of it outside of which it is clear. */
+  getPaintedParts(): readonly Rectangle[];
   getOpacity(): number;
 }
 
@@ -27,7 +27,7 @@ interface GpuObjects {
   opacityLocation: WebGLUniformLocation | null;
 }
 
-/** Draws a canvas as one textured rectangle in the engine's frame. */
+/** Draws a canvas as textured rectangles in the engine's frame. */
 export class CanvasCustomLayer implements CustomLayerInterface {
   readonly type = 'custom';
   readonly renderingMode = '2d';
@@ -72,7 +72,6 @@ export class CanvasCustomLayer implements CustomLayerInterface {
     const { program, corners, texture, cornerLocation } = this._gpu;
     gl.useProgram(program);
     gl.uniform4f(this._gpu.rectangleLocation, ...rectangle);
-    gl.uniform4f(this._gpu.paintedLocation, ...this._picture.getPaintedPart());
     gl.uniform1f(this._gpu.opacityLocation, this._picture.getOpacity());
     gl.activeTexture(gl.TEXTURE0);
     gl.bindTexture(gl.TEXTURE_2D, texture);
@@ -83,7 +82,10 @@ export class CanvasCustomLayer implements CustomLayerInterface {
     gl.disable(gl.STENCIL_TEST);
     gl.enable(gl.BLEND);
     gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
-    gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4);
+    for (const part of this._picture.getPaintedParts()) {
+      gl.uniform4f(this._gpu.paintedLocation, ...part);
+      gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4);
+    }
     gl.disableVertexAttribArray(cornerLocation);
     gl.bindTexture(gl.TEXTURE_2D, null);
   }

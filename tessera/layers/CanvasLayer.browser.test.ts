@@ -91,17 +91,19 @@ describe.each([
 test('outside of what a layer calls painted nothing is drawn, and the rest keeps its place', async () => {
   const map = await showReadyMap();
   const layer = new HalvesLayer().addTo(map);
-  layer._painted = new Bounds([100, 50], [300, 250]);
+  layer._painted = [new Bounds([100, 50], [300, 150]), new Bounds([150, 150], [300, 250])];
   await waitForDrawing(layer);
   const places: [number, number][] = [
-    [95, 150],
-    [105, 150],
+    [95, 149],
+    [105, 149],
+    [105, 151],
     [195, 55],
     [205, 245],
     [205, 255],
     [305, 150],
   ];
-  expect(await readPixels(map, places)).toEqual([nothing, halfRed, halfRed, green, nothing, nothing]);
+  const expected = [nothing, halfRed, nothing, halfRed, green, nothing, nothing];
+  expect(await readPixels(map, places)).toEqual(expected);
 });
 
 test('a layer is drawn below the zoom after its last one', async () => {

@@ -17,6 +17,8 @@ export interface CanvasLayerOptions extends LayerOptions {
   opacity: number;
 }
 
+const wholePicture: Rectangle = [0, 0, 1, 1];
+
 /**
  * A 2-D canvas of the size of the view that stands among the engine's layers. Subclasses draw it in `_draw`; while
  * the map moves, the picture moves and scales with it until the next drawing.
@@ -34,8 +36,8 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
 
   declare options: CanvasLayerOptions;
   _canvas: HTMLCanvasElement;
-  /** Outside of this box, in pixels of the canvas, the picture is clear. */
-  _painted: Bounds | null = null;
+  /** Outside of these boxes, in pixels of the canvas, the picture is clear. They may touch, but not overlap. */
+  _painted: readonly Bounds[] | null = null;
   _framePending = false;
   _textureRefreshAbort: AbortController | null = null;
   _layerObject: CanvasCustomLayer | null = null;
@@ -43,7 +45,7 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
   private _lastRenderedArea: Bounds | null = null;
   private _lastRenderedZoom: FacadeZoom | null = null;
   private _hasNewPicture = false;
-  private _paintedPart: Rectangle = [0, 0, 1, 1];
+  private _paintedParts: Rectangle[] = [wholePicture];
 
   constructor(options?: Partial<CanvasLayerOptions> | null) {
     super({ ...CanvasLayer.defaultOptions, ...options });
@@ -157,8 +159,8 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
     ];
   }
 
-  getPaintedPart(): Rectangle {
-    return this._paintedPart;
+  getPaintedParts(): readonly Rectangle[] {
+    return this._paintedParts;
   }
 
   protected _getMap(caller: string): TesseraMap {
@@ -171,17 +173,16 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
     return zoom >= this.options.minZoom && zoom < this.options.maxZoom + 1;
   }
 
-  private _findPaintedPart(): Rectangle {
-    if (!this._painted) return [0, 0, 1, 1];
+  private _findPaintedParts(): Rectangle[] {
+    if (!this._painted) return [wholePicture];
     const { width, height } = this._canvas;
-    const { min, max } = this._painted;
     const toShare = (pixels: number, length: number) => Math.min(Math.max(pixels / length, 0), 1);
-    return [
+    return this._painted.map(({ min, max }) => [
       toShare(Math.floor(min.x), width),
       toShare(Math.floor(min.y), height),
       toShare(Math.ceil(max.x), width),
       toShare(Math.ceil(max.y), height),
-    ];
+    ]);
   }
 
   private readonly _onMoveEnd = () => this._redraw();
@@ -215,7 +216,7 @@ export class CanvasLayer extends FacadeLayer implements CanvasPicture {
       this._lastRenderedArea = map.getMercatorBounds();
       this._lastRenderedZoom = zoom;
       this._hasNewPicture = true;
-      this._paintedPart = this._findPaintedPart();
+      this._paintedParts = this._findPaintedParts();
       map.engineMap.triggerRepaint();
     } catch (error) {
       if (!controller.signal.aborted) console.error(error);

@@ -1,5 +1,5 @@
 import { map as mapModule, utils } from '@kovraCore';
-import { Bounds, CanvasLayer } from '@tessera';
+import { CanvasLayer } from '@tessera';
 import {
   hexToRgbaText,
   rgbaToHex,
@@ -8,6 +8,7 @@ import {
   type StormModel,
   type Vector,
 } from '../../shared/hazards/storm-model/index';
+import { PaintedRows } from './PaintedRows';
 
 const { layerOrder, map } = mapModule;
 
@@ -68,16 +69,14 @@ export class StormConeLayer extends CanvasLayer {
     const ratio = this.getPixelRatio();
     context.clearRect(0, 0, width, height);
     context.lineJoin = context.lineCap = 'round';
-    const painted = new Bounds();
+    const painted = new PaintedRows(this._canvas, trackWidth * ratio);
     // A path that begins in the world west of the view may reach into it.
     for (let world = Math.floor(min.x) - 1; world < max.x; world++) {
       for (const { points, stroke } of this.shapes) {
+        const places = points.map(([x, y]): Vector => [(x + world - min.x) * scale, (y - min.y) * scale]);
         context.beginPath();
-        for (const [x, y] of points) {
-          const place: Vector = [(x + world - min.x) * scale, (y - min.y) * scale];
-          context.lineTo(...place);
-          painted.extend(place);
-        }
+        for (const place of places) context.lineTo(...place);
+        painted.addPath(places, Boolean(stroke.fill));
         if (stroke.fill) {
           context.closePath();
           context.fillStyle = stroke.fill;
@@ -89,7 +88,6 @@ export class StormConeLayer extends CanvasLayer {
         context.stroke();
       }
     }
-    const margin = trackWidth * ratio;
-    this._painted = new Bounds(painted.min.subtract([margin, margin]), painted.max.add([margin, margin]));
+    this._painted = painted.getBoxes();
   }
 }
