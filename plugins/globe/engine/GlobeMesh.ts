@@ -16,7 +16,7 @@ export type VertexFormat = readonly (readonly [
   count: number,
 ])[];
 
-export type Primitive = 'TRIANGLES' | 'TRIANGLE_STRIP' | 'LINES';
+export type Primitive = 'TRIANGLES' | 'TRIANGLE_STRIP' | 'LINES' | 'POINTS';
 
 export interface Geometry {
   format: VertexFormat;

@@ -9,25 +9,20 @@ import fs from './stars.frag.glsl?raw';
 import vs from './stars.vert.glsl?raw';
 
 const shStars = { name: 'shStars', vs, fs };
-const corners = [
-  [32, 64],
-  [224, 64],
-  [128, 224],
-];
 
 function createGeometry(stars: Star[]): Geometry {
-  const builder = new MeshBuilder([
-    ['aPos', 'short', 4],
-    ['aCorner', 'byte', 4],
-    ['aColor', 'byte', 4],
-  ]);
+  const builder = new MeshBuilder(
+    [
+      ['aPos', 'short', 4],
+      ['aColor', 'byte', 4],
+    ],
+    'POINTS',
+  );
   for (const { ascension, declination, size, color } of stars) {
     const strength = 0.15 + 0.015 * size;
     const cut = Math.max(0, 128 * (0.8 - 1.5 * strength));
     const light = [...color.map((channel) => channel * 1.3 * strength), 255 * strength];
-    for (const corner of corners) {
-      builder.addVertex(...wgsToDir(ascension, declination, 32000), 0, ...corner, cut, 0, ...light);
-    }
+    builder.addVertex(...wgsToDir(ascension, declination, 32000), cut, ...light);
   }
   return builder.finish();
 }
@@ -59,10 +54,9 @@ export class StarSky {
     mat4.rotateZ(matrix, matrix, Math.PI / 2 - rotation + getStarsRotation(store.get('timestamp')));
     mat4.scale(matrix, matrix, [radius, radius, radius]);
     const program = renderer.use(shStars, 'add');
-    if (program)
-      mesh.render(
-        program.set({ uMatMVP: matrix, sTex: sprite, uCanvasSize: renderer.size, uAlpha: this.alpha }),
-      );
+    if (!program) return;
+    program.set({ uMatMVP: matrix, uCanvasSize: renderer.size, uGlobeSize: renderer.control.globeSizePx });
+    mesh.render(program.set({ sTex: sprite, uAlpha: this.alpha }));
   }
 
   release(): void {
