@@ -37,6 +37,8 @@ export interface StormTrack {
 export const symbolSize = 32;
 /** Degrees. */
 const longestConeEdge = 5;
+/** Degrees between the points of its outline; more of them would not show even on the largest globe. */
+const coneDetail = 0.3;
 
 const lineStyles = {
   history: { width: 4, color: parseColor(stormStyles.historyColor, 'vec4') },
@@ -75,7 +77,7 @@ export class GlobeStorm extends StormModel {
     const { renderer } = this;
     this.hide();
     this.updateModel(model ?? this.model);
-    const cone = this.getPredictionCone() ?? [];
+    const cone = this.getPredictionCone(coneDetail) ?? [];
     const toPlace = ([lat, lon]: Vector) => ({ lat, lon });
     this.track = {
       cone: createAreaMesh(renderer, [

@@ -55,10 +55,13 @@ export class StormModel {
     return selectTrackLabels(this.records).map((label) => ({ ...label, value: stormLabelText(label.rec) }));
   }
 
-  /** An open ring whose longitudes may lie beyond 180; null where the forecast gives none. */
-  getPredictionCone(): Path | null {
+  /**
+   * An open ring whose longitudes may lie beyond 180; null where the forecast gives none. `smoothFactor`: degrees
+   * between the points of its outline.
+   */
+  getPredictionCone(smoothFactor = 0.1): Path | null {
     try {
-      return buildPredictionCone(this.getRecords('forecast'), { accuracy: 24, smoothFactor: 0.1 });
+      return buildPredictionCone(this.getRecords('forecast'), { accuracy: 24, smoothFactor });
     } catch {
       return null;
     }
