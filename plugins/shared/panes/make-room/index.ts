@@ -4,11 +4,20 @@ import behindSheet from './behindSheet.css?inline';
 
 const whileOpen = (css: string, ident: PluginName) => css.replaceAll('.on-plugin', `.on${ident}`);
 
+/**
+ * The map's controls go once a screen lies over them: their many layers would cost each of its frames.
+ * On tablets only a plugin that takes their whole width wants this.
+ */
+export const hideControlsUnder = (ident: PluginName, devices = '#device-mobile'): string =>
+  `${devices} .on${ident} #bottom-wrapper { visibility: hidden; transition: visibility 0s var(--slow) }`;
+
 /** For a plugin's `__css`: on phones the map becomes a card behind the sheet, and its controls go. */
-export const moveMapBehindSheet = (ident: PluginName): string => whileOpen(behindSheet, ident);
+export const moveMapBehindSheet = (ident: PluginName): string =>
+  whileOpen(behindSheet, ident) + hideControlsUnder(ident);
 
 /** The same, and on larger screens the map's centre moves into the room that the side pane leaves. */
-export const makeRoomForPane = (ident: PluginName): string => whileOpen(behindSheet + besidePane, ident);
+export const makeRoomForPane = (ident: PluginName): string =>
+  moveMapBehindSheet(ident) + moveMapBesidePane(ident);
 
 /** Only the part for larger screens, for a plugin that leaves the map in use on phones. */
 export const moveMapBesidePane = (ident: PluginName): string => whileOpen(besidePane, ident);
