@@ -1,2 +1,5 @@
+import { foldLayerNames } from '../shared/panes/make-room/index';
+import page from './page.css?inline';
+
 export { default } from './HurricanesPane.svelte';
-export { default as __css } from './page.css?inline';
+export const __css = page + foldLayerNames('hurricanes');

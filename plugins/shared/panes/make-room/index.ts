@@ -1,6 +1,7 @@
 import type { PluginName } from '@kovraCore';
 import besidePane from './besidePane.css?inline';
 import behindSheet from './behindSheet.css?inline';
+import layerNames from './layerNames.css?inline';
 
 const whileOpen = (css: string, ident: PluginName) => css.replaceAll('.on-plugin', `.on${ident}`);
 
@@ -21,3 +22,6 @@ export const makeRoomForPane = (ident: PluginName): string =>
 
 /** Only the part for larger screens, for a plugin that leaves the map in use on phones. */
 export const moveMapBesidePane = (ident: PluginName): string => whileOpen(besidePane, ident);
+
+/** On desktops the names beside the map's layers go, for a plugin whose labels or boxes reach there. */
+export const foldLayerNames = (ident: PluginName): string => whileOpen(layerNames, ident);
