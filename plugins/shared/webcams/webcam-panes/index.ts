@@ -1,4 +1,4 @@
-import { makeRoomForPane } from '../../panes/make-room/index';
+import { foldLayerNames, makeRoomForPane } from '../../panes/make-room/index';
 import pageCss from './page.css?inline';
 
 declare const __KOVRA_WEBCAM_SITES__: { developers: string; administration: string };
@@ -14,4 +14,5 @@ export function openWebcamMicrosite(id?: number): void {
 }
 
 /** The page around the list and around a webcam's pane. */
-export const getPageCss = (ident: 'webcams' | 'webcams-detail'): string => makeRoomForPane(ident) + pageCss;
+export const getPageCss = (ident: 'webcams' | 'webcams-detail'): string =>
+  makeRoomForPane(ident) + foldLayerNames(ident) + pageCss;
