@@ -42,6 +42,18 @@ test('a start without the model’s metadata says so, and recovers with the over
   expect(listUncaught()).toEqual([]);
 });
 
+test('a device that can draw no map says why', async () => {
+  app = await openApp('/', 'phone', (page) =>
+    page.addInitScript(() => {
+      const { getContext } = HTMLCanvasElement.prototype;
+      HTMLCanvasElement.prototype.getContext = function (this: HTMLCanvasElement, kind: string) {
+        return kind.includes('webgl') ? null : getContext.call(this, kind);
+      } as typeof getContext;
+    }),
+  );
+  await app.page.getByText('Failed to initialize WebGL').waitFor();
+});
+
 test.each([
   ['a page', { contentType: 'text/html', body: '<html>Sign in to this network</html>' }],
   ['an empty record', { json: {} }],

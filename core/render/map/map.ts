@@ -1,6 +1,7 @@
 import { type FacadePointerEvent, getGpuContext, runOnGpu, TesseraMap } from '@tessera';
 import { broadcast } from '../../foundation/events/broadcast';
 import { replaceClass } from '../../foundation/page/css';
+import { showWebGLContextFailure } from '../../foundation/page/isWebGLSupported';
 import * as rootScope from '../../foundation/page/rootScope';
 import * as singleclick from '../../foundation/events/singleclick';
 import type { LatLon } from '../../foundation/settings/StoreValues';
@@ -129,15 +130,11 @@ function refreshCanvasSize(): void {
   engineMap.once('render', () => (style.height = height));
 }
 
-/** Creates the app's map on the page's map element. */
-export function init({ sharedCoords = null }: MapOptions = {}): void {
-  startDataTileThread();
-  setMarkerPictures();
-  const { position, zoom } = getStartView(sharedCoords);
+function createMap(center: [lat: number, lon: number], zoom: number): TesseraMap {
   const element = document.querySelector<HTMLElement>('#tessera-map')!;
-  setMap(
-    new TesseraMap(element, {
-      center: [Number(position.lat), Number(position.lon)],
+  try {
+    return new TesseraMap(element, {
+      center,
       zoom,
       minZoom,
       maxZoom: isRestricted(store.get('country')) ? maxZoomInRestrictedCountries : maxZoom,
@@ -146,8 +143,20 @@ export function init({ sharedCoords = null }: MapOptions = {}): void {
       maxCanvasRatio: 2,
       // The engine has no labels to fade here, but would go on drawing frames for as long as that takes.
       fadeDuration: 0,
-    }),
-  );
+    });
+  } catch (error) {
+    // The start goes on without a map, and an empty page would not tell why.
+    if (/webgl/i.test(String(error))) showWebGLContextFailure('Failed to initialize WebGL.');
+    throw error;
+  }
+}
+
+/** Creates the app's map on the page's map element. */
+export function init({ sharedCoords = null }: MapOptions = {}): void {
+  startDataTileThread();
+  setMarkerPictures();
+  const { position, zoom } = getStartView(sharedCoords);
+  setMap(createMap([Number(position.lat), Number(position.lon)], zoom));
   const { engineMap } = map;
   guardContext(getGpuContext(engineMap), (work) => runOnGpu(engineMap, work));
   tileLayerSource.init(map);
