@@ -154,6 +154,7 @@ describe("the phone's host", () => {
       'PushNotifications.requestPermissions': { yield: { receive: 'denied' } },
       'Geolocation.getCurrentPosition': { refuse: { message: 'location disabled' } },
       'KovraServicesPlugin.getBatteryUsagePermissions': { yield: { status: 'authorized' } },
+      'KovraServicesPlugin.getBackgroundLocationPermission': { yield: { status: 'authorizedWhenInUse' } },
     });
     const problems = await page.evaluate(async () => {
       core.store.set('locationPermissionsGranted', true);

@@ -20,6 +20,8 @@ interface ErrorCheck {
   call: keyof ServicesPlugin;
   /** Names the check in the log. */
   name: string;
+  /** The answers by which the problem is mended; "authorized" by default. */
+  mended?: string[];
 }
 
 const checksByError: Record<string, ErrorCheck> = {
@@ -32,12 +34,14 @@ const checksByError: Record<string, ErrorCheck> = {
 };
 
 const checksByCategory: Record<string, ErrorCheck> = {
-  location: { call: 'getLocationPermissions', name: 'checkLocationServices' },
+  location: {
+    call: 'getLocationPermissions',
+    name: 'checkLocationServices',
+    mended: ['authorized', 'authorizedWhenInUse', 'authorizedAlways'],
+  },
   notification: { call: 'getNotificationPermissions', name: 'checkNotificationServices' },
   battery: { call: 'getBatteryUsagePermissions', name: 'checkBatteryServices' },
 };
-
-const grantedStatuses = ['authorized', 'authorizedWhenInUse', 'authorizedAlways'];
 
 const keepOpen = (isOpen: (problem: ShowableError) => boolean) =>
   store.set('unresolvedErrors', store.get('unresolvedErrors').filter(isOpen), { forceChange: true });
@@ -64,7 +68,7 @@ export async function checkError(problem: ShowableError): Promise<void> {
   if (!host) return;
   try {
     const answer = await host[check.call]?.();
-    if (answer && grantedStatuses.includes(answer.status)) resolve(errorId);
+    if (answer && (check.mended ?? ['authorized']).includes(answer.status)) resolve(errorId);
   } catch (error) {
     logError('ShowableErrorsService', `ShowableErrorsService ${check.name} error`, error);
   }
