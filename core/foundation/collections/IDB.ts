@@ -2,7 +2,7 @@ import { getHttpErrStatus, logError } from '../network/errors';
 import { Evented } from '../events/Evented';
 import * as http from '../network/http';
 import { shapeOf } from '../network/shape';
-import type { IdbConnection, StoreId } from './IdbConnection';
+import { allUsedCollections, type IdbConnection, type StoreId } from './IdbConnection';
 import { store } from '../settings/store';
 
 export interface IdbOptions {
@@ -44,6 +44,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   static readonly idbEmitter = new Evented<{
     _nativeSync: [{ storeId: StoreId; syncToNativeStorage: boolean }];
   }>({ ident: 'idb' });
+  static readonly allUsedCollections = allUsedCollections;
 
   readonly storeId: StoreId;
   readonly connection: IdbConnection;
