@@ -116,12 +116,24 @@ describe('a desktop', { timeout: 180_000 }, () => {
     const renew = () =>
       page.evaluate(() => core.store.set('product', core.store.get('product'), { forceChange: true }));
     const [, levelBefore, timeBefore] = await read();
+    // What wind is drawn with, from its very first picture on.
+    await page.evaluate(() => {
+      const drawn: unknown[] = [];
+      Object.assign(window, { drawn });
+      core.broadcast.on('paramsChanged', ({ overlay, level }) => {
+        if (overlay === 'wind') drawn.push([level, core.store.get('timestamp')]);
+      });
+    });
+    const getDrawn = () => page.evaluate(() => (window as unknown as { drawn: unknown[] }).drawn);
 
     await show('flightDangers');
     await page.locator('.noUi-handle-upper').press('ArrowRight');
     await expect.poll(async () => (await read()).slice(0, 2)).toEqual(['700h-250h', '250h']);
     await renew();
     expect((await read()).slice(0, 2)).toEqual(['700h-250h', '250h']);
+    await show('wind');
+    await page.waitForSelector('.noUi-handle-upper', { state: 'detached' });
+    expect(await getDrawn()).toEqual([[levelBefore, timeBefore]]);
 
     await show('drought40');
     const days = page.locator('.switch').last().getByRole('button');
