@@ -145,7 +145,8 @@ describe('a desktop', { timeout: 180_000 }, () => {
     expect((await read())[2]).toBe(day);
 
     await show('wind');
-    await expect.poll(async () => (await read())[2]).toBe(timeBefore);
+    await expect.poll(async () => (await getDrawn()).length).toBe(2);
+    expect((await getDrawn())[1]).toEqual([levelBefore, timeBefore]);
     await close();
   });
 });
