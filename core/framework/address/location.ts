@@ -39,14 +39,15 @@ const writeUrlHash = debounce(() => {
 }, hashDelayMs);
 
 function describeMapState({ overlay, level, product }: RenderParams): string[] {
-  const { hideFromURL } = overlays[overlay];
+  const { hideFromURL, usesLevelsRange } = overlays[overlay];
   const coords = store.get('mapCoords');
   const timestamp = store.get('timestamp');
   const picker = store.get('pickerLocation');
   const poi = store.get('pois');
   const tokens = [
     !product.startsWith('ecmwf') && hasMoreProducts(overlay) && product,
-    level !== 'surface' && level,
+    // Within a band of levels it is not the user's choice, which other overlays would keep.
+    level !== 'surface' && !usesLevelsRange && level,
     !hideFromURL && overlay,
     store.get('calendar') &&
       Math.abs(timestamp - startedAt) > tsDay &&
