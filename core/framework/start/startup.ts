@@ -11,7 +11,6 @@ import { centerMap, map } from '../../render/map/map';
 import { plugins, type PluginIdent } from '../plugins';
 import * as pluginsCtrl from '../pluginsCtrl';
 import * as router from '../address/router';
-import { loadPatch } from './startupPatch';
 import * as steps from './startupUtils';
 
 const cards = ['startup-articles', 'startup-live-alerts', 'startup-promos'] as const;
@@ -176,7 +175,7 @@ function greet(): void {
     const icon = document.querySelector('[data-ref="back2home"]');
     icon?.addEventListener('click', () => void back2home());
   }
-  void loadPatch();
+  void steps.loadPatch();
 }
 
 export function init(): void {

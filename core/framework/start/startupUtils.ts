@@ -9,6 +9,8 @@ import { findOne } from '../../foundation/user/userFavs';
 import { tsDay, tsHour } from '../../foundation/utils';
 import { getCounter, hitCounter, shouldDisplayPromo } from './promo';
 
+export { loadPatch } from './startupPatch';
+
 export interface Article {
   id: string;
   importance: string;
