@@ -94,6 +94,14 @@ describe('the address at the start', () => {
       '#/station/x,launchedBy:notification-metar',
       { path: '/station/x', search: 'launchedBy:notification-metar' },
     ],
+    [
+      '#/50.1/14.4?hrTimestamps=1,2&moveToTimestamp=true,launchedBy:notification-alert',
+      { search: 'launchedBy:notification-alert&hrTimestamps=1,2&moveToTimestamp=true' },
+    ],
+    [
+      '#?radar,50.1,14.4,8,launchedBy:x&utm_source=a',
+      { search: 'radar,50.1,14.4,8,launchedBy:x&utm_source=a' },
+    ],
     ['', { path: '', search: '', overlay: null }],
   ])('%s', (fragment, address) => {
     expect(router.readUrlPathAndSearch(fragment)).toMatchObject(address);

@@ -59,6 +59,8 @@ let loadExternalPlugins: NonNullable<RouterOptions['loadExternalPlugins']> = () 
 
 const shortestPath = 4;
 const longestMeaninglessSearch = 8;
+/** What started the app, such as a notification, stands at the end of a link. */
+const launchPattern = /,(launchedBy:[^\s&]+)$/;
 
 const isIdentOf = <Ident extends string>(idents: readonly Ident[], text: string | null): text is Ident =>
   (idents as readonly (string | null)[]).includes(text);
@@ -143,10 +145,13 @@ interface Address {
 export function readUrlPathAndSearch(fragment: string): Address {
   let [path = '', search = ''] = fragment.replace(/^#/, '').split('?');
   if (path.length < shortestPath) path = '';
-  const launch = /,(launchedBy:\S+)$/.exec(path);
+  const launch = launchPattern.exec(search) ?? launchPattern.exec(path);
   if (launch) {
-    path = path.slice(0, launch.index);
-    search = search ? `${launch[1]},${search}` : launch[1]!;
+    path = path.replace(launchPattern, '');
+    search = search.replace(launchPattern, '');
+    // In front of a query it must not become part of the first name.
+    const separator = /^[^,&]+=/.test(search) ? '&' : ',';
+    search = search ? launch[1] + separator + search : launch[1]!;
   }
   const { purl, overlay } = parseSeoUrl(path);
   const meaningful = search
