@@ -40,7 +40,7 @@ const cases = {
     ['+nearest-webcams-mobile +multimodel +settings', 'settings'],
     ['+menu +picker-mobile +detail', 'detail'],
     ['+detail +station', 'station'],
-    ['+search +settings', 'settings search'],
+    ['+distance +settings', 'settings distance'],
     ['+settings +login', 'login'],
     ['+login +consent', 'consent'],
     ['+sounding +radiosonde', 'radiosonde'],
