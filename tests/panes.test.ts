@@ -83,6 +83,16 @@ describe.each(Object.keys(cases) as (keyof typeof cases)[])('on a %s', (screen) 
     expect(await openPanes(app)).toBe('garmin-edge');
   });
 
+  test('a screen that is asked for while another one is about to be replaced has the screen for itself', async () => {
+    await request(app, '+settings');
+    await app.page.evaluate(() => {
+      const { broadcast, plugins } = K as unknown as typeof import('@kovraCore');
+      for (const ident of ['articles', 'login'] as const) broadcast.emit('rqstOpen', ident);
+      return plugins.login.load();
+    });
+    expect(await openPanes(app)).toBe('login');
+  });
+
   test('what is always there can neither be closed nor opened twice', async () => {
     const base = screen === 'desktop' ? 'rhbottom' : 'mobile-ui';
     await request(app, `-${base} +${base}`);

@@ -14,9 +14,10 @@ const withoutAnimation = { disableClosingAnimation: true };
 const findOccupants = (ident: string, pane: Pane): Plugin[] =>
   entries().filter((entry) => entry.ident !== ident && entry.pane === pane && entry.isOpenOrOpening);
 
-/** Makes room for a plugin: closes the one in each of the panes. */
+/** Makes room for a plugin: closes the one in each of the panes, and with it what is loading to replace it. */
 export function closePanes(ident: string, panes: readonly Pane[]): void {
-  for (const pane of panes) findOccupants(ident, pane)[0]?.close(withoutAnimation);
+  for (const pane of panes)
+    for (const occupant of findOccupants(ident, pane)) occupant.close(withoutAnimation);
 }
 
 function closePlugin(ident: string): void {
