@@ -1,4 +1,5 @@
 import {
+  cityLabels,
   fetch,
   http,
   location,
@@ -79,9 +80,16 @@ function showDetailMarker({ lat, lon }: DetailParams): void {
     marker = new Marker([lat, lon], { icon: map.markers.pulsatingIcon, interactive: false }).addTo(map.map);
 }
 
+/** The name that was tapped stands out for as long as its forecast shows. */
+function markCityLabel({ cityLabelId }: DetailParams): void {
+  if (cityLabelId) cityLabels.cityLabels.markSelected(cityLabelId);
+  else cityLabels.cityLabels?.unmarkSelected();
+}
+
 export function removeDetailMarker(): void {
   marker?.remove();
   marker = null;
+  cityLabels.cityLabels?.unmarkSelected();
 }
 
 function syncMapProduct({ display, lat, lon, model }: DetailParams): void {
@@ -122,6 +130,7 @@ export function afterDetailRendered(params: DetailParams): void {
   if (!isCurrent(params)) return;
   centreMapOnDetail(params);
   showDetailMarker(params);
+  markCityLabel(params);
 
   const { scrollToTimestamp } = params;
   const rendered = get(weatherTableRenderingData);

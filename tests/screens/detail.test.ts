@@ -187,6 +187,21 @@ test('a failure of the server shows, and Retry mends it', async () => {
   expect(await error.count()).toBe(0);
 });
 
+test('the name of a city stands out for as long as its forecast shows', async () => {
+  const { page } = phone;
+  const id = (await page.locator('.labels-layer [data-id*="/"]').first().getAttribute('data-id'))!;
+  const [lat, lon] = id.split('/').map(Number);
+  await page.evaluate(
+    (label) => (K as unknown as Core).broadcast.emit('rqstOpen', 'detail', { ...label, source: 'label' }),
+    { id, lat, lon },
+  );
+  const readMarked = () =>
+    page.locator('.labels-layer .selected').evaluateAll((names) => names.map(({ dataset }) => dataset.id));
+  await expect.poll(readMarked).toEqual([id]);
+  await open(phone, 50.096, 14.456);
+  await expect.poll(readMarked).toEqual([]);
+});
+
 test('the newest of two places shows, and a forecast closed while it loads leaves nothing behind', async () => {
   const { page } = phone;
   await setFaults({ fault: 'slow', path: '/forecast/point/*/48.20', delayMs: 4000 });
