@@ -74,14 +74,17 @@ writeName('logo-mb.svg', 'meteoblue', white, 40);
 
 function drawName(file: string, name: string, colour: string, height: number, ground?: string) {
   const scale = 2;
-  const canvas = createCanvas(Math.round(name.length * height * 0.42 + 8) * scale, height * scale);
+  const type = `650 ${height * 0.62 * scale}px "Noto Sans", "DejaVu Sans", sans-serif`;
+  const meter = createCanvas(1, 1).getContext('2d');
+  meter.font = type;
+  const canvas = createCanvas(Math.ceil(meter.measureText(name).width) + 2 * scale, height * scale);
   const context = canvas.getContext('2d');
   if (ground) {
     context.fillStyle = ground;
     context.fillRect(0, 0, canvas.width, canvas.height);
   }
   context.fillStyle = colour;
-  context.font = `650 ${height * 0.62 * scale}px "Noto Sans", "DejaVu Sans", sans-serif`;
+  context.font = type;
   context.textAlign = 'center';
   context.textBaseline = 'middle';
   context.fillText(name, canvas.width / 2, canvas.height / 2);
