@@ -4,8 +4,8 @@ varying vec4 vColor;
 
 void main() {
   vec4 texel = texture2D(sTex, vTc);
-#if defined(NAMES)
-  gl_FragColor = vColor * texel;
+#if defined(TEXTS)
+  gl_FragColor = vColor.a * texel;
 #elif defined(TURNED)
   gl_FragColor = vec4(vColor.rgb, vColor.a * texel.g);
 #else

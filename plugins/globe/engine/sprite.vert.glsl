@@ -1,4 +1,4 @@
-// The point on the globe, 16000 to its radius, and the rank of a name.
+// The point on the globe, 16000 to its radius, and the rank of a text.
 attribute vec4 aPos;
 // From the point to the corner, and the corner's place in the texture, both in quarters of a pixel.
 attribute vec4 aCorner;
@@ -26,7 +26,7 @@ void main() {
   if (along.x < 0.0) along = -along;
   offset = offset.x * along + offset.y * vec2(-along.y, along.x);
 #endif
-#ifdef NAMES
+#ifdef TEXTS
   pixel = floor(pixel + 0.5);
   alpha *= clamp(10.0 - uRankFade * aPos.w, 0.0, 1.0);
 #endif

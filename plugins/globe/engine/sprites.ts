@@ -18,17 +18,17 @@ export interface Sprite {
   color: readonly number[];
   /** For `TURNED`: the direction on the globe in which it is read. */
   direction?: ReadonlyVec3;
-  /** For `NAMES`: the higher, the larger the globe must be for it to show. */
+  /** For `TEXTS`: the higher, the larger the globe must be for it to show. */
   rank?: number;
 }
 
 export interface SpriteLook {
   texture: Texture2D;
   /**
-   * `NAMES` stand on whole pixels and have the texture's colours, `TURNED` ones have the shape of its green channel.
+   * `TEXTS` stand on whole pixels and have the colours of a canvas, `TURNED` ones have the shape of its green channel.
    * Others are covered by red and shaded by green.
    */
-  variant?: 'NAMES' | 'TURNED';
+  variant?: 'TEXTS' | 'TURNED';
   scale: number;
   alpha: number;
   /** Cosines to the viewer at which they are gone, and whole. */
@@ -68,14 +68,16 @@ export class SpriteBuilder extends MeshBuilder {
 export function drawSprites(renderer: GlobeRenderer, mesh: GlobeMesh, look: SpriteLook): void {
   const { texture, variant, alpha } = look;
   if (!texture.isReady || alpha < 0.01) return;
-  const program = renderer.use(shSprites, 'normal', variant && [variant])?.set({
-    sTex: texture,
-    uCanvasSize: renderer.size,
-    uTextureSize: [texture.width, texture.height],
-    uScale: look.scale,
-    uAlpha: alpha,
-    uRimFade: look.rimFade,
-    uRankFade: look.rankFade ?? 0,
-  });
+  const program = renderer
+    .use(shSprites, variant === 'TEXTS' ? 'premultiplied' : 'normal', variant && [variant])
+    ?.set({
+      sTex: texture,
+      uCanvasSize: renderer.size,
+      uTextureSize: [texture.width, texture.height],
+      uScale: look.scale,
+      uAlpha: alpha,
+      uRimFade: look.rimFade,
+      uRankFade: look.rankFade ?? 0,
+    });
   if (program) mesh.render(program);
 }

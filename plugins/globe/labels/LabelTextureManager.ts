@@ -84,7 +84,7 @@ export class LabelTextureManager {
     if (!mesh || rankFade >= 10) return;
     drawSprites(renderer, mesh, {
       texture,
-      variant: 'NAMES',
+      variant: 'TEXTS',
       scale: 1,
       alpha,
       rimFade: [0.4, 0.65],

@@ -29,7 +29,7 @@ export class StormLayer {
     events.addStoreListener('hourFormat', rewrite);
     events.addStoreListener('zuluMode', rewrite);
     events.addStoreListener('timestamp', (ts) => {
-      for (const storm of this.storms) storm.updateTime(ts);
+      for (const storm of this.storms) storm.moveTo(ts);
       if (this.storms.length) renderer.requestFrame();
     });
   }
@@ -72,9 +72,7 @@ export class StormLayer {
     if (!records) return undefined;
     return Object.values(records).flatMap((record) => {
       try {
-        const storm = new GlobeStorm(this.renderer, record);
-        storm.updateTime(store.get('timestamp'));
-        return storm;
+        return new GlobeStorm(this.renderer, this.painter.icons, record, store.get('timestamp'));
       } catch (error) {
         console.warn(`globe: storm ${record.id} can't be shown`, error);
         return [];

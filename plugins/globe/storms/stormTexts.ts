@@ -1,6 +1,5 @@
 import type { TrackLabel } from '../../shared/hazards/storm-model/index';
-import { CanvasTexture } from '../engine/CanvasTexture';
-import type { GlobeRenderer } from '../engine/GlobeRenderer';
+import type { Picture } from '../engine/PictureSheet';
 
 const tooltipLooks = {
   forecast: { size: 12, weight: 400, box: 'rgba(255, 255, 255, 0.85)', text: '#3a3a3a' },
@@ -19,18 +18,17 @@ function setFont(context: CanvasRenderingContext2D, weight: number, size: number
 }
 
 /** In capitals, with a dark halo; a long one ends in dots. */
-export function createNameTexture(renderer: GlobeRenderer, title: string): CanvasTexture {
+export function createNamePicture(title: string): Picture {
   const letters = [...title.toUpperCase()].slice(0, 100);
   let text = letters.join('');
-  return new CanvasTexture(
-    renderer,
-    (context) => {
+  return {
+    measure: (context) => {
       setFont(context, 700, 12, 1);
       const getWidth = () => context.measureText(text).width + 2 * namePadding;
       while (getWidth() > widestName && letters.pop()) text = `${letters.join('')}…`;
       return [getWidth(), nameHeight];
     },
-    (context) => {
+    draw: (context) => {
       setFont(context, 700, 12, 1);
       Object.assign(context, {
         lineJoin: 'round',
@@ -41,25 +39,24 @@ export function createNameTexture(renderer: GlobeRenderer, title: string): Canva
       context.strokeText(text, namePadding, 14);
       context.fillText(text, namePadding, 14);
     },
-  );
+  };
 }
 
 /** The time, and below it wind and pressure. The category is told by the icon. */
-export function createTooltipTexture(renderer: GlobeRenderer, { value, type }: TrackLabel): CanvasTexture {
+export function createTooltipPicture({ value, type }: TrackLabel): Picture {
   const { size, weight, box, text } = tooltipLooks[type];
   const lines = value.split('\n').slice(0, 2);
   const chooseFont = (context: CanvasRenderingContext2D, line: number) =>
     setFont(context, line ? 400 : weight, size, 0.35);
-  return new CanvasTexture(
-    renderer,
-    (context) => {
+  return {
+    measure: (context) => {
       const widths = lines.map((line, index) => {
         chooseFont(context, index);
         return context.measureText(line).width;
       });
       return [Math.max(...widths) + 2 * tooltipPadding, tooltipHeight];
     },
-    (context, width, height) => {
+    draw: (context, width, height) => {
       context.fillStyle = box;
       context.roundRect(0, 0, width, height, 6);
       context.fill();
@@ -69,5 +66,5 @@ export function createTooltipTexture(renderer: GlobeRenderer, { value, type }: T
         context.fillText(line, tooltipPadding, 18 + index * (size + 5));
       }
     },
-  );
+  };
 }

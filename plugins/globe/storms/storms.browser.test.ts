@@ -3,11 +3,11 @@ import { vec3 } from 'gl-matrix';
 import { expect, onTestFinished, test } from 'vitest';
 import { placeToDir } from '../engine/GlobeUtils';
 import { createTestRenderer, readPixel } from '../engine/testRenderer';
-import { LatLonLine } from '../lines/LatLonLine';
+import { LatLonLines } from '../lines/lineMeshes';
 import { TransparentLineRenderer } from '../lines/TransparentLineRenderer';
 import { StormLayer } from './StormLayer';
 import { getSymbolAxes } from './StormPainter';
-import { createNameTexture, widestName } from './stormTexts';
+import { createNamePicture, widestName } from './stormTexts';
 
 const dayMs = 86_400_000;
 
@@ -43,9 +43,9 @@ test('a track is equally transparent where it bends, doubles back and crosses it
     [-5, 0],
     [0, 0],
   ] as const;
-  const line = new LatLonLine(renderer, path, { width: 4, color: [1, 1, 1, 0.5] });
+  const lines = new LatLonLines(renderer, [{ path, style: { width: 4, color: [255, 255, 255, 128] } }]);
   lookAt(0, 0, 1000);
-  const pixels = draw(() => new TransparentLineRenderer(renderer).drawLines([line], 1));
+  const pixels = draw(() => new TransparentLineRenderer(renderer).drawLines(lines, 1));
   expect([
     readPixel(pixels, 100, 100)[0],
     readPixel(pixels, 60, 100)[0],
@@ -116,7 +116,8 @@ test('storms are hit by their icons; the selected one has its cone across 180° 
   broadcast.emit('hurricanesData', null);
   draw(() => layer.render());
   expect(renderer.glo.buffers, 'only the unit square is left').toHaveLength(1);
-  expect(createNameTexture(renderer, 'Long'.repeat(40)).width).toSatisfy(
-    (width: number) => width > 100 && width <= widestName,
+  const [width] = createNamePicture('Long'.repeat(40)).measure(
+    document.createElement('canvas').getContext('2d')!,
   );
+  expect(width).toSatisfy((width: number) => width > 100 && width <= widestName);
 });

@@ -1,24 +1,28 @@
 // With premultiplied alpha.
 uniform sampler2D sTex;
-uniform vec3 uOutlineCol;
-// A layout pixel as a share of the icon.
-uniform float uPixel;
-// The drawn square, with its room for outline and shadow, as a multiple of the icon.
-uniform float uGrowth;
+// A cell of the texture, and half a texel of it, as shares.
+uniform float uCell;
+uniform float uEdge;
 uniform float uAlpha;
-varying vec2 vOffset;
+varying vec2 vPlace;
+varying vec2 vCell;
+varying float vPixel;
+varying vec3 vOutline;
 varying float vRimFade;
 
-float getCover(vec2 place, float right, float down) {
-  return texture2D(sTex, place + vec2(right, down) * uPixel).a;
+vec4 getColor(vec2 place) {
+  return texture2D(sTex, (vCell + clamp(place, uEdge, 1.0 - uEdge)) * uCell);
+}
+
+float getCover(float right, float down) {
+  return getColor(vPlace + vec2(right, down) * vPixel).a;
 }
 
 void main() {
-  vec2 place = 0.5 + vec2(0.5, -0.5) * vOffset * uGrowth;
   float outline = max(
-    max(getCover(place, 1.0, 0.0), getCover(place, -1.0, 0.0)),
-    max(getCover(place, 0.0, 1.0), getCover(place, 0.0, -1.0)));
-  vec4 shadow = vec4(0.3, 0.3, 0.3, 1.0) * 0.5 * getCover(place, 1.5, -2.0);
-  vec4 icon = texture2D(sTex, place);
-  gl_FragColor = (icon + mix(shadow, vec4(uOutlineCol, 1.0), outline) * (1.0 - icon.a)) * uAlpha * vRimFade;
+    max(getCover(1.0, 0.0), getCover(-1.0, 0.0)),
+    max(getCover(0.0, 1.0), getCover(0.0, -1.0)));
+  vec4 shadow = vec4(0.3, 0.3, 0.3, 1.0) * 0.5 * getCover(1.5, -2.0);
+  vec4 icon = getColor(vPlace);
+  gl_FragColor = (icon + mix(shadow, vec4(vOutline, 1.0), outline) * (1.0 - icon.a)) * uAlpha * vRimFade;
 }

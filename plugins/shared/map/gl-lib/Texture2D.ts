@@ -62,6 +62,8 @@ export class Texture2D {
       const format = gl[formats[channels - 1]!];
       const data = levels.length > 1 ? levels : levels[0]!;
       const genMips = this.pars.filter.length === 3;
+      // A canvas has its colours multiplied by alpha, and keeps them so.
+      gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, levels[0] instanceof HTMLCanvasElement);
       this.glTexture = this.glTexture
         ? glo.resizeTexture2D(this.glTexture, data, sx, sy, format, genMips)
         : glo.createTexture2D(gl.NEAREST, gl.NEAREST, gl.CLAMP_TO_EDGE, data, sx, sy, format, genMips);
