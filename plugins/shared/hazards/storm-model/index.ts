@@ -4,6 +4,9 @@ export { buildPredictionCone } from './cone';
 export {
   normalizeLon,
   normalizePath,
+  normalizePoint,
+  shiftPath,
+  shiftPoint,
   splitPathAtAntimeridian,
   stormPointLatLng,
   unwrapLon,

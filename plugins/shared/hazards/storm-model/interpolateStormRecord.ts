@@ -1,22 +1,16 @@
 import type { StormRecord, StormTrackPoint } from '@kovraCore';
-import { radians } from './geoLon';
+import { radians, stormPointLatLng, toDirection, type Direction } from './geoLon';
 import { stormTypeOfSpeed } from './stormScale';
-
-type Direction = [x: number, y: number, z: number];
-
-const toDirection = ({ lat, lon }: StormTrackPoint): Direction => [
-  Math.cos(lat * radians) * Math.cos(lon * radians),
-  Math.cos(lat * radians) * Math.sin(lon * radians),
-  Math.sin(lat * radians),
-];
 
 function blendPoints(before: StormTrackPoint, after: StormTrackPoint, ts: number): StormTrackPoint {
   const share = (ts - before.ts) / (after.ts - before.ts);
   const blend = (from: number, to: number) => from + (to - from) * share;
   const blendKnown = (from: number | null, to: number | null) =>
     from === null || to === null ? null : blend(from, to);
-  const goal = toDirection(after);
-  const [x, y, z] = toDirection(before).map((value, axis) => blend(value, goal[axis]!)) as Direction;
+  const goal = toDirection(stormPointLatLng(after));
+  const [x, y, z] = toDirection(stormPointLatLng(before)).map((value, axis) =>
+    blend(value, goal[axis]!),
+  ) as Direction;
   const speed = blendKnown(before.speed, after.speed);
   const isObserved = before.radius === null && after.radius === null;
   return {

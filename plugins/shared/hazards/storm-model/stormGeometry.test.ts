@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { boxesOverlap, segmentMeetsBox, type Box, type Vector } from './boxes';
 import { hexToRgbaText, parseColor, rgbaToHex } from './colors';
 import { buildPredictionCone } from './cone';
-import { normalizeLon, splitPathAtAntimeridian, type Path } from './geoLon';
+import { normalizeLon, normalizePath, shiftPath, splitPathAtAntimeridian, type Path } from './geoLon';
 import { interpolateStormRecord } from './interpolateStormRecord';
 import { placeStormLabels, type LabelToPlace } from './placeStormLabels';
 import { selectTrackLabels } from './selectTrackLabels';
@@ -33,6 +33,28 @@ test('longitudes and paths at the 180th meridian', () => {
   // prettier-ignore
   expect(splitPathAtAntimeridian([[12, -170], [10, 170]])).toEqual([[[12, -170], [lat, -180]], [[lat, 180], [10, 170]]]);
   expect(splitPathAtAntimeridian([])).toEqual([]);
+  // prettier-ignore
+  const path: Path = [[10, 170], [12, 190]];
+  expect(normalizePath(shiftPath([path, path], -360))).toEqual([normalizePath(path), normalizePath(path)]);
+  expect(shiftPath(path, -360)[1]).toEqual([12, -170]);
+});
+
+test('a flight from Japan to America meets the 180th meridian where its great circle does', () => {
+  // At the same latitude on both sides, half-way, a great circle is furthest north: tan φ = tan 40° / cos 40°.
+  const north = expect.closeTo(
+    (Math.atan(Math.tan((40 * Math.PI) / 180) / Math.cos((40 * Math.PI) / 180)) * 180) / Math.PI,
+  );
+  // prettier-ignore
+  const [east, west]: Path = [[40, 140], [40, -140]];
+  expect(splitPathAtAntimeridian([east, west], 0)).toEqual([
+    [east, [north, 180]],
+    [[north, -180], west],
+  ]);
+  expect(splitPathAtAntimeridian([west, east], 0)).toEqual([
+    [west, [north, -180]],
+    [[north, 180], east],
+  ]);
+  expect(() => splitPathAtAntimeridian([east], 2 as 0)).toThrow('Unknown interpolation "2"');
 });
 
 test('colours', () => {
