@@ -3,7 +3,14 @@ import { expect, test } from 'vitest';
 import { boxesOverlap, segmentMeetsBox, type Box, type Vector } from './boxes';
 import { hexToRgbaText, parseColor, rgbaToHex } from './colors';
 import { buildPredictionCone } from './cone';
-import { normalizeLon, normalizePath, shiftPath, splitPathAtAntimeridian, type Path } from './geoLon';
+import {
+  normalizeLon,
+  normalizePath,
+  shiftPath,
+  splitPathAtAntimeridian,
+  type Path,
+  type Position,
+} from './geoLon';
 import { interpolateStormRecord } from './interpolateStormRecord';
 import { placeStormLabels, type LabelToPlace } from './placeStormLabels';
 import { selectTrackLabels } from './selectTrackLabels';
@@ -45,7 +52,7 @@ test('a flight from Japan to America meets the 180th meridian where its great ci
     (Math.atan(Math.tan((40 * Math.PI) / 180) / Math.cos((40 * Math.PI) / 180)) * 180) / Math.PI,
   );
   // prettier-ignore
-  const [east, west]: Path = [[40, 140], [40, -140]];
+  const [east, west]: [Position, Position] = [[40, 140], [40, -140]];
   expect(splitPathAtAntimeridian([east, west], 0)).toEqual([
     [east, [north, 180]],
     [[north, -180], west],
