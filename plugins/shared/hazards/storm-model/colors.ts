@@ -30,13 +30,22 @@ const writers = {
   vec3: ([r, g, b]: Channels): [number, number, number] => [r, g, b],
 };
 
-/** Reads `#rrggbb`, `#rrggbbaa`, `rgb()`, `rgba()` or a list, in which numbers above 1 are bytes. */
+/**
+ * Reads `#rrggbb`, `#rrggbbaa`, `rgb()`, `rgba()` or a list, in which numbers above 1 are bytes. A format tells the
+ * darkest bytes from fractions: it has a letter for each number, F for a fraction, and repeats when it is too short.
+ */
 export function parseColor<Form extends keyof typeof writers>(
   color: Color,
   convertTo: Form,
+  format = 'auto',
 ): ReturnType<(typeof writers)[Form]> {
+  if (!(convertTo in writers)) throw new Error(`Invalid 'convertTo' value. Got '${convertTo}'`);
+  const isByte = (value: number, index: number) =>
+    format === 'auto' ? value > 1 : format[index % format.length] !== 'F';
   const [r = 0, g = 0, b = 0, alpha = 1] =
-    typeof color === 'string' ? readText(color) : color.map((value) => (value > 1 ? value / 255 : value));
+    typeof color === 'string'
+      ? readText(color)
+      : color.map((value, index) => (isByte(value, index) ? value / 255 : value));
   return writers[convertTo]([r, g, b, alpha]) as ReturnType<(typeof writers)[Form]>;
 }
 

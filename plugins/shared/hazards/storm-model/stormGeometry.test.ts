@@ -67,6 +67,8 @@ test('a flight from Japan to America meets the 180th meridian where its great ci
 test('colours', () => {
   expect(parseColor('#ff000080', 'cssRGBA256')).toBe('rgba(255, 0, 0, 0.5019607843137255)');
   expect(parseColor([255, 255, 255, 0.75], 'cssRGBA256')).toBe('rgba(255, 255, 255, 0.75)');
+  expect(parseColor([1, 0, 51, 1], 'RGBA256', 'BBBF')).toEqual([1, 0, 51, 255]);
+  expect(parseColor([1, 0, 51], 'RGB256', 'B')).toEqual([1, 0, 51]);
   expect(parseColor(' RGB(255, 0, 51)', 'vec4')).toEqual([1, 0, 0.2, 1]);
   expect(rgbaToHex([68, 65, 65, 0.84])).toBe('#444141d6');
   expect(hexToRgbaText('#9D8576', 0.5)).toBe('rgba(157,133,118,0.5)');
