@@ -10,11 +10,15 @@ import { findLatestReport, hourMs, minuteMs, observe, readStation } from '../../
 import { findNearestSites, findSite, findSitesInTile, hasSites, type Site } from '../../stations/sites';
 import { findTides } from '../../stations/tides';
 import { findOffsetMinutes, findTimeZone, formatOffset } from '../../world/timeZones';
+import { getPageAddress } from '../media/outsidePages';
 
 const dayMs = 24 * hourMs;
 
 /** Types of the map that show the same stations. */
 const stationViews = new Set(['stations', 'wind', 'temp', 'precip', 'metars']);
+
+/** Spots that somebody's guide describes. */
+const hasGuide = new Set(['pgspots', 'surfspots']);
 
 const findGroup = (type: string) => (stationViews.has(type) ? 'stations' : type);
 const codeOf = ({ id }: Site) => id.slice(id.indexOf('-') + 1);
@@ -166,14 +170,19 @@ export const pois: Role = ({ now }) => {
       return { body };
     },
 
-    'GET /pois/v2/:type/:id': ({ params }) => {
+    'GET /pois/v2/:type/:id': (request) => {
+      const { params } = request;
       const type = requireType(params.type!);
       // Airports and sensors are also asked for by their bare code.
       const prefix = type === 'metars' ? 'ad' : type;
       const site =
         findSite(findGroup(type), params.id!) ?? findSite(findGroup(type), `${prefix}-${params.id}`);
       if (!site) throw new RequestError(404, `There is no "${params.id}" among the ${type}`);
-      return { body: describe(type, site) };
+      const guide = hasGuide.has(type) && {
+        partnerLink: getPageAddress(request, site.name),
+        partnerLinkText: 'Sample guide',
+      };
+      return { body: { ...describe(type, site), ...guide } };
     },
 
     'GET /pois/v2/:type/:lat/:lon': (request) => {
