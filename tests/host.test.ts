@@ -133,7 +133,7 @@ describe("the phone's host", () => {
     await expect.poll(() => readCalls(page, 'LocalNotifications', 'schedule')).toHaveLength(1);
     expect(await page.evaluate(() => core.store.get('notifications')?.sendToMobile)).toBe(true);
 
-    const data = { category: 'alert', id: 'a1', lat: 50.1, lon: 14.4, hrTimestamps: '1,2' };
+    const data = { category: 'alert', id: 'a1', lat: 50.1, lon: 14, hrTimestamps: '1,2' };
     await Promise.all([
       page.waitForEvent('load'),
       page.evaluate(
@@ -143,7 +143,7 @@ describe("the phone's host", () => {
       ),
     ]);
     expect(page.url()).toContain(
-      '#/50.1/14.4?hrTimestamps=1,2&alertId=a1&moveToTimestamp=true,launchedBy:notification-alert',
+      '#/50.1/14.0?hrTimestamps=1,2&alertId=a1&moveToTimestamp=true,launchedBy:notification-alert',
     );
     await close();
   });

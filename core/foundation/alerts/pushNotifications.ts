@@ -45,9 +45,13 @@ let registration: Promise<string | null> | null = null;
 let settleRegistration: (token: string | null) => void = () => {};
 let isListening = false;
 
+/** Routes know a coordinate by its decimals. */
+const withDecimals = (degrees: number | string | undefined) => String(degrees).replace(/^-?\d+$/, '$&.0');
+
 /** The app's route for a tapped notification. */
 function getLink(data: PushPayload): string | null {
-  const { category, subcategory, icao, id, lat, lon, hrTimestamps } = data;
+  const { category, subcategory, icao, id, hrTimestamps } = data;
+  const [lat, lon] = [data.lat, data.lon].map(withDecimals);
   switch (category) {
     case 'metar':
       return `/${icao},launchedBy:notification-metar`;
