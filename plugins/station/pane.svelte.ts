@@ -27,8 +27,8 @@ class PaneState {
   observationUpdated = $state(false);
 
   selectedTs = $state(0);
-  /** Follows every frame of a scroll by touch, which `selectedTs` does not. */
-  scrolledTs = $state(0);
+  /** By touch, where `selectedTs` follows only now and then until the graph rests. */
+  isScrolling = $state(false);
   /** Where the next drawing scrolls to. */
   slideToTimestamp: number | null = null;
   /** In px from the left edge of the graph, and of the window. */

@@ -136,6 +136,7 @@ export class TouchTimelineScroller extends TimelineScroller {
   override destroy(): void {
     super.destroy();
     this.isClosed = true;
+    pane.isScrolling = false;
   }
 
   protected showLatest(): void {
@@ -144,23 +145,25 @@ export class TouchTimelineScroller extends TimelineScroller {
 
   protected override onscroll(): void {
     this.scrollTicking = false;
+    if (this.isClosed) return;
+    pane.isScrolling = true;
     this.follow();
     this.throttledRender();
   }
 
   protected override onscrollend(): void {
+    pane.isScrolling = false;
     this.follow();
     this.render();
   }
 
   private follow(): void {
-    if (this.isClosed) return;
     const { scrollLeft, clientWidth } = this.scrollEl;
     const centre =
       scrollLeft === this.exact?.scrollLeft
         ? this.exact.ts
         : this.x.invert(scrollLeft + clientWidth / 2 - legendPx);
-    pane.scrolledTs = this.ts = Math.min(centre, this.maxTs);
+    this.ts = Math.min(centre, this.maxTs);
     pane.showMobileSlider = centre <= this.maxTs;
     pane.showDesktopSlider = centre > this.maxTs;
   }
