@@ -1,3 +1,4 @@
+import { utils } from '@kovraCore';
 import { get, writable } from 'svelte/store';
 import { composeSearchItems } from './hits/composeSearchItems';
 import { findLocalHits } from './hits/findLocalHits';
@@ -83,8 +84,11 @@ export async function searchNow(): Promise<ListedHit[] | undefined> {
   searchItems.set(items);
   hasFailed.set(!remote);
   loading.set(false);
-  // The rows do without their badges.
-  requestObservations(items, signal).then(loadedMetarsAndStations.set, () => {});
+  // The rows do without their badges, and stand on the screen before anyone asks for those.
+  void utils
+    .painted()
+    .then(() => requestObservations(items, signal))
+    .then(loadedMetarsAndStations.set, () => {});
   return remote ? items : undefined;
 }
 
