@@ -10,7 +10,7 @@ import { archiveRangeShape, satelliteManifestShape } from './manifests';
 import { loadRadarArchiveRange } from './radarCalendarSource';
 import { SatelliteAgeMap } from './SatelliteAgeMap';
 import { createArchiveCalendar, createStandardCalendar, type SatelliteCalendar } from './SatelliteCalendar';
-import { showSatelliteOutage } from './showSatelliteOutage';
+import { checkSatelliteOutage } from './showSatelliteOutage';
 
 /** Older frames no longer change. */
 const ageMapsMs = 90 * minuteMs;
@@ -63,7 +63,7 @@ export const satelliteCalendarSource: CalendarSource<SatelliteCalendar> = {
     const manifest = await loadManifest();
     const calendar = createStandardCalendar(manifest, Date.now());
     if (calendar.hash !== former?.hash) await addAgeMaps(calendar, former, manifest.age_map_resolution);
-    showSatelliteOutage(manifest);
+    checkSatelliteOutage(manifest);
     return calendar;
   },
 

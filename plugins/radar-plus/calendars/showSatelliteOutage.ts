@@ -33,7 +33,7 @@ export function findOutageRegions({ images, satellites, composite_groups }: Sate
     .map(({ outage_region }) => outage_region);
 }
 
-export function showSatelliteOutage(manifest: SatelliteManifest): void {
+function showSatelliteOutage(manifest: SatelliteManifest): void {
   const shownAt = store.get('satelliteLastOutageMessageTs') ?? 0;
   if (store.get('overlay') !== 'satellite' || Date.now() - shownAt < silenceMs) return;
   const bounds = map.map.getBounds();
@@ -47,3 +47,6 @@ export function showSatelliteOutage(manifest: SatelliteManifest): void {
   const html = utils.templateHtml(trans.t.RADSAT_SATELLITE_OUTAGE_MESSAGE, { regions: names.join(', ') });
   void topMessage.displayTopMessage({ html, type: 'error', timeout: 15_000 });
 }
+
+/** Of lists that come in a burst only the last one counts. */
+export const checkSatelliteOutage = utils.debounce(showSatelliteOutage, 2000);
