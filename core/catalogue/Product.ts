@@ -137,7 +137,8 @@ export class Product {
   readonly dataQuality: DataQuality;
   readonly betterDataQuality: readonly LayerIdent[];
   readonly animation: boolean;
-  calendar: Calendar | undefined;
+  /** Radar and satellite have one of their frames. */
+  calendar: Pick<Calendar, 'start' | 'end' | 'refTimeTs' | 'timestamps'> | undefined;
   readonly modelName: string | undefined;
   readonly modelResolution: number | undefined;
   /** That of the radar changes with the place in view. */

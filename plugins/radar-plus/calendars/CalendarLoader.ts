@@ -1,4 +1,4 @@
-import { errors, EventManager } from '@kovraCore';
+import { errors, EventManager, type products } from '@kovraCore';
 import type { Writable } from 'svelte/store';
 import type { CalendarState } from '../player/loadProgress';
 import { archiveOn } from '../player/stores';
@@ -7,6 +7,8 @@ import type { FrameCalendar } from './FrameCalendar';
 export interface CalendarSource<Calendar extends FrameCalendar> {
   /** Names it in reports. */
   tag: string;
+  /** Its `calendar` is the published one, too. */
+  product: (typeof products)['radar' | 'satellite'];
   published: { get(): Calendar | null; set(calendar: Calendar | null): void };
   state: Writable<CalendarState>;
   loadLive(former: Calendar | null): Promise<Calendar>;
@@ -43,7 +45,7 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
     try {
       const calendar = await (archiveOn.get() ? loadArchive() : loadLive(published.get()));
       if (load !== this.lastLoad) return;
-      if (calendar.hash !== published.get()?.hash) published.set(calendar);
+      if (calendar.hash !== published.get()?.hash) this.publish(calendar);
       this.hasFailed = false;
       state.set('loaded');
     } catch (error) {
@@ -58,7 +60,13 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
   close(): void {
     this.lastLoad++;
     this.events.removeListeners();
-    this.source.published.set(null);
+    this.publish(null);
     this.source.state.set('loading');
+  }
+
+  private publish(calendar: Calendar | null): void {
+    const { product, published } = this.source;
+    product.calendar = calendar ?? undefined;
+    published.set(calendar);
   }
 }

@@ -1,3 +1,4 @@
+import { products } from '@kovraCore';
 import * as v from 'valibot';
 import { get, writable } from 'svelte/store';
 import { expect, test } from 'vitest';
@@ -146,6 +147,7 @@ test('only the newest load of an open loader is published', async () => {
   const published = writable<FrameCalendar | null>(null);
   const loader = new CalendarLoader({
     tag: 'test',
+    product: products.radar,
     published: { get: () => get(published), set: published.set },
     state: writable<CalendarState>('loading'),
     loadLive: load,
@@ -155,10 +157,11 @@ test('only the newest load of an open loader is published', async () => {
   await answer(1);
   await answer(0);
   expect(get(published)?.hash).toBe('1');
+  expect(products.radar.calendar).toBe(get(published));
 
   void loader.refresh();
   loader.close();
   await answer(2);
   archiveOn.set(false);
-  expect([get(published), answers.length]).toEqual([null, 3]);
+  expect([get(published), products.radar.calendar, answers.length]).toEqual([null, undefined, 3]);
 });

@@ -1,4 +1,4 @@
-import { fetch, http, servers } from '@kovraCore';
+import { fetch, http, products, servers } from '@kovraCore';
 import { calendarStates } from '../player/loadProgress';
 import { archiveTimestamp, radarCalendar } from '../player/stores';
 import type { CalendarSource } from './CalendarLoader';
@@ -16,6 +16,7 @@ function getDayCoverageUrl(ts: number): string {
 
 export const radarCalendarSource: CalendarSource<RadarCalendar> = {
   tag: 'radarCalendarLoader',
+  product: products.radar,
   published: radarCalendar,
   state: calendarStates.radar,
 

@@ -1,4 +1,4 @@
-import { fetch, imageFetch, store } from '@kovraCore';
+import { fetch, imageFetch, products, store } from '@kovraCore';
 import { decodeTileImage } from '../composites/decodeTileImage';
 import { getDayOf, getDayStart } from '../player/archiveDays';
 import { calendarStates } from '../player/loadProgress';
@@ -56,6 +56,7 @@ async function addAgeMaps(
 
 export const satelliteCalendarSource: CalendarSource<SatelliteCalendar> = {
   tag: 'satelliteCalendar',
+  product: products.satellite,
   published: satelliteCalendar,
   state: calendarStates.satellite,
 
