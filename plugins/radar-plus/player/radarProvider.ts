@@ -5,7 +5,7 @@ import { lenient, webAddress } from '../../shared/state/answer-shapes/index';
 import { radarEnabled, viewKey } from './stores';
 
 const text = lenient(v.string());
-const shape = v.object({ name: text, url: lenient(webAddress), img: text, text });
+const shape = v.object({ name: text, url: lenient(webAddress), img: text, text, countryCode: text });
 
 const lookUpDelayMs = 200;
 const leastMoveDegrees = 0.5;
