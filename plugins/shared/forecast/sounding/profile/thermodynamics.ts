@@ -61,29 +61,28 @@ export function liftingCondensationLevel(
 
 export type Curve = [temp: number, pressure: number][];
 
-/** Between two points of a curve; closer ones would not be seen. */
-const curveStep = 10;
+/** By how much the pressure's logarithm falls from point to point of a curve; closer ones would not be seen. */
+const curveStep = 0.05;
 
-export function traceDryAdiabat(temp: number, from: number, to: number): Curve {
-  const count = Math.max(Math.ceil((from - to) / curveStep), 1);
-  return Array.from({ length: count + 1 }, (_, i) => {
-    const pressure = from + ((to - from) * i) / count;
-    return [dryAdiabatTemperature(pressure, temp, from), pressure];
-  });
+/** Even in their logarithm, over which the curves bend least. */
+function spacePressures(from: number, to: number): number[] {
+  const count = Math.max(Math.ceil(Math.log(from / to) / curveStep), 1);
+  return Array.from({ length: count + 1 }, (_, i) => from * (to / from) ** (i / count));
 }
+
+export const traceDryAdiabat = (temp: number, from: number, to: number): Curve =>
+  spacePressures(from, to).map((pressure) => [dryAdiabatTemperature(pressure, temp, from), pressure]);
 
 /** Each step goes on with the lapse rate of its middle, so that few are enough. */
 export function traceMoistAdiabat(startTemp: number, from: number, to: number): Curve {
-  const curve: Curve = [[startTemp, from]];
-  const count = Math.ceil((from - to) / curveStep);
-  const step = (from - to) / count;
-  for (let i = 0, temp = startTemp; i < count; i++) {
-    const pressure = from - i * step;
-    const middle = temp - (step / 2) * moistLapseRate(pressure, temp);
-    temp -= step * moistLapseRate(pressure - step / 2, middle);
-    curve.push([temp, pressure - step]);
-  }
-  return curve;
+  let [temp, last] = [startTemp, from];
+  return spacePressures(from, to).map((pressure) => {
+    const half = (last - pressure) / 2;
+    const middle = temp - half * moistLapseRate(last, temp);
+    temp -= 2 * half * moistLapseRate(last - half, middle);
+    last = pressure;
+    return [temp, pressure];
+  });
 }
 
 /** Air that rises dry up to the pressure `condensation`, and saturated from there on. */
