@@ -1,5 +1,5 @@
 import { fetch, imageFetch, products, store } from '@kovraCore';
-import { decodeTileImage } from '../composites/decodeTileImage';
+import { decodeTileImage, releaseTileImage } from '../composites/decodeTileImage';
 import { getDayOf, getDayStart } from '../player/archiveDays';
 import { calendarStates } from '../player/loadProgress';
 import { archiveTimestamp, satelliteCalendar } from '../player/stores';
@@ -27,7 +27,7 @@ async function loadAgeMap(frameTs: number, secondsPerUnit: number): Promise<Sate
       secondsPerUnit,
     );
   } finally {
-    image.close();
+    releaseTileImage(image);
   }
 }
 

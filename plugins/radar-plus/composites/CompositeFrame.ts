@@ -1,10 +1,11 @@
+import type { imageFetch } from '@kovraCore';
 import blit from '../gpu/blit.frag.glsl?raw';
 import type { Colour, Gpu, TextureMaker } from '../gpu/Gpu';
 import type { ProgramSource } from '../gpu/Program';
 import { Texture, type Channels } from '../gpu/Texture';
 import type { LoadProgress } from '../player/loadProgress';
 import type { CompositeSyncGroup } from './CompositeSyncGroup';
-import { decodeTileImage } from './decodeTileImage';
+import { decodeTileImage, releaseTileImage } from './decodeTileImage';
 import {
   listCells,
   sameTileBounds,
@@ -173,7 +174,7 @@ export class CompositeFrame {
     const image = await decodeTileImage(getUrl(this.frameTimestamp, entry.tile), { signal }).catch(
       () => null,
     );
-    if (signal.aborted) return image?.close();
+    if (signal.aborted) return releaseTileImage(image);
     entry.controller = undefined;
     entry.state = 'failed';
     try {
@@ -181,12 +182,12 @@ export class CompositeFrame {
       gpu.run(() => this.preprocess(entry, image));
       entry.state = 'loaded';
     } finally {
-      image?.close();
+      releaseTileImage(image);
       onSettled();
     }
   }
 
-  private preprocess(entry: FrameTile, image: ImageBitmap): void {
+  private preprocess(entry: FrameTile, image: imageFetch.DecodedImage): void {
     const { gpu, params } = this.context;
     const { cellPx = image.width, channels, preprocessor } = params;
     const picture = gpu.getTexture(createUploadTexture).upload(image);

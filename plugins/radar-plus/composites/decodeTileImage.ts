@@ -1,13 +1,35 @@
-import { authParams, http, semaphore } from '@kovraCore';
+import { authParams, http, semaphore, type imageFetch } from '@kovraCore';
 
 const tileImageSemaphore = new semaphore.Semaphore(16);
 const timeLimitMs = 30_000;
 
-/** Loads a picture with its bytes untouched; the caller closes it. Its errors hold no query, and so no token. */
+async function fetchTileBitmap(url: string, { signal, cache }: RequestInit): Promise<ImageBitmap> {
+  const response = await fetch(url, { headers: { Accept: http.acceptHeader }, signal, cache });
+  if (!response.ok) throw new RangeError(String(response.status));
+  const blob = await response.blob();
+  return createImageBitmap(blob, { colorSpaceConversion: 'none', premultiplyAlpha: 'none' });
+}
+
+/** For browsers that have no bitmaps. */
+function loadTileImageElement(url: string, { signal }: RequestInit): Promise<HTMLImageElement> {
+  const image = new Image();
+  image.crossOrigin = 'anonymous';
+  return new Promise((done, fail) => {
+    signal?.addEventListener('abort', () => {
+      image.src = '';
+      fail(new DOMException('The operation was aborted.', 'AbortError'));
+    });
+    image.onload = () => done(image);
+    image.onerror = () => fail(new TypeError('The image cannot be loaded.'));
+    image.src = url;
+  });
+}
+
+/** Loads a picture with its bytes untouched; the caller releases it. Its errors hold no query, and so no token. */
 export async function decodeTileImage(
   url: string,
   { signal, cache }: RequestInit = {},
-): Promise<ImageBitmap> {
+): Promise<imageFetch.DecodedImage> {
   await tileImageSemaphore.enter();
   const controller = new AbortController();
   const abort = () => controller.abort();
@@ -15,14 +37,8 @@ export async function decodeTileImage(
   signal?.addEventListener('abort', abort);
   try {
     signal?.throwIfAborted();
-    const response = await fetch(authParams.addTileAuthParams(url), {
-      headers: { Accept: http.acceptHeader },
-      signal: controller.signal,
-      cache,
-    });
-    if (!response.ok) throw new RangeError(String(response.status));
-    const blob = await response.blob();
-    return await createImageBitmap(blob, { colorSpaceConversion: 'none', premultiplyAlpha: 'none' });
+    const load = typeof createImageBitmap === 'undefined' ? loadTileImageElement : fetchTileBitmap;
+    return await load(authParams.addTileAuthParams(url), { signal: controller.signal, cache });
   } catch (error) {
     // What the browser says of a request may hold its whole address.
     const reason = error instanceof RangeError ? error.message : (error as Error).name;
@@ -33,4 +49,8 @@ export async function decodeTileImage(
     signal?.removeEventListener('abort', abort);
     tileImageSemaphore.exit();
   }
+}
+
+export function releaseTileImage(image: imageFetch.DecodedImage | null): void {
+  if (image && 'close' in image) image.close();
 }

@@ -1,5 +1,5 @@
 import { store, utils } from '@kovraCore';
-import { describe, expect, onTestFinished, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { FrameCalendar } from '../calendars/FrameCalendar';
 import { createFromMinifest, type RadarCalendar } from '../calendars/RadarCalendar';
 import type { SatelliteCalendar } from '../calendars/SatelliteCalendar';
@@ -292,11 +292,22 @@ test('where the rims of two radars meet at half strength, the cover is three qua
   expect(Math.abs((await gpu.readPixel(layer.coverageTexture, 0.5, 0.5))![0]! - 191)).toBeLessThan(4);
 });
 
-test('the error of a tile holds no query', async () => {
-  const error = await decodeTileImage(`${location.origin}/no/tile.png?token2=secret`).catch(
-    utils.getErrorMessage,
-  );
-  expect(error).toMatch(/^Failed to load image: .*\/no\/tile\.png \(\w+\)$/);
+const readTileError = () =>
+  decodeTileImage(`${location.origin}/no/tile.png?token2=secret`).catch(utils.getErrorMessage);
+const tileError = /^Failed to load image: .*\/no\/tile\.png \(\w+\)$/;
+
+test('the error of a tile holds no query', async () => expect(await readTileError()).toMatch(tileError));
+
+test('browsers without bitmaps get the same bytes and errors', async () => {
+  onTestFinished(() => void vi.unstubAllGlobals());
+  vi.stubGlobal('createImageBitmap', undefined);
+  const { renderer, look } = createRadar('webgl2', {
+    echo: (x, y) => [0, isInF(x - 100, y - 80) ? 80 : 0, 0],
+  });
+  const read = await look();
+  expect(findMisplaced((x, y) => read(x, y)[3] === 255, 100, 80)).toEqual([]);
+  expect(await renderer.sampleValues(...toWorld(110, 90))).toEqual({ reflectivity: 40, pType: 128 });
+  expect(await readTileError()).toMatch(tileError);
 });
 
 test('the pool keeps 50 MiB of textures and no more', () => {

@@ -56,13 +56,23 @@ export class Texture implements TextureFormat {
   }
 
   /** The bytes arrive as they are, the first row at t = 0. */
-  upload(image: ImageBitmap | { data: Uint8Array | Uint8ClampedArray; width: number; height: number }): this {
+  upload(
+    image:
+      | ImageBitmap
+      | HTMLImageElement
+      | { data: Uint8Array | Uint8ClampedArray; width: number; height: number },
+  ): this {
     const { gl } = this;
     const { width, height } = image;
     this.bind();
     if ('data' in image) {
       gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, width, height, 0, gl.RGBA, gl.UNSIGNED_BYTE, image.data);
-    } else gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, image);
+    } else {
+      // Bitmaps are as they were decoded, but elements would get the colours of the screen.
+      gl.pixelStorei(gl.UNPACK_COLORSPACE_CONVERSION_WEBGL, gl.NONE);
+      gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, image);
+      gl.pixelStorei(gl.UNPACK_COLORSPACE_CONVERSION_WEBGL, gl.BROWSER_DEFAULT_WEBGL);
+    }
     return Object.assign(this, { width, height, channels: 4 });
   }
 
