@@ -20,6 +20,7 @@ const contextAttributes: WebGLContextAttributes = {
 export class GlobeMain {
   readonly control = new GlobeControl();
   renderer: GlobeRenderer | undefined;
+  frameLoop: GlobeFrameLoop | undefined;
   private bridge: GlobeControlBridge | undefined;
   /** Run from the last to the first. */
   private readonly releases: (() => void)[] = [];
@@ -53,7 +54,8 @@ export class GlobeMain {
       scene.update();
       bridge.syncMapCoords(renderer.isMoving);
     };
-    this.own(new GlobeFrameLoop(renderer, { update, draw: () => scene.draw() })).run();
+    this.frameLoop = this.own(new GlobeFrameLoop(renderer, { update, draw: () => scene.draw() }));
+    this.frameLoop.run();
   }
 
   close(): void {

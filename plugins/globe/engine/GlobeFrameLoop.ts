@@ -16,6 +16,8 @@ export interface FrameSteps {
 export class GlobeFrameLoop {
   private request = 0;
   private waitedFrames = Infinity;
+  /** How many want frames in quick succession: the globe itself, until someone takes that back. */
+  private renderModeFast = 1;
 
   constructor(
     private readonly renderer: GlobeRenderer,
@@ -30,6 +32,11 @@ export class GlobeFrameLoop {
     });
   }
 
+  /** Each call with `false` takes one with `true` back. While none is left, frames are further apart. */
+  setRenderModeFast(isFast = true): void {
+    this.renderModeFast = Math.max(0, this.renderModeFast + (isFast ? 1 : -1));
+  }
+
   release(): void {
     cancelAnimationFrame(this.request);
   }
@@ -39,9 +46,10 @@ export class GlobeFrameLoop {
     if (!store.get('visibility') || renderer.gl.isContextLost()) return;
     // Behind another window the globe still shows what changes, but nothing moves for show.
     const hasFocus = document.hasFocus();
+    const spacing = this.renderModeFast ? RenderQuality.psRenderLoopFast : RenderQuality.psRenderLoopNormal;
     const turn = hasFocus ? getPromoControls().globeRotationSpeed : 0;
     if (turn > 0) renderer.control.updateRotAndTilt(turn, 0);
-    else if (++this.waitedFrames < RenderQuality.frameSpacing) return;
+    else if (++this.waitedFrames < spacing) return;
     this.waitedFrames = 0;
 
     renderer.dts = Math.min(Math.max(ts - renderer.ts, 0), longestStepMs);

@@ -57,7 +57,7 @@ export class CubeMap {
     const { lowLevel, highLevel } = cubeMaps[this.name];
     const finestSeen = Math.round(Math.log2(largestScale * Math.max(...renderer.size)));
     const largestTexture = Math.log2(renderer.glo.maxTextureSize);
-    const level = Math.min(highLevel + RenderQuality.cubeMapQuality, finestSeen, largestTexture);
+    const level = Math.min(highLevel + RenderQuality.psCubeMapQuality, finestSeen, largestTexture);
     if (level <= lowLevel) return;
     for (const face of faces) {
       const texture = this.loadFace(face, level);
