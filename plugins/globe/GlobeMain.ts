@@ -21,6 +21,7 @@ export class GlobeMain {
   readonly control = new GlobeControl();
   renderer: GlobeRenderer | undefined;
   frameLoop: GlobeFrameLoop | undefined;
+  scene: GlobeScene | undefined;
   private bridge: GlobeControlBridge | undefined;
   /** Run from the last to the first. */
   private readonly releases: (() => void)[] = [];
@@ -40,7 +41,7 @@ export class GlobeMain {
     const renderer = (this.renderer = this.own(
       new GlobeRenderer(this.createContext(canvasWrapper.canvas), control),
     ));
-    const scene = this.own(new GlobeScene(renderer, container));
+    const scene = (this.scene = this.own(new GlobeScene(renderer, container)));
     const bridge = this.own(new GlobeControlBridge(control, scene.markers));
     this.own(new OverlaySwitcher(renderer, (overlay) => scene.onGlobeOverlayLoaded(overlay))).init();
     bridge.init();

@@ -2,6 +2,8 @@
 export const cubeMaps = {
   darkmap: { suffix: 'jpg', levels: [10, 11, 12] },
   grayland: { suffix: 'png', levels: [9, 10, 11] },
+  sat: { suffix: 'jpg', levels: [10, 11, 12] },
+  outdoor: { suffix: 'jpg', levels: [10, 11, 12] },
 };
 export type CubeMapName = keyof typeof cubeMaps;
 

@@ -69,9 +69,41 @@ function findFaceCells(face: CubeFace): PlacedCells {
   return { cells: cells.flat(), size: worldSize };
 }
 
-/** White on black: the strength of the lines, or the land. */
+/** Pixels along a side that are as fine as the photograph. */
+const photoFaceSize = 1024;
+
+async function drawPhotoFace(face: CubeFace, size: number): Promise<Buffer> {
+  // The other faces, which the globe waits for, need nothing of it.
+  const { loadPhoto } = await import('./drawLandscape');
+  const { data, width, height } = await loadPhoto();
+  const [xAxis, yAxis, zAxis] = [
+    faceFrames[face]([1, 0, 0]),
+    faceFrames[face]([0, 1, 0]),
+    faceFrames[face]([0, 0, 1]),
+  ];
+  const small = createCanvas(photoFaceSize, photoFaceSize);
+  const context = small.getContext('2d');
+  const image = context.createImageData(photoFaceSize, photoFaceSize);
+  for (let index = 0; index < photoFaceSize ** 2; index++) {
+    const right = (2 * ((index % photoFaceSize) + 0.5)) / photoFaceSize - 1;
+    const up = 1 - (2 * (Math.floor(index / photoFaceSize) + 0.5)) / photoFaceSize;
+    const [x, y, z] = [xAxis, yAxis, zAxis].map((axis) => axis[0] * right + axis[1] * up + axis[2]) as Vector;
+    const share = (Math.atan2(-z, x) + 0.75 * Math.PI) / (2 * Math.PI) + 1.5;
+    const column = Math.floor((share % 1) * width);
+    const row = Math.floor((0.5 - Math.atan2(y, Math.hypot(x, z)) / Math.PI) * height);
+    const at = 4 * (Math.min(row, height - 1) * width + column);
+    image.data.set(data.subarray(at, at + 4), 4 * index);
+  }
+  context.putImageData(image, 0, 0);
+  const canvas = createCanvas(size, size);
+  canvas.getContext('2d').drawImage(small, 0, 0, size, size);
+  return canvas.encode('jpeg', 85);
+}
+
+/** White on black: the strength of the lines, or the land. The other two have their own colours. */
 export function drawCubeFace(map: CubeMapName, face: CubeFace, level: number): Promise<Buffer> {
   const size = 2 ** level;
+  if (map === 'sat') return drawPhotoFace(face, size);
   const canvas = createCanvas(size, size);
   const context = canvas.getContext('2d');
   context.fillRect(0, 0, size, size);
@@ -82,6 +114,14 @@ export function drawCubeFace(map: CubeMapName, face: CubeFace, level: number): P
     traceLand(pen, cells);
     context.fill('evenodd');
     return canvas.encode('png');
+  }
+  if (map === 'outdoor') {
+    context.fillStyle = '#a9cfe6';
+    context.fillRect(0, 0, size, size);
+    context.fillStyle = '#ebeed4';
+    traceLand(pen, cells);
+    context.fill('evenodd');
+    context.strokeStyle = '#a8896a';
   }
   context.lineJoin = 'bevel';
   context.lineWidth = 1;

@@ -301,7 +301,8 @@ function drawMap(style: 'outdoor' | 'winter', view: TileView, language: string) 
 
 let photo: Promise<{ data: Uint8ClampedArray; width: number; height: number }> | undefined;
 
-const loadPhoto = () =>
+/** The whole Earth, from 180° west and the north pole on, in equal steps of degrees. */
+export const loadPhoto = () =>
   (photo ??= loadImage(new URL('./blue-marble.jpg', import.meta.url)).then((image) => {
     const canvas = createCanvas(image.width, image.height);
     const context = canvas.getContext('2d');

@@ -6,9 +6,12 @@ import { cubeFaces } from './GlobeModel';
 
 /** A face of level n is 2ⁿ pixels wide. */
 const cubeMaps = {
-  darkmap: { lowLevel: 10, highLevel: 12, suffix: 'jpg' },
-  grayland: { lowLevel: 9, highLevel: 11, suffix: 'png' },
-};
+  darkmap: { folder: 'darkmap', lowLevel: 10, highLevel: 12, suffix: 'jpg', type: 'R' },
+  grayland: { folder: 'grayland', lowLevel: 9, highLevel: 11, suffix: 'png', type: 'R' },
+  sat: { folder: 'sat', lowLevel: 10, highLevel: 12, suffix: 'jpg', type: 'img' },
+  vavudi: { folder: 'outdoor', lowLevel: 10, highLevel: 12, suffix: 'jpg', type: 'img' },
+} as const;
+export type CubeMapName = keyof typeof cubeMaps;
 
 const hiLoadDelayMs = 1000;
 /** The largest globe that cube maps are drawn on, as a share of the canvas. */
@@ -25,7 +28,7 @@ export class CubeMap {
 
   constructor(
     private readonly renderer: GlobeRenderer,
-    private readonly name: keyof typeof cubeMaps,
+    private readonly name: CubeMapName,
   ) {
     this.textures = faces.map((face) => this.loadFace(face, cubeMaps[name].lowLevel));
     void Promise.all(this.textures.map(({ loaded }) => loaded)).then(() => {
@@ -43,12 +46,12 @@ export class CubeMap {
 
   /** From this level down to the low one. */
   private loadFace(face: string, finestLevel: number): Texture2D {
-    const { lowLevel, suffix } = cubeMaps[this.name];
+    const { folder, lowLevel, suffix, type } = cubeMaps[this.name];
     const urls = Array.from({ length: finestLevel - lowLevel + 1 }, (_, index) => {
       const level = String(finestLevel - index).padStart(2, '0');
-      return `${servers.webSite}/img/cube/v1/${this.name}/p${level}_${face}.${suffix}`;
+      return `${servers.webSite}/img/cube/v1/${folder}/p${level}_${face}.${suffix}`;
     });
-    return this.renderer.texMan.textureFromUrl(urls, { type: 'R', filter: 'LLN' });
+    return this.renderer.texMan.textureFromUrl(urls, { type, filter: 'LLN' });
   }
 
   /** One face after the other, so that the weather does not wait. A face that fails keeps its coarse picture. */

@@ -18,6 +18,7 @@ export class Fader {
   /** For opaque things: the old one stays whole until the new one covers it. */
   static newDefault = () => new Fader({ timeIn: 600, delayIn: 50, timeOut: 0, delayOut: 650 });
   static newIoOutSame = () => new Fader({ timeIn: 600, delayIn: 50, timeOut: 600, delayOut: 100 });
+  static newStaticMap = () => new Fader({ timeIn: 700, delayIn: 100, timeOut: 700, delayOut: 800 });
   static newGrayland = () => new Fader({ timeIn: 300, delayIn: 0, timeOut: 300, delayOut: 500 });
   static newParticle = () => new Fader({ timeIn: 400, delayIn: 300, timeOut: 400, delayOut: 2500 });
 

@@ -29,12 +29,12 @@ const withFaders = <Scene>(scene: Scene) => ({
 /** Decides in every frame what is drawn, and in which order. */
 export class GlobeScene {
   readonly markers: MarkerPane;
+  readonly visualizerStatic = new StaticVisualizer();
   private readonly painter: ColorMapPainter;
   private readonly sky: StarSky;
   private readonly warnings: CapAlertAreas;
   private readonly whole: ReturnType<typeof withFaders<GlobeSceneStatic>>;
   private readonly zoomed: ReturnType<typeof withFaders<GlobeSceneZooms>>;
-  private readonly visualizerStatic = new StaticVisualizer();
   private visualizer: Visualizer | undefined;
   /** That of the overlay before, while it can be seen. */
   private visualizerOld: Visualizer | undefined;
@@ -108,7 +108,9 @@ export class GlobeScene {
     if (!this.visualizerOld?.isVisible) this.dropOldOverlay();
 
     this.warnings.update(stages.some(({ type }) => type === 'capAlerts'));
-    const needsLand = stages.some((stage) => stage.type === 'staticMap' && stage.fader?.alpha);
+    const needsLand = stages.some(
+      (stage) => stage.type === 'staticMap' && stage.look.startsWith('gray') && stage.fader?.alpha,
+    );
     const isZoomedSeen = this.isZoomed || zoomed.instant.alpha + zoomed.slow.alpha > 0;
     renderer.guard('zoomed view', () =>
       isZoomedSeen ? zoomed.scene.update(needsLand) : zoomed.scene.rest(),

@@ -3,7 +3,7 @@ import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { StaticLabelSet } from '../labels/StaticLabelSet';
 import type { ColorMapPainter } from '../weather/ColorMapPainter';
 import type { GlobeOverlay } from '../weather/GlobeOverlay';
-import { CubeMap } from './CubeMap';
+import { CubeMap, type CubeMapName } from './CubeMap';
 import { type MapLook, useMapProgram } from './drawMaps';
 import { createCubeFaces, createGraticule, createMercatorGlobe } from './GlobeModel';
 import graticuleFs from './graticule.frag.glsl?raw';
@@ -12,13 +12,21 @@ import { SphereMesh } from './SphereMesh';
 
 const shGraticule = { name: 'shGraticule', vs: graticuleVs, fs: graticuleFs };
 
+const cubeMapOfLook: Record<Exclude<MapLook, 'gray'>, CubeMapName> = {
+  darkmap: 'darkmap',
+  grayLand: 'grayland',
+  graySea: 'grayland',
+  sat: 'sat',
+  vavudi: 'vavudi',
+};
+
 /** Draws the globe from pictures of the whole Earth. */
 export class GlobeSceneStatic {
   private readonly labels: StaticLabelSet;
   private readonly globe: SphereMesh;
   private readonly cube: SphereMesh[];
-  private readonly darkMap: CubeMap;
-  private landMap: CubeMap | undefined;
+  /** Loaded when they are first drawn. */
+  private readonly cubeMaps = new Map<CubeMapName, CubeMap>();
   private graticule: GlobeMesh | undefined;
 
   constructor(
@@ -27,7 +35,7 @@ export class GlobeSceneStatic {
   ) {
     this.globe = new SphereMesh(renderer, createMercatorGlobe());
     this.cube = createCubeFaces().map((face) => new SphereMesh(renderer, face));
-    this.darkMap = new CubeMap(renderer, 'darkmap');
+    this.getCubeMap('darkmap');
     this.labels = new StaticLabelSet(renderer);
   }
 
@@ -35,9 +43,7 @@ export class GlobeSceneStatic {
     const program = useMapProgram(this.renderer, look, 'sphere', alpha);
     if (!program) return;
     if (look === 'gray') return this.globe.render(program);
-    const { textures } =
-      look === 'darkmap' ? this.darkMap : (this.landMap ??= new CubeMap(this.renderer, 'grayland'));
-    for (const [face, texture] of textures.entries()) {
+    for (const [face, texture] of this.getCubeMap(cubeMapOfLook[look]).textures.entries()) {
       if (texture.isReady) this.cube[face]!.render(program.set({ sTex: texture }));
     }
   }
@@ -57,7 +63,13 @@ export class GlobeSceneStatic {
   }
 
   release(): void {
-    const { labels, globe, cube, darkMap, landMap, graticule } = this;
-    for (const part of [labels, globe, ...cube, darkMap, landMap, graticule]) part?.release();
+    const { labels, globe, cube, cubeMaps, graticule } = this;
+    for (const part of [labels, globe, ...cube, ...cubeMaps.values(), graticule]) part?.release();
+  }
+
+  private getCubeMap(name: CubeMapName): CubeMap {
+    const map = this.cubeMaps.get(name) ?? new CubeMap(this.renderer, name);
+    this.cubeMaps.set(name, map);
+    return map;
   }
 }

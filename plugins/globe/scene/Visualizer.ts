@@ -39,15 +39,26 @@ export class Visualizer {
 export class StaticVisualizer {
   private readonly landMask = Fader.newGrayland();
   private readonly seaMask = Fader.newGrayland();
+  private readonly outdoorMaps = { vavudi: Fader.newStaticMap(), sat: Fader.newStaticMap() };
+  private readonly labels = Fader.newDefault().setFadeIn(true, 1);
 
   readonly stages: RenderStage[] = [
     { type: 'sky', rIndex: 50 },
     { type: 'staticMap', look: 'grayLand', rIndex: 300, fader: this.landMask },
     { type: 'staticMap', look: 'graySea', rIndex: 300, fader: this.seaMask },
     { type: 'staticMap', look: 'darkmap', rIndex: 400 },
+    { type: 'staticMap', look: 'vavudi', rIndex: 500, fader: this.outdoorMaps.vavudi },
+    { type: 'staticMap', look: 'sat', rIndex: 510, fader: this.outdoorMaps.sat },
     { type: 'graticule', rIndex: 700 },
-    { type: 'labels', rIndex: 800 },
+    { type: 'labels', rIndex: 800, fader: this.labels },
   ];
+
+  /** Lays a map over the weather of the whole globe, or takes it away. The outdoor map has names of its own. */
+  updateMaps(outdoorMap?: 'vavudi' | 'sat'): void {
+    this.outdoorMaps.vavudi.setFadeIn(outdoorMap === 'vavudi');
+    this.outdoorMaps.sat.setFadeIn(outdoorMap === 'sat');
+    this.labels.setFadeIn(outdoorMap !== 'vavudi');
+  }
 
   /** Greys out what the overlay has no data for. */
   update({ globeLayer }: GlobeOverlay): void {

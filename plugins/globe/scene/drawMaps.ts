@@ -8,8 +8,15 @@ import tileVs from './tile.vert.glsl?raw';
 export type Surface = 'sphere' | 'tile';
 export const vertexShaders: Record<Surface, string> = { sphere: sphereVs, tile: tileVs };
 
-/** Coasts and borders, grey over the land, grey over the sea, grey all over. */
-const defineOfLook = { darkmap: 'LINES', grayLand: 'GRAY_LAND', graySea: 'GRAY_SEA', gray: 'GRAY' };
+/** Coasts and borders, grey over the land, grey over the sea, grey all over, and two maps in their own colours. */
+const defineOfLook = {
+  darkmap: 'LINES',
+  grayLand: 'GRAY_LAND',
+  graySea: 'GRAY_SEA',
+  gray: 'GRAY',
+  sat: 'PICTURE',
+  vavudi: 'PICTURE',
+};
 export type MapLook = keyof typeof defineOfLook;
 
 /** The program for one of the maps; the caller gives it `sTex` for each mesh. */

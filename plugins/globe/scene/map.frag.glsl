@@ -18,6 +18,8 @@ void main() {
 
 #if defined(GRAY)
   gl_FragColor = vec4(vec3(0.5 * vLight), uAlpha);
+#elif defined(PICTURE)
+  gl_FragColor = vec4(texel.rgb * vLight, uAlpha);
 #elif defined(GRAY_LAND)
   gl_FragColor = vec4(vec3(0.5 * vLight), uAlpha * clamp(10.0 * cover - 5.0, 0.0, 1.0));
 #elif defined(GRAY_SEA)

@@ -84,6 +84,8 @@ export class GlobeSceneZooms {
   }
 
   drawMap(look: MapLook, alpha: number): void {
+    // These two have no tiles here.
+    if (look === 'sat' || look === 'vavudi') return;
     (look === 'darkmap' ? this.darkMap : this.landMask).render(look, alpha);
   }
 
