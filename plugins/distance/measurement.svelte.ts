@@ -13,6 +13,14 @@ function findPen(): { x: number; y: number } {
 
 const readPen = () => map.map.containerPointToLatLng(findPen());
 
+/** Less is no drawing: the map may shift by a pixel as its size changes. */
+const leastMovePx = 2;
+
+function isUnderPen(position: LatLng): boolean {
+  const [pen, { x, y }] = [findPen(), map.map.latLngToContainerPoint(position)];
+  return Math.hypot(pen.x - x, pen.y - y) < leastMovePx;
+}
+
 /** A path that is drawn by moving the map under the dot. */
 class Measurement {
   /** While the pen is down the last one follows it. */
@@ -100,8 +108,9 @@ class Measurement {
 
   private readonly followMap = () => {
     const pen = this.tracking && this.positions.length ? readPen() : undefined;
+    const end = this.positions.at(-1)!;
     // The map also tells of moves that end where they began.
-    if (!pen || pen.equals(this.positions.at(-1))) return void this.line.redraw();
+    if (!pen || pen.equals(end) || (this.addDisabled && isUnderPen(end))) return void this.line.redraw();
     this.addDisabled = false;
     this.show([...this.positions.slice(0, -1), pen]);
   };
