@@ -162,6 +162,16 @@ test("a second member applies the first one's palette, opens their file and inst
   await button(page, 'Add external plugin').click();
   await add();
   await button(page, 'Add new item').click();
+  // The offers unfold, and their buttons would move away under the pointer.
+  await page.waitForFunction(() =>
+    document
+      .querySelector('#plugin-dashboards')!
+      .getAnimations({ subtree: true })
+      .every(
+        ({ playState, effect }) =>
+          playState !== 'running' || effect!.getComputedTiming().endTime === Infinity,
+      ),
+  );
   await button(page, 'Add dynamic upload').click();
   await page.getByLabel('Data source URL').fill(`${inject('appUrl')}/sandbox/media/live/ferries.geojson`);
   await page.getByLabel('Update interval').fill('0');

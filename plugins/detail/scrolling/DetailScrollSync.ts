@@ -14,7 +14,8 @@ const wideLegendPx = 75;
 
 /** On phones the column in the middle of the screen is the selected one, and the map can follow its time. */
 export class DetailScrollSync extends DetailScroller {
-  private isNextSyncMiddleSkipped = false;
+  /** Where the app itself has scrolled to. */
+  private ownScrollLeft: number | undefined;
   private isLegendHidden = false;
   private halfScreen = 0;
   private times: readonly number[] = [];
@@ -38,9 +39,9 @@ export class DetailScrollSync extends DetailScroller {
     this.tellTime();
   }
 
-  /** Keeps the selection through the next end of scrolling. */
+  /** Keeps the selection through the next end of scrolling, unless a finger has gone on from here. */
   skipNextSyncMiddle(): void {
-    this.isNextSyncMiddleSkipped = true;
+    this.ownScrollLeft = this.scrollEl.scrollLeft;
   }
 
   syncLegendVisibility(scrollLeft: number): void {
@@ -58,11 +59,11 @@ export class DetailScrollSync extends DetailScroller {
 
   protected override onscrollend(): void {
     this.scrollTicking = false;
-    if (!this.isNextSyncMiddleSkipped && this.times.length) {
+    if (this.scrollEl.scrollLeft !== this.ownScrollLeft && this.times.length) {
       this.selectMiddle();
       this.tellTime();
     }
-    this.isNextSyncMiddleSkipped = false;
+    this.ownScrollLeft = undefined;
   }
 
   private selectMiddle(): void {
