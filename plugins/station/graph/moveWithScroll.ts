@@ -13,7 +13,8 @@ export function moveWithScroll(element: HTMLElement, scrollEl: HTMLElement, { sc
   // Holds while nothing can be scrolled.
   element.style.transform = transform[1]!;
   const options: KeyframeAnimationOptions = {
-    duration: to - from,
+    // A station may have reported last before the first day shown.
+    duration: Math.max(to - from, 0),
     fill: 'both',
     // Whole pixels need no smoothing, and many frames then move nothing at all.
     easing: `steps(${Math.abs(end - start) || 1})`,
