@@ -137,6 +137,7 @@ async function replaceData(
   const { ts } = data.data;
   const { tdWidth } = data.options;
   const isSynced = scroller instanceof DetailScrollSync;
+  if (isSynced) scroller.selectUnderway();
 
   let index = nearestTimestampIndex(ts, get(detailTimestamp));
   let left: number | undefined;

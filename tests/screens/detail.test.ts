@@ -127,6 +127,26 @@ test("scrolling the table on a phone moves the map's time and narrows the legend
   }
 });
 
+test('a finger that scrolls while the next forecast comes still chooses the time', async () => {
+  await openPlace(50.101, 14.461);
+  await setFaults({ fault: 'slow', path: '/50.102/14.462', delayMs: 300 });
+  const loading = phone.page.evaluate(async () => {
+    const table = document.querySelector<HTMLElement>('#plugin-detail .main-table__data-table')!;
+    const hasStarted = () => table.classList.contains('disabled');
+    while (!hasStarted()) await new Promise(requestAnimationFrame);
+    for (let frame = 0; hasStarted(); frame++) {
+      table.scrollLeft = 500 + (frame % 2);
+      await new Promise(requestAnimationFrame);
+    }
+  });
+  const { data } = await openPlace(50.102, 14.462);
+  await loading;
+  await setFaults();
+  await expect
+    .poll(() => phone.page.evaluate(() => (K as unknown as Core).store.get('timestamp')))
+    .toBe(data.ts[Math.floor((500 + 195 - 125) / 34)]);
+});
+
 test('a forecast opens where its selected time is in view', async () => {
   const { data } = await openPlace(50.088, 14.448);
   await pane()

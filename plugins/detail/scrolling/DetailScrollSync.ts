@@ -41,7 +41,14 @@ export class DetailScrollSync extends DetailScroller {
 
   /** Keeps the selection through the next end of scrolling, unless a finger has gone on from here. */
   skipNextSyncMiddle(): void {
-    this.ownScrollLeft = this.scrollEl.scrollLeft;
+    this.ownScrollLeft = this.scrollAtSelection = this.scrollEl.scrollLeft;
+  }
+
+  /** Selects where a scroll that has not ended yet stands: its columns are about to be replaced. */
+  selectUnderway(): void {
+    if (!this.times.length || !this.hasMoved()) return;
+    this.selectMiddle();
+    this.tellTime();
   }
 
   syncLegendVisibility(scrollLeft: number): void {
@@ -60,16 +67,18 @@ export class DetailScrollSync extends DetailScroller {
   protected override onscrollend(): void {
     this.scrollTicking = false;
     if (this.scrollEl.scrollLeft !== this.ownScrollLeft && this.times.length) {
-      this.selectMiddle();
+      if (this.hasMoved()) this.selectMiddle();
       this.tellTime();
     }
     this.ownScrollLeft = undefined;
   }
 
+  private hasMoved(): boolean {
+    return Math.abs(this.scrollAtSelection - this.scrollEl.scrollLeft) >= this.columnPx / 4;
+  }
+
   private selectMiddle(): void {
-    const { scrollLeft } = this.scrollEl;
-    if (Math.abs(this.scrollAtSelection - scrollLeft) < this.columnPx / 4) return;
-    const column = Math.floor((scrollLeft + this.halfScreen - legendPx) / this.columnPx);
+    const column = Math.floor((this.scrollEl.scrollLeft + this.halfScreen - legendPx) / this.columnPx);
     this.select(Math.max(0, Math.min(this.times.length - 1, column)));
   }
 
