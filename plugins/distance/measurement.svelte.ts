@@ -11,13 +11,15 @@ function findPen(): { x: number; y: number } {
   return { x: x / 2, y: 0.35 * y };
 }
 
-const readPen = () => map.map.containerPointToLatLng(findPen());
+type ScreenPoint = ReturnType<typeof findPen>;
+
+const locate = (point: ScreenPoint) => map.map.containerPointToLatLng(point);
 
 /** Less is no drawing: the map may shift by a pixel as its size changes. */
 const leastMovePx = 2;
 
-function isUnderPen(position: LatLng): boolean {
-  const [pen, { x, y }] = [findPen(), map.map.latLngToContainerPoint(position)];
+function isUnder(pen: ScreenPoint, position: LatLng): boolean {
+  const { x, y } = map.map.latLngToContainerPoint(position);
   return Math.hypot(pen.x - x, pen.y - y) < leastMovePx;
 }
 
@@ -35,16 +37,18 @@ class Measurement {
   private readonly line = new RouteLine({ steps: 20, continuous: true });
   private readonly markers: Marker[] = [];
   private isOpen = false;
+  /** It stands still while the map moves, and asking the page for it in each frame would be slow. */
+  private pen: ScreenPoint | undefined;
 
   /** One point, or the pen without any, starts a path; more are a finished one. */
   open(points: readonly LatLon[]): void {
     if (!this.isOpen) {
       this.line.addTo(map.map);
-      map.map.on('move', this.followMap);
+      map.map.on('movestart resize', this.forgetPen).on('move', this.followMap);
     }
     this.isOpen = true;
     const positions = points.map(({ lat, lon }) => new LatLng(lat, lon));
-    if (positions.length < 2) return this.startAt(positions[0] ?? readPen());
+    if (positions.length < 2) return this.startAt(positions[0] ?? locate(findPen()));
     this.addDisabled = false;
     this.positions = positions;
     this.finish();
@@ -52,13 +56,13 @@ class Measurement {
 
   close(): void {
     this.isOpen = false;
-    map.map.off('move', this.followMap);
+    map.map.off('movestart resize', this.forgetPen).off('move', this.followMap);
     this.line.removeFrom(map.map);
     for (const marker of this.markers.splice(0)) marker.remove();
   }
 
   addWaypoint(): void {
-    if (!this.positions.length) return this.startAt(readPen());
+    if (!this.positions.length) return this.startAt(locate(findPen()));
     this.addDisabled = true;
     this.show([...this.positions, this.positions.at(-1)!]);
   }
@@ -106,13 +110,17 @@ class Measurement {
     this.show([position, position]);
   }
 
+  private readonly forgetPen = () => (this.pen = undefined);
+
   private readonly followMap = () => {
-    const pen = this.tracking && this.positions.length ? readPen() : undefined;
-    const end = this.positions.at(-1)!;
+    const end = this.positions.at(-1);
+    if (!this.tracking || !end) return void this.line.redraw();
+    const pen = (this.pen ??= findPen());
+    const position = locate(pen);
     // The map also tells of moves that end where they began.
-    if (!pen || pen.equals(end) || (this.addDisabled && isUnderPen(end))) return void this.line.redraw();
+    if (position.equals(end) || (this.addDisabled && isUnder(pen, end))) return void this.line.redraw();
     this.addDisabled = false;
-    this.show([...this.positions.slice(0, -1), pen]);
+    this.show([...this.positions.slice(0, -1), position]);
   };
 
   private show(positions: LatLng[]): void {
