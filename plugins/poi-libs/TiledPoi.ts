@@ -12,7 +12,7 @@ import {
   type PoiIdent,
 } from '@kovraCore';
 import type { Component } from 'svelte';
-import type * as v from 'valibot';
+import * as v from 'valibot';
 import { openPopup, type OpenedPopup } from './popups/openPopup';
 import type { PoiType } from './PoiType';
 import { TiledPoiLayer, type HitBox, type MarkerSource, type PoiTile } from './TiledPoiLayer';
@@ -21,6 +21,10 @@ import { TiledPoiLayer, type HitBox, type MarkerSource, type PoiTile } from './T
 export interface PoiDetail {
   name?: string | null;
 }
+
+/** A text without sense is as good as none. */
+const text = v.fallback(v.nullish(v.string()), undefined);
+const detailShape = v.nullable(v.looseObject({ name: text, metar: text }));
 
 /** The properties of a hover popup's component. */
 export interface PoiPopupProps<Detail> extends Record<string, unknown> {
@@ -158,7 +162,7 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
 
   protected async loadDetail(id: string, _marker: HTMLElement): Promise<Detail | null> {
     const url = fetch.getObservationPoiUrl(this.ident, encodeURIComponent(id));
-    return (await http.get<Detail | null>(url)).data;
+    return (await http.get(url, { shape: detailShape })).data as Detail | null;
   }
 
   protected onclick(marker: HTMLElement): void {

@@ -222,3 +222,14 @@ test('no layer of markers leaves anything behind', { timeout: 240_000 }, async (
   await showEach();
   expect(await countLeftovers(page)).toEqual(before);
 });
+
+test('an airport whose record has no sensible name tells the rest under the mouse', async () => {
+  const { page, complaints, close } = await openApp('/#?wind,49.0,13.0,6,p:metars', 'desktop');
+  await page.route(/\/pois\/v2\/metars\/\w{4}\b/, (route) =>
+    route.fulfill({ json: { name: 7, metar: 'LKPR 271000Z CAVOK=', flight_category: 'V' } }),
+  );
+  await page.locator('.pois-metars .poi-point').first().dispatchEvent('mouseover');
+  await expect.poll(() => page.locator('.metars-popup').innerText()).toContain('271000Z CAVOK');
+  expect(complaints).toEqual([]);
+  await close();
+});
