@@ -72,7 +72,9 @@ export async function refreshOrganizationDashboards(
   const requests = organizations.flatMap(({ id, groups }) =>
     groups.map((group) => fetchGroupDashboards(group.id, id)),
   );
-  const entries = (await Promise.all(requests)).flat();
+  // One that is moved to another group meanwhile can be in the answers for both.
+  const found = (await Promise.all(requests)).flat().map((entry) => [entry.dashboard.id, entry] as const);
+  const entries = [...new Map(found).values()];
   await mirrorDashboardList(entries.map(({ dashboard }) => dashboard));
   return entries;
 }

@@ -61,6 +61,14 @@ test('only the newest refresh counts; dashboards that are gone leave this device
   expect(titles()).not.toContain('Short-lived');
 });
 
+test('a dashboard that two groups name is there once', async () => {
+  const [organization] = get(userOrganizations).organizations;
+  const entries = await api.refreshOrganizationDashboards([organization!, { ...organization!, id: 'other' }]);
+  const ids = entries.map(({ dashboard }) => dashboard.id);
+  expect(ids.length).toBeGreaterThan(0);
+  expect(ids).toEqual([...new Set(ids)]);
+});
+
 test('items are copied without what belongs to the original, deleted in two steps and restored', async () => {
   const create = async (title: string) =>
     (await api.createDashboard({ groupId: 'guides', title, isPublic: false })).id;
