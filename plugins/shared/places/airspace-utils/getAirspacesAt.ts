@@ -46,7 +46,8 @@ const writeDegrees = (degrees: number) =>
 export async function getAirspacesAt({ lat, lon }: LatLon, abortSignal: AbortSignal): Promise<Airspace[]> {
   const path = `/airports/airspaces/points/${writeDegrees(lat)}/${writeDegrees(lon)}`;
   const { data } = await http.get(path, { shape: v.nullable(airspacesShape), abortSignal });
-  return (data ?? []).map((feature) => {
+  const features = new Map(data?.map((feature) => [feature.properties._id, feature]));
+  return [...features.values()].map((feature) => {
     const { _id, icaoClass, type, name, lowerLimit, upperLimit } = feature.properties;
     return {
       ...getAirspaceInfo(icaoClass, type),
