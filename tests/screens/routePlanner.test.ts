@@ -192,6 +192,8 @@ test('a phone shows the weather of the sample world, and only the user changes a
   const reversed = `boat/${sea.split(';').reverse().join(';')}`;
   await expect.poll(() => readSaved(page)).toEqual({ ...saved, [b]: reversed });
   await press(page, 'Remove from your favorites');
+  await expect.poll(() => readSaved(page)).toEqual({ [a]: saved[a] });
+  await expect.poll(() => readPath(page)).not.toMatch(/\/id:/);
   await press(page, 'Save route to favorites');
   await expect.poll(() => readPath(page)).toMatch(/\/id:/);
   expect(Object.values(await readSaved(page)).sort()).toEqual([reversed, saved[a]]);

@@ -53,6 +53,8 @@ export async function openApp(
   await page.goto((state?.context?.baseURL ?? inject('appUrl')) + start);
   const close = async () => {
     await keepEvidence(page, complaints);
+    // An answer that a test is still forging would fail the whole run.
+    if (!page.isClosed()) await page.unrouteAll({ behavior: 'ignoreErrors' });
     await context.close();
   };
   return { page, complaints, close };
