@@ -42,6 +42,13 @@ const pollMs = 250;
 /** The page has been loaded again, by the walk or by the app. */
 const isReload = (error: unknown) => /context was destroyed|navigat|K is not defined/i.test(String(error));
 
+/** The browser never confirms a finger's move if the page is loaded again at that moment. */
+async function orReload(page: Page, input: Promise<unknown>): Promise<void> {
+  let onReload = () => {};
+  const reload = new Promise<void>((done) => page.once('domcontentloaded', (onReload = () => done())));
+  await Promise.race([input, reload]).finally(() => page.off('domcontentloaded', onReload));
+}
+
 /**
  * An error that only the last net has caught: that of the bus, of the windows, of the components or of the GPU. That a
  * closing pane's value is read once more costs nothing.
@@ -163,7 +170,7 @@ export class Walk {
         stepDice,
       );
       this.trail.push(description);
-      await this.ask(perform);
+      await this.ask((page) => orReload(page, perform()));
       this.actionCount += 1;
       if (!isHasty) await this.settle();
     }
