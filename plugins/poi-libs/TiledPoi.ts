@@ -13,6 +13,7 @@ import {
 } from '@kovraCore';
 import type { Component } from 'svelte';
 import * as v from 'valibot';
+import { lenient } from '../shared/state/answer-shapes/index';
 import { openPopup, type OpenedPopup } from './popups/openPopup';
 import type { PoiType } from './PoiType';
 import { TiledPoiLayer, type HitBox, type MarkerSource, type PoiTile } from './TiledPoiLayer';
@@ -21,10 +22,6 @@ import { TiledPoiLayer, type HitBox, type MarkerSource, type PoiTile } from './T
 export interface PoiDetail {
   name?: string | null;
 }
-
-/** A text without sense is as good as none. */
-const text = v.fallback(v.nullish(v.string()), undefined);
-const detailShape = v.nullable(v.looseObject({ name: text, metar: text }));
 
 /** The properties of a hover popup's component. */
 export interface PoiPopupProps<Detail> extends Record<string, unknown> {
@@ -70,6 +67,8 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
   popup: Component<PoiPopupProps<Detail>> | undefined;
   columns: readonly (keyof Tile)[] = [];
   shape: v.GenericSchema<Tile | null> | undefined;
+  /** What the popup reads of a record beside the name. */
+  detailFields: v.ObjectEntries = {};
   isActive = false;
   readonly layer: TiledPoiLayer<Tile>;
   protected readonly events = new EventManager();
@@ -162,7 +161,8 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
 
   protected async loadDetail(id: string, _marker: HTMLElement): Promise<Detail | null> {
     const url = fetch.getObservationPoiUrl(this.ident, encodeURIComponent(id));
-    return (await http.get(url, { shape: detailShape })).data as Detail | null;
+    const shape = v.nullable(v.looseObject({ name: lenient(v.string()), ...this.detailFields }));
+    return (await http.get(url, { shape })).data as Detail | null;
   }
 
   protected onclick(marker: HTMLElement): void {

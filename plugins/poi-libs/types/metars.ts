@@ -1,4 +1,6 @@
 import { cityLabels, map as mapModule, store } from '@kovraCore';
+import * as v from 'valibot';
+import { lenient } from '../../shared/state/answer-shapes/index';
 import { AirspacesLayer } from '../airspaces/AirspacesLayer';
 import AirportPopup, { type AirportDetail } from '../popups/AirportPopup.svelte';
 import { TiledPoi } from '../TiledPoi';
@@ -15,6 +17,11 @@ class Airports extends TiledPoi<AirportTile, AirportDetail> {
   override columns = ['flightCat', 'heliport'] as const;
   override pluginIdent = 'airport' as const;
   override popup = AirportPopup;
+  override detailFields = {
+    flight_category: lenient(v.string()),
+    diff: lenient(v.number()),
+    metar: lenient(v.string()),
+  };
   private airspaces: AirspacesLayer | null = null;
 
   constructor() {

@@ -20,7 +20,7 @@ test.each([
   expect(getAirspaceInfo(icaoClass, type)).toMatchObject({ descShort, descLong });
 });
 
-test('an outline that nobody can draw costs only its own airspace', () => {
+test('an outline that nobody can draw costs only its own airspace, and one that is sent twice is listed once', () => {
   const limit = { value: 0, unit: 1, referenceDatum: 0 };
   const properties = { _id: 'a', icaoClass: 3, type: 4, name: 'Bern', lowerLimit: limit, upperLimit: limit };
   const geometry = {
@@ -36,6 +36,6 @@ test('an outline that nobody can draw costs only its own airspace', () => {
   };
   const zone = { type: 'Feature', geometry, properties };
   const broken = [{ ...geometry, type: 'Blob' }, { ...geometry, coordinates: 7 }, null];
-  const answer = [...broken.map((geometry) => ({ ...zone, geometry })), zone];
+  const answer = [...broken.map((geometry) => ({ ...zone, geometry })), zone, zone];
   expect(v.parse(airspacesShape, answer)).toEqual([zone]);
 });

@@ -6,7 +6,7 @@ import { type AirspaceColors, formatAirspaceLimit, getAirspaceInfo } from './air
 const limit = v.object({ value: v.number(), unit: v.number(), referenceDatum: v.number() });
 const ring = v.array(v.array(v.number()));
 
-/** An outline that can't be drawn costs only its own airspace. */
+/** An outline that can't be drawn costs only its own airspace; one that is sent twice is listed once. */
 export const airspacesShape = listOf(
   v.object({
     type: v.literal('Feature'),
@@ -23,6 +23,7 @@ export const airspacesShape = listOf(
       upperLimit: limit,
     }),
   }),
+  ({ properties }) => properties._id,
 );
 
 export interface Airspace {
@@ -46,8 +47,7 @@ const writeDegrees = (degrees: number) =>
 export async function getAirspacesAt({ lat, lon }: LatLon, abortSignal: AbortSignal): Promise<Airspace[]> {
   const path = `/airports/airspaces/points/${writeDegrees(lat)}/${writeDegrees(lon)}`;
   const { data } = await http.get(path, { shape: v.nullable(airspacesShape), abortSignal });
-  const features = new Map(data?.map((feature) => [feature.properties._id, feature]));
-  return [...features.values()].map((feature) => {
+  return (data ?? []).map((feature) => {
     const { _id, icaoClass, type, name, lowerLimit, upperLimit } = feature.properties;
     return {
       ...getAirspaceInfo(icaoClass, type),
