@@ -39,3 +39,20 @@ test.each(['phone', 'desktop'] as const)(
     expect(app.complaints).toEqual([]);
   },
 );
+
+test(
+  'a station without a sensible position is listed and can be pointed at',
+  { timeout: 120_000 },
+  async () => {
+    const app = await openApp('/', 'desktop');
+    apps.push(app);
+    const { page, complaints } = app;
+    const station = { id: 'ad-LSZB', name: 'Bern', type: 'ad', lat: 'north', lon: 7.5, diff: 3, temp: 280 };
+    await page.route(/\/pois\/v2\/stations\//, (route) => route.fulfill({ json: [station] }));
+    await page.evaluate(() => K.broadcast.emit('rqstOpen', 'detail', { lat: 46.948, lon: 7.447 }));
+    await page.click('[data-plugin="nearest-stations"] > button');
+    await page.hover(`${list}.open .observation`);
+    await page.locator(`${list} .observation:hover`).waitFor();
+    expect(complaints).toEqual([]);
+  },
+);
