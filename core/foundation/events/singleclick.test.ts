@@ -43,3 +43,11 @@ test('a click on a point of interest belongs to its layer, whoever is open', () 
   expect(heard).toEqual([['poi-metars', marker]]);
   release('detail', 'high');
 });
+
+test.each([
+  [185, -175],
+  [-190, 170],
+])('a click beyond the 180th meridian, at %d°, is one at %d°', (lng, lon) => {
+  opener({ containerPoint: { x: 1, y: 2 }, latlng: { lat: -17, lng } });
+  expect(heard).toEqual([['click', { x: 1, y: 2, lat: -17, lon, source: 'singleclick' }]]);
+});

@@ -1,5 +1,6 @@
 import { Evented } from './Evented';
 import type { LatLon } from '../settings/StoreValues';
+import { wrapLongitude } from '../utils/positions';
 
 export type SingleclickPriority = 'high' | 'low';
 
@@ -58,7 +59,7 @@ export function opener({ containerPoint, latlng, originalEvent }: MapClick): voi
     return;
   }
   const { x, y } = containerPoint;
-  const { lat, lng: lon } = latlng;
+  const { lat, lng } = latlng;
   const receiver = receivers.high[0] ?? receivers.low[0] ?? 'click';
-  singleclick.emit(receiver, { x, y, lat, lon, source: 'singleclick' });
+  singleclick.emit(receiver, { x, y, lat, lon: wrapLongitude(lng), source: 'singleclick' });
 }

@@ -21,7 +21,7 @@ export function char2num(text: string): number {
 }
 
 /** Longitude of the same meridian in -180..180. */
-function wrapLongitude(lon: number): number {
+export function wrapLongitude(lon: number): number {
   return lon >= -180 && lon <= 180 ? lon : ((((lon + 180) % 360) + 360) % 360) - 180;
 }
 
