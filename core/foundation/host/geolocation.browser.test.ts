@@ -45,9 +45,13 @@ beforeEach(() => {
 });
 
 describe('geolocation', () => {
-  test('without any position it guesses by the clock', () => {
-    vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValueOnce(300);
-    expect(geolocation.getMyLatestPos()).toMatchObject({ lat: 0, lon: -75, zoom: 3, source: 'fallback' });
+  test.each([
+    [300, -75],
+    // New Zealand's summer time.
+    [-780, -165],
+  ])('without any position it guesses by the clock: %d minutes behind UTC mean %d°', (minutes, lon) => {
+    vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValueOnce(minutes);
+    expect(geolocation.getMyLatestPos()).toMatchObject({ lat: 0, lon, zoom: 3, source: 'fallback' });
   });
 
   test("the address tells the place, the country and the country's habits", async () => {

@@ -9,7 +9,7 @@ import * as showableErrorsService from '../reports/showableErrorsService';
 import { store } from '../settings/store';
 import type { LatLon, LocationRecord } from '../settings/StoreValues';
 import { t } from '../texts/trans';
-import { getNativePlugin, tsDay, tsHour, tsMinute } from '../utils';
+import { getNativePlugin, tsDay, tsHour, tsMinute, wrapLongitude } from '../utils';
 
 export { getFallbackName };
 
@@ -80,7 +80,8 @@ export function getMyLatestPos(): LocationRecord & { cc?: string; zoom?: number 
   const ip = store.get('ipLocation');
   const gps = store.get('gpsLocation');
   if (ip && gps) return ip.ts > gps.ts ? ip : gps;
-  const lon = -new Date().getTimezoneOffset() / 4;
+  // East of the date line clocks are more than 12 hours ahead.
+  const lon = wrapLongitude(-new Date().getTimezoneOffset() / 4);
   return ip ?? gps ?? { lat: 0, lon, cc: 'us', source: 'fallback', zoom: 3, name: '', ts: Date.now() };
 }
 
