@@ -103,6 +103,10 @@ describe('IDB', () => {
 
     // The session ended and somebody else signs in.
     await registerUser();
+    await setFaults({ fault: 500, path: '/favs' });
+    await expect(favs.loadFromCloud()).rejects.toMatchObject({ status: 500 });
+    expect(await favs.getAll()).toEqual([]);
+    await setFaults();
     await favs.loadFromCloud();
     expect(await favs.getAll()).toEqual([]);
   });

@@ -164,10 +164,12 @@ export class IDB<Value extends object = Record<string, unknown>> {
    */
   async loadFromCloud(): Promise<boolean> {
     if (this.connection.isDeleted || !this.canUseBackend()) return false;
-    const refused = await this.sendUnsent();
     const userId = store.get('user')?.id ?? 0;
     const owner = await this.get<number>(ownerKey);
     const isOthers = owner !== null && owner !== userId;
+    // Before anything that can fail: nobody may see what is another's.
+    if (isOthers) await this.removeSent();
+    const refused = await this.sendUnsent();
     const storeTs = isOthers ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
 
     await Promise.allSettled(this.pendingChanges.values());
@@ -219,6 +221,15 @@ export class IDB<Value extends object = Record<string, unknown>> {
       objects.put(value, key),
       ...(unsent ? [objects.put([...unsent.filter((other) => other !== key), key], unsentKey)] : []),
     ]);
+  }
+
+  /** Leaves only what was written while nobody was signed in. */
+  private async removeSent(): Promise<void> {
+    const unsent = (await this.get<IDBValidKey[]>(unsentKey)) ?? [];
+    const text = 'Failed to find items in database';
+    const [keys] = await this.run('readonly', text, (objects) => [objects.getAllKeys()]);
+    const sent = keys.filter((key) => key !== unsentKey && !unsent.includes(key));
+    await this.write('Failed to clear store', (objects) => sent.map((key) => objects.delete(key)));
   }
 
   /**

@@ -71,6 +71,19 @@ describe('userFavs', () => {
     await userFavs.enhanceWithCountryCode(favourite!);
     expect(await userFavs.findOne({ cc: 'cz' })).toMatchObject({ title: 'Prague' });
   });
+
+  test('the next user is shown none of the former favourites, even while the servers fail', async () => {
+    await userFavs.add(prague);
+    userFavs.init();
+    broadcast.emit('dependenciesResolved');
+    const shown = vi.fn();
+    const id = broadcast.on('favChanged', async () => shown(await userFavs.getAll()));
+    await expect.poll(() => shown.mock.lastCall?.[0]).toHaveLength(1);
+    await setFaults({ fault: 500, path: '/data/favs' });
+    await registerUser();
+    await expect.poll(() => shown.mock.lastCall?.[0]).toEqual([]);
+    broadcast.off(id);
+  });
 });
 
 test('a place without a name is named by its coordinates', async () => {

@@ -181,8 +181,8 @@ async function removeRadiationStations(): Promise<void> {
 }
 
 async function load(): Promise<void> {
-  await userFavsIdb.loadFromCloud();
-  emitChange();
+  // Also where it fails: those of a former user have gone.
+  await userFavsIdb.loadFromCloud().finally(emitChange);
   await removeRadiationStations();
 }
 
