@@ -111,6 +111,24 @@ describe('IDB', () => {
     expect(await favs.getAll()).toEqual([]);
   });
 
+  test('what its user changes and removes after the session has ended reaches the account', async () => {
+    await registerUser();
+    const { favs } = open();
+    for (const id of ['a', 'b', 'c']) await favs.put(id, { id });
+    await favs.loadFromCloud();
+    const [user, token] = [store.get('user'), store.get('userToken')];
+    signOut();
+    await favs.put('a', { id: 'a', title: 'new' });
+    await favs.remove('b');
+    store.set('userToken', token);
+    store.set('user', user);
+    await favs.loadFromCloud();
+    const other = open();
+    await other.favs.loadFromCloud();
+    expect(await other.favs.getAll()).toEqual([{ id: 'a', title: 'new' }, { id: 'c' }]);
+    expect(await favs.getAll()).toEqual(await other.favs.getAll());
+  });
+
   test('what the account refuses stays here and holds nothing else up', async () => {
     const { favs } = open();
     await favs.put('good', { id: 'good' });

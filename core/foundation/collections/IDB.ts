@@ -24,7 +24,7 @@ const ownPrefix = '__';
 const lastTimeUpdatedKey = '__lastTimeUpdated';
 /** Id of the user whose collection the store holds. */
 const ownerKey = '__owner';
-/** Keys that were written while nobody was signed in. */
+/** Keys that were written or removed while nobody was signed in. */
 const unsentKey = '__unsent';
 
 type Results<Requests extends readonly IDBRequest[]> = {
@@ -116,16 +116,18 @@ export class IDB<Value extends object = Record<string, unknown>> {
   async remove(key: IDBValidKey, localOnly = false): Promise<void> {
     if (this.connection.isDeleted) return;
     await this.change(key, async () => {
+      const unsent = localOnly ? null : await this.listUnsentWith(key);
       if (this.canUseBackend() && !localOnly) {
         try {
-          await http.del(this.addressOf(key));
+          await this.removeFromAccount(key);
         } catch (error) {
-          if (getHttpErrStatus(error) !== 404) {
-            throw new Error('Failed to remove item from IDB due to network error', { cause: error });
-          }
+          throw new Error('Failed to remove item from IDB due to network error', { cause: error });
         }
       }
-      await this.write('Failed to remove key from database', (objects) => [objects.delete(key)]);
+      await this.write('Failed to remove key from database', (objects) => [
+        objects.delete(key),
+        ...(unsent ? [objects.put(unsent, unsentKey)] : []),
+      ]);
     });
   }
 
@@ -169,7 +171,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const isOthers = owner !== null && owner !== userId;
     // Before anything that can fail: nobody may see what is another's.
     if (isOthers) await this.removeSent();
-    const refused = await this.sendUnsent();
+    const refused = await this.sendUnsent(owner === userId);
     const storeTs = isOthers ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
 
     await Promise.allSettled(this.pendingChanges.values());
@@ -212,15 +214,28 @@ export class IDB<Value extends object = Record<string, unknown>> {
     return `${this.apiEndpoint}/${encodeURIComponent(String(key))}`;
   }
 
+  private async removeFromAccount(key: IDBValidKey): Promise<void> {
+    try {
+      await http.del(this.addressOf(key));
+    } catch (error) {
+      if (getHttpErrStatus(error) !== 404) throw error;
+    }
+  }
+
   private async store(key: IDBValidKey, value: Value | number, localOnly: boolean): Promise<void> {
-    const isMirrored = this.usesBackendSync && !localOnly;
-    const unsent =
-      isMirrored && !this.canUseBackend() ? ((await this.get<IDBValidKey[]>(unsentKey)) ?? []) : null;
-    if (isMirrored && !unsent) await http.put(this.addressOf(key), { data: value });
+    const unsent = localOnly ? null : await this.listUnsentWith(key);
+    if (this.usesBackendSync && !localOnly && !unsent) await http.put(this.addressOf(key), { data: value });
     await this.write('Failed to put item to database', (objects) => [
       objects.put(value, key),
-      ...(unsent ? [objects.put([...unsent.filter((other) => other !== key), key], unsentKey)] : []),
+      ...(unsent ? [objects.put(unsent, unsentKey)] : []),
     ]);
+  }
+
+  /** What is to be sent once somebody signs in, with this key; null where changes go to the account at once. */
+  private async listUnsentWith(key: IDBValidKey): Promise<IDBValidKey[] | null> {
+    if (!this.usesBackendSync || this.canUseBackend()) return null;
+    const unsent = (await this.get<IDBValidKey[]>(unsentKey)) ?? [];
+    return [...unsent.filter((other) => other !== key), key];
   }
 
   /** Leaves only what was written while nobody was signed in. */
@@ -233,24 +248,25 @@ export class IDB<Value extends object = Record<string, unknown>> {
   }
 
   /**
-   * An item that the account has too stays as it is there. What the account refuses stays here and holds nothing
-   * else up: the next load tries again.
+   * What the account's own user changed after a session had ended is newer than what the account has. From before
+   * the first sign-in, an item that the account has too stays as it is there. What the account refuses stays here
+   * and holds nothing else up: the next load tries again.
    */
-  private async sendUnsent(): Promise<[key: IDBValidKey, value: Value][]> {
+  private async sendUnsent(isOwn: boolean): Promise<[key: IDBValidKey, value: Value][]> {
     const unsent = await this.get<IDBValidKey[]>(unsentKey);
     if (!unsent) return [];
-    const known = new Set((await this.fetchItems(0))?.map(({ id }) => id));
+    const known = new Set(isOwn ? [] : (await this.fetchItems(0))?.map(({ id }) => id));
     const refused: [IDBValidKey, Value][] = [];
     for (const key of unsent) {
       const value = known.has(String(key)) ? null : await this.get(key);
-      if (!value) continue;
+      if (!value && !isOwn) continue;
       try {
-        await http.put(this.addressOf(key), { data: value });
+        await (value ? http.put(this.addressOf(key), { data: value }) : this.removeFromAccount(key));
       } catch (error) {
         const status = getHttpErrStatus(error) ?? 0;
         if (status < 400 || status >= 500) throw error;
         logError('IDB', `The account refuses ${String(key)} of ${this.storeId}`, error);
-        refused.push([key, value]);
+        if (value) refused.push([key, value]);
       }
     }
     const keys = refused.map(([key]) => key);
