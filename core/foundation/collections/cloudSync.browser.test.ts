@@ -64,6 +64,19 @@ describe('cloudSync', () => {
     expect(store.get('pickerMobileTimeout')).toBe(expected);
   });
 
+  test.each([
+    ['another', '3'],
+    ['the same', '6'],
+  ])('after %s choice of a device whose clock is ahead, a change here counts', async (_, theirs) => {
+    store.set('pickerMobileTimeout', '6', { forceChange: true, update: 1000 });
+    const ahead = Date.now() + 86_400_000;
+    await sendFromElsewhere({ settings_pickerMobileTimeout: theirs, settings_pickerMobileTimeout_ts: ahead });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    store.set('pickerMobileTimeout', '12');
+    expect(await cloudSync.storeSettings()).toBe(true);
+    expect(await readAccount()).toMatchObject({ settings_pickerMobileTimeout: '12' });
+  });
+
   test('a device goes on in its own language', async () => {
     await sendFromElsewhere({ settings_usedLang: 'fr', settings_usedLang_ts: Date.now() + 1000 });
     await cloudSync.loadAndMergeSettingFromCloud();

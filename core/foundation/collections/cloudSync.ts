@@ -95,7 +95,8 @@ function merge(data: CloudSettings['data'], isOthers: boolean): void {
     if (isOwn && changed && changed >= update) continue;
     if (value === null) store.remove(key, { doNotCheckValidity: true, doNotSaveToCloud: true, update });
     else store.set(key, value as never, { doNotSaveToCloud: true, update });
-    // A value that equals the one here leaves the older time, which is no change to be sent.
+    // A value that equals the one here was no change for the store.
+    if (getChangeTime(key) < update) storage.put(`settings_${key}_ts`, update);
     taken[key] = Math.max(update, getChangeTime(key));
   }
   saveTaken(taken);

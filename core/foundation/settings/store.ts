@@ -90,7 +90,9 @@ export class Store extends Evented<StoreEvents> {
     if (specification.save && !options.doNotStore && storage.isAvbl) {
       storage.put(`settings_${key}`, value);
       if (specification.sync) {
-        const update = options.update ?? Date.now();
+        // The former change may come from a device whose clock is ahead: this one is later all the same.
+        const update =
+          options.update ?? Math.max(Date.now(), Number(storage.get(`settings_${key}_ts`) ?? 0) + 1);
         specification.update = update;
         storage.put(`settings_${key}_ts`, update);
         storage.put('lastSyncableUpdatedItem', update);
