@@ -38,3 +38,25 @@ test('Enter is left to the button that has the focus', async () => {
   buttons()[1]?.click();
   expect(await pending).toBe(false);
 });
+
+test('what is typed elsewhere answers nothing', async () => {
+  const field = document.body.appendChild(document.createElement('input'));
+  const pending = showConfirmation('Delete it?');
+  await expect.poll(() => document.activeElement).toBe(buttons()[0]);
+  field.focus();
+  press('y');
+  buttons()[1]?.click();
+  expect(await pending).toBe(false);
+  field.remove();
+});
+
+test('a question that has gone with its pane is a no, and holds no key back', async () => {
+  const parentElement = document.body.appendChild(document.createElement('div'));
+  const pending = showConfirmation('Delete it?', { parentElement });
+  await expect.poll(() => buttons().length).toBe(2);
+  parentElement.remove();
+  const tab = new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true });
+  document.body.dispatchEvent(tab);
+  press('y');
+  expect([await pending, tab.defaultPrevented]).toEqual([false, false]);
+});
