@@ -75,6 +75,8 @@ let hasSignedIn = false;
 let nextUser: Promise<boolean> | undefined;
 /** The account server has not said yet whether the session holds. */
 let isUnconfirmed = true;
+/** How often somebody has signed in in this run. */
+let signIns = 0;
 /** Tells the app's other pages of a sign-in or sign-out. */
 let otherPages: BroadcastChannel | undefined;
 
@@ -120,7 +122,10 @@ export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
   };
   try {
     const url = `${servers.account}/api/info`;
+    const formerSignIns = signIns;
     const answer = await http.get(url, { cache: false, qs: { country }, customHeaders, shape: authShape });
+    // It tells of the session before, which a sign-in has replaced meanwhile.
+    if (signIns !== formerSignIns) return await reloadInfo();
     // What holds for an unknown country must not overrule the answer for the real one, which may be faster.
     const isCurrent = country !== 'xx' || store.get('country') === 'xx';
     return (await checkAuth(answer.data, isCurrent)) ? answer : null;
@@ -235,6 +240,7 @@ export async function handleLoginResponse(
   if (auth.auth && joindate && joindate === logindate) void logRegistration(method);
   if (platform === 'ios') broadcast.emit('promptSavePassword');
   if (data.authHash) store.set('authHash', data.authHash);
+  signIns += 1;
   const isSignedIn = await checkAuth(auth, false);
   if (isSignedIn) {
     broadcast.emit('rqstClose', 'login');
