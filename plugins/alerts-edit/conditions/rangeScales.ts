@@ -1,5 +1,6 @@
 import { overlays, trans, utils } from '@kovraCore';
 import type { Range } from '../../shared/alerts/alert-record/index';
+import { followUnits } from '../../shared/state/live-metric/index';
 
 /** How a range is edited. Values are in the stored unit, texts in the user's. */
 export interface RangeScale {
@@ -19,6 +20,7 @@ function inUnitOf(
 ): RangeScale {
   const overlay = overlays[ident];
   const convert = (value: number) => {
+    followUnits();
     const decimals = getDecimals(overlay.metric);
     // Through a number, so that there is no "-0".
     return Number(overlay.convertNumber(value).toFixed(decimals)).toFixed(decimals);
