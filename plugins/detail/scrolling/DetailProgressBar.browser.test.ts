@@ -1,0 +1,42 @@
+import { Calendar, store, utils } from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
+import { expect, test } from 'vitest';
+import type {
+  ForecastColumns,
+  WeatherRenderingData,
+} from '../../shared/forecast/create-weather-rendering-data/index';
+import {
+  detailScrollerScrollPosition,
+  weatherTableRenderingData,
+} from '../../shared/forecast/detail-state/index';
+import DetailProgressBar from './DetailProgressBar.svelte';
+
+const { tsHour } = utils;
+
+test('beside the columns that show, the handle tells the day of the place with its hour', () => {
+  const midnight = Calendar.getMidnight().getTime();
+  const minifest = { ref: new Date(midnight).toISOString(), dst: [[3, 0, 72]] as [[number, number, number]] };
+  store.set('calendar', new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 72 }));
+  store.set('timestamp', midnight + 14 * tsHour);
+  const ts = Array.from({ length: 24 }, (_, i) => midnight + 3 * i * tsHour);
+  // Half a day ahead of the device.
+  const utcOffsetMinutes = 12 * 60 - new Date(midnight).getTimezoneOffset();
+  weatherTableRenderingData.set({
+    data: { ts, hour: ts.map((time) => new Date(time).getHours()) } as ForecastColumns,
+    start: midnight,
+    dataLength: ts.length,
+    pxWidth: 30 * ts.length,
+    utcOffset: utcOffsetMinutes / 60,
+    utcOffsetMinutes,
+  } as WeatherRenderingData);
+  detailScrollerScrollPosition.set(600);
+
+  const bar = mount(DetailProgressBar, { target: document.body });
+  flushSync();
+  const tomorrow = new Date(midnight + 26 * tsHour);
+  const weekday = tomorrow.toLocaleDateString('en', { weekday: 'short' });
+  expect(document.querySelector('[role="slider"]')!.ariaValueText).toBe(
+    `${weekday} ${tomorrow.getDate()} - 2:00`,
+  );
+  void unmount(bar);
+});
