@@ -1,4 +1,4 @@
-import { metrics, utils } from '@kovraCore';
+import { metrics, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { afterEach, expect, test } from 'vitest';
 import {
@@ -83,4 +83,15 @@ test('the table says what the forecast says, in the units of the user', async ()
     data.temperature!.filter(isShown).map((kelvin) => Math.round(utils.kelvin2c(kelvin!)) + 0),
   );
   expect(readRow('wind')).toEqual(data.wind!.filter(isShown).map((speed) => Math.round(speed!)));
+});
+
+test('an open table takes another format of the hours', async () => {
+  store.set('hourFormat', '24h');
+  const { target, dataPayload } = await showTable(['hour']);
+  store.set('hourFormat', '12h');
+  flushSync();
+  const afternoon = dataPayload.data.hour.findIndex((hour) => hour! > 12);
+  const cell = target.querySelectorAll('.tr--hour td')[afternoon]!;
+  expect(parseInt(cell.textContent!, 10)).toBe(dataPayload.data.hour[afternoon]! - 12);
+  store.set('hourFormat', '24h');
 });
