@@ -7,7 +7,8 @@ export const getComingSteps = (timestamps: readonly number[]): number[] =>
   timestamps.filter((ts) => getDay(ts) >= getDay(Date.now()));
 
 export function createDayFormatter(lang: string): (ts: number) => string {
-  const options = { weekday: 'short', day: 'numeric', timeZone: 'UTC' } as const;
+  // The day's number as all other forecasts have it, also in Persian.
+  const options = { calendar: 'gregory', weekday: 'short', day: 'numeric', timeZone: 'UTC' } as const;
   let formatter: Intl.DateTimeFormat;
   try {
     formatter = new Intl.DateTimeFormat(lang, options);

@@ -32,7 +32,7 @@ export function formatClock(ts: number, isUtc: boolean, isBrief = false): string
 }
 
 function formatArchiveTime(ts: number, isUtc: boolean, language: string): string {
-  const fields = { day: '2-digit', month: '2-digit', year: 'numeric' } as const;
+  const fields = { calendar: 'gregory', day: '2-digit', month: '2-digit', year: 'numeric' } as const;
   const date = new Date(ts).toLocaleDateString(language, { ...fields, timeZone: isUtc ? 'UTC' : undefined });
   return `${date}, ${formatClock(ts, isUtc)}${isUtc ? '' : ' LT'}`;
 }
