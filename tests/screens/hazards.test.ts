@@ -187,5 +187,11 @@ test('avalanche regions show the danger of the chosen day, and a press opens the
   await control.getByText('could not be loaded').waitFor();
   await fills().toEqual(['#cccccc']);
   await count(page, '.avalanche-region.tessera-interactive').toBe(0);
+
+  await control.getByText('Today').click();
+  await fills().toEqual(['#ff0000', '#ff9900', '#ffff00']);
+  // After midnight today is the day whose overview fails.
+  await page.clock.setFixedTime(Date.now() + 24 * 3_600_000);
+  await fills().toEqual(['#cccccc']);
   expect(complaints).toEqual([expect.stringContaining('region broken')]);
 });
