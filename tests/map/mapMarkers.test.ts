@@ -158,6 +158,7 @@ test('airspaces take the place of the names while airports are shown; heliports 
     }, values);
   const hasNames = () =>
     page.evaluate(() => getComputedStyle(document.querySelector('.labels-layer')!).display !== 'none');
+  const countReadableNames = () => page.locator('.labels-layer .tessera-grid-feature:not(.covered)').count();
   const countAirspaceLayers = () =>
     page.evaluate(() => K.map.map._layerOrdering._buckets.filter(({ bucketID }) => bucketID === 500).length);
 
@@ -171,8 +172,16 @@ test('airspaces take the place of the names while airports are shown; heliports 
   expect([await hasNames(), await countAirspaceLayers()]).toEqual([true, 0]);
   await set({ displayAirspaces: true });
   expect(await countAirspaceLayers()).toBe(1);
+  await page.evaluate(() => {
+    const arranged = new Promise<void>((done) =>
+      K.cityLabels.cityLabels.once('labelsArranged', () => done()),
+    );
+    K.map.map.panBy([0, 20]);
+    return arranged;
+  });
   await set({ pois: 'empty' });
   expect([await hasNames(), await countAirspaceLayers()]).toEqual([true, 0]);
+  await expect.poll(countReadableNames).toBeGreaterThan(3);
   expect(await page.locator('.pois-metars').count()).toBe(0);
 });
 

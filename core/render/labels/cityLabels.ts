@@ -11,7 +11,11 @@ const disabledClass = 'city-labels-disabled';
 /** Hides the labels where another layer needs the room. */
 export const disable = (): void => document.body.classList.add(disabledClass);
 
-export const enable = (): void => document.body.classList.remove(disabledClass);
+export function enable(): void {
+  document.body.classList.remove(disabledClass);
+  // Hidden ones can't be measured, and what was arranged meanwhile does not hold.
+  cityLabels?.arrange();
+}
 
 /** The first weather goes before the names. */
 export function init(): void {
