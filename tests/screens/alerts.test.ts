@@ -118,6 +118,32 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   const { x, y } = (await handle.boundingBox())!;
   await dragFinger(page, [x + 20, y + 20], [x + 20, y - 80]);
   await expect.poll(() => names.allTextContents()).toEqual(before.toReversed());
+
+  // Left while it is stored: the same way in does not offer it a second time.
+  const dune = { action: 'new', lat: 12, lon: 10, locationName: 'Dune' };
+  const live = page.getByRole('radio', { name: /^Live alert/ });
+  await open(page, 'alerts-edit', dune);
+  await goOnTo(page, 'Type');
+  await live.check();
+  await goOnTo(page, 'Conditions');
+  await page.locator('#plugin-alerts-edit').getByRole('checkbox', { name: 'Storms' }).click();
+  await goOnTo(page, 'Customization');
+  await page.getByLabel('I agree').check();
+  let store = () => {};
+  await page.route('**/data/alerts?*', async (route) => {
+    await new Promise<void>((resolve) => (store = resolve));
+    await route.fallback();
+  });
+  await button(page, 'Save').click();
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'alerts-edit'));
+  await page.locator('#plugin-alerts-edit').waitFor({ state: 'detached' });
+  const stored = page.waitForResponse('**/data/alerts?*');
+  store();
+  await (await stored).finished();
+  await page.unrouteAll({ behavior: 'wait' });
+  await open(page, 'alerts-edit', dune);
+  await goOnTo(page, 'Type');
+  expect(await live.isChecked()).toBe(false);
   await app.close();
 });
 

@@ -9,8 +9,14 @@ const drafts = new Map<string, AlertForm>();
 const toKey = (params: EditorParams) =>
   JSON.stringify([store.get('user')?.id, { ...params, dashboardId: undefined }]);
 
-export const keepDraft = (params: EditorParams, form: AlertForm): void =>
-  void drafts.set(toKey(params), form);
+/** Yields what forgets it, for an alert that turns out to be saved. */
+export function keepDraft(params: EditorParams, form: AlertForm): () => void {
+  const key = toKey(params);
+  drafts.set(key, form);
+  return () => {
+    if (drafts.get(key) === form) drafts.delete(key);
+  };
+}
 
 export function takeDraft(params: EditorParams): AlertForm | undefined {
   const key = toKey(params);
