@@ -253,6 +253,26 @@ test('the newest of two places shows, and a forecast closed while it loads leave
   expect(left).toEqual(['', false, null]);
 });
 
+test('a place that is chosen right after the map was dragged stays', async () => {
+  const { page } = phone;
+  await openPlace(50.097, 14.457);
+  await page.evaluate(() => {
+    const { broadcast, map, store } = K as unknown as Core;
+    store.set('changeDetailOnMapDrag', true);
+    map.map.fire('dragstart');
+    map.map.fire('dragend');
+    broadcast.emit('rqstOpen', 'detail', { lat: 50.098, lon: 14.458, name: 'Gate', source: 'search' });
+  });
+  // The place of a dragged map is taken a second later.
+  await page.waitForTimeout(1200);
+  const place = await page.evaluate(() => {
+    const { store } = K as unknown as Core;
+    store.set('changeDetailOnMapDrag', false);
+    return store.get('detailLocation');
+  });
+  expect(place).toMatchObject({ name: 'Gate' });
+});
+
 test('model, step and display change at a tap, and a model that does not reach the place gives way', async () => {
   await openPlace(50.084, 14.444);
   await choose('ECMWF');
