@@ -4,6 +4,7 @@ import {
   location,
   log,
   map,
+  plugins,
   rootScope,
   trans,
   utils,
@@ -96,13 +97,20 @@ export class StormTracker {
   private hold(storm: StormRecord | undefined, model: string | null = null) {
     this.storm = storm;
     this.model = model;
-    const { HURR_TRACKER } = trans.t;
-    location.setUrl('hurricanes', storm && { id: storm.id }, `-${HURR_TRACKER.replace(' ', '-')}`);
-    location.setTitle(storm ? `${storm.title} - ${HURR_TRACKER}` : HURR_TRACKER);
+    this.writeAddress();
     this.announce();
     const status = storm && this.state.hurricaneStatuses[storm.id];
     if (storm && (status === 'Partial' || status === 'Failed'))
       void hurricaneStore.loadHurricaneDetail(storm.id);
+  }
+
+  private writeAddress() {
+    // A pane that is moving out has given title and address back.
+    if (!plugins.hurricanes.isOpen) return;
+    const { storm } = this;
+    const { HURR_TRACKER } = trans.t;
+    location.setUrl('hurricanes', storm && { id: storm.id }, `-${HURR_TRACKER.replace(' ', '-')}`);
+    location.setTitle(storm ? `${storm.title} - ${HURR_TRACKER}` : HURR_TRACKER);
   }
 
   private announce() {

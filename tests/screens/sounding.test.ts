@@ -4,7 +4,7 @@ import type * as core from '../../core/index';
 import { weatherAt } from '../../sandbox/world/weatherAt';
 import { dragFinger } from '../support/dragFinger';
 import { findBarriers } from '../support/findBarriers';
-import { openApp, type OpenedApp } from '../support/openApp';
+import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 
 declare const K: typeof core;
 
@@ -157,4 +157,46 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
   const crafted = page.waitForRequest(/obs\/measurement/);
   await open(page, 'radiosonde', { id: '../x?y=1' });
   expect((await crafted).url()).toContain('/radiosonde/..%2Fx%3Fy%3D1/1/1');
+});
+
+test('a screen that is closed before its answer comes gives title and address back', async () => {
+  app = await openApp('/', 'phone');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const [start, ...left] = await page.evaluate(async () => {
+    const rest = (ms: number) => new Promise((done) => setTimeout(done, ms));
+    const readAddress = () => [document.title, /\/\w+/.exec(location.hash)?.[0]];
+    const { data } = await K.fetch.getHurricanesList<{ storms: { id: string }[] }>();
+    const { id } = data.storms[0]!;
+    const addresses = [readAddress()];
+    const request = fetch;
+    for (const [ident, params, path] of [
+      ['hurricanes', { id }, `/storms/${id}`],
+      ['radiosonde', { id: 'radiosonde-111822' }, '/radiosonde-111822/'],
+      ['sounding', { lat: 51, lon: 15 }, '/reverse/v3/51.000/'],
+      ['multimodel', { lat: 52, lon: 15 }, '/reverse/v3/52.000/'],
+      ['cap-alerts-detail', { lat: 53, lon: 15 }, '/reverse/v3/53.000/'],
+    ] as const) {
+      let answerNow = () => {};
+      await new Promise<void>((isAsked) => {
+        globalThis.fetch = async (...order) => {
+          const answer = await request(...order);
+          if (!String(order[0]).includes(path)) return answer;
+          await new Promise<void>((resolve) => {
+            answerNow = resolve;
+            isAsked();
+          });
+          return answer;
+        };
+        K.broadcast.emit('rqstOpen', ident, params);
+      });
+      K.broadcast.emit('rqstClose', ident);
+      answerNow();
+      // The pane goes half a second later, and the address follows.
+      await rest(1000);
+      addresses.push(readAddress());
+    }
+    return addresses;
+  });
+  expect(left).toEqual(left.map(() => start));
 });
