@@ -136,3 +136,38 @@ test('from the card to the article with its embeds and claps; a card that is swi
   await page.locator('#plugin-hurricanes.open').waitFor();
   await close();
 });
+
+test('who goes on while the device looks for its position is not taken home', async () => {
+  const { page, close } = await openApp('/', 'phone', async (page) => {
+    // The servers tell no position either, until they are let.
+    await page.route('**/services/umisteni*', (route) => route.fulfill({ status: 500 }));
+  });
+  await page.waitForFunction(() => /\boverlay-\w/.test(document.body.className));
+  const moves = await page.evaluate(async () => {
+    const { broadcast, map, store } = K as unknown as Core;
+    const readPlace = () => {
+      const { lat, lng } = map.map.getCenter();
+      return [lat, lng].map(Math.round);
+    };
+    const comeToRest = () => new Promise((done) => setTimeout(done, 800));
+    map.map.setView([20, 20], 5, { animate: false });
+    broadcast.emit('newLocation', { lat: 50, lon: 14, ts: 0, source: 'api', name: '' });
+    await comeToRest();
+    const places = [readPlace()];
+
+    store.set('startUp', 'gps');
+    let find = () => {};
+    navigator.geolocation.getCurrentPosition = (onFound) =>
+      (find = () => onFound({ coords: { latitude: 50, longitude: 14 } } as GeolocationPosition));
+    broadcast.emit('back2home');
+    map.map.getContainer().dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    find();
+    await comeToRest();
+    return [...places, readPlace()];
+  });
+  expect(moves).toEqual([
+    [20, 20],
+    [20, 20],
+  ]);
+  await close();
+});

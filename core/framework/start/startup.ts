@@ -136,6 +136,8 @@ export async function back2home(): Promise<void> {
   store.set('timestamp', Date.now());
   isHidden = false;
   const home = await getHomeLocation().catch(() => getMyLatestPos());
+  // The device may take long to find itself, and the user has turned to the map or a screen meanwhile.
+  if (isHidden) return;
   void showStartupElements(home);
   centerMap({ ...home, zoom: store.get('startUpZoom') ?? home.zoom ?? defaultZoom }, true);
 }

@@ -162,7 +162,11 @@ export function init({ sharedCoords = null }: MapOptions = {}): void {
   tileLayerSource.init(map);
   simpleTileSource.init(engineMap);
   if (position.source === 'fallback') {
-    broadcast.once('newLocation', (found) => centerMap({ ...found, zoom: 5 }, true));
+    const start = map.getCenter();
+    // Not when the user has gone somewhere else by then.
+    broadcast.once('newLocation', (found) => {
+      if (map.getCenter().equals(start)) centerMap({ ...found, zoom: 5 }, true);
+    });
   }
   updateMapCoords();
   initGraticule();
