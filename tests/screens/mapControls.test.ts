@@ -127,3 +127,20 @@ test('a right click offers the tools of its point, a near view the base maps, th
   expect(app.complaints).toEqual([]);
   await app.close();
 });
+
+test("a model that can't be had leaves the map its own, with the credit for it", async () => {
+  const app = await openApp('/', 'desktop');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.evaluate(() => (K as unknown as Core).store.set('product', 'ukv'));
+  const credit = page.locator('[data-ref="bottomMessages"] > *');
+  await credit.first().waitFor({ state: 'attached' });
+  await page.route('**/metadata/**', (route) => route.fulfill({ status: 500 }));
+  const shown = await page.evaluate(async () => {
+    const { store } = K as unknown as Core;
+    await store.set('product', 'iconD2').catch(() => {});
+    return store.get('product');
+  });
+  expect([shown, await credit.count()]).toEqual(['ukv', 1]);
+  await app.close();
+});

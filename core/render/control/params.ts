@@ -159,11 +159,11 @@ async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Pro
   const current = store.get('product');
   const product = products[ident];
   pendingProduct = ident;
-  if (current !== ident) products[current].close();
   const calendar = await product.getCalendar().finally(() => {
     if (isLatest()) pendingProduct = undefined;
   });
   if (!isLatest()) return ident;
+  if (current !== ident) products[current].close();
   store.set('calendar', calendar ?? null);
   if (calendar) fitTime(calendar);
   store.set('preferredProduct', product.preferredProduct as StoreValues['preferredProduct']);
