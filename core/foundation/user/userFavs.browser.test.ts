@@ -72,6 +72,17 @@ describe('userFavs', () => {
     expect(await userFavs.findOne({ cc: 'cz' })).toMatchObject({ title: 'Prague' });
   });
 
+  test('a favourite that another device has removed goes from the lists when it is renamed', async () => {
+    const id = (await userFavs.add(prague))!;
+    await http.del(`/users/v1/data/favs/${id}`);
+    const changed = vi.fn();
+    const listener = broadcast.on('favChanged', changed);
+    expect(await userFavs.update(id, { title: 'Praha' })).toBeNull();
+    expect(changed).toHaveBeenCalledOnce();
+    expect(await userFavs.getAll()).toEqual([]);
+    broadcast.off(listener);
+  });
+
   test('the next user is shown none of the former favourites, even while the servers fail', async () => {
     await userFavs.add(prague);
     userFavs.init();

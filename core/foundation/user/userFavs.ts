@@ -133,9 +133,9 @@ export async function update(id: string, fields: Partial<FavouriteFields>): Prom
     ...fields,
     updated: Date.now(),
   }));
-  if (!exists) return null;
+  // Also where another device has removed it, so that it leaves the lists here too.
   emitChange();
-  return id;
+  return exists ? id : null;
 }
 
 export async function remove(id: string): Promise<void> {
