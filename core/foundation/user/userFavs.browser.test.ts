@@ -72,6 +72,17 @@ describe('userFavs', () => {
     expect(await userFavs.findOne({ cc: 'cz' })).toMatchObject({ title: 'Prague' });
   });
 
+  test('a repetition after a lost answer makes no second favourite, and neither does a sign-in', async () => {
+    const airport = { ...prague, type: 'airport', icao: 'LKPR' } as const;
+    for (const item of [prague, airport]) {
+      await setFaults({ fault: 'truncated', path: '/data/favs', times: 1 });
+      await expect(userFavs.add(item)).rejects.toThrow();
+      expect(await userFavs.add(item)).toEqual(expect.any(String));
+      expect(await userFavs.addUnlessKept({ ...item, title: 'Praha' })).toEqual(expect.any(String));
+    }
+    expect(await userFavs.getAll()).toHaveLength(2);
+  });
+
   test('a favourite that another device has removed goes from the lists when it is renamed', async () => {
     const id = (await userFavs.add(prague))!;
     await http.del(`/users/v1/data/favs/${id}`);

@@ -47,6 +47,9 @@ export type FavouriteQuery = Partial<FavouriteFields> | ((favourite: FavouriteRe
 
 type PinProperty = 'pin2top' | 'pin2homepage';
 
+/** Additions without an answer, as texts: the account may have done as asked all the same. */
+const unanswered = new Set<string>();
+
 const isNumeric = (value: unknown) => value != null && value !== '' && isValidNumber(Number(value));
 
 const hasPlace = (item: Partial<FavouritePlace> | undefined) => isNumeric(item?.lat) && isNumeric(item?.lon);
@@ -119,9 +122,23 @@ export async function add(item: NewFavourite): Promise<string | null> {
     login({ action: 'addFav', params: item });
     return null;
   }
+  const wish = JSON.stringify(item);
+  if (unanswered.has(wish)) return addUnlessKept(item);
+  unanswered.add(wish);
   const id = await userFavsIdb.add(item);
+  unanswered.delete(wish);
   emitChange();
   return id;
+}
+
+/** For what the account may have already: whoever is signed out can't see that. */
+export async function addUnlessKept(item: NewFavourite): Promise<string | null> {
+  await userFavsIdb.loadFromCloud();
+  emitChange();
+  unanswered.delete(JSON.stringify(item));
+  const { type, lat, lon, icao, stationId, webcamId, route } = item as FavouriteFields;
+  const query = type === 'fav' ? { lat, lon } : { type, icao, stationId, webcamId, route };
+  return (await findOne(query))?.id ?? add(item);
 }
 
 /** Yields the id, or null when there is no such favourite. */

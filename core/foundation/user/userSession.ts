@@ -143,7 +143,7 @@ async function finishLoginAction(): Promise<boolean> {
   const { action, params, updated } = waiting;
   if (Date.now() - updated < 5 * tsMinute) {
     if (action === 'addFav') {
-      const add = () => userFavs.add(params as userFavs.NewFavourite);
+      const add = () => userFavs.addUnlessKept(params as userFavs.NewFavourite);
       await bestEffort('user', add, null, 'Unable to add the favorite');
     } else if (action === 'openExternalPlugin') {
       const { name, openParams } = params as { name: PluginName; openParams?: unknown };
