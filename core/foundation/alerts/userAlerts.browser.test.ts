@@ -41,6 +41,17 @@ test('alerts come from the account once and are kept there', async () => {
   expect([countRequests(), changed.mock.calls.length]).toEqual([4, 4]);
 });
 
+test('to suspend an alert undoes no change that another device has made of it', async () => {
+  await registerUser();
+  const id = await userAlerts.createAlert(alert);
+  const gone = await userAlerts.createAlert(alert);
+  expect(await userAlerts.getAlerts()).toHaveLength(2);
+  await http.put(`/users/v1/data/alerts/${id}`, { data: { ...alert, id, title: 'Gale' } });
+  await http.del(`/users/v1/data/alerts/${gone}`);
+  await userAlerts.changeAlerts([id, gone].map((id) => ({ id, suspended: true })));
+  expect(await userAlerts.getAlerts()).toEqual([{ ...alert, id, title: 'Gale', suspended: true }]);
+});
+
 test('the next user of the device gets their own alerts', async () => {
   await registerUser();
   await userAlerts.createAlert(alert);

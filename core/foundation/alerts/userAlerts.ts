@@ -56,6 +56,18 @@ export async function updateAlert<Alert extends UserAlert>(alert: Alert): Promis
   return alert;
 }
 
+/** Changes single fields of alerts; whatever another device has changed of them since stays. */
+export async function changeAlerts(changes: (Partial<UserAlert> & { id: string })[]): Promise<void> {
+  await userAlertsIdb.loadFromCloud();
+  const writes = await Promise.allSettled(
+    changes.map(({ id, ...fields }) => userAlertsIdb.update(id, (alert) => ({ ...alert, ...fields }))),
+  );
+  for (const { id } of changes) rewrittenAt.set(id, Date.now());
+  broadcast.emit('alertChanged');
+  const failure = writes.find((write) => write.status === 'rejected');
+  if (failure) throw failure.reason;
+}
+
 export async function deleteAlert(id: string): Promise<void> {
   await userAlertsIdb.remove(id);
   broadcast.emit('alertChanged');
