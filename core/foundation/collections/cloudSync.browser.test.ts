@@ -3,6 +3,7 @@ import * as authParams from '../network/authParams';
 import * as cloudSync from './cloudSync';
 import * as http from '../network/http';
 import { store } from '../settings/store';
+import { recordTimezone } from '../user/sessionTracking';
 import { wait } from '../utils';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 
@@ -81,6 +82,21 @@ describe('cloudSync', () => {
     await sendFromElsewhere({ settings_usedLang: 'fr', settings_usedLang_ts: Date.now() + 1000 });
     await cloudSync.loadAndMergeSettingFromCloud();
     expect(store.get('usedLang')).toBe('en');
+  });
+
+  test('a start of the app is no change of how to be notified, which would undo an earlier one elsewhere', async () => {
+    store.set('notifications', { frequencyDays: 3 });
+    recordTimezone();
+    await cloudSync.storeSettings();
+    const changedOffline = Date.now() + 1;
+    await wait(10);
+    recordTimezone();
+    await cloudSync.storeSettings();
+    await sendFromElsewhere({
+      settings_notifications: { frequencyDays: 1 },
+      settings_notifications_ts: changedOffline,
+    });
+    expect(await readAccount()).toMatchObject({ settings_notifications: { frequencyDays: 1 } });
   });
 
   test('a change whose upload failed is sent later, whatever came from elsewhere since', async () => {

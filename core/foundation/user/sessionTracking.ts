@@ -17,7 +17,9 @@ export function recordTimezone(): void {
     if (!notifications) return false;
     store.off('notifications', write);
     const usedTimezoneName = Intl.DateTimeFormat().resolvedOptions().timeZone;
-    store.set('notifications', { ...notifications, usedTimezoneName }, { forceChange: true });
+    // The later write wins on all devices: one that changes nothing could undo what another has still to send.
+    if (notifications.usedTimezoneName !== usedTimezoneName)
+      store.set('notifications', { ...notifications, usedTimezoneName }, { forceChange: true });
     return true;
   };
   if (!write()) store.on('notifications', write);
