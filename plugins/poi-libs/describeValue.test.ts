@@ -26,6 +26,13 @@ test.each<[OverlayIdent, number[], string | undefined]>([
   expect(describeValue(ident, values)?.text).toBe(text);
 });
 
+test('precipitation that rounds to nothing in inches is not written', () => {
+  overlays.rain.setMetric('in');
+  const texts = [1, 5].map((type) => describeValue('rain', [0.11, type, 0])?.text);
+  overlays.rain.setMetric('mm');
+  expect(texts).toEqual([undefined, undefined]);
+});
+
 test.each(written)('a label has the value of the picker in every unit: $ident', (overlay) => {
   const { ident, overlayColor, overlayMetric: metric } = overlay;
   const { min, max } = overlayColor;

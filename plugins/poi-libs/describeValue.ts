@@ -38,11 +38,10 @@ export function describeValue(ident: OverlayIdent, values: readonly number[]): V
   const value = values[ident === 'ptype' ? 1 : 0]!;
   // The map colours clouds by their rain.
   const color = (ident === 'clouds' ? colors.clouds : overlayColor).colorDark(value, darkening);
-  if (ident === 'rain' && snowTypes.includes(values[1]!)) {
-    return { text: String(metrics.snow.convertNumber(value)), arrow: '', color };
-  }
-  const text = writeNumber(ident, value);
-  return text === nothing ? null : { text, arrow: '', color };
+  const isSnow = ident === 'rain' && snowTypes.includes(values[1]!);
+  const text = isSnow ? String(metrics.snow.convertNumber(value)) : writeNumber(ident, value);
+  // A trace is nothing in inches.
+  return text === nothing || (isPrecipitation && text === '0') ? null : { text, arrow: '', color };
 }
 
 function writeNumber(ident: OverlayIdent, value: number): string {

@@ -37,6 +37,13 @@ test.each([
   expect(renderCells(ident, values).map((cell) => cell.textContent)).toEqual(texts);
 });
 
+test('rain that rounds to nothing in inches leaves its cell empty', () => {
+  metrics.rain.setMetric('in');
+  const texts = renderCells('rain', { precipAmount: [0.12, 0.2] }).map((cell) => cell.textContent);
+  metrics.rain.setMetric('mm');
+  expect(texts).toEqual(['', '0.01']);
+});
+
 test('hours follow the clock that the user has chosen', () => {
   store.set('hourFormat', '12h');
   const texts = renderCells('hour', { hour: [0, 11, 12, 23] }).map((cell) => cell.textContent);

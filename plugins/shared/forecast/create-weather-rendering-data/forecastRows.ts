@@ -105,7 +105,7 @@ function rainOrSnow(total: number, rain: number, data: ForecastColumns, index: n
     const amount = roundAbove(1, metric.convertNumber(total));
     return amount ? `<span class="snow">${amount}${small(metric.metric)}</span>` : '';
   }
-  return total > 0.1 ? String(roundAbove(5, rain)) : '';
+  return total > 0.1 && rain ? String(roundAbove(5, rain)) : '';
 }
 
 const rows: ForecastRow[] = [

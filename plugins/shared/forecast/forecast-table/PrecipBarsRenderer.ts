@@ -90,11 +90,14 @@ export class PrecipBarsRenderer extends ImageMaker {
     const chosen: number[] = [];
     for (const peak of peaks) {
       if (chosen.some((other) => Math.abs(other - peak) < this.labelMinDistance)) continue;
-      chosen.push(peak);
       const bar = bars[peak]!;
       const { snow, rain, convective } = bar;
       const isSnow = snow >= rain && snow >= convective;
-      const text = isSnow ? metrics.snow.convertValue(snow) : metrics.rain.convertValue(bar.total - snow);
+      const [metric, amount] = isSnow ? [metrics.snow, snow] : [metrics.rain, bar.total - snow];
+      // A trace is nothing in inches.
+      if (!metric.convertNumber(amount)) continue;
+      chosen.push(peak);
+      const text = metric.convertValue(amount);
       const color = isSnow ? this.snowColor : convective >= rain ? this.convColor : this.rainColor;
       drawOutlinedText(this.ctx, text, bar.x, bar.top - 2, { color, chartPx: this.w });
       this.labels.push({ x: bar.x, y: bar.top - 2 });

@@ -55,6 +55,16 @@ test('snow lies on rain, the greater part names the peak, and ice is marked even
   expect(texts).toEqual(['!', '1.5cm']);
 });
 
+test('a peak that rounds to nothing in the unit of the user has no amount', () => {
+  metrics.rain.setMetric('in');
+  const maker = createMaker(12);
+  const texts = spyOnTexts(maker);
+  const precipAmount = [0, 0.12, 0, 0, 0, 0, 0, 0, 0.2, 0, 0, 0];
+  new PrecipBarsRenderer(maker).render({ precipAmount });
+  metrics.rain.setMetric('mm');
+  expect(texts).toEqual(['0.01in']);
+});
+
 test('of highs and lows that lie close together or hardly differ only one is named', () => {
   metrics.pressure.setMetric('hPa');
   const pressure = Array<number>(40).fill(101_000);
