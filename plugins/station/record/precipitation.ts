@@ -52,7 +52,9 @@ export const dailyPrecipSums = ({ data, summary }: DuplicateResponse, type: stri
 
 /** The index of the latest report of precipitation up to a sample, or -1 when it is older than the time it sums up. */
 export function findPrecipReport({ ts, precip, precipTime }: ObsData, index: number): number {
-  const report = precip?.findLastIndex((amount, i) => i <= index && amount !== null) ?? -1;
+  // New reports without precipitation, which sums up no hours, are stitched on with a 0 for both.
+  const isReport = (amount: number | null, i: number) => amount !== null && precipTime?.[i] !== 0;
+  const report = precip?.findLastIndex((amount, i) => i <= index && isReport(amount, i)) ?? -1;
   return report >= 0 && ts[index]! - ts[report]! < (precipTime?.[report] || 1) * tsHour ? report : -1;
 }
 

@@ -97,6 +97,12 @@ describe('precipitation', () => {
     const data = { ts: hours(5, 6, 9, 12), precip: [null, 2, null, null], precipTime: [null, 6, null, null] };
     expect(data.ts.map((_, i) => findPrecipReport(data, i))).toEqual([-1, 1, 1, -1]);
   });
+
+  test('a sum of hours still counts after a poll that tells of no precipitation', () => {
+    const loaded = makeRecord({ ts: hours(5, 6), precip: [null, 2], precipTime: [null, 6] }, 'wmo');
+    const polled = { summary: loaded.summary, data: { ts: hours(7), temp: [280] } };
+    expect(findPrecipReport(mergePolledObservation(loaded, polled)!.data, 2)).toBe(1);
+  });
 });
 
 test.each([
