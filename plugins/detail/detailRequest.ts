@@ -92,7 +92,8 @@ interface Haptics {
 /** Makes a place the forecast's, with a model that reaches it and can show the display. */
 export function setDetailLocation(location: DetailLocation): void {
   const lat = Number(utils.normalizeLatLon(location.lat));
-  const lon = Number(utils.normalizeLatLon(location.lon));
+  // Links and favourites may lie beyond the 180th meridian, where no regional model would reach them.
+  const lon = Number(utils.normalizeLatLon(utils.wrapLongitude(Number(location.lon))));
   if (!location.externalOpen) {
     utils
       .getNativePlugin<Haptics>('Haptics')
