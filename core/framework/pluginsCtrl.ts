@@ -20,6 +20,15 @@ export function closePanes(ident: string, panes: readonly Pane[]): void {
     for (const occupant of findOccupants(ident, pane)) occupant.close(withoutAnimation);
 }
 
+const screenPanes: readonly (Pane | undefined)[] = ['rhpane', 'fullscreen-mobile', 'center'];
+
+/** Yields what tells whether the user has gone on to another screen since. */
+export function noteScreens(): () => boolean {
+  const list = () => entries().filter(({ isOpen, pane }) => isOpen && screenPanes.includes(pane));
+  const former = list();
+  return () => list().some((entry) => !former.includes(entry));
+}
+
 function closePlugin(ident: string): void {
   const entry = (plugins as Record<string, Plugin | undefined>)[ident];
   if (entry && !entry.neverClose) entry.close();

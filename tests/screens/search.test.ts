@@ -178,3 +178,41 @@ test('on a desktop the keys lead through the search, also when the service or th
   await page.getByRole('button', { name: 'Show weather picker' }).waitFor();
   await app.close();
 });
+
+test('a position that is found late closes no screen that was opened meanwhile', async () => {
+  const app = await openApp('/', 'phone');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  // The button of the search box, and that of the way home, held down.
+  for (const key of ['MENU_LOCATION', 'HOME'] as const) {
+    const label = await page.evaluate((key) => (K as unknown as Core).trans.t[key], key);
+    await page
+      .getByRole('button', { name: label, exact: true })
+      .evaluate(async (button: HTMLElement, key) => {
+        const { broadcast } = K as unknown as Core;
+        await new Promise<void>((isAsked) => {
+          navigator.geolocation.getCurrentPosition = (onFound) => {
+            const position = { coords: { latitude: 50, longitude: 14 } } as GeolocationPosition;
+            addEventListener('found', () => onFound(position), { once: true });
+            isAsked();
+          };
+          if (key === 'HOME') button.dispatchEvent(new TouchEvent('touchstart'));
+          else button.click();
+        });
+        broadcast.emit('rqstOpen', 'settings');
+      }, key);
+    await page.locator('#plugin-settings.open').waitFor();
+    await page.evaluate(() => dispatchEvent(new Event('found')));
+    await page.waitForTimeout(1500);
+    const open = await page.evaluate(() => {
+      const { broadcast, plugins } = K as unknown as Core;
+      const idents = ['settings', 'search-my-location', 'detail'] as const;
+      const open = idents.filter((ident) => plugins[ident].isOpen);
+      broadcast.emit('rqstClose', 'settings');
+      return open;
+    });
+    expect([key, ...open]).toEqual([key, 'settings']);
+    await waitUntilClosed(page, 'settings');
+  }
+  await app.close();
+});
