@@ -132,6 +132,12 @@ describe("the phone's host", () => {
     expect(tokens).toEqual(['push token', 'push token', 'push token']);
     await expect.poll(() => readCalls(page, 'LocalNotifications', 'schedule')).toHaveLength(1);
     expect(await page.evaluate(() => core.store.get('notifications')?.sendToMobile)).toBe(true);
+    const choice = await page.evaluate(() => {
+      core.store.set('notifications', { ...core.store.get('notifications'), sendToMobile: false });
+      fakeHost.emit('PushNotifications', 'registration', { value: 'push token' });
+      return core.store.get('notifications')?.sendToMobile;
+    });
+    expect(choice).toBe(false);
 
     const data = { category: 'alert', id: 'a1', lat: 50.1, lon: 14, hrTimestamps: '1,2' };
     await Promise.all([

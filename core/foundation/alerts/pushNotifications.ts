@@ -110,7 +110,9 @@ async function onReceived({
 
 function onRegistered({ value }: { value: string }): void {
   const notifications = store.get('notifications') ?? { sendToEmail: false, email: getEmail() };
-  store.set('notifications', { ...notifications, sendToMobile: true }, { forceChange: true });
+  // Phones register at every start: whoever has switched the messages off is not to find them on again.
+  if (notifications.sendToMobile === undefined)
+    store.set('notifications', { ...notifications, sendToMobile: true }, { forceChange: true });
   token = value;
   settleRegistration(value);
 }
