@@ -78,6 +78,14 @@ describe('cloudSync', () => {
     expect(await readAccount()).toMatchObject({ settings_pickerMobileTimeout: '12' });
   });
 
+  test('what another tab has pinned stays when this one pins too', async () => {
+    store.set('favOverlaysDesktop', ['wind']);
+    const tab = document.body.appendChild(document.createElement('iframe'));
+    tab.contentWindow!.localStorage.setItem('settings_favOverlaysDesktop', '["wind","rain"]');
+    await expect.poll(() => store.get('favOverlaysDesktop')).toEqual(['wind', 'rain']);
+    tab.remove();
+  });
+
   test('a device goes on in its own language', async () => {
     await sendFromElsewhere({ settings_usedLang: 'fr', settings_usedLang_ts: Date.now() + 1000 });
     await cloudSync.loadAndMergeSettingFromCloud();

@@ -129,7 +129,15 @@ export async function ensureMerged(): Promise<boolean> {
   return mergedUserId === getUserId();
 }
 
+/** What another tab has added to a list, such as a pin, would be lost as soon as this one adds to the older list. */
+function takeListOfOtherTab({ key }: StorageEvent): void {
+  const changed = getSyncedKeys().find((ident) => key === `settings_${ident}`);
+  if (!changed || !Array.isArray(store.get(changed))) return;
+  store.set(changed, store.get(changed, { forceGet: true }) as never, { doNotStore: true });
+}
+
 export function init(): void {
+  addEventListener('storage', takeListOfOtherTab);
   store.on('_cloudSync', debounce(storeSettings, uploadDelayMs));
   store.on('connection', (isOnline) => {
     if (isOnline && store.get('user')) void storeSettings();
