@@ -45,7 +45,8 @@ export function createNamePicture(title: string): Picture {
 /** The time, and below it wind and pressure. The category is told by the icon. */
 export function createTooltipPicture({ value, type }: TrackLabel): Picture {
   const { size, weight, box, text } = tooltipLooks[type];
-  const lines = value.split('\n').slice(0, 2);
+  // Isolated, each finds its own direction, as the page's texts do.
+  const lines = value.split('\n', 2).map((line) => `\u2068${line}\u2069`);
   const chooseFont = (context: CanvasRenderingContext2D, line: number) =>
     setFont(context, line ? 400 : weight, size, 0.35);
   return {

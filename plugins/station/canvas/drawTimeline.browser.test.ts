@@ -68,3 +68,16 @@ test('of labels that would touch only the one of the highest rank is written', (
     data.some((value, i) => i % 4 === channel && value - data[i - channel + ((channel + 1) % 3)]! > 100);
   expect([0, 1, 2].map(hasInk)).toEqual([false, true, true]);
 });
+
+test('an Arabic label keeps its value and the unit together', () => {
+  const write = (direction: CanvasDirection) => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 100, height: 30 });
+    const ctx = canvas.getContext('2d')!;
+    ctx.direction = direction;
+    const labels = new Labels();
+    labels.add({ text: 'هبّة: 47kt', x: 50, y: 20, color: '#f00' });
+    labels.draw(ctx, 100);
+    return canvas.toDataURL();
+  };
+  expect(write('ltr')).toBe(write('rtl'));
+});
