@@ -650,7 +650,7 @@ export default {
   COPIED: 'הועתק',
   NO_METAR: 'לא נמצא METAR לשדה התעופה הזה',
   WEBCAM_UNAVAILABLE: 'המצלמה הזו אינה זמינה כרגע.',
-  STORMS_ACTIVE: 'סופות פעילות: {{count}}',
+  STORMS_ACTIVE: 'פעילות: {{count}}',
   BUSINESS_SOLUTIONS: 'פתרונות לעסקים',
   MORNING: 'בוקר',
   AFTERNOON: 'אחר הצהריים',

@@ -650,7 +650,7 @@ export default {
   COPIED: 'Copiado',
   NO_METAR: 'Nenhum METAR encontrado para este aeroporto',
   WEBCAM_UNAVAILABLE: 'Esta webcam está indisponível no momento.',
-  STORMS_ACTIVE: '{{count}} em atividade',
+  STORMS_ACTIVE: 'ativos: {{count}}',
   BUSINESS_SOLUTIONS: 'Soluções para empresas',
   MORNING: 'Manhã',
   AFTERNOON: 'Tarde',

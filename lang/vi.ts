@@ -650,7 +650,7 @@ export default {
   COPIED: 'Đã sao chép',
   NO_METAR: 'Không tìm thấy METAR cho sân bay này',
   WEBCAM_UNAVAILABLE: 'Webcam này hiện không khả dụng.',
-  STORMS_ACTIVE: '{{count}} đang hoạt động',
+  STORMS_ACTIVE: '{{count}} cơn bão',
   BUSINESS_SOLUTIONS: 'Giải pháp doanh nghiệp',
   MORNING: 'Buổi sáng',
   AFTERNOON: 'Buổi chiều',
