@@ -34,6 +34,32 @@ const openPanes = ({ page }: OpenedApp) =>
     return idents;
   });
 
+/** What keys and screen readers find of the map's controls although a screen lies over it. */
+const findCovered = ({ page }: OpenedApp) =>
+  page.evaluate(() => {
+    const isInSight = (control: Element) => {
+      const { left, right, top, bottom } = control.getBoundingClientRect();
+      const y = (top + bottom) / 2;
+      return [left + 5, (left + right) / 2, right - 5].some((x) =>
+        control.contains(document.elementFromPoint(x, y)),
+      );
+    };
+    const controls = document.querySelectorAll(
+      '#bottom-wrapper *, [data-plugin="bottom-controls-desktop"] *',
+    );
+    return [...controls]
+      .filter((control) => (control as HTMLElement).tabIndex >= 0)
+      .filter((control) => control.checkVisibility({ visibilityProperty: true }) && !isInSight(control))
+      .map(({ className, ariaLabel }) => `${className}: ${ariaLabel}`);
+  });
+
+/** They cover controls of the map, or all of them. */
+const covering = {
+  phone: ['detail', 'multimodel', 'rplanner', 'settings', 'sounding', 'station'],
+  tablet: ['detail', 'menu', 'multimodel', 'rplanner', 'station'],
+  desktop: ['detail', 'multimodel', 'rplanner', 'station'],
+};
+
 const cases = {
   phone: [
     ['+favs +settings', 'settings'],
@@ -72,6 +98,16 @@ describe.each(Object.keys(cases) as (keyof typeof cases)[])('on a %s', (screen) 
   test.each(cases[screen].map((row) => [...row]))('%s leaves %j', async (steps, open) => {
     await request(app, steps);
     expect(await openPanes(app)).toBe(open);
+  });
+
+  test.each(covering[screen])('%s hides the controls that it covers also from keys', async (ident) => {
+    await request(app, `+${ident}`);
+    await app.page.waitForFunction((ident) => {
+      const screen = document.querySelector(`#plugin-${ident}.open`);
+      return screen && !screen.getAnimations().length;
+    }, ident);
+    await expect.poll(() => findCovered(app)).toEqual([]);
+    expect(await openPanes(app)).toBe(ident);
   });
 
   test('of several asked for at once the last one is shown alone', async () => {

@@ -1,4 +1,7 @@
+import { hideControlsUnder } from '../shared/panes/make-room/index';
+import page from './page.css?inline';
+
 export { default } from './DetailPane.svelte';
-export { default as __css } from './page.css?inline';
+export const __css = page + hideControlsUnder('detail', ':is(#device-mobile, #device-tablet)');
 /** Runs as the screen starts to move out, before its component goes. */
 export { dropForecast as ondestroy } from './detailRequest';

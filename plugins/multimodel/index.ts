@@ -1,2 +1,5 @@
+import { hideControlsUnder } from '../shared/panes/make-room/index';
+import page from './page.css?inline';
+
 export { default } from './ModelComparison.svelte';
-export { default as __css } from './page.css?inline';
+export const __css = page + hideControlsUnder('multimodel', ':is(#device-mobile, #device-tablet)');

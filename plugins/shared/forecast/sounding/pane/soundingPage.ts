@@ -1,10 +1,11 @@
 import { map, rootScope, utils, type LatLon } from '@kovraCore';
-import { moveMapBesidePane } from '../../../panes/make-room/index';
+import { hideControlsUnder, moveMapBesidePane } from '../../../panes/make-room/index';
 import css from './page.css?inline';
 
 /** The rules for the rest of the page while one of the two screens is open. */
 export const createPageCss = (ident: 'sounding' | 'radiosonde'): string =>
   moveMapBesidePane(ident) +
+  hideControlsUnder(ident) +
   css.replaceAll('.on-plugin', `.on${ident}`).replaceAll('#plugin-ident', `#plugin-${ident}`);
 
 /** On phones the middle is that of what the pane leaves of the map. */
