@@ -97,6 +97,15 @@ describe('Window', () => {
     button.remove();
   });
 
+  test('what no button has opened leaves the focus to the map', () => {
+    document.body.innerHTML += '<div id="tessera-map"><canvas tabindex="0"></canvas></div>';
+    const box = new Window({ ident: 'box', html: '<button></button>', keyboard: true }).open();
+    const button = box.node!.querySelector('button')!;
+    button.focus();
+    button.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    expect(document.activeElement).toBe(document.querySelector('canvas'));
+  });
+
   test('without its attach point it says so and leaves nothing behind', () => {
     const box = new Window({ ident: 'box', html: '', attachPoint: '#nowhere' });
     expect(() => box.open()).toThrow('Cannot create node for Window box, target element does not exist.');

@@ -1,5 +1,6 @@
 import { fillAfter, isAfterTap, painted } from '../../foundation/utils/opening';
 import { t, translateDocument } from '../../foundation/texts/trans';
+import { $ } from '../../foundation/utils';
 
 const openingDelayMs = 50;
 /** How long a window stays in the page after it was closed, for its motion. */
@@ -180,8 +181,12 @@ export class Window {
 
   /** Only when the body has lost its class: what led here may have been hidden by it. */
   private giveFocusBack(): void {
-    if (this.node?.contains(document.activeElement)) {
-      this.focusedBefore.find(({ isConnected }) => isConnected)?.focus({ preventScroll: true });
+    const focused = document.activeElement;
+    if (this.node?.contains(focused)) {
+      const opener = this.focusedBefore.find(({ isConnected }) => isConnected);
+      // Behind a screen that the page's address opened there is only the map.
+      const next = opener ?? (focused!.matches(':focus-visible') ? $('#tessera-map canvas') : null);
+      next?.focus({ preventScroll: true });
     }
     this.focusedBefore = [];
   }
