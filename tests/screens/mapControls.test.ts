@@ -49,6 +49,14 @@ test('the columns of a desktop switch layer, level, markers, model and unit, and
   await expectSetting(page, 'displayWMOStations').toBe(false);
   expect(await findBarriers(page, '.rhpane')).toEqual([]);
 
+  // The screen that a tool opens by keys gives the focus back to it.
+  const about = bottom.getByLabel('About these data');
+  await page.keyboard.press('Shift');
+  await about.press('Enter');
+  await page.locator('#plugin-info:focus').waitFor();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => about.evaluate((button) => button.matches(':focus'))).toBe(true);
+
   await setView(page, 8, 4);
   await bottom.getByLabel('Zoom out').click();
   await bottom.getByRole('button', { name: 'Zoom out', disabled: true }).waitFor();
