@@ -321,7 +321,11 @@ test('all models that reach the place are compared, by their winds and table by 
   const last = (await models.last().textContent())!.trim();
   await comparison.getByRole('button', { name: 'Pin to top' }).last().tap();
   await expect.poll(async () => (await models.first().textContent())!.trim()).toBe(last);
-  await comparison.getByRole('button', { name: 'Unpin from top' }).tap();
+  const unpin = comparison.getByRole('button', { name: 'Unpin from top' });
+  await page.keyboard.press('Shift');
+  await unpin.press('Enter');
+  await expect.poll(() => models.last().textContent()).toContain(last);
+  await comparison.locator('section:last-of-type button[aria-pressed]:focus').waitFor();
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'multimodel'));
   await expect.poll(() => comparison.count()).toBe(0);
   await expect.poll(() => readHash(phone)).toContain('/50.085/14.445');
