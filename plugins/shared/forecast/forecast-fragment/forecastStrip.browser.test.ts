@@ -38,6 +38,14 @@ test('a day that has begun is as wide as what is left of it', () => {
   expect(strip.days.reduce((sum, { dayWidth }) => sum + dayWidth, 0)).toBeGreaterThanOrEqual(280);
 });
 
+test('hours without wind do not look calm', () => {
+  const colorsOf = (wind: number | null) => {
+    const { windGradient } = createForecastStrip(createPayload(1, { wind: [wind, 5, 5, 5] }), options)!;
+    return windGradient.slice(0, windGradient.indexOf(' 0px'));
+  };
+  expect(colorsOf(null)).not.toBe(colorsOf(0));
+});
+
 test('a step at which an alert fires is marked from half-way to the step before to half-way to the next', () => {
   const payload = createPayload(2);
   const mark = (...triggeredTimestamps: number[]) =>
