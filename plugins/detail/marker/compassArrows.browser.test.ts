@@ -17,6 +17,7 @@ test('the waves of the column that has begun show, without a swell that is not t
     swell1Period: [8, 9.6, 10],
     swell1Dir: [270, 280, 290],
     swell2: [1, null, 1],
+    swell2Dir: [0, 0, 0],
   } as unknown as ForecastColumns;
   const arrows = createWavesArrows(data, 19);
   expect(arrows.map(({ ident, from }) => [ident, from])).toEqual([
@@ -31,7 +32,12 @@ const forecast = (model: string, wind: number, windGust?: number) =>
   ({
     model,
     fcst: {
-      data: { ts, wind: [wind, wind, wind], ...(windGust && { windGust: [windGust, windGust, windGust] }) },
+      data: {
+        ts,
+        wind: [wind, wind, wind],
+        windDir: [0, 90, 180],
+        ...(windGust && { windGust: [windGust, windGust, windGust] }),
+      },
     },
   }) as unknown as ModelForecast;
 
@@ -56,8 +62,8 @@ test.each([
   expect(arrows.map(({ text }) => text.includes('G:'))).toEqual(gusts);
 });
 
-test('a model without wind has no arrow', () => {
-  const calm = forecast('gfs', 5);
-  delete calm.fcst.data.wind;
-  expect(createWindArrows([forecast('icon', 5), calm], 0).map(({ ident }) => ident)).toEqual(['icon']);
+test.each(['wind', 'windDir'])('a model without "%s" has no arrow', (name) => {
+  const lacking = forecast('gfs', 5);
+  delete lacking.fcst.data[name];
+  expect(createWindArrows([forecast('icon', 5), lacking], 0).map(({ ident }) => ident)).toEqual(['icon']);
 });

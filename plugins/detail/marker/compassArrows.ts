@@ -37,12 +37,12 @@ export function createWavesArrows(data: ForecastColumns, time: number): CompassA
   const read = (name: string) => readNumber(data[name], column);
   return waveArrows.flatMap(({ ident, label, color }) => {
     const value = read(ident);
-    if (value === null) return [];
+    const from = read(`${ident}Dir`);
+    if (value === null || from === null) return [];
     const text =
       ident === 'wind'
         ? metrics.wind.convertValue(value)
         : `${metrics.waves.convertValue(value)}, ${Math.round(read(`${ident}Period`) ?? 0)}s`;
-    const from = read(`${ident}Dir`) ?? 0;
     return { ident, label, from, text, lengthPx: wavesArrowPx, colors: [color, color] as [string, string] };
   });
 }
@@ -58,7 +58,8 @@ export function createWindArrows(forecasts: readonly ModelForecast[], time: numb
   const { windDetail } = additionalColors;
   return forecasts.flatMap(({ model, fcst: { data } }) => {
     const wind = readNumber(data.wind, column);
-    if (wind === null) return [];
+    const from = readNumber(data.windDir, column);
+    if (wind === null || from === null) return [];
     const gust = readNumber(data.windGust, column) ?? 1.1 * wind;
     const share = strongest ? wind / strongest : 0;
     const lengthPx = utils.clamp(share * longestPx, shortestPx, longestPx);
@@ -67,7 +68,7 @@ export function createWindArrows(forecasts: readonly ModelForecast[], time: numb
     return {
       ident: model,
       label: products[model].modelName ?? model,
-      from: readNumber(data.windDir, column) ?? 0,
+      from,
       text: hasGust ? `${speed} G:${metrics.wind.convertNumber(gust)}` : String(speed),
       lengthPx,
       colors: [windDetail.color(gust), windDetail.color(wind)] as [string, string],

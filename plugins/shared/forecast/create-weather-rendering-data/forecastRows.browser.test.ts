@@ -29,9 +29,10 @@ test.each([
   },
   {
     ident: 'windCombined',
-    values: { wind: [10, 5], windGust: [15, null], windDir: [90, 0] },
-    texts: ['#1929', '#10-'],
+    values: { wind: [10, 5, 5], windGust: [15, null, null], windDir: [90, 0, null] },
+    texts: ['#1929', '#10-', '10-'],
   },
+  { ident: 'waves', values: { waves: [1, 2], wavesDir: [null, 0] }, texts: ['1', '#2'] },
 ])('the row "$ident" shows $texts', ({ ident, values, texts }) => {
   if (ident === 'cbase') metrics.altitude.setMetric('m');
   expect(renderCells(ident, values).map((cell) => cell.textContent)).toEqual(texts);

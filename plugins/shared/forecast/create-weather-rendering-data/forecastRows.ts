@@ -11,7 +11,10 @@ const noCloudBase = 100_000;
 
 const small = (text: string | number) => `<small>${text}</small>`;
 
-function windArrow(degrees: number): string {
+/** Nothing where the direction is not known: an arrow would tell of one. */
+function windArrow(data: ForecastColumns, name: string, index: number): string {
+  const degrees = readNumber(data[name], index);
+  if (degrees === null) return '';
   return `<i class="iconfont arrow" style="transform:rotate(${degrees}deg)">${glyphs.waveArrow}</i>`;
 }
 
@@ -19,13 +22,13 @@ class WindGustRow extends ForecastRow {
   override renderTD(_value: number, wind: number, data: ForecastColumns, index: number): string {
     const gust = readNumber(data.windGust, index);
     const gustText = gust !== null && Number.isFinite(gust) ? this.convert(gust) : '-';
-    return `${windArrow(readNumber(data.windDir, index) ?? 0)}${wind}${small(gustText)}`;
+    return `${windArrow(data, 'windDir', index)}${wind}${small(gustText)}`;
   }
 }
 
 class DirectionArrowRow extends ForecastRow {
   override renderTD(_value: number, converted: number, data: ForecastColumns, index: number): string {
-    return `${windArrow(readNumber(data[`${this.propName}Dir`], index) ?? 0)}${converted}`;
+    return `${windArrow(data, `${this.propName}Dir`, index)}${converted}`;
   }
 }
 
