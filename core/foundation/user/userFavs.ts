@@ -2,8 +2,7 @@ import { broadcast } from '../events/broadcast';
 import { logError } from '../network/errors';
 import { userFavsIdb } from '../collections/idbInstances';
 import * as reverseName from '../network/reverseName';
-import { store } from '../settings/store';
-import { getUserId, isLoggedIn, login } from './userState';
+import { isLoggedIn, loadForEachUser, login } from './userState';
 import { bestEffort, isNear, isValidNumber } from '../utils';
 
 interface FavouritePlace {
@@ -205,20 +204,6 @@ async function load(): Promise<void> {
 
 /** Loads the favourites once the app has started, and again for whoever signs in later. */
 export function init(): void {
-  broadcast.once('dependenciesResolved', () => {
-    let loadedFor = 0;
-    const loadForUser = () => {
-      const userId = getUserId();
-      if (userId === loadedFor) return;
-      loadedFor = userId;
-      if (!userId) return;
-      load().catch((error: unknown) => {
-        // The next confirmation of the session tries again.
-        loadedFor = 0;
-        logError('userFavs', 'Unable to load favourites', error);
-      });
-    };
-    store.on('user', loadForUser);
-    loadForUser();
-  });
+  const report = (error: unknown) => logError('userFavs', 'Unable to load favourites', error);
+  broadcast.once('dependenciesResolved', () => loadForEachUser(load, report));
 }

@@ -36,6 +36,26 @@ export function getUserId(): number {
   return store.get('user')?.id || 0;
 }
 
+/**
+ * Loads what belongs to the user: at once, and again for whoever signs in later. After a failure the next
+ * confirmation of the session tries again.
+ */
+export function loadForEachUser(load: () => Promise<unknown>, report: (error: unknown) => void): void {
+  let loadedFor = 0;
+  const loadForUser = () => {
+    const userId = getUserId();
+    if (userId === loadedFor) return;
+    loadedFor = userId;
+    if (!userId) return;
+    load().catch((error: unknown) => {
+      loadedFor = 0;
+      report(error);
+    });
+  };
+  store.on('user', loadForUser);
+  loadForUser();
+}
+
 /** Opens the sign-in screen; the action runs if the sign-in follows within 5 minutes. */
 export function login(action?: { action: string; params?: unknown }): void {
   if (action) store.set('loginAndFinishAction', { ...action, updated: Date.now() });

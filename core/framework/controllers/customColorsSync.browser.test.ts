@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { registerUser } from '../../../tests/support/sandboxUser';
+import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import { colors } from '../../catalogue/colors';
 import type { NumericGradient } from '../../catalogue/Color';
 import * as authParams from '../../foundation/network/authParams';
@@ -7,7 +7,7 @@ import { broadcast } from '../../foundation/events/broadcast';
 import * as http from '../../foundation/network/http';
 import * as customColorsSync from './customColorsSync';
 
-test('a colour scale made on another device shows at once', async () => {
+test('a colour scale made on another device shows at once, until somebody else signs in', async () => {
   authParams.init();
   await registerUser();
   const gradient: NumericGradient = [
@@ -20,8 +20,13 @@ test('a colour scale made on another device shows at once', async () => {
 
   const redraw = vi.fn(() => colors.temp.color(320));
   broadcast.on('redrawLayers', redraw);
-  await customColorsSync.init();
-  expect(redraw).toHaveBeenCalledOnce();
+  customColorsSync.init();
+  await expect.poll(() => redraw).toHaveBeenCalledOnce();
   expect(redraw.mock.results[0]!.value).not.toBe(before);
   expect(colors.temp.getColorGradient()).toEqual(gradient);
+
+  await setFaults({ fault: 500, path: '/data/colors' });
+  await registerUser();
+  await expect.poll(() => colors.temp.color(320)).toBe(before);
+  await setFaults();
 });

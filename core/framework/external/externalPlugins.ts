@@ -17,6 +17,8 @@ import { plugins, type PluginName } from '../plugins';
 export { isLoopbackAddress } from './externalPluginConfig';
 
 let loading: Promise<ExternalComponentPlugin[]> | undefined;
+/** Id of the user whose plugins these are. */
+let loadedFor = 0;
 
 const keeper: PluginKeeper = {
   install: installExternalPlugin,
@@ -99,8 +101,12 @@ async function loadInstalled(): Promise<ExternalComponentPlugin[]> {
 /** Registers what the user has installed, once; all callers share the load. Somebody signed out has nothing. */
 export function loadExternalPlugins(): Promise<ExternalComponentPlugin[]> {
   if (!user.isLoggedIn()) return Promise.resolve([]);
+  if (loadedFor !== user.getUserId()) loading = undefined;
+  loadedFor = user.getUserId();
   const current = (loading ??= loadInstalled());
-  current.catch(() => (loading = undefined));
+  current.catch(() => {
+    if (loading === current) loading = undefined;
+  });
   return current;
 }
 
