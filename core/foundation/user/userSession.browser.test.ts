@@ -1,8 +1,11 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import { setFaults } from '../../../tests/support/sandboxUser';
 import * as authParams from '../network/authParams';
+import { init as initAppServices, type TopMessage } from '../page/appServices';
 import * as http from '../network/http';
 import { servers } from '../network/servers';
 import { store } from '../settings/store';
+import * as userFavs from './userFavs';
 import { handleLoginResponse, reloadInfo, type SignInAnswer } from './userSession';
 
 beforeAll(() => {
@@ -11,6 +14,16 @@ beforeAll(() => {
   authParams.init();
   http.init();
 });
+
+/** Yields the name of the new user. */
+async function signIn(): Promise<string> {
+  const username = `user${crypto.randomUUID()}`;
+  const [email, password] = [`${username}@example.com`, 'Password1'];
+  const data = { username, email, password, passwordConfirm: password };
+  const answer = await http.post<SignInAnswer>(`${servers.account}/api/register`, { data });
+  expect(await handleLoginResponse(answer, 'email')).toBe(true);
+  return username;
+}
 
 test('an answer about the session before does not sign out who has just signed in', async () => {
   let answerNow!: () => void;
@@ -23,12 +36,24 @@ test('an answer about the session before does not sign out who has just signed i
   });
   const confirmation = reloadInfo();
 
-  const username = `user${crypto.randomUUID()}`;
-  const [email, password] = [`${username}@example.com`, 'Password1'];
-  const data = { username, email, password, passwordConfirm: password };
-  const answer = await http.post<SignInAnswer>(`${servers.account}/api/register`, { data });
-  expect(await handleLoginResponse(answer, 'email')).toBe(true);
+  const username = await signIn();
   answerNow();
   expect((await confirmation)?.data.auth).toBe(true);
   expect(store.get('user')).toMatchObject({ username });
+});
+
+test('a favourite that waited for the sign-in and can not be saved is told of after the success', async () => {
+  const messages: TopMessage['type'][] = [];
+  initAppServices({
+    displayTopMessage({ type }) {
+      messages.push(type);
+      return undefined;
+    },
+  });
+  store.remove('user');
+  await userFavs.add({ type: 'fav', title: 'Prague', lat: 50.08, lon: 14.42 });
+  await setFaults({ fault: 500, path: '/data/favs' });
+  await signIn();
+  await expect.poll(() => messages).toEqual(['success', 'error']);
+  await setFaults();
 });

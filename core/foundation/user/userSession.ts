@@ -136,15 +136,18 @@ export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
 }
 
 /** Does what was waiting for the sign-in; yields whether anything was. */
-async function finishLoginAction(): Promise<boolean> {
+function finishLoginAction(): boolean {
   const waiting = store.get('loginAndFinishAction');
   if (!waiting) return false;
   store.remove('loginAndFinishAction');
   const { action, params, updated } = waiting;
   if (Date.now() - updated < 5 * tsMinute) {
     if (action === 'addFav') {
-      const add = () => userFavs.addUnlessKept(params as userFavs.NewFavourite);
-      await bestEffort('user', add, null, 'Unable to add the favorite');
+      // The sign-in does not wait for it, and so tells of its own success before a failure of this.
+      userFavs.addUnlessKept(params as userFavs.NewFavourite).catch((error: unknown) => {
+        logError('user', 'Unable to add the favorite', error);
+        appServices.displayTopMessage({ type: 'error', html: t.CHANGE_NOT_SAVED, timeout: 5000 });
+      });
     } else if (action === 'openExternalPlugin') {
       const { name, openParams } = params as { name: PluginName; openParams?: unknown };
       broadcast.emit('rqstOpen', name, openParams);
@@ -197,7 +200,7 @@ export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<
   const alerts = bestEffort('user', userHasAnyAlerts, false, 'user alerts load failed');
   await settings;
   recordTimezone();
-  if (!(await finishLoginAction()) && fromInfo) checkConsent(userInfo);
+  if (!finishLoginAction() && fromInfo) checkConsent(userInfo);
 
   void registerThisDevice(alerts);
   cleanOverlayMenu();
