@@ -65,8 +65,11 @@ class UploadForm {
     else if (!plugins.upload.isOpen) removeUserFile();
   }
 
-  /** Yields the id of the stored file; after a failure everything stays as it was typed. */
-  async submit(): Promise<string | undefined> {
+  /**
+   * Yields the id of the stored file, none after a failure, which leaves everything as it was typed; nothing at all
+   * when there is something to do first.
+   */
+  async submit(): Promise<{ id: string | undefined; wasLeft: boolean } | undefined> {
     const { file, generation } = this;
     const name = this.description.trim();
     this.lacksDescription = !name;
@@ -92,10 +95,13 @@ class UploadForm {
       (answer) => answer.data.id,
       () => undefined,
     );
+    // It may hold another file by now.
+    const wasLeft = generation !== this.generation;
+    if (wasLeft) return { id, wasLeft };
     this.uploading = false;
-    if (!id) this.error = trans.t.UPLOAD_SAVE_FAILED;
-    else if (generation === this.generation) this.clear();
-    return id;
+    if (id) this.clear();
+    else this.error = trans.t.UPLOAD_SAVE_FAILED;
+    return { id, wasLeft };
   }
 
   private async suggestDescription(centre: LatLon, file: UserFileRecord): Promise<void> {
