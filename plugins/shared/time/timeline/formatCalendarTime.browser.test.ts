@@ -1,5 +1,5 @@
 import { Calendar, store, utils } from '@kovraCore';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import {
   formatCalendarHour,
   formatCalendarTime,
@@ -83,7 +83,10 @@ describe('texts', () => {
   });
 });
 
-test('keys go to full hours, by days and to the ends', () => {
+test.each([0, -330, 210])('keys go to full hours, by days and to the ends, %i min from UTC', (offset) => {
+  vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(offset);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const midnight = Date.UTC(2026, 0, 5) + offset * tsMinute;
   const ts = midnight + 24.5 * tsHour;
   const end = midnight + 30 * tsHour;
   const hours = ['ArrowRight', 'ArrowLeft', 'PageDown', 'PageUp', 'Home', 'End', 'a'].map((key) => {

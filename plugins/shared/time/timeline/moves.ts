@@ -1,6 +1,6 @@
 import { utils, type StoredCalendar } from '@kovraCore';
 
-const { tsHour, tsDay } = utils;
+const { tsHour, tsDay, tsMinute } = utils;
 
 /** Limits a moment to those that the shown model run has. */
 export const clampToForecast = (
@@ -10,11 +10,14 @@ export const clampToForecast = (
 
 const aliases: Record<string, string> = { ArrowUp: 'ArrowRight', ArrowDown: 'ArrowLeft' };
 
-/** Where a key takes a time control that is at `ts`: to the next full hour, by a day, or to an end. */
+/** Where a key takes a time control that is at `ts`: to the clock's next full hour, by a day, or to an end. */
 export function getMomentOfKey(key: string, ts: number, start: number, end: number): number | undefined {
+  // In some zones full hours begin half-way through those of UTC.
+  const shift = new Date(ts).getTimezoneOffset() * tsMinute;
+  const hour = (ts - shift) / tsHour;
   const moments: Record<string, number> = {
-    ArrowRight: Math.floor(ts / tsHour + 1) * tsHour,
-    ArrowLeft: Math.ceil(ts / tsHour - 1) * tsHour,
+    ArrowRight: Math.floor(hour + 1) * tsHour + shift,
+    ArrowLeft: Math.ceil(hour - 1) * tsHour + shift,
     PageUp: ts + tsDay,
     PageDown: ts - tsDay,
     Home: start,
