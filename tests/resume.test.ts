@@ -1,3 +1,4 @@
+import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { installFakeHost } from './support/fakeHost';
 import { openApp, waitUntilDrawn } from './support/openApp';
@@ -10,14 +11,17 @@ declare global {
   var aheadMinutes: number;
 }
 
+const runClockAhead = (page: Page) =>
+  page.addInitScript(() => {
+    const { now } = Date;
+    globalThis.aheadMinutes = 0;
+    Date.now = () => now() + aheadMinutes * 60_000;
+  });
+
 test('the app comes back from the background where people expect it', async () => {
   const app = await openApp('/#?rain,50.0,14.0,5', 'phone', async (page) => {
     await installFakeHost(page, 'android');
-    await page.addInitScript(() => {
-      const { now } = Date;
-      globalThis.aheadMinutes = 0;
-      Date.now = () => now() + aheadMinutes * 60_000;
-    });
+    await runClockAhead(page);
   });
   const { page } = app;
   await waitUntilDrawn(app);
@@ -42,5 +46,36 @@ test('the app comes back from the background where people expect it', async () =
   await pause(65).catch(() => {});
   await reloaded;
   await page.waitForFunction(() => globalThis.aheadMinutes === 0);
+  await app.close();
+});
+
+test('a notification or link that opens the app after hours leads to its place, not to the start', async () => {
+  const app = await openApp('/#?rain,50.0,14.0,5', 'phone', async (page) => {
+    await installFakeHost(page, 'android', {
+      'PushNotifications.checkPermissions': { yield: { receive: 'granted' } },
+    });
+    await runClockAhead(page);
+  });
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const openAfterHours = async (screen: string, plugin: string, event: string, payload: object) => {
+    const reloaded = page.waitForEvent('load');
+    await page.evaluate(
+      ([plugin, event, payload]) => {
+        globalThis.aheadMinutes += 200;
+        // The host tells of the tap before it tells that the app is active again.
+        fakeHost.emit(plugin, event, payload);
+        fakeHost.emit('App', 'appStateChange', { isActive: true });
+      },
+      [plugin, event, payload] as const,
+    );
+    await reloaded;
+    await page.waitForSelector(`#plugin-${screen}.open`);
+  };
+  const data = { category: 'location', subcategory: 'cap', lat: 50.1, lon: 14.4 };
+  await openAfterHours('cap-alerts-detail', 'PushNotifications', 'pushNotificationActionPerformed', {
+    notification: { data },
+  });
+  await openAfterHours('airport', 'App', 'appUrlOpen', { url: '/LKPR' });
   await app.close();
 });

@@ -1,5 +1,5 @@
 import { logError } from '../network/errors';
-import { reloadAppWithURL } from '../host/mobileUtils';
+import { announceLink, reloadAppWithURL } from '../host/mobileUtils';
 import { markNotificationAsReceived, markNotificationAsSeen } from './notifications';
 import { platform } from '../page/rootScope';
 import * as showableErrorsService from '../reports/showableErrorsService';
@@ -70,21 +70,18 @@ function getLink(data: PushPayload): string | null {
   }
 }
 
-function routeNotification(data: PushPayload | undefined): void {
+async function onTap(data: PushPayload | undefined, event: string): Promise<void> {
   if (!data) return report('Missing extra info after clicking on received notification');
   const link = getLink(data);
-  if (link) reloadAppWithURL(link);
-}
-
-async function onTap(data: PushPayload | undefined, event: string): Promise<void> {
-  if (data && (data.category || event === 'pushNotificationActionPerformed')) {
+  if (link) announceLink();
+  if (data.category || event === 'pushNotificationActionPerformed') {
     try {
       await markNotificationAsSeen(data);
     } catch (error) {
       report('Failed to mark notification as seen', error, event);
     }
   }
-  routeNotification(data);
+  if (link) reloadAppWithURL(link);
 }
 
 /** Android shows nothing of a push that comes while the app is open. */

@@ -16,6 +16,13 @@ interface AppPlugin {
 
 let skipsReviewConditions = false;
 
+/** Whether the app is about to start anew at a link: what else would lead it home must not take the link's place. */
+export let isFollowingLink = false;
+
+export function announceLink(): void {
+  isFollowingLink = true;
+}
+
 /** A link of the attribution service carries the app's own link. */
 function parseAttributionLink(link: string): string {
   try {
@@ -34,6 +41,7 @@ export function reloadAppWithURL(link: string, onlyWhenChanged = false): void {
   const route = appLink.slice(appLink.includes(site) ? appLink.lastIndexOf(site) + site.length : 0);
   const target = `${location.href.replace(/#.*/, '')}#${route}`;
   if (target === location.href && onlyWhenChanged) return;
+  announceLink();
   location.href = target;
   location.reload();
 }

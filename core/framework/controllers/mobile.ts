@@ -31,8 +31,11 @@ const goToStart = () => mobileUtils.reloadAppWithURL('/');
 
 /** After a long time the app starts anew; after a shorter one it shows home and now. */
 function resume(startedAt: number, pausedAt: number): void {
-  if (Date.now() - startedAt > longestRunMs) goToStart();
-  else if (Date.now() - pausedAt > longestPauseMs) broadcast.emit('back2home');
+  // The host tells first of the link or notification by which the user came back.
+  if (!mobileUtils.isFollowingLink) {
+    if (Date.now() - startedAt > longestRunMs) goToStart();
+    else if (Date.now() - pausedAt > longestPauseMs) broadcast.emit('back2home');
+  }
   broadcast.emit('onResume');
 }
 
