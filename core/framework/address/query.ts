@@ -12,8 +12,15 @@ export const emitter = new Evented<QueryEvents>({ ident: 'query' });
 
 /** Whoever wrote the text in the search box; only its writer takes it back. */
 let owner: unknown;
+/** The user types in the box: what others write waits until they are done. */
+let isClaimed = false;
+let waiting: { text: string; owner: unknown } | undefined;
 
 export function set(text: string, newOwner?: unknown): void {
+  if (isClaimed && newOwner !== owner) {
+    waiting = { text, owner: newOwner };
+    return;
+  }
   owner = newOwner;
   store.set('searchInputValue', text);
 }
@@ -21,12 +28,16 @@ export function set(text: string, newOwner?: unknown): void {
 /** Takes the box over and empties it; what the new owner has in it already stays. */
 export function claim(newOwner: unknown): void {
   if (newOwner !== owner) set('', newOwner);
+  isClaimed = true;
 }
 
 export function reset(formerOwner?: unknown): void {
+  if (waiting?.owner === formerOwner) waiting = undefined;
   if (formerOwner !== owner) return;
-  owner = undefined;
-  store.set('searchInputValue', '');
+  isClaimed = false;
+  owner = waiting?.owner;
+  store.set('searchInputValue', waiting?.text ?? '');
+  waiting = undefined;
 }
 
 export function get(): string {
