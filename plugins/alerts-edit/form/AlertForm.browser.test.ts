@@ -1,7 +1,10 @@
 import { metrics, trans } from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
 import { beforeAll, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import type { AlertRecord } from '../../shared/alerts/alert-record/index';
 import { rangeScales } from '../conditions/rangeScales';
+import CustomizationStep from '../steps/CustomizationStep.svelte';
 import { alertAutoDescription } from './alertAutoDescription';
 import { alertFormFromAlert, alertFromForm, alertValidationErrors } from './AlertForm';
 
@@ -25,6 +28,20 @@ test('a new alert is named, judged, described and written', () => {
 
   time.value.days = [];
   expect([alertValidationErrors(form).length, alertValidationErrors(form, false).length]).toEqual([1, 0]);
+});
+
+test('the text of a notification stays as it was written when the user comes back to it', async () => {
+  const form = createForm();
+  form.conditions.freshSnow.active = true;
+  const texts = [];
+  for (const text of ['Powder!', '']) {
+    const step = mount(CustomizationStep, { target: document.body, props: { form } });
+    flushSync();
+    texts.push(form.description);
+    await page.getByLabelText('Notification text').fill(text);
+    await unmount(step);
+  }
+  expect(texts).toEqual([expect.stringContaining('New snow: '), 'Powder!']);
 });
 
 test('an edit keeps what the editor knows, drops the rest and leaves the stored alert alone', () => {
