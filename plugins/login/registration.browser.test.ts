@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import BotCheck from './BotCheck.svelte';
 import { register } from './accountRequests';
 import { createUsernameCheck } from './createUsernameCheck';
+import LoginForm from './LoginForm.svelte';
 import { emailValidator, passwordValidator, usernameValidator } from './form/validators';
 import RegistrationForm from './RegistrationForm.svelte';
 
@@ -103,6 +104,29 @@ test('in Korea nothing is sent without both consents, nor with a confirmation of
   await userEvent.keyboard('{Enter}');
   await expect.poll(user.getEmail).toBe(`${username}@example.com`);
   await expect.poll(() => countRequests('api/register')).toBe(1);
+  await unmount(form);
+});
+
+test('a password manager that fills in the fields without an event signs the user in', async () => {
+  const [username, password] = [makeName(), 'Password1'];
+  const email = `${username}@example.com`;
+  await register({
+    email,
+    username,
+    password,
+    passwordConfirm: password,
+    cfToken: undefined,
+    marketingConsent: false,
+  });
+  store.remove('user');
+  const form = mount(LoginForm, { target: document.body });
+  for (const [label, value] of [
+    ['Email Address', email],
+    ['Password', password],
+  ] as const)
+    (page.getByLabelText(label, { exact: true }).element() as HTMLInputElement).value = value;
+  await page.getByRole('button', { name: 'Login' }).click();
+  await expect.poll(user.getEmail).toBe(email);
   await unmount(form);
 });
 
