@@ -37,6 +37,7 @@ import * as mapUtils from '../render/map/mapUtils';
 import { setPluginRegistry } from '../render/control/Renderer';
 import * as compatibilityCheck from './start/compatibilityCheck';
 import * as components from './components';
+import * as composing from './controllers/composing';
 import * as customColorsSync from './controllers/customColorsSync';
 import * as externalPlugins from './external/externalPlugins';
 import * as location from './address/location';
@@ -72,6 +73,7 @@ const modules = {
   errorLogger: errorLogger.init,
   appServices: () => appServices.init(services),
   detectDevice: detectDevice.init,
+  composing: composing.init,
   device: device.init,
   sessionTracking: sessionTracking.init,
   authParams: authParams.init,

@@ -55,8 +55,7 @@ const keyActions: Partial<Record<string, () => void>> = {
 function onKey(event: KeyboardEvent): void {
   event.stopPropagation();
   const action = keyActions[event.key];
-  // While letters are composed, as in Japanese, these keys belong to that.
-  if (!action || event.isComposing) return;
+  if (!action) return;
   // Who only passes through the box has chosen nothing, and goes on to the filters.
   if (event.key === 'Tab' && (event.shiftKey || (!get(searchText) && get(activeItem) < 0))) return;
   event.preventDefault();

@@ -1,6 +1,9 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import * as composing from '../controllers/composing';
 import { displayTopMessage } from './topMessage';
 import { Window } from './Window';
+
+beforeAll(composing.init);
 
 beforeEach(() => {
   vi.useFakeTimers({ shouldAdvanceTime: false });
@@ -82,6 +85,18 @@ describe('Window', () => {
     input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
     expect([box.isOpen, document.activeElement]).toEqual([false, button]);
     button.remove();
+  });
+
+  test.each([
+    ['closes it', {}, false],
+    ['that is for letters being composed does not', { isComposing: true }, true],
+    ['that Safari sends when they are done does not', { keyCode: 229 }, true],
+  ])('an Escape %s', (_, event, isOpen) => {
+    const box = new Window({ ident: 'box', html: '<input>', keyboard: true }).open();
+    const input = document.querySelector('input')!;
+    input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, ...event }));
+    expect(box.isOpen).toBe(isOpen);
+    box.close();
   });
 
   test('from a menu the focus goes on, and back past the menu', () => {
