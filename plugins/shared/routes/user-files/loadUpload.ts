@@ -2,7 +2,7 @@ import { authParams, http, utils } from '@kovraCore';
 import { writable } from 'svelte/store';
 import * as v from 'valibot';
 import { lenient, webAddress } from '../../state/answer-shapes/index';
-import { userFileTypes } from '../../ui/file-picker/index';
+import { readText, userFileTypes } from '../../ui/file-picker/index';
 import { displayUserFile } from './displayUserFile';
 
 export const uploadShape = v.object({
@@ -70,7 +70,7 @@ export async function loadContent(contentUrl: string, abortSignal?: AbortSignal)
   // Only its reader can tell whether it is sound; trying again must ask the server.
   const { status, data } = await http.get<ArrayBuffer>(address, { abortSignal, binary: true, cache: false });
   if (status !== 200) throw new utils.HttpError(status, 'Request failed');
-  return new TextDecoder().decode(data);
+  return readText(new Blob([data]));
 }
 
 /** Shows an upload on the map, unless the signal was aborted meanwhile; yields the record of a stored one. */

@@ -1,2 +1,3 @@
 export { formatSize } from './formatSize';
+export { readText } from './readText';
 export { readUserFile, userFileTypes, type UserFileRecord, type UserFileType } from './readUserFile';

@@ -17,3 +17,15 @@ test.each([
   const outcome = await readUserFile(new File([content], name), 40).then(({ type }) => type, String);
   expect(outcome).toBe(expected);
 });
+
+test.each([
+  ['ISO-8859-1', 'Z\xfcrich', 'Zürich', 'UTF-8'],
+  ['ISO-8859-1', 'Z\xc3\xbcrich \xef\xbf\xbd', 'Zürich \ufffd', 'ISO-8859-1'],
+  ['x-unknown', 'Z\xfcrich', 'Z\ufffdrich', 'x-unknown'],
+])('a name in a file declared as %s with the bytes %j reads %s', async (encoding, bytes, name, kept) => {
+  const write = (label: string, text: string) =>
+    `<?xml version="1.0" encoding="${label}"?><gpx><name>${text}</name></gpx>`;
+  const file = Uint8Array.from(write(encoding, bytes), (byte) => byte.charCodeAt(0));
+  const { content } = await readUserFile(new File([file], 'a.gpx'), 1000);
+  expect(content).toBe(write(kept, name));
+});

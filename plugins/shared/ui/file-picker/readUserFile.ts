@@ -1,5 +1,6 @@
 import { trans, utils } from '@kovraCore';
 import { parseXML } from '@tessera';
+import { readText } from './readText';
 
 export const userFileTypes = ['geojson', 'gpx', 'kml'] as const;
 
@@ -34,7 +35,7 @@ export async function readUserFile(file: File, maxBytes: number): Promise<UserFi
   if (!isJson && !xmlExtensions.includes(extension)) throw t.UPLOAD_FILE_UNSUPPORTED;
   if (size > maxBytes) throw utils.template(t.UPLOAD_FILE_TOO_LARGE, { bytes: maxBytes });
 
-  const content = await file.text().catch(() => Promise.reject(t.UPLOAD_FILE_UNREADABLE));
+  const content = await readText(file).catch(() => Promise.reject(t.UPLOAD_FILE_UNREADABLE));
   const type = isJson ? 'geojson' : findXmlType(content);
   if (!type) throw t.UPLOAD_FILE_INVALID;
   return { fileName, size, type, content };
