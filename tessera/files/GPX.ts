@@ -25,7 +25,7 @@ const popupOptions = { maxHeight: 300 };
 function readTexts(element: Element): Record<string, string> {
   const texts: Record<string, string> = {};
   for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
-    texts[child.tagName] = child.textContent ?? '';
+    texts[child.localName] = child.textContent ?? '';
   }
   return texts;
 }
