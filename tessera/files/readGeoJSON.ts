@@ -47,7 +47,8 @@ export function featureToLayer(object: GeoJSON, options: ReadingOptions = {}): F
 
   switch (geometry.type) {
     case 'Point':
-      return pointToLayer(geometry.coordinates);
+      // Some programs write a missing place as one without coordinates.
+      return geometry.coordinates.length ? pointToLayer(geometry.coordinates) : null;
     case 'MultiPoint':
       return new FeatureGroup(geometry.coordinates.map(pointToLayer));
     case 'LineString':

@@ -183,7 +183,8 @@ describe('GeoJSON', () => {
   test('filters, skips what has no geometry and refuses what it doesn’t know', () => {
     const isPoint = (object: object) => (object as { geometry: { type: string } }).geometry.type === 'Point';
     expect(geoJSON(data, { filter: isPoint }).getLayers()).toHaveLength(1);
-    expect(geoJSON({ type: 'Feature', properties: {}, geometry: null } as never).getLayers()).toEqual([]);
+    for (const geometry of [null, { type: 'Point', coordinates: [] }])
+      expect(geoJSON({ type: 'Feature', properties: {}, geometry } as never).getLayers()).toEqual([]);
     expect(() => geoJSON({ type: 'Blob' } as never)).toThrow('Invalid GeoJSON object.');
   });
 
