@@ -63,7 +63,8 @@ test('a route is edited on the map, exported and imported again, and a wrong fil
   const gpx = readFileSync(await download.path());
   const [kml] = await Promise.all([page.waitForEvent('download'), press(page, 'Export KML')]);
   expect(readFileSync(await kml.path(), 'utf8')).toMatch(
-    /<coordinates>7\.5,47\.5,0\n.+\n10\.5,45\.5,0\n.+,0</,
+    // In the order that the format demands.
+    /<tessellate>1<.+\s+<altitudeMode>.+\s+<coordinates>7\.5,47\.5,0\n.+\n10\.5,45\.5,0\n.+,0</,
   );
 
   const choose = (buffer: Buffer) =>

@@ -61,8 +61,8 @@ function writeKml(name: string, points: Points): string {
         <name>${name}</name>
         <styleUrl>#path</styleUrl>
         <LineString>
-          <altitudeMode>clampToGround</altitudeMode>
           <tessellate>1</tessellate>
+          <altitudeMode>clampToGround</altitudeMode>
           <coordinates>${coordinates.join('\n')}</coordinates>
         </LineString>
       </Placemark>
