@@ -41,9 +41,11 @@ export function displayUserFile(content: string, type: string, showSpeed = false
   return show(createFileLayer(content, type, showSpeed), keepView);
 }
 
-/** The same for a file of the device, which also fails when it holds nothing to show. */
+/** The same for a file of the device, which also fails when it holds nothing to show, or metres in place of degrees. */
 export function displayReadFile({ content, type, fileName }: UserFileRecord, showSpeed = false): LatLon {
   const layer = createFileLayer(content, type, showSpeed);
-  if (!layer || !findFileBounds(layer).isValid()) throw new Error(`${fileName} holds no place to show`);
+  const bounds = layer && findFileBounds(layer);
+  if (!bounds?.isValid() || bounds.getSouth() > 90 || bounds.getNorth() < -90)
+    throw new Error(`${fileName} holds no place to show`);
   return show(layer, false);
 }

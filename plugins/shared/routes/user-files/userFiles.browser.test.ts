@@ -1,6 +1,7 @@
 import { servers } from '@kovraCore';
 import { expect, test } from 'vitest';
 import { createFileLayer, findFileBounds } from './createFileLayer';
+import { displayReadFile } from './displayUserFile';
 import { decodeContentUrl, loadContent } from './loadUpload';
 
 test.each([
@@ -31,6 +32,14 @@ test.each([false, true])(
     expect([bounds.getWest(), bounds.getEast(), bounds.getSouth()]).toEqual([176, 185, -18]);
   },
 );
+
+test.each([
+  ['nothing', '{"type":"FeatureCollection","features":[]}'],
+  ['the metres of a projection', '{"type":"LineString","coordinates":[[2600000,1200000],[2601000,1201000]]}'],
+])('a file that holds %s is refused', (_, content) => {
+  const file = { fileName: 'a.json', size: content.length, type: 'geojson', content } as const;
+  expect(() => displayReadFile(file)).toThrow('a.json holds no place to show');
+});
 
 test('content of another kind is refused by name', () => {
   expect(() => createFileLayer('<svg/>', 'kml', false)).toThrow('Unexpected root node name: svg');
