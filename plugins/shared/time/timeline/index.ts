@@ -1,6 +1,6 @@
 export { default as DayStrip } from './DayStrip.svelte';
 export { formatCalendarHour, formatCalendarTime, formatDuration, isToday } from './formatCalendarTime';
-export { clampToForecast, getMomentOfKey, getMomentOfWheel } from './moves';
+export { clampToForecast, getFullHour, getMomentOfKey, getMomentOfWheel } from './moves';
 export { default as NowMark } from './NowMark.svelte';
 export { default as TimeTrack } from './TimeTrack.svelte';
 export { getForecastDays, timelineScale, type TimelineCalendar } from './timelineScale';

@@ -10,14 +10,17 @@ export const clampToForecast = (
 
 const aliases: Record<string, string> = { ArrowUp: 'ArrowRight', ArrowDown: 'ArrowLeft' };
 
+/** The clock's last full hour. In some zones it begins half-way through an hour of UTC. */
+export function getFullHour(ts: number): number {
+  const shift = new Date(ts).getTimezoneOffset() * tsMinute;
+  return Math.floor((ts - shift) / tsHour) * tsHour + shift;
+}
+
 /** Where a key takes a time control that is at `ts`: to the clock's next full hour, by a day, or to an end. */
 export function getMomentOfKey(key: string, ts: number, start: number, end: number): number | undefined {
-  // In some zones full hours begin half-way through those of UTC.
-  const shift = new Date(ts).getTimezoneOffset() * tsMinute;
-  const hour = (ts - shift) / tsHour;
   const moments: Record<string, number> = {
-    ArrowRight: Math.floor(hour + 1) * tsHour + shift,
-    ArrowLeft: Math.ceil(hour - 1) * tsHour + shift,
+    ArrowRight: getFullHour(ts) + tsHour,
+    ArrowLeft: getFullHour(ts - 1),
     PageUp: ts + tsDay,
     PageDown: ts - tsDay,
     Home: start,
