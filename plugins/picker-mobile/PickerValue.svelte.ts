@@ -19,6 +19,8 @@ export class PickerValue {
   readonly isDimmed = $derived(this.isZooming || this.isLate);
 
   private sampler: Sampler | null = null;
+  /** Until the next drawing the map answers with the values of another overlay or model. */
+  private isOutdated = false;
   private dot = { x: 0, y: 0 };
   /** Reads are numbered. Moving starts one at each frame, so not only the newest counts, but each in its turn. */
   private latestRead = 0;
@@ -45,12 +47,19 @@ export class PickerValue {
         read();
       }, brightenMs);
     });
-    events.addBroadcastListener('redrawFinished', renew);
+    events.addBroadcastListener('redrawFinished', () => {
+      this.isOutdated = false;
+      renew();
+    });
     events.addBroadcastListener('metricChanged', read);
     events.addEventedListener(picker.emitter, 'dataChanged', read);
     events.addStoreListener('numDirection', read);
-    events.addStoreListener('overlay', () => this.forget());
-    events.addStoreListener('product', () => this.forget());
+    const outdate = () => {
+      this.isOutdated = true;
+      this.forget();
+    };
+    events.addStoreListener('overlay', outdate);
+    events.addStoreListener('product', outdate);
     renew();
     return () => {
       events.removeListeners();
@@ -72,7 +81,9 @@ export class PickerValue {
 
   private async renew(): Promise<void> {
     this.dot = picker.pickerDot.getDotPosition();
-    this.sampler = (await interpolator.getXYInterpolator()) ?? (async () => null);
+    const sampler = (await interpolator.getXYInterpolator()) ?? (async () => null);
+    if (this.isOutdated) return;
+    this.sampler = sampler;
     await this.read();
   }
 

@@ -119,6 +119,26 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     expect([ident, params.lat.toFixed(1), params.lon.toFixed(1)]).toEqual(['detail', '48.2', '16.4']);
   });
 
+  test('shows nothing of the former overlay while the map moves before the next one is drawn', async () => {
+    const page = await openMap();
+    await page.evaluate(() => K.broadcast.emit('rqstOpen', 'picker-mobile'));
+    await page.waitForSelector(value);
+    const texts = await page.evaluate(async (value) => {
+      let isDrawn = false;
+      K.broadcast.once('redrawFinished', () => (isDrawn = true));
+      await K.store.set('overlay', 'temp');
+      K.map.map.panBy([0, 4], { animate: false });
+      const texts = [];
+      for (;;) {
+        await new Promise((done) => setTimeout(done, 5));
+        if (isDrawn) return texts;
+        texts.push(document.querySelector(value)?.textContent);
+      }
+    }, value);
+    expect(texts.filter(Boolean)).toEqual([]);
+    await page.locator(value, { hasText: '°C' }).waitFor();
+  });
+
   test('tells what lies under the dot, and forgets it when it no longer does', async () => {
     const page = await openMap();
     await page.evaluate(() => {
