@@ -1,7 +1,7 @@
 interface ParkedElement {
   element: HTMLElement;
-  parent: Node;
-  next: Node | null;
+  /** Keeps its place, for as long as the map has a use for the element. */
+  placeholder: Comment;
   visibility: string;
 }
 
@@ -10,7 +10,7 @@ let parked: ParkedElement[] = [];
 /**
  * A browser sends the touches of a gesture to the element where they began. While two fingers zoom the map, the
  * labels and markers under them wait in the engine's container, so that the map's redrawing can't remove them and
- * end the gesture.
+ * end the gesture. They go back once the last finger has left.
  */
 export function initMultiTouch(container: HTMLElement): void {
   document.addEventListener('touchstart', ({ touches }) => {
@@ -18,22 +18,23 @@ export function initMultiTouch(container: HTMLElement): void {
     for (const { target } of touches) {
       const element = target as HTMLElement;
       if (!element.dataset?.poi || !element.parentNode || element.parentNode === container) continue;
-      parked.push({
-        element,
-        parent: element.parentNode,
-        next: element.nextSibling,
-        visibility: element.style.visibility,
-      });
+      const placeholder = document.createComment('');
+      parked.push({ element, placeholder, visibility: element.style.visibility });
+      element.replaceWith(placeholder);
       element.style.visibility = 'hidden';
       container.append(element);
     }
   });
-  document.addEventListener('touchend', () => {
-    for (const { element, parent, next, visibility } of parked.reverse()) {
+  const putBack = ({ touches }: TouchEvent) => {
+    if (touches.length) return;
+    for (const { element, placeholder, visibility } of parked) {
       element.style.visibility = visibility;
-      if (parent.isConnected) parent.insertBefore(element, next?.parentNode === parent ? next : null);
+      if (placeholder.isConnected && element.parentNode === container) placeholder.replaceWith(element);
       else element.remove();
+      placeholder.remove();
     }
     parked = [];
-  });
+  };
+  document.addEventListener('touchend', putBack);
+  document.addEventListener('touchcancel', putBack);
 }
