@@ -236,6 +236,18 @@ test('a removed map leaves nothing in its element and no GPU context', async () 
   expect(map.interactiveTargets).toEqual({});
 });
 
+test('on a screen with finer pixels the map is as sharp as the screen', async () => {
+  const matchMedia = vi.spyOn(window, 'matchMedia');
+  const map = await showReadyMap({ width: 400 });
+  for (const ratio of [2, 3]) {
+    vi.stubGlobal('devicePixelRatio', ratio);
+    matchMedia.mock.results.at(-1)!.value.dispatchEvent(new Event('change'));
+    expect([map.engineMap.getCanvas().width, map.webGLPixelRatio]).toEqual([400 * ratio, ratio]);
+  }
+  vi.unstubAllGlobals();
+  matchMedia.mockRestore();
+});
+
 test('layers come and go while the GPU context is lost', async () => {
   const map = await showReadyMap();
   const layer = new TileLayer('/{z}/{x}/{y}.png', { layerId: 'tiles' }).addTo(map);

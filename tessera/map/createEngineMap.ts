@@ -31,7 +31,19 @@ export function createEngineMap(container: HTMLElement | string, options: MapOpt
   map.touchZoomRotate.disableRotation();
   map.keyboard.disableRotation();
   reportErrors(map);
+  followPixelRatio(map);
   return map;
+}
+
+/** The engine follows the size of its element, which another screen with finer pixels leaves as it is. */
+function followPixelRatio(map: EngineMap): void {
+  const query = matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
+  const onChange = () => {
+    map.resize();
+    followPixelRatio(map);
+  };
+  query.addEventListener('change', onChange, { once: true });
+  map.once('remove', () => query.removeEventListener('change', onChange));
 }
 
 /** A source whose server is down fails for every tile of every view; one line about it is enough. */
