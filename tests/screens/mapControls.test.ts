@@ -129,6 +129,8 @@ test('a right click offers the tools of its point, a near view the base maps, th
   await setView(page, 8, 6);
   await page.locator('#embed-zoom').getByLabel('Zoom in').click();
   await expectSetting(page, 'mapCoords').toMatchObject({ zoom: 7 });
+  await page.locator('#embed-zoom').getByLabel('Zoom in').dblclick();
+  await expectSetting(page, 'mapCoords').toMatchObject({ zoom: 9 });
   await page.locator('#legend-mobile').getByText('kt').waitFor();
   await page.locator('#mobile-ovr-select').click();
   await page.locator('#embed-zoom').waitFor({ state: 'hidden' });

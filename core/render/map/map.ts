@@ -51,6 +51,8 @@ const wrapLongitude = (lon: number) => ((((lon + 180) % 360) + 360) % 360) - 180
 
 const loadingLayers = new Set<string>();
 let lastZoom = 0;
+/** Where the zoom under way ends, if a button has begun it. */
+let zoomGoal: number | undefined;
 
 /** Shows the loading mark while any layer reports that it loads. */
 export function setTileLayerLoader(key: string, isLoading: boolean): void {
@@ -95,6 +97,14 @@ export function updateMapCoords(): void {
   if (zoom === lastZoom) return;
   lastZoom = zoom;
   replaceClass(/^zoom\d+$/, `zoom${zoom}`);
+}
+
+/** Presses that follow each other quickly add up. */
+function zoomBy(step: number): void {
+  const goal = (zoomGoal ?? map.getZoom()) + step;
+  map.setZoom(goal, { animate: true });
+  // Without animation it is there already.
+  zoomGoal = map._animatingZoom ? goal : undefined;
 }
 
 function restrictZoomOnce(): void {
@@ -179,8 +189,9 @@ export function init({ sharedCoords = null }: MapOptions = {}): void {
     const { lat, lng } = latlng;
     broadcast.emit('rqstOpen', 'contextmenu', { lat, lon: wrapLongitude(lng), containerPoint });
   });
-  broadcast.on('tessera-zoomIn', () => map.zoomIn(1, { animate: true }));
-  broadcast.on('tessera-zoomOut', () => map.zoomOut(1, { animate: true }));
+  engineMap.on('zoomend', () => (zoomGoal = undefined));
+  broadcast.on('tessera-zoomIn', () => zoomBy(1));
+  broadcast.on('tessera-zoomOut', () => zoomBy(-1));
   store.on('map', baseMap.updateBasemap);
   store.on('usedLang', baseMap.updateBasemap);
   emitter.on('toggleSeaMask', landMasks.toggleSeaMask);
