@@ -1,11 +1,12 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
 
-/** `+ident` asks to open a plugin, `-ident` to close it. Each request waits for the one before. */
+/** `+ident` asks to open a plugin, `-ident` to close it, `back` is Android's button. Each request waits for the one before. */
 async function request({ page }: OpenedApp, steps: string): Promise<void> {
   for (const step of steps.split(' ')) {
     await page.evaluate(async (text) => {
-      const { broadcast, plugins } = K as unknown as typeof import('@kovraCore');
+      const { broadcast, mobileUtils, plugins } = K as unknown as typeof import('@kovraCore');
+      if (text === 'back') return mobileUtils.onAndroidBackButton();
       const ident = text.slice(1) as 'menu';
       // The viewer of files closes itself without one.
       const file = {
@@ -74,6 +75,9 @@ const cases = {
     ['+hurricanes +upload', 'upload'],
     ['+settings -settings', ''],
     ['+favs +share', 'favs share'],
+    ['+detail +multimodel back', 'detail'],
+    ['+favs +share back', 'favs'],
+    ['+favs +share back back', ''],
   ],
   tablet: [['+settings +upload +hurricanes', 'hurricanes']],
   desktop: [
@@ -146,5 +150,18 @@ test('an unknown plugin is reported and closes nothing', async () => {
   await request(app, '+favs +nonsense');
   expect(await openPanes(app)).toBe('favs');
   expect(app.complaints.filter((text) => text.includes('non existent plugin: nonsense'))).toHaveLength(1);
+  await app.close();
+});
+
+test('the button back takes back a screen that is still loading', async () => {
+  const app = await openApp('/');
+  await waitUntilDrawn(app);
+  await app.page.evaluate(async () => {
+    const { broadcast, mobileUtils, plugins } = K as unknown as typeof import('@kovraCore');
+    broadcast.emit('rqstOpen', 'colors');
+    mobileUtils.onAndroidBackButton();
+    await plugins.colors.load();
+  });
+  expect(await openPanes(app)).toBe('');
   await app.close();
 });

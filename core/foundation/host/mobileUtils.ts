@@ -1,6 +1,7 @@
 import { appServices } from '../page/appServices';
 import { withAppsFlyer } from './appsFlyer';
 import { broadcast } from '../events/broadcast';
+import type { PluginName } from '../events/pluginNames';
 import { logError } from '../network/errors';
 import { hostSettings } from './hostSettings';
 import { logPage } from '../reports/log';
@@ -64,11 +65,22 @@ export function isAppReviewNecessaryConditionFulfilled(daysWithUs: number): bool
   );
 }
 
-/** Closes what is open, or leaves the app. */
+/** Without a pane of their own they lie over the one that is open, which is the next step back. */
+const abovePanes: readonly PluginName[] = [
+  'share',
+  'contextmenu',
+  'fav-layers',
+  'multimodel',
+  'developer-mode',
+];
+
+/** Closes what is open, also what is still loading, or leaves the app. */
 export function onAndroidBackButton(): void {
   const plugins = appServices.getPlugins();
+  const above = abovePanes.find((name) => plugins.some(({ ident, isOpen }) => ident === name && isOpen));
+  if (above) return broadcast.emit('rqstClose', above);
   const panes = plugins.filter(
-    ({ pane, isOpen, noCloseOnBackButton }) => pane && isOpen && !noCloseOnBackButton,
+    ({ pane, isOpenOrOpening, noCloseOnBackButton }) => pane && isOpenOrOpening && !noCloseOnBackButton,
   );
   for (const { ident } of panes) broadcast.emit('rqstClose', ident);
   if (plugins.some(({ ident, isOpen }) => ident === 'search' && isOpen))

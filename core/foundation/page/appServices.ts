@@ -23,6 +23,7 @@ export interface RegisteredPlugin {
   ident: PluginName;
   pane?: string;
   isOpen: boolean;
+  isOpenOrOpening: boolean;
   noCloseOnBackButton?: boolean;
 }
 
