@@ -33,7 +33,7 @@ function closeSoon(): void {
 async function openChosen(): Promise<void> {
   const index = get(activeItem);
   // Who types a name and Enter in one go means that name, not the list that is still on the screen.
-  const isOutdated = index < 0 && (get(isWaiting) || get(hasFailed));
+  const isOutdated = index < 0 && (get(loading) || get(hasFailed));
   const items = isOutdated ? await searchNow() : get(searchItems);
   if (!items) return;
   const hit = items[Math.max(index, 0)];

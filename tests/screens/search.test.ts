@@ -126,6 +126,15 @@ test('on a desktop the keys lead through the search, also when the service or th
   await waitUntilClosed(page, 'search');
   expect(await page.locator('#plugin-detail').count()).toBe(0);
 
+  // A name of one letter is searched for too: the recent that is still listed is another place.
+  await openSearch();
+  await findHit(page, 'Portugal').waitFor();
+  await keyboard.insertText('津');
+  await keyboard.press('Enter');
+  await page.getByText('No results found for 津').waitFor();
+  for (let step = 0; step < 2; step++) await keyboard.press('Escape');
+  await waitUntilClosed(page, 'search');
+
   // The screen that Enter opens has the focus, until Escape leaves it for the map.
   await openSearch();
   await keyboard.type('zurich');
