@@ -23,7 +23,8 @@ test.each([
   ['^a', [], 'Airfield,Alps'],
   ['^a', ['fav', 'route'], 'Alps'],
   ['(v', [], 'Zermatt (VS)'],
+  ['zurich ', [], 'Zürich'],
   ['\\', [], ''],
 ])('the search "%s" among the types %j finds "%s"', (search, types, found) => {
-  expect(titles(filterFavs(favs, search, types))).toBe(found);
+  expect(titles(filterFavs([...favs, make('Zürich')], search, types))).toBe(found);
 });

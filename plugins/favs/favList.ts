@@ -1,4 +1,4 @@
-import type { userFavs } from '@kovraCore';
+import { utils, type userFavs } from '@kovraCore';
 
 type Favourite = userFavs.FavouriteRecord;
 
@@ -23,16 +23,17 @@ function createMatcher(search: string): (text: string) => boolean {
   }
 }
 
-/** No types stand for all. */
+/** No types stand for all. Keyboards put a blank behind a word that they complete. */
 export function filterFavs(
   favs: readonly Favourite[],
   search: string,
   types: readonly string[],
 ): Favourite[] {
-  const matches = createMatcher(search);
+  const isFound = createMatcher(utils.removeDiacritics(search.trim()));
+  const matches = (text: unknown) => isFound(utils.removeDiacritics(String(text)));
   return favs.filter(
     (fav) =>
       (!types.length || types.includes(fav.type)) &&
-      (matches(String(fav.title)) || (fav.type === 'airport' && matches(String(fav.icao)))),
+      (matches(fav.title) || (fav.type === 'airport' && matches(fav.icao))),
   );
 }
