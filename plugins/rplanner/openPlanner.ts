@@ -115,6 +115,8 @@ export function openPlanner(given?: PlannerOpenParams | null): void {
     rpSpeedEnabled.set(true);
     rpMotionSpeed.update((speeds) => ({ ...speeds, vfr: speed, airgram: speed }));
   } else if (!(params.source === 'contextmenu' && lastRouteText)) {
+    // The speed of a wind belongs to the route along its way alone.
+    if (coords !== lastRouteText) rpMotionSpeed.set(store.get('rplannerMotionSpeed'));
     rpView.set(readView(params.view));
   }
   setWaypoints(points);

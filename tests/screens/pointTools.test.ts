@@ -105,6 +105,15 @@ test('trajectories are drawn, told to be incomplete, and handed to the route pla
   });
   expect((await asked).url()).toContain('duration=8');
 
+  // The next flight is no faster or slower than the user's aircraft.
+  await page.evaluate(() => {
+    K.metrics.speed.setMetric('kt');
+    K.broadcast.emit('rqstOpen', 'rplanner', { view: 'vfr', coords: '47,7;46,8' });
+  });
+  const speed = page.getByRole('spinbutton', { name: 'True airspeed' });
+  await expect.poll(() => speed.inputValue()).toBe('110');
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'rplanner'));
+
   await page.evaluate(() => void K.store.set('overlay', 'waves'));
   await page.getByText('not available on this layer').waitFor();
   expect(await readLabels()).toEqual([]);
