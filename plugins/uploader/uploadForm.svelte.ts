@@ -18,6 +18,7 @@ class UploadForm {
   error = $state('');
   private waitsForSignIn = false;
   private generation = 0;
+  private suggestion = '';
 
   get isTooLargeToSave(): boolean {
     return (this.file?.size ?? 0) >= cloudLimitBytes;
@@ -30,6 +31,8 @@ class UploadForm {
     if (typeof read === 'string') return this.clear(read);
     this.file = read;
     this.error = '';
+    // It named the place of the file before.
+    if (this.description === this.suggestion) this.description = '';
     const centre = this.display();
     if (centre) await this.suggestDescription(centre, read);
   }
@@ -108,7 +111,7 @@ class UploadForm {
     if (this.description) return;
     const place = await reverseName.get(centre).catch(() => undefined);
     if (!place?.nameValid || this.description || this.file !== file) return;
-    this.description = [place.country, place.region, place.name].filter(Boolean).join(', ');
+    this.description = this.suggestion = [place.country, place.region, place.name].filter(Boolean).join(', ');
   }
 }
 

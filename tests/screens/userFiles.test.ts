@@ -19,7 +19,7 @@ async function start(...[path, screen, prepare]: Parameters<typeof openApp>) {
 }
 
 const kml = `<kml><Placemark><name>&lt;img src=x&gt;</name><LineString><coordinates>7.4,46.9 7.5,47</coordinates></LineString></Placemark></kml>`;
-const geojson = '{"type":"MultiPoint","coordinates":[[7.4,46.9],[7.5,47]]}';
+const geojson = '{"type":"MultiPoint","coordinates":[[2.2,48.8],[2.4,48.9]]}';
 
 const choose = (page: Page, name: string, content: string) =>
   page.setInputFiles('#plugin-uploader [type=file]', {
@@ -53,10 +53,11 @@ test('a file is shown, saved, read by its link without an account, and deleted',
   await choose(page, 'a.json', geojson.padEnd(5_242_879));
   await save.waitFor();
   expect(await countShapes(page)).toEqual([0, 2]);
+  const description = pane.getByLabel('Description');
+  await expect.poll(() => description.inputValue()).toMatch(/^France, /);
   await choose(page, 'bern.xml', kml);
   await expect.poll(() => countShapes(page)).toEqual([1, 0]);
 
-  const description = pane.getByLabel('Description');
   await expect.poll(() => description.inputValue()).toMatch(/^Switzerland, /);
   await description.fill('');
   await save.click();
