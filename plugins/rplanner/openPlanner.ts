@@ -9,7 +9,7 @@ import { restoreLevelState } from './model/mapLevel';
 import { displayURL, dropMissingFavourite, updateRouteFav } from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
 import { rpId, rpMotionSpeed, rpSpeedEnabled, rpView, rpWaypoints } from './model/routeStores';
-import { departAtMapTime, followMapTime } from './model/tripTime';
+import { departAtMapTime, showTimeOnWay } from './model/tripTime';
 import { isFlyingView } from './model/views';
 import { forgetReturn, returnAfterOthers } from './returnToRoute';
 
@@ -62,7 +62,7 @@ function startPlanner(): void {
   events.addBroadcastListener('back2home', () => (isDrawn = false));
   events.addBroadcastListener('favChanged', dropMissingFavourite);
   events.addStoreListener('user', dropMissingFavourite);
-  const stops = [followMapTime(), followTrip(), () => events.removeListeners()];
+  const stops = [showTimeOnWay(), followTrip(), () => events.removeListeners()];
   stopFollowing = () => stops.forEach((stop) => stop());
 }
 

@@ -1,4 +1,4 @@
-import { Calendar } from '@kovraCore';
+import { Calendar, store } from '@kovraCore';
 import { LatLng, parseXML } from '@tessera';
 import { get } from 'svelte/store';
 import { expect, test } from 'vitest';
@@ -18,6 +18,7 @@ import {
   rpView,
   rpWaypoints,
 } from './routeStores';
+import { rpTsStart, showTimeOnWay } from './tripTime';
 
 test('the travel time follows the speed of the view, once it counts', () => {
   rpWaypoints.set({ points: [], totalDistance: 100_000 });
@@ -29,6 +30,16 @@ test('the travel time follows the speed of the view, once it counts', () => {
   expect(get(rpMotionSpeed)).toMatchObject({ vfr: expect.closeTo(10.29), ifr: 144.044 });
   rpMotionSpeedConverted.set(0);
   expect(get(rpTsDuration)).toBe(0);
+});
+
+test('the planner opens with the departure that it was left with, not with the time of a place on the way', () => {
+  const departure = store.get('timestamp') + 3_600_000;
+  store.set('timestamp', departure);
+  const stop = showTimeOnWay();
+  store.set('timestamp', departure + 7_200_000, { UIident: 'rplannerHover' });
+  stop();
+  showTimeOnWay()();
+  expect(get(rpTsStart)).toBe(departure);
 });
 
 test('times go to the nearest step of the forecast, and to their own hour beyond it', () => {

@@ -8,6 +8,11 @@ const mapDelayMs = 200;
 const departure = writable(store.get('timestamp'));
 let departureTimer: ReturnType<typeof setTimeout> | undefined;
 
+// Also while the planner is closed: a time that the map shows for a place on the way must not be the next departure.
+store.on('timestamp', (ts, UIident) => {
+  if (UIident !== hoverIdent) departure.set(ts);
+});
+
 /** The time of departure. The map follows it; a time beyond the map's forecast is refused. */
 export const rpTsStart = {
   subscribe: departure.subscribe,
@@ -28,11 +33,8 @@ export const departAtMapTime = (): void => departure.set(store.get('timestamp'))
 export const timeAtFraction = (fraction: number): number =>
   Math.round(get(departure) + fraction * get(rpTsDuration));
 
-/**
- * Lets the departure follow the map's time, and the map show the weather that the trip meets at the place that is
- * pointed at. Yields the function that ends both.
- */
-export function followMapTime(): () => void {
+/** Lets the map show the weather that the trip meets at the place that is pointed at. Yields the function that ends it. */
+export function showTimeOnWay(): () => void {
   let hoverTimer: ReturnType<typeof setTimeout> | undefined;
 
   async function showTimeAt(fraction: number) {
@@ -41,19 +43,13 @@ export function followMapTime(): () => void {
     store.set('timestamp', Math.min(timeAtFraction(fraction), calendar.end), { UIident: hoverIdent });
   }
 
-  departAtMapTime();
-  const listener = store.on('timestamp', (ts, UIident) => {
-    if (UIident !== hoverIdent) departure.set(ts);
-  });
   const stopHover = rpHoverPosition.subscribe((fraction) => {
     clearTimeout(hoverTimer);
     if (fraction !== null && get(rpSpeedEnabled)) hoverTimer = setTimeout(showTimeAt, mapDelayMs, fraction);
   });
 
   return () => {
-    store.off(listener);
     stopHover();
     clearTimeout(hoverTimer);
-    clearTimeout(departureTimer);
   };
 }
