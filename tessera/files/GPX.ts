@@ -6,7 +6,7 @@ import { escapeHTML } from '../base/text';
 import { findFirstFlatList } from '../vectors/latLngLists';
 import { Polyline } from '../vectors/Polyline';
 import { bindPopupToMembers } from './bindPopupToMembers';
-import { assertWellFormed, findElement, findElements, parseXML, readDescription } from './readXML';
+import { assertWellFormed, findElement, findElements, getText, parseXML, readDescription } from './readXML';
 import { splitBySpeed, type SpeedOptions, type TrackPoint } from './speedColours';
 import type { FacadeEvent } from '../base/FacadeEvented';
 import type { FacadeLayer } from '../base/FacadeLayer';
@@ -25,7 +25,7 @@ const popupOptions = { maxHeight: 300 };
 function readTexts(element: Element): Record<string, string> {
   const texts: Record<string, string> = {};
   for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
-    texts[child.localName] = child.textContent ?? '';
+    texts[child.localName] = getText(child);
   }
   return texts;
 }

@@ -99,9 +99,9 @@ describe('GPX', () => {
   });
 
   test('colours a track by speed, from the place where each piece begins', () => {
-    const minutes = (index: number) => new Date(index * 60_000).toISOString();
+    const minutes = (index: number) => `\n  ${new Date(index * 60_000).toISOString()}\n`;
     const track = `<gpx><trk><trkseg>${listTrackPoints(10, minutes)}</trkseg></trk></gpx>`;
-    // Some programs give every element a prefix.
+    // Some programs give every element a prefix, and every text lines of its own.
     const gpx = new GPX(parseXML(track.replace(/<\/?/g, '$&a:').replace('gpx', 'gpx xmlns:a="b"')));
     const shapes = listShapes(gpx.speedSplitEnable({ maxSpeed: 100, chunks: 1000 }).addTo(map).parse());
     expect(shapes).toHaveLength(4);
