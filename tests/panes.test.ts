@@ -1,3 +1,4 @@
+import type { Page } from 'playwright';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
 
@@ -163,5 +164,38 @@ test('the button back takes back a screen that is still loading', async () => {
     await plugins.colors.load();
   });
   expect(await openPanes(app)).toBe('');
+  await app.close();
+});
+
+test('no control of a phone that lies on its side is under its camera or rounded corners', async () => {
+  const insetPx = 47;
+  const cutOut = async (page: Page) => {
+    const devtools = await page.context().newCDPSession(page);
+    const insets = { left: insetPx, right: insetPx, bottom: 21 };
+    await devtools.send('Emulation.setSafeAreaInsetsOverride', { insets });
+  };
+  const lying = { context: { viewport: { width: 844, height: 390 } } };
+  const app = await openApp('/', 'phone', cutOut, lying);
+  await waitUntilDrawn(app);
+  const findHidden = () =>
+    app.page.evaluate((insetPx) => {
+      const found = new Set<string>();
+      for (const x of [insetPx - 5, innerWidth - insetPx + 5]) {
+        for (let y = 5; y < innerHeight; y += 10) {
+          // The menu's cross takes taps all over the map.
+          const control = document.elementFromPoint(x, y)?.closest('button:not(.closing-x), input');
+          if (control) found.add(control.outerHTML.slice(0, 100));
+        }
+      }
+      return [...found];
+    }, insetPx);
+  await app.page.waitForSelector('#plugin-mobile-ui.open', { state: 'attached' });
+  await expect.poll(findHidden).toEqual([]);
+  for (const ident of ['settings', 'detail', 'menu', 'search'] as const) {
+    await request(app, `+${ident}`);
+    await app.page.waitForSelector(`#plugin-${ident}.open`);
+    await expect.poll(findHidden, { message: ident }).toEqual([]);
+    await openPanes(app);
+  }
   await app.close();
 });
