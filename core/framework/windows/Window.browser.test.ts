@@ -89,7 +89,8 @@ describe('Window', () => {
 
   test.each([
     ['closes it', {}, false],
-    ['that is for letters being composed does not', { isComposing: true }, true],
+    ['beside a word that Android still composes closes it', { isComposing: true, keyCode: 27 }, false],
+    ['that is for letters being composed does not', { isComposing: true, keyCode: 229 }, true],
     ['that Safari sends when they are done does not', { keyCode: 229 }, true],
   ])('an Escape %s', (_, event, isOpen) => {
     const box = new Window({ ident: 'box', html: '<input>', keyboard: true }).open();
