@@ -14,6 +14,13 @@ const makeName = () => `u${crypto.randomUUID().slice(0, 8)}`;
 const countRequests = (path: string) =>
   performance.getEntriesByType('resource').filter(({ name }) => name.includes(path)).length;
 
+async function registerSomebody() {
+  const [username, password] = [makeName(), 'Password1'];
+  const account = { email: `${username}@example.com`, username, password, passwordConfirm: password };
+  await register({ ...account, cfToken: undefined, marketingConsent: false });
+  return account;
+}
+
 beforeAll(async () => {
   authParams.init();
   http.init();
@@ -48,17 +55,7 @@ test.each<[keyof typeof rules, string, string | null]>([
 });
 
 test('a name is checked once, 750 ms after its last change, and an answer counts only for that name', async () => {
-  const username = makeName();
-  const password = 'Password1';
-  const email = `${username}@example.com`;
-  await register({
-    email,
-    username,
-    password,
-    passwordConfirm: password,
-    cfToken: undefined,
-    marketingConsent: false,
-  });
+  const { username } = await registerSomebody();
   const { usernameVerdict, checkUsernameTaken } = createUsernameCheck();
   const type = (...steps: [name: string, pauseMs: number][]) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
@@ -108,16 +105,7 @@ test('in Korea nothing is sent without both consents, nor with a confirmation of
 });
 
 test('a password manager that fills in the fields without an event signs the user in', async () => {
-  const [username, password] = [makeName(), 'Password1'];
-  const email = `${username}@example.com`;
-  await register({
-    email,
-    username,
-    password,
-    passwordConfirm: password,
-    cfToken: undefined,
-    marketingConsent: false,
-  });
+  const { email, password } = await registerSomebody();
   store.remove('user');
   const form = mount(LoginForm, { target: document.body });
   for (const [label, value] of [

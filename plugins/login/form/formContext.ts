@@ -1,6 +1,8 @@
 import { getContext, setContext } from 'svelte';
 
 export interface FormField {
+  /** Takes over what stands in the field: some password managers fill it in without an event. */
+  read: () => void;
   isValid: () => boolean;
   /** From now on the field shows what is wrong with it. */
   touch: () => void;
