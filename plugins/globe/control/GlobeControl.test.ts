@@ -102,6 +102,16 @@ describe('gestures', () => {
     expect(onAction.mock.calls).toEqual(delayMs ? [[[to.x, to.y]]] : []);
   });
 
+  test('a tap means the place that it touched, also on a globe that is dragged on at once', () => {
+    const place = placeAt(180, 350);
+    press(finger(180, 350));
+    gestures.down(finger(200, 400));
+    gestures.move(finger(260, 400, 10));
+    vi.runAllTimers();
+    const [[[x, y]]] = onAction.mock.calls as [[[number, number]]];
+    expect(placeAt(x, y)).toEqual(near(place));
+  });
+
   test.each([
     ['the end of the globe', () => gestures.release(), 0.95],
     ['a second tap nearby', () => press(finger(140, 300)), 1.9],

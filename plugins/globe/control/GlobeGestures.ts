@@ -132,9 +132,13 @@ export class GlobeGestures {
   }
 
   private waitForSecond(input: PointerInput, delayMs: number): void {
+    const point = [input.x, input.y] as const;
+    const direction = this.control.screenCoordsToGlobe(point);
     const timer = setTimeout(() => {
       this.waiting = null;
-      this.onPrimaryAction([input.x, input.y]);
+      // The globe may have been turned or zoomed since.
+      const [x, y] = direction ? this.control.globeCoordsToScreen(direction) : point;
+      this.onPrimaryAction([x, y]);
     }, delayMs);
     this.waiting = { timer, input };
   }
