@@ -1,6 +1,7 @@
+import { store } from '@kovraCore';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
-import { describeStation, formatFlightTime } from './ascentTexts';
+import { describeStation, formatFlightTime, utcDateAndTime } from './ascentTexts';
 import { ascentShape, readAscent } from './RadiosondeProfile';
 
 const info = {
@@ -50,3 +51,8 @@ test.each([
   [describeStation({ name: '07481', stationId: '07481' }), '07481'],
   [describeStation({ name: 'Lyon' }), 'Lyon'],
 ])('%s reads %s', (text, expected) => expect(text).toBe(expected));
+
+test('in Thai too an ascent is dated by the calendar that forecasts are in', () => {
+  store.set('usedLang', 'th');
+  expect(utcDateAndTime(Date.UTC(2026, 0, 2, 11, 30), true)).toMatch(/^2 .* 2026 11:30Z$/);
+});

@@ -3,6 +3,7 @@ import { format, store } from '@kovraCore';
 export function utcDateAndTime(ts: number, withYear = false): string {
   const year = withYear ? 'numeric' : undefined;
   const date = new Date(ts).toLocaleDateString(store.get('usedLang'), {
+    calendar: 'gregory',
     day: 'numeric',
     month: 'short',
     year,

@@ -5,7 +5,8 @@ const unknown = '---';
 
 function formatDate(ts: number, timespan: Timespan): string {
   const year = timespan === 'month' ? undefined : 'numeric';
-  return new Date(ts).toLocaleDateString(store.get('usedLang'), { day: 'numeric', month: 'short', year });
+  const fields = { calendar: 'gregory', day: 'numeric', month: 'short', year } as const;
+  return new Date(ts).toLocaleDateString(store.get('usedLang'), fields);
 }
 
 /** As exactly as frames of the timespan differ. */

@@ -1,5 +1,7 @@
+import { store } from '@kovraCore';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { FrameState } from './FrameLoader';
+import { frameTimeText } from './frameTimes';
 import { listCoveredRuns } from './listCoveredRuns';
 import { Playback } from './Playback.svelte';
 
@@ -65,4 +67,9 @@ test.each([
   [[], 300, []],
 ])('the bar of the frames %j on %i px', (settled, width, runs) => {
   expect(listCoveredRuns(settled, width, 15)).toEqual(runs);
+});
+
+test('in Thai too a picture is dated by the calendar that forecasts are in', () => {
+  store.set('usedLang', 'th');
+  expect(frameTimeText(new Date(2026, 0, 2).getTime(), 'year')).toMatch(/^2 .* 2026$/);
 });
