@@ -41,6 +41,20 @@ test('directions are where the flow comes from', () => {
 });
 
 test.each([
+  ['zurich ', 'Zürich', true],
+  ['lodz', 'Łódź', true],
+  ['Diyarbakir', 'Diyarbakır', true],
+  ['ısparta', 'Isparta', true],
+  ['INTERLAKEN', 'Interlaken', true],
+  ['αθηνα', 'Αθήνα', true],
+  ['ΚΟΣ', 'Άγιος Κοσμάς', true],
+  ['朝阳', '北京市朝阳区', true],
+  ['가', '나', false],
+])('typing "%s" finds %s: %s', (typed, name, isFound) => {
+  expect(utils.isPartOfName(typed, name)).toBe(isFound);
+});
+
+test.each([
   [15, false, 2],
   [14, false, 1],
   [10, false, 1],

@@ -1,3 +1,4 @@
+import { utils } from '@kovraCore';
 import type { AlertRecord } from '../shared/alerts/alert-record/index';
 
 /** The alerts of one place. */
@@ -29,10 +30,9 @@ export function groupAlerts(alerts: readonly AlertRecord[]): AlertGroup[] {
 }
 
 export function searchGroups(groups: AlertGroup[], search: string): AlertGroup[] {
-  const wanted = search.toLocaleLowerCase();
   return search.length < 2
     ? groups
-    : groups.filter(({ locationName }) => locationName.toLocaleLowerCase().includes(wanted));
+    : groups.filter(({ locationName }) => utils.isPartOfName(search, locationName));
 }
 
 /** The priorities that put the group at `from` right above the one at `to`; only those that change. */

@@ -58,6 +58,15 @@ test('without a text come the two last used, the seven most used, then the favou
   expect([2, 3, 13, 14].map(countLocal)).toEqual([5, 2, 2, 0]);
 });
 
+test.each([
+  ['朝阳', '北京市朝阳区'],
+  ['lodz', 'Łódź'],
+  ['prov', 'Aix-en-Provence'],
+])('the recent choices for "%s" have %s', async (text, title) => {
+  await putRecent(town(title, 1));
+  expect(titlesOf(await findLocalHits(text, 'all'))).toEqual([title]);
+});
+
 test('choices are counted under one key, layers are not kept, and old ones go', async () => {
   const [home] = await findLocalHits('ho', 'all');
   await saveRecent(home!, 'ho');

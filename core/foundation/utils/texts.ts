@@ -9,8 +9,24 @@ export function capitalize(text: string): string {
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
+/** Letters that are no plain one with an accent, as they are typed where the keyboard lacks them. */
+const plainLetters: Record<string, string> = {
+  ...{ Ø: 'O', ø: 'o', Ł: 'L', ł: 'l', Đ: 'D', đ: 'd', ı: 'i' },
+  ...{ ß: 'ss', Æ: 'Ae', æ: 'ae', Œ: 'Oe', œ: 'oe' },
+};
+
 export function removeDiacritics(text: string): string {
-  return text.normalize('NFD').replace(/[\u0300-\u036f]/g, '');
+  return text
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .replace(/[ØøŁłĐđıßÆæŒœ]/g, (letter) => plainLetters[letter]!);
+}
+
+/** Whether a name contains what somebody has typed, whatever its case and accents. */
+export function isPartOfName(typed: string, name: string): boolean {
+  // Capitals, of which Greek has but one sigma.
+  const simplify = (text: string) => removeDiacritics(text).toUpperCase();
+  return simplify(name).includes(simplify(typed.trim()));
 }
 
 export function escapeRegExp(text: string): string {

@@ -1,4 +1,5 @@
-import { userFavs, utils } from '@kovraCore';
+import { userFavs } from '@kovraCore';
+import { matchWordStart } from '../../shared/map/overlay-list/index';
 import { isDuplicateHit } from './isDuplicateHit';
 import { readRecents } from './recents';
 import { searchFilters, type SearchFilter } from './searchFilters';
@@ -29,11 +30,10 @@ const takeHighest = (hits: SearchResultRecord[], field: 'lastUsed' | 'counter', 
 
 /** What the user has chosen last, then most often, then their favourites. */
 export async function findLocalHits(text: string, filter: SearchFilter): Promise<SearchResultRecord[]> {
-  const pattern = new RegExp(`(?:^| )${utils.escapeRegExp(utils.removeDiacritics(text))}`, 'i');
+  const isFound = matchWordStart(text);
   const { localTypes } = searchFilters[filter];
   const matches = ({ type, title, icao, query }: SearchResultRecord) =>
-    (!localTypes || localTypes.includes(type)) &&
-    [title, icao, query].some((name) => pattern.test(utils.removeDiacritics(name ?? '')));
+    (!localTypes || localTypes.includes(type)) && [title, icao, query].some((name) => isFound(name ?? ''));
 
   // A storage that fails has told so; the search goes on without it.
   const [allRecents, allFavourites] = await Promise.all([
