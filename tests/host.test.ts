@@ -112,10 +112,13 @@ describe("the phone's host", () => {
     await close();
   });
 
-  test('hands each notification over once, however often the device registers', async () => {
+  test('hands each notification over once and soon, also while the server stalls', async () => {
     const { page, close } = await openOnHost('android', {
       'PushNotifications.checkPermissions': { yield: { receive: 'granted' } },
     });
+    await page.route('**/notif/v1/interactions/*', () => {});
+    // Less than a request is given.
+    const timeout = 20_000;
     const tokens = await page.evaluate(async () => {
       const { registerDevice } = core.pushNotifications;
       const attempts = [registerDevice(), registerDevice()];
@@ -130,7 +133,7 @@ describe("the phone's host", () => {
       return [...(await Promise.all(attempts)), await registerDevice()];
     });
     expect(tokens).toEqual(['push token', 'push token', 'push token']);
-    await expect.poll(() => readCalls(page, 'LocalNotifications', 'schedule')).toHaveLength(1);
+    await expect.poll(() => readCalls(page, 'LocalNotifications', 'schedule'), { timeout }).toHaveLength(1);
     expect(await page.evaluate(() => core.store.get('notifications')?.sendToMobile)).toBe(true);
     const choice = await page.evaluate(() => {
       core.store.set('notifications', { ...core.store.get('notifications'), sendToMobile: false });
@@ -141,7 +144,7 @@ describe("the phone's host", () => {
 
     const data = { category: 'alert', id: 'a1', lat: 50.1, lon: 14, hrTimestamps: '1,2' };
     await Promise.all([
-      page.waitForEvent('load'),
+      page.waitForEvent('load', { timeout }),
       page.evaluate(
         (data) =>
           fakeHost.emit('PushNotifications', 'pushNotificationActionPerformed', { notification: { data } }),

@@ -5,7 +5,7 @@ import { platform } from '../page/rootScope';
 import * as showableErrorsService from '../reports/showableErrorsService';
 import { store } from '../settings/store';
 import { getEmail } from '../user/userState';
-import { getNativePlugin } from '../utils';
+import { getNativePlugin, wait } from '../utils';
 
 /** What a notification carries beside its text. */
 export interface PushPayload {
@@ -31,6 +31,9 @@ interface LocalNotificationsPlugin {
   schedule: (options: { notifications: object[] }) => Promise<unknown>;
   addListener: (event: string, listener: (payload: never) => unknown) => unknown;
 }
+
+/** The user does not wait any longer until a server that stalls has heard of a notification. */
+const patienceMs = 2000;
 
 const report = (text: string, error?: unknown, event?: string) =>
   logError('pushNotifications', text, error, event ? { tags: { event } } : undefined);
@@ -76,7 +79,7 @@ async function onTap(data: PushPayload | undefined, event: string): Promise<void
   if (link) announceLink();
   if (data.category || event === 'pushNotificationActionPerformed') {
     try {
-      await markNotificationAsSeen(data);
+      await Promise.race([markNotificationAsSeen(data), wait(patienceMs)]);
     } catch (error) {
       report('Failed to mark notification as seen', error, event);
     }
@@ -94,7 +97,7 @@ async function onReceived({
   body?: string;
   data: PushPayload;
 }): Promise<void> {
-  await markNotificationAsReceived(data).catch(() => {});
+  await Promise.race([markNotificationAsReceived(data).catch(() => {}), wait(patienceMs)]);
   const local = platform === 'android' ? getLocal() : null;
   if (!local) return;
   if (!title || !body) return report('Received notification with empty body or title');
