@@ -24,6 +24,17 @@ describe('positions', () => {
     expect(utils.latLon2str({ lat: 50, lon: -346 })).toBe('e2vagyv');
   });
 
+  test.each([
+    [14.42, '14.429', true],
+    [14.42, '14.431', false],
+    [179.996, -179.997, true],
+    [-180, 180, true],
+    [-180.004, 179.999, true],
+    [179.99, -179.99, false],
+  ])('longitudes %d and %s are near: %s', (a, b, expected) => {
+    expect(utils.isNear({ lat: -16.8, lon: a }, { lat: '-16.8', lon: b })).toBe(expected);
+  });
+
   test('Mercator units and degrees convert both ways', () => {
     expect(utils.latDegToYUnit(45)).toBeCloseTo(0.359725, 6);
     for (const lat of [-60, 0, 75]) expect(utils.unitYToLatDeg(utils.latDegToYUnit(lat))).toBeCloseTo(lat, 6);

@@ -39,7 +39,7 @@ export function str2latLon(text: string): LatLon {
 
 /** Within about a kilometre; the fields of `b` may be numeric texts. */
 export function isNear(a: LatLon, b: { lat: number | string; lon: number | string }): boolean {
-  return Math.abs(a.lat - Number(b.lat)) < 0.01 && Math.abs(a.lon - Number(b.lon)) < 0.01;
+  return Math.abs(a.lat - Number(b.lat)) < 0.01 && Math.abs(wrapLongitude(a.lon - Number(b.lon))) < 0.01;
 }
 
 export function isValidLatLonObj(value: unknown): value is LatLon {
