@@ -33,7 +33,8 @@ function showArea(bounds: string): void {
   map.map.fitBounds(
     [
       [north, west],
-      [south, east],
+      // Fiji begins east of its end.
+      [south, east < west ? east + 360 : east],
     ],
     { padding: areaPaddingPx },
   );

@@ -126,6 +126,18 @@ test('on a desktop the keys lead through the search, also when the service or th
   await waitUntilClosed(page, 'search');
   expect(await page.locator('#plugin-detail').count()).toBe(0);
 
+  // The box of a country that the 180th meridian divides ends west of where it begins.
+  const fiji = { type: 'country', title: 'Fiji', bounds: '-20.7,177,-12.5,-178', lat: -17.8, lon: 178 };
+  await page.route(/\/search\/v4.*\/fiji\?/, (route) => route.fulfill({ json: { data: [fiji] } }));
+  await openSearch();
+  await keyboard.type('fiji');
+  await keyboard.press('Enter');
+  await page.waitForFunction(() => {
+    const { map } = (K as unknown as Core).map;
+    return Math.abs(map.getCenter().wrap().lng - 179.5) < 0.1 && map.getZoom() > 6;
+  });
+  await waitUntilClosed(page, 'search');
+
   // A name of one letter is searched for too: the recent that is still listed is another place.
   await openSearch();
   await findHit(page, 'Portugal').waitFor();
