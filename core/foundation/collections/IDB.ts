@@ -113,6 +113,14 @@ export class IDB<Value extends object = Record<string, unknown>> {
     await this.write('Failed to clear store', (objects) => [objects.clear()]);
   }
 
+  /** Makes a store without an endpoint the signed-in user's: what somebody else was shown goes. */
+  async claim(): Promise<void> {
+    if (this.connection.isDeleted) return;
+    const userId = store.get('user')?.id ?? 0;
+    if ((await this.get<number>(ownerKey)) === userId) return;
+    await this.write('Failed to clear store', (objects) => [objects.clear(), objects.put(userId, ownerKey)]);
+  }
+
   async remove(key: IDBValidKey, localOnly = false): Promise<void> {
     if (this.connection.isDeleted) return;
     await this.change(key, async () => {

@@ -126,3 +126,11 @@ test('a device that can store nothing fails no request', async () => {
   expect(describeShown()).toBe('loaded: cb');
   expect(await api.readMirroredDashboard(id)).toBeUndefined();
 });
+
+test('whoever signs in after another is not shown their copy, even while the servers fail', async () => {
+  const { id } = await visitNew('a');
+  await setFaults({ fault: 500, path: id });
+  await registerUser('team.example');
+  await expect.poll(() => get(currentDashboard).status).not.toBe('loading');
+  expect(describeShown()).toBe('error');
+});

@@ -1,23 +1,38 @@
-import { idbInstances, utils } from '@kovraCore';
+import { idbInstances, user, utils } from '@kovraCore';
 import type { DashboardItemRecord, DashboardRecord, DashboardWithItems } from './records';
 
 const { dashboardsIdb, dashboardItemsIdb } = idbInstances;
 
-/** The service has the truth: a device that can't keep a copy of it fails no request. */
-async function write(step: () => Promise<unknown>): Promise<void> {
-  await utils.bestEffort('dashboards', step, undefined, 'Failed to write the copy on this device');
+let claim: { userId: number; done: Promise<unknown> } | undefined;
+
+/** A session can end and somebody else sign in, who must not see what the former user was shown. */
+function claimMirror(): Promise<unknown> {
+  const userId = user.getUserId();
+  if (claim?.userId !== userId)
+    claim = { userId, done: Promise.all([dashboardsIdb.claim(), dashboardItemsIdb.claim()]) };
+  return claim.done;
 }
 
-export const readMirroredDashboards = async (): Promise<DashboardRecord[]> =>
-  (await dashboardsIdb.getAll()) as unknown as DashboardRecord[];
+/** The service has the truth: a device that can't keep a copy of it fails no request. */
+async function write(step: () => Promise<unknown>): Promise<void> {
+  const claimAndWrite = () => claimMirror().then(step);
+  await utils.bestEffort('dashboards', claimAndWrite, undefined, 'Failed to write the copy on this device');
+}
+
+export async function readMirroredDashboards(): Promise<DashboardRecord[]> {
+  await claimMirror();
+  return (await dashboardsIdb.getAll()) as unknown as DashboardRecord[];
+}
 
 export async function readMirroredItems(dashboardId: string): Promise<DashboardItemRecord[]> {
+  await claimMirror();
   const items = (await dashboardItemsIdb.getAll()) as unknown as DashboardItemRecord[];
   return items.filter((item) => item.dashboardId === dashboardId);
 }
 
 /** A dashboard as this device saw it last. */
 export async function readMirroredDashboard(dashboardId: string): Promise<DashboardWithItems | undefined> {
+  await claimMirror();
   const dashboard = await dashboardsIdb.get<DashboardRecord>(dashboardId);
   return dashboard ? { dashboard, items: await readMirroredItems(dashboardId) } : undefined;
 }

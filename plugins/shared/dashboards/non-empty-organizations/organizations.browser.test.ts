@@ -22,6 +22,17 @@ beforeAll(async () => {
   await registerUser('team.example');
 });
 
+test('what an earlier run has left of another user is never shown', async () => {
+  await idbInstances.userOrganizationsIdb.put('others', { id: 'others', name: 'Others', groups: [] }, true);
+  const shown: string[] = [];
+  const stop = userOrganizations.subscribe(({ organizations }) =>
+    shown.push(...organizations.map(({ name }) => name)),
+  );
+  await ensureUserOrganizations();
+  stop();
+  expect(shown).toEqual(['Mountain Guides', 'Sailing School']);
+});
+
 test('organisations come with their dashboards, and stay while the servers are away', async () => {
   await ensureUserOrganizations();
   await isLoaded();

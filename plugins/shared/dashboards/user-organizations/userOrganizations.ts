@@ -41,10 +41,8 @@ export async function refreshUserOrganizations(): Promise<void> {
   const formerOwnerId = ownerId;
   ownerId = user.getUserId();
   try {
-    if (formerOwnerId && formerOwnerId !== ownerId) {
-      state.set({ status: 'idle', organizations: [] });
-      await userOrganizationsIdb.removeAll();
-    }
+    if (formerOwnerId && formerOwnerId !== ownerId) state.set({ status: 'idle', organizations: [] });
+    await userOrganizationsIdb.claim();
     const organizations = await readMirror();
     if (isNewest() && organizations.length) state.set({ status: 'cached', organizations });
   } catch (error) {
