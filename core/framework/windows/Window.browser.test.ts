@@ -87,6 +87,33 @@ describe('Window', () => {
     button.remove();
   });
 
+  test.each<[string, (button: HTMLButtonElement) => void]>([
+    ['removed', (button) => button.remove()],
+    ['hidden', (button) => (button.hidden = true)],
+    ['disabled', (button) => (button.disabled = true)],
+  ])('a button that its own press has %s leaves the keys to its window', async (_, press) => {
+    vi.useRealTimers();
+    const heard = vi.fn();
+    document.body.addEventListener('keydown', heard);
+    const opener = document.body.appendChild(document.createElement('button'));
+    opener.focus();
+    const box = new Window({ ident: 'box', html: '<button></button>', keyboard: true }).open();
+    const button = box.node!.querySelector('button')!;
+    button.focus();
+    press(button);
+    await expect.poll(() => document.activeElement).toBe(document.body);
+    const strike = (key: string) =>
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    strike('w');
+    strike('Escape');
+    expect(heard).not.toHaveBeenCalled();
+    expect([box.isOpen, document.activeElement]).toEqual([false, opener]);
+    strike('w');
+    expect(heard).toHaveBeenCalledOnce();
+    document.body.removeEventListener('keydown', heard);
+    opener.remove();
+  });
+
   test.each([
     ['closes it', {}, false],
     ['beside a word that Android still composes closes it', { isComposing: true, keyCode: 27 }, false],

@@ -53,6 +53,8 @@ export class Window {
   private timeoutTimer: ReturnType<typeof setTimeout> | undefined;
   /** What led here by keys, the last first: a menu's entry goes with the menu. */
   private focusedBefore: HTMLElement[] = [];
+  /** Null once the focus or a press was elsewhere. */
+  private lastFocused: HTMLElement | null = null;
 
   constructor(options: WindowOptions) {
     this.options = options;
@@ -167,6 +169,24 @@ export class Window {
     if (event.key === 'Escape' && !event.defaultPrevented && cross?.offsetParent) this.close();
   };
 
+  private readonly noteFocus = ({ type, target }: Event) => {
+    const isInside = type === 'focusin' && this.node?.contains(target as Node);
+    this.lastFocused = isInside ? (target as HTMLElement) : null;
+  };
+
+  /** What has the focus can be removed, hidden or disabled by its own work. The next keys are still the window's. */
+  private readonly onStrayKey = (event: KeyboardEvent) => {
+    const { lastFocused, node } = this;
+    if (!node || !lastFocused || event.target !== document.body) return;
+    if (lastFocused.getClientRects().length && !lastFocused.matches(':disabled')) return;
+    event.stopPropagation();
+    // Tab finds its way on from where the focus was.
+    if (event.key !== 'Escape') return;
+    node.tabIndex = -1;
+    node.focus({ preventScroll: true });
+    node.dispatchEvent(new KeyboardEvent('keydown', event));
+  };
+
   /** Whoever moves by keys goes on in the window; who types or taps is left alone. */
   private takeFocus(): void {
     const focused = document.activeElement as HTMLElement | null;
@@ -196,12 +216,19 @@ export class Window {
       document.addEventListener('mousedown', this.onPress, true);
       document.addEventListener('touchstart', this.onPress, true);
     }
-    if (this.options.keyboard) this.node?.addEventListener('keydown', this.onKey);
+    if (!this.options.keyboard) return;
+    this.node?.addEventListener('keydown', this.onKey);
+    document.addEventListener('focusin', this.noteFocus, true);
+    document.addEventListener('pointerdown', this.noteFocus, true);
+    document.addEventListener('keydown', this.onStrayKey, true);
   }
 
   private removeHooks(): void {
     document.removeEventListener('mousedown', this.onPress, true);
     document.removeEventListener('touchstart', this.onPress, true);
     this.node?.removeEventListener('keydown', this.onKey);
+    document.removeEventListener('focusin', this.noteFocus, true);
+    document.removeEventListener('pointerdown', this.noteFocus, true);
+    document.removeEventListener('keydown', this.onStrayKey, true);
   }
 }
