@@ -44,7 +44,8 @@ export function onopen(): void {
   // Of all points of interest the globe has only these.
   if (store.get('pois') !== 'empty') {
     poisOfFlatMap = store.get('pois');
-    store.set('pois', 'favs');
+    // Not the user's choice: it must not outlast an app that ends on the globe.
+    store.set('pois', 'favs', { doNotStore: true });
   }
   if (overlays[store.get('overlay')].globeNotSupported) overlays.wind.onClick();
   // The menus offer none of them meanwhile; a link or a dashboard that asks for one gets the flat map.

@@ -48,6 +48,9 @@ test('isolines, storms and favourites go to the globe and come back', { timeout:
   await page.getByText('3D', { exact: true }).click();
   await page.waitForFunction(() => K.map.isGlobeActive());
   await openGlobe(page);
+  // An app that ends on the globe begins with the user's own points.
+  expect(await page.evaluate(() => K.store.get('pois', { forceGet: true }))).toBe('cities');
+  await expect.poll(() => page.url()).not.toContain(',p:');
 
   await turnGlobeTo(page, { lat: 0, lon: -140 }, 1.7);
   // The globe stands in the middle of what the tracker's pane leaves.

@@ -43,7 +43,8 @@ function describeMapState({ overlay, level, product }: RenderParams): string[] {
   const coords = store.get('mapCoords');
   const timestamp = store.get('timestamp');
   const picker = store.get('pickerLocation');
-  const poi = store.get('pois');
+  // The globe has points of its own, which are not the user's choice.
+  const poi = store.get('mapLibrary') === 'globe' ? 'empty' : store.get('pois');
   const tokens = [
     !product.startsWith('ecmwf') && hasMoreProducts(overlay) && product,
     // Within a band of levels it is not the user's choice, which other overlays would keep.
