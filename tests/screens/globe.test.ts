@@ -182,7 +182,11 @@ test(
 
 test('a globe that loses its context or gets none leaves the flat map in use', async () => {
   const { page } = await start('desktop');
+  await page.evaluate(() => void K.map.map.panTo([0, -80], { animate: true, duration: 60_000 }));
+  await page.waitForFunction(() => K.map.map.getCenter().lng > -110);
   await openGlobe(page);
+  const lon = await page.evaluate(() => (getGlobe().control.rotation * 180) / Math.PI);
+  expect(lon, 'the globe begins where the gliding map has come').toBeGreaterThan(-110);
   await page.evaluate(() => getGlobe().renderer!.gl.getExtension('WEBGL_lose_context')!.loseContext());
   await page.locator('#plugin-globe').waitFor({ state: 'detached' });
 

@@ -94,6 +94,8 @@ export class GlobeControlBridge {
   /** Takes over from the flat map: faces its picker, else the place of an open pane, else its centre. */
   initLocation(): void {
     const { control, markers } = this;
+    // A map that still glides tells only at its end where it is.
+    map.map.stop();
     const { lat, lng } = map.map.getCenter();
     const coords = store.get('mapCoords') ?? { lat, lon: lng, zoom: map.map.getZoom() };
     const ofPane = plugins.detail.isOpen ? store.get('detailLocation') : store.get('lastPoiLocation');
