@@ -5,7 +5,7 @@ import { GlobeGestures, type PointerInput } from './GlobeGestures';
 
 export interface CanvasListener {
   onPrimaryAction(point: ScreenPoint): void;
-  /** The canvas has another size, and is empty. */
+  /** The canvas may have another size, and is empty then. */
   onResize(): void;
   onContextLost(): void;
 }
@@ -56,8 +56,9 @@ export class CanvasWrapper {
     const ratio = getPixelRatio(Math.max(clientWidth, clientHeight));
     const [width, height] = [Math.round(clientWidth * ratio), Math.round(clientHeight * ratio)];
     this.control.onCanvasChanged(clientWidth, clientHeight, ratio);
-    if (!width || !height || (canvas.width === width && canvas.height === height)) return;
-    Object.assign(canvas, { width, height });
+    if (!width || !height) return;
+    // A page that is zoomed has fewer layout pixels, but as many of the device.
+    if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
     this.listener.onResize();
   }
 

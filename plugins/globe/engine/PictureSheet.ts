@@ -29,6 +29,8 @@ export class PictureSheet {
   /** In device pixels. */
   private readonly places: Rect[] = [];
   private readonly texture: Texture2D;
+  /** Device pixels for a layout pixel when the pictures were drawn. */
+  private readonly pxRatio: number;
   private mesh: GlobeMesh | undefined;
 
   constructor(
@@ -36,6 +38,7 @@ export class PictureSheet {
     pictures: readonly Picture[],
   ) {
     const { pxRatio } = renderer.control;
+    this.pxRatio = pxRatio;
     const canvas = document.createElement('canvas');
     const context = canvas.getContext('2d', { willReadFrequently: true })!;
     let [x, y, sx, sy] = [0, 0, 1, 1];
@@ -66,7 +69,7 @@ export class PictureSheet {
 
   /** A picture without a spot is not shown. */
   place(spots: readonly (Spot | undefined)[]): void {
-    const { pxRatio } = this.renderer.control;
+    const { pxRatio } = this;
     const builder = new SpriteBuilder();
     for (const [index, source] of this.places.entries()) {
       const spot = spots[index];
@@ -84,7 +87,9 @@ export class PictureSheet {
 
   render(scale: number, alpha: number): void {
     const { renderer, mesh, texture } = this;
-    if (mesh) drawSprites(renderer, mesh, { texture, variant: 'TEXTS', scale, alpha, rimFade: [0.25, 0.42] });
+    const pixelScale = (scale * renderer.control.pxRatio) / this.pxRatio;
+    const look = { texture, variant: 'TEXTS', scale: pixelScale, alpha, rimFade: [0.25, 0.42] } as const;
+    if (mesh) drawSprites(renderer, mesh, look);
   }
 
   release(): void {

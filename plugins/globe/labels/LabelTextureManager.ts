@@ -30,10 +30,11 @@ export class LabelTextureManager {
   private readonly context: CanvasRenderingContext2D;
   private readonly texture: Texture2D;
   /** Device pixels for a layout pixel. */
-  private readonly scale: number;
+  private scale: number;
   /** Wider letters than usual need a larger globe. */
   private readonly textScale: number;
   private readonly places = new Map<Label, Rect>();
+  private labels: readonly Label[] = [];
   /** The next free place, in device pixels. */
   private pen = { x: 0, y: 0 };
   private mesh: GlobeMesh | undefined;
@@ -54,12 +55,14 @@ export class LabelTextureManager {
   /** Shows these names from now on, as many of the first ones as there is room for; gives their number. */
   setLabels(labels: readonly Label[]): number {
     const { context, places, size } = this;
+    const { pxRatio } = this.renderer.control;
+    this.labels = labels;
+    if (this.scale !== pxRatio) this.clear();
+    this.scale = pxRatio;
     const hadOthers = places.size > 0;
     let isChanged = labels.some((label) => !places.has(label));
     if (!labels.every((label) => this.place(label)) && hadOthers) {
-      context.clearRect(0, 0, size, size);
-      places.clear();
-      this.pen = { x: 0, y: 0 };
+      this.clear();
       labels.every((label) => this.place(label));
       isChanged = true;
     }
@@ -79,7 +82,10 @@ export class LabelTextureManager {
   }
 
   render(alpha: number): void {
-    const { renderer, mesh, texture } = this;
+    const { renderer, texture } = this;
+    // The page has been zoomed, or its window moved to another screen.
+    if (this.mesh && this.scale !== renderer.control.pxRatio) this.setLabels(this.labels);
+    const { mesh } = this;
     const rankFade = (10 * leastGlobeSize * this.textScale) / renderer.control.globeSize;
     if (!mesh || rankFade >= 10) return;
     drawSprites(renderer, mesh, {
@@ -95,6 +101,12 @@ export class LabelTextureManager {
   release(): void {
     this.mesh?.release();
     this.texture.release();
+  }
+
+  private clear(): void {
+    this.context.clearRect(0, 0, this.size, this.size);
+    this.places.clear();
+    this.pen = { x: 0, y: 0 };
   }
 
   /** False when the texture is full. */

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { placeToDir } from '../engine/GlobeUtils';
+import { PictureSheet } from '../engine/PictureSheet';
 import { createTestRenderer, getBrightest } from '../engine/testRenderer';
 import { LabelTextureManager } from './LabelTextureManager';
 
@@ -37,6 +38,32 @@ test('a full texture keeps the first names, and makes room for those of the next
     lookAt(0, lon, 4000);
     expect(getBrightest(draw(() => names.render(1)))).toBeGreaterThan(180);
   }
+});
+
+test('on a page that is zoomed to twice its size, names and the texts of storms are twice as wide', () => {
+  const { renderer, lookAt, draw } = createTestRenderer();
+  const hill = createLabel('Hill', 1);
+  const names = new LabelTextureManager(renderer, 256);
+  names.setLabels([hill]);
+  const box = (context: CanvasRenderingContext2D) => {
+    context.fillStyle = '#fff';
+    context.fillRect(0, 0, 20, 10);
+  };
+  const texts = new PictureSheet(renderer, [{ measure: () => [20, 10], draw: box }]);
+  texts.place([{ point: hill.point, offset: [0, 0] }]);
+  const measure = (layer: { render(alpha: number): void }) => {
+    const pixels = draw(() => layer.render(1));
+    const columns = Array.from({ length: 200 * 200 }, (_, index) =>
+      pixels[4 * index]! > 60 ? index % 200 : -1,
+    );
+    const lit = columns.filter((column) => column >= 0);
+    return Math.max(...lit) - Math.min(...lit) + 1;
+  };
+  const layers = [names, { render: (alpha: number) => texts.render(1, alpha) }];
+  lookAt(0, 0, 4000);
+  const [name, text] = layers.map(measure);
+  renderer.control.onCanvasChanged(100, 100, 2);
+  expect(layers.map(measure)).toEqual([expect.closeTo(2 * name!, -1), 2 * text!]);
 });
 
 test('a program that fails is reported once, and neither it nor a released mesh stops other layers', () => {
