@@ -75,8 +75,8 @@ async function loadIsolines(params: FullRenderingParams): Promise<void> {
     updateOpacity();
     show();
   } catch (error) {
-    // The next call for this step asks again.
-    if (url === lastUrl) lastUrl = '';
+    // The next call asks again, also for the lines that this one takes away.
+    if (url === lastUrl || call === latestCall) lastUrl = '';
     if (call === latestCall) {
       missedParams = params;
       // The lines of another hour would pass for this one's.

@@ -69,8 +69,8 @@ test('isolines, flight dangers and the outdoor map come and go with their settin
   await app.close();
 });
 
-test('the isolines of one hour go when the next has none', async () => {
-  const app = await openApp('/#?pressure,50.000,-30.000,4');
+test('isolines go with an hour or a model that has none, and come back with the next', async () => {
+  const app = await openApp('/#?gfs,temp,47.000,2.000,5');
   const { page } = app;
   await waitUntilDrawn(app);
   // Looks at each picture of the lines as the GPU gets it.
@@ -93,9 +93,23 @@ test('the isolines of one hour go when the next has none', async () => {
     }
     K.store.set('isolinesOn', true);
   });
-  await page.locator('body[data-has-lines="true"]').waitFor({ state: 'attached' });
+  const waitForLines = (areThere: boolean) =>
+    page.locator(`body[data-has-lines="${areThere}"]`).waitFor({ state: 'attached' });
+  await waitForLines(true);
   await page.route(/wm_isolines/, (route) => route.fulfill({ status: 404 }));
   await page.evaluate(() => K.store.set('timestamp', Date.now() + 24 * 3_600_000));
-  await expect.poll(() => page.locator('body').getAttribute('data-has-lines')).toBe('false');
+  await waitForLines(false);
+  await page.unroute(/wm_isolines/);
+  await page.evaluate(() => K.store.set('timestamp', Date.now() + 12 * 3_600_000));
+  await waitForLines(true);
+
+  // This model has those of another one, whose calendar can't be had.
+  await page.evaluate(() => {
+    K.products.ecmwf.getCalendar = () => Promise.reject(new Error('No calendar'));
+    void K.store.set('product', 'arome');
+  });
+  await waitForLines(false);
+  await page.evaluate(() => void K.store.set('product', 'gfs'));
+  await waitForLines(true);
   await app.close();
 });
