@@ -44,6 +44,18 @@ test('the text of a notification stays as it was written when the user comes bac
   expect(texts).toEqual([expect.stringContaining('New snow: '), 'Powder!']);
 });
 
+test('the text of a notification follows the unit that the legend on the map switches', async () => {
+  const form = createForm();
+  form.conditions.wind.active = true;
+  metrics.wind.setMetric('kt');
+  const step = mount(CustomizationStep, { target: document.body, props: { form } });
+  flushSync();
+  metrics.wind.setMetric('m/s');
+  flushSync();
+  expect(form.description).toContain('Wind: 5 - 12 m/s');
+  await unmount(step);
+});
+
 test('an edit keeps what the editor knows, drops the rest and leaves the stored alert alone', () => {
   const rain = { type: 'rainfall', rangeMillimeters: { from: 1, to: 2 }, hours: 3 };
   const stored = {

@@ -1,10 +1,13 @@
 import { metrics, rootScope, trans, utils, type Metric, type userAlertsEnums } from '@kovraCore';
 import type { AlertCondition, PollenKey, Range } from '../../shared/alerts/alert-record/index';
 import { enabledServicesText } from '../../shared/alerts/live-alert-services/index';
+import { followUnits } from '../../shared/state/live-metric/index';
 import { listActiveConditions, type AlertForm } from './AlertForm';
 
-const writeRange = ({ from, to }: Range, metric: Metric) =>
-  `${metric.convertNumber(from)} - ${metric.convertNumber(to)} ${metric.metric}`;
+function writeRange({ from, to }: Range, metric: Metric): string {
+  followUnits();
+  return `${metric.convertNumber(from)} - ${metric.convertNumber(to)} ${metric.metric}`;
+}
 
 function writeDirections(directions: userAlertsEnums.Direction[]): string {
   const { t } = trans;
