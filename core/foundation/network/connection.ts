@@ -10,10 +10,12 @@ let test: Promise<void> | null = null;
 async function isReachable(): Promise<boolean> {
   try {
     // A browser that is driven by a test drops requests which end like its own for the icon.
-    const { status } = await failWhenStalled(
+    const { status, headers } = await failWhenStalled(
       fetch(`${servers.webSite}/img/favicon.ico?probe`, { method: 'HEAD', cache: 'no-store' }),
     );
-    return status >= 200 && status < 400;
+    // A network answers everything with its own page until the user has signed in there.
+    const isPage = headers.get('content-type')?.includes('text/html');
+    return status >= 200 && status < 400 && !isPage;
   } catch {
     return false;
   }

@@ -10,6 +10,7 @@ import {
 } from '../page/rootScope';
 import { isMobile } from '../page/rootScope';
 import { servers } from './servers';
+import { shapeOf } from './shape';
 import { store } from '../settings/store';
 import type { LatLon } from '../settings/StoreValues';
 import { isLoggedIn } from '../user/userState';
@@ -273,12 +274,14 @@ export function getRadarSatImageUrl(kind: 'radar' | 'satellite', params: RadarSa
   return http.getURL(withQuery(url, { format, h, lat: normalizeLatLon(lat), lon: normalizeLatLon(lon), w }));
 }
 
+const elevationShape = shapeOf<number>((metres) => Number.isFinite(parseFloat(String(metres))));
+
 export function getElevation(
   lat: number | string,
   lon: number | string,
   options?: HttpOptions,
 ): Promise<HttpAnswer<number>> {
-  return http.get(`/services/elevation/${pathOf({ lat, lon })}`, options);
+  return http.get(`/services/elevation/${pathOf({ lat, lon })}`, { ...options, shape: elevationShape });
 }
 
 /** `ts` is in ms since the epoch, or an ISO date. */

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import * as authParams from './authParams';
 import { HttpError } from './errors';
 import * as http from './http';
@@ -89,6 +89,22 @@ describe('http', () => {
 
     await setFaults({ fault: 'truncated', times: 1 });
     await expect(http.get(`${place}?x=2`)).rejects.toMatchObject({ status: 200 });
+  });
+
+  test("a network's sign-in page is no data, and says that the servers are away", async () => {
+    const { fetch } = window;
+    const page = () =>
+      new Response('<!doctype html><title>Sign in', { headers: { 'content-type': 'text/html' } });
+    const network = vi.spyOn(window, 'fetch').mockImplementation(() => Promise.resolve(page()));
+    onTestFinished(() => network.mockRestore());
+    for (const request of [http.get(`${place}?x=4`), http.get(place, { cache: false }), http.post(place)])
+      await expect(request).rejects.toMatchObject({ status: 200 });
+    expect((await http.get('https://maker.example/plugin')).data).toContain('Sign in');
+    await expect.poll(() => store.get('connection')).toBe(false);
+
+    network.mockImplementation(fetch);
+    await expect.poll(() => store.get('connection')).toBe(true);
+    expect((await http.get(`${place}?x=4`)).data).toHaveProperty('ref');
   });
 
   test("one caller's abort does not stop the others", async () => {

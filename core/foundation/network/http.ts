@@ -87,7 +87,14 @@ function readAnswer<Data>(
   }
 }
 
-const isPage = ({ body }: StoredAnswer) => typeof body === 'string' && /^\s*<(!doctype )?html/i.test(body);
+/** A network's sign-in page says "200" to anything: nothing was saved, and it holds no data. */
+function isForeignPage({ body }: StoredAnswer, method: Method, url: string): boolean {
+  if (typeof body !== 'string' || !/^\s*<(!doctype )?html/i.test(body)) return false;
+  // Other servers than our own may have pages to give.
+  return (
+    method !== 'GET' || !/^https?:/i.test(url) || isOnServer(url, 'dataNode') || isOnServer(url, 'account')
+  );
+}
 
 function isAbort(error: unknown): boolean {
   return error instanceof Error && (error.name === 'AbortError' || /abort/i.test(error.message));
@@ -149,7 +156,10 @@ async function send(method: Method, url: string, options: HttpOptions<unknown>):
     const response = await (ongoingFetchRequest
       ? failWhenStalled(ongoingFetchRequest)
       : start(method, url, options, connection.signal));
-    return await receive(response, url, options);
+    const answer = await receive(response, url, options);
+    if (!isForeignPage(answer, method, url)) return answer;
+    void testNetworkConnection();
+    throw new HttpError(answer.status, `A page came in place of the answer of ${url}`);
   } catch (error) {
     if (error instanceof HttpError) throw error;
     abort();
@@ -168,11 +178,7 @@ async function request<Data>(
   const query = options.qs && qs(options.qs);
   const url = query ? addQs(path, query) : path;
   if (method !== 'GET' || options.cache === false) {
-    const stored = await send(method, url, options);
-    // A network's sign-in page says "200" to anything, and has saved nothing.
-    if (method !== 'GET' && isPage(stored))
-      throw new HttpError(stored.status, `A page came in place of the answer of ${url}`);
-    return readAnswer(stored, url, options.shape);
+    return readAnswer(await send(method, url, options), url, options.shape);
   }
 
   const key = options.binary ? `binary ${url}` : url;
