@@ -1,25 +1,39 @@
 import { expect, test } from 'vitest';
+import type * as core from '../core/index';
 import { openApp, waitUntilDrawn } from './support/openApp';
 
-test('a line tells that a screen is on its way; one whose code did not arrive opens when it is asked for again', async () => {
+declare const K: typeof core;
+
+const code = '**/plugins/delete-info-*.js';
+
+test('a line tells that a screen is on its way; one whose code did not arrive says so, and comes on request', async () => {
   const app = await openApp();
   const { page } = app;
   await waitUntilDrawn(app);
-  const ask = () =>
-    page.evaluate(() => {
-      (K as unknown as typeof import('@kovraCore')).broadcast.emit('rqstOpen', 'delete-info');
-    });
+  const ask = () => page.evaluate(() => K.broadcast.emit('rqstOpen', 'delete-info'));
   let giveUp = () => {};
   const givenUp = new Promise<void>((done) => (giveUp = done));
-  await page.route('**/plugins/delete-info-*.js', (route) => givenUp.then(() => route.abort()));
+  await page.route(code, (route) => givenUp.then(() => route.abort()));
   await ask();
   await page.locator('.busy-line').waitFor();
   giveUp();
   await page.locator('.busy-line').waitFor({ state: 'detached' });
   await expect.poll(() => app.complaints.join()).toContain('Failed to load plugin: delete-info');
   expect(await page.locator('#plugin-delete-info').count()).toBe(0);
-  await page.unroute('**/plugins/delete-info-*.js');
-  await ask();
+  await page.unroute(code);
+  await page.getByRole('button', { name: 'Retry' }).tap();
   await page.locator('#plugin-delete-info.open').waitFor();
+  await app.close();
+});
+
+test('a screen whose code has made way for a newer version comes with a new start', async () => {
+  const app = await openApp();
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.route(code, (route) => route.fulfill({ status: 404 }));
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'delete-info'));
+  const restart = page.waitForEvent('domcontentloaded');
+  await page.getByRole('button', { name: 'Retry' }).tap();
+  await restart;
   await app.close();
 });

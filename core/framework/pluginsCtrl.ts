@@ -1,10 +1,15 @@
 import { broadcast } from '../foundation/events/broadcast';
+import { testNetworkConnection } from '../foundation/network/connection';
 import { logError } from '../foundation/network/errors';
 import { isMobile, isMobileOrTablet } from '../foundation/page/rootScope';
+import { store } from '../foundation/settings/store';
+import { t } from '../foundation/texts/trans';
 import type { OpenOptions, Pane, Plugin } from './plugin-classes/Plugin';
 import type { OpenParams } from './pluginModules';
+import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import { plugins } from './plugins';
 import { showBusyLine } from './windows/showBusyLine';
+import { displayTopMessage } from './windows/topMessage';
 
 const entries = () => Object.values(plugins as Record<string, Plugin>);
 
@@ -82,14 +87,26 @@ async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> 
   return entry.open(options);
 }
 
+/** Answers a tap whose screen does not come; while the app is offline, its own banner does. */
+async function offerRetry(entry: Plugin, retry: () => void): Promise<void> {
+  await testNetworkConnection();
+  const isWanted = entry.pane && !(entry as WindowPlugin).closingRequested;
+  if (!isWanted || !store.get('connection')) return;
+  // A newer version may have taken the place of this one's code: then only a new start helps.
+  const onclick = () => void entry.load().then(retry, () => location.reload());
+  const buttons = [{ label: t.RETRY, primary: true, closeOnClick: true, onclick }];
+  await displayTopMessage({ type: 'error', html: t.LOAD_FAILED, buttons });
+}
+
 function openPlugin(ident: string, params?: unknown): void {
   const entry = (plugins as Record<string, Plugin | undefined>)[ident];
   if (!entry) {
     logError('pluginCtrl', `Attempt to open non existent plugin: ${ident}`);
     return;
   }
+  const opening = openInPane(entry, params as OpenParams | undefined);
   // A plugin that could not be loaded has reported it itself.
-  const opening = openInPane(entry, params as OpenParams | undefined).catch(() => {});
+  opening.catch(() => offerRetry(entry, () => openPlugin(ident, params)));
   if (entry.pane && !entry.isLoaded) void showBusyLine(opening);
 }
 
