@@ -37,3 +37,16 @@ test('a screen whose code has made way for a newer version comes with a new star
   await restart;
   await app.close();
 });
+
+test('the controls of a start without a network come with the network', async () => {
+  const servers = /\/(plugins|chunks|sandbox)\//;
+  const app = await openApp('/', 'phone', (page) =>
+    page.route(servers, (route) => route.abort('internetdisconnected')),
+  );
+  const { page } = app;
+  await page.getByText('You are offline').or(page.getByText('Kovra keeps trying')).first().waitFor();
+  await expect.poll(() => app.complaints.join()).toContain('Failed to load plugin: search-input');
+  await page.unroute(servers);
+  await page.locator('#plugin-mobile-ui, #plugin-search-input').nth(1).waitFor();
+  await app.close();
+});

@@ -4,21 +4,19 @@ import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
 import { debounce, wait } from '../foundation/utils';
 import { map } from '../render/map/mapInstance';
-import { plugins } from './plugins';
+import { plugins, type PluginIdent } from './plugins';
 import { displayTopMessage } from './windows/topMessage';
 
 /** From here on the detailed base map is of use, and the choice between its kinds. */
 const mapSelectorZoom = 11.5;
 const reconnectedPauseMs = 500;
 
+const baseUi: readonly PluginIdent[] = isDesktop
+  ? ['rhpane-top', 'rhbottom', 'search-input']
+  : ['mobile-ui', 'search-input'];
+
 function openBaseUi(): void {
-  if (isDesktop) {
-    broadcast.emit('rqstOpen', 'rhpane-top');
-    broadcast.emit('rqstOpen', 'rhbottom');
-  } else {
-    broadcast.emit('rqstOpen', 'mobile-ui');
-  }
-  broadcast.emit('rqstOpen', 'search-input');
+  for (const ident of baseUi) if (!plugins[ident].isOpen) broadcast.emit('rqstOpen', ident);
 }
 
 function checkMapSelector(): void {
@@ -40,6 +38,8 @@ async function showConnection(isOnline: boolean): Promise<void> {
   }
   if (!wentOffline) return;
   wentOffline = false;
+  // What could not be loaded at the start.
+  openBaseUi();
   await wait(reconnectedPauseMs);
   if (!store.get('connection')) return;
   await displayTopMessage({
