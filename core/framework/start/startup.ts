@@ -175,7 +175,7 @@ function greet(): void {
 
   if (isDesktop) {
     const icon = document.querySelector('[data-ref="back2home"]');
-    icon?.addEventListener('click', () => void back2home());
+    icon?.addEventListener('click', () => broadcast.emit('back2home'));
   }
   void steps.loadPatch();
 }

@@ -73,6 +73,7 @@ export function startPlayerTime(): () => void {
   const events = new EventManager();
   const animator = new RadSatAnimator();
   const stop = () => playAnimation.set(false);
+  const showPresent = () => timestamp.set(get(calendar)?.refTimeTs ?? Date.now());
   let former: FrameCalendar | undefined;
 
   if (!(archiveTimestamp.get() > 0)) archiveTimestamp.set(getYesterday());
@@ -87,14 +88,18 @@ export function startPlayerTime(): () => void {
     layerType,
     () => {
       stop();
-      const shown = get(calendar);
-      former = shown ?? undefined;
-      if (!archiveOn.get()) timestamp.set(shown?.refTimeTs ?? Date.now());
+      former = get(calendar) ?? undefined;
+      if (!archiveOn.get()) showPresent();
     },
     true,
   );
   events.addStoreListener('archiveOn', stop);
   events.addStoreListener('archiveTimestamp', stop);
+  events.addBroadcastListener('back2home', () => {
+    stop();
+    archiveOn.set(false);
+    showPresent();
+  });
   events.addComponentStoreListener(
     derived([playAnimation, range, scale, timestamp], ([isPlaying, played, timeline, ts]) => ({
       played: isPlaying ? played : null,
