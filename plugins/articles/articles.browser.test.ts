@@ -1,4 +1,4 @@
-import { authParams, http, servers, store, trans } from '@kovraCore';
+import { authParams, http, location, servers, store, trans } from '@kovraCore';
 import { flushSync, mount, unmount, type Component } from 'svelte';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
@@ -8,6 +8,7 @@ import CommentsSection from './comments/CommentsSection.svelte';
 import { PagedList } from './list/PagedList.svelte';
 import ArticleContent from './reader/ArticleContent.svelte';
 import { videoFrames } from './reader/embeds';
+import ArticleView from './reader/ArticleView.svelte';
 import { prepareArticleContent } from './reader/prepareArticleContent';
 
 function show<Props extends object>(component: Component<Props>, props: NoInfer<Props>) {
@@ -65,6 +66,14 @@ test('a picture with a comma opens whole, and a broken anchor is taken as it is'
   flushSync();
   expect(anchors).toEqual(['ä', '100%']);
   expect(document.querySelector('dialog img')!.getAttribute('src')).toBe(address);
+});
+
+test('an article that the app has opened by itself is shared, not the map behind it', async () => {
+  location.init({ articles: { ident: 'articles', getPluginUrl: (params) => `/articles/${params?.id}` } });
+  const articleId = await findLeadId();
+  show(ArticleView, { articleId, doNotDisplayUrl: true });
+  await press('Share');
+  expect(location.getURL()).toBe(`${servers.webSite}/articles/${articleId}`);
 });
 
 test('of overlapping loads the newest counts, and a failed page is asked for again', async () => {
