@@ -1,3 +1,4 @@
+import { logError } from '../../foundation/network/errors';
 import { mountComponent, type MountedComponent } from './mountComponent';
 import { applyOptions } from './Plugin';
 import type { OpenParams } from '../pluginModules';
@@ -53,7 +54,12 @@ export class ComponentPlugin extends WindowPlugin {
   }
 
   override unmount(): void {
-    this.mounted?.destroy();
+    try {
+      this.mounted?.destroy();
+    } catch (error) {
+      // Else it would stay half there, and keep what takes its place from opening.
+      logError('ComponentPlugin', `Failed to end ${this.ident} plugin`, error);
+    }
     this.mounted = undefined;
     this.componentApp = null;
     super.unmount();

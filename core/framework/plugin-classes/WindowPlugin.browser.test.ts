@@ -132,6 +132,29 @@ describe('a plugin with a component', () => {
     logged.mockRestore();
   });
 
+  test('a component that throws at its end goes all the same, and comes anew', async () => {
+    const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const location = moduleOf(`
+      export const __css = '.made-up { color: red }';
+      export default class {
+        constructor({ target }) { target.append('content'); }
+        $destroy() { throw new Error('No such layer'); }
+      }`);
+    const plugin = create({ location });
+    for (const _ of ['first', 'second']) {
+      await plugin.open();
+      expect(plugin.node!.textContent).toBe('content');
+      plugin.close({ disableClosingAnimation: true });
+      expect([plugin.isMounted, plugin.node, document.getElementById(plugin.cssID)]).toEqual([
+        false,
+        null,
+        null,
+      ]);
+    }
+    expect(events()).toEqual(['pluginClosed', 'pluginClosed']);
+    logged.mockRestore();
+  });
+
   test('takes the clicks on the map while it is open', async () => {
     const clicks: string[] = [];
     singleclick.singleclick.listenAll((name) => clicks.push(name));
