@@ -2,7 +2,7 @@ import * as errorLogger from '../../foundation/reports/errorLogger';
 import * as http from '../../foundation/network/http';
 import { device, isMobile, isTablet } from '../../foundation/page/rootScope';
 import { t } from '../../foundation/texts/trans';
-import { joinPath, templateHtml } from '../../foundation/utils';
+import { joinPath, templateHtml, wait } from '../../foundation/utils';
 import { ComponentPlugin, type ComponentPluginOptions } from './ComponentPlugin';
 import { isNewerVersion, type InstalledPlugin, type PluginSource } from '../external/externalPluginConfig';
 import type { OpenOptions, Pane } from './Plugin';
@@ -24,6 +24,9 @@ export interface PluginKeeper {
   remove: (name: PluginName) => Promise<void>;
   open: (name: PluginName, params?: unknown) => void;
 }
+
+/** A gallery that stalls counts as one that can't be reached: the installed version opens. */
+const patienceMs = 5000;
 
 const attach = (name: string) => `[data-plugin="${name}"]`;
 
@@ -208,8 +211,9 @@ export class ExternalComponentPlugin extends ComponentPlugin {
 
   private async findInGallery(): Promise<GalleryItem | undefined> {
     try {
-      const { data } = await http.get<GalleryItem[]>('/plugins/list', { cache: false });
-      return data.find(({ name }) => name === this.ident);
+      const request = http.get<GalleryItem[]>('/plugins/list', { cache: false });
+      const answer = await Promise.race([request, wait(patienceMs)]);
+      return answer?.data.find(({ name }) => name === this.ident);
     } catch {
       return undefined;
     }
