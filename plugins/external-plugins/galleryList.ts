@@ -1,9 +1,9 @@
 import {
+  errors,
   externalPlugins,
   http,
   idbInstances,
   trans,
-  utils,
   type PluginName,
   type PluginSource,
 } from '@kovraCore';
@@ -64,6 +64,7 @@ export async function uninstall(name: PluginName): Promise<Outcome | undefined> 
     await externalPlugins.removeExternalPlugin(name);
     return undefined;
   } catch (error) {
-    return { failure: utils.getErrorMessage(error) };
+    errors.logError('external-plugins', `The plugin ${name} could not be removed`, error);
+    return { failure: trans.t.CHANGE_NOT_SAVED };
   }
 }

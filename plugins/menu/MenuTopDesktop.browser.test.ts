@@ -1,6 +1,8 @@
-import { broadcast, idbInstances, type PluginName } from '@kovraCore';
+import { authParams, broadcast, idbInstances, type PluginName } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { registerUser, setFaults } from '../../tests/support/sandboxUser';
 import MenuTopDesktop from './MenuTopDesktop.svelte';
 
 const columns = () =>
@@ -29,4 +31,19 @@ test('plugins from outside fill both columns and are removed without being opene
 
   void unmount(top);
   broadcast.off(listener);
+});
+
+test('a plugin that the account keeps stays in the menu, which says so', async () => {
+  authParams.init();
+  await registerUser();
+  document.body.innerHTML = '<div data-plugin="plugins"></div>';
+  const plugin = { name: 'kovra-plugin-c', title: 'Third' };
+  await idbInstances.installedPluginsIdb.put(plugin.name, plugin, true);
+  const top = mount(MenuTopDesktop, { target: document.body });
+  await setFaults({ fault: 500 });
+  await page.getByTitle('Uninstall plugin').last().click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('could not be saved');
+  expect(columns().flat()).toContain('Third');
+  await setFaults();
+  void unmount(top);
 });
