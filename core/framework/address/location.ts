@@ -23,6 +23,8 @@ let suffix = '';
 /** The plugin that the path belongs to. */
 let pathOwner: string | undefined;
 let isTitleOfPlugin = false;
+/** The plugin that had the path when the title was set. */
+let titleOwner: string | undefined;
 let lastParams: RenderParams | undefined;
 let lastWritten = '';
 let pageDescription = '';
@@ -80,6 +82,7 @@ export function setUrl(ident: string, params?: OpenParams, titleSuffix?: string)
 export function setTitle(text: string): void {
   document.title = `Kovra: ${text}`;
   isTitleOfPlugin = true;
+  titleOwner = pathOwner;
 }
 
 export function setSearch(text: string): void {
@@ -100,16 +103,19 @@ export function description(text: string): void {
   if (element) element.content = text;
 }
 
-/** Takes path and title back; with an ident only from the plugin that set them. */
+/** Takes path and title back; with an ident only what that plugin has set. */
 export function reset(ident?: string): void {
-  if (ident !== undefined && ident !== pathOwner) return;
+  const isPathLeft = ident !== undefined && ident !== pathOwner;
+  if (isPathLeft && ident !== titleOwner) return;
   isTitleOfPlugin = false;
+  titleOwner = undefined;
   description(pageDescription);
+  resetTitle();
+  if (isPathLeft) return;
   path = '';
   suffix = '';
   pathOwner = undefined;
   updateUrlMapState();
-  resetTitle();
   writeUrlHash();
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { broadcast } from '../../foundation/events/broadcast';
 import * as singleclick from '../../foundation/events/singleclick';
+import * as location from '../address/location';
 import { ComponentPlugin, type ComponentPluginOptions } from './ComponentPlugin';
 import type { PluginName } from '../plugins';
 import { TagPlugin } from './TagPlugin';
@@ -153,6 +154,27 @@ describe('a plugin with a component', () => {
     }
     expect(events()).toEqual(['pluginClosed', 'pluginClosed']);
     logged.mockRestore();
+  });
+
+  test('takes its title along, also when one without a title has come over it', async () => {
+    const named = create({ path: '/named', title: 'Named' });
+    const nameless = create({ ident: 'kovra-plugin-nameless', path: '/nameless' });
+    location.init({ [named.ident]: named, [nameless.ident]: nameless });
+    location.reset();
+    const titles = [document.title];
+    for (const change of [
+      () => named.open(),
+      () => nameless.open(),
+      () => named.close({ disableClosingAnimation: true }),
+      () => named.open(),
+      () => nameless.close({ disableClosingAnimation: true }),
+      () => named.close({ disableClosingAnimation: true }),
+    ]) {
+      await change();
+      titles.push(document.title);
+    }
+    const [start, ...later] = titles;
+    expect(later).toEqual(['Kovra: Named', 'Kovra: Named', start, 'Kovra: Named', 'Kovra: Named', start]);
   });
 
   test('takes the clicks on the map while it is open', async () => {

@@ -158,8 +158,8 @@ export class WindowPlugin extends Plugin {
   displayURLAndTitle(params?: OpenParams): void {
     if (!this.path) return;
     const title = this.title && ((t as Record<string, string>)[this.title] ?? this.title);
-    if (title) location.setTitle(title);
     location.setUrl(this.ident, params, this.useSEOurl && title ? seoString(title) : undefined);
+    if (title) location.setTitle(title);
   }
 
   getCss(): string | undefined {
