@@ -6,7 +6,7 @@ import { disableRouteLayer, enableRouteLayer, setWaypoints } from './map/routeLa
 import { readGpxWaypoints } from './model/gpxImport';
 import { points2string } from './model/loadRouteData';
 import { restoreLevelState } from './model/mapLevel';
-import { displayURL, dropMissingFavourite, updateRouteFav } from './model/routeFavourite';
+import { displayURL, dropMissingFavourite, leaveRoute, updateRouteFav } from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
 import { rpId, rpMotionSpeed, rpSpeedEnabled, rpView, rpWaypoints } from './model/routeStores';
 import { departAtMapTime, showTimeOnWay } from './model/tripTime';
@@ -46,7 +46,7 @@ function startPlanner(): void {
   forgetReturn();
   broadcast.emit('globeClose');
   broadcast.emit('rqstClose', 'distance');
-  rpId.set(null);
+  leaveRoute();
   rpWaypoints.set({ points: [], totalDistance: 0 });
   enableRouteLayer();
 
@@ -73,7 +73,7 @@ export function stopPlanner(): void {
   }
   stopFollowing?.();
   stopFollowing = undefined;
-  rpId.set(null);
+  leaveRoute();
   disableRouteLayer();
   restoreLevelState();
   broadcast.emit('rqstClose', 'share');
@@ -81,7 +81,7 @@ export function stopPlanner(): void {
 
 /** The empty route belongs to no favourite: what is drawn next is another route. */
 export function resetRoute(): void {
-  rpId.set(null);
+  leaveRoute();
   setWaypoints([]);
 }
 
@@ -106,7 +106,7 @@ export function openPlanner(given?: PlannerOpenParams | null): void {
   if (params.import && !points.length && wasOpen) return displayURL();
 
   // First of all, so that nothing of the new route gets into the favourite of the old one.
-  rpId.set(null);
+  leaveRoute();
   const { speed, coords, id } = params;
   isDrawn = Boolean(params.isDrawn);
   if (speed !== undefined && coords) {

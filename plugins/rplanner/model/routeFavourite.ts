@@ -25,6 +25,15 @@ function describeRoute() {
 const createTitle = () =>
   utils.template(trans.t.RPLANNER_SAVED_TITLE, { date: new Date().toISOString().slice(0, 10) });
 
+/** Stands for the route that is planned, however the user changes it. */
+let plannedRoute = {};
+
+/** What is planned next is another route, which belongs to no favourite. */
+export function leaveRoute(): void {
+  plannedRoute = {};
+  rpId.set(null);
+}
+
 let lastWrite: Promise<unknown> = Promise.resolve();
 
 /** One after the other, so that the last change is the one that stays. */
@@ -38,14 +47,16 @@ function writeFavourites(write: () => Promise<unknown>): void {
 export function saveRouteToFavs(): void {
   if (!store.get('user')) return user.login();
   const fields = describeRoute();
+  const route = plannedRoute;
   writeFavourites(async () => {
     // A second tap while the first was on its way.
     if (get(rpId)) return;
     const id = await userFavs.add({ type: 'route', title: createTitle(), ...fields });
-    // Another route may have been opened meanwhile.
-    if (!id || !get(rpWaypoints).points.length || describeRoute().route !== fields.route) return;
+    if (!id || route !== plannedRoute) return;
     rpId.set(id);
     displayURL(id);
+    // The user may have gone on with it meanwhile.
+    if (get(rpWaypoints).points.length && describeRoute().route !== fields.route) updateRouteFav();
   });
 }
 

@@ -1,7 +1,8 @@
-import { Calendar, store } from '@kovraCore';
+import { authParams, Calendar, http, store, trans, userFavs } from '@kovraCore';
 import { LatLng, parseXML } from '@tessera';
 import { get } from 'svelte/store';
 import { expect, test } from 'vitest';
+import { registerUser } from '../../../tests/support/sandboxUser';
 import { getDistance } from '../../shared/places/get-distance/index';
 import { measureRoute } from '../../shared/routes/route-line/index';
 import { listDangerRanges } from '../controls/dangerRanges';
@@ -10,7 +11,9 @@ import { processElevation } from './elevationRecord';
 import { processForecast } from './forecastRecord';
 import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
 import { routeTimePath } from './loadRouteData';
+import { leaveRoute, saveRouteToFavs } from './routeFavourite';
 import {
+  rpId,
   rpMotionSpeed,
   rpMotionSpeedConverted,
   rpSpeedEnabled,
@@ -141,4 +144,28 @@ test('ranges of dangers are offered only below the top level', () => {
     { key: '700h-300h', value: 'FL100 - FL300' },
     { key: '500h-300h', value: 'FL180 - FL300' },
   ]);
+});
+
+test('a route that is changed while it is being saved is saved as it is now, and one that follows it is not', async () => {
+  authParams.init();
+  http.init();
+  await Promise.all([registerUser(), trans.loadLangFile('distance')]);
+  const draw = (...lats: number[]) =>
+    rpWaypoints.set(measureRoute(lats.map((lat) => ({ position: new LatLng(lat, 8) }))));
+  const readSaved = async () => (await userFavs.getAll()).map((fav) => fav.type === 'route' && fav.route);
+  rpView.set('boat');
+
+  draw(45, 46);
+  saveRouteToFavs();
+  draw(45, 47);
+  await expect.poll(readSaved).toEqual(['boat/45.0000,8.0000;47.0000,8.0000']);
+  expect(get(rpId)).toBeTruthy();
+
+  leaveRoute();
+  draw(50, 51);
+  saveRouteToFavs();
+  leaveRoute();
+  draw(60, 61);
+  await expect.poll(readSaved).toContain('boat/50.0000,8.0000;51.0000,8.0000');
+  expect([get(rpId), (await readSaved()).length]).toEqual([null, 2]);
 });
