@@ -4,8 +4,9 @@ import { fromStore, writable } from 'svelte/store';
 import { beforeAll, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
-import type { DashboardItemRecord } from '../../shared/dashboards/dashboard-client/index';
+import * as api from '../../shared/dashboards/dashboard-client/index';
 import ItemEditForm from '../screens/ItemEditForm.svelte';
+import { currentDashboard, selectDashboard, type ShownDashboard } from '../state/currentDashboard';
 import { truncateItemTitle, validateItemText } from '../state/itemTexts';
 import { describeSource, isValidInterval } from './dynamic-upload/dynamicUpload';
 import { applyPalette, colorToOverlay } from './palette/palette';
@@ -15,7 +16,7 @@ import { readItem } from './registry';
 const { gallery } = servers;
 const black = [0, 0, 0, 255];
 const toItem = (fields: object) =>
-  ({ id: 'a', dashboardId: 'b', title: 'A', ...fields }) as DashboardItemRecord;
+  ({ id: 'a', dashboardId: 'b', title: 'A', ...fields }) as api.DashboardItemRecord;
 
 beforeAll(async () => {
   authParams.init();
@@ -106,5 +107,27 @@ test('fresh data change only the fields that the user has left alone', async () 
   flushSync(() => (item.current = toItem({ type: 'view', title: 'Theirs', description: 'Theirs too' })));
   await expect.element(page.getByLabelText('Title')).toHaveValue('Theirs');
   await expect.element(page.getByLabelText('Description')).toHaveValue('Mine');
+  await unmount(form);
+});
+
+test('a save keeps what another member has changed since the form was opened', async () => {
+  await registerUser('team.example');
+  const { id } = await api.createDashboard({ groupId: 'guides', title: 'Shared', isPublic: false });
+  const { id: itemId } = await api.addDashboardItem(id, { type: 'view', title: 'Old', overlay: 'wind' });
+  await selectDashboard(id);
+  const dashboard = fromStore(currentDashboard);
+  const props = {
+    get item() {
+      return (dashboard.current as ShownDashboard).items[0]!;
+    },
+    onClose() {},
+  };
+  const form = mount(ItemEditForm, { target: document.body, props });
+  const theirs = { description: 'Theirs', overlay: 'rain' };
+  await http.patch(`/dashboards/api/v1/dashboards/${id}/items/${itemId}`, { data: theirs });
+  await page.getByLabelText('Title').fill('Mine');
+  await page.getByRole('button', { name: 'Save' }).click();
+  const readItems = async () => (await api.fetchDashboard(id, new AbortController().signal)).items;
+  await expect.poll(readItems).toMatchObject([{ title: 'Mine', ...theirs }]);
   await unmount(form);
 });

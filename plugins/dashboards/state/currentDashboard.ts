@@ -1,4 +1,5 @@
-import { broadcast, errors, store, user } from '@kovraCore';
+import { broadcast, errors, store, user, utils } from '@kovraCore';
+import { tick } from 'svelte';
 import { get, readonly, writable } from 'svelte/store';
 import {
   dropFromMirror,
@@ -103,6 +104,20 @@ export function upsertCurrentItem(item: DashboardItemRecord): void {
 
 export function removeCurrentItem(item: Pick<DashboardItemRecord, 'id' | 'dashboardId'>): void {
   change(item.dashboardId, ({ items }) => ({ items: items.filter(({ id }) => id !== item.id) }));
+}
+
+/** For a form before it is saved: what others have changed since comes into the fields that the user has not. */
+export async function takeOthersChanges(dashboardId: string): Promise<void> {
+  const step = async () => {
+    const { dashboard, items } = await fetchDashboard(dashboardId, new AbortController().signal);
+    // What has gone stays, and with it the form: the save tells of it.
+    change(dashboardId, (shown) => ({
+      ...dashboard,
+      items: [...items, ...shown.items.filter((held) => !items.some(({ id }) => id === held.id))],
+    }));
+  };
+  await utils.bestEffort('dashboards', step, undefined, "Failed to load others' changes");
+  await tick();
 }
 
 export async function saveItemOrder(dashboardId: string, itemIds: string[]): Promise<void> {
