@@ -1,4 +1,4 @@
-import { authParams, http, idbInstances } from '@kovraCore';
+import { authParams, http, idbInstances, store } from '@kovraCore';
 import { get } from 'svelte/store';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
@@ -62,11 +62,13 @@ test.each([
   'the answer %s after the copy on this device ends as "%s"; the copy stays: %s',
   async (fault, shown, isKept) => {
     const { id, items } = await visitNew('a');
+    store.set('lastOpenedDashboardId', id);
     await setFaults({ fault, path: id });
     await (
       await reloadUntilCached()
     ).loading;
     expect(describeShown()).toBe(shown);
+    expect(store.get('lastOpenedDashboardId')).toBe(isKept ? id : null);
     expect(await idbInstances.dashboardsIdb.hasKey(id)).toBe(isKept);
     expect(await idbInstances.dashboardItemsIdb.hasKey(items[0]!.id)).toBe(isKept);
 

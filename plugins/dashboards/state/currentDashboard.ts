@@ -47,7 +47,10 @@ async function showFailure(id: string, error: unknown): Promise<void> {
   else if (status === 401 || status === 403) state.set({ status: 'forbidden' });
   else if (!isShown(get(state))) state.set({ status: 'error', error });
   // A 401 tells of the session, not of this user's rights.
-  if (status === 403 || status === 404) await dropFromMirror(id);
+  if (status !== 403 && status !== 404) return;
+  // Else the logo on the map would lead here for good.
+  if (store.get('lastOpenedDashboardId') === id) store.set('lastOpenedDashboardId', null);
+  await dropFromMirror(id);
 }
 
 async function loadDashboardIntoStore(id: string): Promise<void> {
