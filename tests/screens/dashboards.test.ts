@@ -69,6 +69,8 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await request(page, 'dashboards', { mode: 'add_item', payload: { ...place, title: 'a'.repeat(50) } });
   expect(await page.getByLabel('Title').inputValue()).toBe(`${'a'.repeat(37)}...`);
   await page.getByLabel('Title').fill(' Added ');
+  // A key that slips costs nothing.
+  await page.keyboard.press('Escape');
   const target = page.getByRole('group', { name: 'Add to dashboard:' });
   await button(target, user.username).click();
   await button(page, 'Add new dashboard').click();
@@ -90,6 +92,7 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await page.getByText('Moved to Deleted items.').waitFor();
   await choose(tile(page, 'Added'), 'Edit');
   await page.getByLabel('Title').fill('Edited');
+  await page.keyboard.press('Escape');
   await page.keyboard.press('Enter');
   await expect.poll(() => listTitles(page)).toEqual([first, foreign, 'Edited']);
 

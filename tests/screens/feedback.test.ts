@@ -23,6 +23,8 @@ test('a report keeps text and files when an upload fails, and arrives whole at t
   const description = `The wind stands still ${crypto.randomUUID()}`;
   const send = page.getByRole('button', { name: 'Send us error report' });
   await page.getByPlaceholder('Describe the issue').fill(description);
+  // A key that slips costs nothing.
+  await page.keyboard.press('Escape');
   expect(await send.isDisabled()).toBe(true);
 
   await page
