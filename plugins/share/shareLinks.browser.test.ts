@@ -1,3 +1,4 @@
+import { utils } from '@kovraCore';
 import { expect, test } from 'vitest';
 import { findEmbedPage, listNetworks } from './shareLinks';
 
@@ -17,4 +18,12 @@ test.each([
   ['/50.000/14.000', undefined],
 ])('%s has the embed page %s', (path, page) => {
   expect(findEmbedPage(`https://kovra.example${path}`)?.replace(/.*(?=\/config)/, '')).toBe(page);
+});
+
+test('whoever copies the address by keys goes on from the same button', () => {
+  const button = document.body.appendChild(document.createElement('button'));
+  button.focus();
+  utils.copy2clipboard('https://kovra.example');
+  expect(document.activeElement).toBe(button);
+  button.remove();
 });

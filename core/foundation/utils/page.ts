@@ -49,12 +49,14 @@ export function loadScript(address: string, prepare?: (script: HTMLScriptElement
 }
 
 export function copy2clipboard(text: string): void {
+  const focused = document.activeElement as HTMLElement | null;
   const area = document.createElement('textarea');
   area.value = text;
   document.body.append(area);
   area.select();
   document.execCommand('copy');
   area.remove();
+  focused?.focus({ preventScroll: true });
 }
 
 export function download(data: BlobPart, type: string, fileName: string): void {
