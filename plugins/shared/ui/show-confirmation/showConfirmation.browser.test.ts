@@ -60,3 +60,12 @@ test('a question that has gone with its pane is a no, and holds no key back', as
   press('y');
   expect([await pending, tab.defaultPrevented]).toEqual([false, false]);
 });
+
+test('a name in one long word stays inside the question', async () => {
+  const pending = showConfirmation(`Delete "${'a'.repeat(100)}"?`);
+  await expect.poll(() => buttons().length).toBe(2);
+  const { scrollWidth, clientWidth } = document.querySelector('[role="alertdialog"]')!;
+  expect(scrollWidth).toBe(clientWidth);
+  press('n');
+  await pending;
+});
