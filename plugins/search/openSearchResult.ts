@@ -29,12 +29,17 @@ function openRoute({ fromTo, distance = 0 }: ListedHit): void {
 }
 
 function showArea(bounds: string): void {
-  const [south, west, north, east] = bounds.split(',').map(Number) as [number, number, number, number];
+  const [south, west, north, end] = bounds.split(',').map(Number) as [number, number, number, number];
+  // Fiji begins east of its end.
+  const east = end < west ? end + 360 : end;
+  if (map.isGlobeActive()) {
+    broadcast.emit('globe-poi', { lat: (south + north) / 2, lon: (west + east) / 2, type: 'area' });
+    return;
+  }
   map.map.fitBounds(
     [
       [north, west],
-      // Fiji begins east of its end.
-      [south, east < west ? east + 360 : east],
+      [south, east],
     ],
     { padding: areaPaddingPx },
   );

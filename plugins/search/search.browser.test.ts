@@ -1,4 +1,4 @@
-import { authParams, broadcast, http, idbInstances, query, trans, userFavs, utils } from '@kovraCore';
+import { authParams, broadcast, http, idbInstances, query, store, trans, userFavs, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { registerUser, setFaults } from '../../tests/support/sandboxUser';
@@ -148,6 +148,16 @@ test.each<[SearchResultRecord, string, object]>([
   query.set('');
   openSearchResult(listed({ ...hit, doNotSave: true }));
   expect(onOpen.mock.calls).toEqual([[ident, params]]);
+});
+
+test('the globe turns to the middle of an area, also of one across 180°', () => {
+  const onArea = vi.fn();
+  broadcast.once('globe-poi', onArea);
+  store.set('mapLibrary', 'globe');
+  onTestFinished(() => void store.set('mapLibrary', 'tessera'));
+  const fiji = { type: 'country', title: 'Fiji', bounds: '-20,176,-12,-178', doNotSave: true };
+  openSearchResult({ ...listed(fiji), boundaryType: true });
+  expect(onArea.mock.calls).toEqual([[{ lat: -16, lon: 179, type: 'area' }]]);
 });
 
 test('only the newest text gets a list, and the list stays dimmed until then', async () => {

@@ -187,6 +187,8 @@ test('a globe that loses its context or gets none leaves the flat map in use', a
   await openGlobe(page);
   const lon = await page.evaluate(() => (getGlobe().control.rotation * 180) / Math.PI);
   expect(lon, 'the globe begins where the gliding map has come').toBeGreaterThan(-110);
+  await page.evaluate(() => K.broadcast.emit('globe-poi', { lat: -16, lon: 179, type: 'area' }));
+  await page.waitForFunction(() => Math.abs(getGlobe().control.rotation) > 3.12);
   await page.evaluate(() => getGlobe().renderer!.gl.getExtension('WEBGL_lose_context')!.loseContext());
   await page.locator('#plugin-globe').waitFor({ state: 'detached' });
 

@@ -73,7 +73,7 @@ export interface BusEvents {
   globeFailed: [];
   globeClose: [];
   'globe-detail': [location: LatLon & { source: string }];
-  'globe-poi': [poi: LatLon & { id: string; type: PoiIdent | 'hurricanes' }];
+  'globe-poi': [poi: LatLon & { id?: string; type: PoiIdent | 'hurricanes' | 'area' }];
   /** Null takes the lines away. */
   'globe-isolines': [isolines: IsolineData | null];
   /** Every storm of the tracker by its id, always followed by the selection; null when the tracker closes. */

@@ -78,7 +78,7 @@ export class GlobeControlBridge {
     });
     events.addBroadcastListener('globe-poi', (poi) => {
       const place = readPlace(poi);
-      if (place && poi.type === 'hurricanes') this.flyTo(place);
+      if (place && (poi.type === 'hurricanes' || poi.type === 'area')) this.flyTo(place);
     });
     events.addBroadcastListener('newLocation', (location) => {
       const place = readPlace(location);
