@@ -199,3 +199,15 @@ test('no control of a phone that lies on its side is under its camera or rounded
   }
   await app.close();
 });
+
+const smallLying = { context: { viewport: { width: 568, height: 320 } } };
+
+test('every round button is in reach on the smallest phone that lies on its side', async () => {
+  const app = await openApp('/#?rainAccu,50.0,10.0,5', 'phone', undefined, smallLying);
+  await waitUntilDrawn(app);
+  await app.page.waitForSelector('[data-plugin="bottom-controls-mobile"] .open');
+  const buttons = app.page.locator('#plugin-mobile-ui button:visible');
+  expect(await buttons.count()).toBe(5);
+  for (const button of await buttons.all()) await button.click({ trial: true, timeout: 20_000 });
+  await app.close();
+});
