@@ -211,3 +211,11 @@ test('every round button is in reach on the smallest phone that lies on its side
   for (const button of await buttons.all()) await button.click({ trial: true, timeout: 20_000 });
   await app.close();
 });
+
+test('a forecast higher than a phone that lies on its side can be scrolled from its first to its last row', async () => {
+  const app = await openApp('/#/50.000/10.000/airgram', 'phone', undefined, smallLying);
+  const names = app.page.locator('#plugin-detail .legend:not(.narrow) .legend-item');
+  await names.last().waitFor();
+  for (const name of [names.last(), names.first()]) await name.click({ trial: true, timeout: 20_000 });
+  await app.close();
+});
