@@ -69,6 +69,15 @@ function followMap(marker: Marker): void {
   if (turns) marker.setLatLng([lat, lng + 360 * turns]);
 }
 
+/** The logo gives way to the flag, whose buttons would lie under it. */
+function clearLogo(): void {
+  const [flag, logo] = ['.picker-flag', '#home-logo'].map((part) => utils.$(part)?.getBoundingClientRect());
+  if (!flag || !logo) return;
+  const isUnderLogo =
+    flag.left < logo.right && flag.right > logo.left && flag.top < logo.bottom && flag.bottom > logo.top;
+  document.body.classList.toggle('picker-at-logo', isUnderLogo);
+}
+
 function createFlag({ lat, lon }: LatLon): ShownFlag {
   const target = document.createElement('div');
   const icon = new DivIcon({ className: 'picker-icon', html: target, iconSize: [0, 0], iconAnchor: [0, 0] });
@@ -87,10 +96,12 @@ function createFlag({ lat, lon }: LatLon): ShownFlag {
   marker.on('dragend', () => {
     setDragging(false);
     reading.endDrag();
+    clearLogo();
     emitter.emit('pickerMoved', getParams()!);
   });
   const events = new EventManager();
   events.addEngineListener(map.map, 'drag', () => followMap(marker));
+  events.addEngineListener(map.map, 'moveend', clearLogo);
 
   const remove = () => {
     events.removeListeners();
@@ -98,6 +109,7 @@ function createFlag({ lat, lon }: LatLon): ShownFlag {
     void unmount(component);
     marker.remove();
     setDragging(false);
+    document.body.classList.remove('picker-at-logo');
   };
   return { marker, reading, remove };
 }
@@ -116,6 +128,7 @@ export function onopen(params?: OpenParams): void {
   } else {
     shown = createFlag(params);
   }
+  clearLogo();
   if (params.source === 'singleclick') makeRoom(params);
   if (!params.noEmit) emitter.emit(isNew ? 'pickerOpened' : 'pickerMoved', getParams()!);
 }

@@ -272,7 +272,18 @@ test('a click on a desktop plants a flag that can be dragged', { timeout: 180_00
   });
   await flag.getByText(/^\d+m \(\d+ft\)$/).waitFor();
   await flag.getByText(/^S\d+°/).waitFor();
-  await flag.locator('.close').click();
+  // Where the logo has been, the cross is still in reach.
+  const cross = (await flag.locator('.close').boundingBox())!;
+  const logo = (await page.locator('#home-logo').boundingBox())!;
+  const pole = (await flag.boundingBox())!;
+  await page.mouse.move(pole.x, pole.y + pole.height - 20);
+  await page.mouse.down();
+  await page.mouse.move(pole.x + logo.x + 30 - cross.x, pole.y + pole.height - 20 + logo.y - cross.y, {
+    steps: 8,
+  });
+  await page.mouse.up();
+  await flag.locator('.close').click({ timeout: 20_000 });
   await expect.poll(locate).toBeNull();
-  expect(await page.evaluate(() => told)).toEqual(['pickerOpened', 'pickerMoved', 'pickerClosed']);
+  const events = await page.evaluate(() => told);
+  expect(events).toEqual(['pickerOpened', 'pickerMoved', 'pickerMoved', 'pickerClosed']);
 });
