@@ -1,5 +1,7 @@
 import { store } from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
 import { expect, test } from 'vitest';
+import BulletinValidityTable from './BulletinValidityTable.svelte';
 import {
   arrangeProblems,
   describeElevation,
@@ -48,4 +50,14 @@ test('the words of a bulletin', () => {
   );
   store.set('hourFormat', '24h');
   expect(describeLocalTime(Date.UTC(2026, 7, 3, 16), 1)).toBe('Monday 3, 17:00');
+});
+
+test('an open bulletin follows the clock that the user chooses', async () => {
+  store.set('hourFormat', '24h');
+  const props = { bulletin: { publicationTime: Date.UTC(2026, 7, 3, 16) } };
+  const table = mount(BulletinValidityTable, { target: document.body, props });
+  store.set('hourFormat', '12h');
+  flushSync();
+  expect(document.querySelector('dl')!.textContent).toContain('Monday 3, 4:00 PM');
+  await unmount(table);
 });

@@ -1,5 +1,6 @@
 import { Calendar, format, trans, utils } from '@kovraCore';
 import { avalancheProblemKeys, type AvalancheProblem } from '../shared/hazards/avalanche-utils/index';
+import { followClock } from '../shared/state/live-metric/index';
 
 /** The pane has headings of its own: one that opens a text goes, the others become bold paragraphs. Filters nothing. */
 export const flattenHeadings = (html: string): string =>
@@ -40,6 +41,7 @@ export function arrangeProblems(
 
 /** Such as "Monday 3, 17:00". */
 export function describeLocalTime(ts: number, offsetHours: number): string {
+  followClock();
   const { weekDay, day, h, m } = utils.toLocalTime(ts, offsetHours);
   return `${trans.t[Calendar.weekdays[weekDay]!]} ${day}, ${format.getHoursFunction()(h, m)}`;
 }

@@ -1,5 +1,6 @@
 import { Calendar, format, store, trans, type TextKey } from '@kovraCore';
 import type { CapAlertRecord } from '../shared/hazards/cap-utils/index';
+import { followClock } from '../shared/state/live-metric/index';
 
 export interface Paragraph {
   label?: string;
@@ -49,6 +50,7 @@ export function describeTime(
   ts: number | undefined,
   local: CapAlertRecord['startLocal'],
 ): string | undefined {
+  followClock();
   const nameDay = (weekday: string, day: number) => `${trans.t[weekday as TextKey] ?? weekday} ${day}`;
   if (ts !== undefined && (store.get('zuluMode') || !local)) {
     const date = new Date(ts);

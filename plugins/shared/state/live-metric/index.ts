@@ -1,10 +1,16 @@
-import { broadcast, metrics } from '@kovraCore';
+import { broadcast, metrics, store } from '@kovraCore';
 import { createSubscriber } from 'svelte/reactivity';
 
 /** Makes the effect or derived value that calls it run again when the user chooses another unit. */
 export const followUnits = createSubscriber((update) => {
   const listener = broadcast.on('metricChanged', update);
   return () => broadcast.off(listener);
+});
+
+/** The same for the clock of 12 or 24 hours. */
+export const followClock = createSubscriber((update) => {
+  const listener = store.on('hourFormat', update);
+  return () => store.off(listener);
 });
 
 /** A metric whose reader runs again when the user changes a unit. Call it where the value is converted. */

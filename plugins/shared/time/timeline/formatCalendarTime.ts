@@ -1,9 +1,11 @@
 import { Calendar, format, trans, utils } from '@kovraCore';
+import { followClock } from '../../state/live-metric/index';
 import type { TimelineCalendar } from './timelineScale';
 
 /** The local hour of a moment; `end` is the last one that the calendar covers. */
 export function formatCalendarHour(end: number, ts: number): string {
   if (ts > end) return trans.t.FAR_FUTURE;
+  followClock();
   return format.getHoursFunction()(new Date(ts).getHours());
 }
 

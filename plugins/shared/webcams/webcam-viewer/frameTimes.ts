@@ -1,4 +1,5 @@
 import { format, store } from '@kovraCore';
+import { followClock } from '../../state/live-metric/index';
 import { describeWebcamAge, type Timespan } from '../webcam-client/index';
 
 const unknown = '---';
@@ -12,6 +13,7 @@ function formatDate(ts: number, timespan: Timespan): string {
 /** As exactly as frames of the timespan differ. */
 export function frameTimeText(ts: number | undefined, timespan: Timespan): string {
   if (!ts) return unknown;
+  followClock();
   if (timespan === 'day') return format.tsToFormattedTime(ts);
   const date = formatDate(ts, timespan);
   return timespan === 'month' ? `${date} ${format.tsToFormattedTime(ts)}` : date;
