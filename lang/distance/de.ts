@@ -31,7 +31,7 @@ export default {
   DST_START_TRIP: 'Start',
   DST_SURFACE: 'Boden',
   DST_SWITCH_ECMWF: 'Zu ECMWF wechseln',
-  DST_TRUE_AIRSPEED: 'Wahre Eigengeschwindigkeit:',
+  DST_TRUE_AIRSPEED: 'Wahre Eigen­geschwindigkeit:',
   RPLANNER_ASCENT: 'Gesamter Aufstieg',
   RPLANNER_BOTTOM_TO_TOP: 'von unten nach oben',
   RPLANNER_CLOSE: 'Schließen',
