@@ -456,7 +456,7 @@ export default {
   FORECAST_FOR: 'Prognoos:',
   FREEZING: 'Nullisotermi kõrgus',
   FZ_RAIN: 'Jäävihm',
-  GO3: 'Maapinnalähedane osoon',
+  GO3: 'Maapinna­lähedane osoon',
   GUST: 'Tuulepuhangud',
   GUSTACCU: 'Tugevaimad puhangud',
   HAIL: 'Rahe',

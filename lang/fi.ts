@@ -113,7 +113,7 @@ export default {
   ICING_TRACE2: 'Vähäinen',
   INTERSUCHO_100: '0–100 cm',
   INTERSUCHO_40: '0–40 cm',
-  INTERSUCHO_AWD: 'Kosteuspoikkeama',
+  INTERSUCHO_AWD: 'Kosteus­poikkeama',
   INTERSUCHO_AWP: 'Kuivuuden voimakkuus',
   INTERSUCHO_AWP_0: 'Ei riskiä',
   INTERSUCHO_AWP_1: 'Vähäinen',

@@ -411,7 +411,7 @@ export default {
   CREATE_DASHBOARD_ALERT: 'Bæta vöktun á mælaborð',
   CTOP: 'Skýjatoppar',
   CURRENT: 'Hafstraumar',
-  CURRENT_TIDE: 'Sjávarfallastraumar',
+  CURRENT_TIDE: 'Sjávarfalla­straumar',
   DASHBOARD: 'Mælaborð',
   DASHBOARDS: 'Mælaborð',
   DASHBOARD_ADD_ITEM: 'Bæta atriði á mælaborð',
