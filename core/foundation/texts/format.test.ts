@@ -42,6 +42,7 @@ describe('format', () => {
     [{ ts: Date.now() + 5 * hour - 10_000, useAgo: true }, 'in 5h 0m'],
     [{ ux: Date.now() / 1000 - 90 }, '1m'],
     [{ translate: true }, ''],
+    [{ ts: NaN, translate: true }, ''],
   ])('tells the age of %o', (options, expected) => expect(format.howOld(options)).toBe(expected));
 
   test('counts down to a time', () => {

@@ -124,7 +124,7 @@ function translateAge(minutes: number, isFuture: boolean): string {
 export function howOld(options: HowOldOptions): string {
   const { translate = false, useAgo = false, useFuture = true } = options;
   const age = getAgeMinutes(options);
-  if (age === undefined) return '';
+  if (age === undefined || Number.isNaN(age)) return '';
   const isFuture = age < 0 && useFuture;
   const minutes = age < 0 && !useFuture ? 0 : Math.abs(age);
   if (translate) return translateAge(minutes, isFuture);
