@@ -67,6 +67,7 @@ test('an edit keeps what the editor knows, drops the rest and leaves the stored 
     odd: true,
     conditions: [rain, { ...rain, hours: 6 }, { type: 'fog' }],
   };
+  expect(() => alertFormFromAlert({ ...stored, type: 'tide' } as unknown as AlertRecord)).toThrow('type');
   const form = alertFormFromAlert(stored as unknown as AlertRecord);
   expect(alertFromForm(form)).toEqual({
     type: 'forecast',

@@ -61,6 +61,8 @@ export function alertFormFromAlert(source: AlertRecord | (LatLon & { locationNam
   if ('type' in source) {
     const alert = JSON.parse(JSON.stringify(source)) as AlertRecord;
     const isForecast = alert.type === 'forecast';
+    // A newer version may know more of them.
+    if (!isForecast && alert.type !== 'live') throw new Error('Unknown alert type');
     const list = isForecast && Array.isArray(alert.conditions) ? alert.conditions : [];
     const model = isForecast ? (alert.model ?? null) : null;
     return { ...alert, mode: 'edit', conditions: conditionsFormFromList(list, true), model };
