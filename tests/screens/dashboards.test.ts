@@ -244,6 +244,16 @@ test('a visitor is welcomed; a reader of a public dashboard can use its items an
   const app = await openApp('/#/dashboard/coastal-notices');
   const { page } = app;
   await page.getByText('Welcome to Kovra Organizations and Dashboards!').waitFor();
+  const offer = { mode: 'add_item', payload: { ...place, title: 'Summit' } };
+  await request(page, 'dashboards', offer);
+  await page.locator('#plugin-dashboards').getByRole('button', { name: 'Login' }).click();
+  const readWaiting = () => page.evaluate(() => K.store.get('loginAndFinishAction'));
+  await expect.poll(readWaiting).toMatchObject({ action: 'dashboards', params: offer });
+  await page.evaluate(() => {
+    K.broadcast.emit('rqstClose', 'login');
+    K.store.remove('loginAndFinishAction');
+  });
+  await request(page, 'dashboards', { dashboardId: 'coastal-notices' });
   await waitUntilDrawn(app);
   await page.evaluate(({ token, info }) => {
     const { store } = K;
