@@ -48,7 +48,10 @@ async function load({ status, organizations }: UserOrganizations): Promise<void>
 
 // Stays for as long as the app runs.
 userOrganizations.subscribe((organizations) => {
-  if (organizations.status !== 'idle') void load(organizations);
+  if (organizations.status !== 'idle') return void load(organizations);
+  // Somebody else has signed in: what is still on its way was for the former user.
+  loads++;
+  state.set({ status: 'idle', entries: [] });
 });
 
 /** Takes over a dashboard that the user has made or changed. */

@@ -1,7 +1,9 @@
 import { authParams, broadcast, http, store } from '@kovraCore';
 import { mount, unmount } from 'svelte';
+import { get } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { registerUser } from '../../../../tests/support/sandboxUser';
+import { ensureUserOrganizations, nonEmptyOrganizations } from '../non-empty-organizations/index';
 import { OrgLogo } from './index';
 
 const findButton = () => document.querySelector('button');
@@ -32,6 +34,17 @@ test('the logo follows the organisations that have dashboards and opens the last
 
   store.remove('user');
   await vi.waitUntil(() => !findButton());
+
+  // The next user's account brings their own choice.
+  store.set('lastActiveOrganization', { id: 'sailing-school', name: 'Sailing School' });
+  const changes: unknown[] = [];
+  const choiceListener = store.on('lastActiveOrganization', (choice) => changes.push(choice));
+  await registerUser('team.example');
+  await vi.waitUntil(findButton);
+  await ensureUserOrganizations();
+  await vi.waitUntil(() => get(nonEmptyOrganizations).status === 'loaded');
+  expect(changes).toEqual([]);
+  store.off(choiceListener);
   void unmount(logo);
   broadcast.off(listener);
 });
