@@ -26,6 +26,7 @@ function closeOnEscape({ key }: KeyboardEvent): void {
 export function onopen(params?: LatLon): void {
   ondestroy();
   if (!utils.isValidLatLonObj(params)) return;
+  broadcast.emit('globeClose');
   const start = new LatLng(params.lat, params.lon);
   const line = new RouteLine({ opacity: 0.8, labels: { getText, shortestPx: 32, offsetPx: -14 } }).addTo(
     map.map,

@@ -180,8 +180,8 @@ test(
   },
 );
 
-test('a globe that loses its context or gets none leaves the flat map in use', async () => {
-  const { page } = await start('desktop');
+test('the globe begins where the map has come to, and goes along with the search and the tools', async () => {
+  const { page, complaints } = await start('desktop');
   await page.evaluate(() => void K.map.map.panTo([0, -80], { animate: true, duration: 60_000 }));
   await page.waitForFunction(() => K.map.map.getCenter().lng > -110);
   await openGlobe(page);
@@ -189,6 +189,23 @@ test('a globe that loses its context or gets none leaves the flat map in use', a
   expect(lon, 'the globe begins where the gliding map has come').toBeGreaterThan(-110);
   await page.evaluate(() => K.broadcast.emit('globe-poi', { lat: -16, lon: 179, type: 'area' }));
   await page.waitForFunction(() => Math.abs(getGlobe().control.rotation) > 3.12);
+
+  // These are offered for a place that is found on the globe, too.
+  const openTool = (name: core.PluginName) =>
+    page.evaluate((name) => K.broadcast.emit('rqstOpen', name, { lat: -16, lon: 179 }), name);
+  await openTool('picker');
+  await page.locator('.globe-picker b').waitFor();
+  for (const tool of ['distance-desktop', 'wind-trajectories'] as const) {
+    await openTool(tool);
+    await page.waitForFunction(() => K.store.get('mapLibrary') === 'tessera');
+    await openGlobe(page);
+  }
+  expect(complaints).toEqual([]);
+});
+
+test('a globe that loses its context or gets none leaves the flat map in use', async () => {
+  const { page } = await start('desktop');
+  await openGlobe(page);
   await page.evaluate(() => getGlobe().renderer!.gl.getExtension('WEBGL_lose_context')!.loseContext());
   await page.locator('#plugin-globe').waitFor({ state: 'detached' });
 

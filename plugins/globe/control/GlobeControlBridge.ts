@@ -67,9 +67,10 @@ export class GlobeControlBridge {
     events.addBroadcastListener('globe-zoomIn', () => control.updateScale(2));
     events.addBroadcastListener('globe-zoomOut', () => control.updateScale(0.5));
     events.addBroadcastListener('rqstOpen', (name, params) => {
-      if (name !== 'airport' && name !== 'station' && name !== 'detail') return;
       const { location, source, icao, id } = (params ?? {}) as OpenParams;
       const place = readPlace(location ?? params);
+      if (name === flatPicker && place) return this.showPicker(place);
+      if (name !== 'airport' && name !== 'station' && name !== 'detail') return;
       if (place) this.showAt(place, source);
       else if (name === 'airport' && (icao ?? id)) void this.showAirport((icao ?? id)!, source);
     });
@@ -84,10 +85,7 @@ export class GlobeControlBridge {
       const place = readPlace(location);
       if (!place) return;
       this.showAt(place, location.source);
-      this.pickerTimer = setTimeout(() => {
-        this.markers.hereMark.hide();
-        this.markers.picker.show(place);
-      }, pickerDelayMs);
+      this.pickerTimer = setTimeout(() => this.showPicker(place), pickerDelayMs);
     });
   }
 
@@ -178,6 +176,12 @@ export class GlobeControlBridge {
     this.markers.picker.hide();
     this.markers.hereMark.set(place);
     if (sourcesToFlyTo.includes(source)) this.flyTo(place);
+  }
+
+  private showPicker(place: LatLon): void {
+    this.forgetLastPlace();
+    this.markers.hereMark.hide();
+    this.markers.picker.show(place);
   }
 
   private flyTo(place: LatLon): void {
