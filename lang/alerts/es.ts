@@ -2,7 +2,7 @@ export default {
   ALERT_STEP_LOCATION: 'Lugar',
   ALERT_STEP_TYPE: 'Tipo',
   ALERT_STEP_CONDITIONS: 'Condiciones',
-  ALERT_STEP_CUSTOMIZATION: 'Personalización',
+  ALERT_STEP_CUSTOMIZATION: 'Personali­zación',
   ALERT_BUTTON_PREVIOUS: 'Anterior',
   ALERT_BUTTON_NEXT: 'Siguiente',
   ALERT_NAME: 'Nombre de la alerta',

@@ -2,7 +2,7 @@ export default {
   ALERT_STEP_LOCATION: 'Lieu',
   ALERT_STEP_TYPE: 'Type',
   ALERT_STEP_CONDITIONS: 'Conditions',
-  ALERT_STEP_CUSTOMIZATION: 'Personnalisation',
+  ALERT_STEP_CUSTOMIZATION: 'Personnali­sation',
   ALERT_BUTTON_PREVIOUS: 'Précédent',
   ALERT_BUTTON_NEXT: 'Suivant',
   ALERT_NAME: 'Nom de l’alerte',

@@ -2,7 +2,7 @@ export default {
   ALERT_STEP_LOCATION: 'Локација',
   ALERT_STEP_TYPE: 'Врста',
   ALERT_STEP_CONDITIONS: 'Услови',
-  ALERT_STEP_CUSTOMIZATION: 'Прилагођавање',
+  ALERT_STEP_CUSTOMIZATION: 'Прилагођа­вање',
   ALERT_BUTTON_PREVIOUS: 'Назад',
   ALERT_BUTTON_NEXT: 'Даље',
   ALERT_NAME: 'Назив аларма',
