@@ -14,12 +14,17 @@ import ForecastTable from './ForecastTable.svelte';
 let clean = () => {};
 afterEach(() => clean());
 
-async function showTable(rows: string[], display: RenderingOptions['display'] = 'table') {
+async function showTable(
+  rows: string[],
+  display: RenderingOptions['display'] = 'table',
+  spoil: (response: PointForecastResponse) => void = () => {},
+) {
   const include = 'header,celestial,summary,meteogram';
   const answer = await fetch(
     `/sandbox/data-node/forecast/point/default/v3.0/50.080/14.440?days=3&step=3&include=${include}`,
   );
   const response = (await answer.json()) as PointForecastResponse;
+  spoil(response);
   const options: RenderingOptions = { display, step: 3, days: 3, tdWidth: 34 };
   const dataPayload = createWeatherRenderingData(
     response,
@@ -94,4 +99,11 @@ test('an open table takes another format of the hours', async () => {
   const cell = target.querySelectorAll('.tr--hour td')[afternoon]!;
   expect(parseInt(cell.textContent!, 10)).toBe(dataPayload.data.hour[afternoon]! - 12);
   store.set('hourFormat', '24h');
+});
+
+test('a day that the answer tells of twice takes no other day away', async () => {
+  const { target, dataPayload } = await showTable(['hour', 'temp'], 'table', ({ summary }) => {
+    summary.unshift(summary[0]!);
+  });
+  expect(target.querySelectorAll('.days td')).toHaveLength(dataPayload.summary.length);
 });
