@@ -125,15 +125,23 @@ describe("the phone's host", () => {
       await core.utils.wait(50);
       fakeHost.emit('PushNotifications', 'registration', { value: 'push token' });
       const push = {
-        title: 'Storm',
         body: 'In 20 minutes',
         data: { category: 'location', channelId: 'storms' },
       };
-      fakeHost.emit('PushNotifications', 'pushNotificationReceived', push);
+      // Those of a burst come within one millisecond.
+      Date.prototype.getUTCMilliseconds = () => 999;
+      for (const title of ['Storm', 'Rain'])
+        fakeHost.emit('PushNotifications', 'pushNotificationReceived', { ...push, title });
       return [...(await Promise.all(attempts)), await registerDevice()];
     });
     expect(tokens).toEqual(['push token', 'push token', 'push token']);
-    await expect.poll(() => readCalls(page, 'LocalNotifications', 'schedule'), { timeout }).toHaveLength(1);
+    const readShownIds = async () =>
+      ((await readCalls(page, 'LocalNotifications', 'schedule')) as { notifications: { id: number }[] }[])
+        .flatMap(({ notifications }) => notifications)
+        .map(({ id }) => id);
+    await expect.poll(readShownIds, { timeout }).toHaveLength(2);
+    // One with the same id would take the other's place.
+    expect(new Set(await readShownIds()).size).toBe(2);
     expect(await page.evaluate(() => core.store.get('notifications')?.sendToMobile)).toBe(true);
     const choice = await page.evaluate(() => {
       core.store.set('notifications', { ...core.store.get('notifications'), sendToMobile: false });

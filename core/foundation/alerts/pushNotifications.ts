@@ -47,6 +47,7 @@ let token: string | null = null;
 let registration: Promise<string | null> | null = null;
 let settleRegistration: (token: string | null) => void = () => {};
 let isListening = false;
+let receivedCount = 0;
 
 /** Routes know a coordinate by its decimals. */
 const withDecimals = (degrees: number | string | undefined) => String(degrees).replace(/^-?\d+$/, '$&.0');
@@ -104,7 +105,8 @@ async function onReceived({
   const now = new Date();
   const schedule = { at: new Date(now.getTime() + 1000) };
   const { channelId } = data;
-  const id = now.getUTCMilliseconds();
+  // One with the id of another takes its place, and a burst comes within a millisecond.
+  const id = (now.getUTCMilliseconds() + receivedCount++) % 1000;
   await local.schedule({ notifications: [{ title, body, id, schedule, extra: data, channelId }] });
 }
 
