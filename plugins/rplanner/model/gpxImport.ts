@@ -1,6 +1,7 @@
 import { broadcast, topMessage, trans, type LatLon } from '@kovraCore';
 import { parseXML } from '@tessera';
 import { simplifyWaypoints } from '../../shared/routes/simplify-waypoints/index';
+import { readText } from '../../shared/ui/file-picker/index';
 
 const findAll = (parent: Document | Element, name: string) => [...parent.getElementsByTagNameNS('*', name)];
 
@@ -45,7 +46,7 @@ export function readGpxWaypoints(text: string): LatLon[] {
 
 /** Opens the route of the first file that holds one. */
 export async function importGpxFiles(files: Iterable<File>): Promise<void> {
-  const texts = await Promise.all([...files].map((file) => file.text().catch(() => '')));
+  const texts = await Promise.all([...files].map((file) => readText(file).catch(() => '')));
   const content = texts.length > 1 ? (texts.find((text) => readPoints(text).length) ?? '') : texts[0];
   if (content !== undefined) broadcast.emit('rqstOpen', 'rplanner', { import: true, content });
 }

@@ -29,3 +29,14 @@ test.each([
   const { content } = await readUserFile(new File([file], 'a.gpx'), 1000);
   expect(content).toBe(write(kept, name));
 });
+
+test.each([true, false])('a file in UTF-16 is read, its low bytes first: %s', async (isLittleEndian) => {
+  const text = '\ufeff<?xml version="1.0" encoding="UTF-16"?><gpx><name>Łódź</name></gpx>';
+  const view = new DataView(new ArrayBuffer(2 * text.length));
+  for (let i = 0; i < text.length; i++) view.setUint16(2 * i, text.charCodeAt(i), isLittleEndian);
+  const { type, content } = await readUserFile(new File([view], 'a.gpx'), 1000);
+  expect([type, content]).toEqual([
+    'gpx',
+    '<?xml version="1.0" encoding="UTF-8"?><gpx><name>Łódź</name></gpx>',
+  ]);
+});
