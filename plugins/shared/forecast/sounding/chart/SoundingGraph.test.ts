@@ -4,7 +4,7 @@ import { findTemperatureRange, type DataPoint, type Profile } from '../profile/D
 import { createPressureToElevation } from '../profile/interpolation';
 import { findCloudBands } from './cloudColumn';
 import { SoundingGraph } from './SoundingGraph';
-import { placeBarbs, printBarb } from './windBarbs';
+import { pickPennants, placeBarbs, printBarb } from './windBarbs';
 
 const square = { width: 400, height: 400 };
 
@@ -69,7 +69,9 @@ test.each([
   [18, [0, 3, 1]],
   [31, [1, 1, 0]],
 ])('%d m/s has %j pennants, feathers and half feathers', (speed, counts) => {
-  expect(['z', 'l7.5,-', 'l3.75'].map((sign) => printBarb(speed).split(sign).length - 1)).toEqual(counts);
+  const barb = printBarb(speed);
+  expect(['z', 'l7.5,-', 'l3.75'].map((sign) => barb.split(sign).length - 1)).toEqual(counts);
+  expect(pickPennants(barb).split('M').length - 1).toBe(counts[0]);
 });
 
 test('barbs keep their distance and stay in the plot', () => {

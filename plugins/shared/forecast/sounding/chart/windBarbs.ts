@@ -28,6 +28,12 @@ export function printBarb(speed: number, { x = 0, y = 0, dir = 0 } = {}): string
   return path;
 }
 
+/**
+ * The parts of barbs that are to be filled. Without the lines, which have nothing to fill, the GPU does it in a fraction of
+ * the time.
+ */
+export const pickPennants = (barbs: string): string => barbs.match(/M[^M]*z/g)?.join('') ?? '';
+
 /** The winds that have room in the plot, in a column at `x`; a calm has no `path`. */
 export function placeBarbs({ profile, yOfPoint, height }: SoundingGraph, x = 0) {
   const barbs: { y: number; path: string }[] = [];
