@@ -258,7 +258,8 @@ test('a click on a desktop plants a flag that can be dragged', { timeout: 180_00
   const { x, y, height } = (await flag.boundingBox())!;
   await page.mouse.move(x, y + height - 20);
   await page.mouse.down();
-  await page.mouse.move(x, y + height - 320, { steps: 8 });
+  // Not so far that the logo comes over its cross.
+  await page.mouse.move(x, y + height - 220, { steps: 8 });
   // It is warmer to the north.
   await expect.poll(() => shownValue.textContent()).not.toBe(before);
   await page.mouse.up();
