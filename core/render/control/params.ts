@@ -172,11 +172,17 @@ async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Pro
   return ident;
 }
 
-/** Looks for a newer model run. */
+/** Looks for a newer model run, and does so again after a while: mostly there is none yet. */
 const refreshProduct = debounce(() => {
+  planRefresh();
   const product = pendingProduct ?? store.get('product');
   store.set('product', product, { forceChange: true }).catch(() => undefined);
 }, 500);
+
+function planRefresh(): void {
+  clearTimeout(refreshTimer);
+  refreshTimer = setTimeout(refreshProduct, refreshIntervalMs);
+}
 
 /** The product comes first: the overlay keeps it when it carries the overlay. */
 async function setParams(overlay: OverlayIdent, product: ProductIdent): Promise<void> {
@@ -235,9 +241,8 @@ export function init(start: StartParams = {}): void {
     lastStep = step;
   });
   store.on('calendar', () => {
-    clearTimeout(refreshTimer);
     store.set('timestamp', store.get('timestamp'), { forceChange: true });
-    refreshTimer = setTimeout(refreshProduct, refreshIntervalMs);
+    planRefresh();
   });
   store.on('mapLibrary', () => {
     if (hasStarted) void draw(readParams(store.get('overlay')));

@@ -137,6 +137,19 @@ test('only another hour is announced, though another step of the forecast is dra
   expect(await setTime(next + 5 * tsMinute)).toBe(1);
 });
 
+test('a map that stays open looks for newer runs all the time, also after there was none', async () => {
+  const look = vi.spyOn(products[store.get('product')], 'getCalendar');
+  look.mockResolvedValue(store.get('calendar') as Awaited<ReturnType<typeof look>>);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  broadcast.emit('onResume');
+  await vi.advanceTimersByTimeAsync(tsMinute);
+  const before = look.mock.calls.length;
+  await vi.advanceTimersByTimeAsync(3 * tsHour);
+  vi.useRealTimers();
+  expect(look.mock.calls.length - before).toBeGreaterThanOrEqual(5);
+  look.mockRestore();
+});
+
 test('what is summed up ends with the forecast', async () => {
   await store.set('overlay', 'rainAccu');
   const { end } = store.get('calendar')!;
