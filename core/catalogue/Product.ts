@@ -219,8 +219,9 @@ export class Product {
     return ref?.replace(/^(\d+)-(\d+)-(\d+)T(\d+):.*$/, '$1$2$3$4');
   }
 
-  async getCalendar(): Promise<Calendar | undefined> {
-    return (await this.getLatestRun())?.calendar;
+  /** `patience`: the ms for which a slow server may hold up what an earlier record can answer. */
+  async getCalendar(patience?: number): Promise<Calendar | undefined> {
+    return (await this.getLatestRun(patience))?.calendar;
   }
 
   /** The metadata that the app works with; undefined while the product was not used. */
@@ -294,7 +295,7 @@ export class Product {
   }
 
   /** A server that fails or is slow does not take away what an earlier record told. */
-  private async getLatestRun(): Promise<ModelRun | undefined> {
+  private async getLatestRun(patience = patienceMs): Promise<ModelRun | undefined> {
     if (!this.hasMinifest) return undefined;
     const known = this.latestRun;
     if (known && this.minifestExpirationTime && Date.now() < this.minifestExpirationTime) return known;
@@ -305,7 +306,7 @@ export class Product {
       logError('Product', `Could not renew the metadata of ${this.ident}; the earlier ones stay`, error);
       return known;
     });
-    return Promise.race([fallback, wait(patienceMs).then(() => known)]);
+    return Promise.race([fallback, wait(patience).then(() => known)]);
   }
 
   private async loadRun(): Promise<ModelRun> {

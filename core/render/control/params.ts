@@ -28,6 +28,8 @@ const restMs = 150;
 const firstPauseMs = 500;
 const longestPauseMs = 30_000;
 const refreshIntervalMs = 30 * tsMinute;
+/** Nobody waits for a refresh, and the network may need time to wake up with the device. */
+const refreshPatienceMs = tsMinute;
 const watchedKeys = [
   'acRange',
   'levelsRange',
@@ -173,10 +175,11 @@ async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Pro
 }
 
 /** Looks for a newer model run, and does so again after a while: mostly there is none yet. */
-const refreshProduct = debounce(() => {
+const refreshProduct = debounce(async () => {
   planRefresh();
-  const product = pendingProduct ?? store.get('product');
-  store.set('product', product, { forceChange: true }).catch(() => undefined);
+  const getProduct = () => pendingProduct ?? store.get('product');
+  await products[getProduct()].getCalendar(refreshPatienceMs).catch(() => undefined);
+  store.set('product', getProduct(), { forceChange: true }).catch(() => undefined);
 }, 500);
 
 function planRefresh(): void {

@@ -191,3 +191,15 @@ test.each([
   const { fullPath } = await createFullRenderingParams(layer, { ...base, ...change }, Date.now());
   expect(fullPath).toMatch(pattern);
 });
+
+test('a newer run comes after a sleep, also where the network wakes slowly', async () => {
+  const product = products[store.get('product')];
+  const refTimeTs = store.get('calendar')!.refTimeTs + 6 * tsHour;
+  const newer = { ...product.usedMinifest!, ref: new Date(refTimeTs).toISOString() };
+  const load = vi.spyOn(product, 'loadMinifest').mockImplementationOnce(() => wait(2500).then(() => newer));
+  load.mockResolvedValue(newer);
+  product.minifestExpirationTime = undefined;
+  broadcast.emit('onResume');
+  await vi.waitFor(() => expect(store.get('calendar')!.refTimeTs).toBe(refTimeTs), 10_000);
+  load.mockRestore();
+});
