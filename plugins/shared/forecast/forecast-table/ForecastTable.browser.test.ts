@@ -1,6 +1,6 @@
 import { metrics, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import {
   createWeatherRenderingData,
   forecastRows,
@@ -106,4 +106,16 @@ test('a day that the answer tells of twice takes no other day away', async () =>
     summary.unshift(summary[0]!);
   });
   expect(target.querySelectorAll('.days td')).toHaveLength(dataPayload.summary.length);
+});
+
+test('in a table that stays open the line of the present moves on', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  const { target, dataPayload } = await showTable(['hour']);
+  const line = target.querySelector<HTMLElement>('.now-line')!;
+  const before = line.offsetLeft;
+  vi.setSystemTime(Date.now() + 6 * utils.tsHour - 5000);
+  vi.advanceTimersByTime(5000);
+  flushSync();
+  expect(line.offsetLeft - before).toBe(2 * dataPayload.options.tdWidth);
+  vi.useRealTimers();
 });
