@@ -5,25 +5,42 @@ import { nearestTimestampIndex, tableXToTimestamp, timestampToTableX } from './t
 
 const { tsHour } = utils;
 
-test.each([
-  { hours: 4, utcOffset: 1, x: 57 },
-  { hours: 3, utcOffset: 0, x: 34 },
-  { hours: -5, utcOffset: 0, x: 0 },
-  { hours: 9, utcOffset: 0, x: 102 },
-])('$hours h into a table at UTC+$utcOffset lies at $x px', ({ hours, utcOffset, x }) => {
-  const data = { ts: [0, 3 * tsHour, 6 * tsHour], hour: [] } as unknown as ForecastColumns;
-  expect(timestampToTableX({ data, pxWidth: 102, dataLength: 3, utcOffset }, hours * tsHour)).toBe(x);
-});
+/** Columns of 3 hours, the first one at this hour of UTC. */
+const createData = (first: number) =>
+  ({
+    ts: [first, first + 3, first + 6].map((hour) => hour * tsHour),
+    hour: [],
+  }) as unknown as ForecastColumns;
 
 test.each([
-  { x: 30, utcOffset: 2, hours: 1 },
-  { x: 40, utcOffset: 2, hours: 2 },
-  { x: 30, utcOffset: 0, hours: 3 },
-  { x: 90, utcOffset: 0, hours: 9 },
-])('$x px in a table at UTC+$utcOffset stand for $hours h', ({ x, utcOffset, hours }) => {
-  const data = { ts: [0, 3 * tsHour, 6 * tsHour], hour: [] } as unknown as ForecastColumns;
-  expect(tableXToTimestamp({ data, pxWidth: 90, dataLength: 3, utcOffset }, x)).toBe(hours * tsHour);
-});
+  { hours: 4, first: 0, utcOffset: 1, x: 57 },
+  { hours: 3, first: 0, utcOffset: 0, x: 34 },
+  { hours: -5, first: 0, utcOffset: 0, x: 0 },
+  { hours: 9, first: 0, utcOffset: 0, x: 102 },
+  // Joined hours have the time of their last one.
+  { hours: 3, first: 2, utcOffset: 0, x: 34 },
+  { hours: 1.5, first: 2, utcOffset: 0, x: 17 },
+])(
+  '$hours h in a table from $first h on at UTC+$utcOffset lie at $x px',
+  ({ hours, first, utcOffset, x }) => {
+    const data = createData(first);
+    expect(timestampToTableX({ data, pxWidth: 102, dataLength: 3, utcOffset }, hours * tsHour)).toBe(x);
+  },
+);
+
+test.each([
+  { x: 30, first: 0, utcOffset: 2, hours: 1 },
+  { x: 40, first: 0, utcOffset: 2, hours: 2 },
+  { x: 30, first: 0, utcOffset: 0, hours: 3 },
+  { x: 90, first: 0, utcOffset: 0, hours: 9 },
+  { x: 30, first: 2, utcOffset: 0, hours: 3 },
+])(
+  '$x px in a table from $first h on at UTC+$utcOffset stand for $hours h',
+  ({ x, first, utcOffset, hours }) => {
+    const data = createData(first);
+    expect(tableXToTimestamp({ data, pxWidth: 90, dataLength: 3, utcOffset }, x)).toBe(hours * tsHour);
+  },
+);
 
 test.each([
   [[], 5, 0],

@@ -3,22 +3,25 @@ import type { WeatherRenderingData } from '../create-weather-rendering-data/inde
 
 type Positioned = Pick<WeatherRenderingData, 'data' | 'pxWidth' | 'dataLength' | 'utcOffset'>;
 
+/** Columns start at round hours of the local clock: how far into its column a time lies, in ms. */
+function getTimeInColumn(ts: number, span: number, utcOffset: number): number {
+  const local = ts + utcOffset * utils.tsHour;
+  return ((local % span) + span) % span;
+}
+
 /** Where a moment lies in the table, in whole px from its left edge. */
 export function timestampToTableX(
-  { data, pxWidth, dataLength, utcOffset }: Positioned,
+  { data: { ts }, pxWidth, dataLength, utcOffset }: Positioned,
   time: number,
 ): number {
-  const { ts } = data;
   const next = ts.findIndex((start) => start > time);
-  if (next === 0) return 0;
   if (next < 0) return pxWidth;
-  const span = ts[next]! - ts[next - 1]!;
-  const spanHours = span / utils.tsHour;
-  // Columns of several hours start at round hours of the local clock.
-  const shift = ((utcOffset % spanHours) + spanHours) % spanHours;
-  const column = next - 1 + (time - ts[next - 1]!) / span + shift / spanHours;
+  const column = Math.max(next - 1, 0);
+  const start = ts[column]!;
+  const span = (ts[column + 1] ?? start + utils.tsHour) - start;
+  const position = column + (getTimeInColumn(start, span, utcOffset) + time - start) / span;
   // Rounding errors must not add a pixel.
-  return Math.ceil(Number(((column * pxWidth) / dataLength).toFixed(6)));
+  return Math.max(0, Math.ceil(Number(((position * pxWidth) / dataLength).toFixed(6))));
 }
 
 /** The moment at a place in the table. */
@@ -30,8 +33,8 @@ export function tableXToTimestamp(
   const column = utils.clamp0X(Math.floor(position), dataLength);
   const before = Math.min(column, dataLength - 2);
   const span = dataLength > 1 ? ts[before + 1]! - ts[before]! : utils.tsHour;
-  const shift = (((utcOffset * utils.tsHour) % span) + span) % span;
-  return ts[column]! + (position - column) * span - shift;
+  const start = ts[column]!;
+  return start + (position - column) * span - getTimeInColumn(start, span, utcOffset);
 }
 
 /** Index of the entry nearest to the value in an ascending list; the later one of two as near. */
