@@ -53,6 +53,8 @@ test('a step at which an alert fires is marked from half-way to the step before 
   const { x, triggeredGradient } = mark(midnight + 12 * tsHour);
   const edges = /157, 3, 0\) ([\d.]+)px ([\d.]+)px/.exec(triggeredGradient!)!.slice(1).map(Number);
   expect(edges).toEqual([9, 15].map((hour) => expect.closeTo(x.get(midnight + hour * tsHour))));
+  // Joined hours have other times than the alert's steps.
+  expect(mark(midnight + 10 * tsHour).triggeredGradient).toBe(triggeredGradient);
   expect(mark(midnight + 5 * tsDay).triggeredGradient).toBeUndefined();
 });
 

@@ -75,6 +75,13 @@ export function dayColumnWidth(
   return x.get(days[1]?.timestamp ?? nextDay) - x.get(minTs);
 }
 
+/** Whether any of the times is nearer to this step than to those beside it. */
+export function isNearestToAny(ts: readonly number[], index: number, times: readonly number[]): boolean {
+  const step = ts[index]!;
+  const [from, to] = [ts[index - 1], ts[index + 1]].map((neighbour = step) => (step + neighbour) / 2);
+  return times.some((time) => time === step || (time >= from! && time < to!));
+}
+
 const toGradient = (stops: readonly string[]) => `linear-gradient(to right,${stops.join(',')})`;
 
 /** The colour of the gravest warning at each time. */
@@ -132,7 +139,7 @@ export function createForecastStrip(
     const icon = options.displayRain && !isNarrow ? findMark(data, i) : undefined;
     // Of hourly columns only some have room.
     if (icon && left - (marks.at(-1)?.x ?? -Infinity) >= options.markWidth) marks.push({ x: left, icon });
-    if (triggeredTimestamps?.includes(ts[i]!)) {
+    if (triggeredTimestamps && isNearestToAny(ts, i, triggeredTimestamps)) {
       const [from, to] = [ts[i - 1], ts[i + 1]].map((neighbour = ts[i]!) => (left + x.get(neighbour)) / 2);
       triggered.push(
         `transparent ${from}px`,
