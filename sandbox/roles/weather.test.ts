@@ -27,7 +27,7 @@ afterAll(() => {
 
 interface Forecast {
   header: { refTime: string; merged?: { mergedModelStartIndex: number; mergedModelName: string } };
-  celestial: { TZoffset: number; sunrise: string };
+  celestial: { TZoffset: number; sunrise: string; sunset: string };
   summary: { timestamp: number; index: number; segments: number; weekday: string }[];
   data: Record<string, (number | null)[]>;
   airgram?: Record<string, number[]>;
@@ -52,6 +52,15 @@ test('a point forecast has columns of one length, whole local days and the weath
   const weather = weatherAt({ lat: 40.713, lon: -74.006, ts: data.ts![column]! });
   expect(data.temperature![column]).toBeCloseTo(weather.temperature, 1);
   expect(data.wind![column]).toBeCloseTo(weather.windSpeed, 1);
+});
+
+test.each([1, 3])('columns of %d h turn to night when the sun sets', async (step) => {
+  const path = `data-node/forecast/point/mblue/v3.0/50.100/14.400?days=1&step=${step}`;
+  const { data, celestial } = await load<Forecast>(path);
+  const column = data.isDay!.findIndex((value) => value! < 0);
+  const start = Math.floor(data.hour![column]! / step) * step;
+  const [hour, minute] = celestial.sunset.split(':').map(Number);
+  expect(Math.abs(start - step * data.isDay![column]! - (hour! + minute! / 60))).toBeLessThan(0.3);
 });
 
 test('a short regional run goes on with the global model and brings profiles when asked', async () => {

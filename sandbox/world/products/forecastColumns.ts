@@ -55,6 +55,14 @@ function feltTemperature({ temperature, windSpeed, humidity }: Weather): number 
 /** Rain codes as the columns write them. */
 const columnCodes: Record<number, number> = { [precipitation.freezingRain]: 2, [precipitation.mixedIce]: 3 };
 
+const sunAir = createAir();
+
+/** Sine of the sun's height above the horizon. */
+function readSun(lat: number, lon: number, ts: number): number {
+  readAir(getMoment(ts), lat, lon, sunAir);
+  return sunAir.sun;
+}
+
 /**
  * 1 by day and 0 by night. A column with the sunset in it gets minus the share before it, one with the sunrise the
  * share before that.
@@ -128,12 +136,11 @@ export function buildSurfaceColumns(
     // The column stands for the time since the one before it.
     const { rain, showers, snow } = sumPrecipitation(run, lat, lon, ts, hours);
     const offsetMs = findOffsetMinutes(zone, ts) * 60_000;
-    const before = getMoment(ts - hours * hourMs);
-    const air = createAir();
-    readAir(before, lat, lon, air);
+    // Tables draw a column from a round hour of the local clock on.
+    const start = ts - ((ts + offsetMs) % (hours * hourMs));
     columns.ts.push(ts);
     columns.hour.push(Math.floor((ts + offsetMs) / hourMs) % 24);
-    columns.isDay.push(describeDaylight(air.sun, weather.sun));
+    columns.isDay.push(describeDaylight(readSun(lat, lon, start), readSun(lat, lon, start + hours * hourMs)));
     columns.moonPhase.push(getMoonPhase(ts));
     columns.icon.push(findIcon(weather, rain / hours, rain > 0 ? snow / rain : 0));
     columns.temperature.push(round(weather.temperature, 2));

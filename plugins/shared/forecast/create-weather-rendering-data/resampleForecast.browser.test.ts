@@ -85,6 +85,12 @@ test('3-hour columns sum up what fell and take the rest from their last hour', (
   expect(original.data.ts).toHaveLength(48);
 });
 
+test('a joined column is day and night for as long as its hours are', () => {
+  const isDay = range(0, 24).map((hour) => ({ 7: 0.25, 17: -0.5 })[hour] ?? Number(hour > 7 && hour < 17));
+  const { data } = aggregateTo3Hours(createResponse(range(0, 24), { isDay }));
+  expect(data.isDay).toEqual([0, 0, expect.closeTo(5 / 12), 1, 1, expect.closeTo(-5 / 6), 0, 0]);
+});
+
 test('days of 23 hours or a start within a day never claim more columns than there are', () => {
   const { data, summary } = aggregateTo3Hours(createResponse(range(14, 72)));
   expect(summary.reduce((sum, { segments }) => sum + segments, 0)).toBe(data.ts.length);

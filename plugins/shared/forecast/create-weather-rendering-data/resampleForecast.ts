@@ -138,7 +138,20 @@ export function expandToHourly<Response extends PointForecastResponse>(response:
   };
 }
 
+/** The share of night before sunrise, or, below 0, of day before sunset; 1 is all day and 0 all night. */
+function joinDaylight(group: Column): number | null {
+  const known = group.filter((value) => value != null);
+  if (!known.length) return null;
+  const isAllDayOrNight = (value: number) => value === 0 || value === 1;
+  const dayShare =
+    known.reduce((sum, value) => sum + (isAllDayOrNight(value) ? value : value < 0 ? -value : 1 - value), 0) /
+    known.length;
+  if (isAllDayOrNight(dayShare)) return dayShare;
+  return known[0]! < 0 || known[0] === 1 ? -dayShare : 1 - dayShare;
+}
+
 function joinEntries(group: Column, name: string): number | null {
+  if (name === 'isDay') return joinDaylight(group);
   if (name.includes(':mergedModelName')) return group.find((value) => value != null) ?? null;
   if (!amounts.includes(name)) return group.at(-1) ?? null;
   const known = group.filter((value) => value != null);
