@@ -22,7 +22,7 @@ test('beside the columns that show, the handle tells the day of the place with i
   // Half a day ahead of the device.
   const utcOffsetMinutes = 12 * 60 - new Date(midnight).getTimezoneOffset();
   weatherTableRenderingData.set({
-    data: { ts, hour: ts.map((time) => new Date(time).getHours()) } as ForecastColumns,
+    data: { ts, hour: ts.map((time) => (new Date(time).getHours() + 12) % 24) } as ForecastColumns,
     start: midnight,
     dataLength: ts.length,
     pxWidth: 30 * ts.length,

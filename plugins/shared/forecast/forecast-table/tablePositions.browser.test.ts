@@ -1,7 +1,7 @@
 import { utils } from '@kovraCore';
 import { expect, test } from 'vitest';
 import type { ForecastColumns } from '../create-weather-rendering-data/index';
-import { nearestTimestampIndex, tableXToTimestamp, timestampToTableX } from './tablePositions';
+import { nearestTimestampIndex, tableXToTimestamp, timestampToTableX, toTableTime } from './tablePositions';
 
 const { tsHour } = utils;
 
@@ -41,6 +41,14 @@ test.each([
     expect(tableXToTimestamp({ data, pxWidth: 90, dataLength: 3, utcOffset }, x)).toBe(hours * tsHour);
   },
 );
+
+test('after the clocks have changed, the table tells the new time', () => {
+  const data = { ...createData(0), hour: [1, 5, 8] };
+  const hours = [2, 4].map((hour) => toTableTime({ data, utcOffset: 1 }, hour * tsHour).h);
+  expect(hours).toEqual([3, 6]);
+  // The column from 3 to 6 o'clock.
+  expect(timestampToTableX({ data, pxWidth: 90, dataLength: 3, utcOffset: 1 }, 3 * tsHour)).toBe(50);
+});
 
 test.each([
   [[], 5, 0],
