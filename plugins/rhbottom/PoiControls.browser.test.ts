@@ -1,0 +1,19 @@
+import { authParams, cloudSync, http, store } from '@kovraCore';
+import { mount, unmount } from 'svelte';
+import { expect, test } from 'vitest';
+import { registerUser } from '../../tests/support/sandboxUser';
+import PoiControls from './PoiControls.svelte';
+
+test('one button stands for a group, and a new computer takes over what the account has pinned', async () => {
+  authParams.init();
+  http.init();
+  const controls = mount(PoiControls, { target: document.body });
+  await expect.poll(() => store.get('favPois')).toEqual(['cams', 'cities', 'stations', 'metars', 'empty']);
+
+  await registerUser();
+  const data = { settings_favPois: ['tide', 'wind', 'temp'], settings_favPois_ts: 1000 };
+  await http.post('/users/settings', { data: { version: 4, data, storeTs: 1000 } });
+  await cloudSync.loadAndMergeSettingFromCloud();
+  await expect.poll(() => store.get('favPois')).toEqual(['tide', 'stations']);
+  await unmount(controls);
+});
