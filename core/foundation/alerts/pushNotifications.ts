@@ -111,10 +111,16 @@ async function onReceived({
 }
 
 function onRegistered({ value }: { value: string }): void {
-  const notifications = store.get('notifications') ?? { sendToEmail: false, email: getEmail() };
+  const stored = store.get('notifications');
+  const notifications = stored ?? { sendToEmail: false, email: getEmail() };
   // Phones register at every start: whoever has switched the messages off is not to find them on again.
   if (notifications.sendToMobile === undefined)
-    store.set('notifications', { ...notifications, sendToMobile: true }, { forceChange: true });
+    store.set(
+      'notifications',
+      { ...notifications, sendToMobile: true },
+      // Without a record here, the account may have one that is not known yet.
+      { forceChange: true, update: stored ? undefined : 1 },
+    );
   token = value;
   settleRegistration(value);
 }

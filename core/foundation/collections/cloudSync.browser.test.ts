@@ -1,9 +1,11 @@
-import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { registerDevice } from '../alerts/pushNotifications';
 import * as authParams from '../network/authParams';
 import * as cloudSync from './cloudSync';
 import * as http from '../network/http';
 import { store } from '../settings/store';
 import { recordTimezone } from '../user/sessionTracking';
+import { checkConsent } from '../user/userConsent';
 import { wait } from '../utils';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 
@@ -16,6 +18,20 @@ async function readAccount(): Promise<Record<string, unknown>> {
     cache: false,
   });
   return data ? data.data : {};
+}
+
+/** As a phone does at each start. */
+async function registerForPush(): Promise<void> {
+  const push = {
+    checkPermissions: async () => ({ receive: 'granted' }),
+    register: async () => {},
+    addListener(event: string, listener: (payload: { value: string }) => void) {
+      if (event === 'registration') setTimeout(listener, 0, { value: 'token' });
+    },
+  };
+  vi.stubGlobal('Capacitor', { registerPlugin: () => push });
+  await registerDevice();
+  vi.unstubAllGlobals();
 }
 
 function countUploads(): number {
@@ -137,6 +153,26 @@ describe('cloudSync', () => {
       settings_hourFormat: 'sundial',
     });
   });
+
+  test.each([
+    [
+      'consent',
+      () => checkConsent({}),
+      { version: '2023/11', timestamp: 9, analytics: false, explicit: true },
+    ],
+    ['notifications', registerForPush, { sendToMobile: true, sendToEmail: true, frequencyDays: 1 }],
+  ] as const)(
+    'the %s that the app has set by itself gives way to that of the account',
+    async (key, set, own) => {
+      store.remove(key);
+      localStorage.clear();
+      await set();
+      expect(store.get(key)).toBeTruthy();
+      await sendFromElsewhere({ [`settings_${key}`]: own, [`settings_${key}_ts`]: 1000 });
+      await cloudSync.loadAndMergeSettingFromCloud();
+      expect(store.get(key)).toEqual(own);
+    },
+  );
 
   test('the next user of the device gets their own settings', async () => {
     store.set('pickerMobileTimeout', '6', { forceChange: true });

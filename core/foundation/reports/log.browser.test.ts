@@ -93,5 +93,12 @@ describe('the consent', () => {
     userConsent.setExplicitConsent(false);
     userConsent.checkConsent(null);
     expect(store.get('consent')).toMatchObject({ analytics: false, explicit: true });
+
+    // Somebody signed out has refused where it is required, and travels.
+    store.remove('consent');
+    store.set('consentStep1Rejected', true);
+    userConsent.checkConsent({});
+    expect(store.get('consent')).toBeNull();
+    store.remove('consentStep1Rejected');
   });
 });

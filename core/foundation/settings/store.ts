@@ -10,7 +10,7 @@ export interface SetOptions {
   /** Keeps the value for this run only. */
   doNotStore?: boolean;
   doNotSaveToCloud?: boolean;
-  /** When the change was made, in ms, where that was not now. */
+  /** When the change was made, in ms, where that was not now; 1 for nobody's choice, which gives way to all others. */
   update?: number;
   /** Reaches the listeners as their second argument: a control recognises its own change by it. */
   UIident?: string;

@@ -10,7 +10,9 @@ function isExpired({ explicit, analytics, timestamp }: ConsentRecord): boolean {
 }
 
 function save(analytics: boolean, explicit: boolean): void {
-  store.set('consent', { version, timestamp: Date.now(), analytics, explicit });
+  // What nobody has answered must not undo a refusal that the account brings.
+  const options = explicit ? {} : { update: 1 };
+  store.set('consent', { version, timestamp: Date.now(), analytics, explicit }, options);
 }
 
 /** Decides whether the user must be asked about analytics, from what the account server says of their country. */
@@ -18,7 +20,7 @@ export function checkConsent(userInfo: { requiresCookieConsent?: boolean } | nul
   const isRequired = Boolean(userInfo?.requiresCookieConsent);
   const consent = store.get('consent');
   store.set('analyticsConsentRequired', isRequired);
-  if (!isRequired && !consent) save(true, false);
+  if (!isRequired && !consent && !store.get('consentStep1Rejected')) save(true, false);
   if (isRequired && consent && isExpired(consent)) store.remove('consent');
 }
 
