@@ -80,9 +80,14 @@ test('a favourite place becomes the home; one that is gone changes nothing by it
 
   await list.selectOptions('Llanfairpwllgwyngyllgoger');
   await expect.poll(() => store.get('homeLocation')).toEqual({ id, ...place });
+  await cloudSync.storeSettings();
 
   store.set('mapCoords', { source: 'globe', lat: 10, lon: 20, zoom: 4.4 });
   await list.selectOptions('Use last location');
   await expect.element(page.getByRole('status')).toHaveTextContent(`N10°0'0", E20°0'0" (zoom 4)`);
   expect(store.get('homeLocation')).toBeNull();
+  // Another device of the user starts there.
+  await cloudSync.storeSettings();
+  const { data } = await http.get<{ data: object }>('/users/settings?storeTs=0', { cache: false });
+  expect(data.data).toMatchObject({ settings_homeLocation: { id } });
 });
