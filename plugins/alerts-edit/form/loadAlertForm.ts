@@ -1,4 +1,4 @@
-import { errors, map, router, user, userAlerts } from '@kovraCore';
+import { errors, idbInstances, map, router, user, userAlerts, utils } from '@kovraCore';
 import type { AlertRecord } from '../../shared/alerts/alert-record/index';
 import { alertFormFromAlert, type AlertForm } from './AlertForm';
 
@@ -15,8 +15,18 @@ export interface EditorParams {
   prefill?: AlertRecord;
 }
 
+/** While the server stalls, the editor opens with what is known here. */
+const patienceMs = 2000;
+
 export function requireUser(): void {
   if (!user.isLoggedIn()) throw new errors.HttpError(401, 'Alerts need a user who is signed in');
+}
+
+/** What another device has changed of an alert would be undone by the save. */
+async function takeOthersChanges(): Promise<void> {
+  const load = () => idbInstances.userAlertsIdb.loadFromCloud();
+  const request = utils.bestEffort('alerts-edit', load, false, 'Unable to renew the alerts');
+  await Promise.race([request, utils.wait(patienceMs)]);
 }
 
 export async function loadAlertForm({
@@ -26,7 +36,10 @@ export async function loadAlertForm({
   ...params
 }: EditorParams): Promise<AlertForm> {
   if (action === 'edit' || action === 'edit-dashboard') {
-    if (action === 'edit') requireUser();
+    if (action === 'edit') {
+      requireUser();
+      await takeOthersChanges();
+    }
     const alert = action === 'edit' ? await userAlerts.getAlert(id) : prefill;
     if (!alert) throw new Error('Alert not found');
     return alertFormFromAlert(alert);

@@ -51,7 +51,12 @@ export function createUserAlertSaver(alertId?: string): SaveAlert {
       );
       return id;
     },
-    update: (id, alert) => userAlerts.updateAlert({ ...alert, id }),
+    async update(id, alert) {
+      // These are changed in the list only, maybe on another device while the editor was open.
+      await idbInstances.userAlertsIdb.loadFromCloud();
+      const { suspended, priority } = (await userAlerts.getAlert(id)) ?? alert;
+      await userAlerts.updateAlert({ ...alert, suspended, priority, id });
+    },
     async findUnknown() {
       await idbInstances.userAlertsIdb.loadFromCloud();
       return (await userAlerts.getAlerts()).filter(({ id }) => knownIds && !knownIds.has(id));
