@@ -65,6 +65,21 @@ test("the forecast's model fits its display, and merely looking takes nothing fr
   }
 });
 
+test('to look at the default forecast leaves that of another device alone, to fix it does not', async () => {
+  store.set('detailDefaultEnabled', false);
+  await registerUser();
+  const mergeFromElsewhere = async (display: string, time: number) => {
+    const data = { settings_detailDefaultDisplay: display, settings_detailDefaultDisplay_ts: time };
+    await http.post('/users/settings', { data: { version: 4, data, storeTs: time } });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    return store.get('detailDefaultDisplay');
+  };
+  show(ForecastPreferences);
+  expect(await mergeFromElsewhere('waves', 1000)).toBe('waves');
+  await page.getByRole('checkbox', { name: /Always open/ }).click();
+  expect(await mergeFromElsewhere('wind', 2000)).toBe('waves');
+});
+
 test('a favourite place becomes the home; one that is gone changes nothing by itself', async () => {
   await registerUser();
   const place = { title: 'Llanfairpwllgwyngyllgogerychwyrndrobwll', lat: 53.2, lon: -4.2 };

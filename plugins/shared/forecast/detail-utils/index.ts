@@ -1,3 +1,4 @@
+export { fixDetailDefaults, proposeDetailDefaults } from './detailDefaults';
 export {
   detailColumnWidth,
   displaySupportsExtended,
