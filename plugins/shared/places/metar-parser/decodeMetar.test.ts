@@ -123,6 +123,12 @@ test('days beyond the turn of the month lie in the neighbouring one', () => {
   expect(formatValidityPeriod('3122/0124', 0)).toBe('Thursday 22:00 till Saturday 0:00');
   vi.setSystemTime(Date.UTC(2025, 11, 31, 23, 59));
   expect(decodeMetar('LKPR 010000Z').issued).toBe(Date.UTC(2026, 0, 1));
+  vi.setSystemTime(Date.UTC(2025, 6, 20, 23, 57));
+  expect(['210000Z', '202350Z', '220000Z'].map((time) => decodeMetar(`LKPR ${time}`).issued)).toEqual([
+    Date.UTC(2025, 6, 21),
+    Date.UTC(2025, 6, 20, 23, 50),
+    Date.UTC(2025, 5, 22),
+  ]);
   vi.setSystemTime(Date.UTC(2025, 5, 15));
   expect(formatValidityPeriod('3122/0106', 0)).toBe('Saturday 22:00 till Sunday 6:00');
   expect(formatValidityPeriod('3022/0106', 0)).toBe('Monday 22:00 till Tuesday 6:00');

@@ -3,6 +3,9 @@ const weekdayNames = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'F
 /** Reports name no month. A day further than this from today lies beyond the month's turn. */
 const mostDaysApart = 20;
 
+/** A report may be out before the time that it bears. */
+const longestLeadMs = 30 * 60_000;
+
 interface ZuluTime {
   year: number;
   month: number;
@@ -15,7 +18,7 @@ function readZuluTime(group: string, isPast = false): ZuluTime {
   const match = /^(\d\d)(\d\d)(\d\d)?$/.exec(group);
   if (!match) throw new Error(`Invalid Zulu time format: ${group}`);
   const day = Number(match[1]);
-  const today = new Date();
+  const today = new Date(Date.now() + (isPast ? longestLeadMs : 0));
   const daysAhead = day - today.getUTCDate();
   const months = daysAhead > (isPast ? 0 : mostDaysApart) ? -1 : daysAhead < -mostDaysApart ? 1 : 0;
   return {
