@@ -1,0 +1,30 @@
+import { mount, unmount, type Component } from 'svelte';
+import { expect, onTestFinished, test } from 'vitest';
+import RadiosondePopup from './RadiosondePopup.svelte';
+import SurfSpotPopup from './SurfSpotPopup.svelte';
+import TidePopup from './TidePopup.svelte';
+
+const now = Date.now();
+const seconds = Math.floor(now / 1000);
+const icon = { icon: 'data:,', alt: 'Reef' };
+
+test.each<[what: string, popup: Component<never>, detail: object, rows: string]>([
+  [
+    'two reports of one ascent',
+    RadiosondePopup as Component<never>,
+    { lastAscents: ['fm35', 'fm94'].map((format) => ({ format, time: now })) },
+    '.ascent',
+  ],
+  [
+    'two events at one time',
+    TidePopup as Component<never>,
+    { tides: [-60, 60, 60].map((later) => [seconds + later, 'HT', 1]) },
+    '.tide-line + .tide-line',
+  ],
+  ['an icon twice', SurfSpotPopup as Component<never>, { icons: [icon, icon] }, '.icons img'],
+])('%s: the popup shows both', (_, popup, detail, rows) => {
+  const target = document.body.appendChild(document.createElement('div'));
+  const mounted = mount(popup, { target, props: { id: '1', detail } as never });
+  onTestFinished(() => unmount(mounted).then(() => target.remove()));
+  expect(target.querySelectorAll(rows)).toHaveLength(2);
+});
