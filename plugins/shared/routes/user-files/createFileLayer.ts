@@ -15,7 +15,7 @@ import {
 } from '@tessera';
 
 /** For files without a style of their own. */
-const look = { color: '#fff', weight: 3, interactive: true };
+const look = { color: '#fff', weight: 3 };
 
 function createXmlLayer(content: string, type: 'gpx' | 'kml', showSpeed: boolean): Layer {
   const xml = parseXML(content, type.toUpperCase());

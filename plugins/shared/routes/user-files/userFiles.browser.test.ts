@@ -1,5 +1,6 @@
 import { servers } from '@kovraCore';
 import { expect, test } from 'vitest';
+import { showReadyMap } from '../../../../tessera/testMap';
 import { createFileLayer, findFileBounds } from './createFileLayer';
 import { displayReadFile } from './displayUserFile';
 import { decodeContentUrl, loadContent } from './loadUpload';
@@ -39,6 +40,19 @@ test.each([
 ])('a file that holds %s is refused', (_, content) => {
   const file = { fileName: 'a.json', size: content.length, type: 'geojson', content } as const;
   expect(() => displayReadFile(file)).toThrow('a.json holds no place to show');
+});
+
+test('an area that has nothing to tell leaves its clicks to the map', async () => {
+  const map = await showReadyMap({ center: [50, 15] });
+  const corners = '[[[0, 30], [0, 60], [30, 60], [30, 30], [0, 30]]]';
+  createFileLayer(`{"type": "Polygon", "coordinates": ${corners}}`, 'geojson', false)!.addTo(map);
+  const places: unknown[] = [];
+  map.on('click', ({ latlng }) => places.push(latlng));
+  const middle = { clientX: 200, clientY: 150 };
+  document
+    .elementFromPoint(middle.clientX, middle.clientY)!
+    .dispatchEvent(new MouseEvent('click', { ...middle, bubbles: true }));
+  expect(places).toMatchObject([{ lat: expect.closeTo(50), lng: expect.closeTo(15) }]);
 });
 
 test('content of another kind is refused by name', () => {
