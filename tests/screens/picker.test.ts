@@ -156,17 +156,23 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     const card = page.locator('.tools .item');
     const move = (poi: string | false) =>
       page.evaluate((id) => {
-        Object.assign(globalThis, { found: id && { id, type: 'metars', lat: 50, lon: 10 } });
+        const lat = id === 'EDDM' ? 48 : 50;
+        Object.assign(globalThis, { found: id && { id, type: 'metars', lat, lon: 10 } });
         K.map.map.panBy([1, 0]);
       }, poi);
     await move('EDDM');
     await expect.poll(() => card.textContent()).toMatch(/EDDM/);
 
     await setFaults(page, [{ fault: 'slow', role: 'data-node', path: 'metars/EDDF', delayMs: 500 }]);
-    await move('EDDF');
-    await move(false);
-    await page.waitForTimeout(1000);
-    expect(await card.count()).toBe(0);
+    for (const [next, shown] of [
+      ['EDDM', [/EDDM/]],
+      [false, []],
+    ] as const) {
+      await move('EDDF');
+      await move(next);
+      await page.waitForTimeout(1000);
+      expect(await card.allTextContents()).toEqual(shown.map((text) => expect.stringMatching(text)));
+    }
 
     // The points of a place may come after the map has come to rest.
     await page.evaluate(() => {
