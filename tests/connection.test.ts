@@ -89,6 +89,24 @@ test('a map that was opened or moved while the servers were away fills when they
   await close();
 });
 
+test('a map whose requests are lost when the network changes has no holes', async () => {
+  const lost = new Set<string>();
+  const answered = new Set<string>();
+  const loseFirst = (page: Page) =>
+    page.route(/\/weather-images\/.*\.(?:jpg|png|webp)/, async (route) => {
+      const url = route.request().url();
+      if (!lost.has(url)) {
+        lost.add(url);
+        return route.abort('connectionreset');
+      }
+      await route.fallback();
+      answered.add(url);
+    });
+  const { close } = await openApp('/#?temp,50.000,14.000,5', 'phone', loseFirst);
+  await expect.poll(() => lost.size > 0 && answered.size === lost.size, { timeout: 20_000 }).toBe(true);
+  await close();
+});
+
 test('a server that never answers the question for the connection is away, too, until it answers', async () => {
   const { page, close } = await openCore();
   const isOnline = () => page.evaluate(() => core.store.get('connection'));

@@ -68,7 +68,9 @@ export class TileLayerSource extends TextureTileSource<DataTile> {
   protected async load(url: string, signal: AbortSignal): Promise<DataTile> {
     const fail = (_debugMessage: string): DataTile => ({ valid: false, _debugMessage });
     const request = () => requestDataTile(authParams.addTileAuthParams(url), signal);
-    const loaded = await retryOnceConnected(request, signal);
+    let loaded = await retryOnceConnected(request, signal);
+    // The network has changed meanwhile, or is slow: a tile that failed would stay a hole in the map.
+    if (loaded.isUnanswered && !signal.aborted) loaded = await retryOnceConnected(request, signal);
     if (!loaded.valid) {
       if (loaded.decodingError !== undefined) this.reportDecoding(new Error(loaded.decodingError), url);
       return fail(loaded.message);
