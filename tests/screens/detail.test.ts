@@ -222,6 +222,24 @@ test('the name of a city stands out for as long as its forecast shows', async ()
   await expect.poll(readMarked).toEqual([]);
 });
 
+test('a place stays in view above its forecast when the phone is turned', async () => {
+  await open(phone, 41.389, 2.159);
+  /** How far the dot, under which the place lies, is from the pane. */
+  const measureRoom = () =>
+    phone.page.evaluate(() => {
+      const top = (selector: string) => document.querySelector(selector)!.getBoundingClientRect().top;
+      return top('#plugin-detail') - top('#picker-dot');
+    });
+  await phone.page.locator('#plugin-detail .tr--temp td').first().waitFor();
+  for (const [width, height] of [
+    [844, 390],
+    [390, 844],
+  ] as const) {
+    await phone.page.setViewportSize({ width, height });
+    await expect.poll(measureRoom).toBeGreaterThan(30);
+  }
+});
+
 test('the newest of two places shows, and a forecast closed while it loads leaves nothing behind', async () => {
   const { page } = phone;
   await setFaults({ fault: 'slow', path: '/forecast/point/*/48.20', delayMs: 4000 });
