@@ -114,6 +114,19 @@ describe('Window', () => {
     opener.remove();
   });
 
+  test('a window that comes again takes no keys for what had the focus the last time', () => {
+    const heard = vi.fn();
+    document.body.addEventListener('keydown', heard);
+    const box = new Window({ ident: 'box', html: '', keyboard: true }).open();
+    box.node!.querySelector('button')!.focus();
+    box.close({ disableClosingAnimation: true });
+    box.open();
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'w', bubbles: true }));
+    expect(heard).toHaveBeenCalledOnce();
+    box.close();
+    document.body.removeEventListener('keydown', heard);
+  });
+
   test.each([
     ['closes it', {}, false],
     ['beside a word that Android still composes closes it', { isComposing: true, keyCode: 27 }, false],

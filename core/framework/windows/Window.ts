@@ -224,6 +224,7 @@ export class Window {
   }
 
   private removeHooks(): void {
+    this.lastFocused = null;
     document.removeEventListener('mousedown', this.onPress, true);
     document.removeEventListener('touchstart', this.onPress, true);
     this.node?.removeEventListener('keydown', this.onKey);
