@@ -53,6 +53,9 @@ test('times are those of the area, or UTC', () => {
   const times = [Date.UTC(2026, 7, 3, 6), { weekday: 'SUN', day: 2, hour: '08' }] as const;
   store.set('hourFormat', '12h');
   expect(describeTime(...times)).toBe('Sunday 2, 8:00 AM');
+  const withoutHour = { weekday: 'SUN', day: 2, hour: '' };
+  expect(describeTime(times[0], withoutHour)).toBe('Monday 3, 06:00Z');
+  expect(describeTime(undefined, withoutHour)).toBe('Sunday 2');
   store.set('zuluMode', true);
   expect(describeTime(...times)).toBe('Monday 3, 06:00Z');
 });

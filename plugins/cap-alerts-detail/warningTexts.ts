@@ -45,19 +45,20 @@ export function describeWarning(record: CapAlertRecord, language: string) {
   };
 }
 
-/** In the time of the warned area; in UTC if the user wants that or the local time is not told. */
+/** In the time of the warned area; in UTC if the user wants that or the local hour is not told. */
 export function describeTime(
   ts: number | undefined,
   local: CapAlertRecord['startLocal'],
 ): string | undefined {
   followClock();
   const nameDay = (weekday: string, day: number) => `${trans.t[weekday as TextKey] ?? weekday} ${day}`;
-  if (ts !== undefined && (store.get('zuluMode') || !local)) {
+  const hour = parseInt(String(local?.hour), 10);
+  const isHourTold = !Number.isNaN(hour);
+  if (ts !== undefined && (store.get('zuluMode') || !isHourTold)) {
     const date = new Date(ts);
     return `${nameDay(Calendar.weekdays[date.getUTCDay()]!, date.getUTCDate())}, ${format.hourMinuteUTC(ts)}`;
   }
-  return (
-    local &&
-    `${nameDay(local.weekday, local.day)}, ${format.getHoursFunction()(parseInt(String(local.hour), 10), 0)}`
-  );
+  if (!local) return undefined;
+  const day = nameDay(local.weekday, local.day);
+  return isHourTold ? `${day}, ${format.getHoursFunction()(hour, 0)}` : day;
 }
