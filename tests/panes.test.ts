@@ -57,7 +57,17 @@ const findCovered = ({ page }: OpenedApp) =>
 
 /** They cover controls of the map, or all of them. */
 const covering = {
-  phone: ['detail', 'multimodel', 'rplanner', 'settings', 'sounding', 'station'],
+  phone: [
+    'avalanche-danger-detail',
+    'cap-alerts-detail',
+    'delete-info',
+    'detail',
+    'multimodel',
+    'rplanner',
+    'settings',
+    'sounding',
+    'station',
+  ],
   tablet: ['detail', 'menu', 'multimodel', 'rplanner', 'station'],
   desktop: ['detail', 'multimodel', 'rplanner', 'station'],
 };

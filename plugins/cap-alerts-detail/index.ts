@@ -1,2 +1,5 @@
+import { moveMapBehindSheet } from '../shared/panes/make-room/index';
+import page from './page.css?inline';
+
 export { default } from './CapAlertsDetailPane.svelte';
-export { default as __css } from './page.css?inline';
+export const __css = page + moveMapBehindSheet('cap-alerts-detail');
