@@ -31,10 +31,25 @@ test('a screen whose code has made way for a newer version comes with a new star
   const { page } = app;
   await waitUntilDrawn(app);
   await page.route(code, (route) => route.fulfill({ status: 404 }));
-  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'delete-info'));
-  const restart = page.waitForEvent('domcontentloaded');
-  await page.getByRole('button', { name: 'Retry' }).tap();
-  await restart;
+  const ask = () => page.evaluate(() => K.broadcast.emit('rqstOpen', 'delete-info'));
+  const retry = page.getByRole('button', { name: 'Retry' });
+  await ask();
+  await retry.waitFor();
+
+  // Without a network nothing would come in the app's place.
+  const probe = '**/favicon.ico?probe';
+  await page.route(probe, (route) => route.abort());
+  let restarts = 0;
+  page.on('domcontentloaded', () => restarts++);
+  await retry.tap();
+  await page.getByText('You are offline').waitFor();
+  expect(restarts).toBe(0);
+  await page.unroute(probe);
+  await page.locator('.top-message.bg-ok').waitFor();
+
+  await ask();
+  await retry.tap();
+  await expect.poll(() => restarts).toBe(1);
   await app.close();
 });
 

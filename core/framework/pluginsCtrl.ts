@@ -87,13 +87,18 @@ async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> 
   return entry.open(options);
 }
 
+/** A newer version may have taken the place of this one's code: then only a new start helps, which needs the network. */
+async function startAnew(): Promise<void> {
+  await testNetworkConnection();
+  if (store.get('connection')) location.reload();
+}
+
 /** Answers a tap whose screen does not come; while the app is offline, its own banner does. */
 async function offerRetry(entry: Plugin, retry: () => void): Promise<void> {
   await testNetworkConnection();
   const isWanted = entry.pane && !(entry as WindowPlugin).closingRequested;
   if (!isWanted || !store.get('connection')) return;
-  // A newer version may have taken the place of this one's code: then only a new start helps.
-  const onclick = () => void entry.load().then(retry, () => location.reload());
+  const onclick = () => void entry.load().then(retry, startAnew);
   const buttons = [{ label: t.RETRY, primary: true, closeOnClick: true, onclick }];
   await displayTopMessage({ type: 'error', html: t.LOAD_FAILED, buttons });
 }
