@@ -6,6 +6,7 @@ import * as rootScope from '../../foundation/page/rootScope';
 import * as singleclick from '../../foundation/events/singleclick';
 import type { LatLon } from '../../foundation/settings/StoreValues';
 import { store } from '../../foundation/settings/store';
+import { wrapLongitude } from '../../foundation/utils';
 import * as baseMap from '../base-map/baseMap';
 import * as cityLabels from '../labels/cityLabels';
 import { ClearColorLayer } from '../base-map/ClearColorLayer';
@@ -47,7 +48,6 @@ const groundGrey = 146 / 256;
 const canvasRefreshMs = 3000;
 
 const isRestricted = (country: string | null) => restrictedCountries.includes(country ?? '');
-const wrapLongitude = (lon: number) => ((((lon + 180) % 360) + 360) % 360) - 180;
 
 const loadingLayers = new Set<string>();
 let lastZoom = 0;
