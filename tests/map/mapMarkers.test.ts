@@ -242,3 +242,19 @@ test('an airport whose record has no sensible name tells the rest under the mous
   expect(complaints).toEqual([]);
   await close();
 });
+
+test('the card of a fire goes when the mouse leaves the map', async () => {
+  const { page, close } = await openApp('/#?wind,49.0,13.0,6', 'desktop');
+  const fire = { frp: 60, lat: 49, lon: 13, fireArea: 3, scanDate: '2026-01-01', tileX: 274, tileY: 175 };
+  const json = Object.fromEntries(Object.entries(fire).map(([name, value]) => [name, [value]]));
+  await page.route(/frpfire-surface/, (route) => route.fulfill({ json }));
+  await page.evaluate(() => K.store.set('pois', 'firespots'));
+  const { width, height } = page.viewportSize()!;
+  const countCards = () => page.locator('.fires-popup').count();
+  let moves = 0;
+  const pointAtFire = () => page.mouse.move(width / 2 + (moves++ % 2), height / 2);
+  await expect.poll(() => pointAtFire().then(countCards)).toBe(1);
+  await page.locator('#plugin-search-input input').first().hover();
+  await expect.poll(countCards).toBe(0);
+  await close();
+});

@@ -54,11 +54,12 @@ class Firespots implements PoiType {
     events.addMapListener('moveend', () => this.loadVisibleTiles());
     if (rootScope.isDesktop) {
       const onPointer = utils.throttle(
-        (event: FacadePointerEvent) => this.onPointer(event),
+        (event: FacadePointerEvent | null) => this.onPointer(event),
         pointerIntervalMs,
       );
       events.addEngineListener(map, 'mousemove', onPointer);
       events.addEngineListener(map, 'click', onPointer);
+      events.addDOMListener(map.getContainer(), 'mouseleave', () => onPointer(null));
     }
     this.loadVisibleTiles();
   }
@@ -125,10 +126,12 @@ class Firespots implements PoiType {
     }
   }
 
-  /** The popup goes with the pointer while it stays near the fire. */
-  private onPointer({ latlng }: FacadePointerEvent): void {
+  /** The popup goes with the pointer while it stays near the fire; nothing tells that the pointer has left the map. */
+  private onPointer(event: FacadePointerEvent | null): void {
     // A call may still come after the end.
     if (!this.layer) return;
+    if (!event) return this.closePopup();
+    const { latlng } = event;
     const place = { lat: latlng.lat, lon: latlng.lng };
     const fire = this.findFire(place);
     if (fire && fire === this.hovered?.fire) {
