@@ -42,6 +42,11 @@ function setSafeMargin(variable: '--margin-top' | '--margin-bottom', offsetPx: n
   );
 }
 
+/** A keyboard that comes up shortens the page, and with it the sheet that the field is in. */
+function keepFieldInSight(): void {
+  document.querySelector(':is(input, textarea):focus')?.scrollIntoView({ block: 'nearest' });
+}
+
 function adjustPage(): void {
   reloadWhenClassChanged();
   const { style } = document.documentElement;
@@ -50,6 +55,7 @@ function adjustPage(): void {
     setSafeMargin('--margin-top', -9, 44);
     setSafeMargin('--margin-bottom', -10, 34);
   }
+  if (device !== 'desktop') keepFieldInSight();
 }
 
 /** Fits the page to the device now and at every change of its size. */
