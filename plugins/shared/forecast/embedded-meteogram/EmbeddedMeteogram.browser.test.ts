@@ -1,14 +1,19 @@
-import { fetch, products, store } from '@kovraCore';
+import { authParams, fetch, products, store } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { setFaults } from '../../../../tests/support/sandboxUser';
 import { EmbeddedMeteogram } from './index';
 
-beforeAll(() => fetch.init(products));
+beforeAll(() => {
+  authParams.init();
+  fetch.init(products);
+});
 
 let shown: ReturnType<typeof mount> | undefined;
 afterEach(async () => {
   if (shown) await unmount(shown);
+  await setFaults();
   store.remove('detailDefaultEnabled');
   store.remove('detailDefaultProduct');
 });
@@ -32,4 +37,14 @@ test('a place shows the meteogram of a model that reaches it, by three hours or 
   await expect.poll(countColumns).toBeGreaterThan(60);
   await product('ECMWF').click();
   await expect.element(page.getByText(/^ECMWF: /)).toBeVisible();
+});
+
+test('a meteogram that could not be loaded comes when the user tries again', async () => {
+  await setFaults({ fault: 503, path: '/forecast/' });
+  show(50.08, 14.42);
+  const retry = page.getByRole('button', { name: 'Retry' });
+  await expect.element(retry).toBeVisible();
+  await setFaults();
+  await retry.click();
+  await expect.poll(countColumns).toBe(5 * 8);
 });
