@@ -1,4 +1,4 @@
-import { errors, fetch, rootScope, store, topMessage, trans, utils } from '@kovraCore';
+import { Calendar, errors, fetch, rootScope, store, topMessage, trans, utils } from '@kovraCore';
 import { tick } from 'svelte';
 import { get } from 'svelte/store';
 import * as v from 'valibot';
@@ -231,7 +231,8 @@ async function showWindComparison(
 /** The legend has its width from the start, not only once the columns are there. */
 function foreseeLegend({ step }: DetailParams, { scroller }: TableView): void {
   if (!(scroller instanceof DetailScrollSync)) return;
-  const column = Math.round((get(detailTimestamp) - Date.now()) / (step * utils.tsHour));
+  const midnight = Calendar.getMidnight().getTime();
+  const column = Math.floor((get(detailTimestamp) - midnight) / (step * utils.tsHour));
   scroller.syncLegendVisibility(opensScrolled(column, detailColumnWidth) ? legendPx : 0);
 }
 

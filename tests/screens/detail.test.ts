@@ -149,21 +149,30 @@ test('a finger that scrolls while the next forecast comes still chooses the time
 
 test('a forecast opens where its selected time is in view', async () => {
   const { data } = await openPlace(50.088, 14.448);
-  await pane()
-    .locator('.main-table__data-table')
-    .evaluate((element) => (element.scrollLeft = 600));
   const readTime = () => phone.page.evaluate(() => (K as unknown as Core).store.get('timestamp'));
-  const time = data.ts[Math.floor((600 + 195 - 125) / 34)];
-  await expect.poll(readTime).toBe(time);
+  const setNow = (now: number | null) =>
+    phone.page.evaluate((time) => void (Date.now = () => time ?? new Date().getTime()), now);
+  const select = async (left: number) => {
+    await pane()
+      .locator('.main-table__data-table')
+      .evaluate((element, to) => (element.scrollLeft = to), left);
+    const time = data.ts[Math.floor((left + 195 - 125) / 34)]!;
+    await expect.poll(readTime).toBe(time);
+    return time;
+  };
+  await select(600);
+  const time = await select(185);
   await phone.page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'detail'));
   await pane().waitFor({ state: 'detached' });
 
-  // Its legend is as wide while it loads as it is then.
+  // Its legend is as wide while it loads as it is then, also for the present late in the day.
+  await setNow(time);
   await setFaults({ fault: 'slow', path: '/50.089/14.449', delayMs: 1500 });
   const opened = openPlace(50.089, 14.449);
   await pane().locator('.legend.hidden').waitFor({ state: 'attached' });
   expect(await pane().locator('.legend.narrow').count()).toBe(1);
   await opened;
+  await setNow(null);
   expect(await pane().locator('.legend.narrow').count()).toBe(1);
   const box = await pane().locator('.time-mark').boundingBox();
   expect(Math.abs(box!.x + box!.width / 2 - 195)).toBeLessThan(2);
