@@ -1,0 +1,44 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
+
+type Core = typeof import('@kovraCore');
+
+let app: OpenedApp;
+beforeAll(async () => {
+  app = await openApp();
+  await waitUntilDrawn(app);
+});
+afterAll(() => app.close());
+
+test.each([
+  ['station', { id: 'ad-LSZB' }],
+  ['sounding', { lat: 46.95, lon: 7.45 }],
+  ['radiosonde', { id: 'radiosonde-111822' }],
+] as const)('the place of a %s stays in view when the phone is turned', async (ident, params) => {
+  const { page } = app;
+  await page.evaluate(
+    ([ident, params]) => {
+      const { broadcast, map } = K as unknown as Core;
+      map.map.setView([0, 0], 5, { animate: false });
+      broadcast.emit('rqstOpen', ident, params);
+    },
+    [ident, params] as const,
+  );
+  await page.waitForFunction(() => {
+    const { map } = (K as unknown as Core).map;
+    return map.getCenter().lat > 20 && !map.engineMap.isMoving();
+  });
+
+  /** The place in the middle of what the pane leaves of the map. */
+  const readPlace = () =>
+    page.evaluate((ident) => {
+      const { top } = document.querySelector(`#plugin-${ident}`)!.getBoundingClientRect();
+      const { lat, lng } = (K as unknown as Core).map.map.containerPointToLatLng([innerWidth / 2, top / 2]);
+      return [Math.round(lat), Math.round(lng)];
+    }, ident);
+  const place = await readPlace();
+  await page.setViewportSize({ width: 844, height: 390 });
+  await expect.poll(readPlace).toEqual(place);
+  await page.setViewportSize({ width: 390, height: 844 });
+  await expect.poll(readPlace).toEqual(place);
+});
