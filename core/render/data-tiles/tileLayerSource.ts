@@ -26,18 +26,24 @@ type PlainTile = { valid: true; tex: WebGLTexture } | { valid: false; tex?: unde
 export type DataTileToken = AllocToken<DataTile & { url: string }>;
 export type PlainTileToken = AllocToken<PlainTile & { url: string }>;
 
-/** While the app is offline, the answer is waited for. */
-async function retryOnceConnected<Result extends { valid: boolean; isUnanswered?: boolean }>(
+/**
+ * While the app is offline, the answer is waited for. What no server answers though one can be reached is asked for once
+ * more: the network has changed meanwhile, or is slow, and a tile that fails stays a hole in the map.
+ */
+async function retryUnanswered<Result extends { valid: boolean; isUnanswered?: boolean }>(
   load: () => Promise<Result>,
   signal?: AbortSignal,
+  isLast = false,
 ): Promise<Result> {
   const result = await load();
-  if (!result.isUnanswered || signal?.aborted || !(await waitForConnection(signal))) return result;
-  return retryOnceConnected(load, signal);
+  if (!result.isUnanswered || signal?.aborted) return result;
+  const wasOffline = await waitForConnection(signal);
+  if (signal?.aborted || (isLast && !wasOffline)) return result;
+  return retryUnanswered(load, signal, !wasOffline);
 }
 
 export const fetchImageBlob = (url: string, signal?: AbortSignal): Promise<FetchResult> =>
-  retryOnceConnected(() => fetchBlob(authParams.addTileAuthParams(url), signal), signal);
+  retryUnanswered(() => fetchBlob(authParams.addTileAuthParams(url), signal), signal);
 
 /** The header and the bare grid of a whole data tile. */
 export async function extractTileHeader(
@@ -68,9 +74,7 @@ export class TileLayerSource extends TextureTileSource<DataTile> {
   protected async load(url: string, signal: AbortSignal): Promise<DataTile> {
     const fail = (_debugMessage: string): DataTile => ({ valid: false, _debugMessage });
     const request = () => requestDataTile(authParams.addTileAuthParams(url), signal);
-    let loaded = await retryOnceConnected(request, signal);
-    // The network has changed meanwhile, or is slow: a tile that failed would stay a hole in the map.
-    if (loaded.isUnanswered && !signal.aborted) loaded = await retryOnceConnected(request, signal);
+    const loaded = await retryUnanswered(request, signal);
     if (!loaded.valid) {
       if (loaded.decodingError !== undefined) this.reportDecoding(new Error(loaded.decodingError), url);
       return fail(loaded.message);
