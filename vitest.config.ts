@@ -13,6 +13,8 @@ export default mergeConfig(
     test: {
       // Many tests provoke errors on purpose.
       silent: 'passed-only',
+      // A busy machine may take more than the minute that is given to a browser's start.
+      browser: { connectTimeout: 240_000 },
       projects: [
         {
           extends: true,
