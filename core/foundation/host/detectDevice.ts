@@ -21,6 +21,7 @@ export const platform: Platform = detectPlatform();
 export const device: DeviceClass = globalThis.K?.detectedDevice ?? 'mobile';
 
 let lastInnerWidth: number | undefined;
+let lastInnerHeight = 0;
 
 /** A folding device may have become a phone or a tablet since the page was opened. */
 function reloadWhenClassChanged(): void {
@@ -44,6 +45,10 @@ function setSafeMargin(variable: '--margin-top' | '--margin-bottom', offsetPx: n
 
 /** A keyboard that comes up shortens the page, and with it the sheet that the field is in. */
 function keepFieldInSight(): void {
+  const isShorter = innerHeight < lastInnerHeight;
+  lastInnerHeight = innerHeight;
+  // When the keyboard goes, the user may have scrolled on.
+  if (!isShorter) return;
   document.querySelector(':is(input, textarea):focus')?.scrollIntoView({ block: 'nearest' });
 }
 
