@@ -174,17 +174,26 @@ async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Pro
   return ident;
 }
 
-/** Looks for a newer model run, and does so again after a while: mostly there is none yet. */
+const loadCalendar = () =>
+  products[pendingProduct ?? store.get('product')].getCalendar(refreshPatienceMs).catch(() => undefined);
+
+/** Takes over a newer model run, and draws anew what may have failed meanwhile. */
 const refreshProduct = debounce(async () => {
   planRefresh();
-  const getProduct = () => pendingProduct ?? store.get('product');
-  await products[getProduct()].getCalendar(refreshPatienceMs).catch(() => undefined);
-  store.set('product', getProduct(), { forceChange: true }).catch(() => undefined);
+  await loadCalendar();
+  store.set('product', pendingProduct ?? store.get('product'), { forceChange: true }).catch(() => undefined);
 }, 500);
+
+/** Mostly there is no newer run yet, and to announce the same one again would stop what plays. */
+async function lookForNewerRun(): Promise<void> {
+  planRefresh();
+  const calendar = await loadCalendar();
+  if (calendar && calendar !== store.get('calendar')) refreshProduct();
+}
 
 function planRefresh(): void {
   clearTimeout(refreshTimer);
-  refreshTimer = setTimeout(refreshProduct, refreshIntervalMs);
+  refreshTimer = setTimeout(lookForNewerRun, refreshIntervalMs);
 }
 
 /** The product comes first: the overlay keeps it when it carries the overlay. */

@@ -144,9 +144,12 @@ test('a map that stays open looks for newer runs all the time, also after there 
   broadcast.emit('onResume');
   await vi.advanceTimersByTimeAsync(tsMinute);
   const before = look.mock.calls.length;
+  announced.length = 0;
   await vi.advanceTimersByTimeAsync(3 * tsHour);
   vi.useRealTimers();
   expect(look.mock.calls.length - before).toBeGreaterThanOrEqual(5);
+  // It would stop what plays.
+  expect(announced).toEqual([]);
   look.mockRestore();
 });
 
