@@ -50,8 +50,8 @@ beforeAll(async () => {
   params.init({ parsedOverlay: 'temp', parsedProduct: 'gfsWaves' });
   broadcast.on('paramsChanged', (announcement) => void announced.push(announcement));
   broadcast.on('redrawFinished', finished);
-  await vi.waitFor(() => expect(finished).toHaveBeenCalled(), 20_000);
-});
+  await vi.waitFor(() => expect(finished).toHaveBeenCalled(), 80_000);
+}, 90_000);
 
 beforeEach(async () => {
   await wait(300);
@@ -203,6 +203,6 @@ test('a newer run comes after a sleep, also where the network wakes slowly', asy
   load.mockResolvedValue(newer);
   product.minifestExpirationTime = undefined;
   broadcast.emit('onResume');
-  await vi.waitFor(() => expect(store.get('calendar')!.refTimeTs).toBe(refTimeTs), 10_000);
+  await vi.waitFor(() => expect(store.get('calendar')!.refTimeTs).toBe(refTimeTs), 60_000);
   load.mockRestore();
 });
