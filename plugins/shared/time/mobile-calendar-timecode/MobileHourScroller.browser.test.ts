@@ -1,9 +1,11 @@
 import { Calendar, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MobileHourScroller } from './index';
 
 const { tsHour, tsDay } = utils;
+// Neither midnight nor a change of the clocks comes in between.
+vi.setSystemTime(new Date(2026, 5, 10, 9));
 const midnight = Calendar.getMidnight().getTime();
 /** Waits until the strip stands still; its last pixel takes longer than a few frames. */
 const nextFrames = async () => {

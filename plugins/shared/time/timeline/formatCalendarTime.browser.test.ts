@@ -10,6 +10,8 @@ import {
 } from './index';
 
 const { tsHour, tsDay, tsMinute } = utils;
+// Neither midnight nor a change of the clocks comes in between.
+vi.setSystemTime(new Date(2026, 5, 10, 9));
 const midnight = Calendar.getMidnight().getTime();
 
 /** A forecast from today's midnight over some days. */
