@@ -1,6 +1,6 @@
 import { Calendar, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type {
   ForecastColumns,
   WeatherRenderingData,
@@ -14,6 +14,8 @@ import DetailProgressBar from './DetailProgressBar.svelte';
 const { tsHour } = utils;
 
 test('beside the columns that show, the handle tells the day of the place with its hour', () => {
+  // Neither midnight nor a change of the clocks comes in between.
+  vi.setSystemTime(new Date(2026, 5, 10, 9));
   const midnight = Calendar.getMidnight().getTime();
   const minifest = { ref: new Date(midnight).toISOString(), dst: [[3, 0, 72]] as [[number, number, number]] };
   store.set('calendar', new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 72 }));
