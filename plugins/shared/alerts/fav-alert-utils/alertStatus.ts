@@ -1,4 +1,4 @@
-import { alerts, userAlerts, utils, type userAlertsEnums } from '@kovraCore';
+import { alerts, semaphore, userAlerts, utils, type userAlertsEnums } from '@kovraCore';
 import { glyphs } from '../../ui/glyph/index';
 import type { AlertRecord } from '../alert-record/index';
 
@@ -43,8 +43,16 @@ export async function sortAlertsByStatus(list: readonly AlertRecord[]): Promise<
   return { triggeredTimestamps: [...times].sort((a, b) => a - b), sortedAlerts };
 }
 
+/** Hundreds of requests at once would hold up all others, and the last of them would count as stalled. */
+const countingSlots = new semaphore.Semaphore(4);
+
+async function loadInTurn(alert: AlertRecord): Promise<number[]> {
+  await countingSlots.enter();
+  return loadTriggerTimes(alert).finally(() => countingSlots.exit());
+}
+
 /** Fails where the times of any alert can't be had. */
 export async function countTriggeredAlerts(): Promise<number> {
-  const times = await Promise.all((await userAlerts.getAlerts()).map(loadTriggerTimes));
+  const times = await Promise.all((await userAlerts.getAlerts()).map(loadInTurn));
   return times.filter(({ length }) => length).length;
 }
