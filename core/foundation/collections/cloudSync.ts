@@ -123,10 +123,13 @@ export async function loadAndMergeSettingFromCloud(): Promise<boolean> {
   }
 }
 
+/** Whether this run has read the account's settings. */
+export const isMerged = (): boolean => mergedUserId === getUserId();
+
 /** Yields whether the account's settings are known here; asks for them if this run has not read them yet. */
 export async function ensureMerged(): Promise<boolean> {
-  if (mergedUserId !== getUserId()) await loadAndMergeSettingFromCloud();
-  return mergedUserId === getUserId();
+  if (!isMerged()) await loadAndMergeSettingFromCloud();
+  return isMerged();
 }
 
 /** What another tab has added to a list, such as a pin, would be lost as soon as this one adds to the older list. */

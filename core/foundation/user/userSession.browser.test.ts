@@ -1,5 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { setFaults } from '../../../tests/support/sandboxUser';
+import * as cloudSync from '../collections/cloudSync';
 import * as authParams from '../network/authParams';
 import { init as initAppServices, type TopMessage } from '../page/appServices';
 import * as http from '../network/http';
@@ -24,6 +25,18 @@ async function signIn(): Promise<string> {
   expect(await handleLoginResponse(answer, 'email')).toBe(true);
   return username;
 }
+
+test('a sign-in changes no settings while those of the account can not be read', async () => {
+  store.set('notifications', { sendToMobile: true }, { update: 1 });
+  await setFaults({ fault: 500, path: '/users/settings' });
+  await signIn();
+  await setFaults();
+  const own = { sendToMobile: true, frequencyDays: 1 };
+  const data = { settings_notifications: own, settings_notifications_ts: 1000 };
+  await http.post('/users/settings', { data: { version: 4, data, storeTs: 1000 } });
+  await cloudSync.loadAndMergeSettingFromCloud();
+  expect(store.get('notifications')).toMatchObject(own);
+});
 
 test('an answer about the session before does not sign out who has just signed in', async () => {
   let answerNow!: () => void;

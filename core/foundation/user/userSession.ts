@@ -199,7 +199,8 @@ export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<
   );
   const alerts = bestEffort('user', userHasAnyAlerts, false, 'user alerts load failed');
   await settings;
-  recordTimezone();
+  // It changes a record that may be older than that of the account.
+  if (cloudSync.isMerged()) recordTimezone();
   if (!finishLoginAction() && fromInfo) checkConsent(userInfo);
 
   void registerThisDevice(alerts);
