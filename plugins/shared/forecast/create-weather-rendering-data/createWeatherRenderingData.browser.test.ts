@@ -1,12 +1,24 @@
 import { utils } from '@kovraCore';
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createWeatherRenderingData } from './createWeatherRenderingData';
 import { computeCloudBase, fillMissingGeopotential } from './levelHeights';
 import { mergeForecastData } from './mergeForecastData';
 import type { ForecastColumns, PointForecastResponse } from './PointForecastResponse';
 import { chartPercentToHeight, heightToChartPercent, sortedPressureLevels } from './pressureLevels';
 
-const { tsDay, tsHour } = utils;
+const { tsHour } = utils;
+
+/** The clock of the sample back end. */
+const setClock = (clock: string | null) =>
+  fetch('/sandbox/control', { method: 'POST', body: JSON.stringify({ clock }) });
+
+beforeAll(async () => {
+  // Near a change of the clocks, some day would not have 24 hours.
+  const now = '2026-06-10T09:00Z';
+  vi.setSystemTime(now);
+  await setClock(now);
+});
+afterAll(() => setClock(null));
 
 async function load(model: string, query: string): Promise<PointForecastResponse> {
   const include = 'header,celestial,summary,meteogram,airgram';
@@ -27,7 +39,7 @@ test('a table of 3-hour columns adds up what the hours say', async () => {
   );
   expect(response).toEqual(before);
   expect(summary).toHaveLength(5);
-  expect(summary[0]!.timestamp).toBeGreaterThan(Date.now() - tsDay);
+  expect(summary[0]!.timestamp).toBe(Date.parse('2026-06-10T00:00+02:00'));
   expect([dataLength, pxWidth]).toEqual([40, 1360]);
   expect(start - summary[0]!.timestamp).toBe(2 * tsHour);
   for (const column of Object.values(data)) expect(column).toHaveLength(40);
