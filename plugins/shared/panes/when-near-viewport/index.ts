@@ -1,8 +1,8 @@
 import type { Attachment } from 'svelte/attachments';
 
-/** Runs once, when the element comes within 200 px of what its pane shows. */
+/** Runs once, when the element comes near what its pane shows; a margin of 100% is one more screen. */
 export const whenNearViewport =
-  (run: () => void): Attachment =>
+  (run: () => void, rootMargin = '200px'): Attachment =>
   (element) => {
     const observer = new IntersectionObserver(
       (entries) => {
@@ -10,7 +10,7 @@ export const whenNearViewport =
         observer.disconnect();
         run();
       },
-      { root: element.closest('.plugin__content'), rootMargin: '200px' },
+      { root: element.closest('.plugin__content'), rootMargin },
     );
     observer.observe(element);
     return () => observer.disconnect();
