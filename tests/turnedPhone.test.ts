@@ -41,4 +41,16 @@ test.each([
   await expect.poll(readPlace).toEqual(place);
   await page.setViewportSize({ width: 390, height: 844 });
   await expect.poll(readPlace).toEqual(place);
+
+  // A keyboard makes the window lower as well, and the user may have moved the map on.
+  await page.evaluate(() => (K as unknown as Core).map.map.setView([0, 0], 5, { animate: false }));
+  await page.setViewportSize({ width: 390, height: 500 });
+  await page.waitForFunction(() => (K as unknown as Core).map.map.getSize().y < 600);
+  const view = await page.evaluate(async () => {
+    const { map } = (K as unknown as Core).map;
+    await new Promise((resolve) => requestAnimationFrame(resolve));
+    return [Math.round(map.getCenter().lat), map.engineMap.isMoving()];
+  });
+  expect(view).toEqual([0, false]);
+  await page.setViewportSize({ width: 390, height: 844 });
 });
