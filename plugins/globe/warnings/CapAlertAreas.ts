@@ -1,4 +1,4 @@
-import { store, utils } from '@kovraCore';
+import { Calendar, store, utils } from '@kovraCore';
 import {
   type CapAlertFeature,
   type CapSeverity,
@@ -24,8 +24,9 @@ const worldTiles = listWorldTiles(4);
 /** In units of a tile. */
 const maxEdge = 800;
 
-function getDay(end: number): Day {
-  const daysAhead = (end - todayMidnight()) / utils.tsDay;
+export function getDay(end: number): Day {
+  // Rounded, since a day on which the clocks change is not 24 hours long.
+  const daysAhead = Math.round((Calendar.getMidnight(end).getTime() - todayMidnight()) / utils.tsDay);
   return daysAhead < 1 ? 'today' : daysAhead < 2 ? 'tomm' : 'later';
 }
 
