@@ -1,4 +1,4 @@
-import { authParams, http } from '@kovraCore';
+import { authParams, http, trans } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ShownDashboard } from '../state/currentDashboard';
@@ -7,6 +7,7 @@ import DashboardScreen from './DashboardScreen.svelte';
 test('of a long dashboard only the items near the visible part ask for their forecasts', async () => {
   authParams.init();
   http.init();
+  await trans.loadLangFile('dashboards');
   const items = Array.from({ length: 60 }, (_, order) => {
     const place = { type: 'alert', lat: 10 + order, lon: 7, conditions: [] };
     return { ...place, id: `item-${order}`, dashboardId: 'a', title: `Place ${order}`, order };
