@@ -61,6 +61,12 @@ test.each([
   expect(colors.wind.hasCustomColor()).toBe(false);
 });
 
+test('an imported scale may name its stops in any order', async () => {
+  const editor = await openEditor();
+  editor.import(JSON.stringify([20, 0, 10].map((value) => [value, red])));
+  expect(colors.wind.getColorGradient()).toEqual([0, 10, 20].map((value) => [value, red]));
+});
+
 test('the only stop stays, and still gives every value a colour', async () => {
   const editor = await openEditor();
   editor.import('[[5,[255,255,255,255]]]');
