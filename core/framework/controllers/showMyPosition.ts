@@ -1,8 +1,8 @@
-import { DivIcon, Marker } from '@tessera';
+import { DivIcon, Marker, type LatLng } from '@tessera';
 import { getGPSlocation, type GpsOptions } from '../../foundation/host/geolocation';
 import { store } from '../../foundation/settings/store';
 import type { LocationRecord } from '../../foundation/settings/StoreValues';
-import { getNativePlugin, throttle, tsMinute } from '../../foundation/utils';
+import { getNativePlugin, isNear, throttle, tsMinute } from '../../foundation/utils';
 import { map } from '../../render/map/map';
 
 interface Fix {
@@ -113,7 +113,10 @@ let mode: Mode = 'none';
 let look: Look = 'dot';
 let marker: Marker | null = null;
 let motion: Motion | null = null;
-let isToBeCentred = false;
+/** A watch that was refused is over, and the user may have allowed it since. */
+let hasFailed = false;
+/** Where the map was when it was asked for the position; null once it is centred. */
+let askedAt: LatLng | null = null;
 let hasRulerText = true;
 let onceTimer: ReturnType<typeof setTimeout> | undefined;
 let restTimer: ReturnType<typeof setTimeout> | undefined;
@@ -173,11 +176,21 @@ function move(next: Motion): void {
   restTimer = setTimeout(rest, restMs);
 }
 
+/** A device may take long to find itself, and must not take the map from where the user has gone meanwhile. */
+function isStillAwaited(): boolean {
+  if (!askedAt) return false;
+  const center = map.getCenter();
+  const told = store.get('gpsLocation');
+  return askedAt.equals(center) || (told !== null && isNear(told, { lat: center.lat, lon: center.lng }));
+}
+
 export function onPosition(fix?: Fix | null, error?: unknown): void {
   if (error || !fix) {
     console.log('Error getting position:', error);
+    hasFailed = true;
     return;
   }
+  hasFailed = false;
   if (mode === 'none') return;
   const { latitude: lat, longitude: lon, speed, heading } = fix.coords;
   const course = 'course' in fix.coords ? fix.coords.course : heading;
@@ -191,10 +204,8 @@ export function onPosition(fix?: Fix | null, error?: unknown): void {
   } else if (look === 'motion') rest();
   else startCompass();
 
-  if (isToBeCentred) {
-    isToBeCentred = false;
-    map.setView([lat, lon], Math.max(map.getZoom(), 8));
-  }
+  if (isStillAwaited()) map.setView([lat, lon], Math.max(map.getZoom(), 8));
+  askedAt = null;
   store.set('gpsLocation', { lat, lon, source: 'gps', ts: Date.now() } as LocationRecord);
 }
 
@@ -219,17 +230,18 @@ function watchPosition(): boolean {
 
 /** Shows where the device is, until stopped; once only centres the map and ends after two minutes. */
 export function start(isOnce = false): void {
-  const wanted: Mode = isOnce ? 'once' : 'continuous';
-  if (mode === wanted || mode === 'continuous') return;
+  const wanted: Mode = mode === 'continuous' || !isOnce ? 'continuous' : 'once';
+  if (mode === wanted && position.isRunning && !hasFailed) return;
   clearTimeout(onceTimer);
   if (mode === 'none') map.on('zoomend', drawMotion);
   mode = wanted;
-  isToBeCentred = isOnce;
+  hasFailed = false;
+  askedAt = isOnce ? map.getCenter() : null;
   store.set('showMyPosition', true);
   if (!watchPosition()) {
     console.log('Geolocation is not supported by this browser.');
     stop();
-  } else if (isOnce) {
+  } else if (mode === 'once') {
     onceTimer = setTimeout(stop, onceMs);
   }
 }
