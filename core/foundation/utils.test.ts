@@ -19,6 +19,14 @@ describe('positions', () => {
     expect(lon - back.lon).toBeLessThan(0.0101);
   });
 
+  test('a position that was read from an address is written as it stood there', () => {
+    const codes = Array.from(
+      { length: 18_001 },
+      (_, step) => `${utils.num2char(step)}a${utils.num2char(2 * step)}`,
+    );
+    expect(codes.filter((code) => utils.latLon2str(utils.str2latLon(code)) !== code)).toEqual([]);
+  });
+
   test('an unwrapped position is written as the same place of the world', () => {
     expect(utils.latLon2str({ lat: 50, lon: 374 })).toBe('e2vagyv');
     expect(utils.latLon2str({ lat: 50, lon: -346 })).toBe('e2vagyv');

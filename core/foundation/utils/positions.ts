@@ -27,9 +27,10 @@ export function wrapLongitude(lon: number): number {
 
 /** Short text of a position for URLs, exact to 0.01 degree downwards. */
 export function latLon2str({ lat, lon }: LatLon): string {
+  // 46.95 degrees are a hair less in binary, and would become the step below each time that an address is read.
+  const writeSteps = (degrees: number) => num2char(Math.floor(degrees * 100 + 1e-6));
   const latitude = Math.min(Math.max(lat, -90), 90);
-  const latCode = num2char(Math.floor((latitude + 90) * 100));
-  return `${latCode}a${num2char(Math.floor((wrapLongitude(lon) + 180) * 100))}`;
+  return `${writeSteps(latitude + 90)}a${writeSteps(wrapLongitude(lon) + 180)}`;
 }
 
 export function str2latLon(text: string): LatLon {
