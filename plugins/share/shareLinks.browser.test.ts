@@ -1,6 +1,8 @@
 import { utils } from '@kovraCore';
-import { expect, test } from 'vitest';
+import { flushSync, mount, unmount } from 'svelte';
+import { expect, test, vi } from 'vitest';
 import { findEmbedPage, listNetworks } from './shareLinks';
+import ShareSheet from './ShareSheet.svelte';
 
 test('every network gets the whole address, whatever signs it holds', () => {
   const address = 'https://kovra.example/station/a b&via=x+y#z?temp,50.000,14.000,5,i:pressure';
@@ -27,3 +29,15 @@ test('whoever copies the address by keys goes on from the same button', () => {
   expect(document.activeElement).toBe(button);
   button.remove();
 });
+
+test.each([true, false])(
+  'the sheet says that the address is copied only where it is: %s',
+  async (isAllowed) => {
+    vi.spyOn(document, 'execCommand').mockReturnValueOnce(isAllowed);
+    const sheet = mount(ShareSheet, { target: document.body });
+    document.querySelector<HTMLElement>('.sheet button')!.click();
+    flushSync();
+    expect(Boolean(document.querySelector('.copied span'))).toBe(isAllowed);
+    await unmount(sheet);
+  },
+);

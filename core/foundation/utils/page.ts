@@ -48,15 +48,17 @@ export function loadScript(address: string, prepare?: (script: HTMLScriptElement
   });
 }
 
-export function copy2clipboard(text: string): void {
+/** Yields whether the browser has let it happen. */
+export function copy2clipboard(text: string): boolean {
   const focused = document.activeElement as HTMLElement | null;
   const area = document.createElement('textarea');
   area.value = text;
   document.body.append(area);
   area.select();
-  document.execCommand('copy');
+  const isCopied = document.execCommand('copy');
   area.remove();
   focused?.focus({ preventScroll: true });
+  return isCopied;
 }
 
 export function download(data: BlobPart, type: string, fileName: string): void {
