@@ -10,21 +10,25 @@ import type { OpenParams } from '../pluginModules';
 
 interface RoutedPlugin {
   ident: string;
+  isOpen?: boolean;
   getPluginUrl?: (params?: OpenParams) => string;
+}
+
+interface Screen {
+  /** None for a title that was set while no plugin had an address. */
+  ident?: string;
+  path: string;
+  suffix: string;
+  title?: string;
 }
 
 const hashDelayMs = 200;
 const mapStateDelayMs = 50;
 
 let plugins: Readonly<Record<string, RoutedPlugin | undefined>> = {};
-let path = '';
 let search = '';
-let suffix = '';
-/** The plugin that the path belongs to. */
-let pathOwner: string | undefined;
-let isTitleOfPlugin = false;
-/** The plugin that had the path when the title was set. */
-let titleOwner: string | undefined;
+/** The plugins with an address; the page has that of the last one, which lies over the others. */
+let screens: Screen[] = [];
 let lastParams: RenderParams | undefined;
 let lastWritten = '';
 let pageDescription = '';
@@ -32,7 +36,11 @@ let startedAt = 0;
 
 const getMetaDescription = () => document.querySelector<HTMLMetaElement>('meta[name="description"]');
 
+const noScreen: Screen = { path: '', suffix: '' };
+const getTopScreen = () => screens.at(-1) ?? noScreen;
+
 const writeUrlHash = debounce(() => {
+  const { path, suffix } = getTopScreen();
   const state = [path, search, suffix].join('\n');
   if (state === lastWritten) return;
   lastWritten = state;
@@ -73,16 +81,17 @@ function updateUrlMapState(): void {
 export function setUrl(ident: string, params?: OpenParams, titleSuffix?: string): void {
   const plugin = plugins[ident];
   if (!plugin) return;
-  path = plugin.getPluginUrl?.(params) ?? '';
-  suffix = titleSuffix ? `-${titleSuffix}` : '';
-  pathOwner = ident;
+  const path = plugin.getPluginUrl?.(params) ?? '';
+  const suffix = titleSuffix ? `-${titleSuffix}` : '';
+  const former = screens.find((screen) => screen.ident === ident);
+  screens = [...screens.filter((screen) => screen !== former), { ...former, ident, path, suffix }];
   writeUrlHash();
 }
 
 export function setTitle(text: string): void {
-  document.title = `Kovra: ${text}`;
-  isTitleOfPlugin = true;
-  titleOwner = pathOwner;
+  if (!screens.length) screens = [{ ...noScreen }];
+  getTopScreen().title = text;
+  resetTitle();
 }
 
 export function setSearch(text: string): void {
@@ -93,9 +102,9 @@ export function setSearch(text: string): void {
 
 /** Says what the map shows, unless a plugin has the title. */
 export function resetTitle(): void {
-  if (isTitleOfPlugin) return;
   const overlay = store.get('overlay');
-  document.title = `Kovra: ${overlay === 'wind' ? t.TITLE : overlays[overlay].getName()}`;
+  const title = screens.findLast((screen) => screen.title)?.title;
+  document.title = `Kovra: ${title ?? (overlay === 'wind' ? t.TITLE : overlays[overlay].getName())}`;
 }
 
 export function description(text: string): void {
@@ -103,24 +112,19 @@ export function description(text: string): void {
   if (element) element.content = text;
 }
 
-/** Takes path and title back; with an ident only what that plugin has set. */
-export function reset(ident?: string): void {
-  const isPathLeft = ident !== undefined && ident !== pathOwner;
-  if (isPathLeft && ident !== titleOwner) return;
-  isTitleOfPlugin = false;
-  titleOwner = undefined;
+/** Gives path and title back to the screen beneath, or to the map; without an ident, those that the page has. */
+export function reset(ident = getTopScreen().ident): void {
+  if (ident && !screens.some((screen) => screen.ident === ident)) return;
+  screens = screens.filter((screen) => screen.ident !== ident && plugins[screen.ident ?? '']?.isOpen);
   description(pageDescription);
   resetTitle();
-  if (isPathLeft) return;
-  path = '';
-  suffix = '';
-  pathOwner = undefined;
   updateUrlMapState();
   writeUrlHash();
 }
 
 /** The address under which others see the same view on the web site. */
 export function getURL(): string {
+  const { path } = getTopScreen();
   const start = path.startsWith('/') ? path : `/${path}`;
   return `${servers.webSite}${start}${search && `?${search}`}`;
 }

@@ -156,25 +156,31 @@ describe('a plugin with a component', () => {
     logged.mockRestore();
   });
 
-  test('takes its title along, also when one without a title has come over it', async () => {
-    const named = create({ path: '/named', title: 'Named' });
+  test('has the page with title and address while it is the last one that came, also again', async () => {
+    const below = create({ path: '/below', title: 'Below' });
+    const above = create({ ident: 'kovra-plugin-above', path: '/above', title: 'Above' });
     const nameless = create({ ident: 'kovra-plugin-nameless', path: '/nameless' });
-    location.init({ [named.ident]: named, [nameless.ident]: nameless });
+    location.init(Object.fromEntries([below, above, nameless].map((plugin) => [plugin.ident, plugin])));
     location.reset();
-    const titles = [document.title];
-    for (const change of [
-      () => named.open(),
-      () => nameless.open(),
-      () => named.close({ disableClosingAnimation: true }),
-      () => named.open(),
-      () => nameless.close({ disableClosingAnimation: true }),
-      () => named.close({ disableClosingAnimation: true }),
-    ]) {
+    const describePage = () =>
+      `${document.title.replace('Kovra: ', '')} ${location.getURL().split('/').at(-1)}`;
+    const start = describePage();
+    const close = (plugin: ComponentPlugin) => plugin.close({ disableClosingAnimation: true });
+    for (const [change, page] of [
+      [() => below.open(), 'Below below'],
+      [() => above.open(), 'Above above'],
+      [() => close(above), 'Below below'],
+      [() => nameless.open(), 'Below nameless'],
+      [() => above.open(), 'Above above'],
+      [() => close(nameless), 'Above above'],
+      [() => close(above), 'Below below'],
+      [() => nameless.open(), 'Below nameless'],
+      [() => close(below), `${start}nameless`],
+      [() => close(nameless), start],
+    ] as const) {
       await change();
-      titles.push(document.title);
+      expect(describePage()).toBe(page);
     }
-    const [start, ...later] = titles;
-    expect(later).toEqual(['Kovra: Named', 'Kovra: Named', start, 'Kovra: Named', 'Kovra: Named', start]);
   });
 
   test('takes the clicks on the map while it is open', async () => {
