@@ -133,7 +133,7 @@ export class PoisOverlay extends Layer {
 
 function openByKey(event: KeyboardEvent): void {
   const marker = (event.target as Element).closest<HTMLElement>('[data-poi]');
-  if (event.key !== 'Enter' || !marker) return;
+  if (!['Enter', ' '].includes(event.key) || !marker) return;
   event.preventDefault();
   singleclick.singleclick.emit(`poi-${marker.dataset.poi}`, marker);
 }

@@ -72,6 +72,13 @@ test('the markers of favourites follow what their user does', async () => {
     K.broadcast.emit('favChanged');
   });
   await expect.poll(readMarkers).toHaveLength(2);
+  const marker = page.locator('.pois-favs .poi-point').first();
+  for (const key of ['Enter', 'Space']) {
+    await marker.press(key);
+    await page.waitForFunction(() => K.plugins.detail.isOpen);
+    await page.evaluate(() => K.broadcast.emit('rqstClose', 'detail'));
+  }
+
   await page.evaluate(() => K.map.map.setView([49, 14], 8));
   await expect.poll(readPlace).toBe(true);
 
