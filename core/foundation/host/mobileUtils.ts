@@ -74,8 +74,19 @@ const abovePanes: readonly PluginName[] = [
   'developer-mode',
 ];
 
+/** A question or an enlarged picture lies over all screens. Yields whether there was one. */
+function closeModal(): boolean {
+  const modal = document.querySelector('[aria-modal="true"], dialog[open]');
+  if (modal instanceof HTMLDialogElement) {
+    modal.dispatchEvent(new Event('cancel'));
+    modal.close();
+  } else modal?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  return modal !== null;
+}
+
 /** Closes what is open, also what is still loading, or leaves the app. */
 export function onAndroidBackButton(): void {
+  if (closeModal()) return;
   const plugins = appServices.getPlugins();
   const above = abovePanes.find((name) => plugins.some(({ ident, isOpen }) => ident === name && isOpen));
   if (above) return broadcast.emit('rqstClose', above);

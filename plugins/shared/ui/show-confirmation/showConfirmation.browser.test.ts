@@ -1,3 +1,4 @@
+import { mobileUtils } from '@kovraCore';
 import { expect, test } from 'vitest';
 import { showConfirmation } from './index';
 
@@ -11,6 +12,7 @@ test.each<[string, () => void, boolean]>([
   ['the key of yes', () => press('y'), true],
   ['the key of no', () => press('n'), false],
   ['Escape', () => press('Escape'), false],
+  ['the back button of Android', () => mobileUtils.onAndroidBackButton(), false],
   ['the button of yes', () => buttons()[0]?.click(), true],
   ['the button of no', () => buttons()[1]?.click(), false],
   ['two answers at once', () => (press('n'), press('y')), false],
