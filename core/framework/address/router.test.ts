@@ -131,6 +131,18 @@ describe('the address at the start', () => {
     expect(router.parseSearch(text).pickerCoords).toEqual(pickerCoords);
   });
 
+  test.each([
+    ['#?50.100,14.400,7', 'wind', 'ecmwf'],
+    ['#?temp,50.100,14.400,7', 'temp', 'ecmwf'],
+    ['#?gfs,50.100,14.400,7', 'wind', 'gfs'],
+    ['#?50.1,14.4,8,launchedBy:notification-tc', null, null],
+    ['#/50.1/14.4', null, null],
+  ])('%s shows %s of %s, whatever the user starts with', (hash, overlay, product) => {
+    location.hash = hash;
+    router.init({ plugins });
+    expect([router.parsedOverlay, router.parsedProduct]).toEqual([overlay, product]);
+  });
+
   test('what the store refuses changes nothing', () => {
     store.set('pois', 'tide');
     router.parseSearch('p:nonsense,i:nonsense');

@@ -1,3 +1,4 @@
+import { getDefaultProduct } from '../../catalogue/models';
 import { broadcast } from '../../foundation/events/broadcast';
 import { logPage } from '../../foundation/reports/log';
 import {
@@ -175,6 +176,11 @@ export function init(options: RouterOptions): void {
   sharedCoords = parsed.sharedCoords;
   parsedOverlay = isIdentOf(overlays, address.overlay) ? address.overlay : parsed.overlay;
   parsedProduct = parsed.product;
+  if (sharedCoords && !parsed.hideStartupWeather) {
+    // What most maps show is left out of their address; what this user likes to start with must not take its place.
+    parsedOverlay ??= 'wind';
+    parsedProduct ??= getDefaultProduct(parsedOverlay) ?? null;
+  }
   hideStartupWeather = parsed.hideStartupWeather || (route !== null && 'ident' in route);
 
   broadcast.once('dependenciesResolved', async () => {
