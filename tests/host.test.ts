@@ -183,6 +183,17 @@ describe("the phone's host", () => {
       return [token, position, ...getUnresolvedErrors().map(({ errorId }) => errorId)];
     });
     expect(problems).toEqual([null, null, 'BACKGROUND_LOCATION_1', 'WIDGET_NOTIFICATION_1', 'LOC_1']);
+
+    // The user allows notifications in the system's settings, and comes back.
+    const isReady = await page.evaluate(async () => {
+      fakeHost.answers['PushNotifications.checkPermissions'] = { yield: { receive: 'granted' } };
+      core.broadcast.emit('onResume');
+      const ready = new Promise((resolve) => core.store.once('pushNotificationsReady', resolve));
+      await core.utils.wait(50);
+      fakeHost.emit('PushNotifications', 'registration', { value: 'push token' });
+      return ready;
+    });
+    expect(isReady).toBe(true);
     await close();
   });
 

@@ -1,11 +1,13 @@
+import { broadcast } from '../events/broadcast';
 import { logError } from '../network/errors';
 import { announceLink, reloadAppWithURL } from '../host/mobileUtils';
 import { markNotificationAsReceived, markNotificationAsSeen } from './notifications';
 import { platform } from '../page/rootScope';
+import { saveCurrentDevice } from '../reports/deviceLogging';
 import * as showableErrorsService from '../reports/showableErrorsService';
 import { store } from '../settings/store';
 import { getEmail } from '../user/userState';
-import { getNativePlugin, wait } from '../utils';
+import { bestEffort, getNativePlugin, wait } from '../utils';
 
 /** What a notification carries beside its text. */
 export interface PushPayload {
@@ -47,6 +49,7 @@ let token: string | null = null;
 let registration: Promise<string | null> | null = null;
 let settleRegistration: (token: string | null) => void = () => {};
 let isListening = false;
+let waitsForPermission = false;
 let receivedCount = 0;
 
 /** Routes know a coordinate by its decimals. */
@@ -154,12 +157,30 @@ function registerPush(push: PushPlugin): Promise<string | null> {
   return registration;
 }
 
+async function registerOnceAllowed(push: PushPlugin): Promise<void> {
+  if (token || (await push.checkPermissions()).receive !== 'granted') return;
+  const newToken = await registerPush(push);
+  if (newToken) await saveCurrentDevice(newToken);
+}
+
+/** Whoever has refused may allow it later in the system's settings, and comes back from there. */
+function waitForPermission(push: PushPlugin): void {
+  if (waitsForPermission) return;
+  waitsForPermission = true;
+  const register = () => registerOnceAllowed(push);
+  broadcast.on(
+    'onResume',
+    () => void bestEffort('pushNotifications', register, undefined, 'Failed to register after a refusal'),
+  );
+}
+
 /** Asks the user for permission if need be; yields the token by which the servers reach this device. */
 export async function requestPermissions(): Promise<string | null> {
   const push = getPush();
   if (!push) return null;
   if ((await push.requestPermissions()).receive === 'granted') return registerPush(push);
   showableErrorsService.add({ errorId: 'NOTIF_1', category: 'notification' });
+  waitForPermission(push);
   return null;
 }
 
