@@ -208,7 +208,8 @@ describe("the phone's host", () => {
       await startCore(page);
       return page.evaluate(() => location.hash);
     };
-    expect(await follow(`${site}/50.1/14.4?rain,50,14,8`)).toBe('#/50.1/14.4?rain,50,14,8');
+    for (const start of ['/', '/#/'])
+      expect(await follow(`${site}${start}50.1/14.4?rain,50,14,8`)).toBe('#/50.1/14.4?rain,50,14,8');
     const carried = encodeURIComponent(`${site}/LKPR`);
     expect(await follow(`https://go.kovra.example/x?af_ios_url=no&af_dp=${carried}`)).toBe('#/LKPR');
     await close();

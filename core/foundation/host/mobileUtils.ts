@@ -39,7 +39,9 @@ function parseAttributionLink(link: string): string {
 export function reloadAppWithURL(link: string, onlyWhenChanged = false): void {
   const appLink = link.includes(hostSettings.goLinkHost) ? parseAttributionLink(link) : link;
   const site = servers.webSite.replace(/^https?:\/\/(www\.)?/, '');
-  const route = appLink.slice(appLink.includes(site) ? appLink.lastIndexOf(site) + site.length : 0);
+  const rest = appLink.slice(appLink.includes(site) ? appLink.lastIndexOf(site) + site.length : 0);
+  // An address that was copied from a browser has the route behind its own sign.
+  const route = rest.replace(/^\/?#/, '');
   const target = `${location.href.replace(/#.*/, '')}#${route}`;
   if (target === location.href && onlyWhenChanged) return;
   announceLink();
