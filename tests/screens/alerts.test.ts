@@ -225,10 +225,11 @@ test('alerts show their status, and are reordered, suspended and shared on a das
 
 test('the live alerts of the device follow its permissions and the server', async () => {
   const locationEntityId = crypto.randomUUID();
+  const getInfo = 'KovraNotificationLocationPlugin.getInfo';
   const patches: { services: Record<string, { enabled: boolean }> }[] = [];
   const app = await openApp('/#/alerts', 'phone', async (page) => {
     await installFakeHost(page, 'ios', {
-      'KovraNotificationLocationPlugin.getInfo': { yield: { locationEntityId, deviceToken: 'secret-token' } },
+      [getInfo]: { yield: { locationEntityId } },
       'KovraServicesPlugin.getLocationPermissions': { yield: { status: 'notDetermined' } },
     });
     page.on('request', (request) => {
@@ -266,8 +267,15 @@ test('the live alerts of the device follow its permissions and the server', asyn
   await page.getByText('allow notifications in your system settings').waitFor();
   await button(page, 'Open application settings').click();
   await expect.poll(() => readHostCalls(page, 'KovraServicesPlugin.openApplicationSettings')).toHaveLength(1);
+  const told = page.waitForRequest((request) => Boolean(request.postData()?.includes('secret-token')));
+  await page.evaluate(
+    ([getInfo, locationEntityId]) =>
+      (fakeHost.answers[getInfo] = { yield: { locationEntityId, deviceToken: 'secret-token' } }),
+    [getInfo, locationEntityId] as const,
+  );
   await resumeWith('authorizedAlways', 'authorized');
   await button(page, 'Open application settings').waitFor({ state: 'detached' });
+  await told;
 
   // The first change is never answered.
   await page.route('**/notif/v1/locations/*', () => {}, { times: 1 });

@@ -61,7 +61,9 @@ export class DeviceAlerts {
     this.errorText = '';
     try {
       const permissions = await checkPermissions();
-      if (own === this.#checks) this.permissions = permissions;
+      if (own !== this.#checks) return;
+      this.permissions = permissions;
+      await this.#tellNewToken();
     } catch (error) {
       this.#fail('liveAlertsPermissionsCheck', error);
     }
@@ -108,6 +110,16 @@ export class DeviceAlerts {
       );
     }
     await getTracker().useCustomLocation(position ?? noPosition);
+  }
+
+  /** The host may have a token only since the user has allowed notifications. */
+  async #tellNewToken(): Promise<void> {
+    if (!this.#info) return;
+    const info = await getTracker().getInfo();
+    const { deviceToken, locationEntityId } = info;
+    if (deviceToken && deviceToken !== this.#info.deviceToken)
+      await liveAlerts.upsertLocationEntity(locationEntityId, { deviceToken });
+    this.#info = info;
   }
 
   async #loadOrCreateEntity({ locationEntityId, deviceToken }: NotificationInfo): Promise<LocationEntity> {
