@@ -53,8 +53,11 @@ function saveTaken(times: Times): void {
   storage.put('syncedSettings', { userId: getUserId(), taken: { ...readState()?.taken, ...times } });
 }
 
-/** Sends the settings whose change the account has not taken yet; yields whether it has them all now. */
-export async function storeSettings(): Promise<boolean> {
+/** What sign-outs could not send, by user id: it waits on this device until its user signs in again. */
+const readWaiting = () => (storage.get('waitingSettings') ?? {}) as Record<string, CloudSettings['data']>;
+
+/** The settings whose change the account has not taken yet, and when they were changed. */
+function collectUnsent(): { data: CloudSettings['data']; sent: Times } {
   const taken = readState()?.taken ?? {};
   const sent: Times = {};
   const data: CloudSettings['data'] = {};
@@ -65,6 +68,20 @@ export async function storeSettings(): Promise<boolean> {
     data[`settings_${key}`] = store.get(key, { forceGet: true });
     data[`settings_${key}_ts`] = time;
   }
+  return { data, sent };
+}
+
+/** What a sign-out leaves in the storage. */
+export function listWaiting(): Record<string, unknown> {
+  const { data } = collectUnsent();
+  const isUnsent = getUserId() && Object.keys(data).length;
+  const waiting = { ...readWaiting(), ...(isUnsent && { [getUserId()]: data }) };
+  return Object.keys(waiting).length ? { waitingSettings: waiting } : {};
+}
+
+/** Sends the settings whose change the account has not taken yet; yields whether it has them all now. */
+export async function storeSettings(): Promise<boolean> {
+  const { data, sent } = collectUnsent();
   const times = Object.values(sent);
   if (!times.length) return true;
   try {
@@ -83,23 +100,28 @@ export async function storeSettings(): Promise<boolean> {
 
 /** For each key the later change wins; `isOthers` tells that the settings here belong to another account. */
 function merge(data: CloudSettings['data'], isOthers: boolean): void {
+  const { [getUserId()]: waiting = {}, ...othersWaiting } = readWaiting();
   const known = readState()?.taken ?? {};
   const taken: Times = {};
   for (const key of getSyncedKeys()) {
-    const value = data[`settings_${key}`];
+    const timeOf = (source: CloudSettings['data']) => Number(source[`settings_${key}_ts`] ?? 0);
+    const isWaiting = timeOf(waiting) > timeOf(data);
+    const source = isWaiting ? waiting : data;
+    const value = source[`settings_${key}`];
     if (value === undefined || deviceKeys.includes(key)) continue;
-    const update = Number(data[`settings_${key}_ts`] ?? 0);
+    const update = timeOf(source);
     const changed = getChangeTime(key);
-    taken[key] = update;
+    taken[key] = timeOf(data);
     const isOwn = !isOthers || changed > (known[key] ?? 0);
     if (isOwn && changed && changed >= update) continue;
     if (value === null) store.remove(key, { doNotCheckValidity: true, doNotSaveToCloud: true, update });
     else store.set(key, value as never, { doNotSaveToCloud: true, update });
     // A value that equals the one here was no change for the store.
     if (getChangeTime(key) < update) storage.put(`settings_${key}_ts`, update);
-    taken[key] = Math.max(update, getChangeTime(key));
+    if (!isWaiting) taken[key] = Math.max(update, getChangeTime(key));
   }
   saveTaken(taken);
+  storage.put('waitingSettings', othersWaiting);
 }
 
 /** Yields whether the account had anything new. */
@@ -110,8 +132,7 @@ export async function loadAndMergeSettingFromCloud(): Promise<boolean> {
   try {
     const { status, data } = await http.get<CloudSettings>(path, { qs: { storeTs }, cache: false });
     const isNew = status !== 204 && status !== 304;
-    if (isNew && data.data && data.version > 1) merge(data.data, isOthers);
-    else saveTaken({});
+    merge((isNew && data.version > 1 && data.data) || {}, isOthers);
     if (isOthers || (isNew && data.storeTs > storeTs))
       storage.put('storedSettings', isNew ? data.storeTs : 0);
     mergedUserId = getUserId();

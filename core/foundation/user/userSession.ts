@@ -271,25 +271,28 @@ export async function logout(): Promise<void> {
   await step(cloudSync.storeSettings, 'storing settings');
   await step(() => http.get(`${servers.account}/api/logout`, { cache: false }), 'account logout');
   logoutFromProviders();
-  await clearAllLocalData();
+  await clearAllLocalData(cloudSync.listWaiting());
   logEvent('logout');
   broadcast.emit('reloadMobileApp');
 }
 
-function clearLocalStorage(): void {
+function clearLocalStorage(kept: Record<string, unknown>): void {
   if (!storage.isAvbl) return;
   const deviceId = getDeviceID();
   localStorage.clear();
-  storage.put('UUID', deviceId);
+  for (const [key, value] of Object.entries({ ...kept, UUID: deviceId })) storage.put(key, value);
   // A setting or an answer that still comes in must not bring anything back.
   Object.assign(storage, { isAvbl: false, put: () => false });
 }
 
-/** Yields the stores that could not be cleared. Nothing is written any more until the app has started anew. */
-export async function clearAllLocalData(): Promise<string[]> {
+/**
+ * Leaves the device's id and what is `kept` for the local storage; yields the stores that could not be cleared.
+ * Nothing is written any more until the app has started anew.
+ */
+export async function clearAllLocalData(kept: Record<string, unknown> = {}): Promise<string[]> {
   stopMirroring();
   const steps = {
-    'local storage': clearLocalStorage,
+    'local storage': () => clearLocalStorage(kept),
     IndexedDB: clearIndexedDB,
     'native storage': clearNativeData,
   };
