@@ -42,8 +42,9 @@ async function retryUnanswered<Result extends { valid: boolean; isUnanswered?: b
   return retryUnanswered(load, signal, !wasOffline);
 }
 
-export const fetchImageBlob = (url: string, signal?: AbortSignal): Promise<FetchResult> =>
-  retryUnanswered(() => fetchBlob(authParams.addTileAuthParams(url), signal), signal);
+/** `isLast` leaves it to the caller to ask once more. */
+export const fetchImageBlob = (url: string, signal?: AbortSignal, isLast = false): Promise<FetchResult> =>
+  retryUnanswered(() => fetchBlob(authParams.addTileAuthParams(url), signal), signal, isLast);
 
 /** The header and the bare grid of a whole data tile. */
 export async function extractTileHeader(
@@ -110,7 +111,7 @@ function pause(milliseconds: number, signal: AbortSignal): Promise<void> {
 async function fetchTwice(url: string, signal: AbortSignal): Promise<FetchResult> {
   let fetched: FetchResult = { valid: false, message: '' };
   for (let attempt = 1; attempt <= fetchAttempts && !signal.aborted; attempt++) {
-    fetched = await fetchImageBlob(url, signal);
+    fetched = await fetchImageBlob(url, signal, true);
     if (fetched.valid || signal.aborted) break;
     await pause(attempt * 1000, signal);
   }
