@@ -108,12 +108,14 @@ const readRvr: MetarRule['parser'] = ([runway, limit, low, highLimit, high, feet
   return `RVR runway ${runway} ${range}${feet ? 'ft' : 'm'}${tendency ? ` ${rvrPhrases[tendency]}` : ''}`;
 };
 
-const readPressure: MetarRule['parser'] = ([letter, digits = ''], { report }) => {
-  if (letter === 'Q') {
-    report.qnh = Number(digits);
-    return `QNH ${report.qnh}hPa`;
+/** Whatever the letter says: no pressure in hPa reaches the hundredths of an inch of mercury. */
+const readPressure: MetarRule['parser'] = ([digits = ''], { report }) => {
+  const value = Number(digits.replace('.', ''));
+  if (value < 2000) {
+    report.qnh = value;
+    return `QNH ${value}hPa`;
   }
-  const inches = Number(digits.replace('.', '')) / 100;
+  const inches = value / 100;
   report.qnh = Math.round(inches * 33.86);
   return `Altimeter ${inches}inHg`;
 };
@@ -243,7 +245,13 @@ export const metarRules: MetarRule[] = [
       return `Temperature ${report.temperature}°C, dew point ${report.dewPoint}°C`;
     },
   },
-  { reg: group(/([AQ])(\d\d\.?\d\d)/), metarOnly: true, many: true, parser: readPressure },
+  {
+    // Some reports give the same pressure in both units.
+    reg: group(/(?:A|Q(?:NH)?)(\d\d\.?\d\d|\d{3})(?:\/[AQ]?\d\d\.?\d\d)?/),
+    metarOnly: true,
+    many: true,
+    parser: readPressure,
+  },
   {
     reg: group(/R?(\d\d)([LRC])?\/?(?:(CLRD)|([\d/])([\d/])(\d\d|\/\/?))(\d\d|\/\/?)?(?<=\S{8})/),
     metarOnly: true,
