@@ -24,8 +24,9 @@ test('close alerts share a group with the longer name, the higher priority and t
 
 test.each([
   { priorities: [0, 0, 0, 0], from: 3, to: 0, order: 'ADCB', writes: 1 },
-  { priorities: [0, 0, 0, 0], from: 3, to: 1, order: 'DACB', writes: 4 },
-  { priorities: [0, 0, 0, 0], from: 0, to: 3, order: 'CBDA', writes: 4 },
+  { priorities: [0, 0, 0, 0], from: 3, to: 1, order: 'DACB', writes: 2 },
+  { priorities: [0, 0, 0, 0], from: 0, to: 3, order: 'CBDA', writes: 3 },
+  { priorities: [0, 0, 0, 90_000], from: 3, to: 2, order: 'DCAB', writes: 2 },
   { priorities: [1, 2, 3, 4], from: 0, to: 2, order: 'CDBA', writes: 1 },
   { priorities: [0, 0, 0, 0], from: 1, to: 2, order: 'DCBA', writes: 0 },
   { priorities: [0, 0, 0, 0], from: 0, to: 0, order: 'DCBA', writes: 0 },

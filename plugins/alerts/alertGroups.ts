@@ -47,10 +47,14 @@ export function planMove(
   const mean = (above.priority + below.priority) / 2;
   if (mean < above.priority && mean > below.priority) return [[moved, mean]];
 
-  // There is no room between equal neighbours.
-  return groups
-    .filter((group) => group !== moved)
-    .flatMap((group) => (group === below ? [moved, below] : [group]))
-    .map((group, index): [AlertGroup, number] => [group, (groups.length - index) * priorityStep])
-    .filter(([group, priority]) => group.priority !== priority);
+  // There is no room between equal neighbours, so those above make it.
+  let priority = below.priority + priorityStep;
+  const plan: [AlertGroup, priority: number][] = [[moved, priority]];
+  for (const group of groups.slice(0, to).reverse()) {
+    if (group === moved) continue;
+    if (group.priority > priority) break;
+    priority += priorityStep;
+    plan.push([group, priority]);
+  }
+  return plan;
 }

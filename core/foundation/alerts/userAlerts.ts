@@ -15,6 +15,8 @@ export interface UserAlert extends LatLon {
 
 const path = '/users/v4/alerts';
 const reloadMs = 30 * tsMinute;
+/** Hundreds would hold up all other requests, and the last of them would count as stalled. */
+const writesAtOnce = 4;
 
 /** Id of the user whose alerts are here and fresh. */
 let loadedFor = 0;
@@ -59,13 +61,19 @@ export async function updateAlert<Alert extends UserAlert>(alert: Alert): Promis
 /** Changes single fields of alerts; whatever another device has changed of them since stays. */
 export async function changeAlerts(changes: (Partial<UserAlert> & { id: string })[]): Promise<void> {
   await userAlertsIdb.loadFromCloud();
-  const writes = await Promise.allSettled(
-    changes.map(({ id, ...fields }) => userAlertsIdb.update(id, (alert) => ({ ...alert, ...fields }))),
-  );
-  for (const { id } of changes) rewrittenAt.set(id, Date.now());
+  const failures: unknown[] = [];
+  const left = changes.values();
+  const write = async () => {
+    for (const { id, ...fields } of left) {
+      await userAlertsIdb
+        .update(id, (alert) => ({ ...alert, ...fields }))
+        .catch((error) => failures.push(error));
+      rewrittenAt.set(id, Date.now());
+    }
+  };
+  await Promise.all(Array.from({ length: writesAtOnce }, write));
   broadcast.emit('alertChanged');
-  const failure = writes.find((write) => write.status === 'rejected');
-  if (failure) throw failure.reason;
+  if (failures.length) throw failures[0];
 }
 
 export async function deleteAlert(id: string): Promise<void> {
