@@ -42,6 +42,25 @@ test.each([
   },
 );
 
+test.each([
+  // Two columns of 3 hours that were joined have the time of the second.
+  ['joined', [15, 18, 21, 27, 33]],
+  ['sent as they are', [15, 18, 21, 24, 30]],
+])('columns of 6 hours, %s, follow on those of 3 without a step', (_, hours) => {
+  const data = { ts: hours.map((hour) => hour * tsHour), hour: [] } as unknown as ForecastColumns;
+  const table = { data, pxWidth: 150, dataLength: 5, utcOffset: 0 };
+  for (const [hour, x] of [
+    [19.5, 45],
+    [21, 60],
+    [22.5, 75],
+    [24, 90],
+    [27, 105],
+  ] as const) {
+    expect([hour, timestampToTableX(table, hour * tsHour)]).toEqual([hour, x]);
+    expect(tableXToTimestamp(table, x)).toBe(hour * tsHour);
+  }
+});
+
 test('after the clocks have changed, the table tells the new time', () => {
   const data = { ...createData(0), hour: [1, 5, 8] };
   const hours = [2, 4].map((hour) => toTableTime({ data, utcOffset: 1 }, hour * tsHour).h);

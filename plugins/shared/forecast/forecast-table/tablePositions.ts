@@ -17,6 +17,18 @@ function getTimeInColumn(clock: Clock, column: number, span: number): number {
   return ((local % span) + span) % span;
 }
 
+/** When a column begins, and how long it lasts. */
+function getColumnTime(clock: Clock, column: number): { start: number; span: number } {
+  const { ts } = clock.data;
+  const time = ts[column]!;
+  const before = column > 0 ? time - ts[column - 1]! : Infinity;
+  const after = column + 1 < ts.length ? ts[column + 1]! - time : before;
+  let span = Number.isFinite(after) ? after : utils.tsHour;
+  // It can't begin before the former column's time: only the next one is longer.
+  if (getTimeInColumn(clock, column, span) >= before) span = before;
+  return { start: time - getTimeInColumn(clock, column, span), span };
+}
+
 /** What the place's clock shows at a moment of the table. */
 export function toTableTime(clock: Clock, time: number): utils.LocalTime {
   const column = clock.data.ts.findLastIndex((start) => start <= time);
@@ -29,23 +41,22 @@ export function timestampToTableX(rendered: Positioned, time: number): number {
   const { ts } = data;
   const next = ts.findIndex((start) => start > time);
   if (next < 0) return pxWidth;
-  const column = Math.max(next - 1, 0);
-  const start = ts[column]!;
-  const span = (ts[column + 1] ?? start + utils.tsHour) - start;
-  const position = column + (getTimeInColumn(rendered, column, span) + time - start) / span;
+  let column = Math.max(next - 1, 0);
+  let { start, span } = getColumnTime(rendered, column);
+  // Joined columns have the time of their last one.
+  if (time > start + span && next > column) ({ start, span } = getColumnTime(rendered, (column = next)));
+  const position = column + (time - start) / span;
   // Rounding errors must not add a pixel.
   return Math.max(0, Math.ceil(Number(((position * pxWidth) / dataLength).toFixed(6))));
 }
 
 /** The moment at a place in the table. */
 export function tableXToTimestamp(rendered: Positioned, x: number): number {
-  const { data, pxWidth, dataLength } = rendered;
-  const { ts } = data;
+  const { pxWidth, dataLength } = rendered;
   const position = (x * dataLength) / pxWidth;
   const column = utils.clamp0X(Math.floor(position), dataLength);
-  const before = Math.min(column, dataLength - 2);
-  const span = dataLength > 1 ? ts[before + 1]! - ts[before]! : utils.tsHour;
-  return ts[column]! + (position - column) * span - getTimeInColumn(rendered, column, span);
+  const { start, span } = getColumnTime(rendered, column);
+  return Math.round(start + (position - column) * span);
 }
 
 /** Index of the entry nearest to the value in an ascending list; the later one of two as near. */
