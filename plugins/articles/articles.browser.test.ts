@@ -4,6 +4,7 @@ import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { registerUser, setFaults } from '../../tests/support/sandboxUser';
 import { fetchArticleList, readArticleId } from './articleRequests';
+import { fetchComments, postComment } from './comments/commentRequests';
 import CommentsSection from './comments/CommentsSection.svelte';
 import { PagedList } from './list/PagedList.svelte';
 import ArticleContent from './reader/ArticleContent.svelte';
@@ -139,4 +140,15 @@ test('a typed comment outlasts a failure and the pane, and can be reached as the
   await expect.element(page.getByRole('textbox')).toHaveValue('');
   await press('Load more');
   await expect.element(page.getByText('<b>mine</b>')).toBeVisible();
+});
+
+test('a comment whose arrival nobody has confirmed is not posted twice', async () => {
+  await registerUser();
+  const articleId = await findLeadId();
+  const text = crypto.randomUUID();
+  await setFaults({ fault: 'truncated', path: '/articles/comments', times: 1 });
+  await expect(postComment(articleId, String(articleId), text)).rejects.toThrow();
+  const { id } = await postComment(articleId, String(articleId), text);
+  const newest = await fetchComments(String(articleId), 0, { sortBy: 'created', sortOrder: 'desc' });
+  expect(newest.filter((comment) => comment.text === text)).toMatchObject([{ id }]);
 });

@@ -1,17 +1,21 @@
-import { expect, test, vi } from 'vitest';
-import { registerUser } from '../../tests/support/sandboxUser';
+import { authParams, http } from '@kovraCore';
+import { afterEach, expect, test, vi } from 'vitest';
+import { registerUser, setFaults } from '../../tests/support/sandboxUser';
 import { uploadForm as form } from './uploadForm.svelte';
+
+afterEach(() => void vi.restoreAllMocks());
+
+function submit(fileName: string) {
+  const content = '{"type":"Point","coordinates":[7,46]}';
+  form.file = { fileName, type: 'geojson', size: content.length, content };
+  form.description = fileName;
+  return form.submit();
+}
 
 test('the end of an upload whose form was left leaves the next one alone', async () => {
   await registerUser();
   const answers: ((answer: Response) => void)[] = [];
   vi.spyOn(globalThis, 'fetch').mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
-  const submit = (fileName: string) => {
-    const content = '{"type":"Point","coordinates":[7,46]}';
-    form.file = { fileName, type: 'json', size: content.length, content } as never;
-    form.description = fileName;
-    return form.submit();
-  };
   const first = submit('a.json');
   form.leave();
   form.enter();
@@ -24,4 +28,16 @@ test('the end of an upload whose form was left leaves the next one alone', async
   answers[1]!(Response.json({ id: '2' }));
   expect(await second).toEqual({ id: '2', wasLeft: false });
   expect(form.uploading).toBe(false);
+});
+
+test('a file whose storage was answered by nobody is not stored twice', async () => {
+  authParams.init();
+  http.init();
+  await registerUser();
+  await setFaults({ fault: 'truncated', path: '/imaker/uploads', times: 1 });
+  expect(await submit('track.json')).toMatchObject({ id: undefined });
+  const stored = await submit('track.json');
+  type Own = { uploads: { _id: string }[] };
+  const { data } = await http.get<Own>('/imaker/uploads', { cache: false });
+  expect(data.uploads.map(({ _id }) => _id)).toEqual([stored?.id]);
 });

@@ -2,9 +2,28 @@ import { broadcast, http, plugins, reverseName, store, trans, user, type LatLon 
 import * as v from 'valibot';
 import { readUserFile, type UserFileRecord } from '../shared/ui/file-picker/index';
 import { displayReadFile, removeUserFile } from '../shared/routes/user-files/index';
+import { createOnce } from '../shared/state/create-once/index';
+import { pageShape } from './uploadLists.svelte';
 
 const largestFileBytes = 50_000_000;
+const path = '/imaker/uploads';
 const cloudLimitBytes = 5 * 1024 * 1024;
+
+/** Yields the id. */
+async function storeFile(data: UserFileRecord & { name: string }): Promise<string> {
+  const stored = await createOnce({
+    // Without the text of the file.
+    wish: { ...data, content: undefined },
+    send: async () => (await http.post(path, { data, shape: v.object({ id: v.string() }) })).data,
+    listAlike: async () => {
+      const own = await http.get(path, { cache: false, shape: pageShape });
+      return own.data.uploads
+        .filter(({ name, fileName }) => name === data.name && fileName === data.fileName)
+        .map(({ _id, createdAt }) => ({ id: _id, createdAt: new Date(createdAt ?? 0) }));
+    },
+  });
+  return stored.id;
+}
 
 /** The file of the device that the user looks at and may save. It outlives the manager only for a sign-in. */
 class UploadForm {
@@ -94,10 +113,7 @@ class UploadForm {
     };
     this.uploading = true;
     this.error = '';
-    const id = await http.post('/imaker/uploads', { data, shape: v.object({ id: v.string() }) }).then(
-      (answer) => answer.data.id,
-      () => undefined,
-    );
+    const id = await storeFile(data).catch(() => undefined);
     // It may hold another file by now.
     const wasLeft = generation !== this.generation;
     if (wasLeft) return { id, wasLeft };

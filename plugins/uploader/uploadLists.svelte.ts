@@ -4,7 +4,7 @@ import { listOf } from '../shared/state/answer-shapes/index';
 import { uploadShape } from '../shared/routes/user-files/index';
 
 const listedShape = v.object({ ...uploadShape.entries, _id: v.string() });
-const pageShape = v.object({ uploads: listOf(listedShape, ({ _id }) => _id) });
+export const pageShape = v.object({ uploads: listOf(listedShape, ({ _id }) => _id) });
 
 export type ListedUpload = v.InferOutput<typeof listedShape>;
 

@@ -1,6 +1,7 @@
-import { http } from '@kovraCore';
+import { http, user } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient, listOf, webAddress } from '../../shared/state/answer-shapes/index';
+import { createOnce } from '../../shared/state/create-once/index';
 
 export const commentReportCategories = [
   'HATE_SPEECH',
@@ -49,11 +50,23 @@ export async function fetchComments(parentId: CommentId, page: number, order: Co
 }
 
 /** Only an answer with the new comment's id says that it has arrived, and lets the draft go. */
-export const postComment = (articleId: number, parentId: CommentId, text: string) =>
-  http.post(path, {
-    data: { parentId, text: text.trim(), articleId: String(articleId) },
-    shape: v.pick(commentShape, ['id']),
+export function postComment(articleId: number, parentId: CommentId, text: string): Promise<{ id: string }> {
+  const data = { parentId, text: text.trim(), articleId: String(articleId) };
+  const nested = String(parentId) === data.articleId ? undefined : true;
+  return createOnce({
+    wish: data,
+    async send() {
+      const answer = await http.post(path, { data, shape: v.pick(commentShape, ['id']) });
+      return { id: String(answer.data.id) };
+    },
+    async listAlike() {
+      const newest = await fetchComments(parentId, 0, { sortBy: 'created', sortOrder: 'desc' }, nested);
+      return newest
+        .filter((comment) => comment.author.name === user.getUsername() && comment.text === data.text)
+        .map(({ id, created }) => ({ id: String(id), createdAt: new Date(created) }));
+    },
   });
+}
 
 export const upvoteComment = (id: CommentId) => http.put(`${path}/${encodeURIComponent(id)}/upvote`);
 

@@ -1,5 +1,5 @@
 import { errors, http } from '@kovraCore';
-import { createOnce } from './createOnce';
+import { createOnce } from '../../state/create-once/index';
 import { dropItemFromMirror, mirrorItem, readMirroredItems } from './mirror';
 import type {
   DashboardItemContent,

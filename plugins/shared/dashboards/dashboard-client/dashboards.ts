@@ -1,5 +1,5 @@
 import { http } from '@kovraCore';
-import { createOnce } from './createOnce';
+import { createOnce } from '../../state/create-once/index';
 import { dropFromMirror, mirrorDashboardList, mirrorDashboard, readMirroredDashboards } from './mirror';
 import type {
   DashboardRecord,
