@@ -1,9 +1,15 @@
 import { authParams, http, userAlerts, type LatLon } from '@kovraCore';
 import { expect, test } from 'vitest';
 import { registerUser } from '../../../tests/support/sandboxUser';
+import {
+  addDashboardItem,
+  createDashboard,
+  fetchDashboard,
+} from '../../shared/dashboards/dashboard-client/index';
+import { toDashboardAlert, type AlertRecord } from '../../shared/alerts/alert-record/index';
 import { alertFromForm } from './AlertForm';
 import { loadAlertForm } from './loadAlertForm';
-import { createUserAlertSaver } from './saveAlert';
+import { createDashboardAlertSaver, createUserAlertSaver, readSharedAlert } from './saveAlert';
 
 test('an edit begins with what another device has changed, and does not undo what is changed in its list', async () => {
   authParams.init();
@@ -28,4 +34,27 @@ test('an edit begins with what another device has changed, and does not undo wha
     suspended: true,
     priority: 7,
   });
+});
+
+test('an edit of a shared alert leaves what a colleague has changed of it meanwhile', async () => {
+  authParams.init();
+  http.init();
+  await registerUser('team.example');
+  const { id } = await createDashboard({ groupId: 'guides', title: 'Ridge', isPublic: false });
+  const condition = { type: 'temperature', rangeKelvin: { from: 250, to: 270 } } as const;
+  const place = { lat: 50, lon: 14, locationName: 'Old', description: 'Frost' };
+  const alert = toDashboardAlert({ ...place, type: 'forecast', conditions: [condition] });
+  const item = await addDashboardItem(id, alert);
+
+  const prefill = { ...item, type: 'forecast', locationName: item.title } as unknown as AlertRecord;
+  const form = await loadAlertForm({ action: 'edit-dashboard', prefill });
+  const save = createDashboardAlertSaver(id, item.id, readSharedAlert(item.id));
+  form.conditions.temperature.value.rangeKelvin.to = 265;
+  await http.patch(`/dashboards/api/v1/dashboards/${id}/items/${item.id}`, {
+    data: { title: 'Theirs', locationName: 'Theirs' },
+  });
+  await save(alertFromForm(form));
+  const { items } = await fetchDashboard(id, new AbortController().signal);
+  expect(items).toMatchObject([{ title: 'Theirs', locationName: 'Theirs', description: 'Frost' }]);
+  expect(items[0]!.conditions).toContainEqual({ ...condition, rangeKelvin: { from: 250, to: 265 } });
 });

@@ -5,6 +5,7 @@ import {
   fetchDashboard,
   updateDashboardItem,
 } from '../../shared/dashboards/dashboard-client/index';
+import { alertFormFromAlert, alertFromForm } from './AlertForm';
 
 type Content = Omit<AlertRecord, 'id'>;
 
@@ -65,7 +66,25 @@ export function createUserAlertSaver(alertId?: string): SaveAlert {
   return createSaver(collection, alertId);
 }
 
-export function createDashboardAlertSaver(dashboardId: string, itemId?: string): SaveAlert {
+type SharedAlert = Partial<ReturnType<typeof toDashboardAlert>>;
+
+/** A shared alert as the editor would save it unchanged. */
+export async function readSharedAlert(itemId: string): Promise<SharedAlert> {
+  try {
+    const item = await idbInstances.dashboardItemsIdb.get<AlertRecord & { title: string }>(itemId);
+    const form = alertFormFromAlert({ ...item!, type: 'forecast', locationName: item!.title });
+    return { ...toDashboardAlert(alertFromForm(form)), clientVersion: undefined };
+  } catch {
+    return {};
+  }
+}
+
+/** Of an alert that was there at the `opening`, only what is new is sent: the rest may be a colleague's by now. */
+export function createDashboardAlertSaver(
+  dashboardId: string,
+  itemId?: string,
+  opening?: Promise<SharedAlert>,
+): SaveAlert {
   const collection: Collection = {
     async create(alert) {
       const { id } = await addDashboardItem(dashboardId, toDashboardAlert(alert));
@@ -73,7 +92,11 @@ export function createDashboardAlertSaver(dashboardId: string, itemId?: string):
       return id;
     },
     async update(id, alert) {
-      await updateDashboardItem(dashboardId, id, toDashboardAlert(alert));
+      const known: Record<string, unknown> = (await opening) ?? {};
+      const isNew = ([field, value]: [string, unknown]) =>
+        JSON.stringify(value) !== JSON.stringify(known[field]);
+      const changes = Object.entries(toDashboardAlert(alert)).filter(isNew);
+      await updateDashboardItem(dashboardId, id, Object.fromEntries(changes));
       log.logEvent('dashboard-item', 'edited/alert');
     },
     async findUnknown() {
