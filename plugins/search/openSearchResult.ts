@@ -59,9 +59,9 @@ function show(hit: ListedHit): void {
     case 'heliport':
       return open('airport', { id: hit.icao });
     case 'station':
-      return open('station', { id: hit.stationId });
+      return open('station', { id: hit.stationId, lat: hit.lat, lon: hit.lon });
     case 'webcam':
-      return open('webcams-detail', { id: hit.webcamId });
+      return open('webcams-detail', { id: hit.webcamId, lat: hit.lat, lon: hit.lon });
     case 'route':
       return openRoute(hit);
     default:

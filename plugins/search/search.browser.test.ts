@@ -132,13 +132,14 @@ test('two airport codes give their route first, named as they were typed', async
 const fromTo: SearchResultRecord['fromTo'] = [town('A', 1.23456), town('B', 2)];
 const coords = '1.23456,10;2,10';
 const source = 'search';
+const place = { lat: 1, lon: 2 };
 
 test.each<[SearchResultRecord, string, object]>([
   [{ type: 'route', fromTo, distance: 370_400 }, 'distance', { view: 'vfr', coords }],
   [{ type: 'route', fromTo, distance: 370_401 }, 'distance', { view: 'ifr', coords }],
   [{ type: 'heliport', icao: 'LSXB' }, 'airport', { id: 'LSXB', source }],
-  [{ type: 'station', stationId: 'wmo-1' }, 'station', { id: 'wmo-1', source }],
-  [{ type: 'webcam', webcamId: 4 }, 'webcams-detail', { id: 4, source }],
+  [{ type: 'station', stationId: 'wmo-1', ...place }, 'station', { id: 'wmo-1', ...place, source }],
+  [{ type: 'webcam', webcamId: 4, ...place }, 'webcams-detail', { id: 4, ...place, source }],
   [{ type: 'radiosonde', id: 'radiosonde-9' }, 'radiosonde', { id: '9', source }],
   [{ type: 'hurricane', stormId: 'a' }, 'hurricanes', { id: 'a', source }],
   [town('Ulm', 48.4), 'detail', { lat: 48.4, lon: 10, name: 'Ulm', source }],

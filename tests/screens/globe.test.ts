@@ -195,11 +195,32 @@ test('the globe begins where the map has come to, and goes along with the search
     page.evaluate((name) => K.broadcast.emit('rqstOpen', name, { lat: -16, lon: 179 }), name);
   await openTool('picker');
   await page.locator('.globe-picker b').waitFor();
+  expect(await page.evaluate(() => K.plugins.picker.isOpenOrOpening), 'the flat map has none').toBe(false);
   for (const tool of ['distance-desktop', 'wind-trajectories'] as const) {
     await openTool(tool);
     await page.waitForFunction(() => K.store.get('mapLibrary') === 'tessera');
     await openGlobe(page);
   }
+
+  const openFound = (name: core.PluginName, id: string, lon: number) =>
+    page.evaluate((open) => K.broadcast.emit('rqstOpen', ...open), [
+      name,
+      { id, lat: 47, lon, source: 'search' },
+    ] as const);
+  const waitUntilFacing = (lon: number) =>
+    page.waitForFunction((lon) => Math.round((getGlobe().control.rotation * 180) / Math.PI) === lon, lon);
+  await openFound('webcams-detail', '94891', 20);
+  await waitUntilFacing(20);
+  await page.waitForFunction(() => K.store.get('lastPoiLocation'));
+  const isRendered = page.evaluate(
+    () => new Promise<void>((done) => K.broadcast.once('stationRendered', done)),
+  );
+  await openFound('station', 'ad-LSZH', -70);
+  await waitUntilFacing(-70);
+  await isRendered;
+  await closeGlobe(page);
+  await openGlobe(page);
+  await waitUntilFacing(-70);
   expect(complaints).toEqual([]);
 });
 

@@ -23,7 +23,9 @@ interface OpenParams {
   id?: string;
 }
 
-const detailPanes = ['detail', 'station', 'airport', 'webcams-detail', 'cap-alerts-detail'] as const;
+/** The globe turns to their places; warnings are opened on the globe itself. */
+const panesWithPlace = ['detail', 'station', 'airport', 'webcams-detail'] as const;
+const detailPanes = [...panesWithPlace, 'cap-alerts-detail'] as const;
 const sourcesToFlyTo = ['search', 'favs-page', 'gps'];
 const flightScale = 2;
 const pickerDelayMs = 1200;
@@ -69,8 +71,12 @@ export class GlobeControlBridge {
     events.addBroadcastListener('rqstOpen', (name, params) => {
       const { location, source, icao, id } = (params ?? {}) as OpenParams;
       const place = readPlace(location ?? params);
-      if (name === flatPicker && place) return this.showPicker(place);
-      if (name !== 'airport' && name !== 'station' && name !== 'detail') return;
+      if (name === flatPicker && place) {
+        this.showPicker(place);
+        // It is about to open on the flat map, where nobody sees it.
+        queueMicrotask(() => broadcast.emit('rqstClose', flatPicker));
+      }
+      if (!panesWithPlace.some((pane) => pane === name)) return;
       if (place) this.showAt(place, source);
       else if (name === 'airport' && (icao ?? id)) void this.showAirport((icao ?? id)!, source);
     });
@@ -96,8 +102,11 @@ export class GlobeControlBridge {
     map.map.stop();
     const { lat, lng } = map.map.getCenter();
     const coords = store.get('mapCoords') ?? { lat, lon: lng, zoom: map.map.getZoom() };
-    const ofPane = plugins.detail.isOpen ? store.get('detailLocation') : store.get('lastPoiLocation');
-    const marked = isDetailOpened() ? readPlace(ofPane) : null;
+    // Stations and warnings keep their places to themselves, but the map has moved there.
+    const isAtPoi = plugins.airport.isOpen || plugins['webcams-detail'].isOpen;
+    const marked = readPlace(
+      plugins.detail.isOpen ? store.get('detailLocation') : isAtPoi && store.get('lastPoiLocation'),
+    );
     const picked = plugins[flatPicker].isOpen ? readPlace(store.get('pickerLocation')) : null;
     if (marked) markers.hereMark.set(marked);
     if (picked) markers.picker.show(picked);
