@@ -1,4 +1,4 @@
-import { authParams, http, location, servers, store, trans } from '@kovraCore';
+import { authParams, http, location, mobileUtils, servers, store, trans } from '@kovraCore';
 import { flushSync, mount, unmount, type Component } from 'svelte';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
@@ -57,7 +57,7 @@ test.each([
   expect(prepareArticleContent(content, { youtube, twitter: false })).toMatch(html);
 });
 
-test('a picture with a comma opens whole, and a broken anchor is taken as it is', () => {
+test('a picture with a comma opens whole until the button back, and a broken anchor is taken as it is', async () => {
   const address = `${servers.webSite}/img/avatar.jpg?a=1,2`;
   const anchors: string[] = [];
   const content = `<img src="${address}"><a href="#%C3%A4">a</a><a href="#100%">b</a>`;
@@ -67,6 +67,8 @@ test('a picture with a comma opens whole, and a broken anchor is taken as it is'
   flushSync();
   expect(anchors).toEqual(['ä', '100%']);
   expect(document.querySelector('dialog img')!.getAttribute('src')).toBe(address);
+  mobileUtils.onAndroidBackButton();
+  await expect.poll(() => document.querySelector('dialog')).toBeNull();
 });
 
 test('an article that the app has opened by itself is shared, not the map behind it', async () => {
