@@ -96,4 +96,22 @@ describe('a sheet', () => {
     drag(document.querySelector(selector)!, ...(path as unknown as [number, number?][]));
     expect(heard.some(([name]) => name === 'rqstClose')).toBe(isClosed);
   });
+
+  test('stays open when two fingers spread on it', () => {
+    create({ closeOnSwipeDown: true });
+    const target = document.querySelector('b')!;
+    const send = (type: string, ...ys: number[]) => {
+      const touches = ys.map(
+        (clientY, identifier) => new Touch({ identifier, target, clientX: 100, clientY }),
+      );
+      target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true }));
+    };
+    send('touchstart', 300);
+    send('touchstart', 300, 260);
+    send('touchmove', 390, 170);
+    send('touchmove', 480, 110);
+    send('touchend', 110);
+    send('touchend');
+    expect(heard).toEqual([]);
+  });
 });

@@ -17,7 +17,7 @@ function directionOf(dx: number, dy: number): SwipeDirection | null {
   return null;
 }
 
-/** Recognises a touch that went one way. What lies inside `data-ignore-swipe` keeps its swipes to itself. */
+/** Recognises one finger that went one way. What lies inside `data-ignore-swipe` keeps its swipes to itself. */
 export class Swipe {
   direction: SwipeDirection | null = null;
   isSwipeValid = false;
@@ -37,7 +37,7 @@ export class Swipe {
 
   private start(event: TouchEvent): void {
     const { clientX, clientY } = event.touches[0]!;
-    this.isSwipeValid = true;
+    this.isSwipeValid = event.touches.length === 1;
     this.direction = null;
     this.x = this.xStart = this.xThrottled = clientX;
     this.y = this.yStart = this.yThrottled = clientY;
