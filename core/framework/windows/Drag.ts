@@ -71,7 +71,10 @@ export class Drag {
     this.options.ondragend?.(event);
   }
 
-  private readonly onStart = (event: DragEvent) => this.startDrag(event);
+  private readonly onStart = (event: DragEvent) => {
+    // The menu that another button opens may keep its release to itself: the drag would never end.
+    if ('touches' in event || event.button === 0) this.startDrag(event);
+  };
 
   private readonly onMove = (event: DragEvent) => {
     const { x, y } = positionOf(event);

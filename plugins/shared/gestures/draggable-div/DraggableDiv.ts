@@ -35,6 +35,7 @@ export class DraggableDiv {
   }
 
   private readonly onMouseDown = (event: MouseEvent) => {
+    if (event.button !== 0) return;
     event.preventDefault();
     cancelAnimationFrame(this.frame);
     this.stopDragging();
