@@ -9,6 +9,7 @@ export class DetailScroller extends Scrollable {
   constructor(options: { scrollEl: HTMLElement }) {
     super(options);
     this.draggable = new DraggableDiv(options);
+    options.scrollEl.addEventListener('wheel', this.onWheel, { passive: true });
   }
 
   protected override onscroll(event: Event): void {
@@ -19,5 +20,13 @@ export class DetailScroller extends Scrollable {
   override destroy(): void {
     super.destroy();
     this.draggable.destroy();
+    this.scrollEl.removeEventListener('wheel', this.onWheel);
   }
+
+  /** Most mice turn only one way. Sideways the table scrolls by itself. */
+  private readonly onWheel = ({ deltaX, deltaY, ctrlKey }: WheelEvent) => {
+    const { parentElement: frame } = this.scrollEl;
+    const isCutOff = frame !== null && frame.scrollHeight > frame.clientHeight;
+    if (!isCutOff && !ctrlKey && Math.abs(deltaY) > Math.abs(deltaX)) this.scrollEl.scrollLeft += deltaY;
+  };
 }
