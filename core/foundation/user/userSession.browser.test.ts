@@ -5,6 +5,7 @@ import * as authParams from '../network/authParams';
 import { init as initAppServices, type TopMessage } from '../page/appServices';
 import * as http from '../network/http';
 import { servers } from '../network/servers';
+import { isMobileOrTablet } from '../page/rootScope';
 import { store } from '../settings/store';
 import * as userFavs from './userFavs';
 import { handleLoginResponse, reloadInfo, type SignInAnswer } from './userSession';
@@ -36,6 +37,17 @@ test('a sign-in changes no settings while those of the account can not be read',
   await http.post('/users/settings', { data: { version: 4, data, storeTs: 1000 } });
   await cloudSync.loadAndMergeSettingFromCloud();
   expect(store.get('notifications')).toMatchObject(own);
+});
+
+test('a layer that only newer versions of the app have stays pinned on the other devices', async () => {
+  const key = isMobileOrTablet ? 'favOverlaysMobile' : 'favOverlaysDesktop';
+  const pinned = ['wind', 'layerOfNextYear'];
+  store.set(key, pinned);
+  await signIn();
+  expect(store.get(key)).toEqual(['wind']);
+  await cloudSync.storeSettings();
+  const { data } = await http.get<{ data: unknown }>('/users/settings?storeTs=0', { cache: false });
+  expect(data.data).toMatchObject({ [`settings_${key}`]: pinned });
 });
 
 test('an answer about the session before does not sign out who has just signed in', async () => {

@@ -160,12 +160,12 @@ function finishLoginAction(): boolean {
   return true;
 }
 
-/** Overlays that the app has no more would show as empty rows. */
+/** Unknown overlays would show as empty rows. The account keeps them: a newer version on another device may have them. */
 function cleanOverlayMenu(): void {
   const key = isMobileOrTablet ? 'favOverlaysMobile' : 'favOverlaysDesktop';
   const chosen = store.get(key);
   const known = chosen.filter((ident) => (overlays as readonly string[]).includes(ident));
-  if (known.length && known.length < chosen.length) store.set(key, known);
+  if (known.length && known.length < chosen.length) store.set(key, known, { doNotStore: true });
 }
 
 /** Asks for notifications only where there is something to tell; the host may take its time or never answer. */
