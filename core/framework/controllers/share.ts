@@ -22,13 +22,14 @@ function reportFailure(error: unknown, message: string): void {
   if (!isCancelled(error)) logError('share', message, error);
 }
 
-/** Offers the view on the screen to the host's other apps; without a host, the app's own sheet does. */
+/** Offers the view on the screen to the host's other apps; where there are none, the app's own sheet does. */
 export function share(): void {
   const sharing = getNativePlugin<SharePlugin>('Share');
   if (!sharing) return broadcast.emit('rqstOpen', 'share');
-  sharing
-    .share({ title: 'Weather on Kovra', url: getURL() })
-    .catch((error: unknown) => reportFailure(error, 'share failed'));
+  sharing.share({ title: 'Weather on Kovra', url: getURL() }).catch((error: unknown) => {
+    reportFailure(error, 'share failed');
+    if (!isCancelled(error)) broadcast.emit('rqstOpen', 'share');
+  });
 }
 
 /** Hands a text file to the user: through the host's sharing, else as a download. */
