@@ -169,5 +169,18 @@ test('who goes on while the device looks for its position is not taken home', as
     [20, 20],
     [20, 20],
   ]);
+
+  // Elsewhere than at the last start, too, the map starts at the zoom that the user has chosen.
+  const zooms = await page.evaluate(() => {
+    const { map, startup, store } = K as unknown as Core;
+    return ([8, null] as const).map((zoom) => {
+      store.set('startUpZoom', zoom);
+      map.map.setView([20, 20], 8, { animate: false });
+      startup.unsetShouldBeHidden();
+      void startup.showStartupElements({ lat: 50, lon: 14 });
+      return map.map.getZoom();
+    });
+  });
+  expect(zooms).toEqual([8, 5]);
   await close();
 });

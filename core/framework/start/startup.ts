@@ -104,7 +104,7 @@ export async function showStartupElements(coords: LatLon): Promise<void> {
   // A map that is on its way to the user's position must get there.
   if (!router.sharedCoords && !map.engineMap.isMoving()) {
     const { lat, lng: lon } = map.getCenter();
-    if (!isNear(coords, { lat, lon })) centerMap({ lat, lon, zoom: defaultZoom });
+    if (!isNear(coords, { lat, lon })) centerMap({ lat, lon, zoom: store.get('startUpZoom') ?? defaultZoom });
   }
   await firstWeather;
   if (isHidden) return;
