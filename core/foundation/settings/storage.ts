@@ -14,13 +14,17 @@ export interface KeyValueStorage {
 function createLocalStorage(local: Storage): KeyValueStorage {
   let failureLogged = false;
   const unreadable = new Set<string>();
+  /** What found no room: it counts until the page closes, and reaches the account. */
+  const unsaved = new Map<string, unknown>();
   return {
     isAvbl: true,
     put(key, value) {
       try {
         local.setItem(key, JSON.stringify(value) ?? 'null');
+        unsaved.delete(key);
         return true;
       } catch (error) {
+        unsaved.set(key, value);
         if (!failureLogged)
           logError('storage', `Unable to save ${key}: the storage is full or forbidden`, error);
         failureLogged = true;
@@ -28,6 +32,7 @@ function createLocalStorage(local: Storage): KeyValueStorage {
       }
     },
     get(key) {
+      if (unsaved.has(key)) return unsaved.get(key) ?? null;
       try {
         const text = local.getItem(key);
         return text ? (JSON.parse(text) as unknown) : null;
@@ -38,8 +43,11 @@ function createLocalStorage(local: Storage): KeyValueStorage {
         return null;
       }
     },
-    hasKey: (key) => local.getItem(key) !== null,
-    remove: (key) => local.removeItem(key),
+    hasKey: (key) => unsaved.has(key) || local.getItem(key) !== null,
+    remove(key) {
+      unsaved.delete(key);
+      local.removeItem(key);
+    },
   };
 }
 
@@ -61,13 +69,16 @@ function createMemoryStorage(): KeyValueStorage {
 
 /** Local storage throws on mere access where the user forbids it. */
 function createStorage(): KeyValueStorage {
+  let local: Storage | undefined;
   try {
-    const local = globalThis.localStorage;
+    local = globalThis.localStorage;
     local.setItem('test', 'bar');
     if (local.getItem('test') !== 'bar') throw new Error('Comparison failed');
     local.removeItem('test');
     return createLocalStorage(local);
   } catch (error) {
+    // It is only full: the user is signed in all the same, and can still have it cleared.
+    if (local?.length) return createLocalStorage(local);
     if (typeof document !== 'undefined') {
       logError('storage', 'Local storage is unusable: settings last until the page closes', error);
     }

@@ -4,6 +4,9 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 class FakeLocalStorage {
   readonly texts = new Map<string, string>();
   capacity = Infinity;
+  get length() {
+    return this.texts.size;
+  }
   getItem = (key: string) => this.texts.get(key) ?? null;
   removeItem = (key: string) => void this.texts.delete(key);
   setItem = (key: string, text: string) => {
@@ -169,12 +172,15 @@ describe('storage that fails', () => {
     },
   );
 
-  test('full: settings hold for the run and one error is logged', async () => {
-    const store = await start();
+  test('full: what was saved counts, changes hold for the run and one error is logged', async () => {
+    (await start()).set('pickerMobileTimeout', '9');
     local.capacity = 0;
+    const store = await start();
+    expect(store.get('pickerMobileTimeout')).toBe('9');
     expect(store.set('hourFormat', '12h')).toBe(true);
     store.set('numDirection', true);
-    expect(store.get('hourFormat')).toBe('12h');
+    // So the account gets it.
+    expect(store.get('hourFormat', { forceGet: true })).toBe('12h');
     expect(console.error).toHaveBeenCalledOnce();
   });
 
