@@ -1,8 +1,8 @@
 import type { Attachment } from 'svelte/attachments';
 
-/** Runs once, when the element comes near what its pane shows; a margin of 100% is one more screen. */
+/** Runs once, when the element comes near what its scroller shows; a margin of 100% is one more screen. */
 export const whenNearViewport =
-  (run: () => void, rootMargin = '200px'): Attachment =>
+  (run: () => void, rootMargin = '200px', scroller = '.plugin__content'): Attachment =>
   (element) => {
     const observer = new IntersectionObserver(
       (entries) => {
@@ -10,7 +10,7 @@ export const whenNearViewport =
         observer.disconnect();
         run();
       },
-      { root: element.closest('.plugin__content'), rootMargin },
+      { root: element.closest(scroller), rootMargin },
     );
     observer.observe(element);
     return () => observer.disconnect();
