@@ -71,6 +71,29 @@ test.each([
   expect(listUncaught()).toEqual([]);
 });
 
+test('what was lost beside a forecast comes with another try', async () => {
+  app = await openApp('/#?50,-5,6');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const fail = (route: Route) => route.fulfill({ status: 503 });
+  const others = /\/(forecast\/point|pois\/v2\/stations)\//;
+  await page.route(others, fail);
+  await page.route(/\/tides\//, fail);
+  await openForecast(page, { lat: 49.9, lon: -5.5, source: 'url', display: 'waves' });
+  const retry = page.locator('#plugin-detail').getByRole('button', { name: 'Retry' });
+  await retry.waitFor();
+  await page.unroute(others);
+  await retry.tap();
+  await page.locator('[data-plugin="nearest-stations"] > button').waitFor();
+
+  const retryTides = page.locator('#plugin-detail td').getByRole('button', { name: 'Retry' });
+  await retryTides.waitFor();
+  await page.unroute(/\/tides\//);
+  await retryTides.tap();
+  await page.locator('#plugin-detail td .high').first().waitFor({ state: 'attached' });
+  expect(listUncaught()).toEqual([]);
+});
+
 test('misshapen lists of what is near cost only their own part', async () => {
   app = await openApp('/#?50,14,5');
   const { page } = app;
