@@ -265,3 +265,22 @@ test('the card of a fire goes when the mouse leaves the map', async () => {
   await expect.poll(countCards).toBe(0);
   await close();
 });
+
+test.each([
+  ['fires', 'firespots', 'frpfire-surface'],
+  ['airspaces', 'metars', '/airspaces/tiles/'],
+] as const)(
+  '%s that were asked for while the app was offline come when it is back',
+  async (_, pois, path) => {
+    const { page, close } = await openApp('/#?wind,49.0,13.0,6,p:cities', 'desktop');
+    await page.locator('.pois-cities').waitFor({ state: 'attached' });
+    await page.context().setOffline(true);
+    await page.evaluate((pois) => K.store.set('pois', pois), pois);
+    await expect.poll(() => page.evaluate(() => K.store.get('connection'))).toBe(false);
+    await Promise.all([
+      page.waitForResponse((response) => response.ok() && response.url().includes(path)),
+      page.context().setOffline(false),
+    ]);
+    await close();
+  },
+);

@@ -1,5 +1,5 @@
-import { http, map as mapModule } from '@kovraCore';
-import { CanvasTileLayer } from '@tessera';
+import { connection, http, map as mapModule } from '@kovraCore';
+import { CanvasTileLayer, type TileCoords } from '@tessera';
 
 /** Columns of equal length, one entry for each airspace. */
 export interface AirspaceTile {
@@ -19,14 +19,21 @@ const lastControlledClass = 3;
 const detailedZoom = 8;
 const dashes = [10, 3];
 
+async function loadTile(coords: TileCoords, abortSignal: AbortSignal): Promise<AirspaceTile> {
+  const { x, y, z } = coords;
+  try {
+    return (await http.get<AirspaceTile>(`/airports/airspaces/tiles/${z}/${x}/${y}`, { abortSignal })).data;
+  } catch (error) {
+    if (await connection.waitForConnection(abortSignal)) return loadTile(coords, abortSignal);
+    throw error;
+  }
+}
+
 /** Outlines of airspaces; those that begin at the ground and need a clearance stand out. */
 export class AirspacesLayer extends CanvasTileLayer<AirspaceTile> {
   constructor() {
     const options = { minZoom: 3, maxZoom: 11, bucketId: mapModule.layerOrder.AIRSPACES };
-    super(options, async ({ x, y, z }, abortSignal) => {
-      const url = `/airports/airspaces/tiles/${z}/${x}/${y}`;
-      return (await http.get<AirspaceTile>(url, { abortSignal })).data;
-    });
+    super(options, loadTile);
   }
 
   override _drawTile(

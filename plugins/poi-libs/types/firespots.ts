@@ -1,4 +1,5 @@
 import {
+  connection,
   errors,
   EventManager,
   http,
@@ -20,6 +21,7 @@ import type { PoiType } from '../PoiType';
 const ident = 'firespots';
 const [lowestZoom, highestZoom] = [2, 9];
 const pointerIntervalMs = 10;
+const reloadMs = 10 * utils.tsMinute;
 const popupOptions = {
   className: 'tessera-empty-popup fires-popup',
   offset: [0, -15] as const,
@@ -37,6 +39,7 @@ class Firespots implements PoiType {
   private readonly requested = new Set<string>();
   private controller = new AbortController();
   private tileZoom = 0;
+  private reloadTimer: ReturnType<typeof setInterval> | undefined;
   private hovered: { fire: Fire; popup: OpenedPopup } | null = null;
 
   activate(): void {
@@ -62,9 +65,14 @@ class Firespots implements PoiType {
       events.addDOMListener(map.getContainer(), 'mouseleave', () => onPointer(null));
     }
     this.loadVisibleTiles();
+    this.reloadTimer = setInterval(() => {
+      this.forgetRequests();
+      this.loadVisibleTiles();
+    }, reloadMs);
   }
 
   deactivate(): void {
+    clearInterval(this.reloadTimer);
     this.events.removeListeners();
     this.forgetRequests();
     this.index.clear();
@@ -122,7 +130,8 @@ class Firespots implements PoiType {
       if (abortSignal.aborted) return;
       // The next move of the map tries it again.
       this.requested.delete(key);
-      errors.logError('poi-libs', 'Unable to load fires', error);
+      if (await connection.waitForConnection(abortSignal)) return this.loadTile(tile);
+      if (!abortSignal.aborted) errors.logError('poi-libs', 'Unable to load fires', error);
     }
   }
 
