@@ -15,6 +15,7 @@ import { hurricaneStore, type HurricaneState } from './hurricaneStore';
 import { StormLayer } from './map/StormLayer';
 
 const leastZoom = 5;
+const refreshMs = 10 * utils.tsMinute;
 /** Keeps the storm in the middle of what the pane leaves of the map; of a phone that lies down, it leaves less. */
 const padding = () =>
   rootScope.isMobileOrTablet
@@ -38,10 +39,16 @@ export class StormTracker {
   private layer?: StormLayer;
   private isDestroyed = false;
   private readonly events = new EventManager();
+  private readonly refreshTimer = setInterval(() => void hurricaneStore.refresh(), refreshMs);
 
   constructor() {
     this.events.addComponentStoreListener(hurricaneStore, (state) => this.takeState(state));
     this.events.addStoreListener('mapLibrary', () => this.followMapLibrary());
+    this.events.addStoreListener('connection', (isOnline) => {
+      if (!isOnline) return;
+      this.retry();
+      void hurricaneStore.refresh();
+    });
     utils.onceWindowMoves(() => {
       if (!this.isDestroyed) this.followMapLibrary();
     });
@@ -74,6 +81,7 @@ export class StormTracker {
 
   destroy(): void {
     this.isDestroyed = true;
+    clearInterval(this.refreshTimer);
     this.events.removeListeners();
     broadcast.emit('hurricanesData', null);
     this.layer?.destroy();
@@ -90,8 +98,9 @@ export class StormTracker {
     if (!hasNewStorms) return;
     if (this.findStorm(this.requestedId)) return this.select(this.requestedId!);
     const storm = this.findStorm(this.storm?.id);
-    if (storm === this.storm) this.announce();
-    else this.hold(storm, storm?.availableModels[0]?.id);
+    if (storm === this.storm) return this.announce();
+    const models = storm?.availableModels;
+    this.hold(storm, (models?.find(({ id }) => id === this.model) ?? models?.[0])?.id);
   }
 
   private hold(storm: StormRecord | undefined, model: string | null = null) {

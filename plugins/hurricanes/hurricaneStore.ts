@@ -49,6 +49,42 @@ async function loadList(): Promise<void> {
   });
 }
 
+async function fetchStorm(id: string, cache = true): Promise<StormRecord> {
+  const url = `/tc/v2/storms/${encodeURIComponent(id)}`;
+  const { data } = await http.get(url, { shape: stormDetailShape, cache });
+  return stormFromDetail({ ...data, id }, state.models, radii);
+}
+
+/** Brings the shown storms up to date in one step. What can't be had now stays as it is until the next time. */
+async function refresh(): Promise<void> {
+  if (state.status === 'Failed') return loadList();
+  if (state.status === 'Loading') return;
+  const load = ++listLoads;
+  const answer = await fetch.getHurricanesList({ shape: stormListShape }).catch(() => undefined);
+  if (!answer || load !== listLoads) return;
+  const { storms, models, defaultCircles } = answer.data;
+  radii = new ConeRadiusTable(defaultCircles);
+  change({ models });
+  const former = state.hurricaneStatuses;
+  const records = await Promise.all(
+    storms.map((entry) =>
+      former[entry.id] === 'Done' ? fetchStorm(entry.id).catch(() => undefined) : stormFromListEntry(entry),
+    ),
+  );
+  if (load !== listLoads) return;
+  const { hurricanes, hurricaneStatuses } = state;
+  const choose = (id: string, record?: StormRecord) => {
+    const known = hurricanes[id];
+    // The user has opened a storm meanwhile.
+    const isOutdated = !record || hurricaneStatuses[id] !== former[id];
+    return known && (isOutdated || JSON.stringify(known) === JSON.stringify(record)) ? known : record!;
+  };
+  change({
+    hurricanes: Object.fromEntries(storms.map(({ id }, index) => [id, choose(id, records[index])])),
+    hurricaneStatuses: Object.fromEntries(storms.map(({ id }) => [id, hurricaneStatuses[id] ?? 'Partial'])),
+  });
+}
+
 /** Does nothing for a storm that a newer list no longer holds. */
 function changeStorm(id: string, status: StormLoadStatus, storm?: StormRecord) {
   if (!Object.hasOwn(state.hurricanes, id)) return;
@@ -63,15 +99,11 @@ async function loadHurricaneDetail(id: string): Promise<void> {
   const cache = state.hurricaneStatuses[id] !== 'Failed';
   changeStorm(id, 'Loading');
   try {
-    const { data } = await http.get(`/tc/v2/storms/${encodeURIComponent(id)}`, {
-      shape: stormDetailShape,
-      cache,
-    });
-    changeStorm(id, 'Done', stormFromDetail({ ...data, id }, state.models, radii));
+    changeStorm(id, 'Done', await fetchStorm(id, cache));
   } catch {
     changeStorm(id, 'Failed');
   }
 }
 
 /** The active storms. Its first subscriber asks for the list anew; until the answer it sees the storms of before. */
-export const hurricaneStore = { subscribe, loadList, loadHurricaneDetail };
+export const hurricaneStore = { subscribe, loadList, loadHurricaneDetail, refresh };
