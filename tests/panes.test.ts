@@ -164,6 +164,20 @@ test('an unknown plugin is reported and closes nothing', async () => {
   await app.close();
 });
 
+test("a message leaves the cross of a phone's sheet within reach", async () => {
+  const app = await openApp('/');
+  await waitUntilDrawn(app);
+  await request(app, '+favs');
+  await app.page.evaluate(() => {
+    const { topMessage } = K as unknown as typeof import('@kovraCore');
+    void topMessage.displayTopMessage({ html: 'Offline', hideClosingX: true });
+  });
+  await app.page.locator('.top-message.open').waitFor();
+  await app.page.locator('#plugin-favs > .closing-x').click();
+  expect(await openPanes(app)).toBe('');
+  await app.close();
+});
+
 test('the button back takes back a screen that is still loading', async () => {
   const app = await openApp('/');
   await waitUntilDrawn(app);
