@@ -36,6 +36,18 @@ const countShapes = (page: Page) =>
 const openViewer = (page: Page, params: object) =>
   page.evaluate((params) => void K.broadcast.emit('rqstOpen', 'upload', params), params);
 
+test("the address is that of the pane beside a shown file, then the file's own", async () => {
+  const { page } = await start('/#/uploader', 'desktop');
+  await openViewer(page, { id: 'sample-hike' });
+  const waitForPath = (path: string) =>
+    page.waitForFunction((path) => location.hash.split('?')[0] === path, `#${path}`);
+  await waitForPath('/uploader/sample-hike');
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'favs'));
+  await waitForPath('/favs');
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'favs'));
+  await waitForPath('/upload/sample-hike');
+});
+
 test('a file is shown, saved, read by its link without an account, and deleted', async () => {
   const { page } = await start('/#/uploader', 'desktop', signedInAs(await createUser()));
   const pane = page.locator('#plugin-uploader');
