@@ -78,6 +78,17 @@ test('a time from elsewhere moves the strip and is not written back', async () =
   expect(getHour()).toBe(6);
 });
 
+test('under a screen that hides it, the strip still comes to each moment', async () => {
+  strip.style.visibility = 'hidden';
+  for (const [hour, left] of [
+    [24, 160],
+    [30, 200],
+  ] as const) {
+    store.set('timestamp', midnight + hour * tsHour);
+    await vi.waitFor(() => expect(strip.scrollLeft).toBe(left));
+  }
+});
+
 test('a renewed calendar moves nothing', async () => {
   const days = [...strip.querySelectorAll('.day')];
   strip.scrollLeft = 250;

@@ -16,6 +16,8 @@ interface ScrolledMomentOptions {
 const restMs = 150;
 /** The strip has gone two thirds of its way to a moment from elsewhere after so long. */
 const glideMs = 60;
+/** Under a screen that hides it, a strip follows only so often: its steps would hold up that screen's frames. */
+const hiddenMs = 200;
 
 /**
  * Ties a moment to how far a strip is scrolled: each follows the other. While the user scrolls, what else sets
@@ -30,6 +32,7 @@ export class ScrolledMoment {
   /** Where it is on its way to the moment, finer than the strip tells it; and the frame of the next step. */
   private left = 0;
   private frame = 0;
+  private hiddenTimer: ReturnType<typeof setTimeout> | undefined;
   private isTouched = false;
   private isTouchScrolling = false;
   private isScrolling = false;
@@ -83,6 +86,7 @@ export class ScrolledMoment {
       return;
     }
     this.moment = moment;
+    if (this.hiddenTimer) return;
     if (prefersReducedMotion.current) this.show();
     else this.glide();
   }
@@ -106,6 +110,11 @@ export class ScrolledMoment {
     this.left = this.options.strip.scrollLeft;
     let drawnAt = performance.now();
     const step = () => {
+      if (getComputedStyle(this.options.strip).visibility === 'hidden') {
+        this.frame = 0;
+        this.hiddenTimer = setTimeout(() => this.show(), hiddenMs);
+        return;
+      }
       const now = performance.now();
       const end = this.scale!.invert(this.moment);
       const rest = (end - this.left) * Math.exp((drawnAt - now) / glideMs);
@@ -119,7 +128,9 @@ export class ScrolledMoment {
 
   private stopGliding(): void {
     cancelAnimationFrame(this.frame);
+    clearTimeout(this.hiddenTimer);
     this.frame = 0;
+    this.hiddenTimer = undefined;
   }
 
   private readonly onScroll = () => {
