@@ -77,6 +77,11 @@ function updateUrlMapState(): void {
   writeUrlHash();
 }
 
+/** The screen that the page's address names still has to load: a reload, or a shared link, must lead to it too. */
+export function keepPath(ident: string, path: string): void {
+  screens = [{ ident, path, suffix: '' }];
+}
+
 /** Writes the open plugin's path into the page's address. */
 export function setUrl(ident: string, params?: OpenParams, titleSuffix?: string): void {
   const plugin = plugins[ident];

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { store } from '../../foundation/settings/store';
 import { plugins } from '../plugins';
+import { getURL } from './location';
 import * as router from './router';
 
 // The registry decides which route comes first, so the tests take the real one.
@@ -141,6 +142,12 @@ describe('the address at the start', () => {
     location.hash = hash;
     router.init({ plugins });
     expect([router.parsedOverlay, router.parsedProduct]).toEqual([overlay, product]);
+  });
+
+  test('until its screen has loaded, the page keeps the path of its address', () => {
+    location.hash = '#/en/-Storms/hurricanes/some-storm?temp,50.1,14.4,7';
+    router.init({ plugins });
+    expect(getURL()).toMatch(/\/hurricanes\/some-storm$/);
   });
 
   test('what the store refuses changes nothing', () => {

@@ -17,6 +17,7 @@ import type { LatLon } from '../../foundation/settings/StoreValues';
 import { parseQueryString, parseSeoUrl, str2latLon } from '../../foundation/utils';
 import type { OpenParams } from '../pluginModules';
 import type { PluginName } from '../plugins';
+import { keepPath } from './location';
 import { matchRoute } from './routes';
 import type { RouteGroups, RouteQuery } from '../plugin-classes/WindowPlugin';
 
@@ -181,7 +182,11 @@ export function init(options: RouterOptions): void {
     parsedOverlay ??= 'wind';
     parsedProduct ??= getDefaultProduct(parsedOverlay) ?? null;
   }
-  hideStartupWeather = parsed.hideStartupWeather || (route !== null && 'ident' in route);
+  hideStartupWeather = parsed.hideStartupWeather;
+  if (route && 'ident' in route) {
+    hideStartupWeather = true;
+    keepPath(route.ident, address.path);
+  }
 
   broadcast.once('dependenciesResolved', async () => {
     const resolved = await route;
