@@ -19,11 +19,20 @@ function create(options: Partial<BottomSlideOptions> = {}): void {
   slide = new BottomSlide({ el, pluginEl: sheet, pluginName: 'favs', ...options });
 }
 
+/** Fingers that are on the screen already. */
+let resting: Touch[] = [];
+
 function touch(type: string, target: Element, y: number, x = 100): void {
   const point = new Touch({ identifier: 1, target, clientX: x, clientY: y, pageX: x, pageY: y });
   const touches = type === 'touchend' ? [] : [point];
   target.dispatchEvent(
-    new TouchEvent(type, { touches, changedTouches: [point], bubbles: true, cancelable: true }),
+    new TouchEvent(type, {
+      touches: [...resting, ...touches],
+      targetTouches: touches,
+      changedTouches: [point],
+      bubbles: true,
+      cancelable: true,
+    }),
   );
 }
 
@@ -38,6 +47,7 @@ const handle = () => document.querySelector('.sliding-x')!;
 
 beforeEach(() => {
   heard.length = 0;
+  resting = [];
   broadcast.listenAll((...event) => heard.push(event));
 });
 
@@ -55,6 +65,19 @@ describe('a sheet', () => {
     touch('touchmove', handle(), 60);
     expect(sheet.style.transform).toBe('translateY(0px)');
     touch('touchend', handle(), 60);
+    expect(sheet.style.transform).toBe('');
+  });
+
+  test('follows its finger while a thumb rests on the map', () => {
+    create();
+    const map = document.body.appendChild(document.createElement('div'));
+    resting = [new Touch({ identifier: 2, target: map, clientX: 5, clientY: 40, pageX: 5, pageY: 40 })];
+    touch('touchstart', handle(), 110);
+    touch('touchmove', handle(), 170);
+    touch('touchmove', map, 42);
+    touch('touchend', map, 42);
+    expect(sheet.style.transform).toBe('translateY(60px)');
+    touch('touchend', handle(), 170);
     expect(sheet.style.transform).toBe('');
   });
 

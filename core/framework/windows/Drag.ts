@@ -21,7 +21,7 @@ export interface DragOptions {
 }
 
 function positionOf(event: DragEvent): PagePosition {
-  const { pageX: x, pageY: y } = 'touches' in event ? event.touches[0]! : event;
+  const { pageX: x, pageY: y } = 'touches' in event ? event.targetTouches[0]! : event;
   return { x, y };
 }
 
@@ -76,12 +76,19 @@ export class Drag {
     if ('touches' in event || event.button === 0) this.startDrag(event);
   };
 
+  /** The thumb that holds a tablet rests on the map meanwhile. */
+  private isOfOtherFinger(event: DragEvent): boolean {
+    return 'touches' in event && !this.el.contains(event.target as Node);
+  }
+
   private readonly onMove = (event: DragEvent) => {
+    if (this.isOfOtherFinger(event)) return;
     const { x, y } = positionOf(event);
     this.moveDrag(x - this.startXY.x + this.offsetX, y - this.startXY.y + this.offsetY, event);
   };
 
   private readonly onEnd = (event: DragEvent) => {
+    if (this.isOfOtherFinger(event)) return;
     this.listenToWindow(false);
     this.endDrag(event);
     this.dragging = false;
