@@ -102,6 +102,12 @@ test('a renewed calendar moves nothing', async () => {
   expect([...strip.querySelectorAll('.day')].slice(0, 6)).toEqual(days);
 });
 
+test('an overlay without a calendar leaves days and time as they are', async () => {
+  store.set('calendar', null);
+  await nextFrames();
+  expect([strip.scrollLeft, getHour(), strip.querySelectorAll('.day').length]).toEqual([80, 12, 6]);
+});
+
 test('a playing forecast waits for the finger and goes on from where it lifts', async () => {
   touch('touchstart');
   strip.scrollLeft = 240;
