@@ -37,6 +37,14 @@ test.each([
     ],
   ],
   ['one half', [during('low', 'all_day'), during('high', 'later')], [{ low: 4, high: 4 }]],
+  [
+    'less than those of the whole day',
+    [during('considerable', 'all_day'), during('moderate', 'earlier'), during('high', 'later')],
+    [
+      { low: 3, high: 3 },
+      { low: 4, high: 4 },
+    ],
+  ],
 ])('ratings: %s', (_name, dangerRatings, risks) => {
   expect(avalancheRisksByPeriod({ dangerRatings })).toEqual(risks);
 });

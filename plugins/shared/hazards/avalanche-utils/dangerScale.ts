@@ -57,6 +57,9 @@ function splitByElevation(ratings: readonly DangerRating[]): AvalancheRisk {
   return { low: below.level, high: above.level, threshold: readMetres(bound) ?? bound };
 }
 
+const findWorst = (ratings: readonly DangerRating[]) =>
+  Math.max(0, ...ratings.map(({ mainValue }) => caamlDangerLevel(mainValue)));
+
 /** One risk for the whole day, or those of morning and afternoon. Throws for a danger that the scale does not know. */
 export function avalancheRisksByPeriod({
   dangerRatings = [],
@@ -65,6 +68,9 @@ export function avalancheRisksByPeriod({
 }): AvalancheRisk[] {
   const ratingsOf = (period: string) =>
     dangerRatings.filter(({ validTimePeriod = 'all_day' }) => validTimePeriod === period);
+  const allDay = ratingsOf('all_day');
   const halves = ['earlier', 'later'].map(ratingsOf).filter((ratings) => ratings.length);
-  return (halves.length ? halves : [ratingsOf('all_day')]).map(splitByElevation);
+  // The ratings of a half must not hide a greater danger of the whole day.
+  const parts = halves.map((half) => (findWorst(allDay) > findWorst(half) ? allDay : half));
+  return (parts.length ? parts : [allDay]).map(splitByElevation);
 }
