@@ -144,6 +144,14 @@ describe('the address at the start', () => {
     expect([router.parsedOverlay, router.parsedProduct]).toEqual([overlay, product]);
   });
 
+  test('the outdoor map, which no address names, outlasts a reload', () => {
+    store.set('startUpOverlay', 'topoMap');
+    location.hash = '#?50.100,14.400,12';
+    router.init({ plugins });
+    expect([router.parsedOverlay, router.parsedProduct]).toEqual(['topoMap', 'topoMap']);
+    store.remove('startUpOverlay');
+  });
+
   test('until its screen has loaded, the page keeps the path of its address', () => {
     location.hash = '#/en/-Storms/hurricanes/some-storm?temp,50.1,14.4,7';
     router.init({ plugins });
