@@ -24,7 +24,7 @@ let resting: Touch[] = [];
 
 function touch(type: string, target: Element, y: number, x = 100): void {
   const point = new Touch({ identifier: 1, target, clientX: x, clientY: y, pageX: x, pageY: y });
-  const touches = type === 'touchend' ? [] : [point];
+  const touches = type === 'touchend' || type === 'touchcancel' ? [] : [point];
   target.dispatchEvent(
     new TouchEvent(type, {
       touches: [...resting, ...touches],
@@ -93,6 +93,14 @@ describe('a sheet', () => {
     drag(handle(), [110], [160]);
     drag(handle(), [110], [160]);
     expect(heard.at(-1)).toEqual(['rqstClose', 'favs']);
+  });
+
+  test('goes back to its place when the system takes the finger away', () => {
+    create();
+    touch('touchstart', handle(), 110);
+    touch('touchmove', handle(), 170);
+    touch('touchcancel', handle(), 170);
+    expect([sheet.style.transform, sheet.className, heard]).toEqual(['', '', []]);
   });
 
   test('answers the bus for its own plugin only, and no more when released', () => {

@@ -82,6 +82,8 @@ export class BottomSlide extends Drag {
     // The style sheet places the sheet again, with its motion.
     pluginEl.style.transition = '';
     pluginEl.style.transform = '';
+    // The system took the finger away: nobody let go.
+    if (event.type === 'touchcancel') return;
     if (Math.abs(this.transformedY - this.startY) <= shortestDragPx) return;
     if (this.difference <= 0) this.setHalfOpen(false);
     else if (closeOnSwipeDown || pluginEl.classList.contains('open-half'))
