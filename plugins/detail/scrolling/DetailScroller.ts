@@ -1,15 +1,17 @@
 import { DraggableDiv } from '../../shared/gestures/draggable-div/index';
+import { scrollByWheel } from '../../shared/gestures/scroll-by-wheel/index';
 import { Scrollable } from '../../shared/gestures/scrollable/index';
 import { detailScrollerScrollPosition } from '../../shared/forecast/detail-state/index';
 
 /** Scrolls the forecast by wheel, finger or mouse and tells where it stands. */
 export class DetailScroller extends Scrollable {
   private readonly draggable: DraggableDiv;
+  private readonly leaveWheel: () => void;
 
   constructor(options: { scrollEl: HTMLElement }) {
     super(options);
     this.draggable = new DraggableDiv(options);
-    options.scrollEl.addEventListener('wheel', this.onWheel, { passive: true });
+    this.leaveWheel = scrollByWheel(options.scrollEl);
   }
 
   protected override onscroll(event: Event): void {
@@ -20,13 +22,6 @@ export class DetailScroller extends Scrollable {
   override destroy(): void {
     super.destroy();
     this.draggable.destroy();
-    this.scrollEl.removeEventListener('wheel', this.onWheel);
+    this.leaveWheel();
   }
-
-  /** Most mice turn only one way. Sideways the table scrolls by itself. */
-  private readonly onWheel = ({ deltaX, deltaY, ctrlKey }: WheelEvent) => {
-    const { parentElement: frame } = this.scrollEl;
-    const isCutOff = frame !== null && frame.scrollHeight > frame.clientHeight;
-    if (!isCutOff && !ctrlKey && Math.abs(deltaY) > Math.abs(deltaX)) this.scrollEl.scrollLeft += deltaY;
-  };
 }

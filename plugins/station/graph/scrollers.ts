@@ -1,5 +1,6 @@
 import { utils } from '@kovraCore';
 import { DraggableDiv } from '../../shared/gestures/draggable-div/index';
+import { scrollByWheel } from '../../shared/gestures/scroll-by-wheel/index';
 import { Scrollable } from '../../shared/gestures/scrollable/index';
 import { pane } from '../pane.svelte';
 import { lastTimestamp } from '../record/series';
@@ -31,6 +32,7 @@ export abstract class TimelineScroller extends Scrollable {
 /** The slider follows the mouse, and hides while the graph moves. */
 export class DesktopTimelineScroller extends TimelineScroller {
   private readonly draggableDiv: DraggableDiv;
+  private readonly leaveWheel: () => void;
   private restTimer: ReturnType<typeof setTimeout> | undefined;
   private isScrolling = false;
   /** Where the slider is wanted, in px from the scroller's left edge, and at which scroll position it was put there. */
@@ -43,6 +45,7 @@ export class DesktopTimelineScroller extends TimelineScroller {
   ) {
     super({ scrollEl });
     this.draggableDiv = new DraggableDiv({ scrollEl });
+    this.leaveWheel = scrollByWheel(scrollEl);
     graphEl.addEventListener('mousemove', this.onmousemove);
   }
 
@@ -54,6 +57,7 @@ export class DesktopTimelineScroller extends TimelineScroller {
   override destroy(): void {
     super.destroy();
     this.draggableDiv.destroy();
+    this.leaveWheel();
     this.graphEl.removeEventListener('mousemove', this.onmousemove);
     clearTimeout(this.restTimer);
     this.show(false);

@@ -1,0 +1,1 @@
+export { scrollByWheel } from './scrollByWheel';
