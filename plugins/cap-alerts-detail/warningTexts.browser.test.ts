@@ -31,6 +31,12 @@ test('a warning without languages is shown with what is known of it', () => {
   expect(describeWarning(bare, 'de')).toEqual({ event: 'Flood', sender: 'River office', paragraphs: [] });
 });
 
+test('a danger of which only another language tells is not left out', () => {
+  const flood = { ...inLanguages('it'), severity: 'E' };
+  const { list } = chooseLanguage([inLanguages('en', 'it'), flood], 'en');
+  expect(list.map((record) => describeWarning(record, 'en').event)).toEqual(['en', 'it']);
+});
+
 test.each([
   [{ headline: 'x'.repeat(10), instruction: 'y'.repeat(50) }, []],
   [

@@ -13,13 +13,21 @@ const leastInstructionLength = 51;
 /** How many services open a paragraph: "* WHERE..." */
 const marker = /\*\s+([A-Z][A-Za-z\d ]*)\.{3}/;
 
-/** The languages on offer, the one to show, and the warnings that can be read in it. */
+const isSameDanger = (a: CapAlertRecord, b: CapAlertRecord) =>
+  a.ident?.[1] === b.ident?.[1] && a.severity === b.severity && a.start === b.start && a.end === b.end;
+
+/** The languages on offer, the one to show, and the warnings, each danger once. */
 export function chooseLanguage(records: readonly CapAlertRecord[], wanted: string) {
   const languages = [...new Set(records.flatMap((record) => record.languages ?? []))];
   const language = [wanted, 'en'].find((code) => languages.includes(code)) ?? languages[0] ?? wanted;
-  // A warning is only left out where another language of the offer leads to it.
-  const list = records.filter(({ info }) => info?.[language] || !languages.some((code) => info?.[code]));
-  return { languages, language, list: list.length ? list : [...records] };
+  const isReadable = ({ info }: CapAlertRecord) =>
+    Boolean(info?.[language]) || !languages.some((code) => info?.[code]);
+  const readable = records.filter(isReadable);
+  // Some services issue a record for each language. What is told in no other than a foreign one is shown in that.
+  const list = records.filter(
+    (record) => isReadable(record) || !readable.some((other) => isSameDanger(record, other)),
+  );
+  return { languages, language, list };
 }
 
 function splitParagraphs(text: string, label?: string): Paragraph[] {
