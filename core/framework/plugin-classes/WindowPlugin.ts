@@ -174,6 +174,7 @@ export class WindowPlugin extends Plugin {
       className: this.className,
       attachPoint: this.attachPoint,
       keyboard: this.keyboard,
+      isPopup: this.pane === 'center',
       closeOnClick: this.closeOnClick,
       html: '',
       onclose: () => this.ondestroy(),

@@ -140,6 +140,18 @@ describe('Window', () => {
     box.close();
   });
 
+  test.each([
+    ['button', {}, true],
+    ['button', { isPopup: true }, false],
+    ['input', { isPopup: true }, true],
+  ])('an Escape on a %s beside a window with %o leaves it open: %s', (tag, options, isOpen) => {
+    const beside = document.body.appendChild(document.createElement(tag));
+    const box = new Window({ ident: 'box', html: '', keyboard: true, ...options }).open();
+    beside.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    expect(box.isOpen).toBe(isOpen);
+    box.close();
+  });
+
   test('from a menu the focus goes on, and back past the menu', () => {
     const button = document.body.appendChild(document.createElement('button'));
     button.focus();

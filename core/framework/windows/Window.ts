@@ -27,6 +27,8 @@ export interface WindowOptions {
   htmlID?: string;
   /** Key presses inside the window stay there; Escape closes it. */
   keyboard?: boolean;
+  /** It stands in front of all else: with `keyboard`, Escape closes it wherever the focus is, but for fields. */
+  isPopup?: boolean;
   /** A press anywhere, or anywhere outside the window, closes it. */
   closeOnClick?: boolean | 'outside';
   /** Closes itself after this many ms. */
@@ -175,15 +177,29 @@ export class Window {
   };
 
   /** What has the focus can be removed, hidden or disabled by its own work. The next keys are still the window's. */
+  private hasLostFocus({ target }: KeyboardEvent): boolean {
+    const { lastFocused } = this;
+    if (!lastFocused || target !== document.body) return false;
+    return !lastFocused.getClientRects().length || lastFocused.matches(':disabled');
+  }
+
+  /** The mouse leaves the focus where it was. */
+  private isEscapeBesidePopup({ key, target }: KeyboardEvent): boolean {
+    if (!this.options.isPopup || key !== 'Escape' || this.node?.contains(target as Node)) return false;
+    return !(target as Element).matches('input, textarea, select');
+  }
+
   private readonly onStrayKey = (event: KeyboardEvent) => {
-    const { lastFocused, node } = this;
-    if (!node || !lastFocused || event.target !== document.body) return;
-    if (lastFocused.getClientRects().length && !lastFocused.matches(':disabled')) return;
+    const { node } = this;
+    const isLost = this.hasLostFocus(event);
+    if (!node || !(isLost || this.isEscapeBesidePopup(event))) return;
     event.stopPropagation();
     // Tab finds its way on from where the focus was.
     if (event.key !== 'Escape') return;
-    node.tabIndex = -1;
-    node.focus({ preventScroll: true });
+    if (isLost) {
+      node.tabIndex = -1;
+      node.focus({ preventScroll: true });
+    }
     node.dispatchEvent(new KeyboardEvent('keydown', event));
   };
 
