@@ -5,6 +5,8 @@ export interface KeyValueStorage {
   isAvbl: boolean;
   /** Yields whether the value was kept; a failure is logged once in a run. */
   put: (key: string, value: unknown) => boolean;
+  /** Keeps the value only until the page closes; the next run finds what was there before. */
+  hold: (key: string, value: unknown) => void;
   /** Null for an absent key and for a text that is no JSON. */
   get: (key: string) => unknown;
   hasKey: (key: string) => boolean;
@@ -31,6 +33,7 @@ function createLocalStorage(local: Storage): KeyValueStorage {
         return false;
       }
     },
+    hold: (key, value) => void unsaved.set(key, value),
     get(key) {
       if (unsaved.has(key)) return unsaved.get(key) ?? null;
       try {
@@ -59,6 +62,7 @@ function createMemoryStorage(): KeyValueStorage {
       values.set(key, value);
       return true;
     },
+    hold: (key, value) => void values.set(key, value),
     get: (key) => values.get(key) ?? null,
     hasKey: (key) => values.has(key),
     remove(key) {

@@ -184,6 +184,20 @@ describe('storage that fails', () => {
     expect(console.error).toHaveBeenCalledOnce();
   });
 
+  test('almost full: a value without room leaves the former one with its own time', async () => {
+    const key = 'settings_hourFormat';
+    (await start()).set('hourFormat', '12h', { update: 100 });
+    const { setItem } = local;
+    local.setItem = (name, text) => {
+      if (name === key) throw new DOMException('full', 'QuotaExceededError');
+      setItem(name, text);
+    };
+    (await start()).set('hourFormat', '24h', { update: 200 });
+    expect((await import('./storage')).storage.get(`${key}_ts`)).toBe(200);
+    expect((await start()).get('hourFormat')).toBe('12h');
+    expect((await import('./storage')).storage.get(`${key}_ts`)).toBe(100);
+  });
+
   test('forbidden: the app starts from the defaults and keeps values in memory', async () => {
     vi.stubGlobal('localStorage', undefined);
     const store = await start();

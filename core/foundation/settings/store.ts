@@ -88,13 +88,14 @@ export class Store extends Evented<StoreEvents> {
     else this.values.set(key, value);
 
     if (specification.save && !options.doNotStore && storage.isAvbl) {
-      storage.put(`settings_${key}`, value);
+      const isSaved = storage.put(`settings_${key}`, value);
       if (specification.sync) {
         // The former change may come from a device whose clock is ahead: this one is later all the same.
         const update =
           options.update ?? Math.max(Date.now(), Number(storage.get(`settings_${key}_ts`) ?? 0) + 1);
         specification.update = update;
-        storage.put(`settings_${key}_ts`, update);
+        // The former value must not look like the latest at the next start: the account's would not replace it.
+        storage[isSaved ? 'put' : 'hold'](`settings_${key}_ts`, update);
         storage.put('lastSyncableUpdatedItem', update);
         if (this.get('user') && !options.doNotSaveToCloud) this.emit('_cloudSync');
       }
