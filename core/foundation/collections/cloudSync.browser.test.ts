@@ -176,11 +176,18 @@ describe('cloudSync', () => {
 
   test('the next user of the device gets their own settings', async () => {
     store.set('pickerMobileTimeout', '6', { forceChange: true });
+    store.set('hourFormat', '12h', { forceChange: true });
     await cloudSync.loadAndMergeSettingFromCloud();
     await cloudSync.storeSettings();
+    // The session ends by itself.
+    store.remove('user');
+    store.set('metarsRAW', true);
     await registerUser();
     await sendFromElsewhere({ settings_pickerMobileTimeout: '3', settings_pickerMobileTimeout_ts: 1000 });
     await cloudSync.loadAndMergeSettingFromCloud();
     expect(store.get('pickerMobileTimeout')).toBe('3');
+    expect([store.get('hourFormat'), store.get('metarsRAW')]).toEqual(['24h', true]);
+    await cloudSync.storeSettings();
+    expect(await readAccount()).not.toHaveProperty('settings_hourFormat');
   });
 });

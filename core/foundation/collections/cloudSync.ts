@@ -108,11 +108,16 @@ function merge(data: CloudSettings['data'], isOthers: boolean): void {
     const isWaiting = timeOf(waiting) > timeOf(data);
     const source = isWaiting ? waiting : data;
     const value = source[`settings_${key}`];
-    if (value === undefined || deviceKeys.includes(key)) continue;
-    const update = timeOf(source);
+    if (deviceKeys.includes(key)) continue;
     const changed = getChangeTime(key);
-    taken[key] = timeOf(data);
     const isOwn = !isOthers || changed > (known[key] ?? 0);
+    if (value === undefined) {
+      // The other's goes, as with a sign-out.
+      if (!isOwn) store.remove(key, { doNotCheckValidity: true, doNotSaveToCloud: true, update: 1 });
+      continue;
+    }
+    const update = timeOf(source);
+    taken[key] = timeOf(data);
     if (isOwn && changed && changed >= update) continue;
     if (value === null) store.remove(key, { doNotCheckValidity: true, doNotSaveToCloud: true, update });
     else store.set(key, value as never, { doNotSaveToCloud: true, update });
