@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import * as authParams from '../network/authParams';
 import * as http from '../network/http';
 import { IDB } from './IDB';
@@ -88,6 +88,36 @@ describe('IDB', () => {
     await phone.favs.remove(id);
     expect(await phone.favs.getAll()).toEqual([]);
     expect(await tablet.favs.loadFromCloud()).toBe(true);
+  });
+
+  test.each<[string, () => IDBOpenDBRequest]>([
+    [
+      'the call',
+      () => {
+        throw new DOMException('denied', 'SecurityError');
+      },
+    ],
+    [
+      'the request',
+      () => {
+        const request = Object.assign(new EventTarget(), {
+          error: new DOMException('denied', 'UnknownError'),
+        });
+        setTimeout(() => (request as unknown as IDBOpenDBRequest).onerror!(new Event('error')));
+        return request as unknown as IDBOpenDBRequest;
+      },
+    ],
+  ])('where the browser refuses %s, the collection lasts until the page closes', async (_, refuse) => {
+    await registerUser();
+    const id = await open().favs.add({ title: 'Home' });
+    const spy = vi.spyOn(indexedDB, 'open').mockImplementation(refuse);
+    const { favs } = open();
+    expect(await favs.loadFromCloud()).toBe(true);
+    expect(await favs.getAll()).toEqual([{ id, title: 'Home' }]);
+    await favs.remove(id);
+    expect([await favs.getAll(), await favs.hasKey(id)]).toEqual([[], false]);
+    expect(spy).toHaveBeenCalledOnce();
+    spy.mockRestore();
   });
 
   test('keeps what was made before the sign-in, with keys of any text', async () => {

@@ -3,6 +3,7 @@ import { Evented } from '../events/Evented';
 import * as http from '../network/http';
 import { shapeOf } from '../network/shape';
 import { allUsedCollections, type IdbConnection, type StoreId } from './IdbConnection';
+import { MemoryObjects } from './MemoryObjects';
 import { store } from '../settings/store';
 
 export interface IdbOptions {
@@ -52,6 +53,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   readonly apiEndpoint: string;
   readonly syncToNativeStorage: boolean;
 
+  private readonly memoryObjects = new MemoryObjects();
   private memoryCache: Value[] = [];
   private cacheIsValid = false;
   /** Counts the changes: what was read or loaded across one of them is out of date. */
@@ -316,7 +318,14 @@ export class IDB<Value extends object = Record<string, unknown>> {
     failure: string,
     place: (objects: IDBObjectStore) => Requests,
   ): Promise<Results<Requests>> {
-    const db = await this.connection.getDb();
+    let db: IDBDatabase;
+    try {
+      db = await this.connection.getDb();
+    } catch (error) {
+      if (!this.connection.isForbidden) throw error;
+      const requests = place(this.memoryObjects as unknown as IDBObjectStore);
+      return requests.map(({ result }) => result) as Results<Requests>;
+    }
     return new Promise((resolve, reject) => {
       const transaction = db.transaction(this.storeId, mode);
       transaction.onabort = (event) => {

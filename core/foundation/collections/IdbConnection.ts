@@ -21,16 +21,25 @@ export const allUsedCollections = [
 
 export type StoreId = (typeof allUsedCollections)[number];
 
+/** With these a browser answers where the user allows the page no data. */
+const refusals = ['InvalidStateError', 'SecurityError', 'UnknownError'];
+
 /** The page's object database: opened when first needed, and gone for the rest of the run once deleted. */
 export class IdbConnection {
   private dbPromise: Promise<IDBDatabase> | undefined;
   private readonly closeDbListeners = new Set<() => void>();
   private deleted = false;
+  private forbidden = false;
 
   constructor(readonly databaseName: string) {}
 
   get isDeleted(): boolean {
     return this.deleted;
+  }
+
+  /** The browser has refused the database; it is not asked again in this run. */
+  get isForbidden(): boolean {
+    return this.forbidden;
   }
 
   /** Another page may close the database: what was read from it may then be out of date. */
@@ -47,7 +56,7 @@ export class IdbConnection {
   connect(version?: number): Promise<IDBDatabase> {
     return new Promise((resolve, reject) => {
       let hasFailed = false;
-      const request = indexedDB.open(this.databaseName, version);
+      const request = this.open(version);
       request.onupgradeneeded = () => {
         const { result: db } = request;
         for (const name of allUsedCollections) {
@@ -65,8 +74,9 @@ export class IdbConnection {
       };
       const fail = (event: Event) => {
         hasFailed = true;
+        this.forbidden = event.type === 'error' && refusals.includes(request.error?.name ?? '');
         // The next call opens it anew.
-        this.dbPromise = undefined;
+        if (!this.forbidden) this.dbPromise = undefined;
         reject(this.report(event));
       };
       request.onerror = fail;
@@ -96,6 +106,17 @@ export class IdbConnection {
       request.onerror = fail;
       request.onblocked = fail;
     });
+  }
+
+  /** Some browsers refuse the call itself. */
+  private open(version?: number): IDBOpenDBRequest {
+    try {
+      return indexedDB.open(this.databaseName, version);
+    } catch (error) {
+      this.forbidden = true;
+      logError('idbConnection', 'The database is forbidden', error);
+      throw error;
+    }
   }
 
   private report(event: Event): Event {
