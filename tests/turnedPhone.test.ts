@@ -54,3 +54,23 @@ test.each([
   expect(view).toEqual([0, false]);
   await page.setViewportSize({ width: 390, height: 844 });
 });
+
+test('a keyboard leaves the map as it is', async () => {
+  const { page } = app;
+  const readMap = () =>
+    page.evaluate(() => {
+      const { map } = (K as unknown as Core).map;
+      const { x, y } = map.latLngToContainerPoint([0, 0]);
+      return [map.getSize().y, Math.round(x), Math.round(y), scrollY];
+    });
+  await page.evaluate(() => (K as unknown as Core).map.map.setView([0, 0], 5, { animate: false }));
+  await page.locator('#search input').focus();
+  const before = await readMap();
+  await page.setViewportSize({ width: 390, height: 500 });
+  await page.waitForFunction(() => document.documentElement.style.getPropertyValue('--vh') === '5px');
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 200)));
+  expect(await readMap()).toEqual(before);
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.waitForFunction(() => document.documentElement.style.getPropertyValue('--vh') === '8.44px');
+  expect(await readMap()).toEqual(before);
+});

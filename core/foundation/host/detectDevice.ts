@@ -8,6 +8,8 @@ const hasPage = typeof document !== 'undefined';
 /** Widest short side, in CSS pixels, of a phone. */
 const phoneLimitPx = 500;
 
+const fieldInUse = ':is(input, textarea):focus';
+
 function detectPlatform(): Platform {
   const bridge = (globalThis as { Capacitor?: { getPlatform?: () => string } }).Capacitor;
   const named = bridge?.getPlatform?.();
@@ -22,6 +24,8 @@ export const device: DeviceClass = globalThis.K?.detectedDevice ?? 'mobile';
 
 let lastInnerWidth: number | undefined;
 let lastInnerHeight = 0;
+/** The page's size without a keyboard. */
+let fullSize = { width: 0, height: 0 };
 
 /** A folding device may have become a phone or a tablet since the page was opened. */
 function reloadWhenClassChanged(): void {
@@ -43,13 +47,21 @@ function setSafeMargin(variable: '--margin-top' | '--margin-bottom', offsetPx: n
   );
 }
 
+/** A keyboard shortens the page, but not the map: it would move, and be drawn anew. */
+function holdMap(): void {
+  const isTyping = document.querySelector(fieldInUse) && innerWidth === fullSize.width;
+  const height = isTyping ? Math.max(innerHeight, fullSize.height) : innerHeight;
+  fullSize = { width: innerWidth, height };
+  document.documentElement.style.setProperty('--map-overhang', `${height - innerHeight}px`);
+}
+
 /** A keyboard that comes up shortens the page, and with it the sheet that the field is in. */
 function keepFieldInSight(): void {
   const isShorter = innerHeight < lastInnerHeight;
   lastInnerHeight = innerHeight;
   // When the keyboard goes, the user may have scrolled on.
   if (!isShorter) return;
-  document.querySelector(':is(input, textarea):focus')?.scrollIntoView({ block: 'nearest' });
+  document.querySelector(fieldInUse)?.scrollIntoView({ block: 'nearest' });
 }
 
 function adjustPage(): void {
@@ -60,7 +72,9 @@ function adjustPage(): void {
     setSafeMargin('--margin-top', -9, 44);
     setSafeMargin('--margin-bottom', -10, 34);
   }
-  if (device !== 'desktop') keepFieldInSight();
+  if (device === 'desktop') return;
+  holdMap();
+  keepFieldInSight();
 }
 
 /** Fits the page to the device now and at every change of its size. */
