@@ -49,6 +49,8 @@ let lastHour = '';
 let lastStep: string | undefined;
 let pendingOverlay: OverlayIdent | undefined;
 let pendingProduct: ProductIdent | undefined;
+/** The user's own time, while a product without a forecast holds another one. */
+let ownTime: { timestamp: number; replacedBy: number } | undefined;
 let announceTimer: ReturnType<typeof setTimeout> | undefined;
 let pendingChange: Change | undefined;
 let refreshTimer: ReturnType<typeof setTimeout> | undefined;
@@ -144,10 +146,9 @@ async function prepareOverlay(overlay: OverlayIdent, isLatest: () => boolean): P
  * Moves the time, and the accumulated hours, into what the calendar covers. What lies in it stays: calendars are
  * renewed while the user looks on.
  */
-function fitTime({ start, end }: { start: number; end: number }): void {
-  const timestamp = store.get('timestamp');
-  const fitted = clamp(timestamp, start, end);
-  if (fitted !== timestamp) store.set('timestamp', fitted);
+function fitTime({ start, end }: { start: number; end: number }, wanted = store.get('timestamp')): void {
+  const fitted = clamp(wanted, start, end);
+  if (fitted !== store.get('timestamp')) store.set('timestamp', fitted);
   const isAccumulation = (pendingOverlay ?? store.get('overlay')).endsWith('Accu');
   if (!isAccumulation || fitted + store.get('acRange') * tsHour <= end) return;
   const hoursLeft = Math.floor((end - fitted) / tsHour);
@@ -166,8 +167,13 @@ async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Pro
   });
   if (!isLatest()) return ident;
   if (current !== ident) products[current].close();
+  const timestamp = store.get('timestamp');
+  const wanted = ownTime?.replacedBy === timestamp ? ownTime.timestamp : timestamp;
   store.set('calendar', calendar ?? null);
-  if (calendar) fitTime(calendar);
+  if (calendar) fitTime(calendar, wanted);
+  // Nobody chooses a time on the outdoor map, among warnings or for an analysis: the next forecast gives it back.
+  const hasForecast = product.category === 'forecast';
+  ownTime = hasForecast ? undefined : { timestamp: wanted, replacedBy: store.get('timestamp') };
   store.set('preferredProduct', product.preferredProduct as StoreValues['preferredProduct']);
   product.open();
   updateAvailableLevels(pendingOverlay ?? store.get('overlay'), ident);

@@ -172,6 +172,22 @@ test('what is summed up ends with the forecast', async () => {
   expect(store.get('acRange')).toBe(20);
 });
 
+test('a layer without a forecast gives the chosen time back, unless it has been changed there', async () => {
+  const chosen = store.get('calendar')!.end - 50 * tsHour;
+  store.set('timestamp', chosen);
+  await store.set('overlay', 'sst');
+  expect(store.get('timestamp')).toBe(store.get('calendar')!.end);
+  await store.set('overlay', 'topoMap');
+  await store.set('overlay', 'temp');
+  expect(store.get('timestamp')).toBe(chosen);
+
+  await store.set('overlay', 'topoMap');
+  const now = Date.now();
+  store.set('timestamp', now);
+  await store.set('overlay', 'temp');
+  expect(store.get('timestamp')).toBe(now);
+});
+
 test.each([
   ['gustAccu', {}, /\/gust-surface\.jpg\?next=12h&acc=maxip$/],
   ['sst', { level: '850h' }, /\/sst-surface\.jpg$/],
