@@ -35,14 +35,18 @@ test('the travel time follows the speed of the view, once it counts', () => {
   expect(get(rpTsDuration)).toBe(0);
 });
 
-test('the planner opens with the departure that it was left with, not with the time of a place on the way', () => {
+test('a time that the map shows for a place on the way is no departure, and ends with the planner', () => {
   const departure = store.get('timestamp') + 3_600_000;
   store.set('timestamp', departure);
   const stop = showTimeOnWay();
-  store.set('timestamp', departure + 7_200_000, { UIident: 'rplannerHover' });
-  stop();
-  showTimeOnWay()();
+  const timeOnWay = departure + 7_200_000;
+  store.set('timestamp', timeOnWay, { UIident: 'rplannerHover' });
+  store.set('timestamp', timeOnWay, { forceChange: true });
   expect(get(rpTsStart)).toBe(departure);
+  stop();
+  expect([get(rpTsStart), store.get('timestamp')]).toEqual([departure, departure]);
+  store.set('timestamp', timeOnWay);
+  expect(get(rpTsStart)).toBe(timeOnWay);
 });
 
 test('times go to the nearest step of the forecast, and to their own hour beyond it', () => {

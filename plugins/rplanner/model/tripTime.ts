@@ -7,10 +7,14 @@ const mapDelayMs = 200;
 
 const departure = writable(store.get('timestamp'));
 let departureTimer: ReturnType<typeof setTimeout> | undefined;
+/** What the map shows for a place on the way. */
+let timeOnWay: number | undefined;
 
-// Also while the planner is closed: a time that the map shows for a place on the way must not be the next departure.
 store.on('timestamp', (ts, UIident) => {
-  if (UIident !== hoverIdent) departure.set(ts);
+  // A new calendar repeats the time, which makes it no departure.
+  if (UIident !== hoverIdent && ts === timeOnWay) return;
+  timeOnWay = UIident === hoverIdent ? ts : undefined;
+  if (timeOnWay === undefined) departure.set(ts);
 });
 
 /** The time of departure. The map follows it; a time beyond the map's forecast is refused. */
@@ -33,7 +37,10 @@ export const departAtMapTime = (): void => departure.set(store.get('timestamp'))
 export const timeAtFraction = (fraction: number): number =>
   Math.round(get(departure) + fraction * get(rpTsDuration));
 
-/** Lets the map show the weather that the trip meets at the place that is pointed at. Yields the function that ends it. */
+/**
+ * Lets the map show the weather that the trip meets at the place that is pointed at. Yields the function that ends it
+ * and takes the map back to the departure.
+ */
 export function showTimeOnWay(): () => void {
   let hoverTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -51,5 +58,6 @@ export function showTimeOnWay(): () => void {
   return () => {
     stopHover();
     clearTimeout(hoverTimer);
+    if (timeOnWay !== undefined) store.set('timestamp', get(departure));
   };
 }
