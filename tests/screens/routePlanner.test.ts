@@ -113,7 +113,7 @@ test('only the last of several changes is asked for, also when the request befor
 });
 
 test('a flight takes the map to its level and gives it back', async () => {
-  const { page, complaints } = await start(`/#/route-planner/ifr/${sea};52,8`, 'desktop');
+  const { page, complaints } = await start(`/#/route-planner/ifr/${sea};52,8?850h,48.0,-5.0,5`, 'desktop');
   await waitForChart(page, 'ifr');
   const line = page.locator('#plugin-rplanner [aria-orientation=vertical]');
   const readLevels = () => page.evaluate(() => [K.store.get('level'), K.store.get('rplannerIFRLevel')]);
@@ -148,7 +148,7 @@ test('a flight takes the map to its level and gives it back', async () => {
   ).toBe(String(departure));
 
   await press(page, 'Boat');
-  await expect.poll(readLevels).toEqual(['surface', 5500]);
+  await expect.poll(readLevels).toEqual(['850h', 5500]);
   expect(complaints).toEqual([]);
 });
 
