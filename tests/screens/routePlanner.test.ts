@@ -147,6 +147,8 @@ test('a flight takes the map to its level and gives it back', async () => {
       .getAttribute('aria-valuenow'),
   ).toBe(String(departure));
 
+  // A reload must not make the flight's level the user's own.
+  expect(await page.evaluate(() => location.hash)).toContain('?850h,');
   await press(page, 'Boat');
   await expect.poll(readLevels).toEqual(['850h', 5500]);
   expect(complaints).toEqual([]);

@@ -3,6 +3,7 @@ import { overlays } from '../../catalogue/overlays';
 import { broadcast } from '../../foundation/events/broadcast';
 import type { RenderParams } from '../../foundation/events/busEvents';
 import { servers } from '../../foundation/network/servers';
+import type { LevelIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import { t } from '../../foundation/texts/trans';
 import { debounce, getPathFromTs, latLon2str, normalizeLatLon, tsDay } from '../../foundation/utils';
@@ -33,6 +34,7 @@ let lastParams: RenderParams | undefined;
 let lastWritten = '';
 let pageDescription = '';
 let startedAt = 0;
+let ownLevel: LevelIdent | undefined;
 
 const getMetaDescription = () => document.querySelector<HTMLMetaElement>('meta[name="description"]');
 
@@ -48,7 +50,8 @@ const writeUrlHash = debounce(() => {
   history.replaceState(history.state, '', `#${path}${search && `?${search}`}`);
 }, hashDelayMs);
 
-function describeMapState({ overlay, level, product }: RenderParams): string[] {
+function describeMapState({ overlay, level: shownLevel, product }: RenderParams): string[] {
+  const level = ownLevel ?? shownLevel;
   const { hideFromURL, usesLevelsRange } = overlays[overlay];
   const coords = store.get('mapCoords');
   const timestamp = store.get('timestamp');
@@ -75,6 +78,12 @@ function updateUrlMapState(): void {
   if (!lastParams) return;
   search = describeMapState(lastParams).join();
   writeUrlHash();
+}
+
+/** While a screen shows another level for as long as it is open, a reload must lead back to the user's own. */
+export function keepLevel(level?: LevelIdent): void {
+  ownLevel = level;
+  updateUrlMapState();
 }
 
 /** The screen that the page's address names still has to load: a reload, or a shared link, must lead to it too. */

@@ -1,4 +1,4 @@
-import { overlays, rootScope, store, type StoreValues } from '@kovraCore';
+import { location, overlays, rootScope, store, type StoreValues } from '@kovraCore';
 
 let savedLevelState: Pick<StoreValues, 'level' | 'levelsRange' | 'overlay'> | undefined;
 
@@ -22,6 +22,7 @@ export function selectLevel(level: rootScope.LevelIdent): void {
     levelsRange: store.get('levelsRange'),
     overlay: store.get('overlay'),
   };
+  location.keepLevel(savedLevelState.level);
   store.set('level', level);
   if (hasLevelsRange()) store.set('levelsRange', `${store.get('availLevels')[0]}-${level}`);
 }
@@ -30,6 +31,7 @@ export function selectLevel(level: rootScope.LevelIdent): void {
 export function restoreLevelState(): void {
   const saved = savedLevelState;
   savedLevelState = undefined;
+  location.keepLevel();
   if (saved?.overlay !== store.get('overlay')) return;
   store.set('level', saved.level);
   store.set('levelsRange', saved.levelsRange);
