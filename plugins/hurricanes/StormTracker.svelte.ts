@@ -60,13 +60,12 @@ export class StormTracker {
   }
 
   /** Asks again for whatever has failed, and selects the storm as soon as the list holds it. */
-  open(id = this.storm?.id): void {
-    if (this.state.status === 'Failed') void hurricaneStore.loadList();
-    if (id && this.findStorm(id)) this.select(id);
-    else this.requestedId = id;
+  open(id?: string): void {
+    this.request(id);
+    if (!this.requestedId) this.writeAddress();
   }
 
-  readonly retry = (): void => this.open(this.requestedId);
+  readonly retry = (): void => this.request(this.requestedId);
 
   /** Without a model the selected storm keeps its own, and another one starts with its first. */
   select(id: string | null, model: string | null = null): void {
@@ -87,6 +86,12 @@ export class StormTracker {
     this.layer?.destroy();
   }
 
+  private request(id = this.storm?.id) {
+    if (this.state.status === 'Failed') void hurricaneStore.loadList();
+    if (id && this.findStorm(id)) this.select(id);
+    else this.requestedId = id;
+  }
+
   private findStorm(id?: string | null): StormRecord | undefined {
     const { hurricanes } = this.state;
     return id && Object.hasOwn(hurricanes, id) ? hurricanes[id] : undefined;
@@ -104,9 +109,11 @@ export class StormTracker {
   }
 
   private hold(storm: StormRecord | undefined, model: string | null = null) {
+    const isOther = storm?.id !== this.storm?.id;
     this.storm = storm;
     this.model = model;
-    this.writeAddress();
+    // What is only brought up to date may lie under another screen, whose address the page has.
+    if (isOther) this.writeAddress();
     this.announce();
     const status = storm && this.state.hurricaneStatuses[storm.id];
     if (storm && (status === 'Partial' || status === 'Failed'))

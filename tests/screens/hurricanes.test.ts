@@ -126,6 +126,17 @@ test('what has failed says so and is asked for again', async () => {
 
   expect(await findBarriers(page, '#plugin-hurricanes')).toEqual([]);
 
+  // Under another screen it asks again for what it lacks once the app is back online.
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'favs'));
+  await page.waitForURL(/#\/favs/);
+  const readAddress = () => {
+    for (const isOnline of [false, true]) K.store.set('connection', isOnline);
+    return K.location.getURL();
+  };
+  expect(await page.evaluate(readAddress)).toContain('/favs');
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'favs'));
+  await page.waitForURL(new RegExp(`#/hurricanes/${strongest.id}`));
+
   await pane.locator('.closing-x').click();
   await count(page, '.storm-icon, .storm-label, .storm-point').toBe(0);
   expect(await hasCone(page)).toBe(false);
