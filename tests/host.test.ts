@@ -185,6 +185,7 @@ describe("the phone's host", () => {
     expect(problems).toEqual([null, null, 'BACKGROUND_LOCATION_1', 'WIDGET_NOTIFICATION_1', 'LOC_1']);
 
     // The user allows notifications in the system's settings, and comes back.
+    await register(page);
     const isReady = await page.evaluate(async () => {
       fakeHost.answers['PushNotifications.checkPermissions'] = { yield: { receive: 'granted' } };
       core.broadcast.emit('onResume');

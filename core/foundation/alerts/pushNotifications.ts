@@ -6,7 +6,7 @@ import { platform } from '../page/rootScope';
 import { saveCurrentDevice } from '../reports/deviceLogging';
 import * as showableErrorsService from '../reports/showableErrorsService';
 import { store } from '../settings/store';
-import { getEmail } from '../user/userState';
+import { getEmail, isLoggedIn } from '../user/userState';
 import { bestEffort, getNativePlugin, wait } from '../utils';
 
 /** What a notification carries beside its text. */
@@ -160,7 +160,8 @@ function registerPush(push: PushPlugin): Promise<string | null> {
 async function registerOnceAllowed(push: PushPlugin): Promise<void> {
   if (token || (await push.checkPermissions()).receive !== 'granted') return;
   const newToken = await registerPush(push);
-  if (newToken) await saveCurrentDevice(newToken);
+  // Without an account there is nobody to tell: the sign-in or the first alert does it.
+  if (newToken && isLoggedIn()) await saveCurrentDevice(newToken);
 }
 
 /** Whoever has refused may allow it later in the system's settings, and comes back from there. */
