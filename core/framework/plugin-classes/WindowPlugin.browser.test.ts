@@ -72,9 +72,12 @@ describe('a plugin with a component', () => {
   });
 
   test('closed during the load it stays closed, unless it is asked for again', async () => {
-    const plugin = create();
+    const plugin = create({ path: '/loading' });
+    location.init({ [plugin.ident]: plugin });
+    location.keepPath(plugin.ident, '/loading');
     const opening = plugin.open();
     plugin.close();
+    expect(location.getURL()).not.toContain('loading');
     expect(await opening).toBe(false);
     expect([plugin.isLoaded, plugin.isOpen]).toEqual([true, false]);
 

@@ -119,8 +119,10 @@ export class WindowPlugin extends Plugin {
   }
 
   override close(options?: CloseOptions): void {
-    if (this.isOpen) this.window?.close(options);
-    else this.closingRequested = true;
+    if (this.isOpen) return this.window?.close(options);
+    this.closingRequested = true;
+    // The page may have kept its path for it while it loads.
+    location.reset(this.ident);
   }
 
   beforeLoad(params?: OpenParams): OpenParams | undefined {
