@@ -1,6 +1,8 @@
 import { store } from '@kovraCore';
+import { mount, unmount } from 'svelte';
 import { expect, test } from 'vitest';
 import type { CapAlertRecord } from '../shared/hazards/cap-utils/index';
+import CapAlertCard from './CapAlertCard.svelte';
 import { chooseLanguage, describeTime, describeWarning } from './warningTexts';
 
 const inLanguages = (...languages: string[]): CapAlertRecord => ({
@@ -64,4 +66,13 @@ test('times are those of the area, or UTC', () => {
   expect(describeTime(undefined, withoutHour)).toBe('Sunday 2');
   store.set('zuluMode', true);
   expect(describeTime(...times)).toBe('Monday 3, 06:00Z');
+});
+
+test('the official text can be copied, as little else on the screen', async () => {
+  document.body.style.userSelect = 'none';
+  const cap = { severity: 'E', event: 'Flood' } as const;
+  const card = mount(CapAlertCard, { target: document.body, props: { cap, lang: 'en', alertCount: 1 } });
+  expect(getComputedStyle(document.querySelector('h2')!).userSelect).toBe('text');
+  await unmount(card);
+  document.body.style.userSelect = '';
 });
