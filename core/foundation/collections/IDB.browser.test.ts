@@ -90,12 +90,13 @@ describe('IDB', () => {
     expect(await tablet.favs.loadFromCloud()).toBe(true);
   });
 
-  test.each<[string, () => IDBOpenDBRequest]>([
+  test.each<[string, () => IDBOpenDBRequest, asked: number]>([
     [
       'the call',
       () => {
         throw new DOMException('denied', 'SecurityError');
       },
+      1,
     ],
     [
       'the request',
@@ -106,8 +107,9 @@ describe('IDB', () => {
         setTimeout(() => (request as unknown as IDBOpenDBRequest).onerror!(new Event('error')));
         return request as unknown as IDBOpenDBRequest;
       },
+      2,
     ],
-  ])('where the browser refuses %s, the collection lasts until the page closes', async (_, refuse) => {
+  ])('where the browser refuses %s, the collection lasts until the page closes', async (_, refuse, asked) => {
     await registerUser();
     const id = await open().favs.add({ title: 'Home' });
     const spy = vi.spyOn(indexedDB, 'open').mockImplementation(refuse);
@@ -116,7 +118,20 @@ describe('IDB', () => {
     expect(await favs.getAll()).toEqual([{ id, title: 'Home' }]);
     await favs.remove(id);
     expect([await favs.getAll(), await favs.hasKey(id)]).toEqual([[], false]);
-    expect(spy).toHaveBeenCalledOnce();
+    expect(spy).toHaveBeenCalledTimes(asked);
+    spy.mockRestore();
+  });
+
+  test('a database that the browser has lost for a moment is opened again', async () => {
+    const { connection, recents } = open();
+    await recents.put('a', { title: 'A' });
+    await connection.closeDb();
+    const spy = vi.spyOn(indexedDB, 'open').mockImplementationOnce(() => {
+      const request = { error: new DOMException('Connection lost', 'UnknownError') } as IDBOpenDBRequest;
+      setTimeout(() => request.onerror!(new Event('error')));
+      return request;
+    });
+    expect(await recents.get('a')).toEqual({ title: 'A' });
     spy.mockRestore();
   });
 

@@ -53,7 +53,7 @@ export class IdbConnection {
     return this.dbPromise;
   }
 
-  connect(version?: number): Promise<IDBDatabase> {
+  connect(version?: number, isRepeated = false): Promise<IDBDatabase> {
     return new Promise((resolve, reject) => {
       let hasFailed = false;
       const request = this.open(version);
@@ -74,7 +74,10 @@ export class IdbConnection {
       };
       const fail = (event: Event) => {
         hasFailed = true;
-        this.forbidden = event.type === 'error' && refusals.includes(request.error?.name ?? '');
+        const isRefused = event.type === 'error' && refusals.includes(request.error?.name ?? '');
+        // A browser that has only lost the database for a moment answers the same.
+        if (isRefused && !isRepeated) return resolve(this.connect(version, true));
+        this.forbidden = isRefused;
         // The next call opens it anew.
         if (!this.forbidden) this.dbPromise = undefined;
         reject(this.report(event));
