@@ -188,6 +188,9 @@ describe('cloudSync', () => {
     expect(store.get('pickerMobileTimeout')).toBe('3');
     expect([store.get('hourFormat'), store.get('metarsRAW')]).toEqual(['24h', true]);
     await cloudSync.storeSettings();
-    expect(await readAccount()).not.toHaveProperty('settings_hourFormat');
+    expect(Object.keys(await readAccount()).filter((key) => !key.endsWith('_ts'))).toEqual([
+      'settings_pickerMobileTimeout',
+      'settings_metarsRAW',
+    ]);
   });
 });

@@ -112,8 +112,9 @@ function merge(data: CloudSettings['data'], isOthers: boolean): void {
     const changed = getChangeTime(key);
     const isOwn = !isOthers || changed > (known[key] ?? 0);
     if (value === undefined) {
-      // The other's goes, as with a sign-out.
-      if (!isOwn) store.remove(key, { doNotCheckValidity: true, doNotSaveToCloud: true, update: 1 });
+      // The other's goes, as with a sign-out. What nobody has changed must not become news for the account.
+      if (!isOwn && changed)
+        store.remove(key, { doNotCheckValidity: true, doNotSaveToCloud: true, update: 1 });
       continue;
     }
     const update = timeOf(source);
