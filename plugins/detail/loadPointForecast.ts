@@ -31,12 +31,12 @@ import {
 import { detailColumnWidth, productSupportsDisplay } from '../shared/forecast/detail-utils/index';
 import { nearestTimestampIndex } from '../shared/forecast/forecast-table/index';
 import { multiLoad } from '../shared/forecast/multi-model/index';
-import { listOf } from '../shared/state/answer-shapes/index';
 import { getModelName } from './detailRequest';
 import type { DetailScroller } from './scrolling/DetailScroller';
 import { DetailScrollSync } from './scrolling/DetailScrollSync';
 import { afterDetailRendered, isCurrent, resolveDetailName, writeDetailUrl } from './mapActions';
 import { precipTypeStarts } from './rows/precipTypeStarts';
+import { loadWarnings } from './rows/warnings';
 import { addRows, setRows } from './tableRows';
 import { compareWinds } from './windComparison';
 
@@ -170,42 +170,20 @@ async function replaceData(
   scroller.syncLegendVisibility(left);
 }
 
+/** A failure has a row, too, which tells of it. */
+const haveRow = (warnings: CapAlertSummary[] | null) => !warnings || warnings.length > 0;
+
 /** The rows asked for and those that only some forecasts fill. */
 function listRows(
   { display, rows }: DetailParams,
   response: PointForecastResponse,
   data: WeatherRenderingData,
-  warnings: CapAlertSummary[],
+  warnings: CapAlertSummary[] | null,
 ): string[] {
-  if (display === 'table' && warnings.length) return [...rows, 'capAlerts'];
+  if (display === 'table' && haveRow(warnings)) return [...rows, 'capAlerts'];
   if (display === 'meteogram' && precipTypeStarts(data)) return [...rows, 'precipTypeInfo'];
   if (display !== 'airq') return rows;
   return [...rows, ...keysWithValuesAbove(response, Object.keys(rootScope.pollenProducts), pollenFrom)];
-}
-
-/** A warning without sense costs only itself. */
-const warningsShape = v.fallback(
-  listOf(
-    v.looseObject({
-      severity: v.string(),
-      type: v.fallback(v.string(), ''),
-      event: v.fallback(v.string(), ''),
-      start: v.number(),
-      end: v.number(),
-    }),
-  ),
-  [],
-);
-
-async function requestWarnings(params: DetailParams): Promise<CapAlertSummary[]> {
-  if (params.display !== 'table') return [];
-  try {
-    const { data } = await fetch.getCapAlertsSummary(params, 'detail');
-    return v.parse(warningsShape, data);
-  } catch (error) {
-    errors.logError('detail', 'Failed to load the warnings of a place', error);
-    return [];
-  }
 }
 
 /** Adds the winds of the other models to those of the main one, which show already. */
@@ -254,7 +232,7 @@ export async function loadPointForecast(params: DetailParams, view: TableView): 
 
   void resolveDetailName(params);
   writeDetailUrl(params);
-  const warnings = requestWarnings(params);
+  const warnings = loadWarnings(params);
   const otherWinds =
     params.display === 'wind' ? multiLoad(params, params.models ?? [], ['header'], params.model) : null;
 
@@ -283,10 +261,10 @@ export async function loadPointForecast(params: DetailParams, view: TableView): 
       partialLoading.set(true);
     }
     if (early?.length) capAlertsData.set(early);
-    await replaceData(data, listRows(params, response, data, early ?? []), view);
-    const late = early ?? (await warnings);
+    await replaceData(data, listRows(params, response, data, early === undefined ? [] : early), view);
+    const late = early === undefined ? await warnings : early;
     if (!isCurrent(params)) return;
-    if (!early && late.length) {
+    if (early === undefined && haveRow(late)) {
       capAlertsData.set(late);
       addRows('capAlerts');
     }

@@ -8,3 +8,5 @@ export function setRows(rows: string[]): void {
 }
 
 export const addRows = (...rows: string[]): void => setRows([...get(detailRows), ...rows]);
+
+export const removeRow = (ident: string): void => setRows(get(detailRows).filter((row) => row !== ident));

@@ -205,6 +205,20 @@ test('short warnings one after the other have their names side by side', async (
   await expect.poll(readGaps).toEqual([expect.closeTo(0, 0), expect.closeTo(0, 0)]);
 });
 
+test('warnings that could not be loaded do not pass for none, and come with another try', async () => {
+  const answerWith = (answer: object) =>
+    phone.page.route(/\/capalerts\/50\.10/, (route) => route.fulfill(answer));
+  await answerWith({ status: 503 });
+  await openPlace(50.104, 14.464);
+  const retry = pane().locator('.cap-alerts').getByRole('button', { name: 'Retry' });
+  await retry.waitFor();
+  const start = Date.now();
+  await answerWith({ json: [{ severity: 'S', type: 'W', event: 'Gale', start, end: start + 8.64e7 }] });
+  await retry.tap();
+  await pane().getByText('Gale').first().waitFor();
+  expect(await retry.count()).toBe(0);
+});
+
 test('a failure of the server shows, and Retry mends it', async () => {
   await setFaults({ fault: 500, path: '/50.086/14.446' });
   await open(phone, 50.086, 14.446);

@@ -1,0 +1,30 @@
+import { errors, fetch } from '@kovraCore';
+import * as v from 'valibot';
+import type { CapAlertSummary, DetailParams } from '../../shared/forecast/detail-state/index';
+import { listOf } from '../../shared/state/answer-shapes/index';
+
+/** A warning without sense costs only itself. */
+const warningsShape = v.fallback(
+  listOf(
+    v.looseObject({
+      severity: v.string(),
+      type: v.fallback(v.string(), ''),
+      event: v.fallback(v.string(), ''),
+      start: v.number(),
+      end: v.number(),
+    }),
+  ),
+  [],
+);
+
+/** Null after a failure, which must not look like a place without warnings. */
+export async function loadWarnings(params: DetailParams): Promise<CapAlertSummary[] | null> {
+  if (params.display !== 'table') return [];
+  try {
+    const { data } = await fetch.getCapAlertsSummary(params, 'detail');
+    return v.parse(warningsShape, data);
+  } catch (error) {
+    errors.logError('detail', 'Failed to load the warnings of a place', error);
+    return null;
+  }
+}
