@@ -12,7 +12,9 @@ import { setPluginRegistry } from './Renderer';
 import * as renderCtrl from './renderCtrl';
 import { renderers } from './renderers';
 import { createFullRenderingParams } from './renderUtils';
+import * as tilesAhead from './tilesAhead';
 import { tileLayerInterpolator } from '../data-tiles/tileInterpolator';
+import { tileLayerSource } from '../data-tiles/tileLayerSource';
 
 /** Plugins that only note what is asked of them. */
 const asked: string[] = [];
@@ -47,6 +49,7 @@ beforeAll(async () => {
   store.set('startUpZoom', 3);
   map.init();
   renderCtrl.init();
+  tilesAhead.init();
   params.init({ parsedOverlay: 'temp', parsedProduct: 'gfsWaves' });
   broadcast.on('paramsChanged', (announcement) => void announced.push(announcement));
   broadcast.on('redrawFinished', finished);
@@ -151,6 +154,26 @@ test('a map that stays open looks for newer runs all the time, also after there 
   // It would stop what plays.
   expect(announced).toEqual([]);
   look.mockRestore();
+});
+
+test('a model whose times arrive late does not come back over the one chosen since', async () => {
+  await store.set('product', 'gfs');
+  // The other model lacks this level: it changes along, a moment before the model.
+  store.set('level', '10h');
+  await wait(300);
+  const calendar = await products.gfs.getCalendar();
+  let arrive!: (late: typeof calendar) => void;
+  const arrival = new Promise<typeof calendar>((resolve) => (arrive = resolve));
+  const load = vi.spyOn(products.gfs, 'getCalendar').mockReturnValue(arrival);
+  await store.set('product', 'icon');
+  const getDirectory = () => tileLayerInterpolator['latestParams']?.directory;
+  await vi.waitFor(() => expect(getDirectory()).toBe(products.icon.directory), 20_000);
+  const getTile = vi.spyOn(tileLayerSource, 'get');
+  arrive(calendar);
+  await wait(100);
+  expect(getTile.mock.calls.filter(([url]) => url.includes(products.gfs.directory))).toEqual([]);
+  load.mockRestore();
+  getTile.mockRestore();
 });
 
 test('what is summed up ends with the forecast', async () => {

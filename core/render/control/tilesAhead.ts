@@ -45,12 +45,15 @@ export async function loadPicture(params: RenderParams, timestamp: number): Prom
   if (isCovered()) return;
   pictureController = new AbortController();
   const { signal } = pictureController;
+  const announcedBefore = latestParams;
   // Whoever draws the picture asks again and reports what fails.
   const ignore = () => undefined;
   for (const ident of overlays[params.overlay].layers ?? []) {
     if (!layers[ident].c) continue;
     const full = await createFullRenderingParams(ident, params, timestamp).catch(ignore);
     if (signal.aborted || getGpuContext(getEngineMap()).isContextLost()) return;
+    // Times that come late must not bring a former model back over the picture announced meanwhile.
+    if (latestParams !== announcedBefore) return;
     // While the overlay changes, the model may still be one without tiles.
     if (!full?.fullPath || !full.directory) continue;
     showAhead(full);
