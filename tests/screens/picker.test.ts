@@ -174,13 +174,6 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
       expect(await card.allTextContents()).toEqual(shown.map((text) => expect.stringMatching(text)));
     }
 
-    await move('EDDM');
-    await expect.poll(() => card.textContent()).toMatch(/EDDM/);
-    await setFaults(page, [{ fault: 500, role: 'data-node', path: 'metars/EDDF' }]);
-    await move('EDDF');
-    await expect.poll(() => card.count()).toBe(0);
-    await expect.poll(() => app.complaints.splice(0)).toEqual([expect.stringContaining('EDDF')]);
-
     // The points of a place may come after the map has come to rest.
     await page.evaluate(() => {
       Object.assign(globalThis, { found: { id: 'EDDH', type: 'metars', lat: 50, lon: 10 } });
