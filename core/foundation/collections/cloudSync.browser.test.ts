@@ -174,6 +174,18 @@ describe('cloudSync', () => {
     },
   );
 
+  test('what a session could not send before its end is sent once its user is back', async () => {
+    const user = store.get('user')!;
+    await setFaults({ fault: 500, path: '/users/settings' });
+    store.set('hourFormat', '12h', { forceChange: true });
+    cloudSync.setUnsentAside();
+    store.remove('user');
+    await setFaults();
+    store.set('user', user);
+    await cloudSync.loadAndMergeSettingFromCloud();
+    await expect.poll(readAccount).toMatchObject({ settings_hourFormat: '12h' });
+  });
+
   test('the next user of the device gets their own settings', async () => {
     store.set('pickerMobileTimeout', '6', { forceChange: true });
     store.set('hourFormat', '12h', { forceChange: true });

@@ -75,8 +75,17 @@ function collectUnsent(): { data: CloudSettings['data']; sent: Times } {
 export function listWaiting(): Record<string, unknown> {
   const { data } = collectUnsent();
   const isUnsent = getUserId() && Object.keys(data).length;
-  const waiting = { ...readWaiting(), ...(isUnsent && { [getUserId()]: data }) };
+  const waiting = readWaiting();
+  if (isUnsent) waiting[getUserId()] = { ...waiting[getUserId()], ...data };
   return Object.keys(waiting).length ? { waitingSettings: waiting } : {};
+}
+
+/** When a session ends by itself, what it could not send stays its user's, whoever signs in next. */
+export function setUnsentAside(): void {
+  if (!getUserId()) return;
+  const { sent } = collectUnsent();
+  for (const [key, value] of Object.entries(listWaiting())) storage.put(key, value);
+  saveTaken(sent);
 }
 
 /** Sends the settings whose change the account has not taken yet; yields whether it has them all now. */

@@ -8,7 +8,7 @@ import { servers } from '../network/servers';
 import { isMobileOrTablet } from '../page/rootScope';
 import { store } from '../settings/store';
 import * as userFavs from './userFavs';
-import { handleLoginResponse, reloadInfo, type SignInAnswer } from './userSession';
+import { checkAuth, handleLoginResponse, reloadInfo, type SignInAnswer } from './userSession';
 
 beforeAll(() => {
   localStorage.clear();
@@ -48,6 +48,22 @@ test('a layer that only newer versions of the app have stays pinned on the other
   await cloudSync.storeSettings();
   const { data } = await http.get<{ data: unknown }>('/users/settings?storeTs=0', { cache: false });
   expect(data.data).toMatchObject({ [`settings_${key}`]: pinned });
+});
+
+test('what a session could not send before it ended by itself reaches no other account', async () => {
+  await signIn();
+  const former = store.get('user')!.id;
+  await cloudSync.storeSettings();
+  await setFaults({ fault: 500, path: '/users/settings' });
+  store.set('hourFormat', '12h');
+  expect(await cloudSync.storeSettings()).toBe(false);
+  await checkAuth({ auth: false }, false);
+  await setFaults();
+  await signIn();
+  expect(store.get('hourFormat')).toBe('24h');
+  expect(Object.values(cloudSync.listWaiting())).toMatchObject([
+    { [former]: { settings_hourFormat: '12h' } },
+  ]);
 });
 
 test('an answer about the session before does not sign out who has just signed in', async () => {

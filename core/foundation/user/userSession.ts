@@ -185,6 +185,7 @@ export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<
   if (token) store.set('userToken', token);
   if (!auth) {
     if (fromInfo) checkConsent(userInfo);
+    cloudSync.setUnsentAside();
     store.remove('user');
     logEvent('user-logged', 'out');
     return false;
