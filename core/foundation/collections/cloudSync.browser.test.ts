@@ -187,8 +187,9 @@ describe('cloudSync', () => {
   });
 
   test('the next user of the device gets their own settings', async () => {
+    const ahead = Date.now() + 86_400_000;
     store.set('pickerMobileTimeout', '6', { forceChange: true });
-    store.set('hourFormat', '12h', { forceChange: true });
+    store.set('hourFormat', '12h', { forceChange: true, update: ahead });
     await cloudSync.loadAndMergeSettingFromCloud();
     await cloudSync.storeSettings();
     // The session ends by itself.
@@ -204,5 +205,8 @@ describe('cloudSync', () => {
       'settings_pickerMobileTimeout',
       'settings_metarsRAW',
     ]);
+    store.set('hourFormat', '12h');
+    await cloudSync.storeSettings();
+    expect(await readAccount()).toMatchObject({ settings_hourFormat: '12h' });
   });
 });

@@ -122,8 +122,11 @@ function merge(data: CloudSettings['data'], isOthers: boolean): void {
     const isOwn = !isOthers || changed > (known[key] ?? 0);
     if (value === undefined) {
       // The other's goes, as with a sign-out. What nobody has changed must not become news for the account.
-      if (!isOwn && changed)
+      if (!isOwn && changed) {
         store.remove(key, { doNotCheckValidity: true, doNotSaveToCloud: true, update: 1 });
+        // The other's change may come from a device whose clock is ahead: this user's next one counts all the same.
+        taken[key] = getChangeTime(key);
+      }
       continue;
     }
     const update = timeOf(source);
