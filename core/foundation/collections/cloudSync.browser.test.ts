@@ -209,4 +209,33 @@ describe('cloudSync', () => {
     await cloudSync.storeSettings();
     expect(await readAccount()).toMatchObject({ settings_hourFormat: '12h' });
   });
+
+  test.each([
+    ['the next user', false, { metarsRAW: false, numDirection: true }],
+    ['the former one', true, { metarsRAW: true, numDirection: false }],
+  ])(
+    'what two users have changed before the account of the second could be read stays apart for %s',
+    async (_, isFormer, expected) => {
+      const former = { user: store.get('user')!, userToken: store.get('userToken')! };
+      store.set('metarsRAW', true, { forceChange: true });
+      store.set('numDirection', false, { forceChange: true });
+      await cloudSync.loadAndMergeSettingFromCloud();
+      await cloudSync.storeSettings();
+      store.remove('user');
+      await registerUser();
+      await setFaults({ fault: 500, path: '/users/settings' });
+      expect(await cloudSync.loadAndMergeSettingFromCloud()).toBe(false);
+      await setFaults();
+      store.set('numDirection', true);
+      await cloudSync.storeSettings();
+      if (isFormer) {
+        store.set('userToken', former.userToken);
+        store.set('user', former.user);
+      }
+      await cloudSync.loadAndMergeSettingFromCloud();
+      expect({ metarsRAW: store.get('metarsRAW'), numDirection: store.get('numDirection') }).toEqual(
+        expected,
+      );
+    },
+  );
 });

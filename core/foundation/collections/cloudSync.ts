@@ -24,6 +24,7 @@ const deviceKeys: readonly StoreKey[] = ['usedLang', 'lastTimezoneOffset'];
 type Times = Record<string, number>;
 
 interface SyncState {
+  /** Whose settings these are; 0 for a mix of several users'. */
   userId: number;
   /**
    * Of each key, the change that the account has. A key with a later change is still to be sent, whatever
@@ -49,8 +50,11 @@ function getSyncedKeys(): StoreKey[] {
   return keys.filter((key) => dataSpecifications[key]?.sync);
 }
 
-function saveTaken(times: Times): void {
-  storage.put('syncedSettings', { userId: getUserId(), taken: { ...readState()?.taken, ...times } });
+/** To have sent a change makes nobody the owner of what another has left here: only their account's settings do. */
+function saveTaken(times: Times, isRead = false): void {
+  const { userId, taken } = readState() ?? { userId: getUserId() };
+  const owner = isRead || userId === getUserId() ? getUserId() : 0;
+  storage.put('syncedSettings', { userId: owner, taken: { ...taken, ...times } });
 }
 
 /** What sign-outs could not send, by user id: it waits on this device until its user signs in again. */
@@ -138,7 +142,7 @@ function merge(data: CloudSettings['data'], isOthers: boolean): void {
     if (getChangeTime(key) < update) storage.put(`settings_${key}_ts`, update);
     if (!isWaiting) taken[key] = Math.max(update, getChangeTime(key));
   }
-  saveTaken(taken);
+  saveTaken(taken, true);
   storage.put('waitingSettings', othersWaiting);
 }
 
