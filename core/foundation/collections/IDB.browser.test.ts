@@ -122,18 +122,27 @@ describe('IDB', () => {
     spy.mockRestore();
   });
 
-  test('a database that the browser has lost for a moment is opened again', async () => {
-    const { connection, recents } = open();
-    await recents.put('a', { title: 'A' });
-    await connection.closeDb();
-    const spy = vi.spyOn(indexedDB, 'open').mockImplementationOnce(() => {
-      const request = { error: new DOMException('Connection lost', 'UnknownError') } as IDBOpenDBRequest;
-      setTimeout(() => request.onerror!(new Event('error')));
-      return request;
-    });
-    expect(await recents.get('a')).toEqual({ title: 'A' });
-    spy.mockRestore();
-  });
+  test.each([
+    ['for a moment', 1],
+    ['for longer', 3],
+  ])(
+    'a database that the browser has lost %s is opened again, and never looks empty',
+    async (_, failures) => {
+      const { connection, recents } = open();
+      await recents.put('a', { title: 'A' });
+      await connection.closeDb();
+      const spy = vi.spyOn(indexedDB, 'open');
+      for (let i = 0; i < failures; i++)
+        spy.mockImplementationOnce(() => {
+          const request = { error: new DOMException('Connection lost', 'UnknownError') } as IDBOpenDBRequest;
+          setTimeout(() => request.onerror!(new Event('error')));
+          return request;
+        });
+      if (failures > 1) await expect(recents.getAll()).rejects.toBeInstanceOf(Event);
+      expect(await recents.getAll()).toEqual([{ title: 'A' }]);
+      spy.mockRestore();
+    },
+  );
 
   test('keeps what was made before the sign-in, with keys of any text', async () => {
     const key = 'A1/24 ä%2F';

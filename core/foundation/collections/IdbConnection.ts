@@ -30,6 +30,7 @@ export class IdbConnection {
   private readonly closeDbListeners = new Set<() => void>();
   private deleted = false;
   private forbidden = false;
+  private wasOpen = false;
 
   constructor(readonly databaseName: string) {}
 
@@ -65,6 +66,7 @@ export class IdbConnection {
       };
       request.onsuccess = () => {
         const { result: db } = request;
+        this.wasOpen = true;
         // Other pages may let it through in the end; nobody would close it any more.
         if (hasFailed) return db.close();
         db.onversionchange = db.onclose = () => void this.closeDb();
@@ -77,7 +79,8 @@ export class IdbConnection {
         const isRefused = event.type === 'error' && refusals.includes(request.error?.name ?? '');
         // A browser that has only lost the database for a moment answers the same.
         if (isRefused && !isRepeated) return resolve(this.connect(version, true));
-        this.forbidden = isRefused;
+        // What it has held in this run must not look empty for the rest of it.
+        this.forbidden = isRefused && !this.wasOpen;
         // The next call opens it anew.
         if (!this.forbidden) this.dbPromise = undefined;
         reject(this.report(event));
