@@ -155,8 +155,9 @@ export async function loadAndMergeSettingFromCloud(): Promise<boolean> {
     const { status, data } = await http.get<CloudSettings>(path, { qs: { storeTs }, cache: false });
     const isNew = status !== 204 && status !== 304;
     merge((isNew && data.version > 1 && data.data) || {}, isOthers);
+    // What finds no room here has to come again at the next start.
     if (isOthers || (isNew && data.storeTs > storeTs))
-      storage.put('storedSettings', isNew ? data.storeTs : 0);
+      storage.put('storedSettings', isNew && !storage.hasUnsaved ? data.storeTs : 0);
     mergedUserId = getUserId();
     void storeSettings();
     return isNew;

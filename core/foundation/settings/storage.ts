@@ -3,6 +3,8 @@ import { logError } from '../network/errors';
 export interface KeyValueStorage {
   /** False when the page's local storage can't be used and values live only as long as the page. */
   isAvbl: boolean;
+  /** Whether something found no room: the next run finds what was there before. */
+  readonly hasUnsaved: boolean;
   /** Yields whether the value was kept; a failure is logged once in a run. */
   put: (key: string, value: unknown) => boolean;
   /** Keeps the value only until the page closes; the next run finds what was there before. */
@@ -20,6 +22,9 @@ function createLocalStorage(local: Storage): KeyValueStorage {
   const unsaved = new Map<string, unknown>();
   return {
     isAvbl: true,
+    get hasUnsaved() {
+      return unsaved.size > 0;
+    },
     put(key, value) {
       try {
         local.setItem(key, JSON.stringify(value) ?? 'null');
@@ -58,6 +63,7 @@ function createMemoryStorage(): KeyValueStorage {
   const values = new Map<string, unknown>();
   return {
     isAvbl: false,
+    hasUnsaved: false,
     put(key, value) {
       values.set(key, value);
       return true;

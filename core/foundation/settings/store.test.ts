@@ -198,6 +198,25 @@ describe('storage that fails', () => {
     expect((await import('./storage')).storage.get(`${key}_ts`)).toBe(100);
   });
 
+  test('almost full: what the account has comes again at each start, not only at the first', async () => {
+    const data = { settings_hourFormat: '12h', settings_hourFormat_ts: 200 };
+    const get = async (_: string, { qs: { storeTs } }: { qs: { storeTs: number } }) =>
+      storeTs < 300 ? { status: 200, data: { version: 4, data, storeTs: 300 } } : { status: 204 };
+    vi.doMock('../network/http', () => ({ get }));
+    const { setItem } = local;
+    local.setItem = (name, text) => {
+      if (name === 'settings_hourFormat') throw new DOMException('full', 'QuotaExceededError');
+      setItem(name, text);
+    };
+    for (let run = 0; run < 2; run++) {
+      const store = await start();
+      store.set('user', { id: 1 } as never);
+      await (await import('../collections/cloudSync')).loadAndMergeSettingFromCloud();
+      expect(store.get('hourFormat')).toBe('12h');
+    }
+    vi.doUnmock('../network/http');
+  });
+
   test('forbidden: the app starts from the defaults and keeps values in memory', async () => {
     vi.stubGlobal('localStorage', undefined);
     const store = await start();
