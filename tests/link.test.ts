@@ -43,6 +43,20 @@ describe('a link opened cold', () => {
     await app.close();
   });
 
+  test('leads to the wind, but a reload back to the map that no address names', async () => {
+    const app = await openApp('/#?48.500,12.200,7');
+    await waitUntilDrawn(app);
+    expect((await readView(app)).overlay).toBe('wind');
+    await app.page.evaluate(() =>
+      (K as unknown as typeof import('@kovraCore')).store.set('overlay', 'topoMap'),
+    );
+    await app.page.waitForFunction(() => history.state?.overlay === 'topoMap');
+    await app.page.reload();
+    await app.page.waitForFunction(() => 'K' in window && document.body?.className.includes('overlay-'));
+    expect(await readView(app)).toMatchObject({ overlay: 'topoMap', path: '#?48.500,12.200,7' });
+    await app.close();
+  });
+
   test('leads into the app when it was shared', async () => {
     const app = await openApp('/#/delete-info?temp,48.5,12.2,7');
     await waitUntilDrawn(app);

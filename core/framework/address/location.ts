@@ -43,11 +43,13 @@ const getTopScreen = () => screens.at(-1) ?? noScreen;
 
 const writeUrlHash = debounce(() => {
   const { path, suffix } = getTopScreen();
-  const state = [path, search, suffix].join('\n');
+  const overlay = lastParams?.overlay;
+  const state = [path, search, suffix, overlay].join('\n');
   if (state === lastWritten) return;
   lastWritten = state;
   // Every move of the map as a step back in the browser's history would bury the page before.
-  history.replaceState(history.state, '', `#${path}${search && `?${search}`}`);
+  // An overlay that no address names outlasts a reload beside it.
+  history.replaceState(overlay ? { overlay } : history.state, '', `#${path}${search && `?${search}`}`);
 }, hashDelayMs);
 
 function describeMapState({ overlay, level: shownLevel, product }: RenderParams): string[] {

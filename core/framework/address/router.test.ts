@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { store } from '../../foundation/settings/store';
 import { plugins } from '../plugins';
 import { getURL } from './location';
@@ -144,11 +144,19 @@ describe('the address at the start', () => {
     expect([router.parsedOverlay, router.parsedProduct]).toEqual([overlay, product]);
   });
 
-  test('the outdoor map, which no address names, outlasts a reload', () => {
+  test('the outdoor map, which no address names, outlasts a reload, but takes no shared map over', () => {
     store.set('startUpOverlay', 'topoMap');
     location.hash = '#?50.100,14.400,12';
-    router.init({ plugins });
-    expect([router.parsedOverlay, router.parsedProduct]).toEqual(['topoMap', 'topoMap']);
+    const overlays = [{ overlay: 'topoMap' }, null].map((state) => {
+      vi.stubGlobal('history', { state });
+      router.init({ plugins });
+      return [router.parsedOverlay, router.parsedProduct];
+    });
+    expect(overlays).toEqual([
+      ['topoMap', 'topoMap'],
+      ['wind', 'ecmwf'],
+    ]);
+    vi.unstubAllGlobals();
     store.remove('startUpOverlay');
   });
 

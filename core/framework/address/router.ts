@@ -1,5 +1,4 @@
 import { getDefaultProduct } from '../../catalogue/models';
-import { overlays as overlayTable } from '../../catalogue/overlays';
 import { broadcast } from '../../foundation/events/broadcast';
 import { logPage } from '../../foundation/reports/log';
 import {
@@ -180,9 +179,9 @@ export function init(options: RouterOptions): void {
   parsedProduct = parsed.product;
   if (sharedCoords && !parsed.hideStartupWeather) {
     // What most maps show is left out of their address; what this user likes to start with must not take its place.
-    // The outdoor map is left out too: after a reload it is known as the overlay of the start only.
-    const ownOverlay = store.get('startUpOverlay');
-    parsedOverlay ??= overlayTable[ownOverlay].hideFromURL ? ownOverlay : 'wind';
+    // So is the outdoor map, which this page itself remembers after a reload.
+    const shownBefore: string | null = globalThis.history?.state?.overlay ?? null;
+    parsedOverlay ??= isIdentOf(overlays, shownBefore) ? shownBefore : 'wind';
     parsedProduct ??= getDefaultProduct(parsedOverlay) ?? null;
   }
   hideStartupWeather = parsed.hideStartupWeather;
