@@ -195,6 +195,8 @@ describe('cloudSync', () => {
     // The session ends by itself.
     store.remove('user');
     store.set('metarsRAW', true);
+    // As an upload that was still due does.
+    await cloudSync.storeSettings();
     await registerUser();
     await sendFromElsewhere({ settings_pickerMobileTimeout: '3', settings_pickerMobileTimeout_ts: 1000 });
     await cloudSync.loadAndMergeSettingFromCloud();

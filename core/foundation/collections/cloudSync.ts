@@ -96,7 +96,8 @@ export function setUnsentAside(): void {
 export async function storeSettings(): Promise<boolean> {
   const { data, sent } = collectUnsent();
   const times = Object.values(sent);
-  if (!times.length) return true;
+  // An upload that was due when the session ended would give its user what somebody has changed since.
+  if (!times.length || !getUserId()) return !times.length;
   try {
     const body: CloudSettings = { version, data, storeTs: Math.max(...times) };
     const { status } = await http.post(path, { data: body });
