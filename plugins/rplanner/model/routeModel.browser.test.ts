@@ -43,6 +43,13 @@ test('a time that the map shows for a place on the way is no departure, and ends
   store.set('timestamp', timeOnWay, { UIident: 'rplannerHover' });
   store.set('timestamp', timeOnWay, { forceChange: true });
   expect(get(rpTsStart)).toBe(departure);
+  // The forecast of another model ends before.
+  const calendar = store.get('calendar');
+  const end = departure + 3_600_000;
+  store.set('calendar', { end } as Calendar);
+  store.set('timestamp', end);
+  expect(get(rpTsStart)).toBe(departure);
+  store.set('calendar', calendar);
   stop();
   expect([get(rpTsStart), store.get('timestamp')]).toEqual([departure, departure]);
   store.set('timestamp', timeOnWay);

@@ -10,10 +10,14 @@ let departureTimer: ReturnType<typeof setTimeout> | undefined;
 /** What the map shows for a place on the way. */
 let timeOnWay: number | undefined;
 
+/** A new calendar repeats the time, or cuts it off at its own end, which makes it no departure. */
+function isStillOnWay(ts: number): boolean {
+  const end = store.get('calendar')?.end ?? Infinity;
+  return ts === timeOnWay || (ts === end && get(departure) < end && end < (timeOnWay ?? 0));
+}
+
 store.on('timestamp', (ts, UIident) => {
-  // A new calendar repeats the time, which makes it no departure.
-  if (UIident !== hoverIdent && ts === timeOnWay) return;
-  timeOnWay = UIident === hoverIdent ? ts : undefined;
+  timeOnWay = UIident === hoverIdent || isStillOnWay(ts) ? ts : undefined;
   if (timeOnWay === undefined) departure.set(ts);
 });
 
