@@ -144,11 +144,14 @@ describe('Window', () => {
     ['button', {}, true],
     ['button', { isPopup: true }, false],
     ['input', { isPopup: true }, true],
-  ])('an Escape on a %s beside a window with %o leaves it open: %s', (tag, options, isOpen) => {
+    ['button', { isPopup: true, hideClosingX: true }, true],
+  ])('an Escape on a %s beside a window with %o is left to it: %s', (tag, options, isLeft) => {
     const beside = document.body.appendChild(document.createElement(tag));
+    const heard = vi.fn();
+    beside.addEventListener('keydown', heard);
     const box = new Window({ ident: 'box', html: '', keyboard: true, ...options }).open();
     beside.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
-    expect(box.isOpen).toBe(isOpen);
+    expect([box.isOpen, heard.mock.calls.length]).toEqual([isLeft, Number(isLeft)]);
     box.close();
   });
 

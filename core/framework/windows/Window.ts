@@ -165,10 +165,14 @@ export class Window {
     if (this.options.closeOnClick !== 'outside' || !isInside) this.close({ ev });
   };
 
+  /** A question that wants an answer shows no cross. */
+  private get hasCross(): boolean {
+    return Boolean(this.node?.querySelector<HTMLElement>(':scope > .closing-x')?.offsetParent);
+  }
+
   private readonly onKey = (event: KeyboardEvent) => {
     event.stopPropagation();
-    const cross = this.node?.querySelector<HTMLElement>(':scope > .closing-x');
-    if (event.key === 'Escape' && !event.defaultPrevented && cross?.offsetParent) this.close();
+    if (event.key === 'Escape' && !event.defaultPrevented && this.hasCross) this.close();
   };
 
   private readonly noteFocus = ({ type, target }: Event) => {
@@ -186,7 +190,7 @@ export class Window {
   /** The mouse leaves the focus where it was. */
   private isEscapeBesidePopup({ key, target }: KeyboardEvent): boolean {
     if (!this.options.isPopup || key !== 'Escape' || this.node?.contains(target as Node)) return false;
-    return !(target as Element).matches('input, textarea, select');
+    return this.hasCross && !(target as Element).matches('input, textarea, select');
   }
 
   private readonly onStrayKey = (event: KeyboardEvent) => {
