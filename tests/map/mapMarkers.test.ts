@@ -195,8 +195,9 @@ test('airspaces take the place of the names while airports are shown; heliports 
 test('a tide without sense costs only its station, a tile without sense only the time until the next load', async () => {
   const { page } = app;
   const tiles = /\/pois\/v2\/tide\/tiles\//;
-  const countMarkers = (sign = '') => page.locator('.pois-tide .poi-point', { hasText: sign }).count();
   const glyphOfUnknown = 'q';
+  const countMarkers = (which: { hasText: string } | { hasNotText: string }) =>
+    page.locator('.pois-tide .poi-point', which).count();
   let spoil = (_tides: unknown[]): unknown => 'text';
   await page.route(tiles, async (route) => {
     const tile = (await (await route.fetch()).json()) as { tides?: unknown[] };
@@ -215,8 +216,8 @@ test('a tide without sense costs only its station, a tile without sense only the
     page.waitForResponse((response) => response.url().startsWith(address)),
     page.evaluate(() => K.broadcast.emit('metricChanged')),
   ]);
-  await expect.poll(() => countMarkers(glyphOfUnknown)).toBeGreaterThan(0);
-  expect(await countMarkers()).toBeGreaterThan(await countMarkers(glyphOfUnknown));
+  await expect.poll(() => countMarkers({ hasText: glyphOfUnknown })).toBeGreaterThan(0);
+  await expect.poll(() => countMarkers({ hasNotText: glyphOfUnknown })).toBeGreaterThan(0);
   await page.unrouteAll({ behavior: 'wait' });
   await page.evaluate(() => K.store.set('pois', 'empty'));
 });

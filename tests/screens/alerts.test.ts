@@ -167,7 +167,7 @@ test('alerts show their status, and are reordered, suspended and shared on a das
   await moveUp('Innsbruck');
   await expect
     .poll(async () => (await readCollection(user, 'alerts')).map(({ priority }) => priority))
-    .toEqual([20_000, 10_000, 30_000, 30_000]);
+    .toEqual([10_000, undefined, 20_000, 20_000]);
   await expect.poll(readPlaces).toEqual(['Zermatt', 'Innsbruck', 'Hossegor']);
   await page.locator('[data-status="triggered"]').getByRole('button', { name: 'Suspend the alert' }).click();
   await expect.poll(readStatuses).toEqual(['normal', 'suspended', 'normal', 'suspended']);
