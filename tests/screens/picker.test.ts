@@ -64,8 +64,8 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
       return [...texts];
     }, value);
     expect(texts.length).toBeGreaterThan(2);
-    // Labels that come into view bring their temperatures.
-    expect(requests.filter((url) => /data-node\/(?!citytile)/.test(url))).toEqual([]);
+    // Labels that come into view bring their temperatures, and that the picker has opened is told a little later.
+    expect(requests.filter((url) => /data-node\/(?!citytile|ruzevor)/.test(url))).toEqual([]);
     expect((await under()).lat).toBeLessThan(lat);
 
     await page.evaluate(() => K.store.set('pickerMobileTimeout', '3'));
