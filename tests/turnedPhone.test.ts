@@ -24,10 +24,11 @@ test.each([
     },
     [ident, params] as const,
   );
-  await page.waitForFunction(() => {
+  await page.waitForFunction((ident) => {
     const { map } = (K as unknown as Core).map;
-    return map.getCenter().lat > 20 && !map.engineMap.isMoving();
-  });
+    const pane = document.querySelector(`#plugin-${ident}`);
+    return map.getCenter().lat > 20 && !map.engineMap.isMoving() && pane?.getAnimations().length === 0;
+  }, ident);
 
   /** The place in the middle of what the pane leaves of the map. */
   const readPlace = () =>
