@@ -12,13 +12,18 @@ export const { server, url, getSentBytes } = await serveBench();
 
 let browser;
 
+/** No subject takes a third of this; one that waits for what never comes must not hold up the others. */
+const longestMs = 10 * 60_000;
+
 /** Runs one subject in a browser of its own. Where frames are counted, they must not wait for the screen. */
 export async function runSubject({ default: measure, countsFrames }) {
   const flags = countsFrames ? ['--disable-frame-rate-limit', '--disable-gpu-vsync'] : [];
   browser = await chromium.launch({ executablePath: requireChromium(), args: [...benchFlags, ...flags] });
+  const timer = setTimeout(() => browser.close(), longestMs);
   try {
     await measure();
   } finally {
+    clearTimeout(timer);
     await browser.close();
   }
 }

@@ -26,7 +26,8 @@ export default async function measureChange() {
   const shown = await getDataTiles(app.page);
   const engine = await openEngine([shown]);
   await isComplete(engine.page);
-  const start = await app.page.evaluate(() => K.store.get('calendar').start);
+  // Hours before the forecast's first one would all show the same pictures.
+  const start = Math.ceil(Date.now() / hourMs) * hourMs;
   const moveEngine = async (hours) => {
     const path = new Date(start + hours * hourMs).toISOString().replace(/\D/g, '').slice(0, 10);
     const { tiles } = await getDataTiles(app.page);
