@@ -144,7 +144,7 @@ function merge(data: CloudSettings['data'], isOthers: boolean): void {
     if (!isWaiting) taken[key] = Math.max(update, getChangeTime(key));
   }
   saveTaken(taken, true);
-  storage.put('waitingSettings', othersWaiting);
+  if (Object.keys(waiting).length) storage.put('waitingSettings', othersWaiting);
 }
 
 /** Yields whether the account had anything new. */
