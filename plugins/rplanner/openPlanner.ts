@@ -9,7 +9,7 @@ import { restoreLevelState } from './model/mapLevel';
 import { displayURL, dropMissingFavourite, leaveRoute, updateRouteFav } from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
 import { rpId, rpMotionSpeed, rpSpeedEnabled, rpView, rpWaypoints } from './model/routeStores';
-import { departAtMapTime, showTimeOnWay } from './model/tripTime';
+import { departAtMapTime, rpTsStart, showTimeOnWay } from './model/tripTime';
 import { isFlyingView } from './model/views';
 import { forgetReturn, returnAfterOthers } from './returnToRoute';
 
@@ -26,6 +26,8 @@ interface RouteParams {
   source?: string;
   /** The user has drawn it in the measuring tool, and nowhere else is it kept. */
   isDrawn?: boolean;
+  /** In ms; else the map's time. */
+  departure?: number;
   lat?: number;
   lon?: number;
 }
@@ -69,7 +71,13 @@ function startPlanner(): void {
 export function stopPlanner(): void {
   // With a mouse the context menu leads back.
   if (rootScope.isMobileOrTablet && get(rpWaypoints).points.length > 1) {
-    returnAfterOthers({ coords: lastRouteText, view: get(rpView), id: get(rpId) ?? undefined, isDrawn });
+    returnAfterOthers({
+      coords: lastRouteText,
+      view: get(rpView),
+      id: get(rpId) ?? undefined,
+      isDrawn,
+      departure: get(rpTsStart),
+    });
   }
   stopFollowing?.();
   stopFollowing = undefined;
@@ -107,7 +115,7 @@ export function openPlanner(given?: PlannerOpenParams | null): void {
 
   // First of all, so that nothing of the new route gets into the favourite of the old one.
   leaveRoute();
-  const { speed, coords, id } = params;
+  const { speed, coords, id, departure } = params;
   isDrawn = Boolean(params.isDrawn);
   if (speed !== undefined && coords) {
     if (!wasOpen) rpView.set('vfr');
@@ -119,6 +127,7 @@ export function openPlanner(given?: PlannerOpenParams | null): void {
     if (coords !== lastRouteText) rpMotionSpeed.set(store.get('rplannerMotionSpeed'));
     rpView.set(readView(params.view));
   }
+  if (departure !== undefined) rpTsStart.set(departure);
   setWaypoints(points);
   if (!id || !points.length || !store.get('user')) return;
   rpId.set(id);

@@ -17,6 +17,8 @@ interface LeftRoute {
   /** Of the favourite that it is. */
   id?: string;
   isDrawn: boolean;
+  /** Other screens move the map's time, which the trip would follow. */
+  departure: number;
 }
 
 /**

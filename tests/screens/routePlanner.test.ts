@@ -211,13 +211,23 @@ test('a phone comes back to the edited route from the screens that covered it, u
   await press(page, 'More');
   const edited = `#/route-planner/ifr/${alps.split(';').reverse().join(';')}`;
   await expect.poll(() => readPath(page)).toBe(edited);
+  const moveTime = (hours: number) =>
+    page.evaluate((hours) => {
+      const time = K.store.get('calendar')!.start + hours * 3_600_000;
+      K.store.set('timestamp', time);
+      return time;
+    }, hours);
+  const departure = await moveTime(40);
 
   await page.locator('#search input').click();
   await page.locator('#plugin-search').waitFor();
   await page.evaluate(() => void K.broadcast.emit('rqstOpen', 'sounding', { lat: 46, lon: 8 }));
+  await page.locator('#plugin-sounding.open').waitFor();
+  await moveTime(80);
   await page.locator('#plugin-sounding .closing-x').click();
   await waitForChart(page, 'ifr');
   await expect.poll(() => readPath(page)).toBe(edited);
+  await expect.poll(() => page.evaluate(() => K.store.get('timestamp'))).toBe(departure);
 
   const waitUntilClosed = (ident: string, leave: () => Promise<unknown>) => {
     const closed = page.evaluate(
