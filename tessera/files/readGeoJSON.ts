@@ -21,13 +21,16 @@ function toLatLng([lng, lat, alt]: Position): LatLng {
   return new LatLng(lat as number, lng as number, alt);
 }
 
+/** Some programs write a missing place as one without coordinates, or with null for each, which is not 0°. */
+const isPlace = (position: unknown): position is Position =>
+  Array.isArray(position) && position[0] != null && position[1] != null;
+
 /** As deep as the data: a line string gives a flat list, a polygon a list of lists. */
 function toLatLngs(positions: readonly unknown[], convert: Convert): LatLngs {
-  const first = positions[0] as readonly unknown[] | undefined;
-  const isFlat = typeof first?.[0] === 'number';
-  return positions.map((element) =>
-    isFlat ? convert(element as Position) : toLatLngs(element as unknown[], convert),
-  ) as LatLngs;
+  const isNested = positions.some((element) => Array.isArray((element as unknown[] | null)?.[0]));
+  return isNested
+    ? (positions.map((element) => toLatLngs(element as unknown[], convert)) as LatLngs)
+    : positions.filter(isPlace).map((position) => convert(position));
 }
 
 /** The layer that shows a feature or geometry, or null when there is nothing to show. */
@@ -47,10 +50,9 @@ export function featureToLayer(object: GeoJSON, options: ReadingOptions = {}): F
 
   switch (geometry.type) {
     case 'Point':
-      // Some programs write a missing place as one without coordinates.
-      return geometry.coordinates.length ? pointToLayer(geometry.coordinates) : null;
+      return isPlace(geometry.coordinates) ? pointToLayer(geometry.coordinates) : null;
     case 'MultiPoint':
-      return new FeatureGroup(geometry.coordinates.map(pointToLayer));
+      return new FeatureGroup(geometry.coordinates.filter(isPlace).map(pointToLayer));
     case 'LineString':
     case 'MultiLineString':
       return new Polyline(toLatLngs(geometry.coordinates, convert), options);

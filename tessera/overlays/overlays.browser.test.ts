@@ -183,8 +183,18 @@ describe('GeoJSON', () => {
   test('filters, skips what has no geometry and refuses what it doesn’t know', () => {
     const isPoint = (object: object) => (object as { geometry: { type: string } }).geometry.type === 'Point';
     expect(geoJSON(data, { filter: isPoint }).getLayers()).toHaveLength(1);
-    for (const geometry of [null, { type: 'Point', coordinates: [] }])
+    const noPlace = { type: 'Point', coordinates: [null, null] };
+    for (const geometry of [null, { type: 'Point', coordinates: [] }, noPlace])
       expect(geoJSON({ type: 'Feature', properties: {}, geometry } as never).getLayers()).toEqual([]);
+    const gaps = [[null, null], [7, 46], null, [], [8, 47]];
+    for (const coordinates of [gaps, [[], gaps]]) {
+      const type = coordinates === gaps ? 'LineString' : 'MultiLineString';
+      expect(
+        geoJSON({ type, coordinates } as never)
+          .getBounds()
+          .toBBoxString(),
+      ).toBe('7,46,8,47');
+    }
     expect(() => geoJSON({ type: 'Blob' } as never)).toThrow('Invalid GeoJSON object.');
   });
 
