@@ -39,15 +39,45 @@ export function listShapes(layer: Layer): Layer[] {
 
 const shiftTowards = (goal: number, lng: number) => 360 * Math.round((goal - lng) / 360);
 
+const mapLines = (lists: LatLngs, change: (line: LatLng[]) => LatLng[]): LatLngs =>
+  isLatLngArrayFlat(lists)
+    ? change(lists as LatLng[])
+    : ((lists as LatLngs[]).map((list) => mapLines(list, change)) as LatLngs);
+
 /** A step across the 180th meridian would be drawn around the Earth. From edge to edge of the map it is meant so. */
-function runOnAcrossAntimeridian(lists: LatLngs): LatLngs {
-  if (!isLatLngArrayFlat(lists)) return (lists as LatLngs[]).map(runOnAcrossAntimeridian) as LatLngs;
+function runOnAcrossAntimeridian(line: LatLng[]): LatLng[] {
   let shift = 0;
-  return (lists as LatLng[]).map((point, index, points) => {
-    const before = points[index - 1]?.lng ?? point.lng;
+  return line.map((point, index) => {
+    const before = line[index - 1]?.lng ?? point.lng;
     if (Math.abs(before - point.lng) < 360) shift += shiftTowards(before, point.lng);
     return shift ? new LatLng(point.lat, point.lng + shift) : point;
   });
+}
+
+/** Brings the parts of a shape to the side of the 180th meridian where the first one is. */
+function joinParts(lists: LatLngs): LatLngs {
+  let middle: number | undefined;
+  return mapLines(lists, (line) => {
+    if (!line.length) return line;
+    const { lng } = new LatLngBounds(line).getCenter();
+    const shift = shiftTowards((middle ??= lng), lng);
+    return shift ? line.map((point) => new LatLng(point.lat, point.lng + shift)) : line;
+  });
+}
+
+function isWide(shape: Polyline): boolean {
+  const bounds = shape.getBounds();
+  return bounds.isValid() && bounds.getEast() - bounds.getWest() > 180;
+}
+
+/** A shape stands on one copy of the world, so what is left apart would never be seen together. */
+function closeAtAntimeridian(shape: Polyline): void {
+  if (!isWide(shape)) return;
+  if (!(shape instanceof Polygon)) shape.setLatLngs(mapLines(shape.getLatLngs(), runOnAcrossAntimeridian));
+  const apart = shape.getLatLngs();
+  shape.setLatLngs(joinParts(apart));
+  // It does reach around the Earth.
+  if (isWide(shape)) shape.setLatLngs(apart);
 }
 
 /** Nothing for a type that is unknown; fails where the content is not of its type. */
@@ -56,10 +86,7 @@ export function createFileLayer(content: string, type: string, showSpeed: boolea
   const layer =
     type === 'geojson' ? new GeoJSON(JSON.parse(content), look) : createXmlLayer(content, type, showSpeed);
   for (const shape of listShapes(layer)) {
-    if (!(shape instanceof Polyline) || shape instanceof Polygon) continue;
-    const bounds = shape.getBounds();
-    const isWide = bounds.isValid() && bounds.getEast() - bounds.getWest() > 180;
-    if (isWide) shape.setLatLngs(runOnAcrossAntimeridian(shape.getLatLngs()));
+    if (shape instanceof Polyline) closeAtAntimeridian(shape);
   }
   return layer;
 }

@@ -1,7 +1,8 @@
 import { servers } from '@kovraCore';
+import type { Polyline } from '@tessera';
 import { expect, test } from 'vitest';
 import { showReadyMap } from '../../../../tessera/testMap';
-import { createFileLayer, findFileBounds } from './createFileLayer';
+import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
 import { displayReadFile } from './displayUserFile';
 import { decodeContentUrl, loadContent } from './loadUpload';
 
@@ -33,6 +34,19 @@ test.each([false, true])(
     expect([bounds.getWest(), bounds.getEast(), bounds.getSouth()]).toEqual([176, 185, -18]);
   },
 );
+
+const box = (west: number, east: number) => `[[[${west},0],[${east},0],[${east},9],[${west},9]]]`;
+
+test.each([
+  ['a line that crosses', 'MultiLineString', '[[[178,0],[-179,0]],[[-179,0],[-177,9]]]', [178, 183]],
+  ['a line that is cut at', 'MultiLineString', '[[[-180,0],[-177,9]],[[178,0],[180,0]]]', [-182, -177]],
+  ['an area that is cut at', 'MultiPolygon', `[${box(170, 180)},${box(-180, -170)}]`, [170, 190]],
+  ['an area that is not near', 'MultiPolygon', `[${box(-170, 20)},${box(30, 170)}]`, [-170, 170]],
+])('%s the 180th meridian keeps its parts together', (_, type, coordinates, expected) => {
+  const content = `{"type":"${type}","coordinates":${coordinates}}`;
+  const [shape] = listShapes(createFileLayer(content, 'geojson', false)!) as Polyline[];
+  expect([shape!.getBounds().getWest(), shape!.getBounds().getEast()]).toEqual(expected);
+});
 
 test.each([
   ['nothing', '{"type":"FeatureCollection","features":[]}'],
