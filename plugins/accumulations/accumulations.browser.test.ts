@@ -1,6 +1,9 @@
-import { utils } from '@kovraCore';
-import { expect, test } from 'vitest';
-import { findNearestDuration, fitDuration } from './durations';
+import { Calendar, store, utils } from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
+import { expect, onTestFinished, test } from 'vitest';
+import AccumulationDurationSwitch from './AccumulationDurationSwitch.svelte';
+import AccumulationMobileCalendar from './AccumulationMobileCalendar.svelte';
+import { accumulationDurations, findNearestDuration, fitDuration } from './durations';
 import { placeBoxes } from './placeBoxes';
 
 test.each([
@@ -18,6 +21,33 @@ test.each([
   [5, 48, 48],
 ])('%i hours before the end %i hours become %i', (hoursLeft, hours, fitting) => {
   expect(fitDuration(0, hours, hoursLeft * utils.tsHour)).toBe(fitting);
+});
+
+test('a phone marks the duration that the map shows, also after a change to a shorter forecast', () => {
+  const now = Math.floor(Date.now() / utils.tsHour) * utils.tsHour;
+  const showForecast = (hours: number) => {
+    const minifest = { ref: new Date(now).toISOString(), dst: [[1, 0, hours]] as [[number, number, number]] };
+    store.set('calendar', new Calendar({ productIdent: 'iconD2', minifest, minimumHours: hours }));
+  };
+  showForecast(240);
+  store.set('timestamp', now + 3 * utils.tsHour);
+  store.set('acRange', 48);
+  const controls = [AccumulationMobileCalendar, AccumulationDurationSwitch].map((control) =>
+    mount(control, { target: document.body }),
+  );
+  onTestFinished(() => Promise.all(controls.map((control) => unmount(control))).then(() => undefined));
+  const readChosen = () => {
+    flushSync();
+    const buttons = [...document.querySelectorAll<HTMLButtonElement>('.durations button')];
+    const chosen = buttons.findIndex((button) => button.ariaPressed === 'true' && !button.disabled);
+    return [accumulationDurations[chosen], store.get('acRange')];
+  };
+  expect(readChosen()).toEqual([48, 48]);
+  showForecast(48);
+  expect(readChosen()).toEqual([24, 24]);
+  // What is left of the forecast.
+  store.set('acRange', 45);
+  expect(readChosen()).toEqual([24, 24]);
 });
 
 test.each([

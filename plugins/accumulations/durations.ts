@@ -9,9 +9,11 @@ export const findNearestDuration = (hours: number): number =>
     Math.abs(duration - hours) < Math.abs(best - hours) ? duration : best,
   );
 
-/** The hours to accumulate when those asked for run past the end: the longest duration that fits, if any does. */
+/**
+ * The hours to accumulate when those asked for run past the end, or are none that phones offer: the longest duration
+ * that fits, if any does.
+ */
 export function fitDuration(ts: number, hours: number, end: number): number {
-  const fits = (duration: number) => ts + duration * utils.tsHour <= end;
-  if (fits(hours)) return hours;
+  const fits = (duration: number) => duration <= hours && ts + duration * utils.tsHour <= end;
   return accumulationDurations.findLast(fits) ?? hours;
 }
