@@ -1,4 +1,4 @@
-import { authParams, http, idbInstances, store } from '@kovraCore';
+import { authParams, broadcast, http, idbInstances, store } from '@kovraCore';
 import { get } from 'svelte/store';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
@@ -90,6 +90,18 @@ test('what is changed during a load wins over its late answer', async () => {
   removeCurrentItem(a);
   await selectDashboard(id);
   expect(describeShown()).toBe('cached: cb');
+});
+
+test('a dashboard that is brought up to date stays in sight, and with it the form in which somebody types', async () => {
+  const { id } = await visitNew('a');
+  await api.addDashboardItem(id, { type: 'view', title: 'b' });
+  await http.post(`/dashboards/api/v1/dashboards/${id}/items`, { data: { type: 'view', title: 'c' } });
+  const seen = new Set<string>();
+  const stop = currentDashboard.subscribe(() => seen.add(describeShown()));
+  broadcast.emit('refreshDashboards');
+  await expect.poll(describeShown).toBe('loaded: abc');
+  stop();
+  expect([...seen]).toEqual(['loaded: a', expect.stringMatching(/^cached: (ab|ba)$/), 'loaded: abc']);
 });
 
 test('an item that another member has deleted leaves the copy, and those of other dashboards stay', async () => {

@@ -53,10 +53,10 @@ async function showFailure(id: string, error: unknown): Promise<void> {
   await dropFromMirror(id);
 }
 
-async function loadDashboardIntoStore(id: string): Promise<void> {
+async function loadDashboardIntoStore(id: string, beginsWithCopy = !isShown(get(state))): Promise<void> {
   stopLoad();
   const { signal } = (controller = new AbortController());
-  if (!isShown(get(state))) await showMirrored(id, signal);
+  if (beginsWithCopy) await showMirrored(id, signal);
   try {
     signal.throwIfAborted();
     const answer = await fetchDashboard(id, signal);
@@ -136,7 +136,11 @@ export const sortByOrder = <Ordered extends { order: number }>(items: readonly O
   items.toSorted((first, second) => first.order - second.order);
 
 // Both stay for as long as the app runs.
-broadcast.on('refreshDashboards', () => void reloadCurrentDashboard());
+broadcast.on('refreshDashboards', () => {
+  const shown = get(state);
+  // It never leaves the screen, and so what somebody types into its forms stays.
+  void (isShown(shown) ? loadDashboardIntoStore(shown.id, true) : reloadCurrentDashboard());
+});
 store.on('user', () => {
   if (viewerId === user.getUserId()) return;
   viewerId = user.getUserId();
