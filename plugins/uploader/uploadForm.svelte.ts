@@ -1,7 +1,7 @@
 import { broadcast, http, plugins, reverseName, store, trans, user, type LatLon } from '@kovraCore';
 import * as v from 'valibot';
 import { readUserFile, type UserFileRecord } from '../shared/ui/file-picker/index';
-import { displayReadFile, removeUserFile } from '../shared/routes/user-files/index';
+import { displayReadFile, isUserFileShown, removeUserFile } from '../shared/routes/user-files/index';
 import { createOnce } from '../shared/state/create-once/index';
 import { pageShape } from './uploadLists.svelte';
 
@@ -66,6 +66,11 @@ class UploadForm {
       this.clear(trans.t.UPLOAD_FILE_UNPROCESSABLE);
       return undefined;
     }
+  }
+
+  /** After another file, for which the viewer had taken it off the map. */
+  displayAgain(): void {
+    if (!plugins.upload.isOpenOrOpening && !isUserFileShown()) this.display();
   }
 
   clear(error = ''): void {

@@ -71,6 +71,10 @@ test('a file is shown, saved, read by its link without an account, and deleted',
   await expect.poll(() => countShapes(page)).toEqual([1, 0]);
 
   await expect.poll(() => description.inputValue()).toMatch(/^Switzerland, /);
+  await openViewer(page, { id: 'sample-hike' });
+  await page.locator('#plugin-upload').getByText('shared gpx file').waitFor();
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'upload'));
+  await expect.poll(() => countShapes(page)).toEqual([1, 0]);
   await description.fill('');
   await save.click();
   await pane.getByText('Description is required field').waitFor();

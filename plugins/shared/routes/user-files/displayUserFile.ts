@@ -9,6 +9,8 @@ import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
 let shown: Layer | undefined;
 const renderer = new OutlinedRenderer();
 
+export const isUserFileShown = (): boolean => shown !== undefined;
+
 export function removeUserFile(): void {
   shown?.remove();
   shown = undefined;

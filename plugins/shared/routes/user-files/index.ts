@@ -1,4 +1,4 @@
-export { displayReadFile, displayUserFile, removeUserFile } from './displayUserFile';
+export { displayReadFile, displayUserFile, isUserFileShown, removeUserFile } from './displayUserFile';
 export {
   decodeContentUrl,
   loadContent,
