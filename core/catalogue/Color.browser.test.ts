@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { customColorsIdb } from '../foundation/collections/idbInstances';
+import { broadcast } from '../foundation/events/broadcast';
 import { Color, init, type NumericGradient } from './Color';
 
 const create = () =>
@@ -16,10 +18,22 @@ const white: NumericGradient = [
   [9, [255, 255, 255, 255]],
 ];
 
+test("a map drawn before a user's own gradient is known is drawn anew with it", async () => {
+  await customColorsIdb.put('test', { id: 'test', gradient: white });
+  const color = create();
+  const drawn = [color.color(7)];
+  broadcast.on('redrawLayers', () => drawn.push(color.color(7)));
+  const repaintLegends = vi.fn();
+  broadcast.on('metricChanged', repaintLegends);
+  init();
+  await expect.poll(() => repaintLegends).toHaveBeenCalledOnce();
+  expect(drawn).toEqual(['rgb(0,0,0)', 'rgb(255,255,255)']);
+  await color.removeCustomColor();
+});
+
 test("a user's own gradient replaces the scale's until it is removed", async () => {
   const color = create();
   expect(color.customColorsLoaded).toBe(false);
-  init();
   await expect.poll(() => color.customColorsLoaded).toBe(true);
   expect([color.hasCustomColor(), color.max]).toEqual([false, 1]);
 

@@ -1,4 +1,5 @@
 import { customColorsIdb } from '../foundation/collections/idbInstances';
+import { broadcast } from '../foundation/events/broadcast';
 import { waitForIdleTime } from '../foundation/utils';
 
 export type Rgba = [red: number, green: number, blue: number, alpha: number];
@@ -173,7 +174,7 @@ export class Color {
     this._minMaxValue = options.minMaxValue;
     if (options.prepare) void waitForIdleTime().then(() => this.getColor());
     if (waitingForLookup) waitingForLookup.push(this);
-    else this.lookUp();
+    else void this.lookUp();
   }
 
   get min(): number {
@@ -248,10 +249,10 @@ export class Color {
     this.useCustomColor(null);
   }
 
-  /** The first look-up, for which nobody waits. */
-  lookUp(): void {
+  /** The first look-up. */
+  async lookUp(): Promise<void> {
     // The database reports a failure itself; the scale then keeps its own gradient.
-    this.reloadCustomColor().catch(() => undefined);
+    await this.reloadCustomColor().catch(() => undefined);
   }
 
   private useCustomColor(gradient: NumericGradient | null): void {
@@ -263,11 +264,15 @@ export class Color {
 /** Scales made before the start, which must not touch the database yet. */
 let waitingForLookup: Color[] | undefined = [];
 
-/** Looks up the user's own gradients. */
+/** Looks up the user's own gradients. The map does not wait for them, so it may have to take them over. */
 export function init(): void {
   const waiting = waitingForLookup ?? [];
   waitingForLookup = undefined;
-  for (const color of waiting) color.lookUp();
+  void Promise.all(waiting.map((color) => color.lookUp())).then(() => {
+    if (!waiting.some((color) => color.hasCustomColor())) return;
+    broadcast.emit('redrawLayers');
+    broadcast.emit('metricChanged');
+  });
 }
 
 /** One stop per line, as users copy it from one device to another. */
