@@ -4,8 +4,14 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import * as api from '../../shared/dashboards/dashboard-client/index';
 import {
+  dashboardEntries,
+  ensureUserOrganizations,
+} from '../../shared/dashboards/non-empty-organizations/index';
+import { Action } from '../../shared/state/action/index';
+import {
   currentDashboard,
   isShown,
+  lookAgainAfter,
   reloadCurrentDashboard,
   removeCurrentItem,
   saveItemOrder,
@@ -102,6 +108,19 @@ test('a dashboard that is brought up to date stays in sight, and with it the for
   await expect.poll(describeShown).toBe('loaded: abc');
   stop();
   expect([...seen]).toEqual(['loaded: a', expect.stringMatching(/^cached: (ab|ba)$/), 'loaded: abc']);
+});
+
+test('a dashboard that another member has deleted leaves screen and list as soon as something fails there', async () => {
+  const { id } = await visitNew('a');
+  const isListed = () => get(dashboardEntries).entries.some(({ dashboard }) => dashboard.id === id);
+  await ensureUserOrganizations();
+  await expect.poll(isListed).toBe(true);
+  await http.del(`/dashboards/api/v1/dashboards/${id}`);
+  const action = new Action();
+  await action.run(() => api.addDashboardItem(id, { type: 'view', title: 'b' }), lookAgainAfter('Failed'));
+  expect(action.error).toBe('Failed');
+  await expect.poll(describeShown).toBe('notFound');
+  expect(isListed()).toBe(false);
 });
 
 test('an item that another member has deleted leaves the copy, and those of other dashboards stay', async () => {

@@ -10,6 +10,7 @@ import {
   type DashboardItemRecord,
   type DashboardRecord,
 } from '../../shared/dashboards/dashboard-client/index';
+import { removeOrganizationDashboard } from '../../shared/dashboards/non-empty-organizations/index';
 
 /** `cached` is this device's copy, which stands in until the service has answered. */
 export type ShownDashboard = DashboardRecord & { status: 'cached' | 'loaded'; items: DashboardItemRecord[] };
@@ -50,6 +51,7 @@ async function showFailure(id: string, error: unknown): Promise<void> {
   if (status !== 403 && status !== 404) return;
   // Else the logo on the map would lead here for good.
   if (store.get('lastOpenedDashboardId') === id) store.set('lastOpenedDashboardId', null);
+  removeOrganizationDashboard(id);
   await dropFromMirror(id);
 }
 
@@ -122,6 +124,14 @@ export async function takeOthersChanges(dashboardId: string): Promise<void> {
   await utils.bestEffort('dashboards', step, undefined, "Failed to load others' changes");
   await tick();
 }
+
+/** For an action that fails: what others have deleted, or closed to this user, leaves the screen. */
+export const lookAgainAfter =
+  (failure: string) =>
+  (error: unknown): string => {
+    if ([403, 404].includes(errors.getHttpErrStatus(error) ?? 0)) broadcast.emit('refreshDashboards');
+    return failure;
+  };
 
 export async function saveItemOrder(dashboardId: string, itemIds: string[]): Promise<void> {
   if (dashboardId === selectedId && isShown(get(state))) stopLoad();

@@ -1,3 +1,4 @@
+import { broadcast } from '@kovraCore';
 import { derived, get, readonly, writable } from 'svelte/store';
 import {
   readCachedOrganizationDashboards,
@@ -46,7 +47,8 @@ async function load({ status, organizations }: UserOrganizations): Promise<void>
   }
 }
 
-// Stays for as long as the app runs.
+// Both stay for as long as the app runs.
+broadcast.on('refreshDashboards', () => void load(get(userOrganizations)));
 userOrganizations.subscribe((organizations) => {
   if (organizations.status !== 'idle') return void load(organizations);
   // Somebody else has signed in: what is still on its way was for the former user.
