@@ -16,7 +16,8 @@ export function parseGpxRoutePoints(gpx: Document): LatLon[] {
     for (const line of findAll(gpx, lineName)) {
       const points = findAll(line, pointName)
         .map((point) => ({ lat: readDegrees(point, 'lat'), lon: readDegrees(point, 'lon') }))
-        .filter(({ lat, lon }) => Math.abs(lat) <= 90 && Math.abs(lon) <= 180);
+        // Many programs count on where a route crosses the 180th meridian.
+        .filter(({ lat, lon }) => Math.abs(lat) <= 90 && Math.abs(lon) <= 360);
       if (points.length > 1) return points;
     }
   }

@@ -134,6 +134,8 @@ test.each([
     route(3, 4).replace('/>', '/><rtept lon="7"/><rtept lat="" lon="x"/>'),
     [3, 4],
   ],
+  ['places beyond the 180th meridian', route(3, 4, 5).replace('4" lon="7"', '4" lon="182"'), [3, 4, 5]],
+  ['no metres of a projection', route(3, 4, 5).replace('4" lon="7"', '4" lon="2600000"'), [3, 5]],
   ['no single places', writePoints('wpt', [1, 2]), []],
 ])('a GPX file gives %s', (_, content, lats) => {
   expect(parseGpxRoutePoints(parseXML(`<gpx>${content}</gpx>`)).map(({ lat }) => lat)).toEqual(lats);
