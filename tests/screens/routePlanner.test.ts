@@ -151,6 +151,18 @@ test('a flight takes the map to its level and gives it back', async () => {
   expect(await page.evaluate(() => location.hash)).toContain('?850h,');
   await press(page, 'Boat');
   await expect.poll(readLevels).toEqual(['850h', 5500]);
+
+  // Nor may an overlay with a band of levels, which finds the flight's when it comes.
+  await press(page, 'IFR');
+  await expect.poll(readLevels).toEqual(['500h', 5500]);
+  const show = (overlay: 'flightDangers' | 'wind') =>
+    page.evaluate((overlay) => K.store.set('overlay', overlay).then(() => {}), overlay);
+  await show('flightDangers');
+  await page.waitForSelector('.noUi-handle-upper', { state: 'attached' });
+  await page.locator('#plugin-rplanner > .closing-x').click();
+  await show('wind');
+  await page.waitForSelector('.noUi-handle-upper', { state: 'detached' });
+  expect(await readLevels()).toEqual(['850h', 5500]);
   expect(complaints).toEqual([]);
 });
 

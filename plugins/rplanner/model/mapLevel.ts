@@ -27,12 +27,23 @@ export function selectLevel(level: rootScope.LevelIdent): void {
   if (hasLevelsRange()) store.set('levelsRange', `${store.get('availLevels')[0]}-${level}`);
 }
 
+/** After an overlay with a band of levels, which gives back the level that it has found: the flight's. */
+function restoreAfterBand(level: rootScope.LevelIdent): void {
+  const listener = store.on('overlay', () => {
+    if (hasLevelsRange()) return;
+    store.off(listener);
+    queueMicrotask(() => store.get('availLevels').includes(level) && store.set('level', level));
+  });
+}
+
 /** Gives the map back the level it had before the flight, unless it shows other weather by now. */
 export function restoreLevelState(): void {
   const saved = savedLevelState;
   savedLevelState = undefined;
   location.keepLevel();
-  if (saved?.overlay !== store.get('overlay')) return;
-  store.set('level', saved.level);
-  store.set('levelsRange', saved.levelsRange);
+  if (!saved) return;
+  if (saved.overlay === store.get('overlay')) {
+    store.set('level', saved.level);
+    store.set('levelsRange', saved.levelsRange);
+  } else if (hasLevelsRange() && !overlays[saved.overlay].usesLevelsRange) restoreAfterBand(saved.level);
 }
