@@ -74,6 +74,15 @@ test.each([
 });
 
 test.each([
+  [0, 3, '🌊a'],
+  [0, 4, '🌊a'],
+  [-5, undefined, '.gpx'],
+  [-6, undefined, '🌊.gpx'],
+])('a text is cut from %s to %s without half an emoji', (start, end, part) => {
+  expect(utils.sliceText('🌊a🌊.gpx', start, end)).toBe(part);
+});
+
+test.each([
   [15, false, 2],
   [14, false, 1],
   [10, false, 1],

@@ -9,6 +9,11 @@ export function capitalize(text: string): string {
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
+/** Like `slice`, but without half of an emoji at the ends. */
+export function sliceText(text: string, start: number, end?: number): string {
+  return text.slice(start, end).replace(/^[\uDC00-\uDFFF]|[\uD800-\uDBFF]$/g, '');
+}
+
 /** Letters that are no plain one with an accent, as they are typed where the keyboard lacks them. */
 const plainLetters: Record<string, string> = {
   ...{ Ø: 'O', ø: 'o', Ł: 'L', ł: 'l', Đ: 'D', đ: 'd', ı: 'i' },

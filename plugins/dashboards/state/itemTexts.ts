@@ -1,4 +1,4 @@
-import { trans } from '@kovraCore';
+import { trans, utils } from '@kovraCore';
 
 export const longestTitle = 40;
 export const longestDescription = 400;
@@ -26,7 +26,7 @@ export function validateItemText(title: string, description: string, type: strin
 
 export function truncateItemTitle(title: string | undefined): string | undefined {
   const text = title?.trim();
-  return text && text.length > longestTitle ? `${text.slice(0, longestTitle - 3)}...` : text;
+  return text && text.length > longestTitle ? `${utils.sliceText(text, 0, longestTitle - 3)}...` : text;
 }
 
 export const preferFittingTitle = (title: string, shorter: string): string =>

@@ -26,7 +26,7 @@ const toPlace = (
   type,
   lat: Number(lat),
   lon: Number(lon),
-  title: String(title ?? '').slice(0, longestTitle),
+  title: utils.sliceText(String(title ?? ''), 0, longestTitle),
 });
 
 const byName = (a: Place, b: Place) => a.title.localeCompare(b.title) || a.lat - b.lat || a.lon - b.lon;

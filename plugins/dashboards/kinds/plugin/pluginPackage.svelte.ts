@@ -41,7 +41,8 @@ export async function fetchPluginManifest(base: string): Promise<PluginManifest>
 }
 
 export function htmlToPlainText(html: string, limit: number): string {
-  return new DOMParser().parseFromString(html, 'text/html').body.textContent.trim().slice(0, limit);
+  const text = new DOMParser().parseFromString(html, 'text/html').body.textContent;
+  return utils.sliceText(text.trim(), 0, limit);
 }
 
 export async function validatePluginUrl({ url }: PinnedPlugin): Promise<string | null> {

@@ -1,4 +1,4 @@
-import { broadcast, rootScope } from '@kovraCore';
+import { broadcast, rootScope, utils } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient, webAddress } from '../../../shared/state/answer-shapes/index';
 import type { UserFileRecord } from '../../../shared/ui/file-picker/index';
@@ -24,7 +24,7 @@ export const pendingUpload = $state<{ file?: UserFileRecord }>({});
 
 /** The end of a name or an address says the most. */
 export const keepEnd = (text: string, length: number): string =>
-  text.length > length ? `...${text.slice(-length)}` : text;
+  text.length > length ? `...${utils.sliceText(text, -length)}` : text;
 
 export function openInViewer(file: object): void {
   broadcast.emit('rqstOpen', 'upload', { ...file, source: 'dashboards' });

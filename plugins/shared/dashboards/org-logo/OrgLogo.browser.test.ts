@@ -4,6 +4,7 @@ import { get } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { registerUser } from '../../../../tests/support/sandboxUser';
 import { ensureUserOrganizations, nonEmptyOrganizations } from '../non-empty-organizations/index';
+import { OrganizationAvatar } from '../organization-avatar/index';
 import { OrgLogo } from './index';
 
 const findButton = () => document.querySelector('button');
@@ -47,4 +48,14 @@ test('the logo follows the organisations that have dashboards and opens the last
   store.off(choiceListener);
   void unmount(logo);
   broadcast.off(listener);
+});
+
+test.each([
+  ['guides', 'G'],
+  ['🏔 Guides', '🏔'],
+])('without a logo "%s" shows as "%s"', async (name, sign) => {
+  const target = document.createElement('div');
+  const avatar = mount(OrganizationAvatar, { target, props: { organization: { name } } });
+  expect(target.textContent.trim()).toBe(sign);
+  await unmount(avatar);
 });
