@@ -1,6 +1,6 @@
-export { ensureUserOrganizations } from '../user-organizations/index';
 export {
   dashboardEntries,
+  ensureUserOrganizations,
   nonEmptyOrganizations,
   removeOrganizationDashboard,
   upsertOrganizationDashboard,

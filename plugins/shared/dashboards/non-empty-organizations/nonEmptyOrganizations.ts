@@ -7,7 +7,12 @@ import {
   type OrganizationDashboardEntry,
   type OrganizationRecord,
 } from '../dashboard-client/index';
-import { userOrganizations, type LoadStatus, type UserOrganizations } from '../user-organizations/index';
+import {
+  ensureUserOrganizations as ensureOrganizations,
+  userOrganizations,
+  type LoadStatus,
+  type UserOrganizations,
+} from '../user-organizations/index';
 
 interface DashboardEntries {
   status: LoadStatus;
@@ -55,6 +60,13 @@ userOrganizations.subscribe((organizations) => {
   loads++;
   state.set({ status: 'idle', entries: [] });
 });
+
+/** Dashboards that could not be read are asked for again; nothing else would before the next start. */
+export async function ensureUserOrganizations(): Promise<void> {
+  await ensureOrganizations();
+  const organizations = get(userOrganizations);
+  if (organizations.status === 'loaded' && get(state).status === 'error') await load(organizations);
+}
 
 /** Takes over a dashboard that the user has made or changed. */
 export function upsertOrganizationDashboard(dashboard: DashboardRecord): void {

@@ -59,6 +59,15 @@ test('organisations come with their dashboards, and stay while the servers are a
   await setFaults();
 });
 
+test('dashboards that could not be read are there when somebody looks for them again', async () => {
+  await setFaults({ fault: 500, path: 'groupId=rescue' });
+  await refreshUserOrganizations();
+  await vi.waitUntil(() => get(nonEmptyOrganizations).status === 'error');
+  await setFaults();
+  await ensureUserOrganizations();
+  expect(get(nonEmptyOrganizations).status).toBe('loaded');
+});
+
 test('only the newest refresh counts; dashboards that are gone leave this device', async () => {
   const made = await api.createDashboard({ groupId: 'guides', title: 'Short-lived', isPublic: true });
   await api.addDashboardItem(made.id, { type: 'view', title: 'A view' });
