@@ -1,7 +1,20 @@
-import { authParams, broadcast, http, idbInstances, query, store, trans, userFavs, utils } from '@kovraCore';
+import {
+  authParams,
+  broadcast,
+  http,
+  idbInstances,
+  metrics,
+  query,
+  store,
+  trans,
+  userFavs,
+  utils,
+} from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
 import { get } from 'svelte/store';
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { registerUser, setFaults } from '../../tests/support/sandboxUser';
+import HitBadge from './HitBadge.svelte';
 import { composeSearchItems } from './hits/composeSearchItems';
 import { describeHit } from './hits/describeHit';
 import { findLocalHits } from './hits/findLocalHits';
@@ -9,7 +22,15 @@ import { findMenuHits } from './hits/findMenuHits';
 import { purgeOldRecents, readRecents, removeRecents, saveRecent } from './hits/recents';
 import type { ListedHit, SearchResultRecord } from './hits/SearchResultRecord';
 import { openSearchResult } from './openSearchResult';
-import { hasFailed, loading, runSearch, searchItems, searchNow, searchText } from './runSearch';
+import {
+  hasFailed,
+  loadedMetarsAndStations,
+  loading,
+  runSearch,
+  searchItems,
+  searchNow,
+  searchText,
+} from './runSearch';
 
 const listed = (hit: SearchResultRecord): ListedHit => ({
   ...hit,
@@ -120,6 +141,18 @@ test.each<[SearchResultRecord, string, string?]>([
   [{ type: 'peak', title: 'P', lat: -1.5, lon: 2 }, 'P', `S1°30', E2°0'`],
 ])('%o is written out', (hit, text, subtext = undefined) => {
   expect(describeHit(hit, 'all')).toMatchObject({ text, subtext });
+});
+
+test('a station tells its temperature in the unit that the user chooses beside the results', () => {
+  loadedMetarsAndStations.set([{ id: 'wmo-06610', temp: 10 }]);
+  const hit = listed({ type: 'station', stationId: 'wmo-06610' });
+  const badge = mount(HitBadge, { target: document.body, props: { hit } });
+  onTestFinished(() => unmount(badge));
+  const read = () => document.querySelector('.badge')?.textContent.trim();
+  expect(read()).toBe('10°C');
+  metrics.temp.setMetric('°F');
+  flushSync();
+  expect(read()).toBe('50°F');
 });
 
 test('two airport codes give their route first, named as they were typed', async () => {
