@@ -36,6 +36,13 @@ async function searchTown({ page, device, press }: App) {
 
 async function submitAccountForm({ page, device }: App, fields: Record<string, string>, action: string) {
   const popup = page.locator('#plugin-login');
+  if (device === 'desktop') {
+    // Whoever has opened it by mouse goes on by keys.
+    const email = popup.getByLabel('Email Address');
+    await email.waitFor();
+    await page.keyboard.press('Tab');
+    await email.and(page.locator(':focus')).waitFor();
+  }
   for (const [label, text] of Object.entries(fields))
     await popup.getByLabel(label, { exact: true }).fill(text);
   await (device === 'phone' ? button(popup, action).tap() : page.keyboard.press('Enter'));
