@@ -163,11 +163,24 @@ test('who goes on while the device looks for its position is not taken home', as
     map.map.getContainer().dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
     find();
     await comeToRest();
+    places.push(readPlace());
+
+    // Who goes home meanwhile after all, to a place of their own, stays there.
+    store.set('gpsLocation', null);
+    broadcast.emit('back2home');
+    map.map.getContainer().dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    store.set('startUp', 'location');
+    store.set('homeLocation', { lat: 30, lon: 30 });
+    broadcast.emit('back2home');
+    await comeToRest();
+    find();
+    await comeToRest();
     return [...places, readPlace()];
   });
   expect(moves).toEqual([
     [20, 20],
     [20, 20],
+    [30, 30],
   ]);
 
   // Elsewhere than at the last start, too, the map starts at the zoom that the user has chosen.

@@ -130,14 +130,15 @@ export async function showStartupElements(coords: LatLon): Promise<void> {
 /** The map, the time and the greeting as at a new start. */
 export async function back2home(): Promise<void> {
   addDefaultListeners();
+  const { signal } = listeners!;
   pluginsCtrl.closeAllPlugins('startup-weather');
   // The next card may be of another kind, and there is room for one.
   closeAllStartupPlugins(false);
   store.set('timestamp', Date.now());
   isHidden = false;
   const home = await getHomeLocation().catch(() => getMyLatestPos());
-  // The device may take long to find itself, and the user has turned to the map or a screen meanwhile.
-  if (isHidden) return;
+  // The device may take long to find itself, and the user has turned to the map, a screen or another home meanwhile.
+  if (signal.aborted) return;
   void showStartupElements(home);
   centerMap({ ...home, zoom: store.get('startUpZoom') ?? home.zoom ?? defaultZoom }, true);
 }
@@ -151,9 +152,12 @@ function isOnboardingDue(): boolean {
 
 async function greetAtHome(): Promise<void> {
   addDefaultListeners();
+  const { signal } = listeners!;
   try {
-    await showStartupElements(await getHomeLocation());
+    const home = await getHomeLocation();
+    if (!signal.aborted) await showStartupElements(home);
   } catch (error) {
+    if (signal.aborted) return;
     if (!(error instanceof PermissionFailure)) {
       logError('startup', 'Unable to get home location, using fallback', error);
     }
