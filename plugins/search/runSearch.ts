@@ -2,6 +2,7 @@ import { utils } from '@kovraCore';
 import { get, writable } from 'svelte/store';
 import { composeSearchItems } from './hits/composeSearchItems';
 import { findLocalHits } from './hits/findLocalHits';
+import { findMenuHits } from './hits/findMenuHits';
 import type { SearchFilter } from './hits/searchFilters';
 import {
   requestHits,
@@ -72,12 +73,16 @@ async function askService(
 export async function searchNow(): Promise<ListedHit[] | undefined> {
   const signal = restart();
   const [text, filter] = [get(searchText), get(searchFilter)];
-  const [remote, local] = await Promise.all([askService(text, filter, signal), findLocalHits(text, filter)]);
+  const asked = Promise.all([askService(text, filter, signal), findLocalHits(text, filter)]);
+  // Meanwhile: on a phone this takes as long as a frame.
+  const menu = findMenuHits(text, filter);
+  const [remote, local] = await asked;
   if (signal.aborted) return undefined;
 
   const items = composeSearchItems(text, filter, {
     local,
     remote: remote ?? { hits: [] },
+    menu,
     storms: storms ?? [],
   });
   activeItem.set(-1);

@@ -75,7 +75,8 @@ test('without a text come the two last used, the seven most used, then the favou
   expect(await findLocalHits('', 'airport')).toEqual([]);
   const local = await findLocalHits('', 'all');
   const countLocal = (length: number) =>
-    composeSearchItems('#'.repeat(length), 'all', { local, remote: { hits: [] }, storms: [] }).length;
+    composeSearchItems('#'.repeat(length), 'all', { local, remote: { hits: [] }, menu: [], storms: [] })
+      .length;
   expect([2, 3, 13, 14].map(countLocal)).toEqual([5, 2, 2, 0]);
 });
 
@@ -95,7 +96,7 @@ test('choices are counted under one key, layers are not kept, and old ones go', 
   await saveRecent(home!, 'ho');
   await saveRecent(town('Ulm', 48.4), 'ul');
   await saveRecent(town('Ulm', 48.4), 'ulm');
-  await saveRecent(findMenuHits('wind', [])[0]!, 'wind');
+  await saveRecent(findMenuHits('wind', 'all')[0]!, 'wind');
   await putRecent({ ...town('Old', 1), lastUsed: Date.now() - 181 * utils.tsDay });
   await purgeOldRecents();
   expect(await readRecents()).toMatchObject([
@@ -114,7 +115,7 @@ test('what the service finds again of recents and favourites is left out', () =>
     town('Far', 5.02),
     { ...town('Again', 50), type: 'airport', icao: 'LKPR' },
   ];
-  const items = composeSearchItems('###', 'all', { local, remote: { hits }, storms: [] });
+  const items = composeSearchItems('###', 'all', { local, remote: { hits }, menu: [], storms: [] });
   expect(titlesOf(items)).toEqual(['Home', 'Known', 'Far']);
 });
 
@@ -123,8 +124,12 @@ test('storms and layers are found at the start of a word in any script, and only
   onTestFinished(() => void Object.assign(trans.t, { POI_CAMS }));
   trans.t.POI_CAMS = 'Веб-камеры';
   const storms = [{ id: 'a', name: 'Élida', lat: 15.5, lon: -100 }];
-  const find = (text: string, filter: 'all' | 'webcam' = 'all') =>
-    composeSearchItems(text, filter, { local: [], remote: { hits: [] }, storms }).map(({ text }) => text);
+  const find = (text: string, filter: 'all' | 'webcam' = 'all') => {
+    const menu = findMenuHits(text, filter);
+    return composeSearchItems(text, filter, { local: [], remote: { hits: [] }, menu, storms }).map(
+      ({ text }) => text,
+    );
+  };
   expect(find('камер')).toEqual(['Menu > Display on map > Веб-камеры']);
   expect(find('eli')).toEqual(['Menu > Hurricane tracker > Élida']);
   expect([find('амер'), find('lida'), find('камер', 'webcam')]).toEqual([[], [], []]);

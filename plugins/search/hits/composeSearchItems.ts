@@ -1,7 +1,7 @@
 import { trans, utils } from '@kovraCore';
 import { getDistance } from '../../shared/places/get-distance/index';
 import { describeHit } from './describeHit';
-import { findMenuHits } from './findMenuHits';
+import { findStormHits } from './findMenuHits';
 import { isDuplicateHit } from './isDuplicateHit';
 import type { SearchFilter } from './searchFilters';
 import { listLength, type RemoteHits, type Storm } from './searchRequests';
@@ -10,6 +10,7 @@ import { hasPlace, type ListedHit, type SearchResultRecord } from './SearchResul
 interface Sources {
   local: SearchResultRecord[];
   remote: RemoteHits;
+  menu: SearchResultRecord[];
   storms: readonly Storm[];
 }
 
@@ -34,7 +35,7 @@ export function composeSearchItems(text: string, filter: SearchFilter, sources: 
   const { hits, isRoute } = sources.remote;
   const local = sources.local.slice(0, countLocalRows(text));
   const remote = [...(isRoute ? findRoute(text, hits) : []), ...hits];
-  const ofMenu = text.length > 1 && filter === 'all' ? findMenuHits(text, sources.storms) : [];
+  const ofMenu = [...findStormHits(text, filter, sources.storms), ...sources.menu];
   return [...ofMenu, ...local, ...remote.filter((hit) => !isDuplicateHit(hit, local))]
     .slice(0, listLength)
     .map((hit) => ({

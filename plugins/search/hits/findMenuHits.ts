@@ -1,5 +1,6 @@
 import { rootScope, trans, type TextKey } from '@kovraCore';
 import { matchWordStart, searchOverlays } from '../../shared/map/overlay-list/index';
+import type { SearchFilter } from './searchFilters';
 import type { Storm } from './searchRequests';
 import type { SearchResultRecord } from './SearchResultRecord';
 
@@ -8,12 +9,26 @@ const layer = { ...inMenu, noValidLocation: true };
 /** Shorter texts begin a word of almost every description. */
 const shortestDescribed = 4;
 
-/** What the main menu has of this name: a storm, two overlays and a layer of points at most. */
-export function findMenuHits(text: string, storms: readonly Storm[]): SearchResultRecord[] {
+const isMenuSearched = (text: string, filter: SearchFilter) => text.length > 1 && filter === 'all';
+
+/** A storm of this name. */
+export function findStormHits(
+  text: string,
+  filter: SearchFilter,
+  storms: readonly Storm[],
+): SearchResultRecord[] {
+  if (!isMenuSearched(text, filter)) return [];
   const matches = matchWordStart(text);
-  const stormHits = storms
+  return storms
     .filter(({ name }) => matches(name))
+    .slice(0, 1)
     .map(({ id, name, lat, lon }) => ({ ...inMenu, type: 'hurricane', stormId: id, title: name, lat, lon }));
+}
+
+/** What the main menu has of this name: two overlays and a layer of points at most. */
+export function findMenuHits(text: string, filter: SearchFilter): SearchResultRecord[] {
+  if (!isMenuSearched(text, filter)) return [];
+  const matches = matchWordStart(text);
   const overlayHits = searchOverlays(text, text.length >= shortestDescribed).map(
     ({ ident, name, thumbnail }) => ({
       ...layer,
@@ -32,5 +47,5 @@ export function findMenuHits(text: string, storms: readonly Storm[]): SearchResu
       poiIcon: icon,
     }))
     .filter(({ title }) => matches(title));
-  return [...stormHits.slice(0, 1), ...overlayHits.slice(0, 2), ...poiHits.slice(0, 1)];
+  return [...overlayHits.slice(0, 2), ...poiHits.slice(0, 1)];
 }
