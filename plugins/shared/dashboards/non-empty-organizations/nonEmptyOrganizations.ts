@@ -40,9 +40,11 @@ export const nonEmptyOrganizations = derived(
 
 /** Only the newest load counts. */
 let loads = 0;
+let isLoading = false;
 
 async function load({ status, organizations }: UserOrganizations): Promise<void> {
   const own = ++loads;
+  isLoading = true;
   const read = status === 'loaded' ? refreshOrganizationDashboards : readCachedOrganizationDashboards;
   try {
     const entries = await read(organizations);
@@ -50,6 +52,12 @@ async function load({ status, organizations }: UserOrganizations): Promise<void>
   } catch {
     if (own === loads) state.update(({ entries }) => ({ status: 'error', entries }));
   }
+  if (own === loads) isLoading = false;
+}
+
+/** An answer that is on its way may be older than what the user has just done, so it is asked for again. */
+function renewLoad(): void {
+  if (isLoading) void load(get(userOrganizations));
 }
 
 // Both stay for as long as the app runs.
@@ -82,6 +90,7 @@ export function upsertOrganizationDashboard(dashboard: DashboardRecord): void {
     );
     return { status, entries: owner ? [...entries, { dashboard, organizationId: owner.id }] : entries };
   });
+  renewLoad();
 }
 
 export function removeOrganizationDashboard(dashboardId: string): void {
@@ -89,4 +98,5 @@ export function removeOrganizationDashboard(dashboardId: string): void {
     status,
     entries: entries.filter(({ dashboard }) => dashboard.id !== dashboardId),
   }));
+  renewLoad();
 }

@@ -1,4 +1,4 @@
-import { authParams, http, idbInstances } from '@kovraCore';
+import { authParams, broadcast, http, idbInstances } from '@kovraCore';
 import { get } from 'svelte/store';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { registerUser, setFaults } from '../../../../tests/support/sandboxUser';
@@ -79,6 +79,18 @@ test('only the newest refresh counts; dashboards that are gone leave this device
   await isLoaded();
   await vi.waitUntil(async () => !(await idbInstances.dashboardsIdb.hasKey('gone')));
   expect(titles()).not.toContain('Short-lived');
+});
+
+test('a dashboard that is made while the lists are on their way stays in them', async () => {
+  await idbInstances.dashboardsIdb.put('gone', { id: 'gone' } as never, true);
+  await setFaults({ fault: 'slow', delayMs: 500, path: 'groupId=rescue' });
+  broadcast.emit('refreshDashboards');
+  upsertOrganizationDashboard(
+    await api.createDashboard({ groupId: 'guides', title: 'Made meanwhile', isPublic: false }),
+  );
+  await vi.waitUntil(async () => !(await idbInstances.dashboardsIdb.hasKey('gone')));
+  expect(titles()).toContain('Made meanwhile');
+  await setFaults();
 });
 
 test('a dashboard that two groups name is there once', async () => {
