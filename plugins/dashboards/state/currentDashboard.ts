@@ -114,7 +114,9 @@ export function removeCurrentItem(item: Pick<DashboardItemRecord, 'id' | 'dashbo
 /** For a form before it is saved: what others have changed since comes into the fields that the user has not. */
 export async function takeOthersChanges(dashboardId: string): Promise<void> {
   const step = async () => {
-    const { dashboard, items } = await fetchDashboard(dashboardId, new AbortController().signal);
+    const answer = await fetchDashboard(dashboardId, new AbortController().signal);
+    await mirrorDashboardWithItems(answer);
+    const { dashboard, items } = answer;
     // What has gone stays, and with it the form: the save tells of it.
     change(dashboardId, (shown) => ({
       ...dashboard,
