@@ -31,8 +31,11 @@ test('alerts come from the account once and are kept there', async () => {
   const changed = vi.fn();
   broadcast.on('alertChanged', changed);
   const id = await userAlerts.createAlert(alert);
-  expect(await userAlerts.userHasAnyAlerts()).toBe(true);
-  expect(await userAlerts.getNearAlert({ lat: 50.085, lon: 14.42 })).toMatchObject({ id, title: 'Storm' });
+  const [hasAny, near] = await Promise.all([
+    userAlerts.userHasAnyAlerts(),
+    userAlerts.getNearAlert({ lat: 50.085, lon: 14.42 }),
+  ]);
+  expect([hasAny, near]).toMatchObject([true, { id, title: 'Storm' }]);
   expect(await userAlerts.getNearAlert({ lat: 50.1, lon: 14.42 })).toBeUndefined();
   await userAlerts.updateAlert({ ...alert, id, title: 'Gale' });
   expect(await userAlerts.getAlert(id)).toMatchObject({ title: 'Gale' });

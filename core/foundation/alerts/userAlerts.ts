@@ -23,12 +23,24 @@ let loadedFor = 0;
 /** When alerts were last rewritten, by id: the times that are kept of them may be those of other conditions. */
 const rewrittenAt = new Map<string, number>();
 
+/** Each card of a list asks for the alerts near its place, all at once. */
+let loading: { userId: number; done: Promise<void> } | undefined;
+
+async function loadFor(userId: number): Promise<void> {
+  try {
+    await userAlertsIdb.loadFromCloud();
+  } finally {
+    if (loading?.userId === userId) loading = undefined;
+  }
+  loadedFor = userId;
+  broadcast.emit('alertChanged');
+}
+
 async function load(): Promise<void> {
   const userId = getUserId();
   if (loadedFor === userId) return;
-  await userAlertsIdb.loadFromCloud();
-  loadedFor = userId;
-  broadcast.emit('alertChanged');
+  if (loading?.userId !== userId) loading = { userId, done: loadFor(userId) };
+  await loading.done;
 }
 
 /** Empty while nobody is signed in. */
