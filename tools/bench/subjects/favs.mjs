@@ -27,7 +27,7 @@ async function timeOpening(settings) {
   const times = await page.evaluate(async () => {
     while (!(await K.userFavs.getAll()).length) await K.utils.wait(50);
     const times = [];
-    for (let i = 0; i < 6; i++) {
+    for (let i = 0; i < 21; i++) {
       await K.utils.wait(800);
       const start = performance.now();
       K.broadcast.emit('rqstOpen', 'favs');
@@ -38,7 +38,7 @@ async function timeOpening(settings) {
       K.broadcast.emit('rqstClose', 'favs');
       while (document.querySelector('#plugin-favs')) await K.utils.wait(50);
     }
-    // The first one waits for the code, and for the back end to work the forecasts out.
+    // The first one waits for the code, and for the back end to work the forecasts out. The others differ by half.
     return times.slice(1);
   });
   await close();
