@@ -1,6 +1,6 @@
-import { copyFileSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
-import { createCanvas } from '@napi-rs/canvas';
+import { createCanvas, loadImage } from '@napi-rs/canvas';
 
 // The signs of other houses belong to them: their names stand here in plain type until there is leave to use more.
 const root = resolve(import.meta.dirname, '../..');
@@ -125,10 +125,24 @@ for (const [file, small, name] of [
   );
 }
 
+/** Flags are shown at 32 px at most, on screens with up to three dots for each. */
+const flagPx = 96;
+const longestFlag = 3000;
+
+/** Coats of arms have hundreds of shapes, which no one sees at that size: a picture of them loads and draws faster. */
+async function simplifyFlag(svg: string): Promise<string> {
+  if (svg.length <= longestFlag) return svg;
+  const canvas = createCanvas(flagPx, flagPx);
+  canvas.getContext('2d').drawImage(await loadImage(Buffer.from(svg)), 0, 0, flagPx, flagPx);
+  const picture = `data:image/webp;base64,${canvas.toBuffer('image/webp', 90).toString('base64')}`;
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${flagPx} ${flagPx}"><image width="${flagPx}" height="${flagPx}" href="${picture}"/></svg>\n`;
+}
+
 const flags = resolve(root, 'node_modules/flag-icons');
 for (const file of readdirSync(resolve(flags, 'flags/1x1'))) {
   if (/^(?!xx)[a-z]{2}\.svg$/.test(file)) {
-    copyFileSync(resolve(flags, 'flags/1x1', file), resolve(folder, 'country-flags/1x1', file));
+    const svg = readFileSync(resolve(flags, 'flags/1x1', file), 'utf8');
+    writeFileSync(resolve(folder, 'country-flags/1x1', file), await simplifyFlag(svg));
   }
 }
 copyFileSync(resolve(flags, 'LICENSE'), resolve(folder, 'country-flags/LICENSE.txt'));
