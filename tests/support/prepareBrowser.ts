@@ -10,6 +10,7 @@ for (const { name } of await indexedDB.databases()) {
   });
 }
 
-// Unlike `expect.poll`, it has no setting for its patience, and gives up after a second: too soon for a busy machine.
-const { waitFor } = vi;
+// Unlike `expect.poll`, they have no setting for their patience, and give up after a second: too soon for a busy machine.
+const { waitFor, waitUntil } = vi;
 vi.waitFor = (check, options = 30_000) => waitFor(check, options);
+vi.waitUntil = (check, options = 30_000) => waitUntil(check, options);
