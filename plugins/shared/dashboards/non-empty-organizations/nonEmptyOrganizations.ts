@@ -73,7 +73,8 @@ userOrganizations.subscribe((organizations) => {
 export async function ensureUserOrganizations(): Promise<void> {
   await ensureOrganizations();
   const organizations = get(userOrganizations);
-  if (organizations.status === 'loaded' && get(state).status === 'error') await load(organizations);
+  const hasFailed = !isLoading && get(state).status === 'error';
+  if (hasFailed && organizations.status === 'loaded') await load(organizations);
 }
 
 /** Takes over a dashboard that the user has made or changed. */

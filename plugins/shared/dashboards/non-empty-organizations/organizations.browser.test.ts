@@ -68,6 +68,22 @@ test('dashboards that could not be read are there when somebody looks for them a
   expect(get(nonEmptyOrganizations).status).toBe('loaded');
 });
 
+test('after a failure of the account server the dashboards are asked for once', async () => {
+  await setFaults({ fault: 500, path: '/api/v1/organizations' });
+  await refreshUserOrganizations();
+  await vi.waitUntil(() => get(nonEmptyOrganizations).status === 'error');
+  for (const { id } of get(userOrganizations).organizations)
+    await idbInstances.userOrganizationsIdb.remove(id, true);
+  await setFaults({ fault: 'slow', delayMs: 500, path: 'groupId=rescue' });
+  const network = vi.spyOn(window, 'fetch');
+  await ensureUserOrganizations();
+  await isLoaded();
+  const groups = network.mock.calls.flatMap(([url]) => /groupId=\w+/.exec(String(url)) ?? []);
+  network.mockRestore();
+  await setFaults();
+  expect(groups).toEqual([...new Set(groups)]);
+});
+
 test('only the newest refresh counts; dashboards that are gone leave this device', async () => {
   const made = await api.createDashboard({ groupId: 'guides', title: 'Short-lived', isPublic: true });
   await api.addDashboardItem(made.id, { type: 'view', title: 'A view' });
