@@ -130,7 +130,11 @@ export function translateDocument(root: ParentNode): void {
 export async function init(): Promise<void> {
   chosenLang = chooseLang(navigatorPreferredLang, startupPath, store.get('lang'));
   await loadLangFile('main');
-  document.documentElement.lang = chosenLang;
+  const { documentElement } = document;
+  documentElement.lang = chosenLang;
+  // Rules for every element ask for these classes: `:lang` would be tried on each, whatever the language.
+  documentElement.classList.toggle('right-to-left', ['ar', 'fa', 'he'].includes(chosenLang));
+  documentElement.classList.toggle('joined-letters', ['ar', 'fa', 'hi', 'bn'].includes(chosenLang));
   translateDocument(document.body);
   store.set('usedLang', chosenLang, { forceChange: true });
 }
