@@ -38,6 +38,7 @@ const openViewer = (page: Page, params: object) =>
 
 test("the address is that of the pane beside a shown file, then the file's own", async () => {
   const { page } = await start('/#/uploader', 'desktop');
+  await page.locator('#plugin-uploader.open').waitFor();
   await openViewer(page, { id: 'sample-hike' });
   const waitForPath = (path: string) =>
     page.waitForFunction((path) => location.hash.split('?')[0] === path, `#${path}`);
