@@ -35,13 +35,18 @@ test.each([
     page.evaluate((ident) => {
       const { top } = document.querySelector(`#plugin-${ident}`)!.getBoundingClientRect();
       const { lat, lng } = (K as unknown as Core).map.map.containerPointToLatLng([innerWidth / 2, top / 2]);
-      return [Math.round(lat), Math.round(lng)];
+      return { lat, lng };
     }, ident);
   const place = await readPlace();
+  /** In degrees. What comes late into the pane moves the middle by some pixels. */
+  const readShift = async () => {
+    const { lat, lng } = await readPlace();
+    return Math.hypot(lat - place.lat, lng - place.lng);
+  };
   await page.setViewportSize({ width: 844, height: 390 });
-  await expect.poll(readPlace).toEqual(place);
+  await expect.poll(readShift).toBeLessThan(1);
   await page.setViewportSize({ width: 390, height: 844 });
-  await expect.poll(readPlace).toEqual(place);
+  await expect.poll(readShift).toBeLessThan(1);
 
   // A keyboard makes the window lower as well, and the user may have moved the map on.
   await page.evaluate(() => (K as unknown as Core).map.map.setView([0, 0], 5, { animate: false }));
