@@ -199,7 +199,9 @@ test('a layer without a forecast gives the chosen time back, unless it has been 
   const chosen = store.get('calendar')!.end - 50 * tsHour;
   store.set('timestamp', chosen);
   await store.set('overlay', 'sst');
-  expect(store.get('timestamp')).toBe(store.get('calendar')!.end);
+  // After midnight the latest picture of the sea may be one of the day before.
+  const { start, end } = store.get('calendar')!;
+  expect(store.get('timestamp')).toBe(Math.max(start, end));
   await store.set('overlay', 'topoMap');
   await store.set('overlay', 'temp');
   expect(store.get('timestamp')).toBe(chosen);
