@@ -27,7 +27,9 @@ test.each([
   await page.waitForFunction((ident) => {
     const { map } = (K as unknown as Core).map;
     const pane = document.querySelector(`#plugin-${ident}`);
-    return map.getCenter().lat > 20 && !map.engineMap.isMoving() && pane?.getAnimations().length === 0;
+    // The map may be there before the pane has begun to slide in.
+    const isOpen = pane && pane.getBoundingClientRect().bottom < innerHeight + 1;
+    return map.getCenter().lat > 20 && !map.engineMap.isMoving() && isOpen && !pane.getAnimations().length;
   }, ident);
 
   /** The place in the middle of what the pane leaves of the map. */
@@ -38,15 +40,15 @@ test.each([
       return { lat, lng };
     }, ident);
   const place = await readPlace();
-  /** In degrees. What comes late into the pane moves the middle by some pixels. */
+  /** In degrees. */
   const readShift = async () => {
     const { lat, lng } = await readPlace();
     return Math.hypot(lat - place.lat, lng - place.lng);
   };
   await page.setViewportSize({ width: 844, height: 390 });
-  await expect.poll(readShift).toBeLessThan(1);
+  await expect.poll(readShift).toBeLessThan(0.1);
   await page.setViewportSize({ width: 390, height: 844 });
-  await expect.poll(readShift).toBeLessThan(1);
+  await expect.poll(readShift).toBeLessThan(0.1);
 
   // A keyboard makes the window lower as well, and the user may have moved the map on.
   await page.evaluate(() => (K as unknown as Core).map.map.setView([0, 0], 5, { animate: false }));
