@@ -112,6 +112,44 @@ describe("the phone's host", () => {
     await close();
   });
 
+  test('keeps its copies of the settings while the page has no room for them', async () => {
+    const settings = { settings_hourFormat: '"12h"' };
+    const backup = JSON.stringify({ settings_appLocalStorageCounter: '7', ...settings });
+    const { page, close } = await openCore('phone', async (page) => {
+      await installFakeHost(page, 'ios', {
+        'KovraBackupPlugin.syncCounter': { yield: { backup, nativeCounter: 7 } },
+        'KovraMigrationPlugin.lastMigration': { yield: { result: 0 } },
+        'KovraMigrationPlugin.findOldLocalStorage': { yield: { result: true } },
+        'KovraMigrationPlugin.getOldLocalStorageData': { yield: settings },
+      });
+      await page.addInitScript(() => {
+        const { setItem } = Storage.prototype;
+        Storage.prototype.setItem = function (key, text) {
+          if (key === 'settings_hourFormat') throw new DOMException('full', 'QuotaExceededError');
+          setItem.call(this, key, text);
+        };
+      });
+    });
+    await expect.poll(() => readCalls(page, 'KovraServicesPlugin', 'logError')).toHaveLength(1);
+    // A change, which would be handed to the host as the newest copy.
+    await page.evaluate(() => core.store.set('startUp', 'last'));
+    await page.evaluate(() => core.utils.wait(0));
+    const methods = await page.evaluate(() =>
+      fakeHost.calls
+        .filter(({ plugin }) => /^Kovra(Backup|Migration)Plugin$/.test(plugin))
+        .map(({ method }) => method),
+    );
+    expect(methods.sort()).toEqual([
+      'findOldLocalStorage',
+      'getOldLocalStorageData',
+      'lastMigration',
+      'syncCounter',
+    ]);
+    // By this number the host knows at the next start that its backup is the newer one.
+    expect(await page.evaluate(() => Number(localStorage.settings_appLocalStorageCounter ?? 0))).toBe(0);
+    await close();
+  });
+
   test('hands each notification over once and soon, also while the server stalls', async () => {
     const { page, close } = await openOnHost('android', {
       'PushNotifications.checkPermissions': { yield: { receive: 'granted' } },

@@ -40,14 +40,26 @@ function reportToHost(msg: string, error?: unknown): void {
   host?.logError({ moduleName: 'nativeStorage', msg, error: text }).catch(() => {});
 }
 
-function restore(backup: string): boolean {
+function parseBackup(backup: string): Record<string, string> | undefined {
   try {
-    const entries = JSON.parse(backup) as Record<string, string>;
+    const entries = JSON.parse(backup) as Record<string, string> | null;
+    if (typeof entries === 'object' && entries) return entries;
+  } catch {
+    // The parser's message may quote the backup, which holds the session.
+  }
+  reportToHost('restoreLocalStorage failed', 'expected a JSON text');
+  return undefined;
+}
+
+/** Yields whether the page's storage, which may be full, has taken it all. */
+function restore({ [counterKey]: counter, ...entries }: Record<string, string>): boolean {
+  try {
     for (const [key, text] of Object.entries(entries)) localStorage.setItem(key, text);
+    // Last, since the host offers its backup again as long as the counter is behind.
+    if (counter !== undefined) localStorage.setItem(counterKey, counter);
     return true;
   } catch (error) {
-    // The parser's message may quote the backup, which holds the session.
-    reportToHost('restoreLocalStorage failed', error instanceof SyntaxError ? 'expected a JSON text' : error);
+    reportToHost('restoreLocalStorage failed', error);
     return false;
   }
 }
@@ -58,7 +70,10 @@ export async function checkBackup(): Promise<void> {
   if (!plugin) return;
   try {
     const { backup, nativeCounter } = await plugin.syncCounter({ clientCounter: readCounter() });
-    if (backup && restore(backup)) {
+    const entries = backup && parseBackup(backup);
+    if (entries) {
+      // The host's copy is the only whole one, so nothing may take its place in this run.
+      if (!restore(entries)) return;
       const counter = readCounter();
       if (counter !== nativeCounter) {
         reportToHost(`Counter was not updated from ${counter} to ${nativeCounter}`);
@@ -84,10 +99,10 @@ export async function saveBackup(): Promise<void> {
   isSaving = true;
   while (isOutdated && !isStopped) {
     isOutdated = false;
-    const clientCounter = readCounter() + 1;
-    localStorage.setItem(counterKey, String(clientCounter));
-    const entries = Object.entries({ ...localStorage }).filter(([, text]) => text);
     try {
+      const clientCounter = readCounter() + 1;
+      localStorage.setItem(counterKey, String(clientCounter));
+      const entries = Object.entries({ ...localStorage }).filter(([, text]) => text);
       await plugin.saveBackup({ clientCounter, backup: JSON.stringify(Object.fromEntries(entries)) });
     } catch (error) {
       reportToHost('Error saving to native Storage', error);
@@ -127,11 +142,15 @@ export async function migrate(): Promise<void> {
       return await report(`migration no data found. found in ${foundMs} ms,\nloaded in ${loadedMs} ms`);
     for (const [key, text] of Object.entries(entries)) {
       if (!text) continue;
+      let value: unknown;
       try {
-        localStorage.setItem(key, JSON.stringify(JSON.parse(text)));
+        value = JSON.parse(text);
       } catch {
         logError('nativeStorage', `migration: unable to take over ${key} after ${Date.now() - startedAt} ms`);
+        continue;
       }
+      // Where there is no room, all of it fails, and the next start tries again.
+      localStorage.setItem(key, JSON.stringify(value));
     }
     const totalMs = Date.now() - startedAt;
     logError(
