@@ -7,7 +7,7 @@ import { Polygon } from '../vectors/Polygon';
 import { Polyline } from '../vectors/Polyline';
 import { bindPopupToMembers } from './bindPopupToMembers';
 import { createDefaultKMLIcon } from './KMLIcon';
-import { readColor, readPlacemarkStyle, readStyles, type KMLStyle } from './readKMLStyles';
+import { readColor, readPlacemarkStyle, readStyles, type KMLStyle, type Styles } from './readKMLStyles';
 import { findChildren, findElement, findElements, getText, readDescription } from './readXML';
 import type { FacadeLayer } from '../base/FacadeLayer';
 
@@ -62,7 +62,7 @@ function readLine(element: Element, style: KMLStyle): FacadeLayer[] {
 
 const geometryReaders = { LineString: readLine, Polygon: readPolygon, Point: readPoint, Track: readTrack };
 
-function readPlacemark(element: Element, styles: Map<string, KMLStyle>): FacadeLayer | undefined {
+function readPlacemark(element: Element, styles: Styles): FacadeLayer | undefined {
   const style = readPlacemarkStyle(element, styles);
   const source = findElement(element, 'MultiGeometry') ?? findElement(element, 'MultiTrack') ?? element;
   const layers = Object.entries(geometryReaders).flatMap(([name, read]) =>
@@ -118,7 +118,7 @@ function findContents(container: Element) {
 /** Folders nested deeper are taken apart: thousands of groups in one another would exhaust the stack. */
 const maxFolderDepth = 50;
 
-function readContainer(container: Element, styles: Map<string, KMLStyle>, depth = 0): FacadeLayer[] {
+function readContainer(container: Element, styles: Styles, depth = 0): FacadeLayer[] {
   const isDeep = depth >= maxFolderDepth;
   const { Folder, Placemark, GroundOverlay } = isDeep
     ? {

@@ -1,5 +1,5 @@
 import { KMLIcon } from './KMLIcon';
-import { findElement, findElements, getText } from './readXML';
+import { findChildren, findElement, findElements, getText } from './readXML';
 import type { MarkerOptions } from '../markers/Marker';
 import type { PolylineOptions } from '../vectors/Polyline';
 
@@ -49,24 +49,35 @@ function readStyle(element: Element): KMLStyle {
   return style;
 }
 
+export type Styles = ReadonlyMap<string, KMLStyle>;
+
+/** A map of styles has one more for shapes under the pointer, which may stand first. */
+function readNormalStyle(styleMap: Element, styles: Styles): KMLStyle | undefined {
+  const pair = findChildren(styleMap, 'Pair').find((pair) => getText(findElement(pair, 'key')) === 'normal');
+  const own = pair && findElement(pair, 'Style');
+  return own ? readStyle(own) : pair && styles.get(getText(findElement(pair, 'styleUrl')));
+}
+
 /** The styles of a document by the addresses under which its placemarks name them. */
-export function readStyles(xml: Document): Map<string, KMLStyle> {
+export function readStyles(xml: Document): Styles {
   const styles = new Map<string, KMLStyle>();
   for (const element of findElements(xml, 'Style')) {
     const style = readStyle(element);
     if (style.id) styles.set(`#${style.id}`, style);
   }
   for (const styleMap of findElements(xml, 'StyleMap')) {
-    if (getText(findElement(styleMap, 'key')) !== 'normal') continue;
-    const style = styles.get(getText(findElement(styleMap, 'styleUrl')));
+    const style = readNormalStyle(styleMap, styles);
     if (style) styles.set(`#${styleMap.getAttribute('id')}`, style);
   }
   return styles;
 }
 
 /** A placemark's style: the shared ones that it names, and its own over them. */
-export function readPlacemarkStyle(placemark: Element, styles: Map<string, KMLStyle>): KMLStyle {
-  const named = findElements(placemark, 'styleUrl').map((url) => styles.get(getText(url)));
-  const own = findElement(placemark, 'Style') ? readStyle(placemark) : undefined;
-  return Object.assign({}, ...named, own);
+export function readPlacemarkStyle(placemark: Element, styles: Styles): KMLStyle {
+  return Object.assign(
+    {},
+    ...findChildren(placemark, 'styleUrl').map((url) => styles.get(getText(url))),
+    ...findChildren(placemark, 'StyleMap').map((styleMap) => readNormalStyle(styleMap, styles)),
+    ...findChildren(placemark, 'Style').map(readStyle),
+  );
 }

@@ -212,6 +212,20 @@ describe('KML', () => {
     expect(options[2]).toMatchObject({ color: '#ff0000', weight: 1 });
   });
 
+  test('shapes take the normal style of a map, wherever the one under the pointer stands', () => {
+    const style = (id: string, width: number) =>
+      `<Style id="${id}"><LineStyle><width>${width}</width></LineStyle></Style>`;
+    const pair = (key: string, content: string) => `<Pair><key>${key}</key>${content}</Pair>`;
+    const normal = pair('normal', '<styleUrl>#a</styleUrl>');
+    const highlight = pair('highlight', '<styleUrl>#b</styleUrl>');
+    const layer = showKML(`${style('a', 1)}${style('b', 9)}
+      <StyleMap id="m">${highlight}${normal}</StyleMap>
+      <Placemark><styleUrl>#m</styleUrl>${line}</Placemark>
+      <Placemark><StyleMap>${normal}${highlight}</StyleMap>${line}</Placemark>
+      <Placemark><StyleMap>${pair('highlight', style('', 9))}${pair('normal', style('', 2))}</StyleMap>${line}</Placemark>`);
+    expect(listShapes(layer).map((shape) => (shape as Polyline).options.weight)).toEqual([1, 1, 2]);
+  });
+
   test('icons stand on their hot spot, and the standard marker where the picture is lost', async () => {
     const show = (hotSpot: string) => {
       const icon = `<IconStyle><Icon><href>data:,</href></Icon>${hotSpot}</IconStyle>`;
