@@ -95,7 +95,8 @@ function readGroundOverlay(element: Element): FacadeLayer | undefined {
     url,
     [
       [south, west],
-      [north, east],
+      // A box across the 180th meridian may have its east in the west of the map.
+      [north, east < west ? east + 360 : east],
     ],
     // KML turns pictures counterclockwise.
     { angle: -(readEdge('rotation') || 0), ...(color && { opacity: color.opacity }) },

@@ -8,6 +8,7 @@ import {
   type Polygon,
   Polyline,
   type Layer,
+  type RotatedImageOverlay,
   type TesseraMap,
 } from '../index';
 import { showTestMap } from '../testMap';
@@ -166,6 +167,14 @@ describe('KML', () => {
     });
     expect(shapes.find((shape) => 'angle' in shape.options)?.options).toMatchObject({ angle: -30 });
     expect(layer.latLngs).toHaveLength(8);
+  });
+
+  test('a picture across the 180th meridian is not stretched around the Earth', () => {
+    const box = '<north>-15</north><south>-20</south><east>-178</east><west>176</west>';
+    const [picture] = listShapes(
+      showKML(`<GroundOverlay><Icon><href>data:,</href></Icon><LatLonBox>${box}</LatLonBox></GroundOverlay>`),
+    ) as [RotatedImageOverlay];
+    expect(picture.getBounds().toBBoxString()).toBe('176,-20,182,-15');
   });
 
   test('areas keep their holes', () => {
