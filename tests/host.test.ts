@@ -98,6 +98,32 @@ describe("the phone's host", () => {
     await close();
   });
 
+  test('shows the habits of a country in its widgets, and the app knows them before it hears of the place', async () => {
+    const body = JSON.stringify({ ll: [40.7, -74], country: 'US', city: 'New York' });
+    const { page, close } = await openCore('phone', async (page) => {
+      await installFakeHost(page, 'ios');
+      await page.route('**/services/umisteni*', (route) =>
+        route.fulfill({ body, contentType: 'application/json' }),
+      );
+    });
+    const readWidgets = async () => {
+      const entries = (await readCalls(page, 'KovraNativeStorage', 'set')) as {
+        key: string;
+        value: string;
+      }[];
+      return Object.fromEntries(entries.map(({ key, value }) => [key, value]));
+    };
+    const habits = { hourFormat: '"12h"', metric_temp: '"°F"' };
+    await expect.poll(readWidgets, { timeout: 10_000 }).toMatchObject(habits);
+
+    await page.route('**/services/umisteni*', () => {});
+    await page.reload();
+    await startCore(page);
+    expect(await page.evaluate(() => core.store.get('hourFormat'))).toBe('12h');
+    await expect.poll(readWidgets, { timeout: 10_000 }).toMatchObject(habits);
+    await close();
+  });
+
   test('gives a lost storage back', async () => {
     const backup = JSON.stringify({ settings_hourFormat: '"12h"', settings_appLocalStorageCounter: '5' });
     const { page, close } = await openOnHost('ios', {

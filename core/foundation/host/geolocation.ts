@@ -41,12 +41,15 @@ export class PermissionFailure extends Error {}
 /** A failure that the user need not be told of: it was their own choice. */
 class SilentFailure extends PermissionFailure {}
 
+const useClockOf = (country: string) =>
+  store.setDefault('hourFormat', twelveHourCountries.includes(country) ? '12h' : '24h');
+
 /** Sets what users of a country expect where they have chosen nothing; times and values may show already. */
 function takeCountry(country: string): void {
   const code = country.toLowerCase();
   store.set('country', code);
   const shownFormat = store.get('hourFormat');
-  store.setDefault('hourFormat', twelveHourCountries.includes(code) ? '12h' : '24h');
+  useClockOf(code);
   const hourFormat = store.get('hourFormat');
   if (hourFormat !== shownFormat) store.emit('hourFormat', hourFormat);
   if (store.get('defaultUnits') === 'unset') {
@@ -192,6 +195,8 @@ export async function requestLocationPermissions(): Promise<boolean> {
 }
 
 export function init(): void {
+  // Until the servers have answered, and where they don't, that of the last start counts.
+  useClockOf(store.get('country'));
   ipRequest = loadIpLocation(globalThis.K?.preparedFetchRequests?.umisteni);
   store.on('connection', async (isOnline) => {
     if (isOnline && !(await ipRequest)) ipRequest = loadIpLocation();

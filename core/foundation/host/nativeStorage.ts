@@ -1,3 +1,4 @@
+import { broadcast } from '../events/broadcast';
 import { dataSpecifications } from '../settings/dataSpecifications';
 import { getDeviceID } from './device';
 import { logError } from '../network/errors';
@@ -148,6 +149,12 @@ export function init(): void {
   store.on('_nativeSync', (key, value) => {
     queue(key, value);
     void saveBackup();
+  });
+  // What the user has not chosen follows their country, which is no change of the settings.
+  store.on('hourFormat', (hourFormat) => queue('hourFormat', hourFormat));
+  broadcast.on('metricChanged', (metric) => {
+    if (metric) return;
+    for (const key of getMirroredKeys()) if (key.startsWith('metric_')) queue(key, store.get(key));
   });
   IDB.idbEmitter.on('_nativeSync', ({ storeId, syncToNativeStorage }) => {
     if (storeId !== 'userFavs' || !syncToNativeStorage) return;
