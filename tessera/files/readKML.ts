@@ -16,14 +16,16 @@ function toLatLng(lng: string | undefined, lat: string | undefined): LatLng[] {
   return position.every(Number.isFinite) ? [new LatLng(...position)] : [];
 }
 
+/** Those who write files by hand put blanks after the commas, too, and not only between two positions. */
+const blankedCommas = /(^|\s)[^\s,]+,\s/;
+
 /** Longitude, latitude and perhaps a height, joined by commas; what is no position is left out. */
 export function readCoordinates(element: Element | undefined): LatLng[] {
-  return getText(element)
-    .split(/\s+/)
-    .flatMap((tuple) => {
-      const [lng, lat] = tuple.split(',');
-      return toLatLng(lng, lat);
-    });
+  const text = getText(element);
+  return (blankedCommas.test(text) ? text.replace(/,\s+/g, ',') : text).split(/\s+/).flatMap((tuple) => {
+    const [lng, lat] = tuple.split(',');
+    return toLatLng(lng, lat);
+  });
 }
 
 function joinLayers(layers: FacadeLayer[]): FacadeLayer | undefined {

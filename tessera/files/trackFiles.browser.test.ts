@@ -169,6 +169,19 @@ describe('KML', () => {
     expect(layer.latLngs).toHaveLength(8);
   });
 
+  test('positions may have blanks after their commas', () => {
+    const read = (coordinates: string) => {
+      const text = `<LineString><coordinates>${coordinates}</coordinates></LineString>`;
+      return (listShapes(showKML(`<Placemark>${text}</Placemark>`))[0] as Polyline | undefined)?.getLatLngs();
+    };
+    const expected = [
+      { lat: 50, lng: 14 },
+      { lat: 51, lng: -15 },
+    ];
+    for (const text of ['14, 50, 300\n-15, 51, 0', '14, 50 -15, 51', '14,50, -15,51,'])
+      expect(read(text)).toMatchObject(expected);
+  });
+
   test('a picture across the 180th meridian is not stretched around the Earth', () => {
     const box = '<north>-15</north><south>-20</south><east>-178</east><west>176</west>';
     const [picture] = listShapes(
