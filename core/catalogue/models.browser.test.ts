@@ -44,6 +44,12 @@ test('offers the regional products in the view and leaves one that was left behi
   expect(inPrague).toEqual(expect.arrayContaining(['iconD2', 'czeAladin', 'ecmwf']));
   expect(inPrague).not.toContain('hrrrConus');
   expect(store.get('product')).toBe('ecmwf');
+
+  // The model for Central Europe belongs to that for Europe, which has no data in America either.
+  store.set('product', 'iconD2');
+  store.set('preferredProduct', 'iconEu');
+  lookAt(40, -100);
+  expect(store.get('product')).toBe('icon');
 });
 
 test('a rim of the view does not count, and the view runs on beyond the date line', () => {

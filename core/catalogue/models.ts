@@ -161,7 +161,9 @@ function updateVisibleProducts(): void {
   if (!store.set('visibleProducts', visible) || visible.includes(store.get('product'))) return;
   const carriers = overlay2product[store.get('overlay')];
   const preferred = store.get('preferredProduct');
-  const next = carriers.includes(preferred) ? preferred : visible.find((ident) => carriers.includes(ident));
+  // Of a family of models the next larger one may have been left behind, too.
+  const candidates = [preferred, products[preferred].preferredProduct, ...visible];
+  const next = candidates.find((ident) => carriers.includes(ident) && visible.includes(ident));
   // A product that can't be loaded is reported by the store, and the former one stays.
   if (next) Promise.resolve(store.set('product', next)).catch(() => undefined);
 }
