@@ -1,4 +1,5 @@
 import type { LatLng } from '@tessera';
+import { wrapLongitude } from '../../foundation/utils';
 import type { Size } from '../gl/Gl';
 import { map } from '../map/mapInstance';
 
@@ -36,7 +37,9 @@ export class PatternTranslator {
     const zoom = map.getZoom();
     if (zoom === this.lastZoom && this.lastCenter) {
       const from = map.project(this.lastCenter, zoom);
-      const to = map.project(center, zoom);
+      // The map counts longitudes anew where it passes the 180th meridian; the ground lies on.
+      const eastward = wrapLongitude(center.lng - this.lastCenter.lng);
+      const to = map.project([center.lat, this.lastCenter.lng + eastward], zoom);
       const ratio = map.webGLPixelRatio;
       this.lastTranslation = {
         x: this.lastTranslation.x + ((to.x - from.x) / cellSize.x) * ratio,

@@ -88,14 +88,16 @@ test.each([false, true])(
 test('a pattern stays on the ground while the map pans and is gone while it zooms', async () => {
   await openMap();
   const cell = { x: 20, y: 20 };
-  map.setView([0, 0], 4);
   const translator = new PatternTranslator();
   translator.init();
-  translator.update(cell);
-  const before = translator.translation.x;
-  map.panBy([40 / map.webGLPixelRatio, 0], { animate: false });
-  translator.update(cell);
-  expect(translator.translation.x - before).toBeCloseTo(2, 3);
+  for (const start of [0, 179.9]) {
+    map.setView([0, start], 4.3);
+    translator.update(cell);
+    const before = translator.translation.x;
+    map.panBy([40 / map.webGLPixelRatio, 0], { animate: false });
+    translator.update(cell);
+    expect(translator.translation.x - before).toBeCloseTo(2, 3);
+  }
 
   map.fire('zoomstart');
   translator.update(cell);
