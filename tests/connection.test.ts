@@ -1,4 +1,4 @@
-import type { Page } from 'playwright';
+import type { Page, Route } from 'playwright';
 import { expect, test } from 'vitest';
 import { openApp } from './support/openApp';
 import { openCore } from './support/openCore';
@@ -89,7 +89,10 @@ test('a map that was opened or moved while the servers were away fills when they
   await close();
 });
 
-test('a map whose requests are lost when the network changes has no holes', async () => {
+test.each([
+  ['lost when the network changes', (route: Route) => route.abort('connectionreset')],
+  ['refused by a busy server', (route: Route) => route.fulfill({ status: 503 })],
+])('a map whose requests are %s has no holes', async (_, lose) => {
   const lost = new Set<string>();
   const answered = new Set<string>();
   const loseFirst = (page: Page) =>
@@ -97,7 +100,7 @@ test('a map whose requests are lost when the network changes has no holes', asyn
       const url = route.request().url();
       if (!lost.has(url)) {
         lost.add(url);
-        return route.abort('connectionreset');
+        return lose(route);
       }
       await route.fallback();
       answered.add(url);

@@ -12,13 +12,17 @@ interface Failure {
   message: string;
   /** No server has answered. */
   isUnanswered?: boolean;
+  /** The server has no time just now, or is away behind its gateway. */
+  isBusy?: boolean;
 }
 
-export type FetchResult = { valid: true; blob: Blob; isUnanswered?: undefined } | Failure;
+export type FetchResult = { valid: true; blob: Blob } | Failure;
 
 export type LoadedDataTile =
-  | { valid: true; header: DataTileHeader; grid: Uint8Array<ArrayBuffer>; isUnanswered?: undefined }
+  | { valid: true; header: DataTileHeader; grid: Uint8Array<ArrayBuffer> }
   | (Failure & { decodingError?: string });
+
+const busyStatuses = [429, 502, 503, 504];
 
 /** `referrer` is the page, for whom a worker asks. */
 export async function fetchBlob(
@@ -30,8 +34,10 @@ export async function fetchBlob(
     const response = await failWhenStalled(
       fetch(address, { signal, referrer, headers: { Accept: acceptHeader } }),
     );
-    if (response.status !== 200) {
-      return { valid: false, message: `Got status ${response.status} ${response.statusText}` };
+    const { status, statusText } = response;
+    if (status !== 200) {
+      const isBusy = busyStatuses.includes(status);
+      return { valid: false, message: `Got status ${status} ${statusText}`, isBusy };
     }
     return { valid: true, blob: await failWhenStalled(response.blob()) };
   } catch (error) {

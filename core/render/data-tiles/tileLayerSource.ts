@@ -26,25 +26,51 @@ type PlainTile = { valid: true; tex: WebGLTexture } | { valid: false; tex?: unde
 export type DataTileToken = AllocToken<DataTile & { url: string }>;
 export type PlainTileToken = AllocToken<PlainTile & { url: string }>;
 
+const firstPauseMs = 1000;
+const longestPauseMs = 30_000;
+
+/** A pause that an abort ends early. */
+function pause(milliseconds: number, signal?: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      signal?.removeEventListener('abort', end);
+      resolve();
+    };
+    const timer = setTimeout(end, milliseconds);
+    signal?.addEventListener('abort', end);
+  });
+}
+
 /**
- * While the app is offline, the answer is waited for. What no server answers though one can be reached is asked for once
- * more: the network has changed meanwhile, or is slow, and a tile that fails stays a hole in the map.
+ * A tile that fails stays a hole in the map. So the answer is waited for while the app is offline or the server busy,
+ * and what no server answers though one can be reached is asked for once more: the network has changed meanwhile, or is
+ * slow.
  */
-async function retryUnanswered<Result extends { valid: boolean; isUnanswered?: boolean }>(
-  load: () => Promise<Result>,
-  signal?: AbortSignal,
-  isLast = false,
-): Promise<Result> {
-  const result = await load();
-  if (!result.isUnanswered || signal?.aborted) return result;
-  const wasOffline = await waitForConnection(signal);
-  if (signal?.aborted || (isLast && !wasOffline)) return result;
-  return retryUnanswered(load, signal, !wasOffline);
+async function outlastTrouble<
+  Result extends { valid: true } | { valid: false; isUnanswered?: boolean; isBusy?: boolean },
+>(load: () => Promise<Result>, signal?: AbortSignal, isLast = false): Promise<Result> {
+  let pauseMs = firstPauseMs;
+  for (;;) {
+    const result = await load();
+    if (result.valid || signal?.aborted) return result;
+    if (result.isBusy) {
+      await pause(pauseMs, signal);
+      pauseMs = Math.min(2 * pauseMs, longestPauseMs);
+    } else if (result.isUnanswered) {
+      const wasOffline = await waitForConnection(signal);
+      if (isLast && !wasOffline) return result;
+      isLast = !wasOffline;
+    } else {
+      return result;
+    }
+    if (signal?.aborted) return result;
+  }
 }
 
 /** `isLast` leaves it to the caller to ask once more. */
 export const fetchImageBlob = (url: string, signal?: AbortSignal, isLast = false): Promise<FetchResult> =>
-  retryUnanswered(() => fetchBlob(authParams.addTileAuthParams(url), signal), signal, isLast);
+  outlastTrouble(() => fetchBlob(authParams.addTileAuthParams(url), signal), signal, isLast);
 
 /** The header and the bare grid of a whole data tile. */
 export async function extractTileHeader(
@@ -75,7 +101,7 @@ export class TileLayerSource extends TextureTileSource<DataTile> {
   protected async load(url: string, signal: AbortSignal): Promise<DataTile> {
     const fail = (_debugMessage: string): DataTile => ({ valid: false, _debugMessage });
     const request = () => requestDataTile(authParams.addTileAuthParams(url), signal);
-    const loaded = await retryUnanswered(request, signal);
+    const loaded = await outlastTrouble(request, signal);
     if (!loaded.valid) {
       if (loaded.decodingError !== undefined) this.reportDecoding(new Error(loaded.decodingError), url);
       return fail(loaded.message);
@@ -94,19 +120,6 @@ const fetchAttempts = 2;
 const decodesAtOnce = 4;
 /** Ten uploads a frame. */
 const uploadWeight = 1 / 10;
-
-/** A pause that an abort ends early. */
-function pause(milliseconds: number, signal: AbortSignal): Promise<void> {
-  return new Promise((resolve) => {
-    const end = () => {
-      clearTimeout(timer);
-      signal.removeEventListener('abort', end);
-      resolve();
-    };
-    const timer = setTimeout(end, milliseconds);
-    signal.addEventListener('abort', end);
-  });
-}
 
 async function fetchTwice(url: string, signal: AbortSignal): Promise<FetchResult> {
   let fetched: FetchResult = { valid: false, message: '' };
