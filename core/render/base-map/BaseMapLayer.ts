@@ -104,7 +104,10 @@ export class BaseMapLayer implements CustomLayerInterface {
           signal,
         );
         repaint();
-        return token;
+        if (token.value.valid) return token;
+        // Coarser tiles stand in only for one that is not there.
+        simpleTileSource.free(token);
+        return null;
       },
       (_coords, token) => {
         if (token) simpleTileSource.free(token);

@@ -3,6 +3,8 @@ import type { CustomRenderMethodInput } from 'maplibre-gl';
 import { expect, test, vi } from 'vitest';
 import { readPixels, showReadyMap, waitForFrame } from '../../../tessera/testMap';
 import { wait } from '../../foundation/utils';
+import { BaseMapLayer } from '../base-map/BaseMapLayer';
+import { simpleTileSource } from '../data-tiles/tileLayerSource';
 import { GlTexture } from '../gl/glUtils';
 import { setMap } from '../map/mapInstance';
 import { getCellSize, OverlayTileRenderer } from './OverlayTileRenderer';
@@ -84,6 +86,29 @@ test.each([false, true])(
     expect(await readPixels(map, [[10, 10]])).toEqual([[0, 0, 255, 255]]);
   },
 );
+
+test('where the base map lacks a tile, a coarser one shows', async () => {
+  await openMap();
+  simpleTileSource.init(map.engineMap);
+  const canvas = document.createElement('canvas');
+  const context = canvas.getContext('2d')!;
+  context.fillStyle = '#ff0000';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  const noPicture = 'data:,';
+  const tileDefs = { 3: { url: canvas.toDataURL() }, 4: { url: noPicture } };
+  const layer = new BaseMapLayer('base', { url: '', tileDefs, minZoomSource: 0, maxZoomSource: 4 });
+  const readMiddle = async () => {
+    await waitForFrame(map);
+    return readPixels(map, [[50, 50]]);
+  };
+  map.setView([0, 0], 3);
+  map.engineMap.addLayer(layer);
+  await vi.waitFor(async () => expect(await readMiddle()).toEqual([red]));
+  map.setZoom(4);
+  simpleTileSource.free(await simpleTileSource.awaitLoad(noPicture));
+  expect(await readMiddle()).toEqual([red]);
+  map.engineMap.removeLayer('base');
+});
 
 test('a pattern stays on the ground while the map pans and is gone while it zooms', async () => {
   await openMap();
