@@ -131,6 +131,14 @@ test('a right click offers the tools of its point, a near view the base maps, th
   await expectSetting(page, 'mapCoords').toMatchObject({ zoom: 7 });
   await page.locator('#embed-zoom').getByLabel('Zoom in').dblclick();
   await expectSetting(page, 'mapCoords').toMatchObject({ zoom: 9 });
+  // One press too many at the nearest view, and one back.
+  await setView(page, 8, 14);
+  await page.evaluate(() => {
+    const { broadcast } = K as unknown as Core;
+    for (const press of ['zoomIn', 'zoomIn', 'zoomIn', 'zoomOut'] as const) broadcast.emit(press);
+  });
+  await expectSetting(page, 'mapCoords').toMatchObject({ zoom: 15 });
+  await setView(page, 8, 9);
   await page.locator('#legend-mobile').getByText('kt').waitFor();
   await page.locator('#mobile-ovr-select').click();
   await page.locator('#embed-zoom').waitFor({ state: 'hidden' });

@@ -6,7 +6,7 @@ import * as rootScope from '../../foundation/page/rootScope';
 import * as singleclick from '../../foundation/events/singleclick';
 import type { LatLon } from '../../foundation/settings/StoreValues';
 import { store } from '../../foundation/settings/store';
-import { wrapLongitude } from '../../foundation/utils';
+import { clamp, wrapLongitude } from '../../foundation/utils';
 import * as baseMap from '../base-map/baseMap';
 import * as cityLabels from '../labels/cityLabels';
 import { ClearColorLayer } from '../base-map/ClearColorLayer';
@@ -99,9 +99,9 @@ export function updateMapCoords(): void {
   replaceClass(/^zoom\d+$/, `zoom${zoom}`);
 }
 
-/** Presses that follow each other quickly add up. */
+/** Presses that follow each other quickly add up, but not beyond what the map shows: there the next one back counts. */
 function zoomBy(step: number): void {
-  const goal = (zoomGoal ?? map.getZoom()) + step;
+  const goal = clamp((zoomGoal ?? map.getZoom()) + step, map.getMinZoom() + 1, map.getMaxZoom() + 1);
   map.setZoom(goal, { animate: true });
   // Without animation it is there already.
   zoomGoal = map._animatingZoom ? goal : undefined;
