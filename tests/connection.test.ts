@@ -96,8 +96,9 @@ test.each([
   const lost = new Set<string>();
   const answered = new Set<string>();
   const loseFirst = (page: Page) =>
-    page.route(/\/weather-images\/.*\.(?:jpg|png|webp)/, async (route) => {
-      const url = route.request().url();
+    page.route(/\/(?:weather-images\/.*\.(?:jpg|png|webp)|labels|citytile)/, async (route) => {
+      // Some requests are counted in their query.
+      const url = route.request().url().split('?')[0]!;
       if (!lost.has(url)) {
         lost.add(url);
         return lose(route);
@@ -105,8 +106,9 @@ test.each([
       await route.fallback();
       answered.add(url);
     });
-  const { close } = await openApp('/#?temp,50.000,14.000,5', 'phone', loseFirst);
-  await expect.poll(() => lost.size > 0 && answered.size === lost.size, { timeout: 20_000 }).toBe(true);
+  const { page, close } = await openApp('/#?temp,50.000,14.000,5', 'phone', loseFirst);
+  await page.locator('[data-label="Prague"][data-temp]').waitFor();
+  await expect.poll(() => lost.size > 0 && answered.size === lost.size, { timeout: 60_000 }).toBe(true);
   await close();
 });
 

@@ -1,3 +1,4 @@
+import { isBusyStatus } from '../../foundation/network/busyServer';
 import { failWhenStalled } from '../../foundation/network/stalling';
 import { type DataTileHeader, decodeHeader, decodeImageBytesCompact, processHeader } from './dataTileBytes';
 import { type DecodedImage, getImageData, rawDataToCanvasImageSource } from './imageFetch';
@@ -12,7 +13,6 @@ interface Failure {
   message: string;
   /** No server has answered. */
   isUnanswered?: boolean;
-  /** The server has no time just now, or is away behind its gateway. */
   isBusy?: boolean;
 }
 
@@ -21,8 +21,6 @@ export type FetchResult = { valid: true; blob: Blob } | Failure;
 export type LoadedDataTile =
   | { valid: true; header: DataTileHeader; grid: Uint8Array<ArrayBuffer> }
   | (Failure & { decodingError?: string });
-
-const busyStatuses = [429, 502, 503, 504];
 
 /** `referrer` is the page, for whom a worker asks. */
 export async function fetchBlob(
@@ -36,8 +34,7 @@ export async function fetchBlob(
     );
     const { status, statusText } = response;
     if (status !== 200) {
-      const isBusy = busyStatuses.includes(status);
-      return { valid: false, message: `Got status ${status} ${statusText}`, isBusy };
+      return { valid: false, message: `Got status ${status} ${statusText}`, isBusy: isBusyStatus(status) };
     }
     return { valid: true, blob: await failWhenStalled(response.blob()) };
   } catch (error) {

@@ -1,6 +1,7 @@
 import type { AllocToken, EngineMap, TesseraMap } from '@tessera';
 import * as authParams from '../../foundation/network/authParams';
-import { waitForConnection } from '../../foundation/network/connection';
+import { createPauses } from '../../foundation/network/busyServer';
+import { outlastTrouble } from '../../foundation/network/outlastTrouble';
 import { requestDataTile } from './dataTileThread';
 import { type DecodedImage, getImageData } from './imageFetch';
 import { fetchBlob, type FetchResult } from './loadDataTile';
@@ -25,48 +26,6 @@ type PlainTile = { valid: true; tex: WebGLTexture } | { valid: false; tex?: unde
 
 export type DataTileToken = AllocToken<DataTile & { url: string }>;
 export type PlainTileToken = AllocToken<PlainTile & { url: string }>;
-
-const firstPauseMs = 1000;
-const longestPauseMs = 30_000;
-
-/** A pause that an abort ends early. */
-function pause(milliseconds: number, signal?: AbortSignal): Promise<void> {
-  return new Promise((resolve) => {
-    const end = () => {
-      clearTimeout(timer);
-      signal?.removeEventListener('abort', end);
-      resolve();
-    };
-    const timer = setTimeout(end, milliseconds);
-    signal?.addEventListener('abort', end);
-  });
-}
-
-/**
- * A tile that fails stays a hole in the map. So the answer is waited for while the app is offline or the server busy,
- * and what no server answers though one can be reached is asked for once more: the network has changed meanwhile, or is
- * slow.
- */
-async function outlastTrouble<
-  Result extends { valid: true } | { valid: false; isUnanswered?: boolean; isBusy?: boolean },
->(load: () => Promise<Result>, signal?: AbortSignal, isLast = false): Promise<Result> {
-  let pauseMs = firstPauseMs;
-  for (;;) {
-    const result = await load();
-    if (result.valid || signal?.aborted) return result;
-    if (result.isBusy) {
-      await pause(pauseMs, signal);
-      pauseMs = Math.min(2 * pauseMs, longestPauseMs);
-    } else if (result.isUnanswered) {
-      const wasOffline = await waitForConnection(signal);
-      if (isLast && !wasOffline) return result;
-      isLast = !wasOffline;
-    } else {
-      return result;
-    }
-    if (signal?.aborted) return result;
-  }
-}
 
 /** `isLast` leaves it to the caller to ask once more. */
 export const fetchImageBlob = (url: string, signal?: AbortSignal, isLast = false): Promise<FetchResult> =>
@@ -122,11 +81,12 @@ const decodesAtOnce = 4;
 const uploadWeight = 1 / 10;
 
 async function fetchTwice(url: string, signal: AbortSignal): Promise<FetchResult> {
+  const pause = createPauses(signal);
   let fetched: FetchResult = { valid: false, message: '' };
   for (let attempt = 1; attempt <= fetchAttempts && !signal.aborted; attempt++) {
     fetched = await fetchImageBlob(url, signal, true);
     if (fetched.valid || signal.aborted) break;
-    await pause(attempt * 1000, signal);
+    await pause();
   }
   return fetched;
 }

@@ -2,8 +2,11 @@ import { GridLayer, type TesseraMap, type TileCoords, wrappedCoords } from '@tes
 import { overlays } from '../../catalogue/overlays';
 import { products } from '../../catalogue/products';
 import { broadcast } from '../../foundation/events/broadcast';
+import { isBusyStatus } from '../../foundation/network/busyServer';
+import * as errors from '../../foundation/network/errors';
 import * as fetch from '../../foundation/network/fetch';
 import * as http from '../../foundation/network/http';
+import { outlastTrouble } from '../../foundation/network/outlastTrouble';
 import * as rootScope from '../../foundation/page/rootScope';
 import type { ProductIdent } from '../../foundation/page/rootScope';
 import { servers } from '../../foundation/network/servers';
@@ -58,6 +61,22 @@ const isLabel = (row: unknown): row is CityLabelRow =>
 const overlaysWithoutTemperatures = ['capAlerts', 'radar', 'satellite', 'wetbulbtemp', 'topoMap'];
 const hourMs = 3_600_000;
 
+/** Fails only with an answer that is one. */
+async function askPatiently<Answer>(ask: () => Promise<Answer>, signal: AbortSignal): Promise<Answer> {
+  const load = async () => {
+    try {
+      return { valid: true as const, answer: await ask() };
+    } catch (error) {
+      const status = errors.getHttpErrStatus(error);
+      const isBusy = status !== undefined && isBusyStatus(status);
+      return { valid: false as const, error, isUnanswered: status === 0, isBusy };
+    }
+  };
+  const result = await outlastTrouble(load, signal);
+  if (result.valid) return result.answer;
+  throw result.error;
+}
+
 /** Names of cities, countries and waters over the map; cities carry their temperature and open their forecast. */
 export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   /** By the tile's element, in the order in which they were shown. */
@@ -73,8 +92,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   /** Grows with every change of the forecast, so that late answers are told from new ones. */
   private generation = 0;
   private arrangement = 0;
-  /** Names or temperatures could not be had while the servers were away. */
-  private hasGaps = false;
+  private readonly forecastLoads = new WeakMap<CityLabelTile, AbortController>();
 
   constructor() {
     super({
@@ -85,10 +103,12 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
       keepBuffer: rootScope.isMobileOrTablet ? 1 : 2,
       tileSize: GridLayer.getTileSizeForZoomOffset(0.5),
     });
-    this.on(
-      'tileunload',
-      (event) => void this.cityDivs.delete((event as unknown as { tile: HTMLElement }).tile),
-    );
+    this.on('tileunload', (event) => {
+      const { tile: element } = event as unknown as { tile: HTMLElement };
+      const tile = this.cityDivs.get(element);
+      if (tile) this.forecastLoads.get(tile)?.abort();
+      this.cityDivs.delete(element);
+    });
   }
 
   /** Whether temperatures add to what the map shows. */
@@ -145,7 +165,6 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
 
   /** Takes the names of the language that is chosen now. */
   updateLabels(): void {
-    this.hasGaps = false;
     this.setTilesUrl();
     this.reload();
   }
@@ -177,10 +196,10 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   override async _loadTileData({ x, y, z }: TileCoords, signal: AbortSignal): Promise<CityLabelRow[] | null> {
     try {
       const url = `${this.tilesUrl}/${z}/${x}/${y}.json`;
-      const { data } = await http.get(url, { cache: false, abortSignal: signal });
+      const ask = () => http.get(url, { cache: false, abortSignal: signal });
+      const { data } = await askPatiently(ask, signal);
       return Array.isArray(data) ? data.filter(isLabel) : null;
     } catch {
-      if (!signal.aborted) this.hasGaps = true;
       return null;
     }
   }
@@ -224,9 +243,6 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     events.addStoreListener('timestamp', () => this.showTemperatures());
     events.addStoreListener('usedLang', updateLabels);
     events.addStoreListener('englishLabels', updateLabels);
-    events.addStoreListener('connection', (isOnline) => {
-      if (isOnline && this.hasGaps) updateLabels();
-    });
     events.addStoreListener('product', updateProduct);
     events.addStoreListener('overlay', updateProduct);
     events.addStoreListener('pois', updateProduct);
@@ -249,16 +265,19 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     const { labels, urlFrag } = tile;
     if (!this.temperaturesShown || !labels.length) return;
     const { generation } = this;
+    const controller = new AbortController();
+    this.forecastLoads.get(tile)?.abort();
+    this.forecastLoads.set(tile, controller);
     try {
-      const answer = await fetch.getCitytileData(this.product, urlFrag, { shape: forecastShape });
+      const ask = () => fetch.getCitytileData(this.product, urlFrag, { shape: forecastShape });
+      const answer = await askPatiently(ask, controller.signal);
       if (generation !== this.generation) return;
       const data = answer?.data || undefined;
       tile.timestamps = data?.hours.map((hour) => data.reftime + hour * hourMs);
       for (const label of labels) label.data = data?.forecast[label.id];
       this.showTemperatures([tile]);
     } catch (error) {
-      this.hasGaps = true;
-      console.error(`Failed to load city forecast "${urlFrag}"`, error);
+      if (!controller.signal.aborted) console.error(`Failed to load city forecast "${urlFrag}"`, error);
     }
   }
 
