@@ -57,9 +57,12 @@ test('a plugin from outside is installed, opened, updated and withdrawn', async 
   await text.waitFor({ state: 'detached' });
 
   await publish({ version: '2.0.0' });
-  await ask('rqstOpen');
-  await page.locator('#button-update-yes').click();
+  // Whoever taps again before the gallery has answered is asked once.
+  for (const _ of ['first', 'second']) await ask('rqstOpen');
+  const yes = page.locator('#button-update-yes');
+  await yes.click();
   await text.waitFor();
+  await yes.waitFor({ state: 'detached' });
   const readVersion = () =>
     page.evaluate(
       async (name) =>

@@ -73,8 +73,8 @@ export class ExternalComponentPlugin extends ComponentPlugin {
   readonly version: string | undefined;
   readonly widthOfRhPane: number;
   private readonly keeper: PluginKeeper;
-  /** How many opens still ask the gallery, or the user. */
-  private checkCount = 0;
+  /** The gallery, or the user, is still asked; who opens it meanwhile waits for the same answer. */
+  private checking: Promise<boolean> | undefined;
 
   constructor(ident: PluginName, record: InstalledPlugin, keeper: PluginKeeper) {
     const layout = readLayout(record);
@@ -100,21 +100,15 @@ export class ExternalComponentPlugin extends ComponentPlugin {
   }
 
   override get isOpenOrOpening(): boolean {
-    return super.isOpenOrOpening || (this.checkCount > 0 && !this.closingRequested);
+    return super.isOpenOrOpening || (this.checking !== undefined && !this.closingRequested);
   }
 
   override async open(options: OpenOptions = {}): Promise<boolean> {
     // Errors of foreign code are not ours to collect.
     errorLogger.suspendErrorLogging();
     this.closingRequested = false;
-    this.checkCount += 1;
-    let isCurrent: boolean;
-    try {
-      isCurrent = await this.checkForNews(options);
-    } finally {
-      this.checkCount -= 1;
-    }
-    if (!isCurrent || this.closingRequested) return false;
+    this.checking ??= this.checkForNews(options).finally(() => (this.checking = undefined));
+    if (!(await this.checking) || this.closingRequested) return false;
     // The cause is in the console, for the author.
     const isShown = await super.open(options).catch(() => false);
     if (!isShown && !this.closingRequested) {
