@@ -40,6 +40,9 @@ const getMetaDescription = () => document.querySelector<HTMLMetaElement>('meta[n
 
 const noScreen: Screen = { path: '', suffix: '' };
 const getTopScreen = () => screens.at(-1) ?? noScreen;
+/** Those beside a plugin's own. */
+const getOpenScreens = (ident?: string) =>
+  screens.filter((screen) => screen.ident !== ident && plugins[screen.ident ?? '']?.isOpen);
 
 const writeUrlHash = debounce(() => {
   const { path, suffix } = getTopScreen();
@@ -90,7 +93,7 @@ export function keepLevel(level?: LevelIdent): void {
 
 /** The screen that the page's address names still has to load: a reload, or a shared link, must lead to it too. */
 export function keepPath(ident: string, path: string): void {
-  screens = [{ ident, path, suffix: '' }];
+  screens = [{ ident, path, suffix: '' }, ...getOpenScreens(ident)];
 }
 
 /** Writes the open plugin's path into the page's address. */
@@ -131,7 +134,7 @@ export function description(text: string): void {
 /** Gives path and title back to the screen beneath, or to the map; without an ident, those that the page has. */
 export function reset(ident = getTopScreen().ident): void {
   if (ident && !screens.some((screen) => screen.ident === ident)) return;
-  screens = screens.filter((screen) => screen.ident !== ident && plugins[screen.ident ?? '']?.isOpen);
+  screens = getOpenScreens(ident);
   description(pageDescription);
   resetTitle();
   updateUrlMapState();

@@ -160,11 +160,14 @@ describe('the address at the start', () => {
     store.remove('startUpOverlay');
   });
 
-  test('until its screen has loaded, the page keeps the path of its address', () => {
-    location.hash = '#/en/-Storms/hurricanes/some-storm?temp,50.1,14.4,7';
-    router.init({ plugins });
-    expect(getURL()).toMatch(/\/hurricanes\/some-storm$/);
-  });
+  test.each(['/hurricanes/some-storm', '/plugin/my-tool/1/2'])(
+    'until its screen has loaded, the page keeps the path %s of its address',
+    (path) => {
+      location.hash = `#/en/-Title${path}?temp,50.1,14.4,7`;
+      router.init({ plugins });
+      expect(getURL().endsWith(path)).toBe(true);
+    },
+  );
 
   test('what the store refuses changes nothing', () => {
     store.set('pois', 'tide');

@@ -185,14 +185,16 @@ export function init(options: RouterOptions): void {
     parsedProduct ??= getDefaultProduct(parsedOverlay) ?? null;
   }
   hideStartupWeather = parsed.hideStartupWeather;
-  if (route && 'ident' in route) {
-    hideStartupWeather = true;
-    keepPath(route.ident, address.path);
-  }
+  const isBuiltIn = route !== null && 'ident' in route;
+  if (isBuiltIn) hideStartupWeather = true;
+  // Who lacks the plugin that a link means gets the gallery.
+  if (route) keepPath(isBuiltIn ? route.ident : 'external-plugins', address.path);
 
   broadcast.once('dependenciesResolved', async () => {
     const resolved = await route;
-    if (resolved) broadcast.emit('rqstOpen', resolved.ident, resolved.params);
+    if (!resolved) return;
+    keepPath(resolved.ident, address.path);
+    broadcast.emit('rqstOpen', resolved.ident, resolved.params);
   });
   const { pickerCoords } = parsed;
   if (pickerCoords && sharedCoords) {
