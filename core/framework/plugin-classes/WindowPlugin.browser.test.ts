@@ -64,12 +64,17 @@ describe('a plugin with a component', () => {
     expect(events()).toEqual(['pluginOpened', 'pluginClosed']);
   });
 
-  test('two opens during one load show it once, with the first parameters', async () => {
-    const plugin = create();
-    await Promise.all([plugin.open({ params: { a: 1 } }), plugin.open({ params: { a: 2 } })]);
-    expect([shownParams(), instances()]).toEqual(['{"a":1}', 1]);
-    plugin.close({ disableClosingAnimation: true });
-  });
+  test.each([false, true])(
+    'two opens during one load show it once, as the last one asks (called off between: %s)',
+    async (isCalledOff) => {
+      const plugin = create();
+      const first = plugin.open({ params: { a: 1 } });
+      if (isCalledOff) plugin.close();
+      await Promise.all([first, plugin.open({ params: { a: 2 } })]);
+      expect([shownParams(), instances()]).toEqual(['{"a":2}', 1]);
+      plugin.close({ disableClosingAnimation: true });
+    },
+  );
 
   test('closed during the load it stays closed, unless it is asked for again', async () => {
     const plugin = create({ path: '/loading' });

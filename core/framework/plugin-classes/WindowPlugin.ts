@@ -82,6 +82,8 @@ export class WindowPlugin extends Plugin {
   /** Closed before it was on the screen: an open that is under way ends there. */
   closingRequested = false;
   private opening: Promise<boolean> | undefined;
+  /** Whoever taps one marker and then another, while the screen loads, wants the second. */
+  private showLatest = () => false;
   private openedTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor({ noHeader, ...options }: WindowPluginOptions) {
@@ -109,11 +111,10 @@ export class WindowPlugin extends Plugin {
       this.onopen(openParams, qs);
       return Promise.resolve(true);
     }
-    const show = () => this.show(openParams, disableOpeningAnimation, qs);
-    if (this.isLoaded) return Promise.resolve(show());
-    // An open that is under way shows the plugin with its own parameters.
+    this.showLatest = () => this.show(openParams, disableOpeningAnimation, qs);
+    if (this.isLoaded) return Promise.resolve(this.showLatest());
     this.opening ??= this.load()
-      .then(show)
+      .then(() => this.showLatest())
       .finally(() => (this.opening = undefined));
     return this.opening;
   }
