@@ -95,18 +95,21 @@ test('columns of charts that end early leave gaps', () => {
 
 test('clouds begin where they cover half of the sky', () => {
   const levels = ['950h', '900h', '850h'];
+  // Clear below, hardly any clouds, fog on the ground, and a cloud that thins out upwards.
   const columns = {
-    ts: [1, 2],
-    hour: [1, 2],
-    'cloud-950h': [0, 0],
-    'cloud-900h': [100, 20],
-    'cloud-850h': [100, 40],
-    'gh-950h': [500, 500],
-    'gh-850h': [1500, 1500],
+    ts: [1, 2, 3, 4],
+    hour: [1, 2, 3, 4],
+    'cloud-950h': [0, 0, 100, 100],
+    'cloud-900h': [100, 20, 0, 80],
+    'cloud-850h': [100, 40, 0, 0],
+    'gh-950h': [500, 500, 500, 500],
+    'gh-850h': [1500, 1500, 1500, 1500],
   } as ForecastColumns;
   fillMissingGeopotential(columns, levels, 200);
-  expect(columns['gh-900h']).toEqual([986, 986]);
-  expect(computeCloudBase(columns, levels, 200)).toEqual([543, null]);
+  expect(columns['gh-900h']).toEqual([986, 986, 986, 986]);
+  expect(computeCloudBase(columns, levels, 200)).toEqual([543, null, 150, 150]);
+  // On a mountain above the lowest level, what lies below the ground is no cloud.
+  expect(computeCloudBase(columns, levels, 700)).toEqual([43, null, null, 0]);
 });
 
 test('charts stretch the lowest air', () => {

@@ -38,13 +38,14 @@ export function computeCloudBase(
   const levels = sortedPressureLevels(availableLevels);
   const read = (kind: 'cloud' | 'gh', level: string, i: number) => columns[`${kind}-${level}`]?.[i] ?? null;
   return columns.ts.map((_, i) => {
-    for (let position = 1; position < levels.length; position++) {
-      const [below, level] = [levels[position - 1]!, levels[position]!];
+    for (const [position, level] of levels.entries()) {
       const [cover, height] = [read('cloud', level, i), read('gh', level, i)];
-      if (cover === null || cover < ceilingCover || height === null) continue;
+      if (cover === null || cover < ceilingCover || height === null || height <= elevation) continue;
+      const below = levels[position - 1] ?? 'surface';
       const coverBelow = read('cloud', below, i) ?? 0;
       const heightBelow = read('gh', below, i) ?? elevation;
-      const share = coverBelow === cover ? 1 : (ceilingCover - coverBelow) / (cover - coverBelow);
+      // Clouds that reach down to the level below begin there.
+      const share = coverBelow < ceilingCover ? (ceilingCover - coverBelow) / (cover - coverBelow) : 0;
       return Math.max(0, Math.round(heightBelow + (height - heightBelow) * share - elevation));
     }
     return null;
