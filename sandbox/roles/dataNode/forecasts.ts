@@ -38,6 +38,7 @@ export const forecasts: Role = ({ now }) => {
       refTs: readRefTs(request),
       days: readNumber(request, 'days', 5, 16),
       stepHours: readNumber(request, 'step', 3, 3) === 1 ? 1 : 3,
+      isEven: request.query.get('interpolate') === 'true',
       include: include ?? (request.query.get('include') ?? 'header,celestial,summary').split(','),
     });
     return forecast ? { body: forecast, maxAgeSeconds: 60 } : outside;

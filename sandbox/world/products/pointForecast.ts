@@ -15,7 +15,7 @@ import {
 } from './forecastColumns';
 import { readGround } from '../ground';
 import type { LevelIdent } from '../levels';
-import { createMinifest, getProductModel, isInArea, type Model } from '../models';
+import { createMinifest, getProductModel, isInArea, type Model, type RunSteps } from '../models';
 import { addLowestLevel, findModelElevation } from './soundings';
 import { findSunTimes } from '../sun';
 import { hourMs } from '../atmosphere/systems';
@@ -35,12 +35,14 @@ export interface ForecastRequest {
   days: number;
   /** Hours between two columns, 1 or 3; models with coarser steps keep theirs. */
   stepHours: number;
+  /** Keeps these steps to the end, so that the columns of several models match. */
+  isEven?: boolean;
   /** The optional blocks that are asked for. */
   include: string[];
 }
 
 /** Instants of the columns: hours from an older run up to the reference time, then the steps of this run. */
-function listTimes({ steps }: Model, refTs: number, from: number, to: number, stepHours: number): number[] {
+function listTimes(steps: RunSteps, refTs: number, from: number, to: number, stepHours: number): number[] {
   const times = new Set<number>();
   const add = (ts: number) => {
     if (ts >= from && ts < to && (ts / hourMs) % stepHours === 0) times.add(ts);
@@ -108,7 +110,7 @@ export function buildCelestial(lat: number, lon: number, zone: string, now: numb
 
 /** The forecast for a place, or nothing outside the model's area. */
 export function buildPointForecast(request: ForecastRequest) {
-  const { product, lat, lon, now, days, stepHours, include } = request;
+  const { product, lat, lon, now, days, stepHours, isEven, include } = request;
   const model = getProductModel(product);
   if (!model || !isInArea(model, lat, lon)) return undefined;
   const newest = createMinifest(model, now);
@@ -118,14 +120,15 @@ export function buildPointForecast(request: ForecastRequest) {
   const end = start + days * dayMs;
 
   const own: Run = { model, refTs };
-  const times = listTimes(model, refTs, start, end, stepHours);
+  const listSteps = ({ steps }: Model): RunSteps => (isEven ? [[1, 0, steps.at(-1)![2]]] : steps);
+  const times = listTimes(listSteps(model), refTs, start, end, stepHours);
   const runs = times.map(() => own);
   // Short runs go on with the global model.
   const followUp = model.area && model.kind === 'weather' ? getProductModel('ecmwf')! : undefined;
   const mergedModelStartIndex = times.length;
   if (followUp) {
     const run: Run = { model: followUp, refTs: Date.parse(createMinifest(followUp, now).ref) };
-    const rest = listTimes(followUp, run.refTs, (times.at(-1) ?? start - 1) + 1, end, stepHours);
+    const rest = listTimes(listSteps(followUp), run.refTs, (times.at(-1) ?? start - 1) + 1, end, stepHours);
     times.push(...rest);
     runs.push(...rest.map(() => run));
   }
