@@ -367,6 +367,19 @@ test('all models that reach the place are compared, by their winds and table by 
   await unpin.press('Enter');
   await expect.poll(() => models.last().textContent()).toContain(last);
   await comparison.locator('section:last-of-type button[aria-pressed]:focus').waitFor();
+
+  await comparison.getByRole('checkbox', { name: '1h forecast' }).tap();
+  const readHours = () =>
+    comparison
+      .locator('.tr--hour')
+      .evaluateAll((rows) =>
+        rows.map((row) => [...row.children].map(({ textContent }) => textContent).join(' ')),
+      );
+  await expect.poll(async () => (await readHours())[0]).toMatch(/^0 1 /);
+  // The same hour stands in the same column of every model, also where their own steps get coarser.
+  const hours = await readHours();
+  const longest = hours.reduce((a, b) => (b.length > a.length ? b : a));
+  expect(hours.filter((own) => !longest.startsWith(own))).toEqual([]);
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'multimodel'));
   await expect.poll(() => comparison.count()).toBe(0);
   await expect.poll(() => readHash(phone)).toContain('/50.085/14.445');
