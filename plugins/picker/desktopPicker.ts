@@ -41,10 +41,16 @@ function isAtEdge({ source, x, y }: OpenParams): boolean {
   return x < edges.left || x > width - edges.right || y < edges.top || y > height - edges.bottom;
 }
 
+/** The width of the map at a height, up to the controls in its lower corner. */
+function getFreeWidth(y: number): number {
+  const controls = utils.$('#plugin-rhbottom')?.getBoundingClientRect();
+  return controls?.width && y > controls.top ? controls.left : map.map.getSize().x;
+}
+
 /** Moves the map so far that all of the flag can be read. */
 function makeRoom({ x = 0, y = flagSize.height }: OpenParams): void {
   const offset = [
-    Math.max(0, x + flagSize.width - map.map.getSize().x),
+    Math.max(0, x + flagSize.width - getFreeWidth(y)),
     Math.min(0, y - flagSize.height),
   ] as const;
   if (offset[0] || offset[1]) map.map.panBy([...offset]);
@@ -69,13 +75,25 @@ function followMap(marker: Marker): void {
   if (turns) marker.setLatLng([lat, lng + 360 * turns]);
 }
 
-/** The logo gives way to the flag, whose buttons would lie under it. */
-function clearLogo(): void {
-  const [flag, logo] = ['.picker-flag', '#home-logo'].map((part) => utils.$(part)?.getBoundingClientRect());
-  if (!flag || !logo) return;
-  const isUnderLogo =
-    flag.left < logo.right && flag.right > logo.left && flag.top < logo.bottom && flag.bottom > logo.top;
-  document.body.classList.toggle('picker-at-logo', isUnderLogo);
+export const atNamesClass = 'picker-at-names';
+
+/** What gives way to the flag, whose buttons would lie under it: the logo and the names of the map's layers. */
+const obstacles = { 'picker-at-logo': '#home-logo', [atNamesClass]: '#plugin-rhpane-top' };
+
+function clearObstacles(): void {
+  const flag = utils.$('.picker-flag')?.getBoundingClientRect();
+  for (const [pageClass, selector] of Object.entries(obstacles)) {
+    const other = utils.$(selector)?.getBoundingClientRect();
+    const isCovered =
+      flag &&
+      other &&
+      flag.left < other.right &&
+      // It grows with what it tells.
+      flag.left + flagSize.width > other.left &&
+      flag.top < other.bottom &&
+      flag.bottom > other.top;
+    document.body.classList.toggle(pageClass, Boolean(isCovered));
+  }
 }
 
 function createFlag({ lat, lon }: LatLon): ShownFlag {
@@ -96,12 +114,12 @@ function createFlag({ lat, lon }: LatLon): ShownFlag {
   marker.on('dragend', () => {
     setDragging(false);
     reading.endDrag();
-    clearLogo();
+    clearObstacles();
     emitter.emit('pickerMoved', getParams()!);
   });
   const events = new EventManager();
   events.addEngineListener(map.map, 'drag', () => followMap(marker));
-  events.addEngineListener(map.map, 'moveend', clearLogo);
+  events.addEngineListener(map.map, 'moveend', clearObstacles);
 
   const remove = () => {
     events.removeListeners();
@@ -109,7 +127,7 @@ function createFlag({ lat, lon }: LatLon): ShownFlag {
     void unmount(component);
     marker.remove();
     setDragging(false);
-    document.body.classList.remove('picker-at-logo');
+    document.body.classList.remove(...Object.keys(obstacles));
   };
   return { marker, reading, remove };
 }
@@ -128,7 +146,7 @@ export function onopen(params?: OpenParams): void {
   } else {
     shown = createFlag(params);
   }
-  clearLogo();
+  clearObstacles();
   if (params.source === 'singleclick') makeRoom(params);
   if (!params.noEmit) emitter.emit(isNew ? 'pickerOpened' : 'pickerMoved', getParams()!);
 }

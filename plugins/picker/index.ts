@@ -1,2 +1,6 @@
+import { foldLayerNamesWhile } from '../shared/panes/make-room/index';
+import { atNamesClass } from './desktopPicker';
+import page from './page.css?inline';
+
 export { getParams, ondestroy, onopen } from './desktopPicker';
-export { default as __css } from './page.css?inline';
+export const __css = page + foldLayerNamesWhile(atNamesClass);

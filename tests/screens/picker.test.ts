@@ -293,4 +293,9 @@ test('a click on a desktop plants a flag that can be dragged', { timeout: 180_00
   await expect.poll(locate).toBeNull();
   const events = await page.evaluate(() => told);
   expect(events).toEqual(['pickerOpened', 'pickerMoved', 'pickerMoved', 'pickerClosed']);
+
+  // Beside the names of the map's layers all of the flag is in reach, too.
+  await page.mouse.click(1200, 300);
+  await flag.locator('.forecast').click({ timeout: 20_000 });
+  await page.locator('#plugin-detail').waitFor();
 });

@@ -3,7 +3,8 @@ import besidePane from './besidePane.css?inline';
 import behindSheet from './behindSheet.css?inline';
 import layerNames from './layerNames.css?inline';
 
-const whileOpen = (css: string, ident: PluginName) => css.replaceAll('.on-plugin', `.on${ident}`);
+const whileClass = (css: string, pageClass: string) => css.replaceAll('.on-plugin', `.${pageClass}`);
+const whileOpen = (css: string, ident: PluginName) => whileClass(css, `on${ident}`);
 
 /**
  * The map's controls go once a screen lies over them: their many layers would cost each of its frames.
@@ -25,3 +26,6 @@ export const moveMapBesidePane = (ident: PluginName): string => whileOpen(beside
 
 /** On desktops the names beside the map's layers go, for a plugin whose labels or boxes reach there. */
 export const foldLayerNames = (ident: PluginName): string => whileOpen(layerNames, ident);
+
+/** The same for as long as the page has a class. */
+export const foldLayerNamesWhile = (pageClass: string): string => whileClass(layerNames, pageClass);
