@@ -1,4 +1,4 @@
-import { format, store } from '@kovraCore';
+import { format, store, trans, utils } from '@kovraCore';
 
 export function utcDateAndTime(ts: number, withYear = false): string {
   const year = withYear ? 'numeric' : undefined;
@@ -17,8 +17,10 @@ export function describeStation({ name, stationId }: { name?: string; stationId?
 }
 
 export function formatFlightTime(ms: number): string {
-  const seconds = Math.round(ms / 1000);
-  const minutes = Math.floor(seconds / 60);
-  if (!minutes) return `${seconds}s`;
-  return `${minutes < 60 ? '' : `${Math.floor(minutes / 60)}h `}${minutes % 60}m ${seconds % 60}s`;
+  const { t } = trans;
+  const total = Math.round(ms / 1000);
+  const [hours, minutes, seconds] = [Math.floor(total / 3600), Math.floor(total / 60) % 60, total % 60];
+  const rest = utils.template(t.DURATION_SECONDS, { seconds });
+  if (total < 60) return rest;
+  return `${utils.template(hours ? t.DURATION_H_M : t.DURATION_MIN, { hours, minutes })} ${rest}`;
 }

@@ -144,11 +144,12 @@ export function countdown(ts: number, { showSeconds = false }: { showSeconds?: b
   const minutes = Math.floor((distance % tsHour) / tsMinute);
   const seconds = Math.floor((distance % tsMinute) / tsSecond);
   const parts: string[] = [];
-  if (days) parts.push(`${days} days`);
-  if (days || hours) parts.push(`${hours}h`);
-  if (days || hours || minutes) parts.push(`${minutes}m`);
-  if (showSeconds && (parts.length || seconds)) parts.push(`${seconds}s`);
-  return parts.join(' ') || (showSeconds ? '1s' : '1m');
+  if (days) parts.push(template(t.DURATION_DAYS, { days }));
+  if (days || hours) parts.push(template(t.DURATION_H_M, { hours, minutes }));
+  else if (minutes) parts.push(template(t.DURATION_MIN, { minutes }));
+  if (showSeconds && (parts.length || seconds)) parts.push(template(t.DURATION_SECONDS, { seconds }));
+  if (parts.length) return parts.join(' ');
+  return template(showSeconds ? t.DURATION_SECONDS : t.DURATION_MIN, { seconds: 1, minutes: 1 });
 }
 
 export function formatElapsedMs(ms: number): string {

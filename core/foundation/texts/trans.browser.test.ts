@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, test } from 'vitest';
 import { store } from '../settings/store';
+import { countdown } from './format';
 import * as trans from './trans';
 
 const { t } = trans;
@@ -41,6 +42,11 @@ describe('trans', () => {
         trans.loadLangFile('langs'),
       ]);
       expect(t.FAVS_RENAME).toBe('Umbenennen');
+    });
+
+    test('tells a countdown in German', () => {
+      const ts = Date.now() + (6 * 3600 + 19 * 60 + 26) * 1000 + 500;
+      expect(countdown(ts, { showSeconds: true })).toBe('6 Std. 19 Min. 26 Sek.');
     });
 
     test('leaves a noun its capital', () => {

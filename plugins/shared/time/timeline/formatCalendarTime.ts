@@ -23,7 +23,9 @@ export function formatDuration(durationMs: number): string {
   const days = Math.floor(durationMs / utils.tsDay);
   const hours = Math.floor(durationMs / utils.tsHour) % 24;
   const minutes = days === 0 && hours < 5 ? Math.floor(durationMs / utils.tsMinute) % 60 : 0;
-  return `${days > 0 ? `${days}d ` : ''}${hours}h${minutes > 0 ? ` ${minutes}m` : ''}`;
+  const { t } = trans;
+  const text = days > 0 ? t.DURATION_D_H : minutes > 0 ? t.DURATION_H_M : t.DURATION_HOURS;
+  return utils.template(text, { days, hours, minutes });
 }
 
 export const isToday = (ts: number): boolean => new Date(ts).toDateString() === new Date().toDateString();
