@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Skjul denne model',
   MULTIMODEL_UNPIN: 'Frigør fra toppen',
   MULTIMODEL_PIN: 'Fastgør øverst',
+  MULTIMODEL_CLOUDS_RAIN: 'Skyer, regn',
   MULTIMODEL_5_DAYS: '5 dage',
   MULTIMODEL_15_DAYS: '15 dage',
 };

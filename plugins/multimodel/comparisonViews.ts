@@ -1,11 +1,11 @@
-import { models, type LatLon, type PointProductIdent, products } from '@kovraCore';
+import { models, type LatLon, type PointProductIdent, products, type TextKey } from '@kovraCore';
 import type { DetailDisplay, ForecastDataType } from '../shared/forecast/create-weather-rendering-data/index';
 import { glyphs } from '../shared/ui/glyph/index';
 
 export type ComparisonViewKey = 'table' | 'cloudsRain' | 'waves';
 
 export interface ComparisonView {
-  label: string;
+  label: TextKey;
   icon: string;
   rows: string[];
   /** Parts of the forecast to ask for. */
@@ -19,7 +19,7 @@ const parts = ['header', 'summary', 'celestial'];
 /** What the models can be compared by, in the order of the switch. */
 export const comparisonViews: Readonly<Record<ComparisonViewKey, ComparisonView>> = {
   table: {
-    label: 'Basic',
+    label: 'ND_DISPLAY_BASIC',
     icon: glyphs.forecast,
     rows: ['hour', 'iconSmall', 'temp', 'rain', 'windAndDirection'],
     parts,
@@ -27,7 +27,7 @@ export const comparisonViews: Readonly<Record<ComparisonViewKey, ComparisonView>
     display: 'table',
   },
   cloudsRain: {
-    label: 'Clouds, Rain',
+    label: 'MULTIMODEL_CLOUDS_RAIN',
     icon: glyphs.rain,
     rows: ['hour', 'rainClouds', 'cbase'],
     parts: [...parts, 'meteogram'],
@@ -35,7 +35,7 @@ export const comparisonViews: Readonly<Record<ComparisonViewKey, ComparisonView>
     display: 'meteogram',
   },
   waves: {
-    label: 'Waves',
+    label: 'WAVES',
     icon: glyphs.surf,
     rows: ['hour', 'waves', 'swell1', 'swell1Period', 'wavesPower'],
     parts,
