@@ -15,14 +15,33 @@ export function nameProblem(problemType = ''): string {
   return key ? trans.t[key] : problemType.split('_').map(utils.capitalize).join(' ');
 }
 
-export function describeElevation(elevation: AvalancheProblem['elevation']): string {
-  const [lower, upper] = [elevation?.lowerBound, elevation?.upperBound].map((bound = '') =>
-    /^\d+$/.test(bound) ? `${format.thousands(bound)}m` : bound,
-  );
+/** The one border that bulletins give by its name. */
+const treeline = 'treeline';
+
+/** A border in metres, or in the user's words. */
+export function nameBorder(border: number | string): string {
+  if (border === treeline) return trans.t.AVAL_TREELINE;
+  return /^\d+$/.test(`${border}`) ? `${format.thousands(border)}m` : `${border}`;
+}
+
+/** The name of the treeline bends with what is said of it. */
+export function describeSide(side: 'above' | 'below', border: number | string): string {
   const { t } = trans;
-  if (lower && upper) return utils.template(t.AVAL_BETWEEN, { lower, upper });
-  const height = lower || upper;
-  return height ? utils.template(lower ? t.AVAL_ABOVE : t.AVAL_BELOW, { height }) : '';
+  const isAbove = side === 'above';
+  if (border === treeline) return isAbove ? t.AVAL_ABOVE_TREELINE : t.AVAL_BELOW_TREELINE;
+  return utils.template(isAbove ? t.AVAL_ABOVE : t.AVAL_BELOW, { height: nameBorder(border) });
+}
+
+export function describeElevation({
+  lowerBound = '',
+  upperBound = '',
+}: AvalancheProblem['elevation'] = {}): string {
+  if (lowerBound && upperBound) {
+    const values = { lower: nameBorder(lowerBound), upper: nameBorder(upperBound) };
+    return utils.template(trans.t.AVAL_BETWEEN, values);
+  }
+  if (lowerBound) return describeSide('above', lowerBound);
+  return upperBound && describeSide('below', upperBound);
 }
 
 /** Where the day has two halves, a problem of the whole day stands in both. */
