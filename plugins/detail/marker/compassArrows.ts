@@ -1,4 +1,4 @@
-import { metrics, products, utils } from '@kovraCore';
+import { metrics, products, store, trans, utils } from '@kovraCore';
 import { additionalColors } from '../../shared/map/additional-colors/index';
 import {
   readNumber,
@@ -23,10 +23,10 @@ const [shortestPx, longestPx] = [20, 80];
 const wavesArrowPx = 63;
 
 const waveArrows = [
-  { ident: 'wind', label: 'WIND', color: '#83f4ff' },
-  { ident: 'swell2', label: 'SWELL 2', color: '#00ec39' },
-  { ident: 'swell1', label: 'SWELL', color: '#ffc165' },
-];
+  { ident: 'wind', name: 'WIND', color: '#83f4ff' },
+  { ident: 'swell2', name: 'SWELL2', color: '#00ec39' },
+  { ident: 'swell1', name: 'SWELL', color: '#ffc165' },
+] as const;
 
 /** Wind and swells of the column that has begun last. */
 export function createWavesArrows(data: ForecastColumns, time: number): CompassArrow[] {
@@ -35,7 +35,7 @@ export function createWavesArrows(data: ForecastColumns, time: number): CompassA
     0,
   );
   const read = (name: string) => readNumber(data[name], column);
-  return waveArrows.flatMap(({ ident, label, color }) => {
+  return waveArrows.flatMap(({ ident, name, color }) => {
     const value = read(ident);
     const from = read(`${ident}Dir`);
     if (value === null || from === null) return [];
@@ -43,6 +43,7 @@ export function createWavesArrows(data: ForecastColumns, time: number): CompassA
       ident === 'wind'
         ? metrics.wind.convertValue(value)
         : `${metrics.waves.convertValue(value)}, ${Math.round(read(`${ident}Period`) ?? 0)}s`;
+    const label = trans.t[name].toLocaleUpperCase(store.get('usedLang'));
     return { ident, label, from, text, lengthPx: wavesArrowPx, colors: [color, color] as [string, string] };
   });
 }
