@@ -1,6 +1,6 @@
 import { store } from '../foundation/settings/store';
 import { t, type TextKey } from '../foundation/texts/trans';
-import { wave2obj, wind2obj, windDir2html } from '../foundation/utils';
+import { template, wave2obj, wind2obj, windDir2html } from '../foundation/utils';
 import { colors } from './colors';
 import { metrics } from './metrics';
 import {
@@ -76,7 +76,7 @@ export class RainPtypeOverlay extends Overlay {
     const typeName = metrics.ptype.convertValue(type!) || t.RAIN;
     return (
       createValueHTML(convertWithUnitSpan(isSnow ? metrics.snow : metrics.rain, amount)) +
-      createSubtextHTML(`${typeName} (3h)`)
+      createSubtextHTML(`${typeName} (${template(t.DURATION_HOURS, { hours: 3 })})`)
     );
   }
 }
@@ -91,7 +91,9 @@ export class CloudsOverlay extends Overlay {
       : `${Math.floor(cover!)} %`;
     const rain =
       precipitation! > 0.3
-        ? createSubtextHTML(`${t.D_PRECI}: ${metrics.rain.convertValue(precipitation, ' ')} (3h)`)
+        ? createSubtextHTML(
+            `${t.D_PRECI}: ${metrics.rain.convertValue(precipitation, ' ')} (${template(t.DURATION_HOURS, { hours: 3 })})`,
+          )
         : '';
     return `<big>${text}</big>${rain}`;
   }

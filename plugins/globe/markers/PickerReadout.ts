@@ -53,7 +53,9 @@ function describe(overlay: Overlay, values: PickerValues): Partial<Readout> {
       const amount = (code === 5 || code === 6 ? metrics.snow : metrics.rain).convertValue(value, space);
       return {
         text: amount,
-        ...(code > 0 && { title: `${metrics.ptype.convertValue(code) || t.RAIN} (3h)` }),
+        ...(code > 0 && {
+          title: `${metrics.ptype.convertValue(code) || t.RAIN} (${utils.template(t.DURATION_HOURS, { hours: 3 })})`,
+        }),
       };
     }
     case 'clouds':
