@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'إخفاء هذا النموذج',
   MULTIMODEL_UNPIN: 'إلغاء التثبيت من الأعلى',
   MULTIMODEL_PIN: 'تثبيت في الأعلى',
+  METEOGRAM_CONVECTIVE: 'مطر حملي (يصعب توقعه)',
   MULTIMODEL_CLOUDS_RAIN: 'السحب، المطر',
   MULTIMODEL_5_DAYS: '5 أيام',
   MULTIMODEL_15_DAYS: '15 يومًا',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Скрий този модел',
   MULTIMODEL_UNPIN: 'Откачи',
   MULTIMODEL_PIN: 'Закачи най-горе',
+  METEOGRAM_CONVECTIVE: 'Конвективен валеж (труден за прогнозиране)',
   MULTIMODEL_CLOUDS_RAIN: 'Облаци, дъжд',
   MULTIMODEL_5_DAYS: '5 дни',
   MULTIMODEL_15_DAYS: '15 дни',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'এই মডেল লুকান',
   MULTIMODEL_UNPIN: 'ওপর থেকে আনপিন করুন',
   MULTIMODEL_PIN: 'ওপরে পিন করুন',
+  METEOGRAM_CONVECTIVE: 'পরিচলন বৃষ্টি (পূর্বাভাস দেওয়া কঠিন)',
   MULTIMODEL_CLOUDS_RAIN: 'মেঘ, বৃষ্টি',
   MULTIMODEL_5_DAYS: '5 দিন',
   MULTIMODEL_15_DAYS: '15 দিন',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Amaga aquest model',
   MULTIMODEL_UNPIN: 'Deixa de fixar a dalt',
   MULTIMODEL_PIN: 'Fixa a dalt',
+  METEOGRAM_CONVECTIVE: 'Pluja convectiva (difícil de preveure)',
   MULTIMODEL_CLOUDS_RAIN: 'Núvols, pluja',
   MULTIMODEL_5_DAYS: '5 dies',
   MULTIMODEL_15_DAYS: '15 dies',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Skrýt tento model',
   MULTIMODEL_UNPIN: 'Odepnout',
   MULTIMODEL_PIN: 'Připnout nahoru',
+  METEOGRAM_CONVECTIVE: 'Konvektivní srážky (obtížně předpověditelné)',
   MULTIMODEL_CLOUDS_RAIN: 'Oblačnost, déšť',
   MULTIMODEL_5_DAYS: '5 dní',
   MULTIMODEL_15_DAYS: '15 dní',

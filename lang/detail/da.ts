@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Skjul denne model',
   MULTIMODEL_UNPIN: 'Frigør fra toppen',
   MULTIMODEL_PIN: 'Fastgør øverst',
+  METEOGRAM_CONVECTIVE: 'Regnbyger (svære at forudsige)',
   MULTIMODEL_CLOUDS_RAIN: 'Skyer, regn',
   MULTIMODEL_5_DAYS: '5 dage',
   MULTIMODEL_15_DAYS: '15 dage',

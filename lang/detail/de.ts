@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Dieses Modell ausblenden',
   MULTIMODEL_UNPIN: 'Nicht mehr anheften',
   MULTIMODEL_PIN: 'Oben anheften',
+  METEOGRAM_CONVECTIVE: 'Konvektiver Regen (schwer vorherzusagen)',
   MULTIMODEL_CLOUDS_RAIN: 'Wolken, Regen',
   MULTIMODEL_5_DAYS: '5 Tage',
   MULTIMODEL_15_DAYS: '15 Tage',

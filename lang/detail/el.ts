@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Απόκρυψη μοντέλου',
   MULTIMODEL_UNPIN: 'Ξεκαρφίτσωμα από την κορυφή',
   MULTIMODEL_PIN: 'Καρφίτσωμα στην κορυφή',
+  METEOGRAM_CONVECTIVE: 'Όμβροι (δύσκολα προβλέψιμοι)',
   MULTIMODEL_CLOUDS_RAIN: 'Νέφη, βροχή',
   MULTIMODEL_5_DAYS: '5 ημέρες',
   MULTIMODEL_15_DAYS: '15 ημέρες',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Hide this model',
   MULTIMODEL_UNPIN: 'Unpin from top',
   MULTIMODEL_PIN: 'Pin to top',
+  METEOGRAM_CONVECTIVE: 'Convective rain (difficult to forecast)',
   MULTIMODEL_CLOUDS_RAIN: 'Clouds, Rain',
   MULTIMODEL_5_DAYS: '5 days',
   MULTIMODEL_15_DAYS: '15 days',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Ocultar este modelo',
   MULTIMODEL_UNPIN: 'Dejar de fijar',
   MULTIMODEL_PIN: 'Fijar arriba',
+  METEOGRAM_CONVECTIVE: 'Lluvia convectiva (difícil de predecir)',
   MULTIMODEL_CLOUDS_RAIN: 'Nubes, lluvia',
   MULTIMODEL_5_DAYS: '5 días',
   MULTIMODEL_15_DAYS: '15 días',

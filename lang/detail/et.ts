@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Peida see mudel',
   MULTIMODEL_UNPIN: 'Eemalda ülalt',
   MULTIMODEL_PIN: 'Kinnita üles',
+  METEOGRAM_CONVECTIVE: 'Hoogvihm (raske ennustada)',
   MULTIMODEL_CLOUDS_RAIN: 'Pilved, vihm',
   MULTIMODEL_5_DAYS: '5 päeva',
   MULTIMODEL_15_DAYS: '15 päeva',

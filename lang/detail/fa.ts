@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'پنهان کردن این مدل',
   MULTIMODEL_UNPIN: 'برداشتن سنجاق',
   MULTIMODEL_PIN: 'سنجاق در بالا',
+  METEOGRAM_CONVECTIVE: 'باران همرفتی (پیش‌بینی آن دشوار است)',
   MULTIMODEL_CLOUDS_RAIN: 'ابر، باران',
   MULTIMODEL_5_DAYS: '5 روز',
   MULTIMODEL_15_DAYS: '15 روز',

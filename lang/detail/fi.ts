@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Piilota tämä malli',
   MULTIMODEL_UNPIN: 'Irrota ylhäältä',
   MULTIMODEL_PIN: 'Kiinnitä ylös',
+  METEOGRAM_CONVECTIVE: 'Kuurosade (vaikea ennustaa)',
   MULTIMODEL_CLOUDS_RAIN: 'Pilvet, sade',
   MULTIMODEL_5_DAYS: '5 päivää',
   MULTIMODEL_15_DAYS: '15 päivää',

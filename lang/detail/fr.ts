@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Masquer ce modèle',
   MULTIMODEL_UNPIN: 'Désépingler',
   MULTIMODEL_PIN: 'Épingler en haut',
+  METEOGRAM_CONVECTIVE: 'Pluie convective (difficile à prévoir)',
   MULTIMODEL_CLOUDS_RAIN: 'Nuages, pluie',
   MULTIMODEL_5_DAYS: '5 jours',
   MULTIMODEL_15_DAYS: '15 jours',

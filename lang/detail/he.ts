@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'הסתר את המודל',
   MULTIMODEL_UNPIN: 'בטל הצמדה למעלה',
   MULTIMODEL_PIN: 'הצמד למעלה',
+  METEOGRAM_CONVECTIVE: 'גשם קונבקטיבי (קשה לחיזוי)',
   MULTIMODEL_CLOUDS_RAIN: 'עננים, גשם',
   MULTIMODEL_5_DAYS: '5 ימים',
   MULTIMODEL_15_DAYS: '15 ימים',

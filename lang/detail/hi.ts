@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'यह मॉडल छिपाएँ',
   MULTIMODEL_UNPIN: 'ऊपर से अनपिन करें',
   MULTIMODEL_PIN: 'सबसे ऊपर पिन करें',
+  METEOGRAM_CONVECTIVE: 'संवहनी बारिश (पूर्वानुमान कठिन)',
   MULTIMODEL_CLOUDS_RAIN: 'बादल, बारिश',
   MULTIMODEL_5_DAYS: '5 दिन',
   MULTIMODEL_15_DAYS: '15 दिन',

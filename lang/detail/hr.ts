@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Sakrij ovaj model',
   MULTIMODEL_UNPIN: 'Otkvači s vrha',
   MULTIMODEL_PIN: 'Prikvači na vrh',
+  METEOGRAM_CONVECTIVE: 'Konvektivna kiša (teško predvidiva)',
   MULTIMODEL_CLOUDS_RAIN: 'Oblaci, kiša',
   MULTIMODEL_5_DAYS: '5 dana',
   MULTIMODEL_15_DAYS: '15 dana',

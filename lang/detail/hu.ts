@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Modell elrejtése',
   MULTIMODEL_UNPIN: 'Kitűzés megszüntetése',
   MULTIMODEL_PIN: 'Kitűzés felülre',
+  METEOGRAM_CONVECTIVE: 'Záporeső (nehezen előre jelezhető)',
   MULTIMODEL_CLOUDS_RAIN: 'Felhők, eső',
   MULTIMODEL_5_DAYS: '5 nap',
   MULTIMODEL_15_DAYS: '15 nap',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Sembunyikan model ini',
   MULTIMODEL_UNPIN: 'Lepas sematan',
   MULTIMODEL_PIN: 'Sematkan di atas',
+  METEOGRAM_CONVECTIVE: 'Hujan konvektif (sulit diprakirakan)',
   MULTIMODEL_CLOUDS_RAIN: 'Awan, hujan',
   MULTIMODEL_5_DAYS: '5 hari',
   MULTIMODEL_15_DAYS: '15 hari',

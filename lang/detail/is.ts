@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Fela þetta líkan',
   MULTIMODEL_UNPIN: 'Losa úr efsta sæti',
   MULTIMODEL_PIN: 'Festa efst',
+  METEOGRAM_CONVECTIVE: 'Skúrir (erfitt að spá fyrir um þær)',
   MULTIMODEL_CLOUDS_RAIN: 'Ský, rigning',
   MULTIMODEL_5_DAYS: '5 dagar',
   MULTIMODEL_15_DAYS: '15 dagar',

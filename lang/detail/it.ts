@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Nascondi questo modello',
   MULTIMODEL_UNPIN: 'Non fissare in alto',
   MULTIMODEL_PIN: 'Fissa in alto',
+  METEOGRAM_CONVECTIVE: 'Pioggia convettiva (difficile da prevedere)',
   MULTIMODEL_CLOUDS_RAIN: 'Nubi, pioggia',
   MULTIMODEL_5_DAYS: '5 giorni',
   MULTIMODEL_15_DAYS: '15 giorni',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'このモデルを非表示',
   MULTIMODEL_UNPIN: '先頭への固定を解除',
   MULTIMODEL_PIN: '先頭に固定',
+  METEOGRAM_CONVECTIVE: '対流性の雨（予報が困難）',
   MULTIMODEL_CLOUDS_RAIN: '雲、雨',
   MULTIMODEL_5_DAYS: '5日間',
   MULTIMODEL_15_DAYS: '15日間',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: '이 모델 숨기기',
   MULTIMODEL_UNPIN: '상단 고정 해제',
   MULTIMODEL_PIN: '상단에 고정',
+  METEOGRAM_CONVECTIVE: '대류성 비 (예보하기 어려움)',
   MULTIMODEL_CLOUDS_RAIN: '구름, 비',
   MULTIMODEL_5_DAYS: '5일',
   MULTIMODEL_15_DAYS: '15일',

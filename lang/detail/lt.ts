@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Slėpti šį modelį',
   MULTIMODEL_UNPIN: 'Atsegti nuo viršaus',
   MULTIMODEL_PIN: 'Prisegti viršuje',
+  METEOGRAM_CONVECTIVE: 'Konvekcinis lietus (sunku prognozuoti)',
   MULTIMODEL_CLOUDS_RAIN: 'Debesys, lietus',
   MULTIMODEL_5_DAYS: '5 dienos',
   MULTIMODEL_15_DAYS: '15 dienų',

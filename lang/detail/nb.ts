@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Skjul denne modellen',
   MULTIMODEL_UNPIN: 'Løsne fra toppen',
   MULTIMODEL_PIN: 'Fest øverst',
+  METEOGRAM_CONVECTIVE: 'Bygenedbør (vanskelig å varsle)',
   MULTIMODEL_CLOUDS_RAIN: 'Skyer, regn',
   MULTIMODEL_5_DAYS: '5 dager',
   MULTIMODEL_15_DAYS: '15 dager',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Dit model verbergen',
   MULTIMODEL_UNPIN: 'Losmaken',
   MULTIMODEL_PIN: 'Bovenaan vastzetten',
+  METEOGRAM_CONVECTIVE: 'Buienregen (moeilijk te voorspellen)',
   MULTIMODEL_CLOUDS_RAIN: 'Bewolking, regen',
   MULTIMODEL_5_DAYS: '5 dagen',
   MULTIMODEL_15_DAYS: '15 dagen',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Ukryj ten model',
   MULTIMODEL_UNPIN: 'Odepnij z góry',
   MULTIMODEL_PIN: 'Przypnij na górze',
+  METEOGRAM_CONVECTIVE: 'Deszcz konwekcyjny (trudny do prognozowania)',
   MULTIMODEL_CLOUDS_RAIN: 'Chmury, deszcz',
   MULTIMODEL_5_DAYS: '5 dni',
   MULTIMODEL_15_DAYS: '15 dni',

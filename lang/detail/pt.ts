@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Ocultar este modelo',
   MULTIMODEL_UNPIN: 'Desafixar do topo',
   MULTIMODEL_PIN: 'Fixar no topo',
+  METEOGRAM_CONVECTIVE: 'Chuva convectiva (difícil de prever)',
   MULTIMODEL_CLOUDS_RAIN: 'Nuvens, chuva',
   MULTIMODEL_5_DAYS: '5 dias',
   MULTIMODEL_15_DAYS: '15 dias',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Ascunde acest model',
   MULTIMODEL_UNPIN: 'Anulează fixarea',
   MULTIMODEL_PIN: 'Fixează sus',
+  METEOGRAM_CONVECTIVE: 'Ploaie convectivă (greu de prognozat)',
   MULTIMODEL_CLOUDS_RAIN: 'Nori, ploaie',
   MULTIMODEL_5_DAYS: '5 zile',
   MULTIMODEL_15_DAYS: '15 zile',

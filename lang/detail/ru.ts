@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Скрыть эту модель',
   MULTIMODEL_UNPIN: 'Открепить',
   MULTIMODEL_PIN: 'Закрепить сверху',
+  METEOGRAM_CONVECTIVE: 'Ливневый дождь (трудно прогнозировать)',
   MULTIMODEL_CLOUDS_RAIN: 'Облака, дождь',
   MULTIMODEL_5_DAYS: '5 дней',
   MULTIMODEL_15_DAYS: '15 дней',

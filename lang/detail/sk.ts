@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Skryť tento model',
   MULTIMODEL_UNPIN: 'Odopnúť zhora',
   MULTIMODEL_PIN: 'Pripnúť nahor',
+  METEOGRAM_CONVECTIVE: 'Konvektívne zrážky (ťažko predpovedateľné)',
   MULTIMODEL_CLOUDS_RAIN: 'Oblačnosť, dážď',
   MULTIMODEL_5_DAYS: '5 dní',
   MULTIMODEL_15_DAYS: '15 dní',

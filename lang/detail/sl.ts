@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Skrij ta model',
   MULTIMODEL_UNPIN: 'Odpni z vrha',
   MULTIMODEL_PIN: 'Pripni na vrh',
+  METEOGRAM_CONVECTIVE: 'Konvektivne padavine (težko napovedljive)',
   MULTIMODEL_CLOUDS_RAIN: 'Oblaki, dež',
   MULTIMODEL_5_DAYS: '5 dni',
   MULTIMODEL_15_DAYS: '15 dni',

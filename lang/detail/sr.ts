@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Сакриј овај модел',
   MULTIMODEL_UNPIN: 'Откачи са врха',
   MULTIMODEL_PIN: 'Закачи на врх',
+  METEOGRAM_CONVECTIVE: 'Пљускови (тешко предвидиви)',
   MULTIMODEL_CLOUDS_RAIN: 'Облаци, киша',
   MULTIMODEL_5_DAYS: '5 дана',
   MULTIMODEL_15_DAYS: '15 дана',

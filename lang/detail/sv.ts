@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Dölj den här modellen',
   MULTIMODEL_UNPIN: 'Sluta fästa överst',
   MULTIMODEL_PIN: 'Fäst överst',
+  METEOGRAM_CONVECTIVE: 'Regnskurar (svåra att förutsäga)',
   MULTIMODEL_CLOUDS_RAIN: 'Moln, regn',
   MULTIMODEL_5_DAYS: '5 dygn',
   MULTIMODEL_15_DAYS: '15 dygn',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'இந்த மாதிரியை மறை',
   MULTIMODEL_UNPIN: 'மேலிருந்து அகற்று',
   MULTIMODEL_PIN: 'மேலே பின் செய்',
+  METEOGRAM_CONVECTIVE: 'வெப்பச்சலன மழை (முன்னறிவிப்பது கடினம்)',
   MULTIMODEL_CLOUDS_RAIN: 'மேகம், மழை',
   MULTIMODEL_5_DAYS: '5 நாள்',
   MULTIMODEL_15_DAYS: '15 நாள்',

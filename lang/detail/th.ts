@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'ซ่อนแบบจำลองนี้',
   MULTIMODEL_UNPIN: 'เลิกปักหมุดด้านบน',
   MULTIMODEL_PIN: 'ปักหมุดไว้ด้านบน',
+  METEOGRAM_CONVECTIVE: 'ฝนพาความร้อน (พยากรณ์ได้ยาก)',
   MULTIMODEL_CLOUDS_RAIN: 'เมฆ ฝน',
   MULTIMODEL_5_DAYS: '5 วัน',
   MULTIMODEL_15_DAYS: '15 วัน',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Bu modeli gizle',
   MULTIMODEL_UNPIN: 'Sabitlemeyi kaldır',
   MULTIMODEL_PIN: 'Üste sabitle',
+  METEOGRAM_CONVECTIVE: 'Konvektif yağış (tahmini zor)',
   MULTIMODEL_CLOUDS_RAIN: 'Bulut, yağmur',
   MULTIMODEL_5_DAYS: '5 gün',
   MULTIMODEL_15_DAYS: '15 gün',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Сховати цю модель',
   MULTIMODEL_UNPIN: 'Відкріпити',
   MULTIMODEL_PIN: 'Закріпити вгорі',
+  METEOGRAM_CONVECTIVE: 'Зливовий дощ (важко прогнозувати)',
   MULTIMODEL_CLOUDS_RAIN: 'Хмари, дощ',
   MULTIMODEL_5_DAYS: '5 днів',
   MULTIMODEL_15_DAYS: '15 днів',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Ẩn mô hình này',
   MULTIMODEL_UNPIN: 'Bỏ ghim',
   MULTIMODEL_PIN: 'Ghim lên đầu',
+  METEOGRAM_CONVECTIVE: 'Mưa đối lưu (khó dự báo)',
   MULTIMODEL_CLOUDS_RAIN: 'Mây, mưa',
   MULTIMODEL_5_DAYS: '5 ngày',
   MULTIMODEL_15_DAYS: '15 ngày',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: '隱藏此模式',
   MULTIMODEL_UNPIN: '取消置頂',
   MULTIMODEL_PIN: '置頂',
+  METEOGRAM_CONVECTIVE: '對流雨（難以預報）',
   MULTIMODEL_CLOUDS_RAIN: '雲、雨',
   MULTIMODEL_5_DAYS: '5 天',
   MULTIMODEL_15_DAYS: '15 天',

@@ -37,6 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: '隐藏此模型',
   MULTIMODEL_UNPIN: '取消置顶',
   MULTIMODEL_PIN: '置顶',
+  METEOGRAM_CONVECTIVE: '对流性降雨（难以预报）',
   MULTIMODEL_CLOUDS_RAIN: '云、雨',
   MULTIMODEL_5_DAYS: '5天',
   MULTIMODEL_15_DAYS: '15天',
