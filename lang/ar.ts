@@ -402,6 +402,7 @@ export default {
   CCL: 'التيارات الحرارية',
   CHOOSE_A_FILE: 'اختيار ملف',
   CLICK_ON_LEGEND: 'انقر لتغيير الوحدات',
+  CLOSE: 'إغلاق',
   CLOSE_ARCHIVE: 'إغلاق الأرشيف',
   CLOUDS: 'السحب، المطر',
   CLOUDS2: 'السحب',

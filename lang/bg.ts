@@ -402,6 +402,7 @@ export default {
   CCL: 'Термики',
   CHOOSE_A_FILE: 'Изберете файл',
   CLICK_ON_LEGEND: 'Щракнете за смяна на единиците',
+  CLOSE: 'затвори',
   CLOSE_ARCHIVE: 'Затвори архива',
   CLOUDS: 'Облаци, дъжд',
   CLOUDS2: 'Облаци',

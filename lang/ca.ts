@@ -402,6 +402,7 @@ export default {
   CCL: 'Tèrmiques',
   CHOOSE_A_FILE: 'Tria un fitxer',
   CLICK_ON_LEGEND: 'Fes clic per canviar les unitats',
+  CLOSE: 'tanca',
   CLOSE_ARCHIVE: "Tanca l'arxiu",
   CLOUDS: 'Núvols, pluja',
   CLOUDS2: 'Núvols',

@@ -402,6 +402,7 @@ export default {
   CCL: 'Termika',
   CHOOSE_A_FILE: 'Vyberte soubor',
   CLICK_ON_LEGEND: 'Kliknutím změníte jednotky',
+  CLOSE: 'zavřít',
   CLOSE_ARCHIVE: 'Zavřít archiv',
   CLOUDS: 'Oblačnost, déšť',
   CLOUDS2: 'Oblačnost',

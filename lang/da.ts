@@ -402,6 +402,7 @@ export default {
   CCL: 'Termik',
   CHOOSE_A_FILE: 'Vælg en fil',
   CLICK_ON_LEGEND: 'Klik for at skifte enhed',
+  CLOSE: 'luk',
   CLOSE_ARCHIVE: 'Luk arkiv',
   CLOUDS: 'Skyer, regn',
   CLOUDS2: 'Skyer',

@@ -402,6 +402,7 @@ export default {
   CCL: 'Thermik',
   CHOOSE_A_FILE: 'Datei auswählen',
   CLICK_ON_LEGEND: 'Klicken, um die Einheiten zu ändern',
+  CLOSE: 'schließen',
   CLOSE_ARCHIVE: 'Archiv schließen',
   CLOUDS: 'Wolken, Regen',
   CLOUDS2: 'Wolken',

@@ -402,6 +402,7 @@ export default {
   CCL: 'Θερμικά',
   CHOOSE_A_FILE: 'Επιλέξτε αρχείο',
   CLICK_ON_LEGEND: 'Πατήστε για αλλαγή μονάδων',
+  CLOSE: 'κλείσιμο',
   CLOSE_ARCHIVE: 'Κλείσιμο ιστορικού',
   CLOUDS: 'Νέφη, βροχή',
   CLOUDS2: 'Νέφη',

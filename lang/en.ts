@@ -417,6 +417,7 @@ export default {
   CCL: 'Thermals',
   CHOOSE_A_FILE: 'Choose a file',
   CLICK_ON_LEGEND: 'Click to change units',
+  CLOSE: 'close',
   CLOSE_ARCHIVE: 'Close archive',
   CLOUDS: 'Clouds, rain',
   CLOUDS2: 'Clouds',

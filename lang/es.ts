@@ -402,6 +402,7 @@ export default {
   CCL: 'Térmicas',
   CHOOSE_A_FILE: 'Elegir un archivo',
   CLICK_ON_LEGEND: 'Haz clic para cambiar las unidades',
+  CLOSE: 'cerrar',
   CLOSE_ARCHIVE: 'Cerrar el histórico',
   CLOUDS: 'Nubes, lluvia',
   CLOUDS2: 'Nubes',

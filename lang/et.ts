@@ -402,6 +402,7 @@ export default {
   CCL: 'Termikud',
   CHOOSE_A_FILE: 'Vali fail',
   CLICK_ON_LEGEND: 'Ühikute muutmiseks klõpsake',
+  CLOSE: 'sulge',
   CLOSE_ARCHIVE: 'Sulge arhiiv',
   CLOUDS: 'Pilved, vihm',
   CLOUDS2: 'Pilved',

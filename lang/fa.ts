@@ -402,6 +402,7 @@ export default {
   CCL: 'ترمال',
   CHOOSE_A_FILE: 'انتخاب فایل',
   CLICK_ON_LEGEND: 'برای تغییر واحد بزنید',
+  CLOSE: 'بستن',
   CLOSE_ARCHIVE: 'بستن بایگانی',
   CLOUDS: 'ابر، باران',
   CLOUDS2: 'ابر',

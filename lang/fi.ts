@@ -402,6 +402,7 @@ export default {
   CCL: 'Termiikit',
   CHOOSE_A_FILE: 'Valitse tiedosto',
   CLICK_ON_LEGEND: 'Vaihda yksiköt napauttamalla',
+  CLOSE: 'sulje',
   CLOSE_ARCHIVE: 'Sulje arkisto',
   CLOUDS: 'Pilvet, sade',
   CLOUDS2: 'Pilvet',

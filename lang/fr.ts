@@ -402,6 +402,7 @@ export default {
   CCL: 'Thermiques',
   CHOOSE_A_FILE: 'Choisir un fichier',
   CLICK_ON_LEGEND: 'Cliquez pour changer d’unité',
+  CLOSE: 'fermer',
   CLOSE_ARCHIVE: 'Fermer les archives',
   CLOUDS: 'Nuages, pluie',
   CLOUDS2: 'Nuages',

@@ -402,6 +402,7 @@ export default {
   CCL: 'תרמיקות',
   CHOOSE_A_FILE: 'בחר קובץ',
   CLICK_ON_LEGEND: 'לחץ לשינוי היחידות',
+  CLOSE: 'סגור',
   CLOSE_ARCHIVE: 'סגור ארכיון',
   CLOUDS: 'עננים, גשם',
   CLOUDS2: 'עננים',

@@ -402,6 +402,7 @@ export default {
   CCL: 'थर्मल',
   CHOOSE_A_FILE: 'फ़ाइल चुनें',
   CLICK_ON_LEGEND: 'इकाई बदलने के लिए क्लिक करें',
+  CLOSE: 'बंद करें',
   CLOSE_ARCHIVE: 'आर्काइव बंद करें',
   CLOUDS: 'बादल, बारिश',
   CLOUDS2: 'बादल',

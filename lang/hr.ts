@@ -402,6 +402,7 @@ export default {
   CCL: 'Termika',
   CHOOSE_A_FILE: 'Odaberite datoteku',
   CLICK_ON_LEGEND: 'Kliknite za promjenu jedinica',
+  CLOSE: 'zatvori',
   CLOSE_ARCHIVE: 'Zatvori arhivu',
   CLOUDS: 'Oblaci, kiša',
   CLOUDS2: 'Oblaci',

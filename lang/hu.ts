@@ -402,6 +402,7 @@ export default {
   CCL: 'Termikek',
   CHOOSE_A_FILE: 'Válasszon fájlt',
   CLICK_ON_LEGEND: 'Kattintson a mértékegység váltásához',
+  CLOSE: 'bezárás',
   CLOSE_ARCHIVE: 'Archívum bezárása',
   CLOUDS: 'Felhők, eső',
   CLOUDS2: 'Felhőzet',

@@ -402,6 +402,7 @@ export default {
   CCL: 'Termal',
   CHOOSE_A_FILE: 'Pilih file',
   CLICK_ON_LEGEND: 'Klik untuk mengubah satuan',
+  CLOSE: 'tutup',
   CLOSE_ARCHIVE: 'Tutup arsip',
   CLOUDS: 'Awan, hujan',
   CLOUDS2: 'Awan',

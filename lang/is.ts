@@ -402,6 +402,7 @@ export default {
   CCL: 'Hitauppstreymi',
   CHOOSE_A_FILE: 'Veldu skrá',
   CLICK_ON_LEGEND: 'Smelltu til að breyta einingum',
+  CLOSE: 'loka',
   CLOSE_ARCHIVE: 'Loka safni',
   CLOUDS: 'Ský, rigning',
   CLOUDS2: 'Ský',

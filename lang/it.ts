@@ -402,6 +402,7 @@ export default {
   CCL: 'Termiche',
   CHOOSE_A_FILE: 'Scegli un file',
   CLICK_ON_LEGEND: 'Clicca per cambiare unità',
+  CLOSE: 'chiudi',
   CLOSE_ARCHIVE: "Chiudi l'archivio",
   CLOUDS: 'Nubi, pioggia',
   CLOUDS2: 'Nubi',

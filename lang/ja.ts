@@ -402,6 +402,7 @@ export default {
   CCL: 'サーマル',
   CHOOSE_A_FILE: 'ファイルを選択',
   CLICK_ON_LEGEND: 'クリックして単位を変更',
+  CLOSE: '閉じる',
   CLOSE_ARCHIVE: 'アーカイブを閉じる',
   CLOUDS: '雲、雨',
   CLOUDS2: '雲',

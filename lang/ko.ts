@@ -402,6 +402,7 @@ export default {
   CCL: '열상승기류',
   CHOOSE_A_FILE: '파일 선택',
   CLICK_ON_LEGEND: '눌러서 단위 변경',
+  CLOSE: '닫기',
   CLOSE_ARCHIVE: '과거 자료 닫기',
   CLOUDS: '구름, 비',
   CLOUDS2: '구름',

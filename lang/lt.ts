@@ -402,6 +402,7 @@ export default {
   CCL: 'Termikai',
   CHOOSE_A_FILE: 'Pasirinkite failą',
   CLICK_ON_LEGEND: 'Spustelėkite, kad pakeistumėte vienetus',
+  CLOSE: 'uždaryti',
   CLOSE_ARCHIVE: 'Uždaryti archyvą',
   CLOUDS: 'Debesys, lietus',
   CLOUDS2: 'Debesys',

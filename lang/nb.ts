@@ -402,6 +402,7 @@ export default {
   CCL: 'Termikk',
   CHOOSE_A_FILE: 'Velg en fil',
   CLICK_ON_LEGEND: 'Klikk for å endre måleenhet',
+  CLOSE: 'lukk',
   CLOSE_ARCHIVE: 'Lukk arkivet',
   CLOUDS: 'Skyer, regn',
   CLOUDS2: 'Skyer',

@@ -402,6 +402,7 @@ export default {
   CCL: 'Thermiek',
   CHOOSE_A_FILE: 'Kies een bestand',
   CLICK_ON_LEGEND: 'Klik om de eenheden te wijzigen',
+  CLOSE: 'sluiten',
   CLOSE_ARCHIVE: 'Archief sluiten',
   CLOUDS: 'Bewolking, regen',
   CLOUDS2: 'Bewolking',

@@ -402,6 +402,7 @@ export default {
   CCL: 'Termika',
   CHOOSE_A_FILE: 'Wybierz plik',
   CLICK_ON_LEGEND: 'Kliknij, aby zmienić jednostki',
+  CLOSE: 'zamknij',
   CLOSE_ARCHIVE: 'Zamknij archiwum',
   CLOUDS: 'Chmury, deszcz',
   CLOUDS2: 'Chmury',

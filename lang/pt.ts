@@ -402,6 +402,7 @@ export default {
   CCL: 'Térmicas',
   CHOOSE_A_FILE: 'Escolha um arquivo',
   CLICK_ON_LEGEND: 'Clique para mudar as unidades',
+  CLOSE: 'fechar',
   CLOSE_ARCHIVE: 'Fechar histórico',
   CLOUDS: 'Nuvens, chuva',
   CLOUDS2: 'Nuvens',

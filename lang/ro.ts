@@ -402,6 +402,7 @@ export default {
   CCL: 'Termice',
   CHOOSE_A_FILE: 'Alegeți un fișier',
   CLICK_ON_LEGEND: 'Clic pentru a schimba unitățile',
+  CLOSE: 'închide',
   CLOSE_ARCHIVE: 'Închide arhiva',
   CLOUDS: 'Nori, ploaie',
   CLOUDS2: 'Nori',

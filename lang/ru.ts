@@ -402,6 +402,7 @@ export default {
   CCL: 'Термики',
   CHOOSE_A_FILE: 'Выберите файл',
   CLICK_ON_LEGEND: 'Нажмите, чтобы сменить единицы',
+  CLOSE: 'закрыть',
   CLOSE_ARCHIVE: 'Закрыть архив',
   CLOUDS: 'Облака, дождь',
   CLOUDS2: 'Облачность',

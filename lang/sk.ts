@@ -402,6 +402,7 @@ export default {
   CCL: 'Termika',
   CHOOSE_A_FILE: 'Vybrať súbor',
   CLICK_ON_LEGEND: 'Kliknutím zmeníte jednotky',
+  CLOSE: 'zavrieť',
   CLOSE_ARCHIVE: 'Zavrieť archív',
   CLOUDS: 'Oblačnosť, dážď',
   CLOUDS2: 'Oblačnosť',

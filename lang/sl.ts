@@ -402,6 +402,7 @@ export default {
   CCL: 'Termika',
   CHOOSE_A_FILE: 'Izberite datoteko',
   CLICK_ON_LEGEND: 'Kliknite za spremembo enot',
+  CLOSE: 'zapri',
   CLOSE_ARCHIVE: 'Zapri arhiv',
   CLOUDS: 'Oblaki, dež',
   CLOUDS2: 'Oblaki',

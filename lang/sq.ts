@@ -402,6 +402,7 @@ export default {
   CCL: 'Termikat',
   CHOOSE_A_FILE: 'Zgjidh një skedar',
   CLICK_ON_LEGEND: 'Klikoni për të ndryshuar njësitë',
+  CLOSE: 'mbyll',
   CLOSE_ARCHIVE: 'Mbyll arkivin',
   CLOUDS: 'Re, shi',
   CLOUDS2: 'Retë',

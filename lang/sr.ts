@@ -402,6 +402,7 @@ export default {
   CCL: 'Термика',
   CHOOSE_A_FILE: 'Изаберите датотеку',
   CLICK_ON_LEGEND: 'Кликните да промените јединице',
+  CLOSE: 'затвори',
   CLOSE_ARCHIVE: 'Затвори архиву',
   CLOUDS: 'Облаци, киша',
   CLOUDS2: 'Облаци',

@@ -402,6 +402,7 @@ export default {
   CCL: 'Termik',
   CHOOSE_A_FILE: 'Välj en fil',
   CLICK_ON_LEGEND: 'Klicka för att byta enhet',
+  CLOSE: 'stäng',
   CLOSE_ARCHIVE: 'Stäng arkivet',
   CLOUDS: 'Moln, regn',
   CLOUDS2: 'Moln',

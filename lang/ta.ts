@@ -402,6 +402,7 @@ export default {
   CCL: 'மேலெழும் வெப்பக் காற்று',
   CHOOSE_A_FILE: 'கோப்பைத் தேர்ந்தெடுக்கவும்',
   CLICK_ON_LEGEND: 'அலகை மாற்றக் கிளிக் செய்யவும்',
+  CLOSE: 'மூடு',
   CLOSE_ARCHIVE: 'காப்பகத்தை மூடு',
   CLOUDS: 'மேகம், மழை',
   CLOUDS2: 'மேகங்கள்',

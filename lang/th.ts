@@ -402,6 +402,7 @@ export default {
   CCL: 'อากาศร้อนยกตัว',
   CHOOSE_A_FILE: 'เลือกไฟล์',
   CLICK_ON_LEGEND: 'คลิกเพื่อเปลี่ยนหน่วย',
+  CLOSE: 'ปิด',
   CLOSE_ARCHIVE: 'ปิดภาพย้อนหลัง',
   CLOUDS: 'เมฆ ฝน',
   CLOUDS2: 'เมฆ',

@@ -402,6 +402,7 @@ export default {
   CCL: 'Termikler',
   CHOOSE_A_FILE: 'Dosya seçin',
   CLICK_ON_LEGEND: 'Birimi değiştirmek için tıklayın',
+  CLOSE: 'kapat',
   CLOSE_ARCHIVE: 'Arşivi kapat',
   CLOUDS: 'Bulut, yağmur',
   CLOUDS2: 'Bulutlar',

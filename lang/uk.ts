@@ -402,6 +402,7 @@ export default {
   CCL: 'Терміки',
   CHOOSE_A_FILE: 'Виберіть файл',
   CLICK_ON_LEGEND: 'Натисніть, щоб змінити одиниці',
+  CLOSE: 'закрити',
   CLOSE_ARCHIVE: 'Закрити архів',
   CLOUDS: 'Хмари, дощ',
   CLOUDS2: 'Хмарність',

@@ -402,6 +402,7 @@ export default {
   CCL: 'Dòng thăng nhiệt',
   CHOOSE_A_FILE: 'Chọn tệp',
   CLICK_ON_LEGEND: 'Nhấn để đổi đơn vị',
+  CLOSE: 'đóng',
   CLOSE_ARCHIVE: 'Đóng kho lưu trữ',
   CLOUDS: 'Mây, mưa',
   CLOUDS2: 'Mây',

@@ -402,6 +402,7 @@ export default {
   CCL: '熱氣流',
   CHOOSE_A_FILE: '選擇檔案',
   CLICK_ON_LEGEND: '按一下以變更單位',
+  CLOSE: '關閉',
   CLOSE_ARCHIVE: '關閉歷史影像',
   CLOUDS: '雲、雨',
   CLOUDS2: '雲量',

@@ -402,6 +402,7 @@ export default {
   CCL: '热气流',
   CHOOSE_A_FILE: '选择文件',
   CLICK_ON_LEGEND: '点击更改单位',
+  CLOSE: '关闭',
   CLOSE_ARCHIVE: '关闭历史数据',
   CLOUDS: '云、雨',
   CLOUDS2: '云量',

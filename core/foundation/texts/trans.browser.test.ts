@@ -29,11 +29,9 @@ describe('trans', () => {
     });
 
     test('has the texts of the core at once and those of a group when loaded', async () => {
-      expect([document.documentElement.lang, store.get('usedLang'), t.MENU_SETTINGS]).toEqual([
-        'de',
-        'de',
-        'Einstellungen',
-      ]);
+      expect([document.documentElement.lang, store.get('usedLang')]).toEqual(['de', 'de']);
+      // Every window has a closing cross, whatever groups it loads.
+      expect([t.MENU_SETTINGS, t.CLOSE]).toEqual(['Einstellungen', 'schließen']);
       expect(document.querySelector('[data-t="MENU_SETTINGS"]')?.textContent).toBe('Einstellungen');
       expect(t.FAVS_RENAME).toBeUndefined();
       await Promise.all([

@@ -145,7 +145,7 @@ export class Window {
     const cross = document.createElement('button');
     cross.type = 'button';
     cross.className = 'closing-x';
-    cross.setAttribute('aria-label', t.CLOSE || 'close');
+    cross.setAttribute('aria-label', t.CLOSE);
     cross.addEventListener('click', (ev) => this.close({ ev }));
     return cross;
   }
