@@ -12,7 +12,10 @@ beforeEach(() => {
   router.init({
     plugins,
     loadExternalPlugins: () =>
-      Promise.resolve([{ ident: 'kovra-plugin-tool', router: '/plugin/my-tool/:lat/:lon' }]),
+      Promise.resolve([
+        { ident: 'kovra-plugin-odd', router: '/plugin/odd/:place/:place' },
+        { ident: 'kovra-plugin-tool', router: '/plugin/my-tool/:lat/:lon' },
+      ]),
   });
 });
 
@@ -67,11 +70,13 @@ describe('a path leads to its screen', () => {
   });
 
   test('installed plugins have their own routes, the gallery has the others', async () => {
+    const complain = vi.spyOn(console, 'error').mockReturnValue();
     expect(await open('/plugin/my-tool/1/2')).toEqual({
       ident: 'kovra-plugin-tool',
       params: { lat: '1', lon: '2' },
     });
     expect(await open('/plugin/unknown')).toEqual({ ident: 'external-plugins' });
+    expect(complain).toHaveBeenCalledWith(expect.stringContaining('kovra-plugin-odd'), expect.anything());
   });
 
   test('what a screen writes into the address leads back to it', () => {

@@ -114,8 +114,12 @@ function readToken(token: string, parsed: ParsedSearch): void {
 
 async function resolveExternalRoute(path: string): Promise<Route> {
   for (const { ident, router } of await loadExternalPlugins()) {
-    const match = router && matchRoute(router, path);
-    if (match) return { ident, params: match.groups };
+    try {
+      const match = router && matchRoute(router, path);
+      if (match) return { ident, params: match.groups };
+    } catch (error) {
+      console.error(`The plugin ${ident} has a route that can't be read: ${String(router)}`, error);
+    }
   }
   return { ident: 'external-plugins' };
 }
