@@ -268,6 +268,7 @@ const table = {
     {
       noHeader: true,
       keyboard: true,
+      isPopup: true,
       className: isMobile ? 'plugin-mobile-bottom-slide top-border auto-height fg-gray' : 'plugin-popup',
     },
   ],
@@ -283,6 +284,7 @@ const table = {
       className: isMobile ? darkSheet.className : 'dark-content',
       addMobileSlider: true,
       keyboard: true,
+      isPopup: true,
     },
   ],
   login: [

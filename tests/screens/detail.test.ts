@@ -60,6 +60,20 @@ test('a link opens the forecast on a desktop, as the server gives it', async () 
   await expect
     .poll(() => app.page.evaluate(() => (K as unknown as Core).store.get('timestamp')))
     .toSatisfy((time: number) => time > start! && time <= end! + 3 * 3_600_000);
+
+  // Escape closes what the mouse has opened over the forecast, and leaves the forecast.
+  const press = (name: RegExp) => app.page.getByRole('button', { name }).first().click();
+  await press(/^Source/);
+  for (const [name, over] of [
+    [/^Compare forecasts/, '#plugin-multimodel'],
+    [/^Share/, '#plugin-share'],
+  ] as const) {
+    await press(name);
+    await app.page.locator(`${over}.open`).waitFor();
+    await app.page.keyboard.press('Escape');
+    await expect.poll(() => app.page.locator(over).count()).toBe(0);
+  }
+  expect(await app.page.locator('#plugin-detail.open').count()).toBe(1);
   expect(app.complaints).toEqual([]);
   await app.close();
 });

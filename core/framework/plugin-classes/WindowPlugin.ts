@@ -37,6 +37,8 @@ export interface WindowPluginOptions extends PluginOptions {
   noCloseOnBackButton?: boolean;
   /** Key presses inside it stay there. */
   keyboard?: boolean;
+  /** It covers what opened it, so Escape closes it before all else; what lies in the middle of the screen does. */
+  isPopup?: boolean;
   closeOnClick?: boolean | 'outside';
   /** Takes the map's clicks while it is open. */
   singleclickPriority?: singleclick.SingleclickPriority;
@@ -76,6 +78,7 @@ export class WindowPlugin extends Plugin {
   useSEOurl = false;
   noCloseOnBackButton = false;
   keyboard = false;
+  isPopup: boolean | undefined;
   closeOnClick: boolean | 'outside' = false;
   singleclickPriority: singleclick.SingleclickPriority | undefined;
   logUsage = true;
@@ -177,7 +180,7 @@ export class WindowPlugin extends Plugin {
       className: this.className,
       attachPoint: this.attachPoint,
       keyboard: this.keyboard,
-      isPopup: this.pane === 'center',
+      isPopup: this.isPopup ?? this.pane === 'center',
       closeOnClick: this.closeOnClick,
       html: '',
       onclose: () => this.ondestroy(),

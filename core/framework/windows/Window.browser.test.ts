@@ -155,6 +155,19 @@ describe('Window', () => {
     box.close();
   });
 
+  test('an Escape beside several popups closes the last one alone', () => {
+    const options = { html: '', keyboard: true, isPopup: true };
+    const boxes = ['first', 'last'].map((ident) => new Window({ ...options, ident }).open());
+    const states = [0, 1].map(() => {
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+      return boxes.map(({ isOpen }) => isOpen);
+    });
+    expect(states).toEqual([
+      [true, false],
+      [false, false],
+    ]);
+  });
+
   test('from a menu the focus goes on, and back past the menu', () => {
     const button = document.body.appendChild(document.createElement('button'));
     button.focus();

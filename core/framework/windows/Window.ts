@@ -190,7 +190,8 @@ export class Window {
   /** The mouse leaves the focus where it was. */
   private isEscapeBesidePopup({ key, target }: KeyboardEvent): boolean {
     if (!this.options.isPopup || key !== 'Escape' || this.node?.contains(target as Node)) return false;
-    return this.hasCross && !(target as Element).matches('input, textarea, select');
+    const popups = [...openWindows].filter(({ options, hasCross }) => options.isPopup && hasCross);
+    return popups.at(-1) === this && !(target as Element).matches('input, textarea, select');
   }
 
   private readonly onStrayKey = (event: KeyboardEvent) => {
