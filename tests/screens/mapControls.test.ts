@@ -79,6 +79,18 @@ test('the columns of a desktop switch layer, level, markers, model and unit, and
   await app.close();
 });
 
+test('a name makes way for the logo where that one comes to rest', async () => {
+  const app = await openApp(start, 'desktop');
+  const name = app.page.locator('.city-1[data-temp]:not(.covered)', { hasText: 'Prague' });
+  const { x, y, width } = await name.boundingBox().then((box) => box!);
+  // A side pane moves it like this.
+  await app.page
+    .locator('#home-logo')
+    .evaluate((logo, inset) => (logo.style.inset = inset), `${y}px ${1440 - x - width}px auto ${x}px`);
+  await expect.poll(() => name.count()).toBe(0);
+  await app.close();
+});
+
 test('a right click offers the tools of its point, a near view the base maps, the bar a link', async () => {
   const app = await openApp(start, 'desktop');
   const { page } = app;

@@ -16,6 +16,7 @@ import { store } from '../../foundation/settings/store';
 import * as utils from '../../foundation/utils';
 import { EventManager } from '../map/EventManager';
 import { hideOverlaps } from './hideOverlaps';
+import { hasMovedControls } from './isUnderControls';
 import './LabelsLayer.css';
 
 /** Identifier, text, classes, longitude, latitude and width in pixels. */
@@ -251,6 +252,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     // The map's buttons come and go with screens.
     events.addBroadcastListener('pluginOpened', () => utils.onceWindowMoves(arrange));
     events.addBroadcastListener('pluginClosed', arrange);
+    events.addDOMListener(document, 'transitionend', (event) => hasMovedControls(event) && arrange());
     events.addBroadcastListener('metricChanged', (metric) => {
       if (!metric || metric === 'temp') this.showTemperatures();
     });

@@ -14,6 +14,10 @@ export const findControlBoxes = (): DOMRect[] =>
     part.getBoundingClientRect(),
   );
 
+/** Whether the end of a motion leaves controls at another place: they make way for a side pane. */
+export const hasMovedControls = ({ propertyName, target }: TransitionEvent): boolean =>
+  propertyName === 'right' && (target as Element).matches(controls);
+
 /** Whether a button or bar covers the map at this point of the page. */
 export const isUnderControls = (x: number, y: number): boolean =>
   Boolean(document.elementFromPoint(x, y)?.closest(controls));
