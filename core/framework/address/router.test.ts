@@ -77,6 +77,7 @@ describe('a path leads to its screen', () => {
     });
     expect(await open('/plugin/unknown')).toEqual({ ident: 'external-plugins' });
     expect(complain).toHaveBeenCalledWith(expect.stringContaining('kovra-plugin-odd'), expect.anything());
+    complain.mockRestore();
   });
 
   test('what a screen writes into the address leads back to it', () => {
