@@ -1,14 +1,31 @@
 import { authParams, broadcast, http, trans } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { get } from 'svelte/store';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { registerUser } from '../../tests/support/sandboxUser';
+import { registerUser, setFaults } from '../../tests/support/sandboxUser';
 import {
   ensureUserOrganizations,
   nonEmptyOrganizations,
 } from '../shared/dashboards/non-empty-organizations/index';
 import AlertRow from './AlertRow.svelte';
+import AlertsPane from './AlertsPane.svelte';
+
+test('alerts can be shared as soon as dashboards that could not be read are there', async () => {
+  authParams.init();
+  http.init();
+  await trans.loadLangFile('alerts');
+  await setFaults({ fault: 500, path: 'groupId=' });
+  await registerUser('team.example');
+  await ensureUserOrganizations();
+  await expect.poll(() => get(nonEmptyOrganizations).status).toBe('error');
+  await setFaults();
+
+  const pane = mount(AlertsPane, { target: document.body, props: { pluginRootElement: document.body } });
+  onTestFinished(() => unmount(pane));
+  await page.getByRole('button', { name: 'More' }).first().click();
+  await expect.element(page.getByRole('button', { name: 'Add to dashboard' })).toBeEnabled();
+});
 
 test('a suspended alert is shared as one that rings: on a dashboard nobody could resume it', async () => {
   authParams.init();

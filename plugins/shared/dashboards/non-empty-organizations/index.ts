@@ -1,6 +1,7 @@
+export { ensureUserOrganizations } from '../user-organizations/index';
 export {
   dashboardEntries,
-  ensureUserOrganizations,
+  ensureOrganizationDashboards,
   nonEmptyOrganizations,
   removeOrganizationDashboard,
   upsertOrganizationDashboard,

@@ -8,7 +8,7 @@ import {
   type OrganizationRecord,
 } from '../dashboard-client/index';
 import {
-  ensureUserOrganizations as ensureOrganizations,
+  ensureUserOrganizations,
   userOrganizations,
   type LoadStatus,
   type UserOrganizations,
@@ -69,9 +69,9 @@ userOrganizations.subscribe((organizations) => {
   state.set({ status: 'idle', entries: [] });
 });
 
-/** Dashboards that could not be read are asked for again; nothing else would before the next start. */
-export async function ensureUserOrganizations(): Promise<void> {
-  await ensureOrganizations();
+/** Dashboards follow their organisations; those that could not be read then are asked for again only here. */
+export async function ensureOrganizationDashboards(): Promise<void> {
+  await ensureUserOrganizations();
   const organizations = get(userOrganizations);
   const hasFailed = !isLoading && get(state).status === 'error';
   if (hasFailed && organizations.status === 'loaded') await load(organizations);

@@ -5,7 +5,12 @@ import { registerUser, setFaults } from '../../../../tests/support/sandboxUser';
 import * as api from '../dashboard-client/index';
 import { setCurrentTrashOrg, currentTrash } from '../current-trash/index';
 import { refreshUserOrganizations, userOrganizations } from '../user-organizations/index';
-import { ensureUserOrganizations, nonEmptyOrganizations, upsertOrganizationDashboard } from './index';
+import {
+  ensureOrganizationDashboards,
+  ensureUserOrganizations,
+  nonEmptyOrganizations,
+  upsertOrganizationDashboard,
+} from './index';
 
 const isLoaded = () => vi.waitUntil(() => get(nonEmptyOrganizations).status === 'loaded');
 const titles = () => get(nonEmptyOrganizations).entries.map(({ dashboard }) => dashboard.title);
@@ -64,7 +69,7 @@ test('dashboards that could not be read are there when somebody looks for them a
   await refreshUserOrganizations();
   await vi.waitUntil(() => get(nonEmptyOrganizations).status === 'error');
   await setFaults();
-  await ensureUserOrganizations();
+  await ensureOrganizationDashboards();
   expect(get(nonEmptyOrganizations).status).toBe('loaded');
 });
 
@@ -76,7 +81,7 @@ test('after a failure of the account server the dashboards are asked for once', 
     await idbInstances.userOrganizationsIdb.remove(id, true);
   await setFaults({ fault: 'slow', delayMs: 500, path: 'groupId=rescue' });
   const network = vi.spyOn(window, 'fetch');
-  await ensureUserOrganizations();
+  await ensureOrganizationDashboards();
   await isLoaded();
   const groups = network.mock.calls.flatMap(([url]) => /groupId=\w+/.exec(String(url)) ?? []);
   network.mockRestore();

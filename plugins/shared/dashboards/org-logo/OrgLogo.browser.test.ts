@@ -3,7 +3,7 @@ import { mount, unmount } from 'svelte';
 import { get } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { registerUser } from '../../../../tests/support/sandboxUser';
-import { ensureUserOrganizations, nonEmptyOrganizations } from '../non-empty-organizations/index';
+import { ensureOrganizationDashboards, nonEmptyOrganizations } from '../non-empty-organizations/index';
 import { OrganizationAvatar } from '../organization-avatar/index';
 import { OrgLogo } from './index';
 
@@ -42,7 +42,7 @@ test('the logo follows the organisations that have dashboards and opens the last
   const choiceListener = store.on('lastActiveOrganization', (choice) => changes.push(choice));
   await registerUser('team.example');
   await vi.waitUntil(findButton);
-  await ensureUserOrganizations();
+  await ensureOrganizationDashboards();
   await vi.waitUntil(() => get(nonEmptyOrganizations).status === 'loaded');
   expect(changes).toEqual([]);
   store.off(choiceListener);
