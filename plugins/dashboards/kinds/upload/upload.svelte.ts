@@ -1,4 +1,4 @@
-import { broadcast, rootScope, utils } from '@kovraCore';
+import { broadcast, rootScope } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient, webAddress } from '../../../shared/state/answer-shapes/index';
 import type { UserFileRecord } from '../../../shared/ui/file-picker/index';
@@ -21,10 +21,6 @@ export type Upload = v.InferOutput<typeof uploadShape>;
 
 /** The file that waits to be added. Its text is too large to be a part of the draft. */
 export const pendingUpload = $state<{ file?: UserFileRecord }>({});
-
-/** The end of a name or an address says the most. */
-export const keepEnd = (text: string, length: number): string =>
-  text.length > length ? `...${utils.sliceText(text, -length)}` : text;
 
 export function openInViewer(file: object): void {
   broadcast.emit('rqstOpen', 'upload', { ...file, source: 'dashboards' });
