@@ -1,5 +1,5 @@
 import { broadcast, errors, store, user, utils } from '@kovraCore';
-import { tick } from 'svelte';
+import { onDestroy, tick } from 'svelte';
 import { get, readonly, writable } from 'svelte/store';
 import {
   dropFromMirror,
@@ -11,6 +11,7 @@ import {
   type DashboardRecord,
 } from '../../shared/dashboards/dashboard-client/index';
 import { removeOrganizationDashboard } from '../../shared/dashboards/non-empty-organizations/index';
+import { Action } from '../../shared/state/action/index';
 
 /** `cached` is this device's copy, which stands in until the service has answered. */
 export type ShownDashboard = DashboardRecord & { status: 'cached' | 'loaded'; items: DashboardItemRecord[] };
@@ -134,6 +135,13 @@ export const lookAgainAfter =
     if ([403, 404].includes(errors.getHttpErrStatus(error) ?? 0)) broadcast.emit('refreshDashboards');
     return failure;
   };
+
+/** For the form that is being created. What it could not save may be gone, deleted by somebody else. */
+export function createSaving(): Action {
+  const saving = new Action();
+  onDestroy(() => saving.error && broadcast.emit('refreshDashboards'));
+  return saving;
+}
 
 export async function saveItemOrder(dashboardId: string, itemIds: string[]): Promise<void> {
   if (dashboardId === selectedId && isShown(get(state))) stopLoad();
