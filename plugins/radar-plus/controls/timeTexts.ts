@@ -11,7 +11,7 @@ export function formatSegment({ relativeStart, relativeEnd, range }: TimelineSeg
 }
 
 /** Such as "1h 5m ago" or "in 20m". */
-export function formatDistance(aheadMs: number): string {
+function formatDistance(aheadMs: number): string {
   const { t } = trans;
   const allMinutes = Math.round(Math.abs(aheadMs) / minuteMs);
   const [hours, minutes] = [Math.floor(allMinutes / 60), allMinutes % 60];

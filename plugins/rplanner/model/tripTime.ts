@@ -38,7 +38,7 @@ export const rpTsEnd = derived([departure, rpTsDuration], ([start, duration]) =>
 export const departAtMapTime = (): void => departure.set(store.get('timestamp'));
 
 /** When the trip has covered that share of the route. */
-export const timeAtFraction = (fraction: number): number =>
+const timeAtFraction = (fraction: number): number =>
   Math.round(get(departure) + fraction * get(rpTsDuration));
 
 /**

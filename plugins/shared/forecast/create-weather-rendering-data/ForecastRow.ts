@@ -37,10 +37,7 @@ export function readNumber(column: Column | undefined, index: number): number | 
 }
 
 /** Column that names the model which takes over at one of its entries, and holds nothing else. */
-export function getMergedModelNames(
-  data: Record<string, unknown>,
-  rowIdent: string,
-): (string | null)[] | undefined {
+function getMergedModelNames(data: Record<string, unknown>, rowIdent: string): (string | null)[] | undefined {
   return data[`${rowIdent}:mergedModelName`] as (string | null)[] | undefined;
 }
 

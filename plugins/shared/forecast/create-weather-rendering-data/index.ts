@@ -1,5 +1,5 @@
 export { createWeatherRenderingData } from './createWeatherRenderingData';
-export { ForecastRow, getMergedModelNames, readNumber } from './ForecastRow';
+export { ForecastRow, readNumber } from './ForecastRow';
 export { dayHeaderHeight, forecastRows, getRowOffset, getRowsHeight } from './forecastRows';
 export { keysWithValuesAbove } from './keysWithValuesAbove';
 export { mergeForecastData } from './mergeForecastData';

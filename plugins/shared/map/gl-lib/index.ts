@@ -1,4 +1,4 @@
-export { createUnitToGrad, getFirstEntry, NoDataMark, type ColorGradDef } from './ColorGradDef';
+export { createUnitToGrad, NoDataMark, type ColorGradDef } from './ColorGradDef';
 export { Data2d, LoadState, type Pixels } from './Data2d';
 export {
   channelsOfKind,

@@ -1,3 +1,2 @@
-export { paneWidth } from './paneWidth';
 export { default as RhPanePlugin } from './RhPanePlugin.svelte';
 export { default as RhPaneResizeHandle } from './RhPaneResizeHandle.svelte';

@@ -1,3 +1,3 @@
 export { GeodesicPolyline, type GeodesicOptions } from './GeodesicPolyline';
 export { unwrapLongitudes } from './unwrapLongitudes';
-export { followGeodesic, vincentyInverse, type Position } from './vincenty';
+export { vincentyInverse, type Position } from './vincenty';
