@@ -16,6 +16,10 @@ export function describeStation({ name, stationId }: { name?: string; stationId?
   return name && stationId && name !== stationId ? `${name} (${stationId})` : stationId || name || '';
 }
 
+/** The date is isolated, so that a Hebrew month keeps its day, year and hour around it behind a Latin name. */
+export const describeAscent = (info: { name?: string; stationId?: string; timestamp: number }): string =>
+  `${describeStation(info)} - \u2068${utcDateAndTime(info.timestamp, true)}\u2069`;
+
 export function formatFlightTime(ms: number): string {
   const { t } = trans;
   const total = Math.round(ms / 1000);
