@@ -70,8 +70,16 @@ test.each([
     expect([link, status, new URL(url).pathname]).toEqual([link, 200, expect.stringMatching(/^\/sandbox\//)]);
   }
 
-  // A tap on the map beside it closes the menu.
-  await page.touchscreen.tap(30, 400);
+  // A tap anywhere on the map beside it closes the menu, whatever stands there.
+  const hits = await page.evaluate(
+    (edge) =>
+      [1, edge / 2, edge - 2].flatMap((x) =>
+        [1, innerHeight / 2, innerHeight - 2].map((y) => document.elementFromPoint(x, y)?.className),
+      ),
+    menu!.x,
+  );
+  expect(hits).toEqual(Array(9).fill('closing-x'));
+  await page.touchscreen.tap(menu!.x - 5, 400);
   await page.locator('#plugin-menu.open').waitFor({ state: 'detached' });
   expect(app.complaints).toEqual([]);
   await app.close();
