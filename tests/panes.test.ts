@@ -243,3 +243,23 @@ test('a forecast higher than a phone that lies on its side can be scrolled from 
   for (const name of [names.last(), names.first()]) await name.click({ trial: true, timeout: 20_000 });
   await app.close();
 });
+
+test('what lies near the place of a high forecast stays clear of the search', async () => {
+  const size = { width: 390, height: 650 };
+  const app = await openApp('/#/50.000/10.000/airgram', 'phone', undefined, {
+    context: { viewport: size, screen: size },
+  });
+  const bubble = app.page.locator('#plugin-detail .nearby button').first();
+  await bubble.waitFor({ state: 'attached' });
+  // Waits until the forecast stands still.
+  await app.page.click('#plugin-detail > .closing-x', { trial: true });
+  const { bottom } = await app.page
+    .locator('[data-plugin="search-input"]')
+    .evaluate((search) => search.getBoundingClientRect());
+  expect((await bubble.boundingBox())!.y).toBeLessThan(bottom);
+  expect(await bubble.isVisible()).toBe(false);
+
+  await app.page.setViewportSize({ width: 390, height: 844 });
+  await bubble.waitFor();
+  await app.close();
+});
