@@ -37,6 +37,28 @@ test('cities carry the temperature of the chosen time and open their forecast', 
   await app.close();
 });
 
+test('names make way for the sign that rises and sinks with the bar of times', async () => {
+  const app = await openApp('/#?wind,46.948,7.447,5');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const algiers = '.labels-layer [data-label="Algiers"]';
+  await page.waitForSelector(`${algiers}.covered`, { state: 'attached' });
+
+  const { x, y, width, height } = (await page.locator('.mobile-calendar').boundingBox())!;
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove', movedPx: number) =>
+    finger.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: [{ x: x + width / 2 - movedPx, y: y + height / 2 }],
+    });
+  await touch('touchStart', 0);
+  for (let movedPx = 10; movedPx <= 60; movedPx += 10) await touch('touchMove', movedPx);
+  await page.waitForSelector(`${algiers}:not(.covered)`);
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await page.waitForSelector(`${algiers}.covered`, { state: 'attached' });
+  await app.close();
+});
+
 test('isolines, flight dangers and the outdoor map come and go with their settings', async () => {
   const app = await openApp('/#?pressure,50.000,10.000,5');
   const { page } = app;

@@ -94,6 +94,8 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   private generation = 0;
   private arrangement = 0;
   private readonly forecastLoads = new WeakMap<CityLabelTile, AbortController>();
+  /** The bar of times grows while a finger is on it, and panels unfold: what stands on them moves over the names. */
+  private readonly controlsObserver = new ResizeObserver(utils.debounce(() => this.arrange(), 50));
 
   constructor() {
     super({
@@ -134,6 +136,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   override onRemove(map?: TesseraMap): this {
     this.isSubscribed = false;
     this.events.removeListeners();
+    this.controlsObserver.disconnect();
     cancelAnimationFrame(this.arrangement);
     return super.onRemove(map);
   }
@@ -253,6 +256,8 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     events.addBroadcastListener('pluginOpened', () => utils.onceWindowMoves(arrange));
     events.addBroadcastListener('pluginClosed', arrange);
     events.addDOMListener(document, 'transitionend', (event) => hasMovedControls(event) && arrange());
+    const controls = utils.$('#bottom-wrapper');
+    if (controls) this.controlsObserver.observe(controls);
     events.addBroadcastListener('metricChanged', (metric) => {
       if (!metric || metric === 'temp') this.showTemperatures();
     });
