@@ -245,12 +245,10 @@ test('a forecast higher than a phone that lies on its side can be scrolled from 
 });
 
 test('what lies near the place of a high forecast stays clear of the search', async () => {
-  const size = { width: 390, height: 650 };
-  const app = await openApp('/#/50.000/10.000/airgram', 'phone', undefined, {
-    context: { viewport: size, screen: size },
-  });
+  const app = await openApp('/#/50.000/10.000/airgram', 'phone', undefined, smallLying);
   const bubble = app.page.locator('#plugin-detail .nearby button').first();
   await bubble.waitFor({ state: 'attached' });
+  await app.page.setViewportSize({ width: 390, height: 650 });
   // Waits until the forecast stands still.
   await app.page.click('#plugin-detail > .closing-x', { trial: true });
   const { bottom } = await app.page

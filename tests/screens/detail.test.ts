@@ -53,6 +53,7 @@ test('a link opens the forecast on a desktop, as the server gives it', async () 
   const forecast = (await (await answer!).json()) as Forecast;
   await expectTable(app, forecast);
   await expect.poll(() => app.page.title()).toMatch(/Prague weather forecast$/);
+  await app.page.locator('#plugin-detail .nearby button').first().waitFor();
 
   // The bar above the table takes the map to the column below the mouse, whose hours end at its time.
   const [start, end] = forecast.data.ts.slice(19, 21);
