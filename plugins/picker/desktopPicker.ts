@@ -81,6 +81,8 @@ export const atNamesClass = 'picker-at-names';
 const obstacles = { 'picker-at-logo': '#home-logo', [atNamesClass]: '#plugin-rhpane-top' };
 
 function clearObstacles(): void {
+  // Folded names would measure as if the flag had room beside them.
+  document.body.classList.remove(atNamesClass);
   const flag = utils.$('.picker-flag')?.getBoundingClientRect();
   for (const [pageClass, selector] of Object.entries(obstacles)) {
     const other = utils.$(selector)?.getBoundingClientRect();

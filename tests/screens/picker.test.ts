@@ -294,7 +294,15 @@ test('a click on a desktop plants a flag that can be dragged', { timeout: 180_00
   const events = await page.evaluate(() => told);
   expect(events).toEqual(['pickerOpened', 'pickerMoved', 'pickerMoved', 'pickerClosed']);
 
-  // Beside the names of the map's layers all of the flag is in reach, too.
+  // Beside the names of the map's layers all of the flag is in reach, too. They stay folded as the map moves.
+  const names = page.locator('#plugin-rhpane-top');
+  const readEdge = async () => (await names.boundingBox())!.x;
+  const edge = await readEdge();
+  await page.mouse.click(edge - 240, 300);
+  await expect.poll(readEdge).toBeGreaterThan(edge);
+  const foldedEdge = await readEdge();
+  await page.evaluate(() => void K.map.map.fire('moveend'));
+  expect(await readEdge()).toBe(foldedEdge);
   await page.mouse.click(1200, 300);
   await flag.locator('.forecast').click({ timeout: 20_000 });
   await page.locator('#plugin-detail').waitFor();
