@@ -114,13 +114,13 @@ describe("the phone's host", () => {
       return Object.fromEntries(entries.map(({ key, value }) => [key, value]));
     };
     const habits = { hourFormat: '"12h"', metric_temp: '"°F"' };
-    await expect.poll(readWidgets, { timeout: 10_000 }).toMatchObject(habits);
+    await expect.poll(readWidgets).toMatchObject(habits);
 
     await page.route('**/services/umisteni*', () => {});
     await page.reload();
     await startCore(page);
     expect(await page.evaluate(() => core.store.get('hourFormat'))).toBe('12h');
-    await expect.poll(readWidgets, { timeout: 10_000 }).toMatchObject(habits);
+    await expect.poll(readWidgets).toMatchObject(habits);
     await close();
   });
 
