@@ -44,7 +44,9 @@ function isAtEdge({ source, x, y }: OpenParams): boolean {
 /** The width of the map at a height, up to the controls in its lower corner. */
 function getFreeWidth(y: number): number {
   const controls = utils.$('#plugin-rhbottom')?.getBoundingClientRect();
-  return controls?.width && y > controls.top ? controls.left : map.map.getSize().x;
+  if (!controls?.width || y <= controls.top) return map.map.getSize().x;
+  // Beside a side pane the map is shifted.
+  return controls.left - map.map.getContainer().getBoundingClientRect().left;
 }
 
 /** Moves the map so far that all of the flag can be read. */
