@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Издадено на',
   AVAL_ABOVE: 'Над {{height}}',
   AVAL_BELOW: 'Под {{height}}',
-  AVAL_BETWEEN: 'От {{lower}} до {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'граница на гората',
   AVAL_ABOVE_TREELINE: 'Над границата на гората',
   AVAL_BELOW_TREELINE: 'Под границата на гората',

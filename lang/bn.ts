@@ -402,7 +402,7 @@ export default {
   CCL: 'থার্মাল',
   CHOOSE_A_FILE: 'ফাইল বেছে নিন',
   CLICK_ON_LEGEND: 'একক বদলাতে ক্লিক করুন',
-  CLOSE: 'বন্ধ',
+  CLOSE: 'বন্ধ করুন',
   CLOSE_ARCHIVE: 'আর্কাইভ বন্ধ করুন',
   CLOUDS: 'মেঘ, বৃষ্টি',
   CLOUDS2: 'মেঘ',

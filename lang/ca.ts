@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: "Hora d'emissió",
   AVAL_ABOVE: 'Per sobre de {{height}}',
   AVAL_BELOW: 'Per sota de {{height}}',
-  AVAL_BETWEEN: 'De {{lower}} a {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'límit del bosc',
   AVAL_ABOVE_TREELINE: 'Per sobre del límit del bosc',
   AVAL_BELOW_TREELINE: 'Per sota del límit del bosc',

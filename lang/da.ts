@@ -664,7 +664,7 @@ export default {
   AVAL_ABOVE: 'Over {{height}}',
   AVAL_BELOW: 'Under {{height}}',
   AVAL_BETWEEN: 'Fra {{lower}} til {{upper}}',
-  AVAL_TREELINE: 'trægrænse',
+  AVAL_TREELINE: 'trægrænsen',
   AVAL_ABOVE_TREELINE: 'Over trægrænsen',
   AVAL_BELOW_TREELINE: 'Under trægrænsen',
   AVAL_DECREASING: 'Faldende',

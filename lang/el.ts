@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Ώρα έκδοσης',
   AVAL_ABOVE: 'Πάνω από {{height}}',
   AVAL_BELOW: 'Κάτω από {{height}}',
-  AVAL_BETWEEN: 'Από {{lower}} έως {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'δασοόριο',
   AVAL_ABOVE_TREELINE: 'Πάνω από το δασοόριο',
   AVAL_BELOW_TREELINE: 'Κάτω από το δασοόριο',

@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Emitido',
   AVAL_ABOVE: 'Por encima de {{height}}',
   AVAL_BELOW: 'Por debajo de {{height}}',
-  AVAL_BETWEEN: 'De {{lower}} a {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'límite del bosque',
   AVAL_ABOVE_TREELINE: 'Por encima del límite del bosque',
   AVAL_BELOW_TREELINE: 'Por debajo del límite del bosque',

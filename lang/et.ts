@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Välja antud',
   AVAL_ABOVE: 'Üle {{height}}',
   AVAL_BELOW: 'Alla {{height}}',
-  AVAL_BETWEEN: '{{lower}} kuni {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'metsapiir',
   AVAL_ABOVE_TREELINE: 'Metsapiirist kõrgemal',
   AVAL_BELOW_TREELINE: 'Metsapiirist madalamal',

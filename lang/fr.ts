@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Émis le',
   AVAL_ABOVE: 'Au-dessus de {{height}}',
   AVAL_BELOW: 'En dessous de {{height}}',
-  AVAL_BETWEEN: 'De {{lower}} à {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'limite de la forêt',
   AVAL_ABOVE_TREELINE: 'Au-dessus de la limite de la forêt',
   AVAL_BELOW_TREELINE: 'En dessous de la limite de la forêt',

@@ -58,7 +58,7 @@ export default {
   DURATION_HOURS: '{hours} घं',
   DURATION_H_M: '{hours} घं {minutes} मि',
   DURATION_MIN: '{minutes} मि',
-  DURATION_SECONDS: '{seconds} से',
+  DURATION_SECONDS: '{seconds} सेकंड',
   D_1H_FORECAST: '1 घं पूर्वानुमान',
   D_ABOUT_LOC: 'इस स्थान के बारे में',
   D_DAYLIGHT: 'दिन के उजाले की तस्वीर',

@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Izdano',
   AVAL_ABOVE: 'Iznad {{height}}',
   AVAL_BELOW: 'Ispod {{height}}',
-  AVAL_BETWEEN: 'Od {{lower}} do {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'granica šume',
   AVAL_ABOVE_TREELINE: 'Iznad granice šume',
   AVAL_BELOW_TREELINE: 'Ispod granice šume',

@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Gefið út',
   AVAL_ABOVE: 'Ofan {{height}}',
   AVAL_BELOW: 'Neðan {{height}}',
-  AVAL_BETWEEN: 'Frá {{lower}} til {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'skógarmörk',
   AVAL_ABOVE_TREELINE: 'Ofan skógarmarka',
   AVAL_BELOW_TREELINE: 'Neðan skógarmarka',

@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Emesso il',
   AVAL_ABOVE: 'Sopra {{height}}',
   AVAL_BELOW: 'Sotto {{height}}',
-  AVAL_BETWEEN: 'Da {{lower}} a {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'limite del bosco',
   AVAL_ABOVE_TREELINE: 'Sopra il limite del bosco',
   AVAL_BELOW_TREELINE: 'Sotto il limite del bosco',

@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Paskelbta',
   AVAL_ABOVE: 'Aukščiau {{height}}',
   AVAL_BELOW: 'Žemiau {{height}}',
-  AVAL_BETWEEN: 'Nuo {{lower}} iki {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'miško riba',
   AVAL_ABOVE_TREELINE: 'Aukščiau miško ribos',
   AVAL_BELOW_TREELINE: 'Žemiau miško ribos',

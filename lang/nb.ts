@@ -664,7 +664,7 @@ export default {
   AVAL_ABOVE: 'Over {{height}}',
   AVAL_BELOW: 'Under {{height}}',
   AVAL_BETWEEN: 'Fra {{lower}} til {{upper}}',
-  AVAL_TREELINE: 'tregrense',
+  AVAL_TREELINE: 'tregrensen',
   AVAL_ABOVE_TREELINE: 'Over tregrensen',
   AVAL_BELOW_TREELINE: 'Under tregrensen',
   AVAL_DECREASING: 'Minkende',

@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Wydano',
   AVAL_ABOVE: 'Powyżej {{height}}',
   AVAL_BELOW: 'Poniżej {{height}}',
-  AVAL_BETWEEN: 'Od {{lower}} do {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'granica lasu',
   AVAL_ABOVE_TREELINE: 'Powyżej granicy lasu',
   AVAL_BELOW_TREELINE: 'Poniżej granicy lasu',

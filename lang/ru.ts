@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Выпущено',
   AVAL_ABOVE: 'Выше {{height}}',
   AVAL_BELOW: 'Ниже {{height}}',
-  AVAL_BETWEEN: 'От {{lower}} до {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'граница леса',
   AVAL_ABOVE_TREELINE: 'Выше границы леса',
   AVAL_BELOW_TREELINE: 'Ниже границы леса',

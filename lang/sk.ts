@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Vydané',
   AVAL_ABOVE: 'Nad {{height}}',
   AVAL_BELOW: 'Pod {{height}}',
-  AVAL_BETWEEN: 'Od {{lower}} do {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'hranica lesa',
   AVAL_ABOVE_TREELINE: 'Nad hranicou lesa',
   AVAL_BELOW_TREELINE: 'Pod hranicou lesa',

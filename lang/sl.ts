@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Izdano',
   AVAL_ABOVE: 'Nad {{height}}',
   AVAL_BELOW: 'Pod {{height}}',
-  AVAL_BETWEEN: 'Od {{lower}} do {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'gozdna meja',
   AVAL_ABOVE_TREELINE: 'Nad gozdno mejo',
   AVAL_BELOW_TREELINE: 'Pod gozdno mejo',

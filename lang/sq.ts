@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Lëshuar më',
   AVAL_ABOVE: 'Mbi {{height}}',
   AVAL_BELOW: 'Nën {{height}}',
-  AVAL_BETWEEN: 'Nga {{lower}} deri në {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'kufiri i pyllit',
   AVAL_ABOVE_TREELINE: 'Mbi kufirin e pyllit',
   AVAL_BELOW_TREELINE: 'Nën kufirin e pyllit',

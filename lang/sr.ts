@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Издато',
   AVAL_ABOVE: 'Изнад {{height}}',
   AVAL_BELOW: 'Испод {{height}}',
-  AVAL_BETWEEN: 'Од {{lower}} до {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'граница шуме',
   AVAL_ABOVE_TREELINE: 'Изнад границе шуме',
   AVAL_BELOW_TREELINE: 'Испод границе шуме',

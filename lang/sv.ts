@@ -664,7 +664,7 @@ export default {
   AVAL_ABOVE: 'Över {{height}}',
   AVAL_BELOW: 'Under {{height}}',
   AVAL_BETWEEN: 'Från {{lower}} till {{upper}}',
-  AVAL_TREELINE: 'trädgräns',
+  AVAL_TREELINE: 'trädgränsen',
   AVAL_ABOVE_TREELINE: 'Över trädgränsen',
   AVAL_BELOW_TREELINE: 'Under trädgränsen',
   AVAL_DECREASING: 'Minskande',

@@ -58,7 +58,7 @@ export default {
   DURATION_HOURS: '{hours} மணி',
   DURATION_H_M: '{hours} மணி {minutes} நிமி',
   DURATION_MIN: '{minutes} நிமி',
-  DURATION_SECONDS: '{seconds} விநாடி',
+  DURATION_SECONDS: '{seconds} வி',
   D_1H_FORECAST: 'மணிநேர முன்னறிவிப்பு',
   D_ABOUT_LOC: 'இந்த இடம் பற்றி',
   D_DAYLIGHT: 'பகலில் எடுத்த படம்',

@@ -663,7 +663,7 @@ export default {
   AVAL_ISSUED_AT: 'Видано',
   AVAL_ABOVE: 'Вище {{height}}',
   AVAL_BELOW: 'Нижче {{height}}',
-  AVAL_BETWEEN: 'Від {{lower}} до {{upper}}',
+  AVAL_BETWEEN: '{{lower}} – {{upper}}',
   AVAL_TREELINE: 'межа лісу',
   AVAL_ABOVE_TREELINE: 'Вище межі лісу',
   AVAL_BELOW_TREELINE: 'Нижче межі лісу',

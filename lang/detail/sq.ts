@@ -37,7 +37,7 @@ export default {
   MULTIMODEL_HIDE_MODEL: 'Fshih këtë model',
   MULTIMODEL_UNPIN: 'Hiq nga kreu',
   MULTIMODEL_PIN: 'Gozhdo në krye',
-  METEOGRAM_CONVECTIVE: 'Shi konvektiv (i vështirë për t’u parashikuar)',
+  METEOGRAM_CONVECTIVE: "Shi konvektiv (i vështirë për t'u parashikuar)",
   MULTIMODEL_CLOUDS_RAIN: 'Re, shi',
   MULTIMODEL_5_DAYS: '5 ditë',
   MULTIMODEL_15_DAYS: '15 ditë',

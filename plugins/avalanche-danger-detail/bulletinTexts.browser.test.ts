@@ -1,6 +1,7 @@
 import { store } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { expect, test } from 'vitest';
+import AvalancheDangerIcon from './AvalancheDangerIcon.svelte';
 import BulletinValidityTable from './BulletinValidityTable.svelte';
 import {
   arrangeProblems,
@@ -60,4 +61,16 @@ test('an open bulletin follows the clock that the user chooses', async () => {
   flushSync();
   expect(document.querySelector('dl')!.textContent).toContain('Monday 3, 4:00 PM');
   await unmount(table);
+});
+
+test('the long name of a border leaves the name of the danger free', async () => {
+  const props = { risk: { low: 1, high: 3, threshold: 'limite de la forêt' }, displayText: true } as const;
+  const icon = mount(AvalancheDangerIcon, { target: document.body, props });
+  const [border, danger] = ['limite de la forêt', 'Considerable'].map((name) =>
+    [...document.querySelectorAll('.danger-icon *')]
+      .findLast(({ textContent }) => textContent.trim() === name)!
+      .getBoundingClientRect(),
+  );
+  expect(danger!.left >= border!.right || danger!.top >= border!.bottom).toBe(true);
+  await unmount(icon);
 });
