@@ -80,6 +80,8 @@ export class BaseMapLayer implements CustomLayerInterface {
   private readonly defines: string;
   private engineMap: EngineMap | null = null;
   private cache: TileCache<PlainTileToken> | null = null;
+  /** Those in view that could not be had. The cache would never ask for them again. */
+  private readonly missingTiles = new Map<string, TileCoords>();
 
   constructor(
     readonly id: string,
@@ -107,6 +109,7 @@ export class BaseMapLayer implements CustomLayerInterface {
         if (token.value.valid) return token;
         // Coarser tiles stand in only for one that is not there.
         simpleTileSource.free(token);
+        this.missingTiles.set(coords.key, coords);
         return null;
       },
       (_coords, token) => {
@@ -125,6 +128,7 @@ export class BaseMapLayer implements CustomLayerInterface {
     this.cache?.off();
     this.cache?.dispose();
     this.cache = null;
+    this.missingTiles.clear();
     this.engineMap = null;
   }
 
@@ -165,9 +169,21 @@ export class BaseMapLayer implements CustomLayerInterface {
   }
 
   private readonly updateCache = (): void => {
-    if (!this.engineMap) return;
+    const { cache, engineMap } = this;
+    if (!cache || !engineMap) return;
     const { minZoomSource: minzoom, maxZoomSource: maxzoom } = this.options;
-    const { transform } = this.engineMap;
-    this.cache?.update(transform, { ...viewOptions(transform), minzoom, maxzoom });
+    const { transform } = engineMap;
+    cache.update(transform, { ...viewOptions(transform), minzoom, maxzoom });
+    if (this.missingTiles.size) this.forgetMissingTiles(cache);
   };
+
+  /** Once they are out of view, so that whoever comes back to them gets another try. */
+  private forgetMissingTiles(cache: TileCache<PlainTileToken>): void {
+    const wanted = new Set(cache.visibilityTree?.desiredTilesCanonical.map(({ key }) => key));
+    for (const [key, coords] of this.missingTiles) {
+      if (wanted.has(key)) continue;
+      this.missingTiles.delete(key);
+      cache.forceDeleteTile(coords);
+    }
+  }
 }

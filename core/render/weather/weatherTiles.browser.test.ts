@@ -107,6 +107,13 @@ test('where the base map lacks a tile, a coarser one shows', async () => {
   map.setZoom(4);
   simpleTileSource.free(await simpleTileSource.awaitLoad(noPicture));
   expect(await readMiddle()).toEqual([red]);
+
+  // Whoever comes back to the place gets another try.
+  map.setView([0, 90], 4);
+  const get = vi.spyOn(simpleTileSource, 'get');
+  map.setView([0, 0], 4);
+  expect(get).toHaveBeenCalledWith(noPicture, expect.anything());
+  get.mockRestore();
   map.engineMap.removeLayer('base');
 });
 
