@@ -89,14 +89,18 @@ test('a map that was opened or moved while the servers were away fills when they
   await close();
 });
 
+const mapRequests = /\/(?:weather-images\/.*\.(?:jpg|png|webp)|labels|citytile)/;
+const signInPage = { contentType: 'text/html', body: '<html></html>' };
+
 test.each([
-  ['lost when the network changes', (route: Route) => route.abort('connectionreset')],
-  ['refused by a busy server', (route: Route) => route.fulfill({ status: 503 })],
-])('a map whose requests are %s has no holes', async (_, lose) => {
+  ['lost when the network changes', mapRequests, (route: Route) => route.abort('connectionreset')],
+  ['refused by a busy server', mapRequests, (route: Route) => route.fulfill({ status: 503 })],
+  ["answered with a network's own page", /\/citytile/, (route: Route) => route.fulfill(signInPage)],
+])('a map whose requests are %s has no holes', async (_, requests, lose) => {
   const lost = new Set<string>();
   const answered = new Set<string>();
   const loseFirst = (page: Page) =>
-    page.route(/\/(?:weather-images\/.*\.(?:jpg|png|webp)|labels|citytile)/, async (route) => {
+    page.route(requests, async (route) => {
       // Some requests are counted in their query.
       const url = route.request().url().split('?')[0]!;
       if (!lost.has(url)) {

@@ -68,9 +68,9 @@ async function askPatiently<Answer>(ask: () => Promise<Answer>, signal: AbortSig
     try {
       return { valid: true as const, answer: await ask() };
     } catch (error) {
-      const status = errors.getHttpErrStatus(error);
-      const isBusy = status !== undefined && isBusyStatus(status);
-      return { valid: false as const, error, isUnanswered: status === 0, isBusy };
+      const status = errors.getHttpErrStatus(error) ?? Infinity;
+      // Half an answer is none, nor is the page by which a network asks the user to sign in.
+      return { valid: false as const, error, isUnanswered: status < 300, isBusy: isBusyStatus(status) };
     }
   };
   const result = await outlastTrouble(load, signal);
