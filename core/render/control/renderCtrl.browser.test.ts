@@ -176,6 +176,26 @@ test('a model whose times arrive late does not come back over the one chosen sin
   getTile.mockRestore();
 });
 
+test('a step that a busy server keeps back does not hold up the next one', async () => {
+  const calendar = store.get('calendar')!;
+  const steps = calendar.timestamps.slice(-2);
+  const load = vi.spyOn(tileLayerSource, 'get').mockImplementation(
+    (_url, signal) =>
+      new Promise((_resolve, reject) => {
+        signal?.addEventListener('abort', () => reject(new Error('Aborted.')));
+      }),
+  );
+  const waitUntilAsked = (step: number) =>
+    vi.waitFor(() => expect(load.mock.calls.join()).toContain(`/${calendar.ts2path(step)}/`), 20_000);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  void tilesAhead.loadSteps(steps);
+  await waitUntilAsked(steps[0]!);
+  await vi.advanceTimersByTimeAsync(tsMinute);
+  vi.useRealTimers();
+  await waitUntilAsked(steps[1]!);
+  load.mockRestore();
+});
+
 test('what is summed up ends with the forecast', async () => {
   await store.set('overlay', 'rainAccu');
   const { end } = store.get('calendar')!;

@@ -12,6 +12,9 @@ import { applyUrlTemplate, getDataTile, viewOptions } from '../weather/tileHelpe
 import { tileLayerSource } from '../data-tiles/tileLayerSource';
 import { prepareProgram } from '../weather/TilePreprocessor';
 
+/** By then the step was due. The source would ask a busy server for as long as anybody waits, and keep up the next steps. */
+const longestStepMs = 10_000;
+
 /** What the weather layer shows or is about to show. */
 let latestParams: FullRenderingParams | null = null;
 let waitingSteps: number[] = [];
@@ -30,11 +33,14 @@ function getAddressesInView(params: FullRenderingParams): Set<string> {
 async function loadStep(timestamp: number): Promise<void> {
   if (!latestParams || isCovered()) return;
   const params = await createFullRenderingParams(latestParams.layer as LayerIdent, latestParams, timestamp);
+  const controller = new AbortController();
+  const timer = setTimeout(() => controller.abort(), longestStepMs);
   const loads = [...getAddressesInView(params)].map(async (address) => {
     // Given back at once: the source keeps an unused tile for longer than it takes until the step is due.
-    tileLayerSource.free(await tileLayerSource.get(address));
+    tileLayerSource.free(await tileLayerSource.get(address, controller.signal));
   });
   await Promise.allSettled(loads);
+  clearTimeout(timer);
 }
 
 let pictureController = new AbortController();
