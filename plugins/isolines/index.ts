@@ -37,6 +37,7 @@ let lastUrl = '';
 let lastData: IsolineData | null = null;
 /** Tells the newest call from those that still look for their address. */
 let latestCall = 0;
+let latestParams: FullRenderingParams | null = null;
 /** What could not be loaded while the servers were away. */
 let missedParams: FullRenderingParams | null = null;
 let cancelListening = () => {};
@@ -60,6 +61,7 @@ function show(): void {
 async function loadIsolines(params: FullRenderingParams): Promise<void> {
   const leveled = { ...params, level: getIsolinesLevel(params) };
   const call = ++latestCall;
+  latestParams = params;
   missedParams = null;
   let url = '';
   try {
@@ -75,10 +77,11 @@ async function loadIsolines(params: FullRenderingParams): Promise<void> {
     updateOpacity();
     show();
   } catch (error) {
-    // The next call asks again, also for the lines that this one takes away.
-    if (url === lastUrl || call === latestCall) lastUrl = '';
-    if (call === latestCall) {
-      missedParams = params;
+    // Later calls for the same file rely on this request.
+    if (url ? url === lastUrl : call === latestCall) {
+      // The next call asks again, also for the lines that this one takes away.
+      lastUrl = '';
+      missedParams = latestParams;
       // The lines of another hour would pass for this one's.
       lastData = null;
       show();
