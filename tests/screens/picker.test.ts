@@ -180,6 +180,10 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
       K.picker.emitter.emit('poisChanged');
     });
     await expect.poll(() => card.textContent()).toMatch(/EDDH/);
+
+    await page.locator('.buttons .button', { hasText: 'Settings' }).tap();
+    await page.locator('section .close').tap();
+    await expect.poll(() => card.allTextContents()).toEqual([expect.stringMatching(/EDDH/)]);
   });
 
   test('shows the same tides again when the dot comes back', async () => {
