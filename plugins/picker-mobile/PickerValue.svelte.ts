@@ -1,4 +1,4 @@
-import { errors, EventManager, interpolator, map, picker } from '@kovraCore';
+import { errors, EventManager, interpolator, map, picker, store } from '@kovraCore';
 import { ValueWriter } from '../shared/map/picker-companion-row/index';
 
 type Sampler = NonNullable<Awaited<ReturnType<typeof interpolator.getXYInterpolator>>>;
@@ -47,7 +47,10 @@ export class PickerValue {
         read();
       }, brightenMs);
     });
-    events.addBroadcastListener('redrawFinished', () => {
+    events.addBroadcastListener('redrawFinished', ({ overlay, product }) => {
+      // The last tiles of the former picture may come after the choice of the next one.
+      const isOfChoice = overlay === store.get('overlay') && product === store.get('product');
+      if (this.isOutdated && !isOfChoice) return;
       this.isOutdated = false;
       renew();
     });

@@ -37,7 +37,10 @@ export class FlagReading {
       this.isZooming = false;
       this.refreshSoon();
     });
-    events.addBroadcastListener('redrawFinished', () => this.renewSampler(this.refreshSoon));
+    events.addBroadcastListener('redrawFinished', ({ overlay }) => {
+      // The last tiles of the former overlay may come after the choice of the next one.
+      if (overlay === store.get('overlay')) void this.renewSampler(this.refreshSoon);
+    });
     events.addBroadcastListener('metricChanged', () => this.refreshSoon());
     events.addEventedListener(picker.emitter, 'dataChanged', () => this.renewSampler(this.refreshOften));
     events.addStoreListener('overlay', () => this.takeSampler(null));

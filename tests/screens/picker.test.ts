@@ -125,8 +125,11 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     await page.waitForSelector(value);
     const texts = await page.evaluate(async (value) => {
       let isDrawn = false;
-      K.broadcast.once('redrawFinished', () => (isDrawn = true));
+      const former = { overlay: 'wind', product: K.store.get('product') } as core.RenderParams;
       await K.store.set('overlay', 'temp');
+      // Its last tiles come late.
+      K.broadcast.emit('redrawFinished', former);
+      K.broadcast.once('redrawFinished', () => (isDrawn = true));
       K.map.map.panBy([0, 4], { animate: false });
       const texts = [];
       for (;;) {
