@@ -52,3 +52,12 @@ test.each<Case>([
   flushSync();
   expect(text()).toContain(after);
 });
+
+test('a tide station without events says so', () => {
+  const card = mount(PickerTideCard, {
+    target: document.body,
+    props: { data: { name: 'Brest', tides: null }, type: 'tide' } as never,
+  });
+  onTestFinished(() => unmount(card));
+  expect(document.body.textContent).toContain('No tide observations available');
+});
