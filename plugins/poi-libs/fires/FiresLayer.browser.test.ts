@@ -43,7 +43,7 @@ test.each(['WebGL 2', 'WebGL 1', 'no instances'])(
     await waitForFrame(map);
     const [centre, beside, faint] = await readAt(map, [
       [0, -176],
-      [0, -175],
+      [0, -175.6],
       [0, -170],
     ]);
     expect(centre![0]).toBe(255);

@@ -17,7 +17,7 @@ void main() {
   v_place = a_uv * 2.0 - 1.0;
   v_strength = a_fire.zw;
   vec2 centre = (a_fire.xy - u_view.zw + vec2(u_size.z, 0.0)) / u_view.xy * 2.0 - 1.0;
-  float size = 2.0 + 10.0 * a_fire.z + a_fire.w / 2.0;
+  float size = 1.0 + 5.0 * a_fire.z + a_fire.w / 4.0;
   gl_Position = vec4(centre.x, -centre.y, 0.0, 1.0);
   gl_Position.xy += v_place / 2.0 * size * u_size.xy;
 }
