@@ -16,7 +16,9 @@ test.each([
   { hours: 4, first: 0, utcOffset: 1, x: 57 },
   { hours: 3, first: 0, utcOffset: 0, x: 34 },
   { hours: -5, first: 0, utcOffset: 0, x: 0 },
+  { hours: 7, first: 0, utcOffset: 0, x: 80 },
   { hours: 9, first: 0, utcOffset: 0, x: 102 },
+  { hours: 20, first: 0, utcOffset: 0, x: 102 },
   // Joined hours have the time of their last one.
   { hours: 3, first: 2, utcOffset: 0, x: 34 },
   { hours: 1.5, first: 2, utcOffset: 0, x: 17 },

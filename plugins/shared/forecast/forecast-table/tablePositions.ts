@@ -40,14 +40,14 @@ export function timestampToTableX(rendered: Positioned, time: number): number {
   const { data, pxWidth, dataLength } = rendered;
   const { ts } = data;
   const next = ts.findIndex((start) => start > time);
-  if (next < 0) return pxWidth;
-  let column = Math.max(next - 1, 0);
+  let column = next < 0 ? ts.length - 1 : Math.max(next - 1, 0);
   let { start, span } = getColumnTime(rendered, column);
   // Joined columns have the time of their last one.
   if (time > start + span && next > column) ({ start, span } = getColumnTime(rendered, (column = next)));
   const position = column + (time - start) / span;
   // Rounding errors must not add a pixel.
-  return Math.max(0, Math.ceil(Number(((position * pxWidth) / dataLength).toFixed(6))));
+  const x = Math.ceil(Number(((position * pxWidth) / dataLength).toFixed(6)));
+  return utils.clamp(x, 0, pxWidth);
 }
 
 /** The moment at a place in the table. */
