@@ -79,6 +79,7 @@ test('rain and snow are marked where they fall and there is room', () => {
 test('the gravest warning of the moment colours the line', () => {
   const warnings = [
     { severity: 'M', start: 0, end: 20 },
+    { severity: 'of a newer server', start: 0, end: 20 },
     { severity: 'E', start: 10, end: 20 },
   ] as const;
   const gradient = capAlertsGradient(warnings, { get: (ts) => ts }, [0, 10, 30]);

@@ -1,6 +1,6 @@
 import { utils } from '@kovraCore';
 import { additionalColors } from '../../map/additional-colors/index';
-import { capSeverityColors, capSeverityOrder, type CapSeverity } from '../../hazards/cap-utils/index';
+import { capSeverityColors, getCapSeverityRank } from '../../hazards/cap-utils/index';
 import {
   readNumber,
   trimSummaryToDays,
@@ -12,7 +12,7 @@ import { glyphs } from '../../ui/glyph/index';
 
 /** A weather warning as far as strips show it. */
 export interface StripWarning {
-  severity: CapSeverity;
+  severity: string;
   start: number;
   end: number;
 }
@@ -90,7 +90,9 @@ export function capAlertsGradient(
   x: Pick<utils.Scale, 'get'>,
   ts: readonly number[],
 ): string {
-  const gravestFirst = alerts.toSorted((a, b) => capSeverityOrder[b.severity] - capSeverityOrder[a.severity]);
+  const gravestFirst = alerts.toSorted(
+    (a, b) => getCapSeverityRank(b.severity) - getCapSeverityRank(a.severity),
+  );
   const stops = ts.map((time) => {
     const alert = gravestFirst.find(({ start, end }) => start <= time && time <= end);
     return `${alert ? capSeverityColors(alert.severity).map : 'transparent'} ${x.get(time)}px`;

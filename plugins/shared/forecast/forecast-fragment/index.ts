@@ -1,10 +1,4 @@
 export { drawTemperatureBackground } from './drawTemperatureBackground';
 export { default as ForecastFragment } from './ForecastFragment.svelte';
-export {
-  capAlertsGradient,
-  dayColumnWidth,
-  isNearestToAny,
-  type RenderedStrip,
-  type StripWarning,
-} from './forecastStrip';
+export { capAlertsGradient, dayColumnWidth, isNearestToAny, type RenderedStrip } from './forecastStrip';
 export { loadForecastFragment } from './loadForecastFragment';

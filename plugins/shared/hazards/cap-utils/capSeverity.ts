@@ -5,6 +5,10 @@ export type CapSeverity = 'A' | 'M' | 'S' | 'E';
 
 export const capSeverityOrder: Readonly<Record<CapSeverity, number>> = { A: 0, M: 1, S: 2, E: 3 };
 
+/** For sorting; what a newer server may call a severity counts as the least. */
+export const getCapSeverityRank = (severity: string): number =>
+  Object.hasOwn(capSeverityOrder, severity) ? capSeverityOrder[severity as CapSeverity] : -1;
+
 /** Colours for maps and strips, and for lists on light ground. */
 const colors: Record<CapSeverity, { map: string; detail: string }> = {
   A: { map: 'rgb(128, 128, 128)', detail: 'rgb(128, 128, 128)' },

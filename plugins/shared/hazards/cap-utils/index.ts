@@ -7,4 +7,10 @@ export {
   todayMidnight,
 } from './capDisplayWindow';
 export { capEventIcon } from './capEventIcon';
-export { capSeverityColors, capSeverityName, capSeverityOrder, type CapSeverity } from './capSeverity';
+export {
+  capSeverityColors,
+  capSeverityName,
+  capSeverityOrder,
+  getCapSeverityRank,
+  type CapSeverity,
+} from './capSeverity';
