@@ -89,6 +89,17 @@ test('the gravest warning of the moment colours the line', () => {
   expect(warnings[0].severity).toBe('M');
 });
 
+test.each([
+  { start: 11, end: 14, colored: 10 },
+  { start: 14, end: 19, colored: 20 },
+  { start: -5, end: -1, colored: undefined },
+  { start: 21, end: 22, colored: undefined },
+])('a warning from $start to $end colours the step at $colored', ({ start, end, colored }) => {
+  const gradient = capAlertsGradient([{ severity: 'E', start, end }], { get: (ts) => ts }, [0, 10, 20]);
+  const steps = [...gradient.matchAll(/\) (\d+)px/g)].map(([, x]) => Number(x));
+  expect(steps).toEqual(colored === undefined ? [] : [colored]);
+});
+
 test('the curve of the temperature goes past what is no temperature', () => {
   const { ts } = createPayload(1).data;
   const x = utils.scaleLinear({ domain: [ts[0]!, ts.at(-1)!], range: [0, 100] });

@@ -84,18 +84,27 @@ export function isNearestToAny(ts: readonly number[], index: number, times: read
 
 const toGradient = (stops: readonly string[]) => `linear-gradient(to right,${stops.join(',')})`;
 
+/** A warning that comes and goes between two steps counts for the nearer one. */
+function fitToSteps(warning: StripWarning, ts: readonly number[]): StripWarning {
+  const { start, end } = warning;
+  if (ts.some((time) => start <= time && time <= end)) return warning;
+  const nearest = ts.find((_, index) => isNearestToAny(ts, index, [(start + end) / 2]));
+  return nearest === undefined ? warning : { ...warning, start: nearest, end: nearest };
+}
+
 /** The colour of the gravest warning at each time. */
 export function capAlertsGradient(
   alerts: readonly StripWarning[],
   x: Pick<utils.Scale, 'get'>,
   ts: readonly number[],
+  ground: 'map' | 'detail' = 'map',
 ): string {
-  const gravestFirst = alerts.toSorted(
-    (a, b) => getCapSeverityRank(b.severity) - getCapSeverityRank(a.severity),
-  );
+  const gravestFirst = alerts
+    .map((alert) => fitToSteps(alert, ts))
+    .sort((a, b) => getCapSeverityRank(b.severity) - getCapSeverityRank(a.severity));
   const stops = ts.map((time) => {
     const alert = gravestFirst.find(({ start, end }) => start <= time && time <= end);
-    return `${alert ? capSeverityColors(alert.severity).map : 'transparent'} ${x.get(time)}px`;
+    return `${alert ? capSeverityColors(alert.severity)[ground] : 'transparent'} ${x.get(time)}px`;
   });
   return toGradient(stops);
 }
