@@ -80,14 +80,27 @@ test('the columns of a desktop switch layer, level, markers, model and unit, and
 });
 
 test('a name makes way for the logo where that one comes to rest', async () => {
-  const app = await openApp(start, 'desktop');
-  const name = app.page.locator('.city-1[data-temp]:not(.covered)', { hasText: 'Prague' });
-  const { x, y, width } = await name.boundingBox().then((box) => box!);
-  // A side pane moves it like this.
-  await app.page
-    .locator('#home-logo')
-    .evaluate((logo, inset) => (logo.style.inset = inset), `${y}px ${1440 - x - width}px auto ${x}px`);
-  await expect.poll(() => name.count()).toBe(0);
+  const app = await openApp('/#?wind,36.8,-1.1,5', 'desktop');
+  const { page } = app;
+  const name = page.locator('.city-1[data-temp]:not(.covered)', { hasText: 'Prague' });
+  const logo = page.locator('#home-logo');
+  await name.waitFor();
+  const [from, to] = [(await logo.boundingBox())!, (await name.boundingBox())!];
+  expect(Math.abs(from.y - to.y), 'the name stands beside the logo').toBeLessThan(20);
+  const wayPx = to.x + to.width / 2 - from.x - from.width / 2;
+  // A pane on the left moves the middle of what is free like this. The first times names that still come might do.
+  for (const [px, count] of [
+    [wayPx, 0],
+    [-wayPx, 1],
+    [wayPx, 0],
+    [-wayPx, 1],
+  ] as const) {
+    await logo.evaluate(
+      (logo, px) => (logo.style.left = `${parseFloat(getComputedStyle(logo).left) + px}px`),
+      2 * px,
+    );
+    await expect.poll(() => name.count()).toBe(count);
+  }
   await app.close();
 });
 

@@ -16,7 +16,7 @@ import { store } from '../../foundation/settings/store';
 import * as utils from '../../foundation/utils';
 import { EventManager } from '../map/EventManager';
 import { hideOverlaps } from './hideOverlaps';
-import { hasMovedControls } from './isUnderControls';
+import { watchControls } from './watchControls';
 import './LabelsLayer.css';
 
 /** Identifier, text, classes, longitude, latitude and width in pixels. */
@@ -94,8 +94,6 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   private generation = 0;
   private arrangement = 0;
   private readonly forecastLoads = new WeakMap<CityLabelTile, AbortController>();
-  /** The bar of times grows while a finger is on it, and panels unfold: what stands on them moves over the names. */
-  private readonly controlsObserver = new ResizeObserver(utils.debounce(() => this.arrange(), 50));
 
   constructor() {
     super({
@@ -136,7 +134,6 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   override onRemove(map?: TesseraMap): this {
     this.isSubscribed = false;
     this.events.removeListeners();
-    this.controlsObserver.disconnect();
     cancelAnimationFrame(this.arrangement);
     return super.onRemove(map);
   }
@@ -252,12 +249,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     events.addStoreListener('pois', updateProduct);
     const arrange = () => this.arrange();
     events.addMapListener('moveend', arrange);
-    // The map's buttons come and go with screens.
-    events.addBroadcastListener('pluginOpened', () => utils.onceWindowMoves(arrange));
-    events.addBroadcastListener('pluginClosed', arrange);
-    events.addDOMListener(document, 'transitionend', (event) => hasMovedControls(event) && arrange());
-    const controls = utils.$('#bottom-wrapper');
-    if (controls) this.controlsObserver.observe(controls);
+    watchControls(events, arrange);
     events.addBroadcastListener('metricChanged', (metric) => {
       if (!metric || metric === 'temp') this.showTemperatures();
     });

@@ -1,5 +1,5 @@
 /** Where the page keeps its buttons and bars over the map; panes come and go and do not count. */
-const controls = [
+export const controls = [
   '#bottom-wrapper',
   '[data-plugin="bottom-controls-desktop"]',
   '#plugin-search-input',
@@ -13,10 +13,6 @@ export const findControlBoxes = (): DOMRect[] =>
   [...document.querySelectorAll(`:is(${controls}), :is(${controls}) *`)].map((part) =>
     part.getBoundingClientRect(),
   );
-
-/** Whether the end of a motion leaves controls at another place: they make way for a side pane. */
-export const hasMovedControls = ({ propertyName, target }: TransitionEvent): boolean =>
-  propertyName === 'right' && (target as Element).matches(controls);
 
 /** Whether a button or bar covers the map at this point of the page. */
 export const isUnderControls = (x: number, y: number): boolean =>

@@ -80,6 +80,12 @@ export class EventManager {
     this.unsubscribers.push(() => observer.disconnect());
   }
 
+  addResizeObserverListener(element: Element, callback: ResizeObserverCallback): void {
+    const observer = new ResizeObserver(callback);
+    observer.observe(element);
+    this.unsubscribers.push(() => observer.disconnect());
+  }
+
   /** The manager can collect new listeners afterwards. */
   removeListeners(): void {
     const unsubscribers = this.unsubscribers;
