@@ -87,7 +87,10 @@ class UploadForm {
     this.waitsForSignIn = false;
   }
 
-  leave(): void {
+  async leave(): Promise<void> {
+    // A sign-in makes room for itself before it opens.
+    await undefined;
+    this.waitsForSignIn = plugins.login.isOpenOrOpening;
     if (!this.waitsForSignIn) this.clear();
     else if (!plugins.upload.isOpen) removeUserFile();
   }
@@ -103,7 +106,6 @@ class UploadForm {
     if (!file || !name || this.isTooLargeToSave) return undefined;
     const account = store.get('user');
     if (!account) {
-      this.waitsForSignIn = true;
       user.login({ action: 'uploader', params: { id: null } });
       return undefined;
     }

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright';
+import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { installFakeHost, readHostCalls, type HostAnswer } from '../support/fakeHost';
 import { findBarriers } from '../support/findBarriers';
@@ -7,6 +7,7 @@ import { createUser } from '../support/signIn';
 
 type Core = typeof import('@kovraCore');
 
+const point = '{"type":"Point","coordinates":[7,46]}';
 const generalFailure = 'There was an error. Please try it again later.';
 
 /** The app in a phone's host, as a build that is registered with the providers. */
@@ -151,4 +152,52 @@ test('on Android without Google services one registers, and is signed out by del
   ]);
   expect(await page.evaluate(() => localStorage.getItem('settings_authHash'))).toBeNull();
   await close();
+});
+
+test('whoever signs in from a form finds there what they had begun', async () => {
+  const app = await openApp('/#?wind,50.0,14.0,5', 'phone');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const alertEditor = page.locator('#plugin-alerts-edit');
+  const uploader = page.locator('#plugin-uploader');
+  const open = (plugin: 'alerts-edit' | 'report-issue' | 'uploader', params?: object) =>
+    page.evaluate(([plugin, params]) => (K as unknown as Core).broadcast.emit('rqstOpen', plugin, params), [
+      plugin,
+      params,
+    ] as const);
+  const goToConditions = async () => {
+    await alertEditor.getByRole('button', { name: 'Next' }).click();
+    await page.locator('[aria-current="step"]', { hasText: 'Type' }).waitFor();
+    await alertEditor.getByRole('button', { name: 'Next' }).click();
+  };
+  const report = page.getByPlaceholder('Describe the issue');
+
+  const signInFrom = async (form: Locator) => {
+    await form.getByRole('button', { name: 'Login' }).click();
+    const { email, password } = await createUser();
+    await signIn(page, email, password);
+    await form.waitFor();
+  };
+
+  await open('report-issue');
+  await report.fill('The wind stands still');
+  await open('alerts-edit', { action: 'new', lat: 46, lon: 7, locationName: 'Pass' });
+  await goToConditions();
+  await alertEditor.getByRole('checkbox', { name: 'New snow' }).click();
+  await signInFrom(alertEditor);
+  await goToConditions();
+  expect(await alertEditor.getByRole('checkbox', { name: 'New snow' }).isChecked()).toBe(true);
+  await open('report-issue');
+  expect(await report.inputValue()).toBe('The wind stands still');
+
+  await page.evaluate(() => (K as unknown as Core).user.logout());
+  await expect.poll(() => readEmail(page)).toBeFalsy();
+  await open('uploader');
+  const file = { name: 'a.json', mimeType: 'text/plain', buffer: Buffer.from(point) };
+  await uploader.locator('[type=file]').setInputFiles(file);
+  await uploader.getByLabel('Description').fill('My bench');
+  await signInFrom(uploader);
+  expect(await uploader.getByLabel('Description').inputValue()).toBe('My bench');
+  expect(app.complaints).toEqual([]);
+  await app.close();
 });

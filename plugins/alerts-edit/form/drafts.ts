@@ -6,8 +6,8 @@ import type { EditorParams } from './loadAlertForm';
 const drafts = new Map<string, AlertForm>();
 
 /** The dashboard may have been made in between. */
-const toKey = (params: EditorParams) =>
-  JSON.stringify([store.get('user')?.id, { ...params, dashboardId: undefined }]);
+const toKey = (params: EditorParams, userId = store.get('user')?.id ?? 0) =>
+  JSON.stringify([userId, { ...params, dashboardId: undefined }]);
 
 /** Yields what forgets it, for an alert that turns out to be saved. */
 export function keepDraft(params: EditorParams, form: AlertForm): () => void {
@@ -19,8 +19,11 @@ export function keepDraft(params: EditorParams, form: AlertForm): () => void {
 }
 
 export function takeDraft(params: EditorParams): AlertForm | undefined {
-  const key = toKey(params);
-  const draft = drafts.get(key);
-  drafts.delete(key);
-  return draft;
+  // Whoever has just signed in began it as nobody.
+  for (const key of [toKey(params), toKey(params, 0)]) {
+    const draft = drafts.get(key);
+    drafts.delete(key);
+    if (draft) return draft;
+  }
+  return undefined;
 }
