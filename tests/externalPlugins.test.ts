@@ -1,5 +1,8 @@
 import { expect, inject, test } from 'vitest';
 import { openApp, waitUntilDrawn } from './support/openApp';
+import { createUser, signedInAs } from './support/signIn';
+
+type Core = typeof import('@kovraCore');
 
 const name = 'kovra-plugin-daylight';
 const gallery = '/sandbox/gallery';
@@ -79,5 +82,56 @@ test('a plugin from outside is installed, opened, updated and withdrawn', async 
   await page.getByText('was unpublished by the author').waitFor();
   await expect.poll(readVersion).toBeUndefined();
   expect(await text.count()).toBe(0);
+  await app.close();
+});
+
+test('an installed plugin opens from the menu while the account is still asked for it, and after its session has ended', async () => {
+  const user = await createUser();
+  const app = await openApp('/#?wind,50.0,14.0,5', 'phone', signedInAs(user));
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.evaluate(
+    (url) => (K as unknown as Core).externalPlugins.installExternalPlugin(url, 'gallery'),
+    `${gallery}/kovra-plugin-locator/plugin.min.js`,
+  );
+
+  let answer = () => {};
+  const isAsked = new Promise<void>((asked) => {
+    void page.route('**/users/v1/data/plugins*', async (route) => {
+      asked();
+      await new Promise<void>((resolve) => (answer = resolve));
+      await route.continue();
+    });
+  });
+  const openFromMenu = async () => {
+    await waitUntilDrawn(app);
+    await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'menu'));
+    await page
+      .locator('#plugin-menu.open')
+      .getByRole('button', { name: 'Grid locator', exact: true })
+      .click();
+  };
+  await page.reload();
+  await isAsked;
+  await openFromMenu();
+  answer();
+  await page.locator('#plugin-kovra-plugin-locator.open').waitFor();
+
+  await page.unroute('**/users/v1/data/plugins*');
+  await page.route('**/api/info*', (route) => route.fulfill({ json: { auth: false, userInfo: {} } }));
+  await page.reload();
+  await page.waitForFunction(() => 'store' in K && !(K as unknown as Core).store.get('user'));
+  await page.reload();
+  await openFromMenu();
+  await page.locator('#plugin-login.open').waitFor();
+  await page.evaluate(
+    async ({ email, password }) => {
+      const { http, servers, user } = K as unknown as Core;
+      const answer = await http.post(`${servers.account}/api/login`, { data: { email, password } });
+      await user.handleLoginResponse(answer as never, 'email');
+    },
+    { email: user.email, password: user.password },
+  );
+  await page.locator('#plugin-kovra-plugin-locator.open').waitFor();
   await app.close();
 });

@@ -4,6 +4,8 @@ import { logError } from '../foundation/network/errors';
 import { isMobile, isMobileOrTablet } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
+import { isLoggedIn, login } from '../foundation/user/userState';
+import { loadExternalPlugins } from './external/externalPlugins';
 import type { OpenOptions, Pane, Plugin } from './plugin-classes/Plugin';
 import type { OpenParams } from './pluginModules';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
@@ -103,9 +105,20 @@ async function offerRetry(entry: Plugin, retry: () => void): Promise<void> {
   await displayTopMessage({ type: 'error', html: t.LOAD_FAILED, buttons });
 }
 
+/** What the user has installed is known once the account was asked, and only while they are signed in. */
+async function openInstalled(name: string, openParams?: unknown): Promise<void> {
+  const hasGoneOn = noteScreens();
+  await loadExternalPlugins().catch(() => {});
+  if (hasGoneOn()) return;
+  if (name in plugins) openPlugin(name, openParams);
+  else if (isLoggedIn()) openPlugin('external-plugins');
+  else login({ action: 'openExternalPlugin', params: { name, openParams } });
+}
+
 function openPlugin(ident: string, params?: unknown): void {
   const entry = (plugins as Record<string, Plugin | undefined>)[ident];
   if (!entry) {
+    if (ident.startsWith('kovra-plugin-')) return void showBusyLine(openInstalled(ident, params));
     logError('pluginCtrl', `Attempt to open non existent plugin: ${ident}`);
     return;
   }
