@@ -25,7 +25,7 @@ const ownPrefix = '__';
 const lastTimeUpdatedKey = '__lastTimeUpdated';
 /** Id of the user whose collection the store holds. */
 const ownerKey = '__owner';
-/** Keys that were written or removed while nobody was signed in. */
+/** Keys that were written or removed while nobody was signed in, or the account could not be reached. */
 const unsentKey = '__unsent';
 
 type Results<Requests extends readonly IDBRequest[]> = {
@@ -160,6 +160,14 @@ export class IDB<Value extends object = Record<string, unknown>> {
     await this.change(key, () => this.store(key, value, localOnly));
   }
 
+  /** Like `put`, but what the account can't take now is kept here and sent before the next load. */
+  async keep(key: IDBValidKey, value: Value): Promise<void> {
+    if (this.connection.isDeleted) return;
+    await this.change(key, () =>
+      this.store(key, value, false).catch(() => this.store(key, value, false, true)),
+    );
+  }
+
   /** Changes an item in one step, so that no other change is lost between; yields whether there is such an item. */
   async update(key: IDBValidKey, merge: (value: Value) => Value): Promise<boolean> {
     if (this.connection.isDeleted) return false;
@@ -232,8 +240,13 @@ export class IDB<Value extends object = Record<string, unknown>> {
     }
   }
 
-  private async store(key: IDBValidKey, value: Value | number, localOnly: boolean): Promise<void> {
-    const unsent = localOnly ? null : await this.listUnsentWith(key);
+  private async store(
+    key: IDBValidKey,
+    value: Value | number,
+    localOnly: boolean,
+    isPostponed = false,
+  ): Promise<void> {
+    const unsent = localOnly ? null : await this.listUnsentWith(key, isPostponed);
     if (this.usesBackendSync && !localOnly && !unsent) await http.put(this.addressOf(key), { data: value });
     await this.write('Failed to put item to database', (objects) => [
       objects.put(value, key),
@@ -241,9 +254,9 @@ export class IDB<Value extends object = Record<string, unknown>> {
     ]);
   }
 
-  /** What is to be sent once somebody signs in, with this key; null where changes go to the account at once. */
-  private async listUnsentWith(key: IDBValidKey): Promise<IDBValidKey[] | null> {
-    if (!this.usesBackendSync || this.canUseBackend()) return null;
+  /** What is to be sent by a later load, with this key; null where changes go to the account at once. */
+  private async listUnsentWith(key: IDBValidKey, isPostponed = false): Promise<IDBValidKey[] | null> {
+    if (!isPostponed && (!this.usesBackendSync || this.canUseBackend())) return null;
     const unsent = (await this.get<IDBValidKey[]>(unsentKey)) ?? [];
     return [...unsent.filter((other) => other !== key), key];
   }

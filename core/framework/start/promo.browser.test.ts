@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
+import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import { seenPromosIdb } from '../../foundation/collections/idbInstances';
+import * as authParams from '../../foundation/network/authParams';
+import * as http from '../../foundation/network/http';
 import { tsDay, tsHour } from '../../foundation/utils';
-import { hitCounter, neverSee, shouldDisplayPromo } from './promo';
+import { followAccount, hitCounter, neverSee, shouldDisplayPromo } from './promo';
 
 test.each([
   ['never shown', 0, 0, { counter: 1 }, true],
@@ -21,4 +24,29 @@ test('what the user has had enough of never shows again', async () => {
   expect(await shouldDisplayPromo({ id, counter: 5 })).toBe(true);
   neverSee(id);
   await expect.poll(() => shouldDisplayPromo({ id, counter: 200 })).toBe(false);
+});
+
+test('what the user has had enough of on one device does not show on their next one', async () => {
+  authParams.init();
+  await registerUser();
+  const id = `promo-${crypto.randomUUID()}`;
+  const countElsewhere = (id: string) =>
+    http.put(`/users/v1/data/promos/${id}`, { data: { id, displayed: 1000, ts: Date.now() } });
+  const isShown = (id: string) => shouldDisplayPromo({ id, counter: 200 });
+  await countElsewhere(id);
+  expect(await isShown(id)).toBe(true);
+  followAccount();
+  await expect.poll(() => isShown(id)).toBe(false);
+
+  // Dismissed while the account can't be reached.
+  await setFaults({ fault: 500, path: '/promos/' });
+  const dismissed = `promo-${crypto.randomUUID()}`;
+  neverSee(dismissed);
+  await expect.poll(() => isShown(dismissed)).toBe(false);
+  await setFaults();
+  await countElsewhere(`promo-${crypto.randomUUID()}`);
+  expect(await seenPromosIdb.loadFromCloud()).toBe(true);
+  expect(await isShown(dismissed)).toBe(false);
+  const { data } = await http.get<{ id: string }[]>('/users/v1/data/promos', { cache: false });
+  expect(data.map((item) => item.id)).toContain(dismissed);
 });

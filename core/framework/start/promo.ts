@@ -1,5 +1,7 @@
 import { seenPromosIdb } from '../../foundation/collections/idbInstances';
+import { logError } from '../../foundation/network/errors';
 import { logPage } from '../../foundation/reports/log';
+import { loadForEachUser } from '../../foundation/user/userState';
 
 /** How often something was shown, on all devices of the account. */
 export interface DisplayCounter {
@@ -25,13 +27,9 @@ export async function getCounter(id: string): Promise<DisplayCounter> {
   return (await seenPromosIdb.get<DisplayCounter>(id)) ?? { id, displayed: 0, ts: 0 };
 }
 
-/** Never fails: what the account does not take counts on this device. */
+/** Never fails: what the account does not take now counts on this device until it does. */
 async function putCounter(id: string, displayed: number): Promise<void> {
-  const counter = { id, displayed, ts: Date.now() };
-  await seenPromosIdb
-    .put(id, counter)
-    .catch(() => seenPromosIdb.put(id, counter, true))
-    .catch(() => {});
+  await seenPromosIdb.keep(id, { id, displayed, ts: Date.now() }).catch(() => {});
 }
 
 export async function hitCounter(id: string, log = true): Promise<void> {
@@ -48,4 +46,12 @@ export async function shouldDisplayPromo({ id, end, counter, delay = 0 }: Promo)
   if (end !== undefined && Date.now() > new Date(end).getTime()) return false;
   const { displayed, ts } = await getCounter(id);
   return displayed === 0 || (displayed < counter && Date.now() - ts > delay);
+}
+
+/** Takes over what was counted on the user's other devices, and before their last sign-out. */
+export function followAccount(): void {
+  loadForEachUser(
+    () => seenPromosIdb.loadFromCloud(),
+    (error) => logError('promo', 'Unable to load what the user has seen', error),
+  );
 }

@@ -11,6 +11,7 @@ import { centerMap, map } from '../../render/map/map';
 import { plugins, type PluginIdent } from '../plugins';
 import * as pluginsCtrl from '../pluginsCtrl';
 import * as router from '../address/router';
+import { followAccount } from './promo';
 import * as steps from './startupUtils';
 
 const cards = ['startup-articles', 'startup-live-alerts', 'startup-promos'] as const;
@@ -173,6 +174,7 @@ async function showNewsOnly(): Promise<void> {
 }
 
 function greet(): void {
+  void firstWeather.then(followAccount);
   if (isOnboardingDue()) void firstWeather.then(() => broadcast.emit('rqstOpen', 'onboarding'));
   else if (store.get('showWeather') && !router.hideStartupWeather) void greetAtHome();
   else void showNewsOnly();
