@@ -60,6 +60,11 @@ test('a plugin from outside is installed, opened, updated and withdrawn', async 
   await text.waitFor({ state: 'detached' });
 
   await publish({ version: '2.0.0' });
+  // Its author has forgotten to count on in the module itself.
+  await page.route('**/plugin.min.js?version=*', async (route) => {
+    const response = await route.fetch();
+    return route.fulfill({ response, body: (await response.text()).replace('2.0.0', '1.0.0') });
+  });
   // Whoever taps again before the gallery has answered is asked once.
   for (const _ of ['first', 'second']) await ask('rqstOpen');
   const yes = page.locator('#button-update-yes');

@@ -63,3 +63,12 @@ const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'bas
 
 export const isNewerVersion = (offered: string, installed = ''): boolean =>
   collator.compare(offered, installed) > 0;
+
+/**
+ * The gallery's number, which an update has in its address, counts where the module tells an older one or none: it would
+ * be offered again at every open.
+ */
+export function findVersion(told: string | undefined, address: string): string | undefined {
+  const offered = parseAddress(address)?.searchParams.get('version');
+  return offered && isNewerVersion(offered, told) ? offered : told;
+}

@@ -5,6 +5,7 @@ import * as user from '../../foundation/user/user';
 import { getErrorMessage } from '../../foundation/utils';
 import { ExternalComponentPlugin, type PluginKeeper } from '../plugin-classes/ExternalComponentPlugin';
 import {
+  findVersion,
   isAllowedAddress,
   pluginNamePattern,
   type ExternalPluginConfig,
@@ -63,7 +64,14 @@ export async function installExternalPlugin(url: string, source: PluginSource): 
     );
   }
   const { name } = config;
-  const record: InstalledPlugin = { ...config, id: name, url, installedBy: source, installed: Date.now() };
+  const record: InstalledPlugin = {
+    ...config,
+    version: findVersion(config.version, url),
+    id: name,
+    url,
+    installedBy: source,
+    installed: Date.now(),
+  };
   try {
     // The former version stays until the new one is known to fit.
     const former = plugins[name];
