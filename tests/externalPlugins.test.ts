@@ -60,10 +60,13 @@ test('a plugin from outside is installed, opened, updated and withdrawn', async 
   await text.waitFor({ state: 'detached' });
 
   await publish({ version: '2.0.0' });
-  // Its author has forgotten to count on in the module itself.
+  // Its author has forgotten to count on in the module itself, and the title.
   await page.route('**/plugin.min.js?version=*', async (route) => {
     const response = await route.fetch();
-    return route.fulfill({ response, body: (await response.text()).replace('2.0.0', '1.0.0') });
+    return route.fulfill({
+      response,
+      body: (await response.text()).replace('2.0.0', '1.0.0').replace('title:', 'name2:'),
+    });
   });
   // Whoever taps again before the gallery has answered is asked once.
   for (const _ of ['first', 'second']) await ask('rqstOpen');
@@ -81,6 +84,9 @@ test('a plugin from outside is installed, opened, updated and withdrawn', async 
   expect(await readVersion()).toBe('2.0.0');
   await ask('rqstClose');
   await text.waitFor({ state: 'detached' });
+
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'menu'));
+  await page.getByRole('button', { name: 'External plugin', exact: true }).waitFor();
 
   await publish({ status: 'unpublished' });
   await ask('rqstOpen');

@@ -66,6 +66,8 @@ export async function installExternalPlugin(url: string, source: PluginSource): 
   const { name } = config;
   const record: InstalledPlugin = {
     ...config,
+    // Menus list it by this.
+    title: config.title || 'External plugin',
     version: findVersion(config.version, url),
     id: name,
     url,
