@@ -314,3 +314,15 @@ test('a click on a desktop plants a flag that can be dragged', { timeout: 180_00
   await flag.locator('.forecast').click({ timeout: 20_000 });
   await page.locator('#plugin-detail').waitFor();
 });
+
+test('on the outdoor map the picker tells of no weather', { timeout: 180_000 }, async () => {
+  const page = await openMap('desktop');
+  const flag = page.locator('.picker-flag');
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'picker', { lat: 50, lon: 10 }));
+  await flag.locator('big').waitFor();
+  await page.evaluate(() => K.store.set('overlay', 'topoMap'));
+  await expect.poll(() => flag.locator('h2').textContent()).toBe('Outdoor map');
+  expect(await flag.locator('.value').textContent()).toBe('');
+  await page.evaluate(() => K.store.set('overlay', 'temp'));
+  await expect.poll(() => flag.locator('.value').textContent()).toContain('°');
+});

@@ -1,11 +1,11 @@
 import { store } from '../../foundation/settings/store';
-import { emptyFun } from '../../foundation/utils';
 import { BaseMapLayer } from './BaseMapLayer';
 import * as baseMap from './baseMap';
 import { layerOrder, map, whenMapInitialized } from '../map/mapInstance';
-import { Renderer } from '../control/Renderer';
+import { type PickerValues, Renderer } from '../control/Renderer';
 
-const noValues = async () => emptyFun() as undefined;
+/** An answer all the same: without one, readers would go on showing the weather of the former overlay. */
+const readNothing = async (): Promise<PickerValues> => [NaN, NaN, NaN];
 
 /** Shows a detailed map in place of the weather: paths and peaks, ski runs or pictures from above. */
 export class TopoMapRenderer extends Renderer {
@@ -14,7 +14,7 @@ export class TopoMapRenderer extends Renderer {
 
   override async open(): Promise<void> {
     this.isOpen = true;
-    this.interpolator = { createFun: (callback) => callback(noValues, noValues) };
+    this.interpolator = { createFun: (callback) => callback(readNothing, readNothing) };
     baseMap.removeBasemap();
     this.addOrUpdateBaseLayer();
     store.on('map', this.addOrUpdateBaseLayer, this);
