@@ -6,7 +6,6 @@ import { setFaults } from '../support/setFaults';
 
 declare const K: typeof core;
 
-const place = '#?50.000,10.000,5';
 const groundGrey = [145, 145, 145];
 
 let app: OpenedApp;
@@ -20,8 +19,8 @@ const isComplete = (page: Page) =>
     () => 'store' in K && K.renderers.tileLayer.isOpen && !K.store.get('tileLayerLoaderPresent'),
   );
 
-async function openMap(): Promise<Page> {
-  app = await openApp(`/${place}`, 'phone', (page) =>
+async function openMap(zoom = 5): Promise<Page> {
+  app = await openApp(`/#?50.000,10.000,${zoom}`, 'phone', (page) =>
     page.addInitScript(() => {
       /** The colours in the middle of each sixth of the map, right after a frame was drawn. */
       Object.assign(globalThis, {
@@ -111,11 +110,14 @@ test.each([
 });
 
 test('where a wider view still loads its weather, a coarse picture stands in', async () => {
-  const page = await openMap();
+  const page = await openMap(6);
   // Loaded once the map rests.
   await page.waitForTimeout(3000);
+  // A short move needs nothing new, but what lies out of view is dropped after a while.
+  await page.evaluate(() => K.map.map.panBy([20, 20], { animate: false }));
+  await page.waitForTimeout(7000);
   await setFaults(page, [{ fault: 'slow', role: 'weather-images', path: '/wm_grid_257/', delayMs: 10_000 }]);
-  await page.evaluate(() => K.map.map.setZoom(4, { animate: false }));
+  await page.evaluate(() => K.map.map.setZoom(5, { animate: false }));
   for (const color of await readFrame(page)) expect(color.slice(0, 3)).not.toEqual(groundGrey);
 });
 

@@ -23,7 +23,7 @@ const longestChangeMs = 3000;
  */
 const patienceMs = 1000;
 const fallbackLevels = 20;
-/** After so long without a change, the surroundings of the view are loaded, too. */
+/** After so long without a change or move, the surroundings of the view are loaded, too. */
 const restMs = 500;
 /** How much coarser they are. */
 const levelsAround = 3;
@@ -81,6 +81,8 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     this.eventManager.addEngineListener(engineMap, 'move', () => {
       this._switchableCache?.update(map);
     });
+    // A short move loads nothing, but leaves the surroundings to be dropped.
+    this.eventManager.addEngineListener(engineMap, 'moveend', this.loadSurroundingsAtRest);
   }
 
   onRemove(_engineMap: EngineMap, gl: Gl): void {
@@ -173,10 +175,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
       this.repaint();
       broadcast.emit('redrawFinished', params);
     });
-    handle.cache.on('alltilesloaded', () => {
-      clearTimeout(this.restTimer);
-      this.restTimer = setTimeout(() => this.loadSurroundings(), restMs);
-    });
+    handle.cache.on('alltilesloaded', this.loadSurroundingsAtRest);
     handle.cache.on('tileloaded', () => {
       // The tiles of the next picture are not seen before it takes over.
       if (this._switchableCache?.currentCache === handle) this.repaint();
@@ -202,10 +201,16 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     this.updateMasks();
   }
 
+  private readonly loadSurroundingsAtRest = (): void => {
+    clearTimeout(this.restTimer);
+    this.restTimer = setTimeout(() => this.loadSurroundings(), restMs);
+  };
+
   /** Coarse tiles fill the rim of the view when the map zooms out or moves on, until those of the new view are there. */
   private loadSurroundings(): void {
     const cache = this.latestCache?.cache;
-    if (!cache || this._switchableCache?.isSwitching) return;
+    // The view comes first.
+    if (!cache || cache.pendingTilesCount || this._switchableCache?.isSwitching) return;
     const around = new Map<string, TileCoords & { key: string }>();
     for (const { x, y, z } of cache.visibilityTree?.desiredTilesCanonical ?? []) {
       const level = z - levelsAround;
