@@ -174,3 +174,13 @@ test('a device is told of the next METAR once it has asked for it', async () => 
   });
   await page.getByText('Done! We will send you updated METAR once').waitFor();
 });
+
+test("the airport's map has its buttons in the user's language", async () => {
+  const german = { context: { locale: 'de-DE' } };
+  const { page } = await open('/#/airport/EGLL', 'desktop', undefined, german);
+  await page.getByTestId('airport-tab-runways').click();
+  const buttons = page.locator('#plugin-airport .tessera-control-zoom a');
+  await buttons.first().waitFor();
+  const names = await buttons.evaluateAll((list) => list.map((button) => button.getAttribute('aria-label')));
+  expect(names).toEqual(['Vergrößern', 'Verkleinern']);
+});
