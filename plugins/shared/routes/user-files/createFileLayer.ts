@@ -1,3 +1,4 @@
+import { trans } from '@kovraCore';
 import {
   GeoJSON,
   GPX,
@@ -10,6 +11,7 @@ import {
   parseXML,
   Polygon,
   Polyline,
+  Popup,
   type Layer,
   type LatLngs,
 } from '@tessera';
@@ -87,6 +89,8 @@ export function createFileLayer(content: string, type: string, showSpeed: boolea
     type === 'geojson' ? new GeoJSON(JSON.parse(content), look) : createXmlLayer(content, type, showSpeed);
   for (const shape of listShapes(layer)) {
     if (shape instanceof Polyline) closeAtAntimeridian(shape);
+    const popup = shape.getPopup();
+    if (popup instanceof Popup) popup.options.closeButtonLabel = trans.t.CLOSE;
   }
   return layer;
 }

@@ -1,4 +1,4 @@
-import { servers } from '@kovraCore';
+import { servers, trans } from '@kovraCore';
 import type { Polyline } from '@tessera';
 import { expect, test } from 'vitest';
 import { showReadyMap } from '../../../../tessera/testMap';
@@ -72,4 +72,13 @@ test('an area that has nothing to tell leaves its clicks to the map', async () =
 test('content of another kind is refused by name', () => {
   expect(() => createFileLayer('<svg/>', 'kml', false)).toThrow('Unexpected root node name: svg');
   expect(createFileLayer('a,b', 'csv', false)).toBeUndefined();
+});
+
+test("the button that closes a place's text is named in the user's language", async () => {
+  const map = await showReadyMap({ center: [50, 15] });
+  const gpx = '<gpx><wpt lat="50" lon="15"><name>Camp</name></wpt></gpx>';
+  const [place] = listShapes(createFileLayer(gpx, 'gpx', false)!);
+  place!.addTo(map).openPopup();
+  const button = map.getContainer().querySelector('.tessera-popup-close-button');
+  expect(button?.getAttribute('aria-label')).toBe(trans.t.CLOSE);
 });
