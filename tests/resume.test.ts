@@ -42,6 +42,14 @@ test('the app comes back from the background where people expect it', async () =
   expect(await pause(61)).toEqual({ isResumed: true, isNow: true });
   await page.waitForFunction(() => heard.includes('startup-weather'));
 
+  // After hours, too, a look at a message or at the files of the phone costs nobody what is open.
+  const form = page.locator('#plugin-report-issue textarea').first();
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'report-issue'));
+  await form.fill('The wind');
+  expect(await pause(59)).toEqual({ isResumed: true, isNow: false });
+  expect(await pause(30)).toEqual({ isResumed: true, isNow: false });
+  expect(await form.inputValue()).toBe('The wind');
+
   const reloaded = page.waitForEvent('framenavigated');
   await pause(65).catch(() => {});
   await reloaded;

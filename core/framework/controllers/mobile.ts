@@ -29,12 +29,15 @@ const longestPauseMs = tsHour;
 
 const goToStart = () => mobileUtils.reloadAppWithURL('/');
 
-/** After a long time the app starts anew; after a shorter one it shows home and now. */
+/**
+ * After a pause the app shows home and now, and starts anew when it has run for long. A shorter pause leaves everything
+ * as it was: the phone's own windows, such as its files, are one too.
+ */
 function resume(startedAt: number, pausedAt: number): void {
   // The host tells first of the link or notification by which the user came back.
-  if (!mobileUtils.isFollowingLink) {
+  if (!mobileUtils.isFollowingLink && Date.now() - pausedAt > longestPauseMs) {
     if (Date.now() - startedAt > longestRunMs) goToStart();
-    else if (Date.now() - pausedAt > longestPauseMs) broadcast.emit('back2home');
+    else broadcast.emit('back2home');
   }
   broadcast.emit('onResume');
 }
