@@ -1,4 +1,5 @@
 export * as alerts from './foundation/alerts/alerts';
+export { askPatiently } from './foundation/network/askPatiently';
 export * as appsFlyer from './foundation/host/appsFlyer';
 export * as authParams from './foundation/network/authParams';
 export { broadcast } from './foundation/events/broadcast';

@@ -92,27 +92,56 @@ test('a map that was opened or moved while the servers were away fills when they
 const mapRequests = /\/(?:weather-images\/.*\.(?:jpg|png|webp)|labels|citytile)/;
 const signInPage = { contentType: 'text/html', body: '<html></html>' };
 
+/** Each address is answered only when it is asked for again; waits until all are. */
+async function loseFirst(page: Page, requests: RegExp, lose: (route: Route) => Promise<void>) {
+  const lost = new Set<string>();
+  const answered = new Set<string>();
+  await page.route(requests, async (route) => {
+    // Some requests are counted in their query.
+    const url = route.request().url().split('?')[0]!;
+    if (!lost.has(url)) {
+      lost.add(url);
+      return lose(route);
+    }
+    await route.fallback();
+    answered.add(url);
+  });
+  return () =>
+    expect.poll(() => lost.size > 0 && answered.size === lost.size, { timeout: 60_000 }).toBe(true);
+}
+
 test.each([
   ['lost when the network changes', mapRequests, (route: Route) => route.abort('connectionreset')],
   ['refused by a busy server', mapRequests, (route: Route) => route.fulfill({ status: 503 })],
   ["answered with a network's own page", /\/citytile/, (route: Route) => route.fulfill(signInPage)],
 ])('a map whose requests are %s has no holes', async (_, requests, lose) => {
-  const lost = new Set<string>();
-  const answered = new Set<string>();
-  const loseFirst = (page: Page) =>
-    page.route(requests, async (route) => {
-      // Some requests are counted in their query.
-      const url = route.request().url().split('?')[0]!;
-      if (!lost.has(url)) {
-        lost.add(url);
-        return lose(route);
-      }
-      await route.fallback();
-      answered.add(url);
-    });
-  const { page, close } = await openApp('/#?temp,50.000,14.000,5', 'phone', loseFirst);
+  let waitForAnswers = () => Promise.resolve();
+  const { page, close } = await openApp('/#?temp,50.000,14.000,5', 'phone', async (page) => {
+    waitForAnswers = await loseFirst(page, requests, lose);
+  });
   await page.locator('[data-label="Prague"][data-temp]').waitFor();
-  await expect.poll(() => lost.size > 0 && answered.size === lost.size, { timeout: 60_000 }).toBe(true);
+  await waitForAnswers();
+  await close();
+});
+
+test('what lies over the weather comes by itself after a moment in which its servers were busy', async () => {
+  const { page, close } = await openApp('/#?temp,50.000,14.000,7');
+  const refuse = (route: Route) => route.fulfill({ status: 503 });
+  await page.waitForFunction(() => /\boverlay-\w/.test(document.body.className));
+  for (const [key, value, requests] of [
+    ['isolinesOn', true, /wm_isolines/],
+    ['pois', 'metars', /metars\/tiles/],
+    ['displayAirspaces', true, /airspaces\/tiles/],
+    ['pois', 'firespots', /wm_vector/],
+  ] as const) {
+    await page.evaluate(() => (K as unknown as typeof core).store.set('displayAirspaces', false));
+    const waitForAnswers = await loseFirst(page, requests, refuse);
+    await page.evaluate(([key, value]) => (K as unknown as typeof core).store.set(key, value), [
+      key,
+      value,
+    ] as const);
+    await waitForAnswers();
+  }
   await close();
 });
 

@@ -1,4 +1,5 @@
 import {
+  askPatiently,
   broadcast,
   cityLabels,
   Color,
@@ -40,6 +41,8 @@ let latestCall = 0;
 let latestParams: FullRenderingParams | null = null;
 /** What could not be loaded while the servers were away. */
 let missedParams: FullRenderingParams | null = null;
+/** Ends the request for lines that nobody waits for any more. */
+let request = new AbortController();
 let cancelListening = () => {};
 
 /** Satellite and radar show the past: lines of the forecast fade in over the pictures of the last half hour. */
@@ -58,18 +61,39 @@ function show(): void {
   else layer?.clear();
 }
 
+/** The lines of another hour would pass for those that are missing. */
+function hide(): void {
+  lastData = null;
+  show();
+}
+
+/** Until a busy server answers there are no lines. */
+function fetchLines(url: string, signal: AbortSignal): Promise<http.HttpAnswer<IsolineData | null>> {
+  const ask = async () => {
+    try {
+      return await http.get<IsolineData | null>(url);
+    } catch (error) {
+      if (!signal.aborted) hide();
+      throw error;
+    }
+  };
+  return askPatiently(ask, signal);
+}
+
 async function loadIsolines(params: FullRenderingParams): Promise<void> {
   const leveled = { ...params, level: getIsolinesLevel(params) };
   const call = ++latestCall;
   latestParams = params;
   missedParams = null;
-  let url = '';
+  let own: AbortController | undefined;
   try {
-    url = await getIsolinesUrl(leveled);
+    const url = await getIsolinesUrl(leveled);
     if (call !== latestCall || url === lastUrl) return;
     lastUrl = url;
-    const { data } = await http.get<IsolineData | null>(url);
-    if (url !== lastUrl) return;
+    request.abort();
+    request = own = new AbortController();
+    const { data } = await fetchLines(url, own.signal);
+    if (own.signal.aborted) return;
     const isPressure = leveled.isolinesType === 'pressure';
     const colorFn = (value: number) => (isPressure ? pressureColors.RGBA(value) : plainColor);
     const formatFn = (value: number) => String(metricOf[leveled.isolinesType].convertNumber(value));
@@ -78,14 +102,12 @@ async function loadIsolines(params: FullRenderingParams): Promise<void> {
     show();
   } catch (error) {
     // Later calls for the same file rely on this request.
-    if (url ? url === lastUrl : call === latestCall) {
-      // The next call asks again, also for the lines that this one takes away.
-      lastUrl = '';
-      missedParams = latestParams;
-      // The lines of another hour would pass for this one's.
-      lastData = null;
-      show();
-    }
+    if (own ? own.signal.aborted : call !== latestCall) return;
+    // The next call asks again, also for the lines that this one takes away.
+    request.abort();
+    lastUrl = '';
+    missedParams = latestParams;
+    hide();
     errors.logError('isolines', 'Error loading/rendering isolines', error);
   }
 }
@@ -115,6 +137,7 @@ export function paramsChanged(params: FullRenderingParams): void {
 
 export function onRenderEnd(): void {
   latestCall++;
+  request.abort();
   missedParams = null;
   cancelListening();
   events.removeListeners();

@@ -1,6 +1,6 @@
 import {
+  askPatiently,
   cityLabels,
-  connection,
   errors,
   EventManager,
   http,
@@ -104,10 +104,8 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
         return Array.isArray(ids) && (!ids.length || columns.every((name) => Array.isArray(tile![name])));
       });
       const shape = v.pipe(hasColumns, this.source.shape ?? v.any());
-      return (await http.get(url, { abortSignal: signal, shape })).data;
+      return (await askPatiently(() => http.get(url, { abortSignal: signal, shape }), signal)).data;
     } catch (error) {
-      if (signal.aborted) return null;
-      if (await connection.waitForConnection(signal)) return this._loadTileData(coords, signal);
       if (!signal.aborted) errors.logError('TiledPoiLayer', 'Error creating poi-tile', error);
       return null;
     }

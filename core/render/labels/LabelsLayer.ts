@@ -2,11 +2,9 @@ import { GridLayer, type TesseraMap, type TileCoords, wrappedCoords } from '@tes
 import { overlays } from '../../catalogue/overlays';
 import { products } from '../../catalogue/products';
 import { broadcast } from '../../foundation/events/broadcast';
-import { isBusyStatus } from '../../foundation/network/busyServer';
-import * as errors from '../../foundation/network/errors';
+import { askPatiently } from '../../foundation/network/askPatiently';
 import * as fetch from '../../foundation/network/fetch';
 import * as http from '../../foundation/network/http';
-import { outlastTrouble } from '../../foundation/network/outlastTrouble';
 import * as rootScope from '../../foundation/page/rootScope';
 import type { ProductIdent } from '../../foundation/page/rootScope';
 import { servers } from '../../foundation/network/servers';
@@ -61,22 +59,6 @@ const isLabel = (row: unknown): row is CityLabelRow =>
 
 const overlaysWithoutTemperatures = ['capAlerts', 'radar', 'satellite', 'wetbulbtemp', 'topoMap'];
 const hourMs = 3_600_000;
-
-/** Fails only with an answer that is one. */
-async function askPatiently<Answer>(ask: () => Promise<Answer>, signal: AbortSignal): Promise<Answer> {
-  const load = async () => {
-    try {
-      return { valid: true as const, answer: await ask() };
-    } catch (error) {
-      const status = errors.getHttpErrStatus(error) ?? Infinity;
-      // Half an answer is none, nor is the page by which a network asks the user to sign in.
-      return { valid: false as const, error, isUnanswered: status < 300, isBusy: isBusyStatus(status) };
-    }
-  };
-  const result = await outlastTrouble(load, signal);
-  if (result.valid) return result.answer;
-  throw result.error;
-}
 
 /** Names of cities, countries and waters over the map; cities carry their temperature and open their forecast. */
 export class LabelsLayer extends GridLayer<CityLabelRow[]> {

@@ -1,4 +1,4 @@
-import { connection, http, map as mapModule } from '@kovraCore';
+import { askPatiently, http, map as mapModule } from '@kovraCore';
 import { CanvasTileLayer, type TileCoords } from '@tessera';
 
 /** Columns of equal length, one entry for each airspace. */
@@ -19,14 +19,9 @@ const lastControlledClass = 3;
 const detailedZoom = 8;
 const dashes = [10, 3];
 
-async function loadTile(coords: TileCoords, abortSignal: AbortSignal): Promise<AirspaceTile> {
-  const { x, y, z } = coords;
-  try {
-    return (await http.get<AirspaceTile>(`/airports/airspaces/tiles/${z}/${x}/${y}`, { abortSignal })).data;
-  } catch (error) {
-    if (await connection.waitForConnection(abortSignal)) return loadTile(coords, abortSignal);
-    throw error;
-  }
+async function loadTile({ x, y, z }: TileCoords, abortSignal: AbortSignal): Promise<AirspaceTile> {
+  const url = `/airports/airspaces/tiles/${z}/${x}/${y}`;
+  return (await askPatiently(() => http.get<AirspaceTile>(url, { abortSignal }), abortSignal)).data;
 }
 
 /** Outlines of airspaces; those that begin at the ground and need a clearance stand out. */

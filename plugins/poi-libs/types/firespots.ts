@@ -1,5 +1,5 @@
 import {
-  connection,
+  askPatiently,
   errors,
   EventManager,
   http,
@@ -121,7 +121,8 @@ class Firespots implements PoiType {
     const abortSignal = this.controller.signal;
     this.requested.add(key);
     try {
-      const { data } = await http.get<FireTile | null>(await getTileUrl(tile), { abortSignal });
+      const ask = async () => http.get<FireTile | null>(await getTileUrl(tile), { abortSignal });
+      const { data } = await askPatiently(ask, abortSignal);
       if (abortSignal.aborted) return;
       this.index.replaceTile(tile, data);
       this.layer?.setFires(this.index.getAll());
@@ -130,8 +131,7 @@ class Firespots implements PoiType {
       if (abortSignal.aborted) return;
       // The next move of the map tries it again.
       this.requested.delete(key);
-      if (await connection.waitForConnection(abortSignal)) return this.loadTile(tile);
-      if (!abortSignal.aborted) errors.logError('poi-libs', 'Unable to load fires', error);
+      errors.logError('poi-libs', 'Unable to load fires', error);
     }
   }
 
