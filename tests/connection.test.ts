@@ -126,22 +126,29 @@ test.each([
 
 test('what lies over the weather comes by itself after a moment in which its servers were busy', async () => {
   const { page, close } = await openApp('/#?temp,50.000,14.000,7');
-  const refuse = (route: Route) => route.fulfill({ status: 503 });
   await page.waitForFunction(() => /\boverlay-\w/.test(document.body.className));
-  for (const [key, value, requests] of [
-    ['isolinesOn', true, /wm_isolines/],
-    ['pois', 'metars', /metars\/tiles/],
-    ['displayAirspaces', true, /airspaces\/tiles/],
-    ['pois', 'firespots', /wm_vector/],
-  ] as const) {
-    await page.evaluate(() => (K as unknown as typeof core).store.set('displayAirspaces', false));
-    const waitForAnswers = await loseFirst(page, requests, refuse);
-    await page.evaluate(([key, value]) => (K as unknown as typeof core).store.set(key, value), [
+  const showAfterRefusal = async (
+    key: 'isolinesOn' | 'pois' | 'displayAirspaces',
+    value: unknown,
+    requests: RegExp,
+  ) => {
+    const waitForAnswers = await loseFirst(page, requests, (route) => route.fulfill({ status: 503 }));
+    await page.evaluate(([key, value]) => (K as unknown as typeof core).store.set(key, value as never), [
       key,
       value,
     ] as const);
     await waitForAnswers();
-  }
+  };
+  await page.evaluate(() => (K as unknown as typeof core).store.set('displayAirspaces', false));
+  await showAfterRefusal('isolinesOn', true, /wm_isolines/);
+  await showAfterRefusal('pois', 'metars', /metars\/tiles/);
+  await showAfterRefusal('displayAirspaces', true, /airspaces\/tiles/);
+  await showAfterRefusal('pois', 'firespots', /wm_vector/);
+  // After each move the pictures of webcams are renewed.
+  await page.evaluate(
+    () => void setInterval(() => (K as unknown as typeof core).map.map.fire('moveend'), 500),
+  );
+  await showAfterRefusal('pois', 'cams', /image-url/);
   await close();
 });
 

@@ -26,6 +26,8 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
   override popup = WebcamPopup;
   /** By webcam; a tile that comes back into view has its pictures at once. */
   private readonly pictures = new Map<string, Picture>();
+  /** Webcams whose newest picture could not be had. */
+  private readonly missing = new Set<string>();
   private timers: ReturnType<typeof setInterval>[] = [];
 
   override get tileUrl(): string {
@@ -50,6 +52,7 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
     this.timers.forEach(clearInterval);
     super.deactivate();
     this.pictures.clear();
+    this.missing.clear();
     rhMessage.clear();
   }
 
@@ -65,6 +68,7 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
     const image = new Image();
     image.className = 'cam-map-thumbnail';
     image.alt = '';
+    image.onerror = () => void this.missing.add(marker.dataset.id!);
     marker.replaceChildren(image, document.createElement('span'));
     writeAge(marker);
     void this.showPicture(marker);
@@ -89,6 +93,7 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
     const updated = Number(marker.dataset.lastUpdatedOn);
     const known = this.pictures.get(id);
     const image = marker.querySelector('img')!;
+    this.missing.delete(id);
     if (known) {
       image.src = known.address;
       marker.dataset.lastUpdatedOn = String(Math.max(known.updated, updated));
@@ -100,7 +105,8 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
       image.src = data;
       if (this.isActive) this.pictures.set(id, { address: data, updated });
     } catch {
-      // The place of the picture stays, and the next refresh tries again.
+      // Its place stays, and the next refresh tries again.
+      this.missing.add(id);
     }
   }
 
@@ -113,8 +119,10 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
       for (const [i, id] of data.webcamId.entries()) {
         const marker = thumbnails.get(String(id));
         const updated = data.lastUpdatedOn[i]!;
-        if (!marker?.isConnected || updated <= Number(marker.dataset.lastUpdatedOn)) continue;
-        marker.dataset.lastUpdatedOn = String(updated);
+        if (!marker?.isConnected) continue;
+        const known = Number(marker.dataset.lastUpdatedOn);
+        if (updated <= known && !this.missing.has(String(id))) continue;
+        marker.dataset.lastUpdatedOn = String(Math.max(updated, known));
         writeAge(marker);
         await this.showPicture(marker);
       }
