@@ -38,7 +38,14 @@ test('the app comes back from the background where people expect it', async () =
       return { isResumed: heard.includes('onResume'), isNow: store.get('timestamp') > 0 };
     }, minutes);
 
-  expect(await pause(59)).toEqual({ isResumed: true, isNow: false });
+  expect(await pause(55)).toEqual({ isResumed: true, isNow: false });
+  // Who wants no greeting at the start gets none when the phone leads home by itself.
+  expect(await pause(61)).toEqual({ isResumed: true, isNow: true });
+  await expect
+    .poll(() => page.evaluate(() => (K as unknown as Core).store.get('mapCoords')?.lat))
+    .toBeCloseTo(46.9, 0);
+  expect(await page.evaluate(() => heard)).not.toContain('startup-weather');
+  await page.evaluate(() => (K as unknown as Core).store.set('showWeather', true));
   expect(await pause(61)).toEqual({ isResumed: true, isNow: true });
   await page.waitForFunction(() => heard.includes('startup-weather'));
 

@@ -45,7 +45,7 @@ export interface BusEvents {
   dependenciesResolved: [];
   onResume: [];
   reloadMobileApp: [];
-  back2home: [];
+  back2home: [isUnasked?: boolean];
   newLocation: [location: LocationRecord];
 
   favChanged: [];

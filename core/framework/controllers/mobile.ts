@@ -37,7 +37,7 @@ function resume(startedAt: number, pausedAt: number): void {
   // The host tells first of the link or notification by which the user came back.
   if (!mobileUtils.isFollowingLink && Date.now() - pausedAt > longestPauseMs) {
     if (Date.now() - startedAt > longestRunMs) goToStart();
-    else broadcast.emit('back2home');
+    else broadcast.emit('back2home', true);
   }
   broadcast.emit('onResume');
 }

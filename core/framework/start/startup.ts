@@ -128,8 +128,8 @@ export async function showStartupElements(coords: LatLon): Promise<void> {
   await card;
 }
 
-/** The map, the time and the greeting as at a new start. */
-export async function back2home(): Promise<void> {
+/** The map, the time and the greeting as at a new start. Who has not called for it (`isUnasked`) may want no greeting. */
+export async function back2home(isUnasked = false): Promise<void> {
   addDefaultListeners();
   const { signal } = listeners!;
   pluginsCtrl.closeAllPlugins('startup-weather');
@@ -140,7 +140,7 @@ export async function back2home(): Promise<void> {
   const home = await getHomeLocation().catch(() => getMyLatestPos());
   // The device may take long to find itself, and the user has turned to the map, a screen or another home meanwhile.
   if (signal.aborted) return;
-  void showStartupElements(home);
+  if (!isUnasked || store.get('showWeather')) void showStartupElements(home);
   centerMap({ ...home, zoom: store.get('startUpZoom') ?? home.zoom ?? defaultZoom }, true);
 }
 
@@ -190,5 +190,5 @@ export function init(): void {
   firstWeather = waitForFirstWeather(weatherHeadStartMs);
   steps.init({ shouldHideStartupElements, hideStartupElements });
   broadcast.once('dependenciesResolved', greet);
-  broadcast.on('back2home', () => void back2home());
+  broadcast.on('back2home', (isUnasked) => void back2home(isUnasked));
 }
