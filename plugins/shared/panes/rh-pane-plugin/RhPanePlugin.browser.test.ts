@@ -1,7 +1,7 @@
-import { mount, unmount } from 'svelte';
+import { flushSync, mount, unmount } from 'svelte';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { RhPanePlugin } from './index';
+import { RhPanePlugin, RhPaneResizeHandle } from './index';
 
 test.each([undefined, null] as const)(
   'the title is the heading by which screen readers find the pane, with the parent %s',
@@ -12,3 +12,19 @@ test.each([undefined, null] as const)(
     await unmount(pane);
   },
 );
+
+test('a pane keeps its width when the one that it replaces goes', async () => {
+  const show = (pluginIdent: string, initialWidth: number) => {
+    const resizable = { pluginIdent, initialWidth, min: 300, max: 600 };
+    return mount(RhPaneResizeHandle, { target: document.body, props: { resizable } });
+  };
+  const readWidth = () => document.documentElement.style.getPropertyValue('--rhpane-width');
+  const former = show('former', 300);
+  flushSync();
+  const next = show('next', 320);
+  flushSync();
+  await unmount(former);
+  expect(readWidth()).toBe('320px');
+  await unmount(next);
+  expect(readWidth()).toBe('');
+});
