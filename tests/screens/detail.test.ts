@@ -329,6 +329,25 @@ test('a place that is chosen right after the map was dragged stays', async () =>
   expect(place).toMatchObject({ name: 'Gate' });
 });
 
+test('more days, chosen on the strip, leave the time as it is', async () => {
+  const { page } = phone;
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await openPlace(50.108, 14.468);
+  const readTime = () => page.evaluate(() => (K as unknown as Core).store.get('timestamp'));
+  const time = await readTime();
+  // Where it stands: it moves out after a while.
+  const click = (button: Element) => {
+    const { left: clientX } = button.getBoundingClientRect();
+    button.dispatchEvent(new MouseEvent('click', { clientX, bubbles: true }));
+  };
+  await pane().locator('.overview button').evaluate(click);
+  await expect.poll(() => readRow(phone, 'hour').then(({ length }) => length)).toBeGreaterThan(60);
+  expect(await readTime()).toBe(time);
+  await pane().getByRole('button', { name: '7 days forecast' }).evaluate(click);
+  await expect.poll(() => readRow(phone, 'hour').then(({ length }) => length)).toBeLessThan(60);
+  await page.emulateMedia({ reducedMotion: null });
+});
+
 test('model, step and display change at a tap, and a model that does not reach the place gives way', async () => {
   await openPlace(50.084, 14.444);
   await choose('ECMWF');
