@@ -37,8 +37,10 @@ let recordCount = 0;
 export const nextRecordNumber = (): number => ++recordCount;
 
 /** Ends all loads: what is still on its way belongs to nobody any more. */
+export const dropLoads = (): void => syncCounter.set(nextRecordNumber());
+
 export function dropForecast(): void {
-  syncCounter.set(nextRecordNumber());
+  dropLoads();
   store.set('detailLocation', null);
 }
 

@@ -329,6 +329,46 @@ test('a place that is chosen right after the map was dragged stays', async () =>
   expect(place).toMatchObject({ name: 'Gate' });
 });
 
+test('the answer for a place that the finger leaves does not take the map back to it', async () => {
+  const { page } = phone;
+  await openPlace(50.107, 14.467);
+  await page.evaluate(() => (K as unknown as Core).store.set('changeDetailOnMapDrag', true));
+  const isSettled = () =>
+    page.evaluate(() => {
+      const { map, store } = K as unknown as Core;
+      const isLoading = document.querySelector('#plugin-detail .main-table__data-table.disabled');
+      return !isLoading && map.map.getZoom() >= 9 && store.get('detailLocation') !== null;
+    });
+  await expect.poll(isSettled).toBe(true);
+  const drag = (event: 'dragstart' | 'dragend') =>
+    page.evaluate((name) => {
+      const { map } = (K as unknown as Core).map;
+      map.fire(name);
+      if (name === 'dragstart') map.panBy([0, 200], { animate: false });
+    }, event);
+  const readLatitudes = () =>
+    page.evaluate(() => {
+      const { picker, store } = K as unknown as Core;
+      return [picker.pickerDot.getLatLon().lat, store.get('detailLocation')!.lat];
+    });
+
+  await setFaults({ fault: 'slow', path: '/forecast/point/', delayMs: 1500 });
+  const isAsked = page.waitForRequest(/forecast\/point/);
+  const answer = page.waitForResponse(/forecast\/point/);
+  await drag('dragstart');
+  await drag('dragend');
+  await isAsked;
+  await drag('dragstart');
+  const [dragged] = await readLatitudes();
+  await (await answer).finished();
+  // What a late answer would do, it does within this time.
+  await page.waitForTimeout(500);
+  expect((await readLatitudes())[0]).toBeCloseTo(dragged!, 6);
+  await drag('dragend');
+  await expect.poll(async () => (await readLatitudes())[1]).toBeCloseTo(dragged!, 2);
+  await page.evaluate(() => (K as unknown as Core).store.set('changeDetailOnMapDrag', false));
+});
+
 test('more days, chosen on the strip, leave the time as it is', async () => {
   const { page } = phone;
   await page.emulateMedia({ reducedMotion: 'reduce' });
