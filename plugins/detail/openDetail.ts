@@ -51,14 +51,13 @@ async function countPopularLocation({ lat, lon }: DetailOpenParams): Promise<voi
 
 /** The view for the first place of a run; later ones keep what the user has left. */
 function chooseFirstView(params: DetailOpenParams): void {
-  const { product, display, source, poiType = '' } = params;
+  const { product, display, source } = params;
   detailProduct.set(product ?? models.getDefaultPointProduct());
   if (source === 'url' && display) {
     detailDisplay.set(display);
   } else if (!store.get('detailDefaultEnabled')) {
-    const isSea =
-      (rootScope.waveProducts as readonly string[]).includes(get(detailProduct)) || seaPois.includes(poiType);
-    detailDisplay.set(isSea ? 'waves' : 'table');
+    const isOfWaves = (rootScope.waveProducts as readonly string[]).includes(get(detailProduct));
+    detailDisplay.set(isOfWaves ? 'waves' : 'table');
   }
   void countPopularLocation(params).catch(() => {});
   wasOpenedInThisRun = true;
@@ -81,6 +80,10 @@ function poiOf({ id, poiType, source }: DetailOpenParams): Partial<DetailParams>
   return source === 'label' ? { cityLabelId: id } : {};
 }
 
+/** Who taps a tide or a surf spot is after the water. */
+const asksForWaves = ({ display, poiType = '' }: DetailOpenParams) =>
+  display === 'waves' || seaPois.includes(poiType);
+
 /** Shows a place that another screen, a link or the map asks for. */
 export function openDetail(params: DetailOpenParams, isPaneOpened: boolean): void {
   const { lat, lon, name, source, timestamps, moveToTimestamp } = params;
@@ -92,6 +95,7 @@ export function openDetail(params: DetailOpenParams, isPaneOpened: boolean): voi
   if (!wasOpenedInThisRun || isFromAlert) chooseFirstView(params);
   if (isFirst && !isGivenByURL) {
     if (store.get('detailDefaultEnabled')) applyDefaults();
+    else if (asksForWaves(params)) detailDisplay.set('waves');
     else if (store.get('overlay') === 'aqi') detailDisplay.set('airq');
     else if (get(detailDisplay) === 'airq') detailDisplay.set('table');
   }

@@ -388,6 +388,20 @@ test('more days, chosen on the strip, leave the time as it is', async () => {
   await page.emulateMedia({ reducedMotion: null });
 });
 
+test('who comes from a tide or a surf spot sees the tides, whatever the last place showed', async () => {
+  const { page } = phone;
+  await openPlace(50.109, 14.469);
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'detail'));
+  await pane().waitFor({ state: 'detached' });
+  await page.evaluate(() => {
+    const spot = { lat: 48.65, lon: -2, source: 'picker-mobile', display: 'waves' };
+    (K as unknown as Core).broadcast.emit('rqstOpen', 'detail', spot);
+  });
+  await pane().locator('.tr--tides svg').waitFor();
+  await choose('Basic');
+  await pane().locator('.tr--feelTemp').waitFor();
+});
+
 test('model, step and display change at a tap, and a model that does not reach the place gives way', async () => {
   await openPlace(50.084, 14.444);
   await choose('ECMWF');
