@@ -103,12 +103,12 @@ const display = writable<DetailDisplay>(rootScope.detailDefaults.pointFcstDispla
 
 /** The model that goes with a display: waves and air quality have models of their own. */
 function productForDisplay(wanted: DetailDisplay, current: PointProductIdent): PointProductIdent {
-  if (wanted === 'waves') return products[current].preferredWaveProduct as PointProductIdent;
+  const isIn = (list: readonly PointProductIdent[]) => list.includes(current);
+  const isOfWaves = isIn(rootScope.waveProducts);
+  if (wanted === 'waves')
+    return isOfWaves ? current : (products[current].preferredWaveProduct as PointProductIdent);
   if (wanted === 'airq') return 'cams';
-  const isOfOtherKind = [...rootScope.airQualityProducts, ...rootScope.waveProducts].some(
-    (ident) => ident === current,
-  );
-  if (!isOfOtherKind) return current;
+  if (!isOfWaves && !isIn(rootScope.airQualityProducts)) return current;
   const preferred = store.get('detailDefaultProduct');
   return preferred && get(detailAvailProducts).includes(preferred)
     ? preferred
