@@ -148,7 +148,10 @@ async function replaceData(
     index = nearestTimestampIndex(ts, isSynced ? get(detailTimestamp) : times[anchor]!);
     const isInView = !isSynced || legendPx + (index + 1) * tdWidth <= window.innerWidth;
     // A table that stands at its start stays there as long as the selected column shows.
-    left = !element.scrollLeft && isInView ? 0 : element.scrollLeft + (index - anchor) * tdWidth;
+    left =
+      !element.scrollLeft && isInView
+        ? 0
+        : element.scrollLeft + index * tdWidth - anchor * former.options.tdWidth;
   } else if (isSynced && opensScrolled(index, tdWidth)) {
     // In the middle, where scrolling selects: the first touch must not turn the time back.
     left = legendPx + (index + 0.5) * tdWidth - window.innerWidth / 2;

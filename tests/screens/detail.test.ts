@@ -402,6 +402,22 @@ test('who comes from a tide or a surf spot sees the tides, whatever the last pla
   await pane().locator('.tr--feelTemp').waitFor();
 });
 
+test('the selected time stays under the middle of the screen where the columns get wider', async () => {
+  await openPlace(50.111, 14.471);
+  const table = pane().locator('.main-table__data-table');
+  await table.evaluate((element) => (element.scrollLeft = 900));
+  const readMiddle = async () => {
+    const box = await pane().locator('.time-mark').boundingBox();
+    return box!.x + box!.width / 2;
+  };
+  await expect.poll(async () => Math.abs((await readMiddle()) - 195)).toBeLessThan(20);
+  await choose('Pollen & Air Quality');
+  await pane().locator('.tr--airq').first().waitFor();
+  expect(Math.abs((await readMiddle()) - 195)).toBeLessThan(25);
+  await choose('Basic');
+  await pane().locator('.tr--feelTemp').waitFor();
+});
+
 test('model, step and display change at a tap, and a model that does not reach the place gives way', async () => {
   await openPlace(50.084, 14.444);
   await choose('ECMWF');
