@@ -16,4 +16,9 @@ test('a picture that does not come leaves no long name in its place', async () =
   await expect.element(face).toHaveAttribute('data-icon');
   const { width, height } = face.element().getBoundingClientRect();
   expect(width).toBe(height);
+
+  // The user has chosen another one on the account's page.
+  const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg"/>')}`;
+  store.set('user', { id: 1, username, avatar: picture } as never);
+  await expect.element(face).toHaveAttribute('src', picture);
 });
