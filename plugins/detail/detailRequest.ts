@@ -91,6 +91,13 @@ interface Haptics {
   impact: (options: { style: 'MEDIUM' }) => Promise<void>;
 }
 
+/** The model itself, or the one that shows the display in its place. */
+export function fitToDisplay(product: PointProductIdent, display: DetailDisplay): PointProductIdent {
+  if (productSupportsDisplay(product, display)) return product;
+  const mode = getDetailDisplayModes().find(({ type }) => type === display);
+  return mode?.fallbackProduct ?? models.getDefaultPointProduct();
+}
+
 /** Makes a place the forecast's, with a model that reaches it and can show the display. */
 export function setDetailLocation(location: DetailLocation): void {
   const lat = Number(utils.normalizeLatLon(location.lat));
@@ -112,10 +119,7 @@ export function setDetailLocation(location: DetailLocation): void {
     detailProduct.set(similar ?? models.getDefaultPointProduct());
   }
   const display = get(detailDisplay);
-  if (!productSupportsDisplay(get(detailProduct), display)) {
-    const mode = getDetailDisplayModes().find(({ type }) => type === display);
-    detailProduct.set(mode?.fallbackProduct ?? models.getDefaultPointProduct());
-  }
+  detailProduct.set(fitToDisplay(get(detailProduct), display));
   store.set('detailLocation', { ...location, lat, lon });
   // The screen takes its height at once, not when the forecast is there.
   if (!get(weatherTableRenderingData)) setRows(rowsForModelAndDisplay(get(detailProduct), display));

@@ -31,7 +31,7 @@ import {
 import { detailColumnWidth, productSupportsDisplay } from '../shared/forecast/detail-utils/index';
 import { nearestTimestampIndex } from '../shared/forecast/forecast-table/index';
 import { multiLoad } from '../shared/forecast/multi-model/index';
-import { getModelName } from './detailRequest';
+import { fitToDisplay, getModelName } from './detailRequest';
 import type { DetailScroller } from './scrolling/DetailScroller';
 import { DetailScrollSync } from './scrolling/DetailScrollSync';
 import { afterDetailRendered, isCurrent, resolveDetailName, writeDetailUrl } from './mapActions';
@@ -95,14 +95,14 @@ function handleFailure(error: unknown, params: DetailParams, previous: DetailPar
   if (isOutOfBounds) {
     const hasPrevious =
       previous && previous.model !== model && productSupportsDisplay(previous.model, params.display);
-    const next = hasPrevious ? previous.model : store.get('preferredProduct');
+    const next = hasPrevious ? previous.model : fitToDisplay(store.get('preferredProduct'), params.display);
     if (next !== model && next !== get(detailProduct)) {
       if (hasPrevious) {
         const names = { model: getModelName(model), prevModel: getModelName(previous.model) };
         const html = utils.templateHtml(trans.t.DETAIL_MODEL_UNAVAILABLE, names);
         void topMessage.displayTopMessage({ type: 'error', timeout: 5000, html });
       }
-      detailProduct.set(next as DetailParams['model']);
+      detailProduct.set(next);
       return;
     }
   }

@@ -489,6 +489,21 @@ test('all models that reach the place are compared, by their winds and table by 
   await expect.poll(() => readHash(phone)).toContain('/50.085/14.445');
 });
 
+test('a model of waves that does not reach the place gives way to another one of waves', async () => {
+  const { page } = phone;
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'detail'));
+  await pane().waitFor({ state: 'detached' });
+  await page.route('**/forecast/point/iconEuWaves/**', (route) =>
+    route.fulfill({ status: 400, body: '{"error":"Out of model bounds"}' }),
+  );
+  await page.evaluate(() => {
+    const sea = { lat: 48.651, lon: -2.001, source: 'alerts-page', product: 'iconEuWaves' };
+    (K as unknown as Core).broadcast.emit('rqstOpen', 'detail', sea);
+  });
+  await expect.poll(() => readHash(phone)).toContain('/48.651/-2.001/ecmwfWaves/waves');
+  await pane().locator('.tr--tides svg').waitFor();
+});
+
 test("an alert's forecast marks when it fires, and takes the map there", async () => {
   const { page } = phone;
   const threeHours = 3 * 3_600_000;
