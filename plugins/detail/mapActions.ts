@@ -42,6 +42,9 @@ const getTopBarPx = () => (document.getElementById('search')?.offsetHeight ? 59 
 
 let marker: Marker | null = null;
 
+/** When the alert fires to which the table has gone; from then on the time is the user's choice. */
+let visitedTimes: number[] | undefined;
+
 export const isCurrent = (params: DetailParams): boolean => params.syncCounter === get(syncCounter);
 
 export function togglePickerDotClass(): void {
@@ -132,9 +135,10 @@ export function afterDetailRendered(params: DetailParams): void {
   showDetailMarker(params);
   markCityLabel(params);
 
-  const { scrollToTimestamp } = params;
+  const { scrollToTimestamp, timestamps } = params;
   const rendered = get(weatherTableRenderingData);
-  if (isMobileOrTablet && scrollToTimestamp && rendered) {
+  if (isMobileOrTablet && scrollToTimestamp && rendered && timestamps !== visitedTimes) {
+    visitedTimes = timestamps;
     scrollTo.set(timestampToTableX(rendered, scrollToTimestamp) - window.innerWidth / 2 + 125);
     store.set('timestamp', scrollToTimestamp);
   }

@@ -506,6 +506,8 @@ test('a model of waves that does not reach the place gives way to another one of
 
 test("an alert's forecast marks when it fires, and takes the map there", async () => {
   const { page } = phone;
+  // The table goes there at once.
+  await page.emulateMedia({ reducedMotion: 'reduce' });
   const threeHours = 3 * 3_600_000;
   const firesAt = Math.ceil(Date.now() / threeHours + 10) * threeHours;
   const opening = { lat: 50.087, lon: 14.447, timestamps: [firesAt], moveToTimestamp: true };
@@ -517,4 +519,17 @@ test("an alert's forecast marks when it fires, and takes the map there", async (
   await expect.poll(() => page.evaluate(() => (K as unknown as Core).store.get('timestamp'))).toBe(firesAt);
   const line = pane().locator('.tr--myAlerts div');
   expect(await line.evaluate((element) => element.style.background)).toContain('rgb(157, 3, 0)');
+
+  // The time that the user chooses then outlasts another view.
+  const readTime = () => page.evaluate(() => (K as unknown as Core).store.get('timestamp'));
+  const table = pane().locator('.main-table__data-table');
+  await table.evaluate((element) => (element.scrollLeft += 340));
+  await expect.poll(readTime).toBeGreaterThan(firesAt);
+  const chosen = await readTime();
+  await choose('Meteogram');
+  await pane().locator('.tr--rainClouds').waitFor();
+  await expect.poll(() => table.evaluate((element) => element.classList.contains('disabled'))).toBe(false);
+  // What the alert would do once more, it does within this time.
+  await page.waitForTimeout(300);
+  expect(await readTime()).toBe(chosen);
 });
