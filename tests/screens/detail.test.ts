@@ -402,6 +402,30 @@ test('who comes from a tide or a surf spot sees the tides, whatever the last pla
   await pane().locator('.tr--feelTemp').waitFor();
 });
 
+test('where no tides are known the forecast says so, and tells of a failure where they come without heights', async () => {
+  const { page } = phone;
+  await page.route('**/tides/v1.0/tides/48.653/**', (route) =>
+    route.fulfill({
+      json: { data: { hours: [Date.now(), Date.now() + 3_600_000], types: ['High', 'Low'] } },
+    }),
+  );
+  const openWaves = (lat: number, lon: number) =>
+    page.evaluate(
+      (place) => {
+        const asked = { ...place, source: 'alerts-page', product: 'ecmwfWaves' };
+        (K as unknown as Core).broadcast.emit('rqstOpen', 'detail', asked);
+      },
+      { lat, lon },
+    );
+  const tides = pane().locator('.tr--tides');
+  await openWaves(48.653, -2);
+  await tides.getByRole('button', { name: 'Retry' }).waitFor();
+  await openWaves(45, -25);
+  await tides.getByText('We do not provide tide forecast').waitFor();
+  await choose('Basic');
+  await pane().locator('.tr--feelTemp').waitFor();
+});
+
 test('the selected time stays under the middle of the screen where the columns get wider', async () => {
   await openPlace(50.111, 14.471);
   const table = pane().locator('.main-table__data-table');

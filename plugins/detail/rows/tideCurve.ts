@@ -1,18 +1,38 @@
 import { Color, utils } from '@kovraCore';
+import * as v from 'valibot';
 import {
   forecastRows,
   type WeatherRenderingData,
 } from '../../shared/forecast/create-weather-rendering-data/index';
 import { timestampToTableX } from '../../shared/forecast/forecast-table/index';
+import { lenient } from '../../shared/state/answer-shapes/index';
 import { monotoneControlPoints, type CurvePoint } from '../../shared/forecast/image-renderers/index';
 
-export type TideType = 'High' | 'Low' | 'Ebb' | 'Flood' | 'Slack';
+const tideTypes = ['High', 'Low', 'Ebb', 'Flood', 'Slack'] as const;
+
+export type TideType = (typeof tideTypes)[number];
 
 /** What the data node tells of the water at a place: its height in m or, where it streams, its speed. */
-export interface TideAnswer {
-  header?: { copyright?: string };
-  data: { hours: number[]; heights: number[]; types: (TideType | null)[] };
-}
+const answerShape = v.object({
+  header: lenient(v.object({ copyright: lenient(v.string()) })),
+  data: v.pipe(
+    v.object({
+      hours: v.array(v.number()),
+      heights: v.array(v.number()),
+      types: v.array(v.fallback(v.nullable(v.picklist(tideTypes)), null)),
+    }),
+    v.check(({ hours, heights }) => hours.length === heights.length),
+  ),
+});
+
+export type TideAnswer = v.InferOutput<typeof answerShape>;
+
+/** Nothing where the place has no tides: that answer is empty. */
+export const tideShape = v.pipe(
+  v.unknown(),
+  v.transform((answer) => answer || null),
+  v.nullable(answerShape),
+);
 
 export interface TideMoment extends CurvePoint {
   ts: number;
