@@ -105,6 +105,15 @@ test('choices are counted under one key, layers are not kept, and old ones go', 
   ]);
 });
 
+test('a favourite that was chosen before has the name that the user gave it since', async () => {
+  const id = (await userFavs.add({ type: 'fav', title: 'Hut', lat: 47.5, lon: 8, cc: 'ch' }))!;
+  await saveRecent((await findLocalHits('Hut', 'all'))[0]!, 'hut');
+  await userFavs.update(id, { title: 'Cabin' });
+  expect(titlesOf(await findLocalHits('', 'all'))).toEqual(['Cabin', 'Home']);
+  expect(titlesOf(await findLocalHits('cab', 'all'))).toEqual(['Cabin']);
+  await userFavs.remove(id);
+});
+
 test('what the service finds again of recents and favourites is left out', () => {
   const local = [
     { type: 'fav', title: 'Home', lat: 5, lon: 10 },

@@ -41,7 +41,14 @@ export async function findLocalHits(text: string, filter: SearchFilter): Promise
     userFavs.find(({ type }) => type !== 'route').catch(() => []),
   ]);
 
-  const matching = allRecents.filter(matches);
+  // A favourite that was chosen here before may have got another name since.
+  const names = new Map(allFavourites.map(({ id, title }) => [`fav-${id}`, title]));
+  const renamed = allRecents.map((recent) => ({
+    ...recent,
+    title: names.get(recent.key ?? '') ?? recent.title,
+  }));
+
+  const matching = renamed.filter(matches);
   const lastUsed = takeHighest(matching, 'lastUsed', lastUsedCount);
   const others = matching.filter((hit) => !lastUsed.includes(hit));
   const recents = [...lastUsed, ...takeHighest(others, 'counter', mostUsedCount)];
