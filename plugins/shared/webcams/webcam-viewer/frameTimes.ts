@@ -19,6 +19,16 @@ export function frameTimeText(ts: number | undefined, timespan: Timespan): strin
   return timespan === 'month' ? `${date} ${format.tsToFormattedTime(ts)}` : date;
 }
 
+const lengths = { day: [24, 'hour'], month: [30, 'day'], year: [1, 'year'] } as const;
+
+/** For the closed list of timespans: as short as the user's language writes it. */
+export function shortTimespan(timespan: Timespan): string {
+  if (timespan === 'lifetime') return '∞';
+  const [length, unit] = lengths[timespan];
+  const fields = { style: 'unit', unit, unitDisplay: 'narrow', numberingSystem: 'latn' } as const;
+  return length.toLocaleString(store.get('usedLang'), fields);
+}
+
 /** For the badge on the picture. */
 export function freshTitleText(ts: number | undefined, timespan: Timespan, age: string): string {
   const time = frameTimeText(ts, timespan);

@@ -1,7 +1,7 @@
 import { store } from '@kovraCore';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { FrameState } from './FrameLoader';
-import { frameTimeText } from './frameTimes';
+import { frameTimeText, shortTimespan } from './frameTimes';
 import { listCoveredRuns } from './listCoveredRuns';
 import { Playback } from './Playback.svelte';
 
@@ -72,4 +72,14 @@ test.each([
 test('in Thai too a picture is dated by the calendar that forecasts are in', () => {
   store.set('usedLang', 'th');
   expect(frameTimeText(new Date(2026, 0, 2).getTime(), 'year')).toMatch(/^2 .* 2026$/);
+});
+
+test.each([
+  ['en', [/^24h$/, /^30d$/, /^1y$/]],
+  ['ru', [/^24\sч/, /^30\sд/, /^1\sг/]],
+])('in "%s" the chosen timespan is written %j', (lang, texts) => {
+  store.set('usedLang', lang as 'en');
+  expect((['day', 'month', 'year'] as const).map(shortTimespan)).toEqual(
+    texts.map((text) => expect.stringMatching(text)),
+  );
 });
