@@ -1,8 +1,10 @@
 import { utils } from '@kovraCore';
-import { expect, test } from 'vitest';
+import { mount, unmount } from 'svelte';
+import { expect, onTestFinished, test } from 'vitest';
 import type { Column, ForecastDay } from '../create-weather-rendering-data/index';
 import { glyphs } from '../../ui/glyph/index';
 import { drawTemperatureBackground } from './drawTemperatureBackground';
+import ForecastFragment from './ForecastFragment.svelte';
 import { capAlertsGradient, createForecastStrip, dayColumnWidth } from './forecastStrip';
 
 const { tsDay, tsHour } = utils;
@@ -114,4 +116,16 @@ test('the curve of the temperature goes past what is no temperature', () => {
       ts[0]!,
     ).get(281);
   expect(draw(280, 'warm', null, 282)).toBe(draw(280, 280, 281, 282));
+});
+
+test('a day whose temperatures are not known has no number for them', async () => {
+  const dataPayload = createPayload(2);
+  const [today, tomorrow] = dataPayload.summary;
+  Object.assign(today!, { weekday: 'MON', icon: 1, tempMin: null, tempMax: undefined });
+  Object.assign(tomorrow!, { weekday: 'TUE', icon: 1, tempMin: 273.15, tempMax: 283.15 });
+  const fragment = mount(ForecastFragment, { target: document.body, props: { dataPayload } });
+  onTestFinished(() => unmount(fragment));
+  const readTemperatures = () =>
+    [...document.querySelectorAll('.temperature')].map((element) => element.textContent.replace(/\s/g, ''));
+  await expect.poll(readTemperatures).toEqual(['-/-', '0°/10°']);
 });
