@@ -64,4 +64,6 @@ test("yesterday's TAF is not of the future on the first of a month", () => {
     issued: Date.UTC(2025, 6, 31, 23),
     segments: [{ translated: 'From Friday 0:00 till Saturday 0:00:' }],
   });
+  vi.setSystemTime(Date.UTC(2025, 6, 30, 12));
+  expect(parseTaf('TAF LKPR 050500Z 0506/0606 CAVOK', 0)?.issued).toBe(Date.UTC(2025, 6, 5, 5));
 });

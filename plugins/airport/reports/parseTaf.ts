@@ -100,5 +100,5 @@ export function parseTaf(taf: string, tzOffset: number): TafRecord | undefined {
       const when = from ? formatZuluWeekdayTime(from, tzOffset) : formatValidityPeriod(validity, tzOffset);
       return { translated: `From ${when}:`, raw: (fromGroup + subSegments[0]!.raw).trim(), subSegments };
     });
-  return { icao, issued: zuluToTimestamp(issued), isAmended: type === 'AMD', raw, remarks, segments };
+  return { icao, issued: zuluToTimestamp(issued, true), isAmended: type === 'AMD', raw, remarks, segments };
 }

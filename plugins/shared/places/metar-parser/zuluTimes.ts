@@ -20,7 +20,8 @@ function readZuluTime(group: string, isPast = false): ZuluTime {
   const day = Number(match[1]);
   const today = new Date(Date.now() + (isPast ? longestLeadMs : 0));
   const daysAhead = day - today.getUTCDate();
-  const months = daysAhead > (isPast ? 0 : mostDaysApart) ? -1 : daysAhead < -mostDaysApart ? 1 : 0;
+  const isNextMonth = !isPast && daysAhead < -mostDaysApart;
+  const months = daysAhead > (isPast ? 0 : mostDaysApart) ? -1 : Number(isNextMonth);
   return {
     year: today.getUTCFullYear(),
     month: today.getUTCMonth() + months,
