@@ -1,6 +1,9 @@
-import { authParams, http, trans } from '@kovraCore';
+import { authParams, http, trans, userAlerts } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { registerUser } from '../../tests/support/sandboxUser';
+import type { AlertRecord } from '../shared/alerts/alert-record/index';
 import AlertGroupList from './AlertGroupList.svelte';
 import { groupAlerts } from './alertGroups';
 
@@ -32,4 +35,23 @@ test('of hundreds of alerts only those near the visible part ask for forecasts a
   pane.scrollTop = pane.scrollHeight;
   await expect.poll(listRequests).toContainEqual(expect.stringContaining('/alert-59/timestamps'));
   expect(listRequests().length).toBeLessThan(40);
+});
+
+test('a place can be moved on while its last move is still on its way to the account', async () => {
+  authParams.init();
+  http.init();
+  await trans.loadLangFile('alerts');
+  await registerUser('team.example');
+  const readGroups = async () => groupAlerts((await userAlerts.getAlerts()) as AlertRecord[]);
+  const groups = await readGroups();
+  const names = groups.map(({ locationName }) => locationName);
+  const list = mount(AlertGroupList, { target: document.body, props: { groups } });
+  onTestFinished(() => unmount(list));
+
+  const listPlaces = () => [...document.querySelectorAll('article h2')].map(({ textContent }) => textContent);
+  document.querySelector<HTMLElement>('li:last-child .handle')!.focus();
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}');
+  const moved = [names.at(-1), ...names.slice(0, -1)];
+  expect(listPlaces()).toEqual(moved);
+  await expect.poll(async () => (await readGroups()).map(({ locationName }) => locationName)).toEqual(moved);
 });
