@@ -19,6 +19,8 @@ test('close alerts share a group with the longer name, the higher priority and t
   expect(groupAlerts([make('Town', 50.0871, 14.4213, 5), make('Old Town', 50.0862, 14.4178)])).toMatchObject([
     { key: '50.09/14.42', locationName: 'Old Town', priority: 5, lat: 50.0871 },
   ]);
+  const acrossZero = [make('Greenwich', 51.478, -0.0015), make('Park', 51.478, 0.001)];
+  expect(groupAlerts(acrossZero)).toHaveLength(1);
   expect(names([make('A', 1), make('B', 2), make('C', 3)])).toBe('CBA');
 });
 

@@ -13,12 +13,15 @@ export interface AlertGroup {
 
 const priorityStep = 10_000;
 
+/** A hair west of Greenwich is no other place than a hair east of it. */
+const toKey = (degrees: number) => degrees.toFixed(2).replace('-0.00', '0.00');
+
 /** The highest priority first; of equal ones, the last in the list. */
 export function groupAlerts(alerts: readonly AlertRecord[]): AlertGroup[] {
   const groups = new Map<string, AlertGroup>();
   for (const alert of alerts) {
     const [lat, lon] = [Number(alert.lat), Number(alert.lon)];
-    const key = `${lat.toFixed(2)}/${lon.toFixed(2)}`;
+    const key = `${toKey(lat)}/${toKey(lon)}`;
     const group = groups.get(key) ?? { key, lat, lon, priority: 0, locationName: '', alerts: [] };
     const name = alert.locationName ?? '';
     if (name.length > group.locationName.length) group.locationName = name;
