@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { afterEach, expect, inject, test } from 'vitest';
 import type * as core from '../../core/index';
 import { findBarriers } from '../support/findBarriers';
-import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
+import { openApp, type OpenedApp, screens, waitUntilDrawn } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 
 declare const K: typeof core;
@@ -120,6 +120,12 @@ test('on a phone a station is scrolled through, with its gap, its webcams and it
   const pastTs = before!.end - 2 * hourMs;
   await open(page, { id: 'pws-CH100442', moveToTimestamp: pastTs });
   await expectValues(page, answer, answer.data.ts.indexOf(pastTs));
+  const middle = await getScroll(page);
+  await page.setViewportSize({ width: 844, height: 390 });
+  await expect.poll(() => getScroll(page)).toBe(middle - (844 - 390) / 2);
+  await expectValues(page, answer, answer.data.ts.indexOf(pastTs));
+  await page.setViewportSize(screens.phone.viewport);
+  await expect.poll(() => getScroll(page)).toBe(middle);
   const listAges = async () =>
     (
       await page.$$eval('.station__webcam img', (images) => images.map((image) => image.getAttribute('src')))
