@@ -239,6 +239,24 @@ test("a second member applies the first one's palette, opens their file and inst
   await second.close();
 });
 
+test('a file that is chosen for a dashboard lies in the part of the map that the pane leaves free', async () => {
+  const user = await createUser('team.example');
+  const { page, close } = await openApp('/#/dashboard/add-item/upload', 'tablet', signedInAs(user));
+  await page
+    .locator('#plugin-dashboards.open input[type=file]')
+    .setInputFiles({ name: 'leg.json', mimeType: 'application/json', buffer: Buffer.from(track) });
+  const line = page.locator('.tessera-pane path[stroke]');
+  const isInSight = async () => {
+    const [file, pane] = await Promise.all([
+      line.boundingBox(),
+      page.locator('#plugin-dashboards').boundingBox(),
+    ]);
+    return file!.x > 0 && file!.x + file!.width < pane!.x;
+  };
+  await expect.poll(isInSight).toBe(true);
+  await close();
+});
+
 test('a visitor is welcomed; a reader of a public dashboard can use its items and change nothing', async () => {
   const user = await createUser('team.example');
   const app = await openApp('/#/dashboard/coastal-notices');

@@ -1,4 +1,4 @@
-import { map, plugins, rootScope, type LatLon } from '@kovraCore';
+import { map, rootScope, type LatLon } from '@kovraCore';
 import { Path, type Layer } from '@tessera';
 import { fitMap } from '../../ui/fit-map/index';
 import type { UserFileRecord } from '../../ui/file-picker/index';
@@ -17,16 +17,17 @@ export function removeUserFile(): void {
   renderer.removeFrom(map.map);
 }
 
+/** The map makes room for a side pane by moving half of its width out of sight, at either edge. */
+const getHiddenWidth = () =>
+  parseFloat(getComputedStyle(document.body).getPropertyValue('--right-border')) / 2 || 0;
+
 function show(layer: Layer | undefined, keepView: boolean): LatLon {
   removeUserFile();
   if (layer && !keepView) {
-    // The map makes room for a side pane by moving half of its width out of sight.
-    const side =
-      (rootScope.isDesktop ? 190 : 50) + (!rootScope.isMobile && plugins.uploader.isOpen ? 200 : 0);
     fitMap(findFileBounds(layer), {
       top: 80,
       bottom: rootScope.isMobileOrTablet ? 210 : 140,
-      side,
+      side: (rootScope.isDesktop ? 190 : 50) + getHiddenWidth(),
       maxZoom: 13,
     });
   }
