@@ -254,6 +254,8 @@ test('a file that is chosen for a dashboard lies in the part of the map that the
     return file!.x > 0 && file!.x + file!.width < pane!.x;
   };
   await expect.poll(isInSight).toBe(true);
+  await page.locator('#plugin-dashboards > .closing-x').click();
+  await line.waitFor({ state: 'detached' });
   await close();
 });
 

@@ -7,13 +7,16 @@ import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
 
 /** There is one user file on the map at a time, whoever put it there. */
 let shown: Layer | undefined;
+let shownFile: UserFileRecord | undefined;
 const renderer = new OutlinedRenderer();
 
-export const isUserFileShown = (): boolean => shown !== undefined;
+/** One from this device, or else any. */
+export const isUserFileShown = (file?: UserFileRecord): boolean =>
+  shown !== undefined && (!file || file === shownFile);
 
 export function removeUserFile(): void {
   shown?.remove();
-  shown = undefined;
+  shown = shownFile = undefined;
   renderer.removeFrom(map.map);
 }
 
@@ -45,10 +48,13 @@ export function displayUserFile(content: string, type: string, showSpeed = false
 }
 
 /** The same for a file of the device, which also fails when it holds nothing to show, or metres in place of degrees. */
-export function displayReadFile({ content, type, fileName }: UserFileRecord, showSpeed = false): LatLon {
+export function displayReadFile(file: UserFileRecord, showSpeed = false): LatLon {
+  const { content, type, fileName } = file;
   const layer = createFileLayer(content, type, showSpeed);
   const bounds = layer && findFileBounds(layer);
   if (!bounds?.isValid() || bounds.getSouth() > 90 || bounds.getNorth() < -90)
     throw new Error(`${fileName} holds no place to show`);
-  return show(layer, false);
+  const centre = show(layer, false);
+  shownFile = file;
+  return centre;
 }
