@@ -146,6 +146,8 @@ test('a flight takes the map to its level and gives it back', async () => {
       .first()
       .getAttribute('aria-valuenow'),
   ).toBe(String(departure));
+  await page.locator('#plugin-rplanner').getByRole('checkbox').click();
+  await expect.poll(readTime).toBe(departure);
 
   // A reload must not make the flight's level the user's own.
   expect(await page.evaluate(() => location.hash)).toContain('?850h,');

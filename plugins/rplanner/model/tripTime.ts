@@ -59,9 +59,13 @@ export function showTimeOnWay(): () => void {
     if (fraction !== null && get(rpSpeedEnabled)) hoverTimer = setTimeout(showTimeAt, mapDelayMs, fraction);
   });
 
+  const returnToDeparture = () => timeOnWay !== undefined && store.set('timestamp', get(departure));
+  const stopSpeed = rpSpeedEnabled.subscribe((isEnabled) => !isEnabled && returnToDeparture());
+
   return () => {
     stopHover();
+    stopSpeed();
     clearTimeout(hoverTimer);
-    if (timeOnWay !== undefined) store.set('timestamp', get(departure));
+    void returnToDeparture();
   };
 }
