@@ -83,6 +83,9 @@ test.each([
     await setFaults({ fault: 500, path: id });
     await reloadCurrentDashboard();
     expect(describeShown()).toBe('error');
+    await setFaults();
+    await selectDashboard(id);
+    expect(describeShown()).toBe('loaded: a');
   },
 );
 

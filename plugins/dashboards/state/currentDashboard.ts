@@ -81,9 +81,10 @@ export async function reloadCurrentDashboard(): Promise<void> {
   if (selectedId !== null && user.isLoggedIn()) await loadDashboardIntoStore(selectedId);
 }
 
-/** The dashboard that is selected already stays as it is. */
+/** The dashboard that is selected already stays as it is, unless it could not be had: by now it may be. */
 export async function selectDashboard(id: string | null): Promise<void> {
-  if (id === selectedId) return;
+  const shown = get(state);
+  if (id === selectedId && (isShown(shown) || shown.status === 'loading')) return;
   selectedId = id;
   await reloadCurrentDashboard();
 }
