@@ -88,6 +88,7 @@ test('on a phone one signs in from the favourites, a failing card spoils only it
     { type: 'airport', title: 'Odd', icao: '../x?y' },
     { type: 'station', title: 'Calm', stationId: 'wmo-1' },
     { type: 'station', title: 'Sensor', stationId: 'airq-airq-7' },
+    { type: 'route', title: 'Crossing', route: 'boat/45,-12;47,-8' },
   ]) {
     await askDataNode(user, '/users/v1/data/favs', { ...place, ...fav });
   }
@@ -108,6 +109,9 @@ test('on a phone one signs in from the favourites, a failing card spoils only it
   const row = (name: string) => page.getByRole('article', { name });
   await row('Odd').getByText('Error loading your fav item').waitFor();
   await row('Calm').getByText('270° /').waitFor();
+  await row('Crossing')
+    .getByText(/Type: Boat/)
+    .waitFor();
   expect(await row('Calm').textContent()).not.toMatch(/gusts|DP:|Pressure/);
   await expect
     .poll(() => paths)
