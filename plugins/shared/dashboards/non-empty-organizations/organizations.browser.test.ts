@@ -1,9 +1,12 @@
-import { authParams, broadcast, http, idbInstances } from '@kovraCore';
+import { authParams, broadcast, http, idbInstances, trans } from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
 import { get } from 'svelte/store';
 import { beforeAll, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { registerUser, setFaults } from '../../../../tests/support/sandboxUser';
 import * as api from '../dashboard-client/index';
 import { setCurrentTrashOrg, currentTrash } from '../current-trash/index';
+import { DashboardDropdown } from '../dashboard-dropdown/index';
 import { refreshUserOrganizations, userOrganizations } from '../user-organizations/index';
 import {
   ensureOrganizationDashboards,
@@ -71,6 +74,25 @@ test('dashboards that could not be read are there when somebody looks for them a
   await setFaults();
   await ensureOrganizationDashboards();
   expect(get(nonEmptyOrganizations).status).toBe('loaded');
+});
+
+test('to ask for them from the list leaves alone what only members see, such as the form around it', async () => {
+  await trans.loadLangFile('dashboards');
+  const list = mount(DashboardDropdown, { target: document.body, props: { onSelect() {}, onCreate() {} } });
+  flushSync();
+  await setFaults({ fault: 500, path: 'groupId=rescue' });
+  broadcast.emit('refreshDashboards');
+  await vi.waitUntil(() => get(nonEmptyOrganizations).status === 'error');
+  await setFaults();
+  await page.getByRole('button', { name: 'No dashboard selected' }).click();
+
+  const statuses: string[] = [];
+  const stop = userOrganizations.subscribe(({ status }) => statuses.push(status));
+  await page.getByRole('button', { name: "Couldn't refresh" }).click();
+  await isLoaded();
+  stop();
+  expect(statuses).toEqual(['loaded']);
+  await unmount(list);
 });
 
 test('after a failure of the account server the dashboards are asked for once', async () => {
