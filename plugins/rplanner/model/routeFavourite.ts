@@ -22,8 +22,12 @@ function describeRoute() {
   return { lat, lon: lng, route: `${get(rpView)}/${points2string(points)}` };
 }
 
-const createTitle = () =>
-  utils.template(trans.t.RPLANNER_SAVED_TITLE, { date: new Date().toISOString().slice(0, 10) });
+function createTitle(): string {
+  const now = new Date();
+  // The date that the user's clock shows, not that of UTC.
+  const localDate = new Date(now.getTime() - now.getTimezoneOffset() * utils.tsMinute);
+  return utils.template(trans.t.RPLANNER_SAVED_TITLE, { date: localDate.toISOString().slice(0, 10) });
+}
 
 /** Stands for the route that is planned, however the user changes it. */
 let plannedRoute = {};

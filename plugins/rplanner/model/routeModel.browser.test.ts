@@ -1,7 +1,7 @@
-import { authParams, Calendar, http, store, trans, userFavs } from '@kovraCore';
+import { authParams, broadcast, Calendar, http, store, trans, userFavs } from '@kovraCore';
 import { LatLng, parseXML } from '@tessera';
 import { get } from 'svelte/store';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { registerUser } from '../../../tests/support/sandboxUser';
 import { getDistance } from '../../shared/places/get-distance/index';
 import { measureRoute } from '../../shared/routes/route-line/index';
@@ -11,7 +11,7 @@ import { processElevation } from './elevationRecord';
 import { processForecast } from './forecastRecord';
 import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
 import { routeTimePath } from './loadRouteData';
-import { leaveRoute, saveRouteToFavs } from './routeFavourite';
+import { addRouteToDashboard, leaveRoute, saveRouteToFavs } from './routeFavourite';
 import {
   rpId,
   rpMotionSpeed,
@@ -181,4 +181,17 @@ test('a route that is changed while it is being saved is saved as it is now, and
   draw(60, 61);
   await expect.poll(readSaved).toContain('boat/50.0000,8.0000;51.0000,8.0000');
   expect([get(rpId), (await readSaved()).length]).toEqual([null, 2]);
+});
+
+test("a route is named after the day on the user's clock", async () => {
+  await trans.loadLangFile('distance');
+  rpWaypoints.set(measureRoute([{ position: new LatLng(45, 8) }, { position: new LatLng(46, 8) }]));
+  // An evening in America.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 11, 28, 2) });
+  vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(300);
+  onTestFinished(() => void vi.useRealTimers().restoreAllMocks());
+  const offer = vi.fn();
+  broadcast.once('rqstOpen', offer);
+  addRouteToDashboard();
+  expect(offer.mock.lastCall).toMatchObject(['dashboards', { payload: { title: 'Route saved 2026-12-27' } }]);
 });
