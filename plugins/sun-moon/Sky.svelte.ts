@@ -5,6 +5,8 @@ import { fromStore } from 'svelte/store';
 import { celestialEvents, findPosition, localDayStart, localNoon, moonPhase } from './astronomy';
 
 const lookupDelayMs = 500;
+const firstPauseMs = 1000;
+const longestPauseMs = 60_000;
 
 const zoneShape = v.object({
   TZoffset: v.pipe(v.number(), v.minValue(-14), v.maxValue(14)),
@@ -39,13 +41,20 @@ export class Sky {
     $effect(() => {
       const [place, noon] = [this.location, localNoon(this.dayStart, this.offset)];
       let isNewest = true;
+      let pauseMs = firstPauseMs;
       async function lookUp() {
         hasAsked = true;
-        // Without an answer the former zone stays.
         const answer = await fetch.getTimezoneInfo(place, noon, { shape: zoneShape }).catch(() => undefined);
-        if (answer && isNewest) zone = answer.data;
+        if (!isNewest) return;
+        if (answer) {
+          zone = answer.data;
+        } else {
+          // Meanwhile the times are those of the former zone.
+          timer = setTimeout(lookUp, pauseMs);
+          pauseMs = Math.min(2 * pauseMs, longestPauseMs);
+        }
       }
-      const timer = setTimeout(lookUp, hasAsked ? lookupDelayMs : 0);
+      let timer = setTimeout(lookUp, hasAsked ? lookupDelayMs : 0);
       return () => {
         isNewest = false;
         clearTimeout(timer);
