@@ -196,7 +196,7 @@ test('the globe begins where the map has come to, and goes along with the search
   await openTool('picker');
   await page.locator('.globe-picker b').waitFor();
   expect(await page.evaluate(() => K.plugins.picker.isOpenOrOpening), 'the flat map has none').toBe(false);
-  for (const tool of ['distance-desktop', 'wind-trajectories'] as const) {
+  for (const tool of ['distance-desktop', 'wind-trajectories', 'sun-moon'] as const) {
     await openTool(tool);
     await page.waitForFunction(() => K.store.get('mapLibrary') === 'tessera');
     await openGlobe(page);
