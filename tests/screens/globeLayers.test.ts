@@ -45,9 +45,13 @@ test('isolines, storms and favourites go to the globe and come back', { timeout:
     K.broadcast.emit('rqstOpen', 'hurricanes');
   });
   await page.locator('.storm-icon').first().waitFor({ state: 'attached' });
+  const names = /labels\/v2\.1\/en\/4\/8\/5\.json/;
+  await page.route(names, (route) => route.fulfill({ body: 'rubbish' }), { times: 1 });
+  const comeLater = page.waitForResponse(names).then(() => page.waitForResponse(names));
   await page.getByText('3D', { exact: true }).click();
   await page.waitForFunction(() => K.map.isGlobeActive());
   await openGlobe(page);
+  await comeLater;
   // An app that ends on the globe begins with the user's own points.
   expect(await page.evaluate(() => K.store.get('pois', { forceGet: true }))).toBe('cities');
   await expect.poll(() => page.url()).not.toContain(',p:');

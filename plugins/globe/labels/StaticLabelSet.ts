@@ -1,6 +1,7 @@
 import { EventManager } from '@kovraCore';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { listWorldTiles } from '../zoom/tileCoords';
+import { getRetryDelayMs } from '../zoom/TileTree';
 import { LabelTextureManager, leastGlobeSize } from './LabelTextureManager';
 import { followLabelSettings, type Label, loadLabelTile, selectShown } from './labelTiles';
 
@@ -13,6 +14,7 @@ const atOnce = 12;
 export class StaticLabelSet {
   private readonly events = new EventManager();
   private loading: AbortController | undefined;
+  private retryTimer: ReturnType<typeof setTimeout> | undefined;
   private labels: Label[] = [];
   private textures: LabelTextureManager | undefined;
   private fade = 0;
@@ -27,7 +29,10 @@ export class StaticLabelSet {
 
   render(alpha: number): void {
     const { renderer, textures } = this;
-    if (!this.loading && renderer.control.globeSize > leastGlobeSize) void this.load();
+    if (!this.loading && renderer.control.globeSize > leastGlobeSize) {
+      this.loading = new AbortController();
+      void this.load(this.loading.signal);
+    }
     if (!textures) return;
     this.fade = Math.min(1, this.fade + 2 * renderer.blendingStep);
     if (this.fade < 1) renderer.requestFrame();
@@ -41,25 +46,34 @@ export class StaticLabelSet {
 
   private forget(): void {
     this.loading?.abort();
+    clearTimeout(this.retryTimer);
     this.textures?.release();
     this.loading = this.textures = undefined;
+    this.labels = [];
     this.fade = 0;
     this.renderer.requestFrame();
   }
 
-  private async load(): Promise<void> {
-    const { signal } = (this.loading = new AbortController());
-    const waiting = listWorldTiles(zoom).entries();
-    const tiles: Label[][] = [];
+  /** The names of tiles that fail follow when these have come after all. */
+  private async load(signal: AbortSignal, tiles = listWorldTiles(zoom), failures = 1): Promise<void> {
+    const waiting = tiles.entries();
+    const answers: (Label[] | undefined)[] = [];
     const work = async () => {
       for (const [index, tile] of waiting) {
-        if (!signal.aborted) tiles[index] = (await loadLabelTile(tile, signal)) ?? [];
+        if (!signal.aborted) answers[index] = await loadLabelTile(tile, signal);
       }
     };
     await Promise.all(Array.from({ length: atOnce }, work));
     if (signal.aborted) return;
-    this.labels = tiles.flat();
-    this.textures = new LabelTextureManager(this.renderer, textureSize);
+    const failed = tiles.filter((_, index) => !answers[index]);
+    if (failed.length) {
+      const retry = () => void this.load(signal, failed, failures + 1);
+      this.retryTimer = setTimeout(retry, getRetryDelayMs(failures));
+    }
+    const found = answers.flatMap((labels) => labels ?? []);
+    if (!found.length) return;
+    this.labels = [...this.labels, ...found];
+    this.textures ??= new LabelTextureManager(this.renderer, textureSize);
     this.textures.setLabels(selectShown(this.labels));
     this.renderer.requestFrame();
   }

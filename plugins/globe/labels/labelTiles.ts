@@ -1,4 +1,4 @@
-import { type EventManager, http, servers, store } from '@kovraCore';
+import { errors, type EventManager, http, servers, store } from '@kovraCore';
 import type { vec3 } from 'gl-matrix';
 import * as v from 'valibot';
 import { listOf } from '../../shared/state/answer-shapes/index';
@@ -29,7 +29,10 @@ export async function loadLabelTile(
 ): Promise<Label[] | undefined> {
   const url = `${servers.tiles}/labels/v2.1/${getLabelLanguage()}/${getTileKey(tile)}.json`;
   // So many answers would push everything else out of the cache.
-  const answer = await http.get(url, { cache: false, abortSignal, shape: tileShape }).catch(() => undefined);
+  const answer = await http
+    .get(url, { cache: false, abortSignal, shape: tileShape })
+    // Where there are no names there may be no file.
+    .catch((error: unknown) => (errors.getHttpErrStatus(error) === 404 ? { data: [] } : undefined));
   return answer?.data.map(([, text, category, lon, lat]) => ({
     text,
     category,
