@@ -76,17 +76,21 @@ export function groupForecast({ header, data, sounding }: SoundingAnswer): Forec
     .filter(({ level }) => level > 0)
     .sort((a, b) => b.level - a.level);
 
-  const pointsByTime = data.ts.map((_, index) =>
-    placeInHeight(
+  const profiles = data.ts.map((ts, index) => ({
+    ts,
+    points: placeInHeight(
       levels.map(({ level, columns }) => ({ ...readFields(columns, index), level })),
       ground && readFields(ground, index),
       header.modelElevation ?? header.elevation ?? 0,
     ),
-  );
+  }));
+  // A model may give the air above less often than the weather at the ground.
+  const known = profiles.filter(({ points }) => points.length);
+  const pointsByTime = known.map(({ points }) => points);
   return {
     ...header,
     ...findTemperatureRange(pointsByTime.flatMap(fromGroundUp)),
-    timestamps: data.ts,
+    timestamps: known.map(({ ts }) => ts),
     pointsByTime,
   };
 }

@@ -39,7 +39,7 @@ test('saturated air condenses at the ground, and very dry air never by the sun a
   expect(find()).toEqual({ ccl: null, tcon: null, lcl: null });
 });
 
-function createSeries(modelElevation: number, changes = {}) {
+function createSeries(modelElevation: number, changes = {}, forecastTimes = [0, 1000]) {
   const ts = [0, 1000];
   const levels = {
     surface: [0, 0, 284],
@@ -55,7 +55,11 @@ function createSeries(modelElevation: number, changes = {}) {
   ]);
   const sounding = { ts, ...Object.fromEntries(columns), ...changes };
   return groupForecast(
-    v.parse(soundingShape, { header: { elevation: 0, modelElevation }, data: { ts }, sounding }),
+    v.parse(soundingShape, {
+      header: { elevation: 0, modelElevation },
+      data: { ts: forecastTimes },
+      sounding,
+    }),
   );
 }
 
@@ -69,6 +73,15 @@ test('on a mountain the profile starts at the ground, and is blended between the
   expect(middle!.allData[0]!.level).toBe(1000);
   expect(series.maxTemp).toBe(288);
   expect(findProfileAt(series, 1001)).toBeNull();
+});
+
+test('a sounding with fewer steps than the forecast is blended over the hours between them', () => {
+  const series = createSeries(800, {}, [0, 250, 500, 750, 1000, 1250]);
+  expect([250, 600].map((ts) => findProfileAt(series, ts)?.data[0]!.temp)).toEqual([
+    285,
+    expect.closeTo(286.4),
+  ]);
+  expect(findProfileAt(series, 1100)).toBeNull();
 });
 
 test('at sea the ground lies at the lowest level, and is not mistaken for it', () => {
