@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, inject, test } from 'vitest';
 import type * as core from '../../core/index';
+import { findBarriers } from '../support/findBarriers';
 import { openApp, type OpenedApp, type screens, waitUntilDrawn } from '../support/openApp';
 import { setFaults } from '../support/setFaults';
 
@@ -140,6 +141,11 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     }, value);
     expect(texts.filter(Boolean)).toEqual([]);
     await page.locator(value, { hasText: '°C' }).waitFor();
+
+    // Where there is no weather, no button without a name stays behind.
+    await page.evaluate(() => K.store.set('overlay', 'topoMap'));
+    await expect.poll(() => page.locator('#plugin-picker-mobile .value').count()).toBe(0);
+    expect(await findBarriers(page, '#plugin-picker-mobile')).toEqual([]);
   });
 
   test('tells what lies under the dot, and forgets it when it no longer does', async () => {
