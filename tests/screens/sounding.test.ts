@@ -152,6 +152,12 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
   await open(page, 'sounding', { lat: 46.55, lon: 7.98 });
   await expect.poll(() => elevation.innerText()).toBe(ofMountain);
   expect(await page.locator('.balloon-track, li.selected').count()).toBe(0);
+
+  // Beside so wide a pane a small window has no room for the logo beside the account's button.
+  const logo = page.locator('#home-logo');
+  expect(await logo.isVisible()).toBe(true);
+  await page.setViewportSize({ width: 1150, height: 800 });
+  await logo.waitFor({ state: 'hidden' });
   expect(app.complaints).toEqual([]);
 
   const crafted = page.waitForRequest(/obs\/measurement/);
