@@ -1,10 +1,19 @@
 import type { Page } from 'playwright';
 import { afterEach, expect, test } from 'vitest';
 import type * as core from '../../core/index';
+import type { TileCache } from '../../tessera/tiles/TileCache';
 import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
 import { setFaults } from '../support/setFaults';
 
 declare const K: typeof core;
+declare global {
+  /** Those of the picture on the map. */
+  var weatherTiles: TileCache;
+}
+
+interface WeatherLayer {
+  implementation: { switchableCache: { currentCache: { cache: TileCache } } };
+}
 
 const groundGrey = [145, 145, 145];
 
@@ -111,11 +120,28 @@ test.each([
 
 test('where a wider view still loads its weather, a coarse picture stands in', async () => {
   const page = await openMap(6);
-  // Loaded once the map rests.
-  await page.waitForTimeout(3000);
-  // A short move needs nothing new, but what lies out of view is dropped after a while.
-  await page.evaluate(() => K.map.map.panBy([20, 20], { animate: false }));
-  await page.waitForTimeout(7000);
+  await page.evaluate(() => {
+    const { implementation } = K.map.map.engineMap.getLayer('tileLayer') as unknown as WeatherLayer;
+    globalThis.weatherTiles = implementation.switchableCache.currentCache.cache;
+  });
+  const southOfView = { x: 4, y: 3, z: 3 };
+  const waitForSurroundings = () =>
+    page.waitForFunction(
+      (tile) => weatherTiles.hasTile(tile) && !weatherTiles.pendingTilesCount,
+      southOfView,
+    );
+  await waitForSurroundings();
+  // Each load is followed by another look at them, which would hide what the move does.
+  await page.waitForTimeout(1500);
+  // A short move needs nothing new, but what lies out of view is dropped, else after some seconds.
+  const isKept = await page.evaluate((tile) => {
+    weatherTiles.deleteWaitTimeSeconds = 0;
+    K.map.map.panBy([20, 20], { animate: false });
+    weatherTiles.deleteWaitTimeSeconds = 5;
+    return weatherTiles.hasTile(tile);
+  }, southOfView);
+  expect(isKept).toBe(false);
+  await waitForSurroundings();
   await setFaults(page, [{ fault: 'slow', role: 'weather-images', path: '/wm_grid_257/', delayMs: 10_000 }]);
   await page.evaluate(() => K.map.map.setZoom(5, { animate: false }));
   for (const color of await readFrame(page)) expect(color.slice(0, 3)).not.toEqual(groundGrey);
