@@ -87,10 +87,12 @@ class UploadForm {
     this.waitsForSignIn = false;
   }
 
-  async leave(): Promise<void> {
-    // A sign-in makes room for itself before it opens.
-    await undefined;
-    this.waitsForSignIn = plugins.login.isOpenOrOpening;
+  /** For a sign-in that is about to take the manager's place. */
+  keep(): void {
+    this.waitsForSignIn = true;
+  }
+
+  leave(): void {
     if (!this.waitsForSignIn) this.clear();
     else if (!plugins.upload.isOpen) removeUserFile();
   }
