@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import * as authParams from './authParams';
 import { HttpError } from './errors';
@@ -89,6 +90,15 @@ describe('http', () => {
 
     await setFaults({ fault: 'truncated', times: 1 });
     await expect(http.get(`${place}?x=2`)).rejects.toMatchObject({ status: 200 });
+  });
+
+  test('rubbish that one caller took unread is asked for again by the next who reads it', async () => {
+    const path = `${place}?x=5`;
+    const network = vi.spyOn(window, 'fetch').mockResolvedValueOnce(Response.json({}));
+    onTestFinished(() => network.mockRestore());
+    expect((await http.get(path)).data).toEqual({});
+    const shape = v.object({ ref: v.string() });
+    expect((await http.get(path, { shape })).data).toHaveProperty('ref');
   });
 
   test("a network's sign-in page is no data, and says that the servers are away", async () => {

@@ -186,17 +186,18 @@ async function request<Data>(
   const isJoined = !!known && known.expire > Date.now();
   const entry = isJoined ? known : { answer: send(method, url, options), expire: Infinity };
   answers.put(key, entry);
+  let stored: StoredAnswer | undefined;
   try {
-    const stored = await entry.answer;
+    stored = await entry.answer;
     entry.expire = stored.expire;
     if (isJoined) await untilWindowMoves();
     if (!isJoined || !options.abortSignal?.aborted) return readAnswer(stored, url, options.shape);
   } catch (error) {
     // Only what could be read is kept, so that trying again asks the server.
     if (answers.get(key) === entry) answers.remove(key);
-    // Whoever sent it has lost interest; this caller has not.
+    // Whoever sent it has lost interest; this caller has not. Or they took rubbish unread, which by now may be mended.
     const wasAborted = error instanceof HttpError && error.status === 0 && isAbort(error);
-    if (!isJoined || !wasAborted || options.abortSignal?.aborted) throw error;
+    if (!isJoined || !(wasAborted || stored) || options.abortSignal?.aborted) throw error;
     return request(method, path, options);
   }
   throw new HttpError(0, 'The request was aborted');
