@@ -22,6 +22,7 @@ import {
   detailLocationName,
   detailPaneHeight,
   detailProduct,
+  isMapMoved,
   poiSpotData,
   renderedDetailParams,
   scrollTo,
@@ -70,7 +71,7 @@ function centreMapOnDetail({ lat, lon, source = '', externalOpen }: DetailParams
       const minZoom = /search|url/.test(source) ? 8 : 0;
       map.centerMap({ lat, lon, zoom: Math.max(map.map.getZoom(), minZoom), paddingTop: -paneHeight });
     }
-  } else if (store.get('changeDetailOnMapDrag')) {
+  } else if (store.get('changeDetailOnMapDrag') && !get(isMapMoved)) {
     if (externalOpen && map.map.getZoom() < 9) map.map.setZoom(9, { animate: false });
     picker.pickerDot.setPosition(lat, lon);
     centrePickerDot();

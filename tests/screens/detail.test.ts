@@ -364,9 +364,16 @@ test('the answer for a place that the finger leaves does not take the map back t
   // What a late answer would do, it does within this time.
   await page.waitForTimeout(500);
   expect((await readLatitudes())[0]).toBeCloseTo(dragged!, 6);
+  // Nor does another view of that place.
+  await choose('Meteogram');
+  await pane().locator('.tr--rainClouds').waitFor();
+  await expect.poll(isSettled).toBe(true);
+  expect((await readLatitudes())[0]).toBeCloseTo(dragged!, 6);
   await drag('dragend');
   await expect.poll(async () => (await readLatitudes())[1]).toBeCloseTo(dragged!, 2);
   await page.evaluate(() => (K as unknown as Core).store.set('changeDetailOnMapDrag', false));
+  await choose('Basic');
+  await pane().locator('.tr--feelTemp').waitFor();
 });
 
 test('more days, chosen on the strip, leave the time as it is', async () => {

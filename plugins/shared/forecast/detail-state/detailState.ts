@@ -76,6 +76,8 @@ export const detailRows = writable<string[]>([]);
 /** In px. */
 export const tableHeight = writable(128);
 export const loading = writable(false);
+/** The map is moved under the dot, whose place becomes the forecast's unless another one is chosen first. */
+export const isMapMoved = writable(false);
 /** The other models of a comparison are still on their way. */
 export const partialLoading = writable(false);
 export const forecastLoadingError = writable<string | null>(null);
