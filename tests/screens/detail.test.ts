@@ -437,14 +437,19 @@ test('the selected time stays under the middle of the screen where the columns g
   await openPlace(50.111, 14.471);
   const table = pane().locator('.main-table__data-table');
   await table.evaluate((element) => (element.scrollLeft = 900));
-  const readMiddle = async () => {
-    const box = await pane().locator('.time-mark').boundingBox();
-    return box!.x + box!.width / 2;
-  };
+  const readMiddle = () =>
+    pane()
+      .locator('.time-mark')
+      .evaluate((mark) => {
+        // Where it is going to stand, not where it is on its way.
+        mark.style.transition = 'none';
+        const { left, width } = mark.getBoundingClientRect();
+        return left + width / 2;
+      });
   await expect.poll(async () => Math.abs((await readMiddle()) - 195)).toBeLessThan(20);
   await choose('Pollen & Air Quality');
   await pane().locator('.tr--airq').first().waitFor();
-  expect(Math.abs((await readMiddle()) - 195)).toBeLessThan(25);
+  await expect.poll(async () => Math.abs((await readMiddle()) - 195)).toBeLessThan(25);
   await choose('Basic');
   await pane().locator('.tr--feelTemp').waitFor();
 });
