@@ -192,3 +192,23 @@ test('a dynamic file is renewed, and no answer outlives the viewer', async () =>
   await aborted;
   expect(await countShapes(page)).toEqual([0, 0]);
 });
+
+test('a file lies in the part of the map that the pane leaves free, also after its owner has signed in', async () => {
+  const { page } = await start('/#/uploader', 'tablet');
+  const pane = page.locator('#plugin-uploader.open');
+  await pane.waitFor();
+  await choose(page, 'wide.json', '{"type":"LineString","coordinates":[[7,46],[9.4,46.2]]}');
+  const line = page.locator('.tessera-pane path[stroke]');
+  const isInSight = async () => {
+    const [file, manager] = await Promise.all([line.boundingBox(), pane.boundingBox()]);
+    return file!.x > 0 && file!.x + file!.width < manager!.x;
+  };
+  await expect.poll(isInSight).toBe(true);
+  await pane.getByRole('button', { name: 'Login' }).click();
+  const { email, password } = await createUser();
+  await page.getByLabel('Email Address').fill(email);
+  await page.getByLabel('Password', { exact: true }).fill(password);
+  await page.keyboard.press('Enter');
+  await pane.waitFor();
+  await expect.poll(isInSight).toBe(true);
+});

@@ -1,5 +1,7 @@
 import { map, rootScope, type LatLon } from '@kovraCore';
 import { Path, type Layer } from '@tessera';
+import { get } from 'svelte/store';
+import { panesOpenStore } from '../../state/component-broadcast-adapter/index';
 import { fitMap } from '../../ui/fit-map/index';
 import type { UserFileRecord } from '../../ui/file-picker/index';
 import { OutlinedRenderer } from '../../ui/outlined-renderer/index';
@@ -20,9 +22,11 @@ export function removeUserFile(): void {
   renderer.removeFrom(map.map);
 }
 
-/** The map makes room for a side pane by moving half of its width out of sight, at either edge. */
-const getHiddenWidth = () =>
-  parseFloat(getComputedStyle(document.body).getPropertyValue('--right-border')) / 2 || 0;
+/** Of a side pane: the map makes room for it by moving half of its width out of sight, once the pane moves in. */
+function getHiddenWidth(): number {
+  if (rootScope.isMobile || !get(panesOpenStore('rhpane'))) return 0;
+  return parseFloat(getComputedStyle(document.body).getPropertyValue('--rhpane-width')) / 2;
+}
 
 function show(layer: Layer | undefined, keepView: boolean): LatLon {
   removeUserFile();
