@@ -197,6 +197,17 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   await expect.poll(readTime).toBe(latestTime);
   await page.mouse.move(x - 400, y + 40);
   const [pastTime, scrolled] = [await readTime(), await getScroll(page)];
+  const resize = async (size: typeof screens.desktop.viewport) => {
+    await page.setViewportSize(size);
+    await page.waitForFunction((width) => innerWidth === width, size.width);
+    await page.evaluate(
+      () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))),
+    );
+  };
+  // The graph moves only where the chosen time would be out of sight.
+  await resize({ width: 1400, height: 900 });
+  expect([await readTime(), await getScroll(page)]).toEqual([pastTime, scrolled]);
+  await resize(screens.desktop.viewport);
 
   isDown = true;
   await passMinute(page);
