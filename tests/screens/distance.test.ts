@@ -10,7 +10,14 @@ declare const K: typeof core;
 const readDiscs = (page: Page) => page.locator('.distance-icon').allTextContents();
 
 test('a phone measures legs under the dot and hands them to the planner', async () => {
-  const app = await openApp('/#/distance?47.000,8.000,11', 'phone');
+  let learnCountry = () => {};
+  const country = new Promise<void>((resolve) => (learnCountry = resolve));
+  const app = await openApp('/#/distance?47.000,8.000,11', 'phone', (page) =>
+    page.route('**/services/umisteni*', async (route) => {
+      await country;
+      await route.fulfill({ json: { ll: [40.7, -74], country: 'US', city: 'New York' } });
+    }),
+  );
   onTestFinished(app.close);
   const { page } = app;
   const button = (name: string) => page.locator('#plugin-distance').getByRole('button', { name });
@@ -29,6 +36,10 @@ test('a phone measures legs under the dot and hands them to the planner', async 
     );
 
   await button('Show coords').click();
+  const readUnits = () => page.locator('#plugin-distance').locator('.unit, th:last-child').allTextContents();
+  expect(await readUnits()).toEqual(['km', 'km']);
+  learnCountry();
+  await expect.poll(readUnits).toEqual(['mi', 'mi']);
   await page.evaluate(() => K.metrics.distance.setMetric('km'));
   expect(await button('End measurement').isDisabled()).toBe(true);
   await button('Reset').click();

@@ -1,4 +1,4 @@
-import { authParams, broadcast, Calendar, http, store, trans, userFavs } from '@kovraCore';
+import { authParams, broadcast, Calendar, http, metrics, store, trans, userFavs } from '@kovraCore';
 import { LatLng, parseXML } from '@tessera';
 import { get } from 'svelte/store';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -13,6 +13,7 @@ import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
 import { routeTimePath } from './loadRouteData';
 import { addRouteToDashboard, leaveRoute, saveRouteToFavs } from './routeFavourite';
 import {
+  metricStore,
   rpId,
   rpMotionSpeed,
   rpMotionSpeedConverted,
@@ -33,6 +34,22 @@ test('the travel time follows the speed of the view, once it counts', () => {
   expect(get(rpMotionSpeed)).toMatchObject({ vfr: expect.closeTo(10.29), ifr: 144.044 });
   rpMotionSpeedConverted.set(0);
   expect(get(rpTsDuration)).toBe(0);
+});
+
+test('the unit beside a row follows the country, which the app may learn late, and the user', () => {
+  const units: string[] = [];
+  const stop = metricStore('temp').subscribe((unit) => units.push(unit));
+  const liveIn = (system: 'imperial' | 'metric') => {
+    store.set('defaultUnits', system);
+    metrics.temp.setDefault();
+    broadcast.emit('metricChanged');
+  };
+  liveIn('imperial');
+  liveIn('metric');
+  metrics.temp.setMetric('°F');
+  store.remove(metrics.temp.key);
+  stop();
+  expect(units).toEqual(['°C', '°F', '°C', '°F', '°C']);
 });
 
 test('a time that the map shows for a place on the way is no departure, and ends with the planner', () => {

@@ -1,4 +1,4 @@
-import { metrics, rootScope, store } from '@kovraCore';
+import { broadcast, metrics, rootScope, store } from '@kovraCore';
 import { derived, get, writable, type Readable } from 'svelte/store';
 import type { MeasuredRoute, RouteView } from '../../shared/routes/route-line/index';
 import { componentStoreAdapter } from '../../shared/state/component-store-adapter/index';
@@ -6,12 +6,12 @@ import { isFlyingView } from './views';
 
 const forGood = { unbindOnDestroy: false };
 
-/** The unit that the user has chosen for a quantity. */
+/** The unit of a quantity: the user's choice, else that of the country, which the app may learn late. */
 export const metricStore = (ident: keyof typeof metrics): Readable<string> => ({
   subscribe(callback) {
     callback(metrics[ident].metric);
-    const listener = store.on(metrics[ident].key, (unit) => callback(unit));
-    return () => store.off(listener);
+    const listener = broadcast.on('metricChanged', () => callback(metrics[ident].metric));
+    return () => broadcast.off(listener);
   },
 });
 
