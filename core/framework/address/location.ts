@@ -33,7 +33,6 @@ let screens: Screen[] = [];
 let lastParams: RenderParams | undefined;
 let lastWritten = '';
 let pageDescription = '';
-let startedAt = 0;
 let ownLevel: LevelIdent | undefined;
 
 const getMetaDescription = () => document.querySelector<HTMLMetaElement>('meta[name="description"]');
@@ -69,7 +68,7 @@ function describeMapState({ overlay, level: shownLevel, product }: RenderParams)
     level !== 'surface' && !usesLevelsRange && level,
     !hideFromURL && overlay,
     store.get('calendar') &&
-      Math.abs(timestamp - startedAt) > tsDay &&
+      Math.abs(timestamp - Date.now()) > tsDay &&
       getPathFromTs(timestamp, '$1-$2-$3-$4'),
     coords && [normalizeLatLon(coords.lat), normalizeLatLon(coords.lon), coords.zoom].join(),
     store.get('isolinesOn') && `i:${store.get('isolinesType')}`,
@@ -151,7 +150,6 @@ export function getURL(): string {
 /** Keeps the page's address and title in step with the map. */
 export function init(registry: Readonly<Record<string, RoutedPlugin | undefined>>): void {
   plugins = registry;
-  startedAt = Date.now();
   pageDescription = getMetaDescription()?.content ?? '';
   const updateSoon = debounce(updateUrlMapState, mapStateDelayMs);
   broadcast.on('paramsChanged', (params) => {

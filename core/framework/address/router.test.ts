@@ -1,7 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { broadcast } from '../../foundation/events/broadcast';
 import { store } from '../../foundation/settings/store';
+import { tsDay, tsHour } from '../../foundation/utils';
 import { plugins } from '../plugins';
-import { getURL } from './location';
+import * as pageAddress from './location';
 import * as router from './router';
 
 // The registry decides which route comes first, so the tests take the real one.
@@ -171,7 +173,7 @@ describe('the address at the start', () => {
     (path) => {
       location.hash = `#/en/-Title${path}?temp,50.1,14.4,7`;
       router.init({ plugins });
-      expect(getURL().endsWith(path)).toBe(true);
+      expect(pageAddress.getURL().endsWith(path)).toBe(true);
     },
   );
 
@@ -179,5 +181,27 @@ describe('the address at the start', () => {
     store.set('pois', 'tide');
     router.parseSearch('p:nonsense,i:nonsense');
     expect([store.get('pois'), store.get('isolinesType')]).toEqual(['tide', 'gh']);
+  });
+
+  test('a page that stays open for days names a time only where it is far from the present', () => {
+    vi.useFakeTimers();
+    vi.stubGlobal('document', { querySelector: () => null });
+    vi.stubGlobal('history', { replaceState: () => {} });
+    pageAddress.init({});
+    store.set('calendar', {} as never);
+    vi.setSystemTime(Date.now() + 3 * tsDay);
+    const searches = [-8 * tsHour, 2 * tsDay].map((ahead) => {
+      store.set('timestamp', Date.now() + ahead);
+      broadcast.emit(
+        'paramsChanged',
+        { overlay: 'temp', product: 'ecmwf', level: 'surface' } as never,
+        'path',
+      );
+      vi.runAllTimers();
+      return pageAddress.getURL();
+    });
+    expect(searches.map((search) => /\d{4}-\d\d-\d\d-\d\d/.test(search))).toEqual([false, true]);
+    vi.unstubAllGlobals();
+    vi.useRealTimers();
   });
 });
