@@ -1,3 +1,4 @@
+import type { Calendar } from '../../catalogue/Calendar';
 import { layers } from '../../catalogue/layers';
 import * as models from '../../catalogue/models';
 import { overlays } from '../../catalogue/overlays';
@@ -146,8 +147,13 @@ async function prepareOverlay(overlay: OverlayIdent, isLatest: () => boolean): P
  * Moves the time, and the accumulated hours, into what the calendar covers. What lies in it stays: calendars are
  * renewed while the user looks on.
  */
-function fitTime({ start, end }: { start: number; end: number }, wanted = store.get('timestamp')): void {
-  const fitted = clamp(wanted, start, end);
+function fitTime(
+  { start, end, timestamps }: Pick<Calendar, 'start' | 'end' | 'timestamps'>,
+  wanted = store.get('timestamp'),
+): void {
+  // In a forecast by days, today's step is at a midnight of UTC, which may come before the device's own.
+  const isFirstStep = wanted === timestamps.findLast((ts) => ts <= start);
+  const fitted = isFirstStep ? wanted : clamp(wanted, start, end);
   if (fitted !== store.get('timestamp')) store.set('timestamp', fitted);
   const isAccumulation = (pendingOverlay ?? store.get('overlay')).endsWith('Accu');
   if (!isAccumulation || fitted + store.get('acRange') * tsHour <= end) return;

@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { products } from '../../catalogue/products';
 import * as authParams from '../../foundation/network/authParams';
 import { broadcast } from '../../foundation/events/broadcast';
@@ -44,6 +45,7 @@ beforeAll(async () => {
     'gl-particles',
     'isolines',
     'accumulations',
+    'day-switcher',
   ];
   setPluginRegistry(Object.fromEntries(idents.map((ident) => [ident, createPlugin(ident)])));
   store.set('startUpZoom', 3);
@@ -231,6 +233,25 @@ test('a layer without a forecast gives the chosen time back, unless it has been 
   store.set('timestamp', now);
   await store.set('overlay', 'temp');
   expect(store.get('timestamp')).toBe(now);
+});
+
+test('a forecast by days keeps its day, which begins at the midnight of UTC', async () => {
+  const former = store.get('overlay');
+  const setZone = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+  await setZone('America/Denver');
+  onTestFinished(async () => {
+    await setZone('');
+    await store.set('overlay', former);
+  });
+  await store.set('overlay', 'drought40');
+  const { start, timestamps } = store.get('calendar')!;
+  const today = timestamps.findLast((ts) => ts <= start)!;
+  expect(start - today).toBeGreaterThan(0);
+  store.set('timestamp', today);
+  await store.set('overlay', 'soilMoisture40');
+  expect(store.get('timestamp')).toBe(today);
+  await store.set('product', store.get('product'), { forceChange: true });
+  expect(store.get('timestamp')).toBe(today);
 });
 
 test.each([
