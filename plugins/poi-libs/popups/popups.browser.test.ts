@@ -1,12 +1,21 @@
+import { trans } from '@kovraCore';
 import { mount, unmount, type Component } from 'svelte';
 import { expect, onTestFinished, test } from 'vitest';
 import RadiosondePopup from './RadiosondePopup.svelte';
 import SurfSpotPopup from './SurfSpotPopup.svelte';
 import TidePopup from './TidePopup.svelte';
+import WebcamPopup from './WebcamPopup.svelte';
 
 const now = Date.now();
 const seconds = Math.floor(now / 1000);
 const icon = { icon: 'data:,', alt: 'Reef' };
+
+function show(popup: Component<never>, detail: object): HTMLElement {
+  const target = document.body.appendChild(document.createElement('div'));
+  const mounted = mount(popup, { target, props: { id: '1', detail } as never });
+  onTestFinished(() => unmount(mounted).then(() => target.remove()));
+  return target;
+}
 
 test.each<[what: string, popup: Component<never>, detail: object, rows: string]>([
   [
@@ -23,8 +32,10 @@ test.each<[what: string, popup: Component<never>, detail: object, rows: string]>
   ],
   ['an icon twice', SurfSpotPopup as Component<never>, { icons: [icon, icon] }, '.icons img'],
 ])('%s: the popup shows both', (_, popup, detail, rows) => {
-  const target = document.body.appendChild(document.createElement('div'));
-  const mounted = mount(popup, { target, props: { id: '1', detail } as never });
-  onTestFinished(() => unmount(mounted).then(() => target.remove()));
-  expect(target.querySelectorAll(rows)).toHaveLength(2);
+  expect(show(popup, detail).querySelectorAll(rows)).toHaveLength(2);
+});
+
+test('a picture is of the present where the device’s clock is slow', () => {
+  const popup = show(WebcamPopup as Component<never>, { address: 'data:,', updated: now + 150_000 });
+  expect(popup.textContent.trim()).toBe(trans.t.NOW);
 });
