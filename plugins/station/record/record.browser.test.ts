@@ -5,6 +5,7 @@ import { readOwnerLink } from '../about/readOwnerLink';
 import { findBest, modelErrors } from '../compare/modelErrors';
 import { parseStationId } from '../loadStation';
 import { plateauExtreme, pressureHighsAndLows } from './extremes';
+import { formatObsTime, getUtcOffset } from './formatObsTime';
 import { observationShape, type ObsData } from './ObservationResponse';
 import { findPrecipReport, precipReportingClass, precipSumBetween } from './precipitation';
 import { abbrev2icon, describePresentWeather, metarPrecipClasses } from './presentWeather';
@@ -72,6 +73,13 @@ test('an airport takes its neighbour’s temperatures, on a line between that on
   expect(metar.temp).toEqual(ts.map(() => 0));
   const sparse = { ts: hours(0, 2), temp: [0, 0], dewPoint: [0, 0] };
   expect(enhanceMetarWithSynop({ ts: hours(2 / 3), temp: [1], dewPoint: [1] }, sparse)).toBeNull();
+});
+
+test('reports from before a change of the clocks are told by the clock of that time', () => {
+  const calendarData = { ts: hours(-3, 0, 3), hour: [22, 1, 5] };
+  const station = { calendarData, celestial: { TZoffset: 2 } };
+  const times = hours(-1, 0.5, 3.5, -9).map((ts) => formatObsTime(ts, getUtcOffset(station, ts)));
+  expect(times).toEqual(['0:00', '1:30', '5:30', '17:00']);
 });
 
 describe('precipitation', () => {
