@@ -115,6 +115,12 @@ export class IDB<Value extends object = Record<string, unknown>> {
     await this.write('Failed to clear store', (objects) => [objects.clear()]);
   }
 
+  /** Whether it holds what another user has left here. */
+  async isOthers(): Promise<boolean> {
+    const owner = await this.get<number>(ownerKey);
+    return owner !== null && owner !== (store.get('user')?.id ?? 0);
+  }
+
   /** Makes a store without an endpoint the signed-in user's: what somebody else was shown goes. */
   async claim(): Promise<void> {
     if (this.connection.isDeleted) return;

@@ -4,7 +4,7 @@ import { seenPromosIdb } from '../../foundation/collections/idbInstances';
 import * as authParams from '../../foundation/network/authParams';
 import * as http from '../../foundation/network/http';
 import { tsDay, tsHour } from '../../foundation/utils';
-import { followAccount, hitCounter, neverSee, shouldDisplayPromo } from './promo';
+import { type DisplayCounter, followAccount, hitCounter, neverSee, shouldDisplayPromo } from './promo';
 
 test.each([
   ['never shown', 0, 0, { counter: 1 }, true],
@@ -30,8 +30,13 @@ test('what the user has had enough of on one device does not show on their next 
   authParams.init();
   await registerUser();
   const id = `promo-${crypto.randomUUID()}`;
-  const countElsewhere = (id: string) =>
-    http.put(`/users/v1/data/promos/${id}`, { data: { id, displayed: 1000, ts: Date.now() } });
+  const countElsewhere = (id: string, displayed = 1000) =>
+    http.put(`/users/v1/data/promos/${id}`, { data: { id, displayed, ts: Date.now() } });
+  const readCount = async (id: string) => {
+    type Items = { id: string; value: DisplayCounter }[];
+    const { data } = await http.get<Items>('/users/v1/data/promos', { cache: false });
+    return data.find((item) => item.id === id)?.value.displayed;
+  };
   const isShown = (id: string) => shouldDisplayPromo({ id, counter: 200 });
   await countElsewhere(id);
   expect(await isShown(id)).toBe(true);
@@ -47,6 +52,11 @@ test('what the user has had enough of on one device does not show on their next 
   await countElsewhere(`promo-${crypto.randomUUID()}`);
   expect(await seenPromosIdb.loadFromCloud()).toBe(true);
   expect(await isShown(dismissed)).toBe(false);
-  const { data } = await http.get<{ id: string }[]>('/users/v1/data/promos', { cache: false });
-  expect(data.map((item) => item.id)).toContain(dismissed);
+  expect(await readCount(dismissed)).toBe(1000);
+
+  // A device that has not heard of it yet shows it once more, and counts on from what it knows.
+  await countElsewhere(dismissed, 1);
+  followAccount();
+  await expect.poll(() => readCount(dismissed)).toBe(1000);
+  expect(await isShown(dismissed)).toBe(false);
 });

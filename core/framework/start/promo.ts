@@ -48,10 +48,20 @@ export async function shouldDisplayPromo({ id, end, counter, delay = 0 }: Promo)
   return displayed === 0 || (displayed < counter && Date.now() - ts > delay);
 }
 
+/**
+ * The highest count stays: a device that had not heard of it may have given the account a lower one since, and what was
+ * closed for good would come back.
+ */
+async function loadCounters(): Promise<void> {
+  const own = (await seenPromosIdb.isOthers()) ? [] : await seenPromosIdb.getAll();
+  if (!(await seenPromosIdb.loadFromCloud())) return;
+  for (const counter of own as unknown as DisplayCounter[]) {
+    const { displayed } = await getCounter(counter.id);
+    if (counter.displayed > displayed) await seenPromosIdb.keep(counter.id, { ...counter });
+  }
+}
+
 /** Takes over what was counted on the user's other devices, and before their last sign-out. */
 export function followAccount(): void {
-  loadForEachUser(
-    () => seenPromosIdb.loadFromCloud(),
-    (error) => logError('promo', 'Unable to load what the user has seen', error),
-  );
+  loadForEachUser(loadCounters, (error) => logError('promo', 'Unable to load what the user has seen', error));
 }
