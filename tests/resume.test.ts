@@ -45,6 +45,17 @@ test('the app comes back from the background where people expect it', async () =
     .poll(() => page.evaluate(() => (K as unknown as Core).store.get('mapCoords')?.lat))
     .toBeCloseTo(46.9, 0);
   expect(await page.evaluate(() => heard)).not.toContain('startup-weather');
+  // One that they have called for is renewed.
+  const line = page.locator('#plugin-startup-weather.open');
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('back2home'));
+  await line.waitFor();
+  await page.evaluate(() => {
+    globalThis.heard = [];
+    (K as unknown as Core).broadcast.emit('back2home', true);
+  });
+  await page.waitForFunction(() => heard.includes('startup-weather'));
+  await page.evaluate(() => (K as unknown as Core).startup.hideStartupElements());
+  await line.waitFor({ state: 'detached' });
   await page.evaluate(() => (K as unknown as Core).store.set('showWeather', true));
   expect(await pause(61)).toEqual({ isResumed: true, isNow: true });
   await page.waitForFunction(() => heard.includes('startup-weather'));

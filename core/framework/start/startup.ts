@@ -140,7 +140,9 @@ export async function back2home(isUnasked = false): Promise<void> {
   const home = await getHomeLocation().catch(() => getMyLatestPos());
   // The device may take long to find itself, and the user has turned to the map, a screen or another home meanwhile.
   if (signal.aborted) return;
-  if (!isUnasked || store.get('showWeather')) void showStartupElements(home);
+  // What they have called for before, and is still there, must not grow old.
+  const isGreeted = !isUnasked || store.get('showWeather') || plugins['startup-weather'].isOpen;
+  if (isGreeted) void showStartupElements(home);
   centerMap({ ...home, zoom: store.get('startUpZoom') ?? home.zoom ?? defaultZoom }, true);
 }
 
