@@ -66,6 +66,34 @@ test('a report keeps text and files when an upload fails, and arrives whole at t
   await app.close();
 });
 
+test('whoever closes the form while a report is being sent finds a new one', async () => {
+  const { page, close } = await openApp('/#/report-issue', 'phone');
+  await page.getByPlaceholder('Describe the issue').fill('No rain');
+  await page.locator('#plugin-report-issue input[type=file]').setInputFiles([drawPicture('late.png', 200)]);
+  await page.getByAltText('late.png').waitFor();
+  let accept = () => {};
+  const isUploading = new Promise<void>((uploading) => {
+    void page.route('**/files/0?*', async (route) => {
+      uploading();
+      await new Promise<void>((resolve) => (accept = resolve));
+      await route.continue();
+    });
+  });
+  await page.getByRole('button', { name: 'Send us error report' }).click();
+  await isUploading;
+  // The browser notes only so many requests.
+  await page.evaluate(() => performance.clearResourceTimings());
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'report-issue'));
+  await page.locator('#plugin-report-issue').waitFor({ state: 'detached' });
+  accept();
+  await page.waitForFunction(() =>
+    performance.getEntriesByType('resource').some(({ name }) => name.includes('/files/0?')),
+  );
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'report-issue'));
+  expect(await page.getByPlaceholder('Describe the issue').inputValue()).toBe('');
+  await close();
+});
+
 test('in a host the files come from its picker, which hears of every removal', async () => {
   const compressedPath = `${inject('appUrl')}/img/avatar.jpg`;
   const items = [1, 2, 3, 4, 5, 6].map((id) => ({
