@@ -25,8 +25,11 @@ test('a colour scale made on another device shows at once, until somebody else s
   expect(redraw.mock.results[0]!.value).not.toBe(before);
   expect(colors.temp.getColorGradient()).toEqual(gradient);
 
+  // Whoever signs in to save a scale finds it as they have made it.
+  await colors.wind.setCustomColor(gradient, false);
   await setFaults({ fault: 500, path: '/data/colors' });
   await registerUser();
   await expect.poll(() => colors.temp.color(320)).toBe(before);
+  expect(colors.wind.getColorGradient()).toEqual(gradient);
   await setFaults();
 });
