@@ -1,4 +1,4 @@
-import { authParams, http } from '@kovraCore';
+import { authParams, http, store } from '@kovraCore';
 import { afterEach, expect, test, vi } from 'vitest';
 import { registerUser, setFaults } from '../../tests/support/sandboxUser';
 import { uploadForm as form } from './uploadForm.svelte';
@@ -40,4 +40,12 @@ test('a file whose storage was answered by nobody is not stored twice', async ()
   type Own = { uploads: { _id: string }[] };
   const { data } = await http.get<Own>('/imaker/uploads', { cache: false });
   expect(data.uploads.map(({ _id }) => _id)).toEqual([stored?.id]);
+});
+
+test('once the session has ended, the next try to store a file leads to the sign-in', async () => {
+  await registerUser();
+  await setFaults({ fault: 401, path: '/imaker/uploads', times: 1 });
+  expect(await submit('track.json')).toMatchObject({ id: undefined });
+  expect(await submit('track.json')).toBeUndefined();
+  expect(store.get('loginAndFinishAction')).toMatchObject({ action: 'uploader' });
 });

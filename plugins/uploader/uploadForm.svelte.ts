@@ -122,7 +122,10 @@ class UploadForm {
     };
     this.uploading = true;
     this.error = '';
-    const id = await storeFile(data).catch(() => undefined);
+    const id = await storeFile(data).catch(async (error: unknown) => {
+      await user.noticeSessionEnd(error);
+      return undefined;
+    });
     // It may hold another file by now.
     const wasLeft = generation !== this.generation;
     if (wasLeft) return { id, wasLeft };

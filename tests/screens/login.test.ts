@@ -1,9 +1,9 @@
 import type { Locator, Page } from 'playwright';
-import { expect, test } from 'vitest';
+import { expect, inject, test } from 'vitest';
 import { installFakeHost, readHostCalls, type HostAnswer } from '../support/fakeHost';
 import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
-import { createUser } from '../support/signIn';
+import { createUser, signedInAs } from '../support/signIn';
 
 type Core = typeof import('@kovraCore');
 
@@ -199,5 +199,38 @@ test('whoever signs in from a form finds there what they had begun', async () =>
   await signInFrom(uploader);
   expect(await uploader.getByLabel('Description').inputValue()).toBe('My bench');
   expect(app.complaints).toEqual([]);
+  await app.close();
+});
+
+test('where the session has ended, the editor of an alert offers the sign-in and keeps the changes', async () => {
+  const user = await createUser();
+  const app = await openApp('/#?wind,50.0,14.0,5', 'phone', signedInAs(user));
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.evaluate(async () => {
+    const { broadcast, userAlerts } = K as unknown as Core;
+    const services = { storms: { enabled: true } };
+    const alert = { type: 'live', lat: 46, lon: 7, locationName: 'Pass', description: 'Storms', services };
+    const id = await userAlerts.createAlert(alert as never);
+    broadcast.emit('rqstOpen', 'alerts-edit', { action: 'edit', id });
+  });
+  const editor = page.locator('#plugin-alerts-edit');
+  const name = editor.getByLabel('Alert name');
+  const save = async () => {
+    for (const step of ['Type', 'Conditions', 'Customization']) {
+      await editor.getByRole('button', { name: 'Next' }).click();
+      await editor.locator('[aria-current="step"]', { hasText: step }).waitFor();
+    }
+    await editor.getByRole('button', { name: 'Save' }).click();
+  };
+  await name.fill('Summit');
+  // Such as by a sign-out on another page.
+  await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${user.token}`);
+  await save();
+  await editor.getByRole('button', { name: 'Login' }).click();
+  await signIn(page, user.email, user.password);
+  await expect.poll(() => name.inputValue()).toBe('Summit');
+  await save();
+  await page.getByRole('article', { name: 'Summit' }).waitFor();
   await app.close();
 });

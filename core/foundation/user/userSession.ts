@@ -135,6 +135,11 @@ export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
   }
 }
 
+/** For a change that was refused: where the session has ended meanwhile, the screens offer the sign-in from now on. */
+export async function noticeSessionEnd(refusal: unknown): Promise<void> {
+  if (getHttpErrStatus(refusal) === 401) await reloadInfo();
+}
+
 /** Does what was waiting for the sign-in; yields whether anything was. */
 function finishLoginAction(): boolean {
   const waiting = store.get('loginAndFinishAction');

@@ -1,8 +1,8 @@
-import { store } from '@kovraCore';
+import { plugins, store } from '@kovraCore';
 import type { AlertForm } from './AlertForm';
 import type { EditorParams } from './loadAlertForm';
 
-/** New alerts that were left unsaved, for as long as the app runs: the same way in leads back to them. */
+/** Alerts that were left unsaved, for as long as the app runs: the same way in leads back to them. */
 const drafts = new Map<string, AlertForm>();
 
 /** The dashboard may have been made in between. */
@@ -16,6 +16,14 @@ export function keepDraft(params: EditorParams, form: AlertForm): () => void {
   return () => {
     if (drafts.get(key) === form) drafts.delete(key);
   };
+}
+
+/** Changes to an alert that exists go with the editor, unless it has made room for a sign-in. */
+export function keepForSignIn(params: EditorParams, form: AlertForm): () => void {
+  const forget = keepDraft(params, form);
+  // The sign-in opens right after.
+  queueMicrotask(() => plugins.login.isOpenOrOpening || forget());
+  return forget;
 }
 
 export function takeDraft(params: EditorParams): AlertForm | undefined {
