@@ -72,6 +72,10 @@ test('the app comes back from the background where people expect it', async () =
   await pause(65).catch(() => {});
   await reloaded;
   await page.waitForFunction(() => globalThis.aheadMinutes === 0);
+  // What was typed outlasts even the new start.
+  await waitUntilDrawn(app);
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'report-issue'));
+  expect(await form.inputValue()).toBe('The wind');
   await app.close();
 });
 

@@ -1,5 +1,5 @@
 import { createCanvas } from '@napi-rs/canvas';
-import type { Page } from 'playwright';
+import type { Page, Route } from 'playwright';
 import { expect, inject, test } from 'vitest';
 import { installFakeHost, readHostCalls } from '../support/fakeHost';
 import { findBarriers } from '../support/findBarriers';
@@ -63,6 +63,19 @@ test('a report keeps text and files when an upload fails, and arrives whole at t
   await page.getByRole('button', { name: 'Send new report' }).click();
   expect(await page.getByPlaceholder('Describe the issue').inputValue()).toBe('');
   expect(await page.locator('#plugin-report-issue li').count()).toBe(0);
+
+  // Left while it is sent, it is not offered again.
+  await page.getByPlaceholder('Describe the issue').fill('No rain');
+  await page.locator('#plugin-report-issue input[type=file]').setInputFiles([drawPicture('small.png', 200)]);
+  const held = new Promise<Route>((hold) => void page.route('**/files/0?*', hold, { times: 1 }));
+  await send.click();
+  const upload = await held;
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'report-issue'));
+  await page.locator('#plugin-report-issue').waitFor({ state: 'detached' });
+  await upload.continue();
+  await page.waitForFunction(() => !localStorage.getItem('reportDraft'));
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'report-issue'));
+  expect(await page.getByPlaceholder('Describe the issue').inputValue()).toBe('');
   await app.close();
 });
 
