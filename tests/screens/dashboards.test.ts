@@ -74,6 +74,9 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   const target = page.getByRole('group', { name: 'Add to dashboard:' });
   await button(target, user.username).click();
   await button(page, 'Add new dashboard').click();
+  // Nor does a finger that meant to scroll, even on the form that lies over the typed text.
+  const { x: formX, y: formY } = (await button(page, 'Save').boundingBox())!;
+  await dragFinger(page, [formX + 5, formY - 10], [formX + 5, formY + 190]);
   await page.getByPlaceholder('Dashboard title').fill('Newest');
   await button(page, 'Save').click();
   await button(target, 'Newest').click();

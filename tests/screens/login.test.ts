@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
+import { dragFinger } from '../support/dragFinger';
 import { installFakeHost, readHostCalls, type HostAnswer } from '../support/fakeHost';
 import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
@@ -196,6 +197,8 @@ test('whoever signs in from a form finds there what they had begun', async () =>
   const file = { name: 'a.json', mimeType: 'text/plain', buffer: Buffer.from(point) };
   await uploader.locator('[type=file]').setInputFiles(file);
   await uploader.getByLabel('Description').fill('My bench');
+  // A finger that meant to scroll leaves it open.
+  await dragFinger(page, [30, 400], [30, 600]);
   await signInFrom(uploader);
   expect(await uploader.getByLabel('Description').inputValue()).toBe('My bench');
   expect(app.complaints).toEqual([]);
