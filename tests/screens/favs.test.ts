@@ -113,6 +113,13 @@ test('on a phone one signs in from the favourites, a failing card spoils only it
     .getByText(/Type: Boat/)
     .waitFor();
   expect(await row('Calm').textContent()).not.toMatch(/gusts|DP:|Pressure/);
+  // Whoever pulls the list down is after the card that failed.
+  await row('Sensor').getByText('Error loading your fav item').waitFor();
+  await page.route('**/pois/v2/airq/airq-7*', (route) =>
+    route.fulfill({ json: { id: 'airq-7', diff: 5, aqi: 20 } }),
+  );
+  await page.evaluate(() => K.broadcast.emit('reloadFavs'));
+  await row('Sensor').getByText('Air Qual. Index').waitFor();
   await expect
     .poll(() => paths)
     .toEqual(expect.arrayContaining(['/airports/metar/..%2Fx%3Fy', '/pois/v2/airq/airq-7']));
