@@ -159,6 +159,11 @@ test('alerts show their status, and are reordered, suspended and shared on a das
       .evaluateAll((rows) => rows.map((row) => row.dataset.status));
   const moveUp = (name: string) => place(name).locator('.handle').press('ArrowUp');
 
+  let answer = () => {};
+  const isAnswered = new Promise<void>((done) => (answer = done));
+  await page.route('**/alerts/*/timestamps*', (route) => isAnswered.then(() => route.fallback()));
+  await place('Zermatt').getByRole('status').first().waitFor();
+  answer();
   await expect.poll(readStatuses).toEqual(['triggered', 'normal', 'suspended', 'normal']);
   expect(await readPlaces()).toEqual(['Zermatt', 'Hossegor', 'Innsbruck']);
 
