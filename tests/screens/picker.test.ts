@@ -183,6 +183,14 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
       expect(await card.allTextContents()).toEqual(shown.map((text) => expect.stringMatching(text)));
     }
 
+    await setFaults(page, [{ fault: 503, role: 'data-node', path: 'metars/EDDK', times: 1 }]);
+    await move('EDDM');
+    await expect.poll(() => card.textContent()).toMatch(/EDDM/);
+    await move('EDDK');
+    await expect.poll(() => card.textContent()).toMatch(/EDDK/);
+    expect(app.complaints.splice(0)).toEqual([expect.stringContaining('EDDK')]);
+    await move(false);
+
     // The points of a place may come after the map has come to rest.
     await page.evaluate(() => {
       Object.assign(globalThis, { found: { id: 'EDDH', type: 'metars', lat: 50, lon: 10 } });
