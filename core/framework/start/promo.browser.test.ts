@@ -58,5 +58,5 @@ test('what the user has had enough of on one device does not show on their next 
   await countElsewhere(dismissed, 1);
   followAccount();
   await expect.poll(() => readCount(dismissed)).toBe(1000);
-  expect(await isShown(dismissed)).toBe(false);
+  await expect.poll(() => isShown(dismissed)).toBe(false);
 });

@@ -56,8 +56,9 @@ async function loadCounters(): Promise<void> {
   const own = (await seenPromosIdb.isOthers()) ? [] : await seenPromosIdb.getAll();
   if (!(await seenPromosIdb.loadFromCloud())) return;
   for (const counter of own as unknown as DisplayCounter[]) {
-    const { displayed } = await getCounter(counter.id);
-    if (counter.displayed > displayed) await seenPromosIdb.keep(counter.id, { ...counter });
+    const { displayed, ts } = await getCounter(counter.id);
+    if (counter.displayed > displayed)
+      await seenPromosIdb.keep(counter.id, { ...counter, ts: Math.max(counter.ts, ts) });
   }
 }
 
