@@ -149,7 +149,12 @@ test('an alert is made once whatever fails, and edited without losing a conditio
 
 test('alerts show their status, and are reordered, suspended and shared on a dashboard', async () => {
   const user = await createUser('team.example');
-  const app = await openApp('/#/alerts', 'desktop', signedInAs(user));
+  let answer = () => {};
+  const isAnswered = new Promise<void>((done) => (answer = done));
+  const app = await openApp('/#/alerts', 'desktop', async (page) => {
+    await signedInAs(user)(page);
+    await page.route('**/alerts/*/timestamps*', (route) => isAnswered.then(() => route.fallback()));
+  });
   const { page } = app;
   const place = (name: string) => page.getByRole('article', { name });
   const readPlaces = () => page.locator('#plugin-alerts article h2').allTextContents();
@@ -159,9 +164,6 @@ test('alerts show their status, and are reordered, suspended and shared on a das
       .evaluateAll((rows) => rows.map((row) => row.dataset.status));
   const moveUp = (name: string) => place(name).locator('.handle').press('ArrowUp');
 
-  let answer = () => {};
-  const isAnswered = new Promise<void>((done) => (answer = done));
-  await page.route('**/alerts/*/timestamps*', (route) => isAnswered.then(() => route.fallback()));
   await place('Zermatt').getByRole('status').first().waitFor();
   answer();
   await expect.poll(readStatuses).toEqual(['triggered', 'normal', 'suspended', 'normal']);
