@@ -48,11 +48,22 @@ export function drawTrajectory(trajectory: TrajectoryPath, group: LayerGroup): v
   if (points.length < 2) return;
   const color = levelColors[level];
   const open = () => openInPlanner(trajectory);
-  const clickable = { color: '#000', interactive: true, bubblingMouseEvents: false };
+  // Above the names of towns, which would take the pointer from the dots below them.
+  const pane = 'markerPane';
+  const clickable = { color: '#000', interactive: true, bubblingMouseEvents: false, pane };
 
   const line = points.map(({ lat, lon }): [number, number] => [lat, lon]);
-  new Polyline(line, { ...clickable, opacity: 0.5, weight: 5 }).on('click', open).addTo(group);
-  new Polyline(line, { color, weight: 3, interactive: false, className: 'trajectory-line' }).addTo(group);
+  const outline = new Polyline(line, { ...clickable, opacity: 0.5, weight: 5 }).on('click', open);
+  const stroke = new Polyline(line, {
+    color,
+    weight: 3,
+    interactive: false,
+    className: 'trajectory-line',
+    pane,
+  });
+  // Where paths run side by side, no line covers another's dots.
+  stroke.addTo(group).bringToBack();
+  outline.addTo(group).bringToBack();
 
   for (const point of points.slice(1)) {
     const elapsedMs = point.time - points[0]!.time;

@@ -81,9 +81,12 @@ test('trajectories are drawn, told to be incomplete, and handed to the route pla
   await page.getByRole('button', { name: 'Wind trajectories' }).press('ArrowRight');
   await moved;
 
+  // The last dot lies at Cork, whose name must not keep the pointer from it.
   await page.route('**/trajectory/paths*', async (route) => {
     const response = await route.fetch({ url: route.request().url().replace('duration=6', 'duration=5') });
-    await route.fulfill({ response });
+    const answer = (await response.json()) as { paths: { path: unknown[][] }[] };
+    answer.paths.at(-1)!.path.at(-1)!.splice(0, 2, 51.898, -8.471);
+    await route.fulfill({ response, json: answer });
   });
   await page.evaluate(() => void K.store.set('windTrajectoriesLevels', ['700h', '250h']));
   await page.getByText('Data for some altitude levels is missing').waitFor();
