@@ -178,6 +178,27 @@ test("a message leaves the cross of a phone's sheet within reach", async () => {
   await app.close();
 });
 
+test('on desktops a message leaves the search and the account within reach, also beside a pane', async () => {
+  const app = await openApp('/', 'desktop');
+  const { page } = app;
+  await page.setViewportSize({ width: 1024, height: 700 });
+  await waitUntilDrawn(app);
+  await page.evaluate(() => {
+    const { topMessage } = K as unknown as typeof import('@kovraCore');
+    void topMessage.displayTopMessage({ html: 'Please verify your address. '.repeat(5) });
+  });
+  await page.locator('.top-message.open').waitFor();
+  const reach = async () => {
+    for (const name of ['Find my location', 'Login'])
+      await page.getByRole('button', { name, exact: true }).click({ trial: true });
+  };
+  await reach();
+  await request(app, '+favs');
+  await page.locator('#plugin-favs.open').waitFor();
+  await reach();
+  await app.close();
+});
+
 test('the button back takes back a screen that is still loading', async () => {
   const app = await openApp('/');
   await waitUntilDrawn(app);
