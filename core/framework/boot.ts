@@ -48,6 +48,7 @@ import { delayImports } from './pluginModules';
 import * as pluginsCtrl from './pluginsCtrl';
 import * as pois from './controllers/pois';
 import * as router from './address/router';
+import * as strayFiles from './controllers/strayFiles';
 import { displayTopMessage } from './windows/topMessage';
 import * as mobile from './controllers/mobile';
 import * as startup from './start/startup';
@@ -74,6 +75,7 @@ const modules = {
   appServices: () => appServices.init(services),
   detectDevice: detectDevice.init,
   composing: composing.init,
+  strayFiles: strayFiles.init,
   device: device.init,
   sessionTracking: sessionTracking.init,
   authParams: authParams.init,
