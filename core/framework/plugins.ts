@@ -100,6 +100,7 @@ const table = {
       attachPoint: attach('nearest-stations'),
       className: 'drop-down-window left boxshadow dark-content',
       keyboard: true,
+      isPopup: true,
     },
   ],
   'nearest-webcams': [
@@ -110,6 +111,7 @@ const table = {
       attachPoint: attach('nearest-webcams'),
       className: 'boxshadow dark-content',
       keyboard: true,
+      isPopup: true,
     },
   ],
   'nearest-webcams-mobile': [

@@ -18,6 +18,15 @@ test.each(['phone', 'desktop'] as const)(
     const { page } = app;
     await waitUntilDrawn(app);
     await page.evaluate(() => K.broadcast.emit('rqstOpen', 'detail', { lat: 46.948, lon: 7.447 }));
+    if (screen === 'desktop') {
+      for (const ident of ['nearest-webcams', 'nearest-stations']) {
+        await page.click(`[data-plugin="${ident}"] > button`);
+        await page.waitForSelector(`#plugin-${ident}.open`);
+        await page.keyboard.press('Escape');
+        await page.waitForSelector(`#plugin-${ident}`, { state: 'detached' });
+        expect(await page.evaluate(() => K.plugins.detail.isOpen)).toBe(true);
+      }
+    }
     await page.click('[data-plugin="nearest-stations"] > button');
     await page.waitForFunction(
       (list) => document.querySelectorAll(`${list}.open .observation`).length > 6,
