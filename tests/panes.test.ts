@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
+import { createUser, signedInAs } from './support/signIn';
 
 /** `+ident` asks to open a plugin, `-ident` to close it, `back` is Android's button. Each request waits for the one before. */
 async function request({ page }: OpenedApp, steps: string): Promise<void> {
@@ -196,6 +197,25 @@ test('on desktops a message leaves the search and the account within reach, also
   await request(app, '+favs');
   await page.locator('#plugin-favs.open').waitFor();
   await reach();
+  await app.close();
+});
+
+test('in a low desktop window a forecast over the radar leaves menu and cross within reach', async () => {
+  const app = await openApp('/#?radar,48,11,6', 'desktop', async (page) => {
+    await page.setViewportSize({ width: 960, height: 530 });
+    await signedInAs(await createUser('team.example'))(page);
+  });
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.locator('.radsat-logos a').first().waitFor();
+  await page.evaluate(() => {
+    const { broadcast } = K as unknown as typeof import('@kovraCore');
+    broadcast.emit('rqstOpen', 'detail', { lat: 48, lon: 11 });
+  });
+  await page.locator('#plugin-detail').getByRole('cell').first().waitFor();
+  await page.getByRole('button', { name: 'Menu', exact: true }).click({ trial: true });
+  await page.locator('#plugin-detail > .closing-x').click();
+  expect(await openPanes(app)).not.toContain('detail');
   await app.close();
 });
 
