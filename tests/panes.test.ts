@@ -219,6 +219,16 @@ test('in a low desktop window a forecast over the radar leaves menu and cross wi
   await app.close();
 });
 
+test("the map above a phone's sheet shows no crosshair, whose value would be hidden", async () => {
+  const app = await openApp('/');
+  await waitUntilDrawn(app);
+  const crosshair = app.page.locator('#picker-dot');
+  await crosshair.waitFor({ state: 'visible' });
+  await request(app, '+favs');
+  await crosshair.waitFor({ state: 'hidden' });
+  await app.close();
+});
+
 test('the button back takes back a screen that is still loading', async () => {
   const app = await openApp('/');
   await waitUntilDrawn(app);
