@@ -42,15 +42,19 @@ test('a pilot reads the reports, swipes through the tabs and sees the airport on
   // The third runway is closed.
   expect(await section(page, 'Runways').locator('li').count()).toBe(4);
   expect(await findBarriers(page, '#plugin-airport')).toEqual([]);
-  await page.getByRole('checkbox', { name: 'raw mode' }).click();
+  await page.getByRole('checkbox', { name: 'raw mode' }).tap();
   await section(page, 'TAF')
     .getByText(/^TAF AMD ENGM \d{6}Z/)
     .waitFor();
   expect(paths.filter((path) => /airports\/(images|notams)/.test(path))).toEqual([]);
 
+  const tab = (name: string) => page.getByRole('tab', { name });
+  await tab('METAR').tap();
   const tile = page.waitForResponse(/airports\/images/);
   await dragFinger(page, [60, 330], [330, 330]);
   expect((await tile).url()).not.toContain('token');
+  const readColour = (name: string) => tab(name).evaluate((button) => getComputedStyle(button).color);
+  expect(await readColour('METAR'), 'of the tab that the finger has left').toBe(await readColour('NOTAM'));
   expect(await findBarriers(page, '#plugin-airport')).toEqual([]);
   await page.getByRole('link', { name: 'Web pages' }).click();
   const calls = await page.evaluate(() => fakeHost.calls.filter(({ plugin }) => plugin === 'Browser'));
