@@ -240,6 +240,16 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     await expect.poll(() => page.locator('.value .picker-wind-row').textContent()).toBe(wind);
   });
 
+  test('writes the figure under the class of turbulence as small as a wind row', async () => {
+    const page = await openMap('phone', '/#?turbulence,40.0,-4.0,6');
+    await page.evaluate(() => K.broadcast.emit('rqstOpen', 'picker-mobile'));
+    await page.locator('.value .picker-secondary-row').waitFor();
+    const [name, figure] = await page
+      .locator('.value big')
+      .evaluateAll((rows) => rows.map((row) => parseFloat(getComputedStyle(row).fontSize)));
+    expect(figure).toBeLessThan(0.7 * name!);
+  });
+
   test('shows the names of installed plugins as they are written', async () => {
     const page = await openMap();
     await page.evaluate(async () => {
