@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Page } from 'playwright';
+import { dragFinger } from '../support/dragFinger';
 import { findBarriers } from '../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
@@ -82,5 +83,23 @@ test.each([
   await page.touchscreen.tap(menu!.x - 5, 400);
   await page.locator('#plugin-menu.open').waitFor({ state: 'detached' });
   expect(app.complaints).toEqual([]);
+  await app.close();
+});
+
+test('the browser leaves the finger that closes the menu to the page, and takes no step back', async () => {
+  const app = await openApp('/', 'phone');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.tap('[data-ref="mobileHamburgerMenu"]');
+  const tile = page.locator('#plugin-menu').getByText('Weather radar');
+  await tile.tap({ trial: true });
+  const { x, y } = (await tile.boundingBox())!;
+  await page.evaluate(() => {
+    for (const type of ['pointerup', 'pointercancel'])
+      addEventListener(type, () => (document.body.dataset.finger ??= type), true);
+  });
+  await dragFinger(page, [x + 20, y + 20], [x + 240, y + 20]);
+  await page.locator('#plugin-menu').waitFor({ state: 'detached' });
+  expect(await page.locator('body').getAttribute('data-finger')).toBe('pointerup');
   await app.close();
 });

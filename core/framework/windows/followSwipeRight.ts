@@ -8,6 +8,7 @@ const shortestPx = 12;
 export function followSwipeRight(pane: HTMLElement): void {
   let start: Touch | undefined;
   let isFollowing = false;
+  pane.classList.add('swiped-right');
 
   const onStart = ({ target, touches }: TouchEvent) => {
     const isIgnored = (target as Element).closest?.('[data-ignore-swipe]');
