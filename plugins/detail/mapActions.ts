@@ -15,6 +15,7 @@ import {
   trans,
   utils,
   errors,
+  type PointProductIdent,
 } from '@kovraCore';
 import { Marker } from '@tessera';
 import { get } from 'svelte/store';
@@ -45,6 +46,9 @@ let marker: Marker | null = null;
 
 /** When the alert fires to which the table has gone; from then on the time is the user's choice. */
 let visitedTimes: number[] | undefined;
+
+/** That of the last table, which the map has followed. */
+let formerModel: PointProductIdent | undefined;
 
 export const isCurrent = (params: DetailParams): boolean => params.syncCounter === get(syncCounter);
 
@@ -97,8 +101,12 @@ export function removeDetailMarker(): void {
 }
 
 function syncMapProduct({ display, lat, lon, model }: DetailParams): void {
-  const wanted = models.getProduct(store.get('overlay'), display === 'wind' ? get(detailProduct) : model);
-  if (!wanted || wanted === store.get('product')) return;
+  const chosen = display === 'wind' ? get(detailProduct) : model;
+  const wanted = models.getProduct(store.get('overlay'), chosen);
+  const isOther = formerModel !== undefined && chosen !== formerModel;
+  formerModel = chosen;
+  // Who goes back to the model on the map calls off the one that it may still wait for.
+  if (!wanted || (wanted === store.get('product') && !isOther)) return;
   const isShowable =
     (rootScope.globalProducts as readonly string[]).includes(wanted) ||
     models.betterProducts({ lat, lon }).includes(wanted);

@@ -484,6 +484,35 @@ test('model, step and display change at a tap, and a model that does not reach t
   expect(await readHash(phone)).toContain('/50.084/14.444/ecmwf/meteogram');
 });
 
+test('a model that the map still waits for does not come once the table is back at the one before', async () => {
+  const { page } = phone;
+  const readProduct = () => page.evaluate(() => (K as unknown as Core).store.get('product'));
+  const chooseModel = async (name: string) => {
+    await choose(name);
+    await expect.poll(() => readHash(phone)).toContain(`/${name.toLowerCase()}`);
+    await expect.poll(() => pane().locator('.main-table__data-table.disabled').count()).toBe(0);
+  };
+  await page.evaluate(() => (K as unknown as Core).store.set('overlay', 'waves'));
+  await open(phone, 50.086, 14.446);
+  await choose('Basic');
+  await chooseModel('ECMWF');
+  await expect.poll(readProduct).toBe('ecmwfWaves');
+
+  let answer!: () => void;
+  const isDue = new Promise<void>((resolve) => (answer = resolve));
+  const metadata = /gfs-wave\/minifest/;
+  await page.route(metadata, (route) => isDue.then(() => route.continue()));
+  const asked = page.waitForRequest(metadata);
+  await chooseModel('GFS');
+  await asked;
+  await chooseModel('ECMWF');
+  answer();
+  await page.evaluate(() => (K as unknown as Core).products.gfsWaves.getCalendar());
+  expect(await readProduct()).toBe('ecmwfWaves');
+  await page.unroute(metadata);
+  await page.evaluate(() => (K as unknown as Core).store.set('overlay', 'wind'));
+});
+
 test('all models that reach the place are compared, by their winds and table by table', async () => {
   const { page } = phone;
   await open(phone, 50.085, 14.445);

@@ -5,7 +5,7 @@ const longestPauseMs = 30_000;
 export const isBusyStatus = (status: number): boolean => [429, 502, 503, 504].includes(status);
 
 /** Each call waits longer than the one before; an abort ends the wait. */
-export function createPauses(signal?: AbortSignal): () => Promise<void> {
+export function createPauses(signal?: AbortSignal, longestMs = longestPauseMs): () => Promise<void> {
   let pauseMs = firstPauseMs;
   return () =>
     new Promise((resolve) => {
@@ -16,6 +16,6 @@ export function createPauses(signal?: AbortSignal): () => Promise<void> {
       };
       const timer = setTimeout(end, pauseMs);
       signal?.addEventListener('abort', end);
-      pauseMs = Math.min(2 * pauseMs, longestPauseMs);
+      pauseMs = Math.min(2 * pauseMs, longestMs);
     });
 }

@@ -17,8 +17,8 @@ export async function outlastTrouble<Result extends { valid: true } | Trouble>(
   load: () => Promise<Result>,
   signal?: AbortSignal,
   isLast = false,
+  pause = createPauses(signal),
 ): Promise<Result> {
-  const pause = createPauses(signal);
   for (;;) {
     const result = await load();
     if (result.valid || signal?.aborted) return result;

@@ -5,6 +5,8 @@ import { overlays } from '../../catalogue/overlays';
 import { products } from '../../catalogue/products';
 import { broadcast } from '../../foundation/events/broadcast';
 import type { ParamsTrigger, RenderParams } from '../../foundation/events/busEvents';
+import { askPatiently } from '../../foundation/network/askPatiently';
+import { createPauses } from '../../foundation/network/busyServer';
 import { appServices } from '../../foundation/page/appServices';
 import { replaceClass } from '../../foundation/page/css';
 import type { LevelIdent, OverlayIdent, ProductIdent } from '../../foundation/page/rootScope';
@@ -31,6 +33,10 @@ const longestPauseMs = 30_000;
 const refreshIntervalMs = 30 * tsMinute;
 /** Nobody waits for a refresh, and the network may need time to wake up with the device. */
 const refreshPatienceMs = tsMinute;
+/** The map stays as it is for so long while a busy server keeps back what was chosen. */
+const choicePatienceMs = tsMinute;
+/** Somebody is waiting. */
+const longestChoicePauseMs = 4000;
 const watchedKeys = [
   'acRange',
   'levelsRange',
@@ -44,12 +50,18 @@ const watchedKeys = [
 /** Another `step` of the forecast within an hour is drawn, but is no news for the bus. */
 type Change = ParamsTrigger | 'step';
 
+interface CalendarRequest {
+  ident: ProductIdent;
+  calendar: Promise<Calendar | undefined>;
+  callOff: () => void;
+}
+
 /** The choices of the start are announced together. */
 let hasStarted = false;
 let lastHour = '';
 let lastStep: string | undefined;
-let pendingOverlay: OverlayIdent | undefined;
-let pendingProduct: ProductIdent | undefined;
+let pendingOverlay: { ident: OverlayIdent; product: ProductIdent } | undefined;
+let pendingProduct: CalendarRequest | undefined;
 /** The user's own time, while a product without a forecast holds another one. */
 let ownTime: { timestamp: number; replacedBy: number } | undefined;
 let announceTimer: ReturnType<typeof setTimeout> | undefined;
@@ -85,9 +97,12 @@ function announceNow(trigger: ParamsTrigger): void {
   broadcast.emit('paramsChanged', readParams(overlay), trigger);
 }
 
+const getLatestOverlay = () => pendingOverlay?.ident ?? store.get('overlay');
+const getLatestProduct = () => pendingProduct?.ident ?? store.get('product');
+
 /** Fetches what a single tap asks for while its announcement still waits for the end of a burst. */
 function loadAhead(): void {
-  const params = readParams(pendingOverlay ?? store.get('overlay'));
+  const params = readParams(getLatestOverlay());
   // An overlay on its way may still wait for a product that has it.
   if (!products[params.product].overlays.includes(params.overlay)) return;
   void tilesAhead.loadPicture(params, store.get('timestamp'));
@@ -124,17 +139,19 @@ function announce(change: Change): void {
 }
 
 async function prepareOverlay(overlay: OverlayIdent, isLatest: () => boolean): Promise<OverlayIdent> {
-  pendingOverlay = overlay;
   const current = store.get('product');
   const product = models.getProduct(overlay, current) ?? current;
+  const choice = { ident: overlay, product };
+  pendingOverlay = choice;
   try {
     // The current product too: it calls off the change to another one that may be under way.
     await store.set('product', product);
   } catch (error) {
-    if (pendingOverlay === overlay) pendingOverlay = undefined;
+    if (pendingOverlay === choice) pendingOverlay = undefined;
     throw error;
   }
   if (!isLatest()) return overlay;
+  if (pendingOverlay !== choice) throw new Error(`Another model than that of ${overlay} was chosen since`);
   const calendar = store.get('calendar');
   if (calendar) fitTime(calendar);
   replaceClass(/^overlay-\S+$/, `overlay-${overlay}`);
@@ -155,7 +172,7 @@ function fitTime(
   const isFirstStep = wanted === timestamps.findLast((ts) => ts <= start);
   const fitted = isFirstStep ? wanted : clamp(wanted, start, end);
   if (fitted !== store.get('timestamp')) store.set('timestamp', fitted);
-  const isAccumulation = (pendingOverlay ?? store.get('overlay')).endsWith('Accu');
+  const isAccumulation = getLatestOverlay().endsWith('Accu');
   if (!isAccumulation || fitted + store.get('acRange') * tsHour <= end) return;
   const hoursLeft = Math.floor((end - fitted) / tsHour);
   if (hoursLeft < shortestAccumulationHours) {
@@ -164,13 +181,60 @@ function fitTime(
   store.set('acRange', Math.max(hoursLeft, shortestAccumulationHours));
 }
 
+const lacksCalendar = () => !store.get('calendar') && products[store.get('product')].hasMinifest;
+
+/** A map without weather is the business of the start, whose tries may end with another model. */
+const hasMapWeather = () => hasStarted && !lacksCalendar();
+
+/** Outlasts a moment in which the server is busy, and tells the user if it takes longer. */
+async function askWhileChosen(ident: ProductIdent, signal: AbortSignal): Promise<Calendar | undefined> {
+  let failures = 0;
+  let message: Promise<{ close(): void }> | undefined;
+  const ask = () =>
+    products[ident].getCalendar().catch((error: unknown) => {
+      failures += 1;
+      if (failures === 2 && store.get('connection') && !signal.aborted) {
+        message = appServices.displayTopMessage({ type: 'warning', html: trans.t.MSG_FORECAST_UNREACHABLE });
+      }
+      throw error;
+    });
+  try {
+    return await askPatiently(ask, signal, createPauses(signal, longestChoicePauseMs));
+  } finally {
+    void message?.then((banner) => banner.close());
+  }
+}
+
+function requestCalendar(ident: ProductIdent): CalendarRequest {
+  if (!hasMapWeather()) return { ident, calendar: products[ident].getCalendar(), callOff: () => undefined };
+  const controller = new AbortController();
+  const callOff = () => controller.abort();
+  const timer = setTimeout(callOff, choicePatienceMs);
+  const calendar = askWhileChosen(ident, controller.signal).finally(() => clearTimeout(timer));
+  return { ident, calendar, callOff };
+}
+
 async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Promise<ProductIdent> {
   const current = store.get('product');
   const product = products[ident];
-  pendingProduct = ident;
-  const calendar = await product.getCalendar().finally(() => {
-    if (isLatest()) pendingProduct = undefined;
-  });
+  // Whoever chooses another model than that of the overlay on its way stays with the overlay on the map.
+  if (pendingOverlay?.product !== ident) pendingOverlay = undefined;
+  if (pendingProduct?.ident !== ident) {
+    pendingProduct?.callOff();
+    pendingProduct = requestCalendar(ident);
+  }
+  // An overlay may wait for the same request: it must not be drawn before its product is there.
+  const calendar = await pendingProduct.calendar
+    .catch((error: unknown) => {
+      // While the app is offline, its own banner says so.
+      if (isLatest() && hasMapWeather() && store.get('connection')) {
+        appServices.displayTopMessage({ type: 'error', html: trans.t.LOAD_FAILED, timeout: 5000 });
+      }
+      throw error;
+    })
+    .finally(() => {
+      if (isLatest()) pendingProduct = undefined;
+    });
   if (!isLatest()) return ident;
   if (current !== ident) products[current].close();
   const timestamp = store.get('timestamp');
@@ -182,18 +246,17 @@ async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Pro
   ownTime = hasForecast ? undefined : { timestamp: wanted, replacedBy: store.get('timestamp') };
   store.set('preferredProduct', product.preferredProduct as StoreValues['preferredProduct']);
   product.open();
-  updateAvailableLevels(pendingOverlay ?? store.get('overlay'), ident);
+  updateAvailableLevels(getLatestOverlay(), ident);
   return ident;
 }
 
-const loadCalendar = () =>
-  products[pendingProduct ?? store.get('product')].getCalendar(refreshPatienceMs).catch(() => undefined);
+const loadCalendar = () => products[getLatestProduct()].getCalendar(refreshPatienceMs).catch(() => undefined);
 
 /** Takes over a newer model run, and draws anew what may have failed meanwhile. */
 const refreshProduct = debounce(async () => {
   planRefresh();
   await loadCalendar();
-  store.set('product', pendingProduct ?? store.get('product'), { forceChange: true }).catch(() => undefined);
+  store.set('product', getLatestProduct(), { forceChange: true }).catch(() => undefined);
 }, 500);
 
 /** Mostly there is no newer run yet, and to announce the same one again would stop what plays. */
@@ -210,7 +273,7 @@ function planRefresh(): void {
 
 /** The product comes first: the overlay keeps it when it carries the overlay. */
 async function setParams(overlay: OverlayIdent, product: ProductIdent): Promise<void> {
-  pendingOverlay = overlay;
+  pendingOverlay = { ident: overlay, product };
   // A product that can't be loaded leaves the choice to the overlay.
   await store.set('product', product, { forceChange: true }).catch(() => undefined);
   await store.set('overlay', overlay, { forceChange: true }).catch(() => undefined);
@@ -218,8 +281,6 @@ async function setParams(overlay: OverlayIdent, product: ProductIdent): Promise<
   loadAhead();
   announceNow('overlay');
 }
-
-const lacksCalendar = () => !store.get('calendar') && products[store.get('product')].hasMinifest;
 
 /** Without a calendar there is neither time nor weather: asks until there is one. */
 async function setFirstParams({ parsedOverlay, parsedProduct }: StartParams): Promise<void> {

@@ -1,11 +1,16 @@
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
+import * as models from '../../catalogue/models';
 import { products } from '../../catalogue/products';
 import * as authParams from '../../foundation/network/authParams';
 import { broadcast } from '../../foundation/events/broadcast';
 import type { RenderParams } from '../../foundation/events/busEvents';
+import { HttpError } from '../../foundation/network/errors';
 import * as http from '../../foundation/network/http';
+import { appServices, init as initServices } from '../../foundation/page/appServices';
+import type { ProductIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
+import * as trans from '../../foundation/texts/trans';
 import { tsHour, tsMinute, wait } from '../../foundation/utils';
 import * as map from '../map/map';
 import * as params from './params';
@@ -176,6 +181,95 @@ test('a model whose times arrive late does not come back over the one chosen sin
   expect(getTile.mock.calls.filter(([url]) => url.includes(products.gfs.directory))).toEqual([]);
   load.mockRestore();
   getTile.mockRestore();
+});
+
+const busy = () => Promise.reject(new HttpError(503, 'Busy'));
+
+/** The server of one product has no time until it is told to answer. */
+function keepBusy(product: (typeof products)[ProductIdent]) {
+  const load = vi.spyOn(product, 'getCalendar').mockImplementation(busy);
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const waitUntilAsked = (times = 1) =>
+    vi.waitFor(() => expect(load.mock.calls.length).toBeGreaterThanOrEqual(times), 20_000);
+  return { load, waitUntilAsked, answer: () => load.mockRestore() };
+}
+
+const readShown = () => [store.get('overlay'), store.get('product'), store.get('calendar')?.productIdent];
+
+test('a model or an overlay that a busy server keeps back comes later, and the map stays until then', async () => {
+  await store.set('overlay', 'temp');
+  await store.set('product', 'icon');
+  const model = keepBusy(products.gfs);
+  const change = store.set('product', 'gfs');
+  await model.waitUntilAsked(2);
+  expect(readShown()).toEqual(['temp', 'icon', 'icon']);
+  model.answer();
+  await change;
+  expect(readShown()).toEqual(['temp', 'gfs', 'gfs']);
+
+  const ident = models.getProduct('waves', 'gfs')!;
+  const waves = keepBusy(products[ident]);
+  const isConsistent: boolean[] = [];
+  const listener = broadcast.on('paramsChanged', ({ overlay, product }) => {
+    isConsistent.push(products[product].overlays.includes(overlay));
+  });
+  const overlayChange = store.set('overlay', 'waves');
+  await waves.waitUntilAsked();
+  // A look for newer runs asks for the same model again.
+  broadcast.emit('onResume');
+  await waves.waitUntilAsked(3);
+  expect(readShown()).toEqual(['temp', 'gfs', 'gfs']);
+  waves.answer();
+  await overlayChange;
+  await vi.waitFor(() => expect(isConsistent.length).toBeGreaterThan(0));
+  broadcast.off(listener);
+  expect(isConsistent).not.toContain(false);
+  expect(readShown()).toEqual(['waves', ident, ident]);
+});
+
+test.each([
+  ['the model that is shown', 'icon'],
+  ['another one', 'ecmwf'],
+] as const)('%s, chosen while a busy server keeps a model or an overlay back, stays', async (_, last) => {
+  const choices = [
+    ['gfs', () => store.set('product', 'gfs')],
+    [models.getProduct('waves', 'icon')!, () => store.set('overlay', 'waves')],
+  ] as const;
+  for (const [ident, choose] of choices) {
+    await store.set('overlay', 'temp');
+    await store.set('product', 'icon');
+    const calendar = await products[ident].getCalendar();
+    const server = keepBusy(products[ident]);
+    const change = choose().catch(() => undefined);
+    await server.waitUntilAsked();
+    let answer!: (late: typeof calendar) => void;
+    server.load.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+    await server.waitUntilAsked(2);
+    await store.set('product', last);
+    answer(calendar);
+    await change;
+    expect(readShown()).toEqual(['temp', last, last]);
+  }
+});
+
+test('a model whose server stays busy is given up, which is told', async () => {
+  await store.set('overlay', 'temp');
+  await store.set('product', 'icon');
+  const messages: string[] = [];
+  initServices({ ...appServices, displayTopMessage: ({ html }) => void messages.push(html) });
+  const model = keepBusy(products.gfs);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const change = store.set('product', 'gfs').then(
+    () => 'taken',
+    () => 'given up',
+  );
+  await vi.advanceTimersByTimeAsync(2 * tsMinute);
+  expect(await change).toBe('given up');
+  expect(messages).toEqual([trans.t.MSG_FORECAST_UNREACHABLE, trans.t.LOAD_FAILED]);
+  expect(readShown()).toEqual(['temp', 'icon', 'icon']);
+  model.answer();
 });
 
 test('a step that a busy server keeps back does not hold up the next one', async () => {
