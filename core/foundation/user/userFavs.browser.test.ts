@@ -83,6 +83,14 @@ describe('userFavs', () => {
     expect(await userFavs.getAll()).toHaveLength(2);
   });
 
+  test('a place that is a favourite already is pinned by who signs in for it, and keeps an earlier pin', async () => {
+    const id = await userFavs.add(prague);
+    expect(await userFavs.addUnlessKept({ ...prague, title: 'Praha', pin2homepage: 5 })).toBe(id);
+    await userFavs.addUnlessKept({ ...prague, pin2homepage: 6 });
+    await userFavs.addUnlessKept(prague);
+    expect(await userFavs.getAll()).toMatchObject([{ title: 'Prague', pin2homepage: 5 }]);
+  });
+
   test('a favourite that another device has removed goes from the lists when it is renamed', async () => {
     const id = (await userFavs.add(prague))!;
     await http.del(`/users/v1/data/favs/${id}`);

@@ -137,7 +137,11 @@ export async function addUnlessKept(item: NewFavourite): Promise<string | null> 
   unanswered.delete(JSON.stringify(item));
   const { type, lat, lon, icao, stationId, webcamId, route } = item as FavouriteFields;
   const query = type === 'fav' ? { lat, lon } : { type, icao, stationId, webcamId, route };
-  return (await findOne(query))?.id ?? add(item);
+  const kept = await findOne(query);
+  if (!kept) return add(item);
+  const { pin2homepage } = item;
+  if (pin2homepage && !kept.pin2homepage) await update(kept.id, { pin2homepage });
+  return kept.id;
 }
 
 /** Yields the id, or null when there is no such favourite. */
