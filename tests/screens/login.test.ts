@@ -237,3 +237,59 @@ test('where the session has ended, the editor of an alert offers the sign-in and
   await page.getByRole('article', { name: 'Summit' }).waitFor();
   await app.close();
 });
+
+test('what is refused since the session has ended leads to the sign-in, and is done after it', async () => {
+  const user = await createUser('team.example');
+  const app = await openApp('/#?wind,50.0,14.0,5', 'phone', signedInAs(user));
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
+  const open = (plugin: 'alerts' | 'dashboards' | 'detail', params?: object) =>
+    page.evaluate(([plugin, params]) => (K as unknown as Core).broadcast.emit('rqstOpen', plugin, params), [
+      plugin,
+      params,
+    ] as const);
+  const endSession = async () => {
+    const token = await page.evaluate(() => (K as unknown as Core).store.get('userToken'));
+    await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${token}`);
+  };
+  const signInAgain = async () => {
+    await signIn(page, user.email, user.password);
+    await waitUntilClosed(page);
+  };
+
+  await page.evaluate(() => {
+    const place = { lat: 46, lon: 7, locationName: 'Pass' };
+    const alert = { ...place, type: 'live', description: 'Storms', services: { storms: { enabled: true } } };
+    return (K as unknown as Core).userAlerts.createAlert(alert as never);
+  });
+  await open('alerts');
+  const alerts = page.locator('#plugin-alerts');
+  await button(alerts.getByRole('article', { name: 'Pass' }), 'More').click();
+  await button(alerts, 'Delete alert').click();
+  await endSession();
+  await page.getByRole('alertdialog').getByRole('button').first().click();
+  await signInAgain();
+  await alerts.getByRole('article').first().waitFor();
+  await alerts.getByRole('article', { name: 'Pass' }).waitFor({ state: 'detached' });
+
+  await open('dashboards', { mode: 'create' });
+  await page.getByPlaceholder('Dashboard title').fill(user.username);
+  await endSession();
+  await button(page, 'Save').click();
+  await signInAgain();
+  await page.locator('#plugin-dashboards').getByText('No dashboard selected').first().click();
+  await page.locator('#plugin-dashboards').getByText(user.username).waitFor();
+
+  await open('detail', { lat: 46.5, lon: 7.5, name: 'Hut' });
+  await page.locator('#plugin-detail table').first().waitFor();
+  await endSession();
+  const star = page.locator('#plugin-search-input .star');
+  await button(star, 'Add to Favorites').click();
+  await button(star.locator('.favourite-menu'), 'Add to Favorites').click();
+  await signInAgain();
+  const isFavourite = () =>
+    page.evaluate(() => (K as unknown as Core).userFavs.isFav({ lat: 46.5, lon: 7.5 }));
+  await expect.poll(isFavourite).toBe(true);
+  await app.close();
+});

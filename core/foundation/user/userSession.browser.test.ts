@@ -3,12 +3,13 @@ import { setFaults } from '../../../tests/support/sandboxUser';
 import * as cloudSync from '../collections/cloudSync';
 import * as authParams from '../network/authParams';
 import { init as initAppServices, type TopMessage } from '../page/appServices';
+import { HttpError } from '../network/errors';
 import * as http from '../network/http';
 import { servers } from '../network/servers';
 import { isMobileOrTablet } from '../page/rootScope';
 import { store } from '../settings/store';
 import * as userFavs from './userFavs';
-import { checkAuth, handleLoginResponse, reloadInfo, type SignInAnswer } from './userSession';
+import { checkAuth, handleLoginResponse, leaveToSignIn, reloadInfo, type SignInAnswer } from './userSession';
 
 beforeAll(() => {
   localStorage.clear();
@@ -97,4 +98,17 @@ test('a favourite that waited for the sign-in and can not be saved is told of af
   await signIn();
   await expect.poll(() => messages).toEqual(['success', 'error']);
   await setFaults();
+});
+
+test('only a change that a session’s end has stopped waits for a sign-in, and only for that of the same user', async () => {
+  const change = vi.fn(() => Promise.resolve());
+  store.remove('user');
+  expect(await leaveToSignIn(new HttpError(0, 'Offline'), change)).toBe(false);
+  await signIn();
+  const refusal = new Error('Failed to remove', { cause: new HttpError(401, 'Unauthorized') });
+  expect(await leaveToSignIn(refusal, change)).toBe(false);
+  await http.get(`${servers.account}/api/logout`, { cache: false });
+  expect(await leaveToSignIn(refusal, change)).toBe(true);
+  await signIn();
+  expect(change).not.toHaveBeenCalled();
 });

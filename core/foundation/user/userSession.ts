@@ -25,7 +25,7 @@ import { t } from '../texts/trans';
 import { userHasAnyAlerts } from '../alerts/userAlerts';
 import { checkConsent } from './userConsent';
 import * as userFavs from './userFavs';
-import { getUserId, isEmailVerified, isLoggedIn } from './userState';
+import { getUserId, isEmailVerified, isLoggedIn, login } from './userState';
 import { bestEffort, getNativePlugin, qs, templateHtml, tsDay, tsMinute, wait } from '../utils';
 
 /** Screens that a waiting action may open. */
@@ -39,6 +39,9 @@ const pluginActions: PluginName[] = [
   'external-plugins',
   'colors',
 ];
+
+/** What was to be done before a sign-in is out of date after so long. */
+const waitForLoginMs = 5 * tsMinute;
 
 /** What the account server says of the session. */
 export interface AuthAnswer {
@@ -137,7 +140,36 @@ export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
 
 /** For a change that was refused: where the session has ended meanwhile, the screens offer the sign-in from now on. */
 export async function noticeSessionEnd(refusal: unknown): Promise<void> {
-  if (getHttpErrStatus(refusal) === 401) await reloadInfo();
+  const { cause } = (refusal ?? {}) as { cause?: unknown };
+  if ([refusal, cause].some((error) => getHttpErrStatus(error) === 401)) await reloadInfo();
+}
+
+function tellOfUnsaved(subject: string, error: unknown): void {
+  logError('user', `Unable to ${subject} after the sign-in`, error);
+  appServices.displayTopMessage({ type: 'error', html: t.CHANGE_NOT_SAVED, timeout: 5000 });
+}
+
+/**
+ * For a change that was refused: where the session has ended meanwhile, the sign-in opens, and the change is made as
+ * soon as the same user is back. Yields whether it was so.
+ */
+export async function leaveToSignIn(
+  refusal: unknown,
+  change: () => Promise<unknown>,
+  afterLogin?: Parameters<typeof login>[0],
+): Promise<boolean> {
+  const userId = getUserId();
+  await noticeSessionEnd(refusal);
+  if (!userId || isLoggedIn()) return false;
+  const lastChance = Date.now() + waitForLoginMs;
+  const listener = store.on('user', (user) => {
+    if (!user) return;
+    store.off(listener);
+    if (user.id !== userId || Date.now() > lastChance) return;
+    change().catch((error: unknown) => tellOfUnsaved('make a change', error));
+  });
+  login(afterLogin);
+  return true;
 }
 
 /** Does what was waiting for the sign-in; yields whether anything was. */
@@ -146,13 +178,12 @@ function finishLoginAction(): boolean {
   if (!waiting) return false;
   store.remove('loginAndFinishAction');
   const { action, params, updated } = waiting;
-  if (Date.now() - updated < 5 * tsMinute) {
+  if (Date.now() - updated < waitForLoginMs) {
     if (action === 'addFav') {
       // The sign-in does not wait for it, and so tells of its own success before a failure of this.
-      userFavs.addUnlessKept(params as userFavs.NewFavourite).catch((error: unknown) => {
-        logError('user', 'Unable to add the favorite', error);
-        appServices.displayTopMessage({ type: 'error', html: t.CHANGE_NOT_SAVED, timeout: 5000 });
-      });
+      userFavs
+        .addUnlessKept(params as userFavs.NewFavourite)
+        .catch((error: unknown) => tellOfUnsaved('add the favorite', error));
     } else if (action === 'openExternalPlugin') {
       const { name, openParams } = params as { name: PluginName; openParams?: unknown };
       broadcast.emit('rqstOpen', name, openParams);

@@ -137,6 +137,23 @@ export const lookAgainAfter =
     return failure;
   };
 
+/**
+ * Sends a change. Where the session has ended meanwhile it fails, and is sent once more after the sign-in, which leads
+ * back to the dashboard.
+ */
+export async function sendChange<Answer>(
+  send: () => Promise<Answer>,
+  dashboardId = selectedId ?? undefined,
+): Promise<Answer> {
+  try {
+    return await send();
+  } catch (error) {
+    const sendAgain = () => send().then(() => broadcast.emit('refreshDashboards'));
+    await user.leaveToSignIn(error, sendAgain, { action: 'dashboards', params: { dashboardId } });
+    throw error;
+  }
+}
+
 /** For the form that is being created. What it could not save may be gone, deleted by somebody else. */
 export function createSaving(): Action {
   const saving = new Action();
@@ -146,7 +163,7 @@ export function createSaving(): Action {
 
 export async function saveItemOrder(dashboardId: string, itemIds: string[]): Promise<void> {
   if (dashboardId === selectedId && isShown(get(state))) stopLoad();
-  const ordered = (await reorderDashboardItems(dashboardId, itemIds)).items;
+  const ordered = (await sendChange(() => reorderDashboardItems(dashboardId, itemIds))).items;
   const settled = new Set([...itemIds, ...ordered.map(({ id }) => id)]);
   change(dashboardId, ({ items }) => ({
     items: [...ordered, ...items.filter(({ id }) => !settled.has(id))],

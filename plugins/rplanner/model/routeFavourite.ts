@@ -42,7 +42,8 @@ let lastWrite: Promise<unknown> = Promise.resolve();
 
 /** One after the other, so that the last change is the one that stays. */
 function writeFavourites(write: () => Promise<unknown>): void {
-  lastWrite = lastWrite.then(write).catch((error: unknown) => {
+  lastWrite = lastWrite.then(write).catch(async (error: unknown) => {
+    if (await user.leaveToSignIn(error, write)) return;
     utils.logError('rplanner', 'Could not write the favourite of a route', error);
     void topMessage.displayTopMessage({ html: trans.t.RPLANNER_SAVE_FAILED, type: 'error', timeout: 5000 });
   });

@@ -36,9 +36,11 @@ export function followFavourite(getPlace: () => Place) {
   async function toggle() {
     if (isToggling) return;
     isToggling = true;
+    const change = userFavs.toggle.bind(null, query, place);
     try {
-      isFavourite = await userFavs.toggle(query, place);
+      isFavourite = await change();
     } catch (error) {
+      if (await user.leaveToSignIn(error, change)) return;
       errors.logError('favourites', `Failed to change the favourite ${place.title}`, error);
       topMessage.displayTopMessage({
         html: utils.templateHtml('{{text}}', { text: trans.t.CHANGE_NOT_SAVED }),
