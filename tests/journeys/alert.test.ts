@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
+import { chooseInStarMenu } from '../support/chooseInStarMenu';
 import { dragFinger } from '../support/dragFinger';
 import { findBarriers } from '../support/findBarriers';
 import { openApp } from '../support/openApp';
@@ -104,8 +105,7 @@ test.each<[Device, Device]>([
 
     // The star asks for an account, and is set once there is one.
     const star = page.locator('#plugin-search-input .star');
-    await press(button(star, 'Add to Favorites'));
-    await press(button(star.locator('.favourite-menu'), 'Add to Favorites'));
+    await chooseInStarMenu(page, press, 'Add to Favorites');
     await press(page.getByText('Register Now'));
     const fields = {
       Username: username,
@@ -114,8 +114,8 @@ test.each<[Device, Device]>([
       'Confirm Password': password,
     };
     await submitAccountForm(first, fields, 'Register');
-    await press(button(star, 'Remove from Favorites'));
-    await press(button(star, 'Alert for this spot'));
+    await button(star, 'Remove from Favorites').waitFor();
+    await chooseInStarMenu(page, press, 'Alert for this spot');
     const text = await fillInAlert(first);
 
     await page.getByText('Your Alert has been saved').waitFor();

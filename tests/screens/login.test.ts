@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
+import { chooseInStarMenu } from '../support/chooseInStarMenu';
 import { dragFinger } from '../support/dragFinger';
 import { installFakeHost, readHostCalls, type HostAnswer } from '../support/fakeHost';
 import { findBarriers } from '../support/findBarriers';
@@ -284,9 +285,7 @@ test('what is refused since the session has ended leads to the sign-in, and is d
   await open('detail', { lat: 46.5, lon: 7.5, name: 'Hut' });
   await page.locator('#plugin-detail table').first().waitFor();
   await endSession();
-  const star = page.locator('#plugin-search-input .star');
-  await button(star, 'Add to Favorites').click();
-  await button(star.locator('.favourite-menu'), 'Add to Favorites').click();
+  await chooseInStarMenu(page, (target) => target.tap(), 'Add to Favorites');
   await signInAgain();
   const isFavourite = () =>
     page.evaluate(() => (K as unknown as Core).userFavs.isFav({ lat: 46.5, lon: 7.5 }));
