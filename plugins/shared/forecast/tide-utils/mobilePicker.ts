@@ -34,11 +34,13 @@ export function cancelCloseTimer(): void {
   closeTimer = undefined;
 }
 
-/** Closes the picker after the time that the user has chosen. */
+/** Closes the picker after the time that the user has chosen. It stays for as long as the keys are in it. */
 export function startCloseTimer(): void {
   cancelCloseTimer();
   const seconds = store.get('pickerMobileTimeout');
-  if (seconds !== 'always') closeTimer = setTimeout(closeMobilePicker, 1000 * parseInt(seconds, 10));
+  const isInUse = () => utils.$('#plugin-picker-mobile :focus-visible');
+  const closeIfUnused = () => (isInUse() ? startCloseTimer() : closeMobilePicker());
+  if (seconds !== 'always') closeTimer = setTimeout(closeIfUnused, 1000 * parseInt(seconds, 10));
 }
 
 /** For what happens at every frame. */
