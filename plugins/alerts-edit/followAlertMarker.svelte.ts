@@ -10,7 +10,7 @@ export function followAlertMarker(
 
   $effect(() => {
     const { lat, lon, isDraggable } = read();
-    const marker = new Marker([lat, lon], { icon, draggable: isDraggable }).addTo(map.map);
+    const marker = new Marker([lat, lon], { icon, draggable: isDraggable, keyboard: false }).addTo(map.map);
     marker.on('dragend', () => {
       const { lat, lng } = marker.getLatLng().wrap();
       onMove({ lat, lon: lng });

@@ -50,7 +50,8 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await page.locator('#plugin-alerts-edit').waitFor({ state: 'detached' });
   await open(page, 'alerts-edit', { action: 'new', lat: 44, lon: -4, locationName: 'Bay' });
   await goOnTo(page, 'Type', 'Conditions');
-  expect(await findBarriers(page, '#plugin-alerts-edit')).toEqual([]);
+  for (const part of ['#plugin-alerts-edit', '.alert-marker'])
+    expect(await findBarriers(page, part)).toEqual([]);
   await goOnTo(page, 'Customization');
   const description = 'Swell: 0.5 - 5 m, directions: W';
   expect(await page.getByLabel('Notification text').inputValue()).toBe(description);
