@@ -48,7 +48,7 @@ const findCovered = ({ page }: OpenedApp) =>
       );
     };
     const controls = document.querySelectorAll(
-      '#bottom-wrapper *, [data-plugin="bottom-controls-desktop"] *',
+      '#bottom-wrapper *, [data-plugin="bottom-controls-desktop"] *, #contrib',
     );
     return [...controls]
       .filter((control) => (control as HTMLElement).tabIndex >= 0)
@@ -65,9 +65,11 @@ const covering = {
     'detail',
     'multimodel',
     'rplanner',
+    'search',
     'settings',
     'sounding',
     'station',
+    'uploader',
   ],
   tablet: ['detail', 'menu', 'multimodel', 'rplanner', 'station'],
   desktop: ['detail', 'multimodel', 'rplanner', 'station'],

@@ -1,3 +1,6 @@
+import { hideControlsUnder } from '../shared/panes/make-room/index';
+import page from './page.css?inline';
+
 export { default } from './SearchPane.svelte';
-export { default as __css } from './page.css?inline';
+export const __css = page + hideControlsUnder('search');
 export { endSession as ondestroy } from './session';

@@ -1,7 +1,9 @@
+import { hideControlsUnder } from '../shared/panes/make-room/index';
+import page from './page.css?inline';
 import { uploadForm } from './uploadForm.svelte';
 
 export { default } from './UploadManager.svelte';
-export { default as __css } from './page.css?inline';
+export const __css = page + hideControlsUnder('uploader');
 
 /** Runs as the screen starts to move out, before its component goes. */
 export const ondestroy = (): void => uploadForm.leave();
