@@ -127,7 +127,7 @@ describe('a desktop', { timeout: 180_000 }, () => {
     const getDrawn = () => page.evaluate(() => (window as unknown as { drawn: unknown[] }).drawn);
 
     await show('flightDangers');
-    await page.locator('.noUi-handle-upper').press('ArrowRight');
+    await page.locator('.levels').getByRole('slider', { name: 'Altitude' }).last().press('ArrowRight');
     await expect.poll(async () => (await read()).slice(0, 2)).toEqual(['700h-250h', '250h']);
     await renew();
     expect((await read()).slice(0, 2)).toEqual(['700h-250h', '250h']);
