@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import * as composing from '../controllers/composing';
 import { displayTopMessage } from './topMessage';
 import { Window } from './Window';
@@ -78,8 +79,9 @@ describe('Window', () => {
     document.body.innerHTML += '<style>.onwindow-box > button { visibility: hidden }</style>';
     const button = document.body.appendChild(document.createElement('button'));
     button.focus();
-    const box = new Window({ ident: 'box', html: '<input>', keyboard: true }).open();
+    const box = new Window({ ident: 'box', html: '<h1>Settings</h1><input>', keyboard: true }).open();
     expect(document.activeElement).toBe(box.node);
+    expect(page.getByRole('group', { name: 'Settings', exact: true }).element()).toBe(box.node);
     const input = document.querySelector('input')!;
     input.focus();
     input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));

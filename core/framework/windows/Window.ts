@@ -216,8 +216,18 @@ export class Window {
     const opener = [...openWindows].find(({ node }) => node?.contains(focused));
     this.focusedBefore = [focused!, ...(opener?.focusedBefore ?? [])];
     if (!this.options.keyboard) return;
+    this.takeNameOfHeading(this.node);
     this.node.tabIndex = -1;
     this.node.focus({ preventScroll: true });
+  }
+
+  /** So that screen readers say where the focus has gone. */
+  private takeNameOfHeading(node: HTMLElement): void {
+    const heading = node.querySelector('h1');
+    if (!heading) return;
+    heading.id ||= `${node.id}-heading`;
+    node.setAttribute('role', 'group');
+    node.setAttribute('aria-labelledby', heading.id);
   }
 
   /** Only when the body has lost its class: what led here may have been hidden by it. */
