@@ -158,6 +158,8 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
   expect(await logo.isVisible()).toBe(true);
   await page.setViewportSize({ width: 1150, height: 800 });
   await logo.waitFor({ state: 'hidden' });
+  const canHaveFocus = () => logo.evaluate((button) => (button.focus(), button.matches(':focus')));
+  await expect.poll(canHaveFocus).toBe(false);
   expect(app.complaints).toEqual([]);
 
   const crafted = page.waitForRequest(/obs\/measurement/);

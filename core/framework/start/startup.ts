@@ -182,8 +182,10 @@ function greet(): void {
   else void showNewsOnly();
 
   if (isDesktop) {
-    const icon = document.querySelector('[data-ref="back2home"]');
+    const icon = document.querySelector<HTMLElement>('[data-ref="back2home"]');
     icon?.addEventListener('click', () => broadcast.emit('back2home'));
+    // Where the window has no room for it, it has no width, and keys pass it by.
+    if (icon) new ResizeObserver(() => (icon.inert = !icon.offsetWidth)).observe(icon);
   }
   void steps.loadPatch();
 }
