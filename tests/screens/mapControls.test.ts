@@ -72,6 +72,10 @@ test('the columns of a desktop switch layer, level, markers, model and unit, and
   await page.locator('#plugin-menu [data-ident="gust"]').dragTo(shortcut('temp'));
   await shortcut('rain').getByLabel('Delete').click();
   await expectSetting(page, 'favOverlaysDesktop').toEqual(['gust', 'temp', 'wind']);
+  // Keys can't drag.
+  for (const ident of ['clouds', 'temp'])
+    await page.locator(`#plugin-menu [data-ident="${ident}"]`).press('Enter');
+  await expectSetting(page, 'favOverlaysDesktop').toEqual(['gust', 'wind', 'clouds']);
   await top.getByRole('button', { name: 'Menu' }).click();
   await page.locator('#plugin-menu').waitFor({ state: 'detached' });
   await top.getByText('More layers...').waitFor();
