@@ -162,15 +162,17 @@ async function prepareOverlay(overlay: OverlayIdent, isLatest: () => boolean): P
 
 /**
  * Moves the time, and the accumulated hours, into what the calendar covers. What lies in it stays: calendars are
- * renewed while the user looks on.
+ * renewed while the user looks on. A time that has gone with its day (`hasDayTurned`) gives way to the present.
  */
 function fitTime(
   { start, end, timestamps }: Pick<Calendar, 'start' | 'end' | 'timestamps'>,
   wanted = store.get('timestamp'),
+  hasDayTurned = false,
 ): void {
   // In a forecast by days, today's step is at a midnight of UTC, which may come before the device's own.
   const isFirstStep = wanted === timestamps.findLast((ts) => ts <= start);
-  const fitted = isFirstStep ? wanted : clamp(wanted, start, end);
+  const isGone = hasDayTurned && wanted < start;
+  const fitted = isFirstStep ? wanted : clamp(isGone ? Date.now() : wanted, start, end);
   if (fitted !== store.get('timestamp')) store.set('timestamp', fitted);
   const isAccumulation = getLatestOverlay().endsWith('Accu');
   if (!isAccumulation || fitted + store.get('acRange') * tsHour <= end) return;
@@ -239,8 +241,9 @@ async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Pro
   if (current !== ident) products[current].close();
   const timestamp = store.get('timestamp');
   const wanted = ownTime?.replacedBy === timestamp ? ownTime.timestamp : timestamp;
+  const formerStart = store.get('calendar')?.start ?? Infinity;
   store.set('calendar', calendar ?? null);
-  if (calendar) fitTime(calendar, wanted);
+  if (calendar) fitTime(calendar, wanted, formerStart < calendar.start);
   // Nobody chooses a time on the outdoor map, among warnings or for an analysis: the next forecast gives it back.
   const hasForecast = product.category === 'forecast';
   ownTime = hasForecast ? undefined : { timestamp: wanted, replacedBy: store.get('timestamp') };

@@ -11,7 +11,7 @@ import { appServices, init as initServices } from '../../foundation/page/appServ
 import type { ProductIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import * as trans from '../../foundation/texts/trans';
-import { tsHour, tsMinute, wait } from '../../foundation/utils';
+import { tsDay, tsHour, tsMinute, wait } from '../../foundation/utils';
 import * as map from '../map/map';
 import * as params from './params';
 import { setPluginRegistry } from './Renderer';
@@ -327,6 +327,14 @@ test('a layer without a forecast gives the chosen time back, unless it has been 
   store.set('timestamp', now);
   await store.set('overlay', 'temp');
   expect(store.get('timestamp')).toBe(now);
+});
+
+test('a map that stayed open overnight shows the present, not midnight', async () => {
+  const [before, calendar] = [Date.now(), store.get('calendar')!];
+  store.set('calendar', Object.create(calendar, { start: { value: calendar.start - tsDay } }));
+  store.set('timestamp', calendar.start - 9 * tsHour);
+  await store.set('product', store.get('product'), { forceChange: true });
+  expect(store.get('timestamp')).toBeGreaterThanOrEqual(before);
 });
 
 test('a forecast by days keeps its day, which begins at the midnight of UTC', async () => {
