@@ -233,8 +233,10 @@ export async function loadPointForecast(params: DetailParams, view: TableView): 
   loadedMultiForecastData.set(null);
   forecastLoadingError.set(null);
 
-  void resolveDetailName(params);
-  writeDetailUrl(params);
+  if (!params.isRenewal) {
+    void resolveDetailName(params);
+    writeDetailUrl(params);
+  }
   const warnings = loadWarnings(params);
   const otherWinds =
     params.display === 'wind' ? multiLoad(params, params.models ?? [], ['header'], params.model) : null;
@@ -281,6 +283,6 @@ export async function loadPointForecast(params: DetailParams, view: TableView): 
   await tick();
   if (!isCurrent(params)) return;
   renderedDetailParams.set(params);
-  afterDetailRendered(params);
+  if (!params.isRenewal) afterDetailRendered(params);
   if (otherWinds) await showWindComparison(params, response, otherWinds, view);
 }

@@ -28,6 +28,8 @@ export interface DetailParams extends DetailLocation {
   days: number;
   step: 1 | 3;
   extended: boolean;
+  /** The same once more, of a newer run: map, address and title may be the user's by now, and stay. */
+  isRenewal?: true;
   /** Rises with each record of the run; answers to lower ones are dropped. */
   syncCounter: number;
 }

@@ -1,0 +1,44 @@
+import { Calendar, fetch, products, store, utils, type PointProductIdent } from '@kovraCore';
+import { get } from 'svelte/store';
+import { detailParams, renderedDetailParams } from '../shared/forecast/detail-state/index';
+import { nextRecordNumber } from './detailRequest';
+
+const intervalMs = 30 * utils.tsMinute;
+/** Nobody waits for it, and the network may need time to wake up with the device. */
+const patienceMs = utils.tsMinute;
+
+/** What a forecast that is asked for now is made of; its first day is the present one. */
+function describeRun(model: PointProductIdent): string {
+  const { ref, update } = products[model].usedMinifest ?? {};
+  return [ref, update, Calendar.getMidnight().getTime()].join();
+}
+
+/** Renews a forecast that stays open when there is a newer one, as the map does. Yields what ends that. */
+export function followModelRuns(): () => void {
+  let shownRun = '';
+
+  async function look() {
+    const shown = get(renderedDetailParams);
+    if (!shown) return;
+    await products[shown.model].getCalendar(patienceMs).catch(() => undefined);
+    if (describeRun(shown.model) === shownRun) return;
+    // Asked ahead, so that a server that fails takes nothing away.
+    const isThere = await fetch.getDetailPointForecastData(shown).then(
+      () => true,
+      () => false,
+    );
+    if (isThere && get(renderedDetailParams) === shown)
+      detailParams.set({ ...shown, isRenewal: true, syncCounter: nextRecordNumber() });
+  }
+
+  const stop = renderedDetailParams.subscribe((shown) => {
+    if (shown) shownRun = describeRun(shown.model);
+  });
+  const timer = setInterval(look, intervalMs);
+  const listeners = (['visibility', 'connection'] as const).map((key) => store.on(key, look));
+  return () => {
+    stop();
+    clearInterval(timer);
+    listeners.forEach((listener) => store.off(listener));
+  };
+}
