@@ -1,9 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type * as core from '../../core/index';
+import { readStation } from '../../sandbox/stations/observe';
+import { findSite } from '../../sandbox/stations/sites';
 import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
 
 declare const K: typeof core;
 
+const startedAt = Date.now();
 let app: OpenedApp;
 
 beforeAll(async () => {
@@ -17,17 +20,27 @@ afterAll(async () => {
 
 const markers = '.poi-point[data-id]:not(.covered)';
 
-/** What some markers say, and the temperature that the records of their stations have, in the user's unit. */
-const compare = () =>
-  app.page.evaluate(async (markers) => {
-    const shown = [...document.querySelectorAll<HTMLElement>(markers)].slice(0, 6);
-    return Promise.all(
-      shown.map(async ({ dataset }) => {
-        const { data } = await K.http.get<{ temp: number }>(`/pois/v2/stations/${dataset.id}`);
-        return { shown: dataset.value, measured: `${K.metrics.temp.convertNumber(data.temp + 273.15)}°` };
-      }),
+/** What some markers say. */
+const readMarkers = () =>
+  app.page.evaluate(
+    (markers) =>
+      [...document.querySelectorAll<HTMLElement>(markers)]
+        .slice(0, 6)
+        .map(({ dataset }) => ({ id: dataset.id!, text: dataset.value })),
+    markers,
+  );
+
+/** Each marker must say what its station measured, in the user's unit; a new report may have come meanwhile. */
+async function expectMeasured() {
+  for (const { id, text } of await readMarkers()) {
+    const reports = [startedAt, Date.now()].map((now) => readStation(findSite('stations', id)!, now).temp);
+    const texts = await app.page.evaluate(
+      (reports) => reports.map((celsius) => `${K.metrics.temp.convertNumber(celsius + 273.15)}°`),
+      reports,
     );
-  }, markers);
+    expect(text, id).toBeOneOf(texts);
+  }
+}
 
 const countKinds = () =>
   app.page.evaluate(
@@ -41,13 +54,12 @@ const countKinds = () =>
 test('markers show what their stations measured, in the chosen unit', { timeout: 180_000 }, async () => {
   const { page } = app;
   await page.waitForSelector(markers);
-  const inCelsius = await compare();
-  expect(inCelsius.map(({ shown }) => shown)).toEqual(inCelsius.map(({ measured }) => measured));
+  const [inCelsius] = await readMarkers();
+  await expectMeasured();
 
   await page.evaluate(() => K.overlays.temp.setMetric('°F'));
-  await expect.poll(async () => (await compare())[0]?.shown).not.toBe(inCelsius[0]!.shown);
-  const inFahrenheit = await compare();
-  expect(inFahrenheit.map(({ shown }) => shown)).toEqual(inFahrenheit.map(({ measured }) => measured));
+  await expect.poll(async () => (await readMarkers())[0]?.text).not.toBe(inCelsius!.text);
+  await expectMeasured();
 });
 
 test('the picker describes the station under its dot', { timeout: 180_000 }, async () => {
