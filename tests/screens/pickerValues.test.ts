@@ -52,7 +52,12 @@ const temperature = {
   errors: () => [0.27],
 };
 const readRain = (place: PlaceAndTime) => 3 * weatherAt(place).rain;
-const isRaining = (hours: number) => readRain({ lat: 0, lon: 180, ts: Date.now() + hours * 3_600_000 }) > 1;
+/** In how many hours it rains most on the equator at 180°: some days there are dry. */
+function findRain(): number {
+  const measure = (hours: number) => readRain({ lat: 0, lon: 180, ts: Date.now() + hours * 3_600_000 });
+  const amounts = Array.from({ length: 40 }, (_, step) => measure(3 * step));
+  return 3 * amounts.indexOf(Math.max(...amounts));
+}
 
 const cases: Case[] = [
   // The sample world has a coarser grid of the air for tiles from far out than for single places.
@@ -77,7 +82,7 @@ const cases: Case[] = [
     read: (place) => [readRain(place)],
     // Logarithmic steps, finer the less it rains.
     errors: ([rain]) => [0.024 * rain! + 0.001],
-    hours: Array.from({ length: 40 }, (_, i) => 3 * i).find(isRaining),
+    hours: findRain(),
   },
   {
     overlay: 'waves',
