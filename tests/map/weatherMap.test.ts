@@ -99,19 +99,19 @@ test.each([
   ['missing', { fault: 404 }],
   ['cut off', { fault: 'cut off' }],
   ['no picture', { fault: 'nonsense' }],
-  ['late', { fault: 'slow', delayMs: 6000 }],
+  ['late', { fault: 'slow', delayMs: 25_000 }],
 ] as const)('a tile that is %s leaves its neighbours as they are', async (_, fault) => {
   const page = await openMap();
   const { timestamp, path } = await getTime(page, 81);
   // Data tiles at zoom 3: the view covers rows 2 and 3.
   await setFaults(page, [{ ...fault, role: 'weather-images', path: `/${path}/wm_grid_257/3/4/3/wind` }]);
   await page.evaluate((timestamp) => void K.store.set('timestamp', timestamp), timestamp);
-  await page.waitForTimeout(4000);
-  const colors = (await readFrame(page)).map((color) => color.slice(0, 3));
-  // From the south, where the tile lies, to the north.
-  expect(colors.at(-1)).not.toEqual(groundGrey);
-  expect(colors.at(-2)).not.toEqual(groundGrey);
-  expect(colors[0]).toEqual(groundGrey);
+  /** From the south, where the tile lies, to the north. */
+  const findHoles = async () =>
+    (await readFrame(page)).map((color) => color.slice(0, 3).join() === groundGrey.join());
+  await expect
+    .poll(findHoles)
+    .toEqual([true, expect.anything(), expect.anything(), expect.anything(), false, false]);
 
   await page.evaluate(() => K.store.set('overlay', 'temp'));
   const readSouth = async () => (await readFrame(page))[0]!.slice(0, 3);
