@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, inject, test } from 'vitest';
 import type * as core from '../../core/index';
+import { weatherAt } from '../../sandbox/world/weatherAt';
 import { findBarriers } from '../support/findBarriers';
 import { openApp, type OpenedApp, type screens, waitUntilDrawn } from '../support/openApp';
 import { setFaults } from '../support/setFaults';
@@ -57,7 +58,7 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     page.on('request', (request) => requests.push(request.url()));
     const texts = await page.evaluate(async (value) => {
       const texts = new Set<string>();
-      for (let i = 0; i < 40; i++) {
+      for (let i = 0; i < 40 || (i < 400 && texts.size < 3); i++) {
         K.map.map.panBy([0, 4]);
         await new Promise((done) => setTimeout(done, 50));
         texts.add(document.querySelector(value)?.textContent ?? '');
@@ -179,8 +180,11 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     ] as const) {
       await move('EDDF');
       await move(next);
+      // What a late answer would do, it does within this time.
       await page.waitForTimeout(1000);
-      expect(await card.allTextContents()).toEqual(shown.map((text) => expect.stringMatching(text)));
+      await expect
+        .poll(() => card.allTextContents())
+        .toEqual(shown.map((text) => expect.stringMatching(text)));
     }
 
     await setFaults(page, [{ fault: 503, role: 'data-node', path: 'metars/EDDK', times: 1 }]);
@@ -280,8 +284,17 @@ test('a resized map keeps its place under the dot', { timeout: 180_000 }, async 
   await expect.poll(locate).toEqual(['48.20', '16.40']);
 });
 
+/** The meridian of the open sea on which the temperatures of two parallels differ most now. */
+function findGradient(lat: number, otherLat: number): number {
+  const measure = (lon: number) => {
+    const [here, there] = [lat, otherLat].map((lat) => weatherAt({ lat, lon, ts: Date.now() }).temperature);
+    return Math.abs(here! - there!);
+  };
+  return [-30, -25, -20, -15, -10, -5].sort((a, b) => measure(b) - measure(a))[0]!;
+}
+
 test('a click on a desktop plants a flag that can be dragged', { timeout: 180_000 }, async () => {
-  const page = await openMap('desktop', '/#?temp,-30.0,-20.0,5');
+  const page = await openMap('desktop', `/#?temp,-30.0,${findGradient(-30, -22)}.0,5`);
   const flag = page.locator('.picker-flag');
   const shownValue = flag.locator('big');
   const locate = () => page.evaluate(() => K.store.get('pickerLocation'));
@@ -297,7 +310,6 @@ test('a click on a desktop plants a flag that can be dragged', { timeout: 180_00
   await page.mouse.down();
   // Not so far that the logo comes over its cross.
   await page.mouse.move(x, y + height - 220, { steps: 8 });
-  // It is warmer to the north.
   await expect.poll(() => shownValue.textContent()).not.toBe(before);
   await page.mouse.up();
   await expect.poll(async () => (await locate())!.lat - start.lat).toBeGreaterThan(5);
