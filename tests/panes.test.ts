@@ -284,7 +284,7 @@ test('every round button is in reach on the smallest phone that lies on its side
   await waitUntilDrawn(app);
   await app.page.waitForSelector('[data-plugin="bottom-controls-mobile"] .open');
   const buttons = app.page.locator('#plugin-mobile-ui button:visible');
-  expect(await buttons.count()).toBe(5);
+  await expect.poll(() => buttons.count()).toBe(5);
   for (const button of await buttons.all()) await button.click({ trial: true, timeout: 20_000 });
   await app.close();
 });

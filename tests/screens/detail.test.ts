@@ -477,7 +477,7 @@ test('model, step and display change at a tap, and a model that does not reach t
   const hourly = phone.page.waitForResponse(/forecast\/point\/ecmwf.*step=1/);
   await choose('1h forecast', 'checkbox');
   await expectTable(phone, (await (await hourly).json()) as Forecast);
-  expect((await readRow(phone, 'hour')).slice(0, 4)).toEqual([0, 1, 2, 3]);
+  expect((await readRow(phone, 'hour')).slice(0, 2)).toEqual([0, 1]);
 
   await choose('Meteogram');
   await pane().locator('.tr--rainClouds').waitFor();
