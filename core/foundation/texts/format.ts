@@ -136,6 +136,9 @@ export function howOld(options: HowOldOptions): string {
   return isFuture ? `in ${text}` : `${text} ago`;
 }
 
+/** Such as "5m ago", for what can't lie ahead: if it seems to, the device's clock is slow, and it counts as now. */
+export const howLongAgo = (ts: number): string => howOld({ ts, translate: true, useFuture: false });
+
 /** The distance between now and a time, before or after it. */
 export function countdown(ts: number, { showSeconds = false }: { showSeconds?: boolean } = {}): string {
   const distance = Math.abs(ts - Date.now());

@@ -135,7 +135,7 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
 function writeAge(marker: HTMLElement): void {
   const ts = Number(marker.dataset.lastUpdatedOn);
   const label = marker.querySelector('span')!;
-  const text = format.howOld({ ts, translate: true, useFuture: false });
+  const text = format.howLongAgo(ts);
   if (label.textContent === text) return;
   label.textContent = text;
   label.className = `fresh-title fresh-title--${format.obsoleteClass(ts / 1000)}`;
