@@ -1,4 +1,4 @@
-import { plugins, store } from '@kovraCore';
+import { store } from '@kovraCore';
 import type { AlertForm } from './AlertForm';
 import type { EditorParams } from './loadAlertForm';
 
@@ -16,14 +16,6 @@ export function keepDraft(params: EditorParams, form: AlertForm): () => void {
   return () => {
     if (drafts.get(key) === form) drafts.delete(key);
   };
-}
-
-/** Changes to an alert that exists go with the editor, unless it has made room for a sign-in. */
-export function keepForSignIn(params: EditorParams, form: AlertForm): () => void {
-  const forget = keepDraft(params, form);
-  // The sign-in opens right after.
-  queueMicrotask(() => plugins.login.isOpenOrOpening || forget());
-  return forget;
 }
 
 export function takeDraft(params: EditorParams): AlertForm | undefined {
