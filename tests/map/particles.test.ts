@@ -85,6 +85,27 @@ async function watchParticles(page: Page): Promise<Walk[]> {
   });
 }
 
+/** Of a lighter wind, the 256 steps of a tile tell no exact direction. */
+const leastWindSpeed = 4;
+
+/** Of the places the one with the strongest steady wind in a phone's view around it: any may have a calm or a storm. */
+function findSteadyWind(zoom: number, places: core.LatLon[]): core.LatLon {
+  const degreesPerPixel = 360 / (256 * 2 ** zoom);
+  const measure = ({ lat, lon }: core.LatLon) => {
+    const [up, right] = [400 * degreesPerPixel * Math.cos((lat * Math.PI) / 180), 190 * degreesPerPixel];
+    const speeds = [-1, 0, 1].flatMap((y) =>
+      [-1, 0, 1].map((x) => {
+        const place = { lat: lat + y * up, lon: ((lon + x * right + 540) % 360) - 180 };
+        return weatherAt({ ...place, ts: Date.now() }).windSpeed;
+      }),
+    );
+    return Math.max(...speeds) < 20 ? Math.min(...speeds) : 0;
+  };
+  return places.toSorted((a, b) => measure(b) - measure(a))[0]!;
+}
+
+const aroundTheWorld = Array.from({ length: 12 }, (_, index) => 30 * index - 170);
+
 const getMedian = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
 
 test('particles go where the wind of the sample world blows, at any zoom and latitude', async () => {
@@ -92,11 +113,13 @@ test('particles go where the wind of the sample world blows, at any zoom and lat
   const { page } = app;
   await waitUntilDrawn(app);
   await holdClock(page);
-  for (const [lat, lon, zoom, zoomSpeed] of [
-    [50, 10, 5, 0.8],
-    [-62, 178, 4, 0.7],
-    [8, -150, 7, 1],
+  for (const [zoom, zoomSpeed, places] of [
+    [5, 0.8, aroundTheWorld.map((lon) => ({ lat: 50, lon }))],
+    // Across the date line.
+    [4, 0.7, [-62, -56, -50, -44, 40, 46, 52].map((lat) => ({ lat, lon: 178 }))],
+    [7, 1, [-16, 16].flatMap((lat) => aroundTheWorld.map((lon) => ({ lat, lon })))],
   ] as const) {
+    const { lat, lon } = findSteadyWind(zoom, places);
     await page.evaluate(([lat, lon, zoom]) => K.map.centerMap({ lat, lon, zoom }), [lat, lon, zoom] as const);
     const { ts, refTs } = await page.evaluate(async () => {
       const { ecmwf } = K.products;
@@ -120,7 +143,7 @@ test('particles go where the wind of the sample world blows, at any zoom and lat
         const paces: number[] = [];
         for (const { lat, lon, east, north } of walks) {
           const { windEast, windNorth, windSpeed } = weatherAt({ lat, lon, ts, model });
-          if (windSpeed < 2) continue;
+          if (windSpeed < leastWindSpeed) continue;
           const turn = Math.atan2(windEast * north - windNorth * east, windEast * east + windNorth * north);
           turns.push(Math.abs((turn * 180) / Math.PI));
           // 30 m/s go 100 pixels a second, and weaker winds more than their share.
