@@ -12,13 +12,15 @@ let app: OpenedApp;
 afterEach(() => app.close());
 
 const curve = '.curve.temperature';
+const hourMs = 3_600_000;
+const threeHoursMs = 3 * hourMs;
 const open = (page: Page, ident: 'sounding' | 'radiosonde', params: Record<string, unknown>) =>
   page.evaluate(([ident, params]) => void K.broadcast.emit('rqstOpen', ident, params), [
     ident,
     params,
   ] as const);
 const stepTime = (page: Page, hours: number) =>
-  page.evaluate((ms) => void K.store.set('timestamp', K.store.get('timestamp') + ms), hours * 3_600_000);
+  page.evaluate((ms) => void K.store.set('timestamp', K.store.get('timestamp') + ms), hours * hourMs);
 const readZoom = async (page: Page) =>
   Number(/scale\((.+)\)/.exec((await page.locator('.chartArea').getAttribute('transform'))!)![1]);
 
@@ -61,10 +63,13 @@ test("on a phone a finger reads the world's air, two zoom, and the readout follo
   await dragFinger(page, [x + 100, y + 40], [x + 150, at500]);
   expect(await page.locator('.chartArea').getAttribute('transform')).toBe('translate(0,0) scale(1)');
   expect(Math.abs(parseInt(await page.locator('.readout .pressure').innerText()) - 500)).toBeLessThan(10);
-  for (const hours of [0, 40]) {
-    await stepTime(page, hours);
-    const ts = await page.evaluate(() => K.store.get('timestamp'));
-    const { temperature } = weatherAt({ lat: 45, lon: -20, ts, level: '500h' });
+  const refTs = await page.evaluate(async () => (await K.products.ecmwf.getCalendar())!.refTimeTs);
+  const model = { directory: 'forecast/ecmwf-hres', refTs };
+  for (const hours of [3, 42]) {
+    // At steps of the forecast: between them the air is blended, which a front is not.
+    const ts = (Math.floor(Date.now() / threeHoursMs) * 3 + hours) * hourMs;
+    await page.evaluate((ts) => void K.store.set('timestamp', ts), ts);
+    const { temperature } = weatherAt({ lat: 45, lon: -20, ts, level: '500h', model });
     const shown = parseInt(await page.locator('.readout .temp').innerText());
     expect(Math.abs(shown + 273.15 - temperature)).toBeLessThan(1.7);
   }
