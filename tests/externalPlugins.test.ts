@@ -1,4 +1,5 @@
 import { expect, inject, test } from 'vitest';
+import { holdRequests } from './support/holdRequests';
 import { openApp, waitUntilDrawn } from './support/openApp';
 import { createUser, signedInAs } from './support/signIn';
 
@@ -106,14 +107,8 @@ test('an installed plugin opens from the menu while the account is still asked f
     `${gallery}/kovra-plugin-locator/plugin.min.js`,
   );
 
-  let answer = () => {};
-  const isAsked = new Promise<void>((asked) => {
-    void page.route('**/users/v1/data/plugins*', async (route) => {
-      asked();
-      await new Promise<void>((resolve) => (answer = resolve));
-      await route.continue();
-    });
-  });
+  const installed = '**/users/v1/data/plugins*';
+  const answer = await holdRequests(page, installed);
   const openFromMenu = async () => {
     await waitUntilDrawn(app);
     await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'menu'));
@@ -122,13 +117,11 @@ test('an installed plugin opens from the menu while the account is still asked f
       .getByRole('button', { name: 'Grid locator', exact: true })
       .click();
   };
-  await page.reload();
-  await isAsked;
+  await Promise.all([page.waitForRequest(installed), page.reload()]);
   await openFromMenu();
   answer();
   await page.locator('#plugin-kovra-plugin-locator.open').waitFor();
 
-  await page.unroute('**/users/v1/data/plugins*');
   await page.route('**/api/info*', (route) => route.fulfill({ json: { auth: false, userInfo: {} } }));
   await page.reload();
   await page.waitForFunction(() => 'store' in K && !(K as unknown as Core).store.get('user'));

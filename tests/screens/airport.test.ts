@@ -4,6 +4,7 @@ import type * as core from '../../core/index';
 import { dragFinger } from '../support/dragFinger';
 import { installFakeHost } from '../support/fakeHost';
 import { findBarriers } from '../support/findBarriers';
+import { holdRequests } from '../support/holdRequests';
 import { openApp, type OpenedApp } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 
@@ -97,9 +98,7 @@ test('sections fail alone, a pull asks again, and late answers are dropped', asy
     .waitFor();
   await page.unrouteAll();
 
-  let release = () => {};
-  const held = new Promise<void>((done) => (release = done));
-  await page.route(/airports\/\w+\/KJFK/, (route) => held.then(() => route.continue()));
+  const release = await holdRequests(page, /airports\/\w+\/KJFK/);
   const asked = page.waitForRequest(/metar\/KJFK/);
   await openAirport(page, 'KJFK');
   await asked;

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { dragFinger } from '../support/dragFinger';
 import { installFakeHost, readHostCalls } from '../support/fakeHost';
 import { findBarriers } from '../support/findBarriers';
+import { holdRequests } from '../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 import { readCollection } from '../support/userData';
@@ -130,12 +131,8 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await page.locator('#plugin-alerts-edit').getByRole('checkbox', { name: 'Storms' }).click();
   await goOnTo(page, 'Customization');
   await page.getByLabel('I agree').check();
-  let store = () => {};
-  await page.route('**/data/alerts?*', async (route) => {
-    await new Promise<void>((resolve) => (store = resolve));
-    await route.fallback();
-  });
-  await button(page, 'Save').click();
+  const store = await holdRequests(page, '**/data/alerts?*');
+  await Promise.all([page.waitForRequest('**/data/alerts?*'), button(page, 'Save').click()]);
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'alerts-edit'));
   await page.locator('#plugin-alerts-edit').waitFor({ state: 'detached' });
   const stored = page.waitForResponse('**/data/alerts?*');
@@ -151,10 +148,9 @@ test('an alert is made once whatever fails, and edited without losing a conditio
 test('alerts show their status, and are reordered, suspended and shared on a dashboard', async () => {
   const user = await createUser('team.example');
   let answer = () => {};
-  const isAnswered = new Promise<void>((done) => (answer = done));
   const app = await openApp('/#/alerts', 'desktop', async (page) => {
     await signedInAs(user)(page);
-    await page.route('**/alerts/*/timestamps*', (route) => isAnswered.then(() => route.fallback()));
+    answer = await holdRequests(page, '**/alerts/*/timestamps*');
   });
   const { page } = app;
   const place = (name: string) => page.getByRole('article', { name });

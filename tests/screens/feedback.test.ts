@@ -1,8 +1,9 @@
 import { createCanvas } from '@napi-rs/canvas';
-import type { Page, Route } from 'playwright';
+import type { Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
 import { installFakeHost, readHostCalls } from '../support/fakeHost';
 import { findBarriers } from '../support/findBarriers';
+import { holdRequests } from '../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 type Core = typeof import('@kovraCore');
@@ -63,19 +64,6 @@ test('a report keeps text and files when an upload fails, and arrives whole at t
   await page.getByRole('button', { name: 'Send new report' }).click();
   expect(await page.getByPlaceholder('Describe the issue').inputValue()).toBe('');
   expect(await page.locator('#plugin-report-issue li').count()).toBe(0);
-
-  // Left while it is sent, it is not offered again.
-  await page.getByPlaceholder('Describe the issue').fill('No rain');
-  await page.locator('#plugin-report-issue input[type=file]').setInputFiles([drawPicture('small.png', 200)]);
-  const held = new Promise<Route>((hold) => void page.route('**/files/0?*', hold, { times: 1 }));
-  await send.click();
-  const upload = await held;
-  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'report-issue'));
-  await page.locator('#plugin-report-issue').waitFor({ state: 'detached' });
-  await upload.continue();
-  await page.waitForFunction(() => !localStorage.getItem('reportDraft'));
-  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'report-issue'));
-  expect(await page.getByPlaceholder('Describe the issue').inputValue()).toBe('');
   await app.close();
 });
 
@@ -84,24 +72,14 @@ test('whoever closes the form while a report is being sent finds a new one', asy
   await page.getByPlaceholder('Describe the issue').fill('No rain');
   await page.locator('#plugin-report-issue input[type=file]').setInputFiles([drawPicture('late.png', 200)]);
   await page.getByAltText('late.png').waitFor();
-  let accept = () => {};
-  const isUploading = new Promise<void>((uploading) => {
-    void page.route('**/files/0?*', async (route) => {
-      uploading();
-      await new Promise<void>((resolve) => (accept = resolve));
-      await route.continue();
-    });
-  });
+  const accept = await holdRequests(page, '**/files/0?*');
+  const isUploading = page.waitForRequest('**/files/0?*');
   await page.getByRole('button', { name: 'Send us error report' }).click();
   await isUploading;
-  // The browser notes only so many requests.
-  await page.evaluate(() => performance.clearResourceTimings());
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'report-issue'));
   await page.locator('#plugin-report-issue').waitFor({ state: 'detached' });
   accept();
-  await page.waitForFunction(() =>
-    performance.getEntriesByType('resource').some(({ name }) => name.includes('/files/0?')),
-  );
+  await page.waitForFunction(() => !localStorage.getItem('reportDraft'));
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'report-issue'));
   expect(await page.getByPlaceholder('Describe the issue').inputValue()).toBe('');
   await close();

@@ -4,6 +4,7 @@ import type * as core from '../../core/index';
 import { weatherAt } from '../../sandbox/world/weatherAt';
 import { dragFinger } from '../support/dragFinger';
 import { findBarriers } from '../support/findBarriers';
+import { holdRequests } from '../support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 
 declare const K: typeof core;
@@ -11,9 +12,9 @@ declare const K: typeof core;
 let app: OpenedApp;
 afterEach(() => app.close());
 
-const curve = '.curve.temperature';
 const hourMs = 3_600_000;
 const threeHoursMs = 3 * hourMs;
+const curve = '.curve.temperature';
 const open = (page: Page, ident: 'sounding' | 'radiosonde', params: Record<string, unknown>) =>
   page.evaluate(([ident, params]) => void K.broadcast.emit('rqstOpen', ident, params), [
     ident,
@@ -114,9 +115,7 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
   expect((await readHeight()) - ground).toBeGreaterThan(1500);
 
   // The answer for a place that the user has left comes last.
-  let release = () => {};
-  const held = new Promise<void>((done) => (release = done));
-  await page.route('**/v3.0/45.000/-20.000*', (route) => held.then(() => route.continue()));
+  const release = await holdRequests(page, '**/v3.0/45.000/-20.000*');
   await open(page, 'sounding', { lat: 45, lon: -20 });
   await open(page, 'sounding', { lat: 46.55, lon: 7.98 });
   await page.waitForSelector(curve);

@@ -3,6 +3,7 @@ import { afterEach, expect, test } from 'vitest';
 import type * as core from '../../core/index';
 import { dragFinger } from '../support/dragFinger';
 import { findBarriers } from '../support/findBarriers';
+import { holdRequests } from '../support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 
 declare const K: typeof core;
@@ -15,14 +16,6 @@ const request = (page: Page, ident: core.PluginName, params?: object) =>
 const timeline = (page: Page) => page.locator('.webcam-viewer').getByRole('slider');
 const readFrame = async (page: Page) => Number(await timeline(page).getAttribute('aria-valuenow'));
 const waitForFrame = (page: Page, index: number) => expect.poll(() => readFrame(page)).toBe(index);
-
-/** Keeps the requests of a kind waiting until the function that it yields is called. */
-async function hold(page: Page, address: RegExp) {
-  let release = () => {};
-  const held = new Promise<void>((done) => (release = done));
-  await page.route(address, (route) => held.then(() => route.continue()).catch(() => {}));
-  return release;
-}
 
 test('a day is fetched once and in order, and plays through slow and lost frames', async () => {
   const asked: string[] = [];
@@ -44,7 +37,7 @@ test('a day is fetched once and in order, and plays through slow and lost frames
     const { data } = bar.getContext('2d')!.getImageData(Math.ceil(bar.width * 0.85), 0, bar.width * 0.14, 1);
     return data.every((value) => value > 200);
   });
-  const release = await hold(page, /94886\/\d+\/full/);
+  const release = await holdRequests(page, /94886\/\d+\/full/);
   await page.getByRole('button', { name: 'Play the timelapse' }).click();
   await page.locator('.webcam-player').getByRole('status').waitFor();
   await page.getByRole('combobox', { name: 'Speed' }).selectOption({ label: '7× Speed' });
@@ -102,7 +95,7 @@ test('the list comes page by page, follows map and category, and leads to a webc
   await expect.poll(() => cards.count()).toBe(45);
   expect([...new Set(queries.map((query) => query.get('offset')))]).toEqual(['0', '25']);
 
-  const release = await hold(page, /offset=45/);
+  const release = await holdRequests(page, /offset=45/);
   const latePage = page.waitForResponse(/offset=45/);
   await scrollDown();
   await page.getByText('Loading more webcams').waitFor();
@@ -174,7 +167,7 @@ test("the forecast's bubble opens the nearest webcams, of which only the last on
   await dragFinger(page, [x + width / 2, y + 30], [x + width / 2, y + 170]);
   await waitForFrame(page, 36);
 
-  const release = await hold(page, /detail\/94886/);
+  const release = await holdRequests(page, /detail\/94886/);
   const late = page.waitForResponse(/detail\/94886/);
   await sheet.getByRole('button', { name: /^Thun/ }).click();
   await sheet.locator('.placeholder img[src*="/94886/"]').waitFor();
