@@ -29,7 +29,7 @@ class HalvesLayer extends CanvasLayer {
 }
 
 async function waitForDrawing(layer: CanvasLayer): Promise<void> {
-  await vi.waitFor(() => expect(layer.lastRenderedArea).not.toBeNull(), 10_000);
+  await vi.waitFor(() => expect(layer.lastRenderedArea).not.toBeNull());
   await waitForFrame(layer.map!);
 }
 

@@ -23,7 +23,7 @@ describe('raster tiles', () => {
   });
 
   const waitForBlack = (map: TesseraMap, alpha = 255) =>
-    vi.waitFor(async () => expect(await readPixels(map, [[200, 150]])).toEqual([[0, 0, 0, alpha]]), 10_000);
+    vi.waitFor(async () => expect(await readPixels(map, [[200, 150]])).toEqual([[0, 0, 0, alpha]]));
 
   test('are drawn by the engine in their bucket, up to the zoom after their last one', async () => {
     const map = await showReadyMap({ fadeDuration: 0, zoom: 11.9 });
@@ -33,7 +33,7 @@ describe('raster tiles', () => {
     const onLoad = vi.fn();
     layer.on('load', onLoad).addTo(map);
     await waitForBlack(map, 128);
-    await vi.waitFor(() => expect(onLoad).toHaveBeenCalledOnce(), 10_000);
+    await vi.waitFor(() => expect(onLoad).toHaveBeenCalledOnce());
     for (const url of requests) expect(url).toMatch(/^black:\/\/([123])\/11\/\d+\/\d+\/\1$/);
     layer.setOpacity(1);
     await waitForBlack(map);
@@ -59,7 +59,7 @@ describe('raster tiles', () => {
   ] as const)('are those that a visibility tree wants at %j and zoom %f', async (center, zoom) => {
     const map = await showReadyMap({ fadeDuration: 0, center, zoom, width: 900, height: 500 });
     const layer = new TileLayer('black://{z}/{x}/{y}').addTo(map);
-    await vi.waitFor(() => expect(layer.isLoading()).toBe(false), 10_000);
+    await vi.waitFor(() => expect(layer.isLoading()).toBe(false));
     const camera = map.engineMap.transform;
     const tree = new VisibilityTree(camera, { tileSize: 256, roundZoom: true, forceConstantZoom: true });
     const drawn = layer
@@ -79,7 +79,7 @@ describe('raster tiles', () => {
     const map = await showReadyMap({ fadeDuration: 0 });
     requests.length = 0;
     new TileLayer('black://missing/{z}/{x}/{y}').addTo(map);
-    await vi.waitFor(() => expect(requests.length).toBeGreaterThan(4), 10_000);
+    await vi.waitFor(() => expect(requests.length).toBeGreaterThan(4));
     new TileLayer('black://there/{z}/{x}/{y}').addTo(map);
     await waitForBlack(map);
     expect([warn.mock.calls.length, error.mock.calls.length]).toEqual([1, 0]);
@@ -114,7 +114,7 @@ describe('tiles of page elements', () => {
     const map = await showReadyMap({ center: [60, 179], width: 900, zoom: 4 });
     const layer = new LabelLayer({ tileSize }).addTo(map);
     map.setZoom(zoom).panBy([31, -17]);
-    await vi.waitFor(() => expect(layer._gridTiles.size).toBeGreaterThan(0), 10_000);
+    await vi.waitFor(() => expect(layer._gridTiles.size).toBeGreaterThan(0));
     let hasTileBeyondDateLine = false;
     for (const { element, coordinates } of layer._gridTiles.values()) {
       expect(coordinates.z).toBe(level);
@@ -131,7 +131,7 @@ describe('tiles of page elements', () => {
     const layer = new LabelLayer({ keepBuffer: 0, className: 'labels' });
     const [onLoad, onUnload] = [vi.fn(), vi.fn()];
     layer.on('tileload', onLoad).on('tileunload', onUnload).addTo(map);
-    await vi.waitFor(() => expect(onLoad).toHaveBeenCalled(), 10_000);
+    await vi.waitFor(() => expect(onLoad).toHaveBeenCalled());
     map.panBy([3000, 0]);
     expect(onUnload.mock.calls.length).toBe(onLoad.mock.calls.length);
     expect(layer.container?.isConnected).toBe(true);

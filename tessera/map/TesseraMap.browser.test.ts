@@ -30,7 +30,7 @@ const touch = (type: string, ...points: [number, number][]) => {
   return (cdp() as unknown as BrowserInput).send('Input.dispatchTouchEvent', { type, touchPoints });
 };
 
-const settle = (map: TesseraMap) => vi.waitFor(() => expect(map.engineMap.isMoving()).toBe(false), 5000);
+const settle = (map: TesseraMap) => vi.waitFor(() => expect(map.engineMap.isMoving()).toBe(false));
 
 describe('panning and zooming', () => {
   test('with the mouse', async () => {
@@ -48,7 +48,7 @@ describe('panning and zooming', () => {
     expect(onClick).not.toHaveBeenCalled();
     const zoom = map.getZoom();
     await sendInput('dispatchMouseEvent', { type: 'mouseWheel', x: 200, y: 150, deltaX: 0, deltaY: -200 });
-    await vi.waitFor(() => expect(map.getZoom()).toBeGreaterThan(zoom + 0.2), 5000);
+    await vi.waitFor(() => expect(map.getZoom()).toBeGreaterThan(zoom + 0.2));
   });
 
   test('with fingers', async () => {
@@ -72,14 +72,14 @@ describe('panning and zooming', () => {
     const press = async (key: string, keyCode: number) => {
       await sendInput('dispatchKeyEvent', { type: 'keyDown', key, windowsVirtualKeyCode: keyCode });
       await sendInput('dispatchKeyEvent', { type: 'keyUp', key, windowsVirtualKeyCode: keyCode });
-      await vi.waitFor(() => expect(map.draggingMoving).toBe(false), 5000);
+      await vi.waitFor(() => expect(map.draggingMoving).toBe(false));
     };
     map.engineMap.getCanvas().focus();
     await press('ArrowRight', 39);
-    await vi.waitFor(() => expect(map.getCenter().lng).toBeGreaterThan(16), 5000);
+    await vi.waitFor(() => expect(map.getCenter().lng).toBeGreaterThan(16));
     await settle(map);
     await press('+', 187);
-    await vi.waitFor(() => expect(map.getZoom()).toBe(6), 5000);
+    await vi.waitFor(() => expect(map.getZoom()).toBe(6));
   });
 });
 
@@ -215,7 +215,7 @@ test('the zoom buttons work up to the limits', async () => {
   const map = await showReadyMap({ zoomControl: true, minZoom: 4, maxZoom: 9 });
   const [zoomIn, zoomOut] = map.getContainer().querySelectorAll('.tessera-control-zoom a');
   zoomIn!.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, shiftKey: true }));
-  await vi.waitFor(() => expect(map.getZoom()).toBe(8), 5000);
+  await vi.waitFor(() => expect(map.getZoom()).toBe(8));
   map.setZoom(4);
   expect(zoomOut!.getAttribute('aria-disabled')).toBe('true');
   expect(zoomIn!.getAttribute('aria-disabled')).toBe('false');

@@ -94,13 +94,13 @@ test('a time control stays until the next one has loaded', async () => {
   let finishLoading = (): void => {};
   loading = new Promise<void>((done) => (finishLoading = done));
   await store.set('overlay', 'rainAccu');
-  await vi.waitFor(() => expect(finished).toHaveBeenCalled(), 5000);
+  await vi.waitFor(() => expect(finished).toHaveBeenCalled());
   expect(controls()).toEqual([]);
   finishLoading();
   const isClose = expect.stringMatching(/^close (mobile-calendar|progress-bar)/);
   await vi.waitFor(() => expect(controls()).toEqual([isClose, 'open accumulations']));
   await store.set('overlay', 'wind');
-  await vi.waitFor(() => expect(controls()[2]).toBe('close accumulations'), 5000);
+  await vi.waitFor(() => expect(controls()[2]).toBe('close accumulations'));
 });
 
 test('a renderer that has finished opening too late is closed again', async () => {
