@@ -241,9 +241,9 @@ async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Pro
   if (current !== ident) products[current].close();
   const timestamp = store.get('timestamp');
   const wanted = ownTime?.replacedBy === timestamp ? ownTime.timestamp : timestamp;
-  const formerStart = store.get('calendar')?.start ?? Infinity;
+  const formerStart = current === ident ? store.get('calendar')?.start : undefined;
   store.set('calendar', calendar ?? null);
-  if (calendar) fitTime(calendar, wanted, formerStart < calendar.start);
+  if (calendar) fitTime(calendar, wanted, (formerStart ?? Infinity) < calendar.start);
   // Nobody chooses a time on the outdoor map, among warnings or for an analysis: the next forecast gives it back.
   const hasForecast = product.category === 'forecast';
   ownTime = hasForecast ? undefined : { timestamp: wanted, replacedBy: store.get('timestamp') };
