@@ -126,5 +126,10 @@ test(
     await expectColor(page, [128, 128, 128]).toBeLessThan(3);
     await page.evaluate(() => K.store.set('capDisplay', 'tomm'));
     await expectColor(page, [128, 128, 128], 40).toBeLessThan(3);
+
+    // Silence would pass for no warning.
+    await page.route(/capalerts\/[\d.-]+\/[\d.-]+\?/, (route) => route.fulfill({ status: 503 }));
+    await page.mouse.click(650, 250);
+    await page.getByText('The warnings could not be loaded').waitFor();
   },
 );

@@ -92,10 +92,11 @@ test('the pane shows the warnings of the newest point, and never a failure as no
   const answers: Record<string, unknown> = { '1.000': { data: [gale] }, '2.000': 'rubbish' };
   let release = () => {};
   const held = new Promise<void>((done) => (release = done));
+  let answerClick: Promise<void> | undefined;
   const { page, complaints } = await open('/#/cap-alert/1/9?capAlerts,30.500,-45.500,6', 'desktop', (page) =>
     page.route(/capalerts\/[\d.]+\/.*detailed/, async (route) => {
       const lat = /capalerts\/([\d.]+)/.exec(route.request().url())![1]!;
-      if (lat === '3.000') await held;
+      await (lat === '3.000' ? held : answerClick);
       return route.fulfill(lat === '4.000' ? { status: 204 } : { json: answers[lat] ?? { data: [gale] } });
     }),
   );
@@ -128,6 +129,18 @@ test('the pane shows the warnings of the newest point, and never a failure as no
   await pane.getByText('This link does not name a valid place').waitFor();
   await page.mouse.click(400, 300);
   await pane.getByText('Gale').waitFor();
+
+  // Whoever has turned to another screen before the answer stays there.
+  answerClick = new Promise((done) => (release = done));
+  const click = page.waitForRequest(/detailed=true&(?!lang)/);
+  await page.mouse.click(400, 350);
+  const answer = (await click).response();
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'settings'));
+  await page.waitForFunction(() => !K.plugins['cap-alerts-detail'].isOpenOrOpening);
+  release();
+  await (await answer)!.finished();
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  expect(await page.evaluate(() => K.plugins['cap-alerts-detail'].isOpenOrOpening)).toBe(false);
   expect(complaints).toEqual([]);
 });
 

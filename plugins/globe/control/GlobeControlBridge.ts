@@ -71,6 +71,8 @@ export class GlobeControlBridge {
     events.addBroadcastListener('rqstOpen', (name, params) => {
       const { location, source, icao, id } = (params ?? {}) as OpenParams;
       const place = readPlace(location ?? params);
+      // What is still asked for must not take the place of a screen that the user has opened since.
+      if (plugins[name]?.pane) this.lookup.abort();
       if (name === flatPicker && place) {
         this.showPicker(place);
         // It is about to open on the flat map, where nobody sees it.
@@ -207,10 +209,11 @@ export class GlobeControlBridge {
     if (answer && !signal.aborted) this.showAt(answer.data.info, source);
   }
 
+  /** After a failure the pane opens, too: it says so, where silence would pass for no warning. */
   private async openWarnings(place: LatLon): Promise<void> {
     const { signal } = this.lookup;
     const answer = await getCapAlerts(place.lat, place.lon).catch(() => null);
-    if (answer?.status !== 200 || signal.aborted) return;
+    if (answer?.status === 204 || signal.aborted) return;
     broadcast.emit('rqstOpen', 'cap-alerts-detail', place);
     this.markers.hereMark.set(place);
   }
