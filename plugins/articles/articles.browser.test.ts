@@ -123,6 +123,16 @@ test('comments come five first, then page by page, and five again in another ord
   await expect.poll(countComments).toBe(5);
 });
 
+test('where nobody can tell how many comments there are, they still come page by page', async () => {
+  show(CommentsSection, { articleId: await findLeadId() });
+  await expect.poll(countComments).toBe(5);
+  await expect.element(page.getByRole('heading', { name: 'Comments' })).toHaveTextContent(/^Comments$/);
+  await press('Load more');
+  await expect.poll(countComments).toBe(10);
+  await press('Load more');
+  await expect.poll(countComments).toBe(20);
+});
+
 test('a typed comment outlasts a failure and the pane, and can be reached as the sixth', async () => {
   await registerUser();
   const lead = await findLeadId();
