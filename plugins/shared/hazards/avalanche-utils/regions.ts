@@ -13,6 +13,7 @@ const regionShape = v.object({
   /** The part above the region's threshold. */
   highElevation: lenient(v.object({ geojson: outline })),
 });
+const regionsPath = '/avalanches/regions.json';
 const groupsShape = listOf(v.object({ microRegions: listOf(regionShape) }));
 
 const overviewShape = v.record(
@@ -41,14 +42,10 @@ export async function getAvalancheOverview(
 
 const readLength = ({ headers }: Response) => Number(headers.get('content-length'));
 
-/** Downloads the large file of all regions; `onProgress` hears the share that has come, if its size is known. */
-export async function loadAvalancheRegions(
-  onProgress: (share: number) => void,
-  signal: AbortSignal,
-): Promise<AvalancheMicroRegion[]> {
-  const url = `${servers.dataNode}/avalanches/regions.json`;
+async function startDownload(onProgress: (share: number) => void, signal: AbortSignal): Promise<Response> {
+  const url = `${servers.dataNode}${regionsPath}`;
   const response = await fetch(url, { signal });
-  if (!response.ok) throw new Error(`HTTP ${response.status}`);
+  if (!response.ok || !response.body) return response;
   const total =
     readLength(response) || (await fetch(url, { method: 'HEAD', signal }).then(readLength, () => 0));
   let received = 0;
@@ -60,6 +57,25 @@ export async function loadAvalancheRegions(
       output.enqueue(chunk);
     },
   });
-  const groups: unknown = await new Response(response.body?.pipeThrough(counter)).json();
-  return v.parse(groupsShape, groups).flatMap(({ microRegions }) => microRegions);
+  return new Response(response.body.pipeThrough(counter), response);
+}
+
+/** Downloads the large file of all regions; `onProgress` hears the share that has come, if its size is known. */
+export async function loadAvalancheRegions(
+  onProgress: (share: number) => void,
+  signal: AbortSignal,
+): Promise<AvalancheMicroRegion[]> {
+  const connection = new AbortController();
+  const abort = () => connection.abort();
+  signal.addEventListener('abort', abort);
+  try {
+    const ongoingFetchRequest = startDownload(onProgress, connection.signal);
+    const options = { ongoingFetchRequest, shape: groupsShape, json: true, cache: false };
+    const { data } = await http.get(regionsPath, options);
+    return data.flatMap(({ microRegions }) => microRegions);
+  } finally {
+    signal.removeEventListener('abort', abort);
+    // What a server sends that has been given up would still count as progress.
+    abort();
+  }
 }
