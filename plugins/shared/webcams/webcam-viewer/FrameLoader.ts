@@ -1,4 +1,4 @@
-import { semaphore } from '@kovraCore';
+import { http, semaphore } from '@kovraCore';
 import { SvelteMap } from 'svelte/reactivity';
 
 export type FrameState = 'loaded' | 'failed';
@@ -56,10 +56,9 @@ export class FrameLoader {
   #download(url: string): Promise<Blob> {
     let download = this.#downloads.get(url);
     if (!download) {
-      download = fetch(url, { signal: this.#life.signal }).then((response) => {
-        if (!response.ok) throw new Error(`Failed to fetch image (${response.status})`);
-        return response.blob();
-      });
+      const options = { binary: true, cache: false, customHeaders: { Accept: '*/*' } };
+      const { signal: abortSignal } = this.#life;
+      download = http.get<ArrayBuffer>(url, { ...options, abortSignal }).then(({ data }) => new Blob([data]));
       this.#downloads.set(url, download);
       download.then(
         () => this.states.set(url, 'loaded'),
