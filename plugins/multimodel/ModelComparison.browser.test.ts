@@ -1,6 +1,6 @@
-import { authParams, fetch, products } from '@kovraCore';
+import { authParams, fetch, products, utils } from '@kovraCore';
 import { mount, unmount } from 'svelte';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { setFaults } from '../../tests/support/sandboxUser';
 import ModelComparison from './ModelComparison.svelte';
@@ -20,4 +20,35 @@ test('models whose forecast could not be loaded come when the user tries again',
   await retry.first().click();
   await expect.element(page.getByRole('table').first()).toBeVisible();
   expect(retry.all()).toEqual([]);
+});
+
+test('a model that does not answer keeps the others away only for a moment', async () => {
+  authParams.init();
+  fetch.init(products);
+  const { fetch: send } = window;
+  let isAnswered = false;
+  const network = vi.spyOn(window, 'fetch').mockImplementation(async (url, options) => {
+    const answer = await send(url, options);
+    if (!String(url).includes('/forecast/point/gfs/')) return answer;
+    const bytes = new Uint8Array(await answer.arrayBuffer());
+    // Blanks keep the request from counting as stalled, however slow the machine is.
+    const body = new ReadableStream({
+      async pull(controller) {
+        await utils.wait(100);
+        controller.enqueue(isAnswered ? bytes : new TextEncoder().encode(' '));
+        if (isAnswered) controller.close();
+      },
+    });
+    return new Response(body, { headers: { 'content-type': 'application/json' } });
+  });
+  onTestFinished(() => network.mockRestore());
+  const comparison = mount(ModelComparison, { target: document.body });
+  onTestFinished(() => unmount(comparison));
+  comparison.onopen({ lat: 50.08, lon: 14.43, name: 'Prague' });
+  const tables = page.getByRole('table');
+  await expect.element(tables.nth(1)).toBeVisible();
+  const waiting = page.getByRole('status');
+  await expect.element(waiting).toBeVisible();
+  isAnswered = true;
+  await expect.element(waiting).not.toBeInTheDocument();
 });
