@@ -186,6 +186,33 @@ test('items are copied without what belongs to the original, deleted in two step
   await setFaults();
 });
 
+test('a list that can not be had says so also where nothing is known, and shows that it is asked for again', async () => {
+  await registerUser('team.example');
+  await setFaults({ fault: 500, path: 'groupId=' });
+  const list = mount(DashboardDropdown, { target: document.body, props: { onSelect() {}, onCreate() {} } });
+  flushSync();
+  await page.getByRole('button', { name: 'No dashboard selected' }).click();
+  const retry = page.getByRole('button', { name: "Couldn't refresh" });
+  await expect.element(retry).toHaveAttribute('aria-busy', 'false');
+
+  let answer = () => {};
+  const answered = new Promise<void>((done) => (answer = done));
+  const { fetch } = window;
+  const network = vi.spyOn(window, 'fetch').mockImplementation(async (...request) => {
+    await answered;
+    return fetch(...request);
+  });
+  await retry.click();
+  await expect.element(retry).toHaveAttribute('aria-busy', 'true');
+  answer();
+  await expect.element(retry).toHaveAttribute('aria-busy', 'false');
+  network.mockRestore();
+  await setFaults();
+  await retry.click();
+  await isLoaded();
+  await unmount(list);
+});
+
 test('who signs in after somebody else sees nothing of theirs', async () => {
   const { id } = get(nonEmptyOrganizations).entries[0]!.dashboard;
   await registerUser('example.com');
