@@ -1,6 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { setFaults } from '../../../tests/support/sandboxUser';
 import * as cloudSync from '../collections/cloudSync';
+import { broadcast } from '../events/broadcast';
 import * as authParams from '../network/authParams';
 import { init as initAppServices, type TopMessage } from '../page/appServices';
 import { HttpError } from '../network/errors';
@@ -9,7 +10,14 @@ import { servers } from '../network/servers';
 import { isMobileOrTablet } from '../page/rootScope';
 import { store } from '../settings/store';
 import * as userFavs from './userFavs';
-import { checkAuth, handleLoginResponse, leaveToSignIn, reloadInfo, type SignInAnswer } from './userSession';
+import {
+  checkAuth,
+  handleLoginResponse,
+  leaveToSignIn,
+  logout,
+  reloadInfo,
+  type SignInAnswer,
+} from './userSession';
 
 beforeAll(() => {
   localStorage.clear();
@@ -111,4 +119,19 @@ test('only a change that a session’s end has stopped waits for a sign-in, and 
   expect(await leaveToSignIn(refusal, change)).toBe(true);
   await signIn();
   expect(change).not.toHaveBeenCalled();
+});
+
+// The last one: nothing is stored any more after a sign-out.
+test('who signs out does not wait for one hanging server after the other', async () => {
+  await signIn();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const network = vi.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}));
+  let isOut = false;
+  broadcast.once('reloadMobileApp', () => (isOut = true));
+  void logout();
+  await vi.advanceTimersByTimeAsync(45_000);
+  vi.useRealTimers();
+  await vi.waitUntil(() => isOut);
+  network.mockRestore();
+  expect(store.get('user', { forceGet: true })).toBeNull();
 });

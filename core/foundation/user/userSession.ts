@@ -72,6 +72,9 @@ const authShape = shapeOf<AuthAnswer>((answer) => {
   return isToken && (answer?.auth === false || (answer?.auth === true && Boolean(id)));
 });
 
+/** So long a sign-out waits for what it can do without; the account itself gets all the time that a request has. */
+const signOutPatienceMs = 5000;
+
 let isBrowserWatched = false;
 /** Somebody signed in, or was confirmed to be signed in, in this run. */
 let hasSignedIn = false;
@@ -304,8 +307,9 @@ function logoutFromProviders(): void {
 export async function logout(): Promise<void> {
   const step = (run: () => Promise<unknown>, text: string) =>
     bestEffort('user', run, null, `Logout: ${text}`);
-  await step(deviceLogging.deactivateCurrentDevice, 'device deactivation');
-  await step(cloudSync.storeSettings, 'storing settings');
+  const tryFor = (run: () => Promise<unknown>) => () => Promise.race([run(), wait(signOutPatienceMs)]);
+  await step(tryFor(deviceLogging.deactivateCurrentDevice), 'device deactivation');
+  await step(tryFor(cloudSync.storeSettings), 'storing settings');
   await step(() => http.get(`${servers.account}/api/logout`, { cache: false }), 'account logout');
   logoutFromProviders();
   await clearAllLocalData(cloudSync.listWaiting());
