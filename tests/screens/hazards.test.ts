@@ -92,7 +92,7 @@ test('the pane shows the warnings of the newest point, and never a failure as no
   const answers: Record<string, unknown> = { '1.000': { data: [gale] }, '2.000': 'rubbish' };
   let release = () => {};
   const held = new Promise<void>((done) => (release = done));
-  let answerClick: Promise<void> | undefined;
+  let answerClick = Promise.resolve();
   const { page, complaints } = await open('/#/cap-alert/1/9?capAlerts,30.500,-45.500,6', 'desktop', (page) =>
     page.route(/capalerts\/[\d.]+\/.*detailed/, async (route) => {
       const lat = /capalerts\/([\d.]+)/.exec(route.request().url())![1]!;
