@@ -199,6 +199,11 @@ test('on desktops a message leaves the search and the account within reach, also
   await request(app, '+favs');
   await page.locator('#plugin-favs.open').waitFor();
   await reach();
+  // Where the pane leaves hardly anything, it lies on it rather than become a column of letters.
+  await page.setViewportSize({ width: 620, height: 700 });
+  const readBox = async () => (await page.locator('.top-message').boundingBox())!;
+  await expect.poll(async () => (await readBox()).width).toBeGreaterThan(300);
+  expect((await readBox()).x).toBeGreaterThanOrEqual(0);
   await app.close();
 });
 
