@@ -1,10 +1,12 @@
-import { askPatiently, fetch, format, type LatLon } from '@kovraCore';
+import { fetch, format, type LatLon } from '@kovraCore';
 import * as v from 'valibot';
 import { componentStoreAdapter } from '../shared/state/component-store-adapter/index';
 import { fromStore } from 'svelte/store';
 import { celestialEvents, findPosition, localDayStart, localNoon, moonPhase } from './astronomy';
 
 const lookupDelayMs = 500;
+const firstPauseMs = 1000;
+const longestPauseMs = 60_000;
 
 const zoneShape = v.object({
   TZoffset: v.pipe(v.number(), v.minValue(-14), v.maxValue(14)),
@@ -38,18 +40,24 @@ export class Sky {
     let hasAsked = false;
     $effect(() => {
       const [place, noon] = [this.location, localNoon(this.dayStart, this.offset)];
-      const controller = new AbortController();
+      let isNewest = true;
+      let pauseMs = firstPauseMs;
       async function lookUp() {
         hasAsked = true;
-        const ask = () => fetch.getTimezoneInfo(place, noon, { shape: zoneShape });
-        // Meanwhile the times are those of the former zone.
-        const answer = await askPatiently(ask, controller.signal).catch(() => undefined);
-        if (answer && !controller.signal.aborted) zone = answer.data;
+        const answer = await fetch.getTimezoneInfo(place, noon, { shape: zoneShape }).catch(() => undefined);
+        if (!isNewest) return;
+        if (answer) {
+          zone = answer.data;
+        } else {
+          // Meanwhile the times are those of the former zone.
+          timer = setTimeout(lookUp, pauseMs);
+          pauseMs = Math.min(2 * pauseMs, longestPauseMs);
+        }
       }
-      const timer = setTimeout(lookUp, hasAsked ? lookupDelayMs : 0);
+      let timer = setTimeout(lookUp, hasAsked ? lookupDelayMs : 0);
       return () => {
+        isNewest = false;
         clearTimeout(timer);
-        controller.abort();
       };
     });
   }

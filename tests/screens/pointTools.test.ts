@@ -60,7 +60,7 @@ test("the sun rises as the point forecast says, by the clock of the newest place
   expect((await sunrise.boundingBox())!.x).toBeCloseTo(label.x - 91, -1);
   expect(app.complaints).toEqual([]);
 
-  await page.route('**/timezone/33.500/**', (route) => route.fulfill({ status: 503 }), { times: 1 });
+  await page.route('**/timezone/33.500/**', (route) => route.fulfill({ status: 500 }), { times: 1 });
   await openSky(page, 33.5, -112);
   await page.locator('.path-chart .now').getByText('GMT-7').waitFor();
 });
