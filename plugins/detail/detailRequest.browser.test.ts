@@ -58,6 +58,7 @@ test('a forecast that stays open is renewed with a newer run, as soon as the ser
   const load = vi.spyOn(ecmwf, 'loadMinifest').mockResolvedValue(newer);
   ecmwf.minifestExpirationTime = undefined;
   await setFaults({ fault: 500, path: '/forecast/point/', times: 1 });
+  network.mockResolvedValueOnce(Response.json({}));
   comeBack();
   await vi.waitUntil(() => countRequests() === 1);
   await vi.waitFor(() => {
@@ -65,7 +66,7 @@ test('a forecast that stays open is renewed with a newer run, as soon as the ser
     expect(renewals).toHaveLength(1);
   });
   expect(renewals).toMatchObject([{ lat: 50.1, lon: 14.4, isRenewal: true }]);
-  expect(countRequests()).toBeGreaterThan(1);
+  expect(countRequests()).toBeGreaterThan(2);
   stop();
   stopNoting();
   load.mockRestore();

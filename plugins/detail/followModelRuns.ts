@@ -1,5 +1,6 @@
 import { Calendar, fetch, products, store, utils, type PointProductIdent } from '@kovraCore';
 import { get } from 'svelte/store';
+import { pointForecastShape } from '../shared/forecast/create-weather-rendering-data/index';
 import { detailParams, renderedDetailParams } from '../shared/forecast/detail-state/index';
 import { nextRecordNumber } from './detailRequest';
 
@@ -23,7 +24,7 @@ export function followModelRuns(): () => void {
     await products[shown.model].getCalendar(patienceMs).catch(() => undefined);
     if (describeRun(shown.model) === shownRun) return;
     // Asked ahead, so that a server that fails takes nothing away.
-    const isThere = await fetch.getDetailPointForecastData(shown).then(
+    const isThere = await fetch.getDetailPointForecastData(shown, { shape: pointForecastShape }).then(
       () => true,
       () => false,
     );
