@@ -49,6 +49,15 @@ function writeFavourites(write: () => Promise<unknown>): void {
   });
 }
 
+/** Makes what was saved the favourite of the route, if that is still planned. */
+function adoptFavourite(id: string | null, route: object, savedRoute: string): void {
+  if (!id || route !== plannedRoute || !store.get('user')) return;
+  rpId.set(id);
+  displayURL(id);
+  // The user may have gone on with it meanwhile.
+  if (get(rpWaypoints).points.length && describeRoute().route !== savedRoute) updateRouteFav();
+}
+
 export function saveRouteToFavs(): void {
   if (!store.get('user')) return user.login();
   const fields = describeRoute();
@@ -57,11 +66,7 @@ export function saveRouteToFavs(): void {
     // A second tap while the first was on its way.
     if (get(rpId)) return;
     const id = await userFavs.add({ type: 'route', title: createTitle(), ...fields });
-    if (!id || route !== plannedRoute) return;
-    rpId.set(id);
-    displayURL(id);
-    // The user may have gone on with it meanwhile.
-    if (get(rpWaypoints).points.length && describeRoute().route !== fields.route) updateRouteFav();
+    adoptFavourite(id, route, fields.route);
   });
 }
 
@@ -70,7 +75,12 @@ export function updateRouteFav(): void {
   const id = get(rpId);
   if (!id || get(rpWaypoints).points.length < 2 || !store.get('user')) return;
   const fields = describeRoute();
-  writeFavourites(() => userFavs.update(id, fields));
+  const route = plannedRoute;
+  writeFavourites(async () => {
+    const keptId = await userFavs.update(id, fields);
+    // The end of a session has parted them, and the sign-in has brought the user back.
+    if (!get(rpId)) adoptFavourite(keptId, route, fields.route);
+  });
 }
 
 export function removeRouteFav(id: string): void {

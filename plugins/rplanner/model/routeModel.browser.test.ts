@@ -11,7 +11,13 @@ import { processElevation } from './elevationRecord';
 import { processForecast } from './forecastRecord';
 import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
 import { routeTimePath } from './loadRouteData';
-import { addRouteToDashboard, leaveRoute, saveRouteToFavs } from './routeFavourite';
+import {
+  addRouteToDashboard,
+  dropMissingFavourite,
+  leaveRoute,
+  saveRouteToFavs,
+  updateRouteFav,
+} from './routeFavourite';
 import {
   metricStore,
   rpId,
@@ -198,6 +204,24 @@ test('a route that is changed while it is being saved is saved as it is now, and
   draw(60, 61);
   await expect.poll(readSaved).toContain('boat/50.0000,8.0000;51.0000,8.0000');
   expect([get(rpId), (await readSaved()).length]).toEqual([null, 2]);
+
+  // The session ends, and the same user signs in again.
+  leaveRoute();
+  saveRouteToFavs();
+  await expect.poll(() => get(rpId)).toBeTruthy();
+  const [id, user, token] = [get(rpId), store.get('user'), store.get('userToken')];
+  const listener = store.on('user', dropMissingFavourite);
+  const signIn = new Promise((resolve) => broadcast.once('rqstOpen', resolve));
+  store.set('userToken', 'ended');
+  draw(60, 62);
+  updateRouteFav();
+  expect(await signIn).toBe('login');
+  expect(get(rpId)).toBeNull();
+  store.set('userToken', token);
+  store.set('user', user);
+  await expect.poll(readSaved).toContain('boat/60.0000,8.0000;62.0000,8.0000');
+  await expect.poll(() => get(rpId)).toBe(id);
+  store.off(listener);
 });
 
 test("a route is named after the day on the user's clock", async () => {
