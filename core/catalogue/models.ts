@@ -155,10 +155,12 @@ export function getProduct(overlay: OverlayIdent, product: ProductIdent): Produc
   return carriers.find(coversCenter) ?? carriers[0];
 }
 
-/** Offers what has data in the view, and leaves a regional product whose area has left it. */
-function updateVisibleProducts(): void {
-  const visible: ProductIdent[] = [...betterProducts(), ...globalProducts];
-  if (!store.set('visibleProducts', visible) || visible.includes(store.get('product'))) return;
+/** Leaves a regional product whose area has left the view, but calls off nothing that is on its way. */
+async function leaveHiddenProduct(): Promise<void> {
+  for (let change; (change = store.getChange('overlay') ?? store.getChange('product'));)
+    await change.catch(() => undefined);
+  const visible = store.get('visibleProducts') as ProductIdent[];
+  if (visible.includes(store.get('product'))) return;
   const carriers = overlay2product[store.get('overlay')];
   const preferred = store.get('preferredProduct');
   // Of a family of models the next larger one may have been left behind, too.
@@ -166,6 +168,11 @@ function updateVisibleProducts(): void {
   const next = candidates.find((ident) => carriers.includes(ident) && visible.includes(ident));
   // A product that can't be loaded is reported by the store, and the former one stays.
   if (next) Promise.resolve(store.set('product', next)).catch(() => undefined);
+}
+
+/** Offers what has data in the view. */
+function updateVisibleProducts(): void {
+  if (store.set('visibleProducts', [...betterProducts(), ...globalProducts])) void leaveHiddenProduct();
 }
 
 /** `mapGetter` gives the main map, which is made later. */

@@ -15,7 +15,6 @@ import {
   trans,
   utils,
   errors,
-  type PointProductIdent,
 } from '@kovraCore';
 import { Marker } from '@tessera';
 import { get } from 'svelte/store';
@@ -47,8 +46,8 @@ let marker: Marker | null = null;
 /** When the alert fires to which the table has gone; from then on the time is the user's choice. */
 let visitedTimes: number[] | undefined;
 
-/** That of the last table, which the map has followed. */
-let formerModel: PointProductIdent | undefined;
+/** The change by which the map has followed the table. */
+let lastFollowing: Promise<unknown> | undefined;
 
 export const isCurrent = (params: DetailParams): boolean => params.syncCounter === get(syncCounter);
 
@@ -100,18 +99,21 @@ export function removeDetailMarker(): void {
   cityLabels.cityLabels?.unmarkSelected();
 }
 
-function syncMapProduct({ display, lat, lon, model }: DetailParams): void {
-  const chosen = display === 'wind' ? get(detailProduct) : model;
-  const wanted = models.getProduct(store.get('overlay'), chosen);
-  const isOther = formerModel !== undefined && chosen !== formerModel;
-  formerModel = chosen;
-  // Who goes back to the model on the map calls off the one that it may still wait for.
-  if (!wanted || (wanted === store.get('product') && !isOther)) return;
+async function syncMapProduct(params: DetailParams): Promise<void> {
+  // Another model would call off an overlay that is on its way.
+  for (let change; (change = store.getChange('overlay'));) await change.catch(() => {});
+  if (!isCurrent(params)) return;
+  const { display, lat, lon, model } = params;
+  const wanted = models.getProduct(store.get('overlay'), display === 'wind' ? get(detailProduct) : model);
+  // Who goes back to the model on the map calls off the one for which it still waits.
+  const isFollowing = lastFollowing !== undefined && store.getChange('product') === lastFollowing;
+  if (!wanted || (wanted === store.get('product') && !isFollowing)) return;
   const isShowable =
     (rootScope.globalProducts as readonly string[]).includes(wanted) ||
     models.betterProducts({ lat, lon }).includes(wanted);
-  if (isShowable) Promise.resolve(store.set('product', wanted)).catch(() => {});
-  else console.warn('Model product combination is not in sync');
+  if (!isShowable) return console.warn('Model product combination is not in sync');
+  lastFollowing = store.set('product', wanted);
+  await lastFollowing.catch(() => {});
 }
 
 async function loadPoiSpot(params: DetailParams): Promise<void> {
@@ -151,7 +153,7 @@ export function afterDetailRendered(params: DetailParams): void {
     scrollTo.set(timestampToTableX(rendered, scrollToTimestamp) - window.innerWidth / 2 + 125);
     store.set('timestamp', scrollToTimestamp);
   }
-  syncMapProduct(params);
+  void syncMapProduct(params);
   void loadPoiSpot(params);
 
   log.logPage('detail2', `model/${params.model}`);

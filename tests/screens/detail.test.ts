@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, afterEach, beforeAll, expect, inject, test } from 'vitest';
 import type { Response } from 'playwright';
+import { holdRequests } from '../support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 
 type Core = typeof import('@kovraCore');
@@ -510,6 +511,22 @@ test('a model that the map still waits for does not come once the table is back 
   await page.evaluate(() => (K as unknown as Core).products.gfsWaves.getCalendar());
   expect(await readProduct()).toBe('ecmwfWaves');
   await page.unroute(metadata);
+  await page.evaluate(() => (K as unknown as Core).store.set('overlay', 'wind'));
+});
+
+test('a layer on its way comes also when a forecast opens whose model is not that of the map', async () => {
+  const { page } = phone;
+  await page.evaluate(() => (K as unknown as Core).store.set('product', 'icon'));
+  const metadata = /cmems\/minifest/;
+  const asked = page.waitForRequest(metadata);
+  const answer = await holdRequests(page, metadata);
+  await page.evaluate(() => void (K as unknown as Core).store.set('overlay', 'currents').catch(() => {}));
+  await asked;
+  await open(phone, 50.087, 14.449);
+  await expect.poll(() => readHash(phone)).toContain('/50.087/14.449');
+  await expect.poll(() => pane().locator('.main-table__data-table:not(.disabled)').count()).toBe(1);
+  answer();
+  await expect.poll(() => page.evaluate(() => (K as unknown as Core).store.get('overlay'))).toBe('currents');
   await page.evaluate(() => (K as unknown as Core).store.set('overlay', 'wind'));
 });
 

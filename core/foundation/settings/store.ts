@@ -28,7 +28,7 @@ export type SetResult<Key extends StoreKey> = Key extends AsyncStoreKey ? Promis
 export class Store extends Evented<StoreEvents> {
   private readonly values = new Map<StoreKey, unknown>();
   /** Of the changes that take time, the one asked for last; only that one counts. */
-  private readonly latestChanges = new Map<StoreKey, object>();
+  private readonly latestChanges = new Map<StoreKey, { change?: Promise<unknown> }>();
 
   constructor() {
     // Tokens are settings too: no value may reach an error report.
@@ -54,6 +54,11 @@ export class Store extends Evented<StoreEvents> {
     const value = this.read(key, forceGet);
     if (!forceGet) this.values.set(key, value);
     return value;
+  }
+
+  /** The change of the key that is under way; it may fail. */
+  getChange(key: AsyncStoreKey): Promise<unknown> | undefined {
+    return this.latestChanges.get(key)?.change;
   }
 
   isAsyncStore(specification: { asyncSet?: unknown }): boolean {
@@ -156,11 +161,12 @@ export class Store extends Evented<StoreEvents> {
     if (specification.asyncSet) {
       // While a change is under way, even the current value is news: it calls the change off.
       if (!isWanted(value) && !this.latestChanges.has(key)) return Promise.resolve(value);
-      const mark = {};
+      const mark: { change?: Promise<unknown> } = {};
       this.latestChanges.set(key, mark);
       const isLatest = () => this.latestChanges.get(key) === mark;
       const { asyncSet } = specification;
       const change = (async () => asyncSet(value, isLatest))();
+      mark.change = change;
       // Attached before the caller gets the promise, so that whoever awaits it finds the value in place.
       change.then(
         (result) => {

@@ -55,6 +55,7 @@ beforeAll(async () => {
   setPluginRegistry(Object.fromEntries(idents.map((ident) => [ident, createPlugin(ident)])));
   store.set('startUpZoom', 3);
   map.init();
+  models.init(() => map.map);
   renderCtrl.init();
   tilesAhead.init();
   params.init({ parsedOverlay: 'temp', parsedProduct: 'gfsWaves' });
@@ -251,6 +252,24 @@ test.each([
     await change;
     expect(readShown()).toEqual(['temp', last, last]);
   }
+});
+
+test('an overlay that a busy server keeps back still comes when the map leaves the area of its regional model', async () => {
+  const view = map.map.getCenter();
+  map.centerMap({ lat: 50, lon: 12, zoom: 7 });
+  await store.set('overlay', 'temp');
+  await store.set('product', 'iconD2');
+  const ident = models.getProduct('waves', 'iconD2')!;
+  const server = keepBusy(products[ident]);
+  const change = store.set('overlay', 'waves');
+  await server.waitUntilAsked();
+  map.centerMap({ lat: 40, lon: -40, zoom: 7 });
+  expect(store.get('visibleProducts')).not.toContain('iconD2');
+  server.answer();
+  await change;
+  const isInView = () => store.get('visibleProducts').includes(store.get('product'));
+  await vi.waitFor(() => expect([store.get('overlay'), isInView()]).toEqual(['waves', true]));
+  map.centerMap({ lat: view.lat, lon: view.lng, zoom: 3 });
 });
 
 test('a model whose server stays busy is given up, which is told', async () => {
