@@ -499,10 +499,8 @@ test('a model that the map still waits for does not come once the table is back 
   await chooseModel('ECMWF');
   await expect.poll(readProduct).toBe('ecmwfWaves');
 
-  let answer!: () => void;
-  const isDue = new Promise<void>((resolve) => (answer = resolve));
   const metadata = /gfs-wave\/minifest/;
-  await page.route(metadata, (route) => isDue.then(() => route.continue()));
+  const answer = await holdRequests(page, metadata);
   const asked = page.waitForRequest(metadata);
   await chooseModel('GFS');
   await asked;

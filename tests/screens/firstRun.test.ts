@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { installFakeHost, readHostCalls } from '../support/fakeHost';
 import { findBarriers } from '../support/findBarriers';
+import { holdRequests } from '../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 type Core = typeof import('@kovraCore');
@@ -11,14 +12,13 @@ const readSetting = (page: Page, key: string) =>
   page.evaluate((key) => JSON.parse(localStorage.getItem(`settings_${key}`) ?? 'null'), key);
 
 test('a newcomer takes four steps though the account server answers late, and is greeted from then on', async () => {
-  let answer!: () => void;
-  const account = new Promise<void>((resolve) => (answer = resolve));
+  let answer = () => {};
   const prepare = async (page: Page) => {
     await installFakeHost(page, 'android', {
       'Device.getLanguageTag': { yield: { value: 'de-AT' } },
       'Geolocation.requestPermissions': { yield: { location: 'denied' } },
     });
-    await page.route('**/api/info*', (route) => account.then(() => route.continue()));
+    answer = await holdRequests(page, '**/api/info*');
   };
   const { page, close } = await openApp('/', 'phone', prepare, { firstRun: true });
   await press(page, 'mph');

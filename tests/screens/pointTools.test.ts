@@ -3,6 +3,7 @@ import { afterEach, expect, inject, test } from 'vitest';
 import type * as core from '../../core/index';
 import { dragFinger } from '../support/dragFinger';
 import { findBarriers } from '../support/findBarriers';
+import { holdRequests } from '../support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 
 declare const K: typeof core;
@@ -24,9 +25,7 @@ test("the sun rises as the point forecast says, by the clock of the newest place
   await waitUntilDrawn(app);
   await page.evaluate(() => void K.store.set('hourFormat', '24h'));
 
-  let release = () => {};
-  const held = new Promise<void>((done) => (release = done));
-  await page.route('**/timezone/35.700/100.000*', (route) => held.then(() => route.continue()));
+  const release = await holdRequests(page, '**/timezone/35.700/100.000*');
   const asked = page.waitForRequest(/timezone\/35\.700\/100/);
   await openSky(page, 35.7, 100);
   await asked;

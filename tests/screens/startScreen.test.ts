@@ -3,6 +3,7 @@ import { expect, inject, test } from 'vitest';
 import { dragFinger } from '../support/dragFinger';
 import { installFakeHost, readHostCalls } from '../support/fakeHost';
 import { findBarriers } from '../support/findBarriers';
+import { holdRequests } from '../support/holdRequests';
 import { openApp } from '../support/openApp';
 import { createUser, signedInAs } from '../support/signIn';
 
@@ -21,14 +22,13 @@ const readKinds = (page: Page) =>
 
 test('the greeting shows the weather at home and the pinned favourites, which a late card does not move', async () => {
   const user = await createUser('team.example');
-  let sendCard!: () => void;
-  const card = new Promise<void>((resolve) => (sendCard = resolve));
+  let sendCard = () => {};
   let answers: Promise<Response>[] = [];
   const prepare = async (page: Page) => {
     answers = [/fragment.*source=hp/, /pois\/v2\/airq\/\d+\?/].map((url) => page.waitForResponse(url));
     await signedInAs(user)(page);
     await keepDry(page);
-    await page.route('**/startup/article*', (route) => card.then(() => route.continue()));
+    sendCard = await holdRequests(page, '**/startup/article*');
   };
   const { page, complaints, close } = await openApp('/', 'desktop', prepare, greeting);
   const [forecast, sensor] = await Promise.all(answers.map(async (answer) => (await answer).json()));

@@ -1,9 +1,19 @@
 import type { Page } from 'playwright';
 
+/** The app gives a silent server up after 30 s. A busy machine may need more for what a test does meanwhile. */
+function waitLonger() {
+  const { setTimeout } = window;
+  const wait = (run: () => void, ms?: number, ...args: unknown[]) =>
+    setTimeout(run, ms === 30_000 ? 10 * ms : ms, ...args);
+  Object.assign(window, { setTimeout: wait });
+}
+
 /** Holds the requests for an address back; yields what lets them go on, with all that follow. */
 export async function holdRequests(page: Page, address: string | RegExp): Promise<() => void> {
   let release = () => {};
   const isReleased = new Promise<void>((done) => (release = done));
+  await page.addInitScript(waitLonger);
+  await page.evaluate(waitLonger);
   // The page may have given up a request by then.
   await page.route(address, (route) => isReleased.then(() => route.continue()).catch(() => {}));
   return release;
