@@ -1,10 +1,20 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import viteConfig from './vite.config.ts';
 // @ts-expect-error plain JavaScript, so that the start scripts run before anything is installed
 import { chromiumFlags, findChromium } from './tools/chromium.mjs';
 
 const sources = '{core,tessera,plugins,lang,sandbox,tools}';
+
+/** A fresh clone begins with the largest files; the random walks take longest, though their file is small. */
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]) {
+    const sorted = await super.sort(files);
+    const isWalk = ({ moduleId }: TestSpecification) => moduleId.includes('randomUse');
+    return [...sorted.filter(isWalk), ...sorted.filter((file) => !isWalk(file))];
+  }
+}
 
 export default mergeConfig(
   viteConfig,
@@ -13,6 +23,7 @@ export default mergeConfig(
     test: {
       // Many tests provoke errors on purpose.
       silent: 'passed-only',
+      sequence: { sequencer: LongestFirst },
       // A busy machine may take more than the minute that is given to a browser's start.
       browser: { connectTimeout: 240_000 },
       projects: [
@@ -54,7 +65,7 @@ export default mergeConfig(
             include: ['tests/**/*.test.ts'],
             globalSetup: ['tests/support/serveBuild.ts'],
             // Each file draws maps in a browser of its own, in software.
-            maxWorkers: 3,
+            maxWorkers: 4,
             testTimeout: 240_000,
             expect: { poll: { timeout: 45_000 } },
             hookTimeout: 60_000,

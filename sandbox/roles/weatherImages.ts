@@ -1,4 +1,5 @@
-import { RequestError, type Role } from '../routes';
+import { createTileStore } from '../maps/tileStore';
+import { RequestError, type Role, type Route } from '../routes';
 import { drawTileInWorkers } from '../world/data-tiles/drawTileInWorkers';
 import { findFires } from '../world/products/fires';
 import { getModel } from '../world/models';
@@ -23,29 +24,33 @@ function readTile(params: Record<string, string>) {
   return { z, x, y };
 }
 
-export const weatherImages: Role = ({ now }) => ({
-  'GET /blitz/v3/5mins/:start': serveStrikeFrame(now),
-  'GET /im/v3.0/:category/:model/:ref/:path/wm_grid_257/:z/:x/:y/:file': async ({ params, query }) => {
+function serveDataTiles(): Route {
+  const getTile = createTileStore(64 * 1024 * 1024);
+  return async ({ path, params, query }) => {
     const directory = `${params.category}/${params.model}`;
     if (!getModel(directory)) throw new RequestError(404, `No such model: "${directory}"`);
     const [, file, level, suffix] = /^(\w+)-([\w-]+)\.(jpg|png|webp)$/.exec(params.file!) ?? [];
     if (!file || !level) throw new RequestError(404, `No such data file: "${params.file}"`);
     const tile = readTile(params);
+    const refTs = readHour(params.ref!);
+    const ts = readHour(params.path!);
+    const accumulatedHours = parseInt(query.get('next') ?? '0', 10) || 0;
+    const marks = suffix === 'png' ? 'alpha' : 'blue';
     // One tile shows the whole world: there it is the hours that keep the workers busy.
-    const key = tile.x + 2 * tile.y + (tile.z < 2 ? readHour(params.path!) / 3_600_000 : 0);
-    const image = await drawTileInWorkers(key, {
-      directory,
-      refTs: readHour(params.ref!),
-      ts: readHour(params.path!),
-      file,
-      level,
-      accumulatedHours: parseInt(query.get('next') ?? '0', 10) || 0,
-      marks: suffix === 'png' ? 'alpha' : 'blue',
-      ...tile,
+    const key = tile.x + 2 * tile.y + (tile.z < 2 ? ts / 3_600_000 : 0);
+    const body = await getTile(`${path} ${accumulatedHours}`, async () => {
+      const order = { directory, refTs, ts, file, level, accumulatedHours, marks, ...tile } as const;
+      const image = await drawTileInWorkers(key, order);
+      if (!image) throw new RequestError(404, `${directory} has no "${file}" at ${level}`);
+      return image;
     });
-    if (!image) throw new RequestError(404, `${directory} has no "${file}" at ${level}`);
-    return { body: image, type: 'image/png', maxAgeSeconds: 86_400 };
-  },
+    return { body, type: 'image/png', maxAgeSeconds: 86_400 };
+  };
+}
+
+export const weatherImages: Role = ({ now }) => ({
+  'GET /blitz/v3/5mins/:start': serveStrikeFrame(now),
+  'GET /im/v3.0/:category/:model/:ref/:path/wm_grid_257/:z/:x/:y/:file': serveDataTiles(),
   'GET /im/v3.0/analysis/nasa-firms/:ref/:path/wm_vector/:z/:x/:y/frpfire-surface.json': ({
     params,
     query,

@@ -1,6 +1,6 @@
 import { createAir, readAir } from '../atmosphere/air';
 import { readGround } from '../ground';
-import { createMinifest, getHasteMs, getModel } from '../models';
+import { getHasteMs, getModel } from '../models';
 import { getMoment } from '../moment';
 import { hourMs } from '../atmosphere/systems';
 import { readSurfaceTemperature } from '../atmosphere/temperatures';
@@ -13,18 +13,15 @@ export interface CityForecast {
   hours: number[];
 }
 
-/** Temperatures of places on the map, every three hours of a model's run. */
+/** Temperatures of places on the map, every three hours of a model's run, up to an hour after its time. */
 export function buildCityForecast(
   directory: string,
   places: { id: string; lat: number; lon: number }[],
-  now: number,
-  refTs: number | undefined,
-  hoursFromToday: number,
-): CityForecast | undefined {
-  const model = getModel(directory);
-  if (!model) return undefined;
-  const reftime = refTs ?? Date.parse(createMinifest(model, now).ref);
-  const last = Math.min(model.steps.at(-1)![2], (now - reftime) / hourMs + hoursFromToday);
+  reftime: number,
+  lastHour: number,
+): CityForecast {
+  const model = getModel(directory)!;
+  const last = Math.min(model.steps.at(-1)![2], lastHour);
   const hours: number[] = [];
   for (let hour = 0; hour <= last; hour += 3) hours.push(hour);
   const air = createAir();
