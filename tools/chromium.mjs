@@ -2,14 +2,11 @@ import { execFileSync } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-// The one without windows of its own does the same work with less of the processor.
-const names = [
-  'chromium-headless-shell',
-  'chromium',
-  'chromium-browser',
-  'google-chrome-stable',
-  'google-chrome',
-];
+/** Browsers as users have them. */
+export const fullBrowsers = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
+
+/** Without windows of its own a browser does the work of the tests with less of the processor. */
+const testBrowsers = ['chromium-headless-shell', ...fullBrowsers];
 
 function isExecutable(path) {
   try {
@@ -20,8 +17,8 @@ function isExecutable(path) {
   }
 }
 
-/** The browser's path: `CHROMIUM`, else the first one on the PATH, else null. */
-export function findChromium() {
+/** The browser's path: `CHROMIUM`, else the first of these on the PATH, else null. */
+export function findChromium(names = testBrowsers) {
   if (process.env.CHROMIUM) return isExecutable(process.env.CHROMIUM) ? process.env.CHROMIUM : null;
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
     for (const name of names) if (isExecutable(join(folder, name))) return join(folder, name);
@@ -29,20 +26,20 @@ export function findChromium() {
   return null;
 }
 
-/** Finds the browser or, as root on a Debian system, installs it; says what to do when neither works. */
-export function requireChromium() {
-  const found = findChromium();
+/** Finds a browser or, as root on a Debian system, installs the first of these; says what to do when neither works. */
+export function requireChromium(names = testBrowsers) {
+  const found = findChromium(names);
   if (found) return found;
   const mayInstall = process.getuid?.() === 0 && isExecutable('/usr/bin/apt-get');
   if (mayInstall && !process.env.CHROMIUM) {
     console.log('Chromium is missing; installing it from the system packages.');
     const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
     execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit', env });
-    execFileSync('apt-get', ['install', '-y', '-qq', 'chromium-headless-shell', 'fonts-noto-core'], {
+    execFileSync('apt-get', ['install', '-y', '-qq', names[0], 'fonts-noto-core'], {
       stdio: 'inherit',
       env,
     });
-    const installed = findChromium();
+    const installed = findChromium(names);
     if (installed) return installed;
   }
   throw new Error(

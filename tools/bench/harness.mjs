@@ -1,5 +1,5 @@
 import { chromium } from 'playwright-core';
-import { benchFlags, requireChromium } from '../chromium.mjs';
+import { benchFlags, fullBrowsers, requireChromium } from '../chromium.mjs';
 import { returningUser, storeSettings } from '../storedSettings.mjs';
 import { serveBench } from './serve.mjs';
 
@@ -18,7 +18,10 @@ const longestMs = 10 * 60_000;
 /** Runs one subject in a browser of its own. Where frames are counted, they must not wait for the screen. */
 export async function runSubject({ default: measure, countsFrames }) {
   const flags = countsFrames ? ['--disable-frame-rate-limit', '--disable-gpu-vsync'] : [];
-  browser = await chromium.launch({ executablePath: requireChromium(), args: [...benchFlags, ...flags] });
+  browser = await chromium.launch({
+    executablePath: requireChromium(fullBrowsers),
+    args: [...benchFlags, ...flags],
+  });
   const timer = setTimeout(() => browser.close(), longestMs);
   try {
     await measure();
