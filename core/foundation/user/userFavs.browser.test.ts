@@ -101,17 +101,37 @@ describe('userFavs', () => {
     expect(await userFavs.getAll()).toEqual([]);
     broadcast.off(listener);
   });
+});
+
+describe('userFavs of an app that runs', () => {
+  beforeAll(() => {
+    userFavs.init();
+    broadcast.emit('dependenciesResolved');
+  });
 
   test('the next user is shown none of the former favourites, even while the servers fail', async () => {
     await userFavs.add(prague);
-    userFavs.init();
-    broadcast.emit('dependenciesResolved');
     const shown = vi.fn();
     const id = broadcast.on('favChanged', async () => shown(await userFavs.getAll()));
     await expect.poll(() => shown.mock.lastCall?.[0]).toHaveLength(1);
     await setFaults({ fault: 500, path: '/data/favs' });
     await registerUser();
     await expect.poll(() => shown.mock.lastCall?.[0]).toEqual([]);
+    broadcast.off(id);
+  });
+
+  test.each([
+    ['to the page', () => [false, true].forEach((isShown) => store.set('visibility', isShown))],
+    ['to the network', () => [false, true].forEach((isOnline) => store.set('connection', isOnline))],
+    ['to the host app', () => broadcast.emit('onResume')],
+  ])('who comes back %s sees what another device has starred meanwhile', async (_, comeBack) => {
+    // The load for this user is over.
+    await expect.poll(() => userFavsIdb.hasKey('__owner')).toBe(true);
+    await http.post('/users/v1/data/favs', { data: prague });
+    const shown = vi.fn();
+    const id = broadcast.on('favChanged', async () => shown(await userFavs.getAll()));
+    comeBack();
+    await expect.poll(() => shown.mock.lastCall?.[0]).toMatchObject([prague]);
     broadcast.off(id);
   });
 });
