@@ -17,10 +17,9 @@ export async function addFavourite(place: Place, isPinned = false): Promise<void
   const { lat, lon } = place;
   const found = await reverseName.get(place, exactZoom);
   const title = place.name || found.name;
-  // After a sign-in nobody comes back here to pin it.
-  const pin = isPinned && !user.isLoggedIn() && { pin2homepage: Date.now() };
-  const id = await userFavs.add({ lat, lon, type: 'fav', title, cc: found.cc ?? 'xx', ...pin });
-  if (id && isPinned) await userFavs.togglePin(id, 'pin2homepage');
+  const pin = isPinned && { pin2homepage: Date.now() };
+  // Another device may have added it since this one has heard of the favourites.
+  const id = await userFavs.addUnlessKept({ lat, lon, type: 'fav', title, cc: found.cc ?? 'xx', ...pin });
   if (!id && user.isLoggedIn()) throw new Error('The favourite was refused');
 }
 

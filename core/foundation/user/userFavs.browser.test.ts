@@ -101,6 +101,13 @@ describe('userFavs', () => {
     expect(await userFavs.getAll()).toEqual([]);
     broadcast.off(listener);
   });
+
+  test('a star for what another device has starred meanwhile makes no second favourite', async () => {
+    const station = { ...prague, type: 'station', stationId: 'wmo-1' } as const;
+    const { id } = (await http.post<{ id: string }>('/users/v1/data/favs', { data: station })).data;
+    expect(await userFavs.toggle({ stationId: 'wmo-1' }, { ...station, title: 'Praha' })).toBe(true);
+    expect(await userFavs.getAll()).toMatchObject([{ id, title: 'Prague' }]);
+  });
 });
 
 describe('userFavs of an app that runs', () => {

@@ -174,7 +174,8 @@ export async function togglePin(id: string, property: PinProperty, value?: numbe
 /** Removes the favourite that matches or adds the item; yields whether it is a favourite now. */
 export async function toggle(query: FavouriteQuery, item: NewFavourite): Promise<boolean> {
   const favourite = await findOne(query);
-  if (!favourite) return (await add(item)) !== null;
+  // By now another device may have added it, too.
+  if (!favourite) return (await addUnlessKept(item)) !== null;
   await remove(favourite.id);
   return false;
 }
