@@ -1,4 +1,4 @@
-import { authParams, colors, http, servers, trans } from '@kovraCore';
+import { authParams, broadcast, colors, device, http, plugins, servers, trans } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { fromStore, writable } from 'svelte/store';
 import { beforeAll, expect, test } from 'vitest';
@@ -12,6 +12,7 @@ import { describeSource, isValidInterval } from './dynamic-upload/dynamicUpload'
 import { applyPalette, colorToOverlay } from './palette/palette';
 import { htmlToPlainText, normalizePluginUrl } from './plugin/pluginPackage.svelte';
 import { readItem } from './registry';
+import { uploadKind } from './upload/uploadKind';
 
 const { gallery } = servers;
 const black = [0, 0, 0, 255];
@@ -92,6 +93,31 @@ test('a palette that the account refuses leaves the scale as it was', async () =
     'temp',
     undefined,
   ]);
+});
+
+test('of two files that are opened in a row the last one stays, though the first takes longer', async () => {
+  const address = `${location.origin}/sandbox/media/live/ferries.geojson`;
+  const createFile = (title: string) => ({
+    title,
+    uploadType: 'geojson',
+    createdAt: new Date(),
+    contentUrl: encodeURIComponent(`${address}?${title}&uid=${device.getDeviceID()}`),
+  });
+  await setFaults({ fault: 'slow', path: 'ferries.geojson?Slow', delayMs: 1000 });
+  Object.assign(plugins.dashboards, { isOpen: true });
+  const opened: unknown[] = [];
+  const listener = broadcast.on('rqstOpen', (_, file) => opened.push((file as { title: string }).title));
+  const rows = ['Slow', 'Quick'].map((title) => {
+    const item = readItem(toItem({ type: 'upload', ...createFile(title) }))!.item;
+    return mount(uploadKind.row, { target: document.body, props: { item, canEdit: false } });
+  });
+  for (const name of ['Slow', 'Quick']) await page.getByRole('heading', { name }).click();
+  await expect.poll(() => opened.length && !document.querySelector('.spinner')).toBe(true);
+  expect(opened).toEqual(['Quick']);
+  broadcast.off(listener);
+  Object.assign(plugins.dashboards, { isOpen: false });
+  await setFaults();
+  await Promise.all(rows.map((row) => unmount(row)));
 });
 
 test('fresh data change only the fields that the user has left alone', async () => {

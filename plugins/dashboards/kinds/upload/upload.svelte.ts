@@ -22,7 +22,16 @@ export type Upload = v.InferOutput<typeof uploadShape>;
 /** The file that waits to be added. Its text is too large to be a part of the draft. */
 export const pendingUpload = $state<{ file?: UserFileRecord }>({});
 
+let requests = 0;
+
+/** For a file that is still to be loaded; yields whether no other one was opened since. */
+export function awaitViewer(): () => boolean {
+  const own = ++requests;
+  return () => own === requests;
+}
+
 export function openInViewer(file: object): void {
+  requests++;
   broadcast.emit('rqstOpen', 'upload', { ...file, source: 'dashboards' });
   if (rootScope.isMobileOrTablet) closeDashboards();
 }
