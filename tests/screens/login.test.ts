@@ -274,6 +274,43 @@ test('what is refused since the session has ended leads to the sign-in, and is d
   await alerts.getByRole('article').first().waitFor();
   await alerts.getByRole('article', { name: 'Pass' }).waitFor({ state: 'detached' });
 
+  const dashboardId = await page.evaluate(async (title) => {
+    const { http } = K as unknown as Core;
+    const path = '/dashboards/api/v1/dashboards';
+    const { data } = await http.post<{ id: string }>(path, { data: { groupId: 'skippers', title } });
+    const alert = { type: 'alert', title: 'Frost', description: 'Frost', lat: 46, lon: 7, conditions: [] };
+    await http.post(`${path}/${data.id}/items`, { data: alert });
+    return data.id;
+  }, `${user.username}, at sea`);
+  const dashboards = page.locator('#plugin-dashboards');
+  const frost = dashboards.getByRole('listitem', { name: 'Frost', exact: true });
+  await open('dashboards', { dashboardId });
+  await button(frost, 'Subscribe to this alert').waitFor();
+  await endSession();
+  await button(frost, 'Subscribe to this alert').click();
+  await signInAgain();
+  await button(frost, 'Unsubscribe').waitFor();
+
+  await button(frost, 'More').click();
+  await button(frost, 'Delete').click();
+  await dashboards.getByText('Moved to Deleted items.').waitFor();
+  await open('dashboards', { trashOrgId: 'sailing-school' });
+  await button(frost, 'More').click();
+  await endSession();
+  await button(frost, 'Restore').click();
+  await signInAgain();
+  await dashboards.getByRole('heading', { name: 'Deleted items' }).waitFor();
+  await frost.waitFor({ state: 'detached' });
+
+  await open('dashboards', { dashboardId });
+  await frost.waitFor();
+  await button(dashboards.locator('.toolbar'), 'More').click();
+  await button(dashboards, 'Delete dashboard').click();
+  await endSession();
+  await button(dashboards, 'Yes').click();
+  await signInAgain();
+  await dashboards.getByRole('status').getByText('No dashboard selected').waitFor();
+
   await open('dashboards', { mode: 'create' });
   await page.getByPlaceholder('Dashboard title').fill(user.username);
   await endSession();

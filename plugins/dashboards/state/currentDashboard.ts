@@ -12,6 +12,7 @@ import {
 } from '../../shared/dashboards/dashboard-client/index';
 import { removeOrganizationDashboard } from '../../shared/dashboards/non-empty-organizations/index';
 import { Action } from '../../shared/state/action/index';
+import type { DashboardsParams } from './navigation';
 
 /** `cached` is this device's copy, which stands in until the service has answered. */
 export type ShownDashboard = DashboardRecord & { status: 'cached' | 'loaded'; items: DashboardItemRecord[] };
@@ -139,17 +140,17 @@ export const lookAgainAfter =
 
 /**
  * Sends a change. Where the session has ended meanwhile it fails, and is sent once more after the sign-in, which leads
- * back to the dashboard.
+ * back to the dashboard, or to what `params` open.
  */
 export async function sendChange<Answer>(
   send: () => Promise<Answer>,
-  dashboardId = selectedId ?? undefined,
+  params: DashboardsParams = { dashboardId: selectedId ?? undefined },
 ): Promise<Answer> {
   try {
     return await send();
   } catch (error) {
     const sendAgain = () => send().then(() => broadcast.emit('refreshDashboards'));
-    await user.leaveToSignIn(error, sendAgain, { action: 'dashboards', params: { dashboardId } });
+    await user.leaveToSignIn(error, sendAgain, { action: 'dashboards', params });
     throw error;
   }
 }

@@ -1,3 +1,4 @@
+import { broadcast } from '@kovraCore';
 import { get, readonly, writable } from 'svelte/store';
 import { loadOrganizationTrash, type DashboardItemRecord } from '../dashboard-client/index';
 import { ensureUserOrganizations, userOrganizations } from '../user-organizations/index';
@@ -34,6 +35,12 @@ export async function setCurrentTrashOrg(id: string | null): Promise<void> {
     if (!signal.aborted) trash.set({ status: 'error', error });
   }
 }
+
+// It stays for as long as the app runs.
+broadcast.on('refreshDashboards', () => {
+  const id = get(organizationId);
+  if (id !== null) void setCurrentTrashOrg(id);
+});
 
 export function removeFromCurrentTrash(itemId: string): void {
   trash.update((state) =>
