@@ -15,8 +15,11 @@ export interface EditorParams {
   prefill?: AlertRecord;
 }
 
-/** While the server stalls, the editor opens with what is known here. */
 const patienceMs = 2000;
+
+/** While the server stalls, the editor goes on with what is known here: then there is no answer. */
+export const waitBriefly = <Answer>(request: Promise<Answer>): Promise<Answer | void> =>
+  Promise.race([request, utils.wait(patienceMs)]);
 
 export function requireUser(): void {
   if (!user.isLoggedIn()) throw new errors.HttpError(401, 'Alerts need a user who is signed in');
@@ -25,8 +28,7 @@ export function requireUser(): void {
 /** What another device has changed of an alert would be undone by the save. */
 async function takeOthersChanges(): Promise<void> {
   const load = () => idbInstances.userAlertsIdb.loadFromCloud();
-  const request = utils.bestEffort('alerts-edit', load, false, 'Unable to renew the alerts');
-  await Promise.race([request, utils.wait(patienceMs)]);
+  await waitBriefly(utils.bestEffort('alerts-edit', load, false, 'Unable to renew the alerts'));
 }
 
 export async function loadAlertForm({
@@ -44,16 +46,16 @@ export async function loadAlertForm({
     if (!alert) throw new Error('Alert not found');
     return alertFormFromAlert(alert);
   }
-  const center = map.map.getCenter().wrap();
+  const readCenter = () => map.map.getCenter().wrap();
   const linked = action === 'new-dashboard' ? null : router.sharedCoords;
   const place = {
-    lat: Number(params.lat ?? linked?.lat ?? center.lat),
-    lon: Number(params.lon ?? linked?.lon ?? center.lng),
+    lat: Number(params.lat ?? linked?.lat ?? readCenter().lat),
+    lon: Number(params.lon ?? linked?.lon ?? readCenter().lng),
     locationName: params.locationName,
   };
   if (action === 'new-dashboard') return alertFormFromAlert(place);
   // Alerts of one place stand together in the list.
-  const near: AlertRecord | undefined = await userAlerts.getNearAlert(place);
-  const { lat, lon, locationName } = near ?? place;
+  const near = await waitBriefly<AlertRecord | undefined>(userAlerts.getNearAlert(place));
+  const { lat, lon, locationName } = near || place;
   return alertFormFromAlert({ lat, lon, locationName });
 }

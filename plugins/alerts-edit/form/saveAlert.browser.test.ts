@@ -1,6 +1,6 @@
 import { authParams, http, userAlerts, type LatLon } from '@kovraCore';
 import { expect, test } from 'vitest';
-import { registerUser } from '../../../tests/support/sandboxUser';
+import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import {
   addDashboardItem,
   createDashboard,
@@ -34,6 +34,16 @@ test('an edit begins with what another device has changed, and does not undo wha
     suspended: true,
     priority: 7,
   });
+});
+
+test('a new alert opens at its place while the server hangs', async () => {
+  authParams.init();
+  http.init();
+  await registerUser();
+  await setFaults({ fault: 'slow', path: '/data/alerts', delayMs: 40_000 });
+  const place = { lat: 50, lon: 14, locationName: 'Ridge' };
+  expect(await loadAlertForm(place)).toMatchObject(place);
+  await setFaults();
 });
 
 test('an edit of a shared alert leaves what a colleague has changed of it meanwhile', async () => {
