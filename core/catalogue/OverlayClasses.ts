@@ -53,7 +53,10 @@ export class WaveOverlay extends Overlay {
     const { period, dir, size } = wave2obj(values);
     const height = this.convertValue(size, ' <span>', '</span>');
     const direction = `<i title="Direction from, true north" data-dir="${dir}">${formatDirection(dir)}</i>`;
-    return createValueHTML(height + direction) + createSubtextHTML(`${t.PERIOD} ${Math.round(period)} s.`);
+    return (
+      createValueHTML(height + direction) +
+      createSubtextHTML(`${t.PERIOD} <bdi>${Math.round(period)} s.</bdi>`)
+    );
   }
 }
 
@@ -92,7 +95,7 @@ export class CloudsOverlay extends Overlay {
     const rain =
       precipitation! > 0.3
         ? createSubtextHTML(
-            `${t.D_PRECI}: ${metrics.rain.convertValue(precipitation, ' ')} (${template(t.DURATION_HOURS, { hours: 3 })})`,
+            `${t.D_PRECI}: <bdi>${metrics.rain.convertValue(precipitation, ' ')}</bdi> (${template(t.DURATION_HOURS, { hours: 3 })})`,
           )
         : '';
     return `<big>${text}</big>${rain}`;

@@ -1,5 +1,6 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { store } from '../foundation/settings/store';
+import { t } from '../foundation/texts/trans';
 import { colors } from './colors';
 import { metrics } from './metrics';
 import { overlays } from './overlays';
@@ -47,6 +48,33 @@ test.each<[keyof typeof overlays, number[], string]>([
 ])('the bubble of %s for %j reads "%s"', (ident, values, expected) => {
   expect(readBubble(ident, ...values)).toBe(expected);
 });
+
+test.each([
+  ['waves', 'PERIOD', [0, 8, 1.23], '8 s.'],
+  ['snowcover', 'SNOWDENSITY', [20, 300], '300 kg/m3'],
+  ['lclouds', 'D_PRECI', [60, 1], '1 mm'],
+] as const)(
+  'below the value of %s a number stands before its unit in Hebrew, too',
+  (ident, key, values, text) => {
+    const english = t[key];
+    t[key] = 'מילה';
+    document.body.innerHTML = `<div dir="rtl">${overlays[ident].createPickerHTML(values, formatDirection)}</div>`;
+    onTestFinished(() => {
+      t[key] = english;
+      document.body.replaceChildren();
+    });
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    while (!texts.currentNode.nodeValue?.includes(text)) expect(texts.nextNode()).not.toBeNull();
+    const start = texts.currentNode.nodeValue!.indexOf(text);
+    const findLeftOf = (index: number) => {
+      const range = new Range();
+      range.setStart(texts.currentNode, start + index);
+      range.setEnd(texts.currentNode, start + index + 1);
+      return range.getBoundingClientRect().left;
+    };
+    expect(findLeftOf(0)).toBeLessThan(findLeftOf(text.indexOf(' ') + 1));
+  },
+);
 
 test('radar and satellite leave the type of precipitation out when it is not drawn', () => {
   store.set('radarRenderPType', false);

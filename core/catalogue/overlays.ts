@@ -42,7 +42,7 @@ function createSnowCoverHTML([depth = 0, density = 0]: readonly number[]): strin
   const { snow } = metrics;
   const deepest = snow.metric === 'cm' ? '5m' : '16ft';
   const value = depth > 490 ? `&gt; ${deepest}` : convertWithUnitSpan(snow, depth);
-  const subtext = depth > 0.5 ? `${t.SNOWDENSITY} ${Math.round(density)} kg/m3` : '';
+  const subtext = depth > 0.5 ? `${t.SNOWDENSITY} <bdi>${Math.round(density)} kg/m3</bdi>` : '';
   return createValueHTML(value) + createSubtextHTML(subtext);
 }
 
