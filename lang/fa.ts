@@ -310,7 +310,7 @@ export default {
   UPLOAD_DYNAMIC_PARSE_ERROR: 'فایل پویای {type} سازمان شما خوانده نشد. شاید خراب باشد یا قالب نادرستی داشته باشد.',
   UPLOAD_DYNAMIC_REFRESHING: 'در حال تازه‌سازی...',
   UPLOAD_DYNAMIC_UPDATED: 'به‌روزرسانی: {time}',
-  UPLOAD_EXTENSIONS: 'پسوندهای مجاز: .geojson, .json, .gpx, .kml, .xml',
+  UPLOAD_EXTENSIONS: 'پسوندهای مجاز: geojson, json, gpx, kml, xml',
   UPLOAD_FILE_INVALID: 'محتوای فایل معتبر نیست.',
   UPLOAD_FILE_TOO_LARGE: 'حجم فایل خیلی زیاد است. حداکثر حجم مجاز {bytes} بایت است.',
   UPLOAD_FILE_UNPROCESSABLE: 'نتوانستیم فایل شما را پردازش کنیم.',

@@ -310,7 +310,7 @@ export default {
   UPLOAD_DYNAMIC_PARSE_ERROR: 'פענוח קובץ ה-{type} הדינמי של הארגון שלך נכשל. ייתכן שהוא פגום או בפורמט שגוי.',
   UPLOAD_DYNAMIC_REFRESHING: 'מרענן...',
   UPLOAD_DYNAMIC_UPDATED: 'עודכן {time}',
-  UPLOAD_EXTENSIONS: 'סיומות נתמכות: .geojson, .json, .gpx, .kml, .xml',
+  UPLOAD_EXTENSIONS: 'סיומות נתמכות: geojson, json, gpx, kml, xml',
   UPLOAD_FILE_INVALID: 'תוכן הקובץ אינו תקין.',
   UPLOAD_FILE_TOO_LARGE: 'הקובץ גדול מדי. הגודל המרבי המותר הוא {bytes} בתים.',
   UPLOAD_FILE_UNPROCESSABLE: 'לא הצלחנו לעבד את הקובץ.',
