@@ -1,6 +1,6 @@
 import { store } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { overlayMenuItem } from '../shared/map/overlay-list/index';
 import OverlayTile from './OverlayTile.svelte';
 
@@ -34,4 +34,33 @@ test('a tile stands for the layers that are part of it; a long tap pins it', () 
 
   void unmount(tile);
   vi.useRealTimers();
+});
+
+test('a layer that takes long to come is marked at once, and no more when it was given up', async () => {
+  store.set('overlay', 'wind');
+  let settle!: { resolve: (ident: 'waves') => void; reject: () => void };
+  store.defineProperty('overlay', 'asyncSet', () => {
+    return new Promise<'waves'>((resolve, reject) => (settle = { resolve, reject }));
+  });
+  const tile = mount(OverlayTile, { target: document.body, props: { item: overlayMenuItem('waves')! } });
+  onTestFinished(async () => {
+    store.defineProperty('overlay', 'asyncSet', undefined);
+    await unmount(tile);
+  });
+  flushSync();
+  const button = document.querySelector('button')!;
+
+  for (const [outcome, isPressed] of [
+    ['reject', 'false'],
+    ['resolve', 'true'],
+  ] as const) {
+    button.click();
+    await vi.waitFor(() => expect(button.ariaPressed).toBe('true'));
+    expect(store.get('overlay')).toBe('wind');
+    const change = store.getChange('overlay')!;
+    settle[outcome]('waves');
+    await Promise.allSettled([change]);
+    await vi.waitFor(() => expect(store.getChange('overlay')).toBeUndefined());
+    await vi.waitFor(() => expect(button.ariaPressed).toBe(isPressed));
+  }
 });

@@ -14,6 +14,7 @@ import { store } from '../../foundation/settings/store';
 import type { StoreValues } from '../../foundation/settings/StoreValues';
 import * as trans from '../../foundation/texts/trans';
 import { clamp, debounce, getPathFromTs, tsHour, tsMinute, wait } from '../../foundation/utils';
+import { setTileLayerLoader } from '../map/map';
 import { getAvailableLevels } from './levelUtils';
 import { draw } from './renderCtrl';
 import * as tilesAhead from './tilesAhead';
@@ -37,6 +38,7 @@ const refreshPatienceMs = tsMinute;
 const choicePatienceMs = tsMinute;
 /** Somebody is waiting. */
 const longestChoicePauseMs = 4000;
+const loaderKey = 'calendar';
 const watchedKeys = [
   'acRange',
   'levelsRange',
@@ -225,6 +227,8 @@ async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Pro
     pendingProduct?.callOff();
     pendingProduct = requestCalendar(ident);
   }
+  // Its pictures can't load before its times are known.
+  if (ident !== current && hasMapWeather()) setTileLayerLoader(loaderKey, true);
   // An overlay may wait for the same request: it must not be drawn before its product is there.
   const calendar = await pendingProduct.calendar
     .catch((error: unknown) => {
@@ -235,7 +239,9 @@ async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Pro
       throw error;
     })
     .finally(() => {
-      if (isLatest()) pendingProduct = undefined;
+      if (!isLatest()) return;
+      pendingProduct = undefined;
+      setTileLayerLoader(loaderKey, false);
     });
   if (!isLatest()) return ident;
   if (current !== ident) products[current].close();

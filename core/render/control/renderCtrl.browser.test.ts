@@ -229,6 +229,20 @@ test('a model or an overlay that a busy server keeps back comes later, and the m
   expect(readShown()).toEqual(['waves', ident, ident]);
 });
 
+test('a layer whose model is on its way shows that it loads, until it is called off', async () => {
+  await store.set('overlay', 'topoMap');
+  const isAtRest = () => !renderers.tileLayer.isOpen && !store.get('tileLayerLoaderPresent');
+  await vi.waitFor(() => expect(isAtRest()).toBe(true), 20_000);
+  const model = keepBusy(products[models.getProduct('temp', 'topoMap')!]);
+  const change = store.set('overlay', 'temp').catch(() => undefined);
+  await model.waitUntilAsked();
+  expect(store.get('tileLayerLoaderPresent')).toBe(true);
+  await store.set('overlay', 'topoMap');
+  expect(store.get('tileLayerLoaderPresent')).toBe(false);
+  model.answer();
+  await change;
+});
+
 test.each([
   ['the model that is shown', 'icon'],
   ['another one', 'ecmwf'],
