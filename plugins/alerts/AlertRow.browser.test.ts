@@ -1,7 +1,7 @@
 import { authParams, broadcast, http, trans } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { get } from 'svelte/store';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { registerUser, setFaults } from '../../tests/support/sandboxUser';
 import {
@@ -25,6 +25,40 @@ test('alerts can be shared as soon as dashboards that could not be read are ther
   onTestFinished(() => unmount(pane));
   await page.getByRole('button', { name: 'More' }).first().click();
   await expect.element(page.getByRole('button', { name: 'Add to dashboard' })).toBeEnabled();
+});
+
+test('a change of an alert shows from the tap on, and is sent once', async () => {
+  authParams.init();
+  http.init();
+  await trans.loadLangFile('alerts');
+  await registerUser('team.example');
+  const pane = mount(AlertsPane, { target: document.body, props: { pluginRootElement: document.body } });
+  onTestFinished(() => unmount(pane));
+
+  const send = window.fetch;
+  let goOn = () => {};
+  const isHeld = new Promise<void>((done) => (goOn = done));
+  let writes = 0;
+  const sent = vi.spyOn(window, 'fetch').mockImplementation(async (...request) => {
+    if (request[1]?.method === 'PUT') {
+      writes++;
+      await isHeld;
+    }
+    return send(...request);
+  });
+  onTestFinished(() => sent.mockRestore());
+  const findRow = () =>
+    [...document.querySelectorAll<HTMLElement>('li[data-status]')].find(({ textContent }) =>
+      textContent.includes('Foehn storm'),
+    );
+  const findBell = () => findRow()!.querySelector<HTMLElement>('.status')!;
+  await expect.poll(findRow).toBeDefined();
+  findBell().click();
+  await expect.poll(() => findBell().ariaBusy).toBe('true');
+  findBell().click();
+  goOn();
+  await expect.poll(() => findRow()!.dataset.status).toBe('suspended');
+  expect(writes).toBe(1);
 });
 
 test('a suspended alert is shared as one that rings: on a dashboard nobody could resume it', async () => {
