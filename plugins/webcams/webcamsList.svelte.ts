@@ -16,6 +16,8 @@ class WebcamsList {
   filter = $state('');
   cams = $state.raw<WebcamRecord[]>([]);
   status = $state<'loading' | 'loaded' | 'failed'>('loading');
+  /** The webcams are still those of the former place or category. */
+  isOutdated = $state(false);
   /** What all pages of the list are asked with; a reload makes a new one, and so drops the pages of the old. */
   #query: Record<string, string | number | undefined> = {};
   #nextOffset = 0;
@@ -32,6 +34,7 @@ class WebcamsList {
       lang: store.get('usedLang'),
     };
     this.#nextOffset = 0;
+    this.isOutdated = this.cams.length > 0;
     return this.loadPage();
   }
 
@@ -58,6 +61,7 @@ class WebcamsList {
     const added = page?.cams.filter(({ id }) => !kept.some((cam) => cam.id === id)) ?? [];
     this.cams = [...kept, ...added];
     this.status = page ? 'loaded' : 'failed';
+    this.isOutdated = false;
     if (!page) return false;
     this.#total = page.total || (offset ? this.#total : 0);
     this.#nextOffset += limit;

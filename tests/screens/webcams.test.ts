@@ -89,6 +89,7 @@ test('the list comes page by page, follows map and category, and leads to a webc
   const cards = page.locator('.webcam-list-card');
   const scrollDown = () =>
     page.locator('#plugin-webcams .plugin__content').evaluate((list) => (list.scrollTop = 1e5));
+  const sendCategories = await holdRequests(page, '**/webcams/v1.0/categories?*');
   await request(page, 'webcams');
   await expect.poll(() => cards.count()).toBe(25);
   await scrollDown();
@@ -107,11 +108,16 @@ test('the list comes page by page, follows map and category, and leads to a webc
   await expect.poll(() => cards.count()).toBe(45);
   expect(await cards.getByText(/Switzerland|Italy/).count()).toBe(0);
   await page.getByRole('button', { name: 'Filter by category' }).press('Enter');
+  await page.locator('#plugin-webcams .choices').getByRole('status').waitFor();
+  sendCategories();
   await page.getByRole('button', { name: 'Ski resorts' }).waitFor();
   expect(await findBarriers(page, '#plugin-webcams')).toEqual([]);
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Filter by category', expanded: false }).click();
+  const sendResorts = await holdRequests(page, /[?&]category=/);
   await page.getByRole('button', { name: 'Ski resorts' }).click();
+  await page.locator('#plugin-webcams [aria-busy=true]', { has: cards }).waitFor();
+  sendResorts();
   await page.getByText('No webcams found in this location for the selected category.').waitFor();
   await page.locator('#plugin-webcams').getByRole('button', { name: 'all webcams' }).click();
 
