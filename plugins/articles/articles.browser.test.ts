@@ -124,13 +124,20 @@ test('comments come five first, then page by page, and five again in another ord
 });
 
 test('where nobody can tell how many comments there are, they still come page by page', async () => {
-  show(CommentsSection, { articleId: await findLeadId() });
+  const lead = await findLeadId();
+  const close = show(CommentsSection, { articleId: lead });
   await expect.poll(countComments).toBe(5);
   await expect.element(page.getByRole('heading', { name: 'Comments' })).toHaveTextContent(/^Comments$/);
   await press('Load more');
   await expect.poll(countComments).toBe(10);
   await press('Load more');
   await expect.poll(countComments).toBe(20);
+  await close();
+
+  const withFive = [1, 2, 3, 4, 5, 6].map((slot) => lead + slot).find((id) => id % 6 === 5)!;
+  show(CommentsSection, { articleId: withFive });
+  await expect.poll(countComments).toBe(5);
+  expect(page.getByRole('button', { name: 'Load more' }).query()).toBeNull();
 });
 
 test('a typed comment outlasts a failure and the pane, and can be reached as the sixth', async () => {
