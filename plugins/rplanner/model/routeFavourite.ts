@@ -41,12 +41,12 @@ export function leaveRoute(): void {
 let lastWrite: Promise<unknown> = Promise.resolve();
 
 /** One after the other, so that the last change is the one that stays. */
-function writeFavourites(write: () => Promise<unknown>): void {
-  lastWrite = lastWrite.then(write).catch(async (error: unknown) => {
+function writeFavourites(write: () => Promise<unknown>): Promise<unknown> {
+  return (lastWrite = lastWrite.then(write).catch(async (error: unknown) => {
     if (await user.leaveToSignIn(error, write)) return;
     utils.logError('rplanner', 'Could not write the favourite of a route', error);
     void topMessage.displayTopMessage({ html: trans.t.RPLANNER_SAVE_FAILED, type: 'error', timeout: 5000 });
-  });
+  }));
 }
 
 /** Makes what was saved the favourite of the route, if that is still planned. */
@@ -58,11 +58,12 @@ function adoptFavourite(id: string | null, route: object, savedRoute: string): v
   if (get(rpWaypoints).points.length && describeRoute().route !== savedRoute) updateRouteFav();
 }
 
-export function saveRouteToFavs(): void {
+/** Ends when it is saved, or has failed. */
+export async function saveRouteToFavs(): Promise<void> {
   if (!store.get('user')) return user.login();
   const fields = describeRoute();
   const route = plannedRoute;
-  writeFavourites(async () => {
+  await writeFavourites(async () => {
     // A second tap while the first was on its way.
     if (get(rpId)) return;
     const id = await userFavs.add({ type: 'route', title: createTitle(), ...fields });
@@ -76,15 +77,15 @@ export function updateRouteFav(): void {
   if (!id || get(rpWaypoints).points.length < 2 || !store.get('user')) return;
   const fields = describeRoute();
   const route = plannedRoute;
-  writeFavourites(async () => {
+  void writeFavourites(async () => {
     const keptId = await userFavs.update(id, fields);
     // The end of a session has parted them, and the sign-in has brought the user back.
     if (!get(rpId)) adoptFavourite(keptId, route, fields.route);
   });
 }
 
-export function removeRouteFav(id: string): void {
-  writeFavourites(async () => {
+export async function removeRouteFav(id: string): Promise<void> {
+  await writeFavourites(async () => {
     await userFavs.remove(id);
     await dropMissingFavourite();
   });

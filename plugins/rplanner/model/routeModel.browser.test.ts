@@ -192,14 +192,14 @@ test('a route that is changed while it is being saved is saved as it is now, and
   rpView.set('boat');
 
   draw(45, 46);
-  saveRouteToFavs();
+  void saveRouteToFavs();
   draw(45, 47);
   await expect.poll(readSaved).toEqual(['boat/45.0000,8.0000;47.0000,8.0000']);
   expect(get(rpId)).toBeTruthy();
 
   leaveRoute();
   draw(50, 51);
-  saveRouteToFavs();
+  void saveRouteToFavs();
   leaveRoute();
   draw(60, 61);
   await expect.poll(readSaved).toContain('boat/50.0000,8.0000;51.0000,8.0000');
@@ -207,7 +207,7 @@ test('a route that is changed while it is being saved is saved as it is now, and
 
   // The session ends, and the same user signs in again.
   leaveRoute();
-  saveRouteToFavs();
+  void saveRouteToFavs();
   await expect.poll(() => get(rpId)).toBeTruthy();
   const [id, user, token] = [get(rpId), store.get('user'), store.get('userToken')];
   const listener = store.on('user', dropMissingFavourite);
