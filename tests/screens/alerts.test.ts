@@ -96,7 +96,10 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   // An open while open begins anew, and without the consent that the edit had.
   await open(page, 'alerts-edit', { action: 'new', lat: 10, lon: 10 });
   await page.getByLabel('Alert name').waitFor();
+  // Whether the place lies at sea is worth no long wait.
+  const answer = await holdRequests(page, '**/services/celestial/**');
   await goOnTo(page, 'Type');
+  answer();
   await page.getByRole('radio', { name: /^Live alert/ }).check();
   await goOnTo(page, 'Conditions');
   await page.locator('#plugin-alerts-edit').getByRole('checkbox', { name: 'Storms' }).click();
