@@ -27,7 +27,9 @@ const dayMs = 86_400_000;
 /** Local midnight before an instant, in ms. */
 export function findMidnight(zone: string, ts: number): number {
   const offsetMs = findOffsetMinutes(zone, ts) * 60_000;
-  return Math.floor((ts + offsetMs) / dayMs) * dayMs - offsetMs;
+  const midnight = Math.floor((ts + offsetMs) / dayMs) * dayMs;
+  // The clocks may have changed since.
+  return midnight - findOffsetMinutes(zone, midnight - offsetMs) * 60_000;
 }
 
 /** Keys of the weekdays' names, from Sunday. */

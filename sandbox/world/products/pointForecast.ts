@@ -117,7 +117,8 @@ export function buildPointForecast(request: ForecastRequest) {
   const refTs = request.refTs ?? Date.parse(newest.ref);
   const zone = findTimeZone(lat, lon);
   const start = findMidnight(zone, now);
-  const end = start + days * dayMs;
+  // The clocks may go forward on one of the days.
+  const end = Math.min(start + days * dayMs, findMidnight(zone, start + (days + 0.5) * dayMs));
 
   const own: Run = { model, refTs };
   const listSteps = ({ steps }: Model): RunSteps => (isEven ? [[1, 0, steps.at(-1)![2]]] : steps);
