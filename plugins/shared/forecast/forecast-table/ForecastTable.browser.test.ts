@@ -20,8 +20,9 @@ async function showTable(
   spoil: (response: PointForecastResponse) => void = () => {},
 ) {
   const include = 'header,celestial,summary,meteogram';
+  // In Iceland the clocks never change.
   const answer = await fetch(
-    `/sandbox/data-node/forecast/point/default/v3.0/50.080/14.440?days=3&step=3&include=${include}`,
+    `/sandbox/data-node/forecast/point/default/v3.0/64.140/-21.940?days=3&step=3&include=${include}`,
   );
   const response = (await answer.json()) as PointForecastResponse;
   spoil(response);
