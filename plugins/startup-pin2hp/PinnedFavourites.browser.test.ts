@@ -24,7 +24,12 @@ test('a hundred tiles leave the button below them in reach, and only those near 
 
   const listRequests = () => fetched.mock.calls.map(([url]) => url as string);
   await expect.poll(listRequests).toContainEqual(expect.stringContaining('/wmo-0?'));
-  expect(document.querySelector('.arrange')!.getBoundingClientRect().bottom).toBeLessThan(500);
+  const readHeight = () => document.querySelector('.arrange')!.getBoundingClientRect().bottom;
+  expect(readHeight()).toBeLessThan(500);
+  // In a low window 270 px above and 100 px below belong to the weather, a card and the radar's player.
+  document.documentElement.style.setProperty('--page-height', '530px');
+  expect(readHeight()).toBeLessThan(160);
+  document.documentElement.style.setProperty('--page-height', '800px');
   expect(listRequests().length).toBeLessThan(70);
   const list = document.querySelector('ul:has(> li)')!;
   list.scrollTop = list.scrollHeight;
