@@ -72,9 +72,11 @@ test('the columns of a desktop switch layer, level, markers, model and unit, and
   await page.locator('#plugin-menu [data-ident="gust"]').dragTo(shortcut('temp'));
   await shortcut('rain').getByLabel('Delete').click();
   await expectSetting(page, 'favOverlaysDesktop').toEqual(['gust', 'temp', 'wind']);
-  // Keys can't drag.
-  for (const ident of ['clouds', 'temp'])
-    await page.locator(`#plugin-menu [data-ident="${ident}"]`).press('Enter');
+  // Keys and screen readers can't drag.
+  const tile = (ident: string) => page.locator(`#plugin-menu [data-ident="${ident}"]`);
+  await tile('gust').click();
+  await tile('clouds').press('Enter');
+  await tile('temp').dispatchEvent('click');
   await expectSetting(page, 'favOverlaysDesktop').toEqual(['gust', 'wind', 'clouds']);
   await top.getByRole('button', { name: 'Menu' }).click();
   await page.locator('#plugin-menu').waitFor({ state: 'detached' });
