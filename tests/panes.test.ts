@@ -128,6 +128,25 @@ describe.each(Object.keys(cases) as (keyof typeof cases)[])('on a %s', (screen) 
     expect(await openPanes(app)).toBe(ident);
   });
 
+  test.runIf(screen === 'phone')('who opens a screen by keys hears its name', async () => {
+    const names = {
+      articles: 'Weather news',
+      detail: 'weather forecast',
+      menu: 'Menu',
+      rplanner: 'Route planner',
+      share: 'Share',
+      station: 'Weather station',
+    };
+    for (const [ident, name] of Object.entries(names)) {
+      await app.page.locator('#tessera-map canvas').press('Shift');
+      await request(app, `+${ident}`);
+      await expect
+        .poll(() => app.page.getByRole('group', { name, exact: true }).getAttribute('id'))
+        .toBe(await app.page.evaluate(() => document.activeElement!.id));
+      expect(await openPanes(app)).toBe(ident);
+    }
+  });
+
   test('of several asked for at once the last one is shown alone', async () => {
     await app.page.evaluate(() => {
       const { broadcast } = K as unknown as typeof import('@kovraCore');

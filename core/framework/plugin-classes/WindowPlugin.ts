@@ -163,7 +163,7 @@ export class WindowPlugin extends Plugin {
 
   displayURLAndTitle(params?: OpenParams): void {
     if (!this.path) return;
-    const title = this.title && ((t as Record<string, string>)[this.title] ?? this.title);
+    const title = this.readTitle();
     location.setUrl(this.ident, params, this.useSEOurl && title ? seoString(title) : undefined);
     if (title) location.setTitle(title);
   }
@@ -208,6 +208,11 @@ export class WindowPlugin extends Plugin {
 
   onmounted(): void {
     const node = this.node!;
+    const title = this.readTitle();
+    if (title) {
+      node.setAttribute('role', 'group');
+      node.setAttribute('aria-label', title);
+    }
     // A screen without content, one that is not built yet, must not cover the map.
     node.hidden = !this.hasContent;
     if (isMobile && this.addMobileSlider) {
@@ -250,6 +255,10 @@ export class WindowPlugin extends Plugin {
     } catch (error) {
       console.error(`onopen method of plugin ${this.ident} failed:`, error);
     }
+  }
+
+  private readTitle(): string | undefined {
+    return this.title && ((t as Record<string, string>)[this.title] ?? this.title);
   }
 
   private get clickReceiver(): singleclick.SingleclickReceiver {

@@ -75,6 +75,21 @@ describe('Window', () => {
     document.body.removeEventListener('keydown', heard);
   });
 
+  test.each([
+    ['its main heading', 'Prague', 'h1', 'Forecast'],
+    ['what it is called', 'Forecast', 'h2', 'Forecast'],
+    ['its first heading', 'Prague', 'h2', undefined],
+  ])('who comes into a window by keys hears %s', (_, name, heading, label) => {
+    const button = document.body.appendChild(document.createElement('button'));
+    button.focus();
+    const box = new Window({ ident: 'box', html: `<${heading}>Prague</${heading}>`, keyboard: true });
+    box.mount();
+    if (label) Object.assign(box.node!, { role: 'group', ariaLabel: label });
+    box.open();
+    expect(page.getByRole('group', { name, exact: true }).element()).toBe(document.activeElement);
+    box.close();
+  });
+
   test('the focus of who moves by keys goes in and, with Escape, back to what the window hid', () => {
     document.body.innerHTML += '<style>.onwindow-box > button { visibility: hidden }</style>';
     const button = document.body.appendChild(document.createElement('button'));

@@ -221,9 +221,9 @@ export class Window {
     this.node.focus({ preventScroll: true });
   }
 
-  /** So that screen readers say where the focus has gone. */
+  /** So that screen readers say where the focus has gone. A screen's own name gives way to its main heading only. */
   private takeNameOfHeading(node: HTMLElement): void {
-    const heading = node.querySelector('h1');
+    const heading = node.querySelector(node.hasAttribute('aria-label') ? 'h1' : 'h1, h2');
     if (!heading) return;
     heading.id ||= `${node.id}-heading`;
     node.setAttribute('role', 'group');
