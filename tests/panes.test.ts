@@ -147,6 +147,30 @@ describe.each(Object.keys(cases) as (keyof typeof cases)[])('on a %s', (screen) 
     }
   });
 
+  test.runIf(screen === 'phone')(
+    'keys find no map behind a sheet, and are back on it with Escape',
+    async () => {
+      const { page } = app;
+      const map = page.locator('#tessera-map canvas');
+      const hasFocus = () => map.evaluate((canvas) => canvas.matches(':focus'));
+      const canHaveFocus = () => map.evaluate((canvas) => (canvas.focus(), canvas.matches(':focus')));
+      await map.press('Shift');
+      await request(app, '+favs');
+      await page.locator('#plugin-favs.open').waitFor();
+      await expect.poll(canHaveFocus).toBe(false);
+      await page.keyboard.press('Escape');
+      await expect.poll(hasFocus).toBe(true);
+      await request(app, '+favs');
+      await page.locator('#plugin-favs.open').waitFor();
+      await page.evaluate(() => {
+        const { broadcast } = K as unknown as typeof import('@kovraCore');
+        broadcast.emit('rqstHalfOpen', 'favs', true);
+      });
+      await expect.poll(canHaveFocus).toBe(true);
+      expect(await openPanes(app)).toBe('favs');
+    },
+  );
+
   test('of several asked for at once the last one is shown alone', async () => {
     await app.page.evaluate(() => {
       const { broadcast } = K as unknown as typeof import('@kovraCore');

@@ -96,10 +96,10 @@ export class Window {
     this.isOpen = false;
     openWindows.delete(this);
     document.body.classList.remove(this.bodyClass);
-    this.giveFocusBack();
     clearTimeout(this.timeoutTimer);
     if (options.disableClosingAnimation) this.node?.classList.add('no-animation');
     this.node?.classList.remove('open');
+    this.giveFocusBack();
     this.options.onclose?.(options);
     if (options.disableClosingAnimation) {
       this.leave();
@@ -230,7 +230,7 @@ export class Window {
     node.setAttribute('aria-labelledby', heading.id);
   }
 
-  /** Only when the body has lost its class: what led here may have been hidden by it. */
+  /** Only when body and window have lost their classes: what led here may have been hidden by them. */
   private giveFocusBack(): void {
     const focused = document.activeElement;
     if (this.node?.contains(focused)) {
