@@ -83,6 +83,17 @@ describe('userFavs', () => {
     expect(await userFavs.getAll()).toHaveLength(2);
   });
 
+  test('a place that is starred and pinned at once becomes one favourite', async () => {
+    await userFavsIdb.loadFromCloud();
+    const ids = await Promise.all([
+      userFavs.addUnlessKept(prague),
+      userFavs.addUnlessKept({ ...prague, pin2homepage: 5 }),
+      userFavs.addUnlessKept({ ...prague, pin2homepage: 6 }),
+    ]);
+    expect(new Set(ids).size).toBe(1);
+    expect(await userFavs.getAll()).toMatchObject([{ id: ids[0], pin2homepage: 5 }]);
+  });
+
   test('a place that is a favourite already is pinned by who signs in for it, and keeps an earlier pin', async () => {
     const id = await userFavs.add(prague);
     expect(await userFavs.addUnlessKept({ ...prague, title: 'Praha', pin2homepage: 5 })).toBe(id);

@@ -123,7 +123,7 @@ export async function add(item: NewFavourite): Promise<string | null> {
     return null;
   }
   const wish = JSON.stringify(item);
-  if (unanswered.has(wish)) return addUnlessKept(item);
+  if (unanswered.has(wish)) return addMissing(item);
   unanswered.add(wish);
   const id = await userFavsIdb.add(item);
   unanswered.delete(wish);
@@ -131,18 +131,34 @@ export async function add(item: NewFavourite): Promise<string | null> {
   return id;
 }
 
-/** For what the account may have already: whoever is signed out can't see that. */
-export async function addUnlessKept(item: NewFavourite): Promise<string | null> {
+const identify = (item: NewFavourite) => {
+  const { type, lat, lon, icao, stationId, webcamId, route } = item as FavouriteFields;
+  return type === 'fav' ? { lat, lon } : { type, icao, stationId, webcamId, route };
+};
+
+async function addMissing(item: NewFavourite): Promise<string | null> {
   await userFavsIdb.loadFromCloud();
   emitChange();
   unanswered.delete(JSON.stringify(item));
-  const { type, lat, lon, icao, stationId, webcamId, route } = item as FavouriteFields;
-  const query = type === 'fav' ? { lat, lon } : { type, icao, stationId, webcamId, route };
-  const kept = await findOne(query);
+  const kept = await findOne(identify(item));
   if (!kept) return add(item);
   const { pin2homepage } = item;
   if (pin2homepage && !kept.pin2homepage) await update(kept.id, { pin2homepage });
   return kept.id;
+}
+
+/** The last addition of each place: the next one has to find what it adds. */
+const additions = new Map<string, Promise<unknown>>();
+
+/** For what the account may have already: whoever is signed out can't see that. */
+export function addUnlessKept(item: NewFavourite): Promise<string | null> {
+  const place = JSON.stringify(identify(item));
+  const added = Promise.resolve(additions.get(place)).then(() => addMissing(item));
+  additions.set(
+    place,
+    added.catch(() => {}),
+  );
+  return added;
 }
 
 /** Yields the id, or null when there is no such favourite. */
