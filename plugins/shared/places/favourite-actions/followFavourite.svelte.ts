@@ -15,11 +15,15 @@ export function followFavourite(getPlace: () => Place) {
   let isToggling = $state(false);
   const place = $derived(getPlace());
   const query = $derived({ type: place.type, ...identify(place) });
+  /** Stands for the place that is shown: what is still on its way for a former one changes nothing here. */
+  let visit = {};
 
   if (user.isLoggedIn()) void ensureUserOrganizations();
 
   $effect(() => {
     let isCurrent = true;
+    visit = {};
+    isToggling = false;
     const read = () =>
       userFavs.isFav(query).then(
         (answer) => isCurrent && (isFavourite = answer),
@@ -36,19 +40,21 @@ export function followFavourite(getPlace: () => Place) {
   async function toggle() {
     if (isToggling) return;
     isToggling = true;
+    const [toggled, { title }] = [visit, place];
     const change = userFavs.toggle.bind(null, query, place);
     try {
-      isFavourite = await change();
+      const answer = await change();
+      if (toggled === visit) isFavourite = answer;
     } catch (error) {
       if (await user.leaveToSignIn(error, change)) return;
-      errors.logError('favourites', `Failed to change the favourite ${place.title}`, error);
+      errors.logError('favourites', `Failed to change the favourite ${title}`, error);
       topMessage.displayTopMessage({
         html: utils.templateHtml('{{text}}', { text: trans.t.CHANGE_NOT_SAVED }),
         type: 'error',
         timeout: 4000,
       });
     } finally {
-      isToggling = false;
+      if (toggled === visit) isToggling = false;
     }
   }
 
