@@ -212,10 +212,17 @@ async function askWhileChosen(ident: ProductIdent, signal: AbortSignal): Promise
 function requestCalendar(ident: ProductIdent): CalendarRequest {
   if (!hasMapWeather()) return { ident, calendar: products[ident].getCalendar(), callOff: () => undefined };
   const controller = new AbortController();
-  const callOff = () => controller.abort();
-  const timer = setTimeout(callOff, choicePatienceMs);
-  const calendar = askWhileChosen(ident, controller.signal).finally(() => clearTimeout(timer));
-  return { ident, calendar, callOff };
+  const timer = setTimeout(() => controller.abort(), choicePatienceMs);
+  const answer = askWhileChosen(ident, controller.signal).finally(() => clearTimeout(timer));
+  // Whoever follows a choice that was called off hears so at once, not when a slow server answers.
+  let callOff!: () => void;
+  const calledOff = new Promise<undefined>((resolve) => {
+    callOff = () => {
+      controller.abort();
+      resolve(undefined);
+    };
+  });
+  return { ident, calendar: Promise.race([answer, calledOff]), callOff };
 }
 
 async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Promise<ProductIdent> {

@@ -234,12 +234,13 @@ test('a layer whose model is on its way shows that it loads, until it is called 
   const isAtRest = () => !renderers.tileLayer.isOpen && !store.get('tileLayerLoaderPresent');
   await vi.waitFor(() => expect(isAtRest()).toBe(true), 20_000);
   const model = keepBusy(products[models.getProduct('temp', 'topoMap')!]);
+  model.load.mockReturnValue(new Promise(() => undefined));
   const change = store.set('overlay', 'temp').catch(() => undefined);
   await model.waitUntilAsked();
   expect(store.get('tileLayerLoaderPresent')).toBe(true);
   await store.set('overlay', 'topoMap');
   expect(store.get('tileLayerLoaderPresent')).toBe(false);
-  model.answer();
+  // The server still has not answered.
   await change;
 });
 
