@@ -373,7 +373,9 @@ const table = {
     ComponentPlugin,
     {
       langFiles: ['onboarding'],
-      className: isMobile ? 'plugin-mobile-bottom-slide dark-content' : 'plugin-popup dark-content',
+      className: isMobile
+        ? 'plugin-mobile-bottom-slide auto-height dark-content'
+        : 'plugin-popup dark-content',
       keyboard: true,
     },
   ],

@@ -22,6 +22,9 @@ test('a newcomer takes four steps though the account server answers late, and is
   };
   const { page, close } = await openApp('/', 'phone', prepare, { firstRun: true });
   await press(page, 'mph');
+  // The map above the sheet can be moved.
+  const isMapAt = (y: number) => Boolean(document.elementFromPoint(200, y)?.closest('#map-container'));
+  expect(await page.evaluate(isMapAt, 300)).toBe(true);
   expect(await findBarriers(page, '#plugin-onboarding')).toEqual([]);
   await press(page, 'Set units');
   // Keys and screen readers follow from step to step.
