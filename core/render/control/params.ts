@@ -237,8 +237,10 @@ async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Pro
   // Its pictures can't load before its times are known.
   if (ident !== current && hasMapWeather()) setTileLayerLoader(loaderKey, true);
   // An overlay may wait for the same request: it must not be drawn before its product is there.
+  let hasArrived = true;
   const calendar = await pendingProduct.calendar
     .catch((error: unknown) => {
+      hasArrived = false;
       // While the app is offline, its own banner says so.
       if (isLatest() && hasMapWeather() && store.get('connection')) {
         appServices.displayTopMessage({ type: 'error', html: trans.t.LOAD_FAILED, timeout: 5000 });
@@ -248,7 +250,8 @@ async function prepareProduct(ident: ProductIdent, isLatest: () => boolean): Pro
     .finally(() => {
       if (!isLatest()) return;
       pendingProduct = undefined;
-      setTileLayerLoader(loaderKey, false);
+      // Otherwise it goes with the next drawing, which may have to load in its turn.
+      if (!hasArrived || ident === current) setTileLayerLoader(loaderKey, false);
     });
   if (!isLatest()) return ident;
   if (current !== ident) products[current].close();
@@ -347,6 +350,9 @@ export function init(start: StartParams = {}): void {
   });
   store.on('mapLibrary', () => {
     if (hasStarted) void draw(readParams(store.get('overlay')));
+  });
+  broadcast.on('redrawFinished', () => {
+    if (!pendingProduct) setTileLayerLoader(loaderKey, false);
   });
   store.on('visibility', refreshProduct);
   broadcast.on('onResume', refreshProduct);

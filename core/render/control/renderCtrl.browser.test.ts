@@ -242,6 +242,12 @@ test('a layer whose model is on its way shows that it loads, until it is called 
   expect(store.get('tileLayerLoaderPresent')).toBe(false);
   // The server still has not answered.
   await change;
+
+  model.answer();
+  await store.set('overlay', 'temp');
+  // Its pictures are still to come.
+  expect(store.get('tileLayerLoaderPresent')).toBe(true);
+  await vi.waitFor(() => expect(store.get('tileLayerLoaderPresent')).toBe(false), 20_000);
 });
 
 test.each([
