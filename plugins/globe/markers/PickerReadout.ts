@@ -18,6 +18,9 @@ export interface Readout {
 const { t } = trans;
 const space = ' ';
 
+/** Behind a word that runs from the right, a number would change places with its unit. */
+const isolate = (text: string) => `\u2068${text}\u2069`;
+
 function describe(overlay: Overlay, values: PickerValues): Partial<Readout> {
   const [value, second] = values;
   const { ident } = overlay;
@@ -34,7 +37,7 @@ function describe(overlay: Overlay, values: PickerValues): Partial<Readout> {
   }
   if (overlay instanceof OverlayClasses.WaveOverlay) {
     const { size, dir, period } = utils.wave2obj(values);
-    const sub = `${t.PERIOD} ${Math.round(period)} s.`;
+    const sub = `${t.PERIOD} ${isolate(`${Math.round(period)} s.`)}`;
     return { text: overlay.convertValue(size, space), dirText: formatDirection(dir), sub };
   }
 
@@ -43,7 +46,7 @@ function describe(overlay: Overlay, values: PickerValues): Partial<Readout> {
     case 'snowcover':
       return {
         text: value > 490 ? `> ${metrics.snow.metric === 'cm' ? '5m' : '16ft'}` : text,
-        sub: value > 0.5 ? `${t.SNOWDENSITY} ${Math.round(second)} kg/m3` : undefined,
+        sub: value > 0.5 ? `${t.SNOWDENSITY} ${isolate(`${Math.round(second)} kg/m3`)}` : undefined,
       };
     case 'cape':
       return { text, title: `${t.THUNDER} (${t.CAPE})` };

@@ -37,11 +37,11 @@ test.each<[OverlayIdent, [number, number, number], object]>([
   ['wind', [10, 0, 0], { text: '19 kt', dir: 270, dirText: 'W' }],
   ['hurricanes', [10, 0, 0], { text: '19 kt' }],
   ['currents', [1, 0, 0], { dir: 270, dirText: 'E' }],
-  ['waves', [0, -9, 2], { text: '2 m', dirText: 'N', sub: 'Period 9 s.' }],
+  ['waves', [0, -9, 2], { text: '2 m', dirText: 'N', sub: 'Period \u20689 s.\u2069' }],
   ['rain', [4, 5, 0], { text: expect.stringMatching(/cm$/), title: 'Snow (3h)' }],
   ['rain', [4, 2.9999995, 0], { text: '4 mm' }],
   ['rain', [4, 1.25, 0], { text: '4 mm' }],
-  ['snowcover', [495, 300, 0], { text: '> 5m', sub: 'Snow density 300 kg/m3' }],
+  ['snowcover', [495, 300, 0], { text: '> 5m', sub: 'Snow density \u2068300 kg/m3\u2069' }],
   ['clouds', [80.7, 2, 0], { text: '80 %', sub: '2 mm' }],
 ])('%s tells of %j', (ident, values, readout) => {
   expect(fetchReadout(overlays[ident], values)).toMatchObject(readout);
