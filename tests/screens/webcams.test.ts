@@ -68,6 +68,7 @@ test('a day is fetched once and in order, and plays through slow and lost frames
   await page.setViewportSize({ width: 1000, height: 800 });
   await page.getByRole('button', { name: 'Full screen' }).click();
   await expect.poll(async () => (await page.locator('.webcam-player').boundingBox())!.width).toBe(1000);
+  await page.waitForFunction(() => document.fullscreenElement);
   await page.evaluate(() => document.exitFullscreen());
   await page.getByRole('button', { name: 'Full screen', pressed: false }).waitFor();
 
