@@ -60,12 +60,16 @@ export async function openPage(path, prepare, device = phone, { greeting = false
 /** Runs before the app: notes when the first weather is complete on the screen. */
 export function watchFirstWeather() {
   const listen = () => {
-    const store = globalThis.K?.store;
+    const { map, renderers, store } = globalThis.K ?? {};
     if (!store) return setTimeout(listen, 5);
+    const awaitFrame = () =>
+      map.map.engineMap.once('render', () => (globalThis.completedAt = performance.now())).triggerRepaint();
+    // The starting app may keep this timer waiting until the weather is there.
+    if (renderers.tileLayer.isOpen && !store.get('tileLayerLoaderPresent')) return awaitFrame();
     const id = store.on('tileLayerLoaderPresent', (isLoading) => {
       if (isLoading) return;
       store.off(id);
-      K.map.map.engineMap.once('render', () => (globalThis.completedAt = performance.now()));
+      awaitFrame();
     });
   };
   listen();
