@@ -2,23 +2,27 @@
 export class LatestLoad<Value> {
   status = $state<'loading' | 'loaded' | 'failed'>('loading');
   value = $state.raw<Value>();
-  #count = 0;
+  #newest = new AbortController();
 
-  /** Never rejects; yields whether this load was still the newest when it ended. `keep` shows the old value meanwhile. */
-  async run(load: () => Promise<Value>, { keep = false } = {}): Promise<boolean> {
-    const count = ++this.#count;
+  /**
+   * Never rejects; yields whether this load was still the newest when it ended. Its signal aborts as soon as it is not.
+   * `keep` shows the old value meanwhile.
+   */
+  async run(load: (signal: AbortSignal) => Promise<Value>, { keep = false } = {}): Promise<boolean> {
+    this.cancel();
+    const { signal } = (this.#newest = new AbortController());
     if (!keep) this.#settle('loading');
     try {
-      const value = await load();
-      if (count === this.#count) this.#settle('loaded', value);
+      const value = await load(signal);
+      if (!signal.aborted) this.#settle('loaded', value);
     } catch {
-      if (count === this.#count) this.#settle('failed');
+      if (!signal.aborted) this.#settle('failed');
     }
-    return count === this.#count;
+    return !signal.aborted;
   }
 
   /** Drops what is under way. */
-  readonly cancel = (): void => void this.#count++;
+  readonly cancel = (): void => this.#newest.abort();
 
   #settle(status: this['status'], value?: Value) {
     this.status = status;
