@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'شديد',
   WARNING_EXTREME: 'بالغ الشدة',
   WARNING_OF_LEVEL: 'تحذير: {{level}}',
+  STATION_KIND_AD: 'مطار',
+  STATION_KIND_DBUOY: 'عوامة منجرفة',
+  STATION_KIND_BUOY: 'عوامة',
+  STATION_KIND_PWS: 'محطة شخصية',
+  STATION_KIND_WMO: 'محطة WMO',
+  STATION_KIND_MADIS: 'محطة Madis',
 };

@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Сериозно',
   WARNING_EXTREME: 'Екстремно',
   WARNING_OF_LEVEL: 'Предупреждение: {{level}}',
+  STATION_KIND_AD: 'Летище',
+  STATION_KIND_DBUOY: 'Дрейфуващ буй',
+  STATION_KIND_BUOY: 'Буй',
+  STATION_KIND_PWS: 'Лична станция',
+  STATION_KIND_WMO: 'Станция на WMO',
+  STATION_KIND_MADIS: 'Станция на Madis',
 };

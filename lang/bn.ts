@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'তীব্র',
   WARNING_EXTREME: 'চরম',
   WARNING_OF_LEVEL: 'সতর্কবার্তা: {{level}}',
+  STATION_KIND_AD: 'বিমানবন্দর',
+  STATION_KIND_DBUOY: 'ভাসমান বয়া',
+  STATION_KIND_BUOY: 'বয়া',
+  STATION_KIND_PWS: 'ব্যক্তিগত স্টেশন',
+  STATION_KIND_WMO: 'WMO স্টেশন',
+  STATION_KIND_MADIS: 'Madis স্টেশন',
 };

@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Greu',
   WARNING_EXTREME: 'Extrem',
   WARNING_OF_LEVEL: 'Avís: {{level}}',
+  STATION_KIND_AD: 'Aeroport',
+  STATION_KIND_DBUOY: 'Boia de deriva',
+  STATION_KIND_BUOY: 'Boia',
+  STATION_KIND_PWS: 'Estació personal',
+  STATION_KIND_WMO: 'Estació WMO',
+  STATION_KIND_MADIS: 'Estació Madis',
 };

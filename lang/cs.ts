@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Vysoká',
   WARNING_EXTREME: 'Extrémní',
   WARNING_OF_LEVEL: 'Výstraha: {{level}}',
+  STATION_KIND_AD: 'Letiště',
+  STATION_KIND_DBUOY: 'Driftující bóje',
+  STATION_KIND_BUOY: 'Bóje',
+  STATION_KIND_PWS: 'Osobní stanice',
+  STATION_KIND_WMO: 'Stanice WMO',
+  STATION_KIND_MADIS: 'Stanice Madis',
 };

@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Alvorligt',
   WARNING_EXTREME: 'Ekstremt',
   WARNING_OF_LEVEL: 'Varsel: {{level}}',
+  STATION_KIND_AD: 'Lufthavn',
+  STATION_KIND_DBUOY: 'Drivende bøje',
+  STATION_KIND_BUOY: 'Bøje',
+  STATION_KIND_PWS: 'Privat station',
+  STATION_KIND_WMO: 'WMO-station',
+  STATION_KIND_MADIS: 'Madis-station',
 };

@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Schwer',
   WARNING_EXTREME: 'Extrem',
   WARNING_OF_LEVEL: 'Warnung: {{level}}',
+  STATION_KIND_AD: 'Flughafen',
+  STATION_KIND_DBUOY: 'Treibboje',
+  STATION_KIND_BUOY: 'Boje',
+  STATION_KIND_PWS: 'Private Station',
+  STATION_KIND_WMO: 'WMO-Station',
+  STATION_KIND_MADIS: 'Madis-Station',
 };

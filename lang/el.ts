@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Σοβαρή',
   WARNING_EXTREME: 'Ακραία',
   WARNING_OF_LEVEL: 'Προειδοποίηση: {{level}}',
+  STATION_KIND_AD: 'Αεροδρόμιο',
+  STATION_KIND_DBUOY: 'Πλωτήρας ελεύθερης κίνησης',
+  STATION_KIND_BUOY: 'Πλωτήρας',
+  STATION_KIND_PWS: 'Ιδιωτικός σταθμός',
+  STATION_KIND_WMO: 'Σταθμός WMO',
+  STATION_KIND_MADIS: 'Σταθμός Madis',
 };

@@ -711,4 +711,10 @@ export default {
   WARNING_SEVERE: 'Severe',
   WARNING_EXTREME: 'Extreme',
   WARNING_OF_LEVEL: '{{level}} warning',
+  STATION_KIND_AD: 'Airport',
+  STATION_KIND_DBUOY: 'Drifting buoy',
+  STATION_KIND_BUOY: 'Buoy',
+  STATION_KIND_PWS: 'Personal station',
+  STATION_KIND_WMO: 'WMO station',
+  STATION_KIND_MADIS: 'Madis station',
 };

@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Grave',
   WARNING_EXTREME: 'Extremo',
   WARNING_OF_LEVEL: 'Aviso: {{level}}',
+  STATION_KIND_AD: 'Aeropuerto',
+  STATION_KIND_DBUOY: 'Boya a la deriva',
+  STATION_KIND_BUOY: 'Boya',
+  STATION_KIND_PWS: 'Estación personal',
+  STATION_KIND_WMO: 'Estación WMO',
+  STATION_KIND_MADIS: 'Estación Madis',
 };

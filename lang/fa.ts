@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'شدید',
   WARNING_EXTREME: 'فوق‌العاده شدید',
   WARNING_OF_LEVEL: 'هشدار: {{level}}',
+  STATION_KIND_AD: 'فرودگاه',
+  STATION_KIND_DBUOY: 'بویهٔ شناور آزاد',
+  STATION_KIND_BUOY: 'بویه',
+  STATION_KIND_PWS: 'ایستگاه شخصی',
+  STATION_KIND_WMO: 'ایستگاه WMO',
+  STATION_KIND_MADIS: 'ایستگاه Madis',
 };

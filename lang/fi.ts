@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Vakava',
   WARNING_EXTREME: 'Äärimmäinen',
   WARNING_OF_LEVEL: 'Varoitus: {{level}}',
+  STATION_KIND_AD: 'Lentoasema',
+  STATION_KIND_DBUOY: 'Ajelehtiva poiju',
+  STATION_KIND_BUOY: 'Poiju',
+  STATION_KIND_PWS: 'Yksityinen asema',
+  STATION_KIND_WMO: 'WMO-asema',
+  STATION_KIND_MADIS: 'Madis-asema',
 };

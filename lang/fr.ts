@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Forte',
   WARNING_EXTREME: 'Extrême',
   WARNING_OF_LEVEL: 'Vigilance\u00A0: {{level}}',
+  STATION_KIND_AD: 'Aéroport',
+  STATION_KIND_DBUOY: 'Bouée dérivante',
+  STATION_KIND_BUOY: 'Bouée',
+  STATION_KIND_PWS: 'Station personnelle',
+  STATION_KIND_WMO: 'Station WMO',
+  STATION_KIND_MADIS: 'Station Madis',
 };

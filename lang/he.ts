@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'חמורה',
   WARNING_EXTREME: 'קיצונית',
   WARNING_OF_LEVEL: 'אזהרה: {{level}}',
+  STATION_KIND_AD: 'שדה תעופה',
+  STATION_KIND_DBUOY: 'מצוף נסחף',
+  STATION_KIND_BUOY: 'מצוף',
+  STATION_KIND_PWS: 'תחנה פרטית',
+  STATION_KIND_WMO: 'תחנת WMO',
+  STATION_KIND_MADIS: 'תחנת Madis',
 };

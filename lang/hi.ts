@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'गंभीर',
   WARNING_EXTREME: 'चरम',
   WARNING_OF_LEVEL: 'चेतावनी: {{level}}',
+  STATION_KIND_AD: 'हवाई अड्डा',
+  STATION_KIND_DBUOY: 'बहता बोया',
+  STATION_KIND_BUOY: 'बोया',
+  STATION_KIND_PWS: 'निजी केंद्र',
+  STATION_KIND_WMO: 'WMO केंद्र',
+  STATION_KIND_MADIS: 'Madis केंद्र',
 };

@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Súlyos',
   WARNING_EXTREME: 'Rendkívüli',
   WARNING_OF_LEVEL: 'Figyelmeztetés: {{level}}',
+  STATION_KIND_AD: 'Repülőtér',
+  STATION_KIND_DBUOY: 'Sodródó bója',
+  STATION_KIND_BUOY: 'Bója',
+  STATION_KIND_PWS: 'Magánállomás',
+  STATION_KIND_WMO: 'WMO-állomás',
+  STATION_KIND_MADIS: 'Madis-állomás',
 };

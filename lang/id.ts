@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Parah',
   WARNING_EXTREME: 'Ekstrem',
   WARNING_OF_LEVEL: 'Peringatan: {{level}}',
+  STATION_KIND_AD: 'Bandara',
+  STATION_KIND_DBUOY: 'Pelampung hanyut',
+  STATION_KIND_BUOY: 'Pelampung',
+  STATION_KIND_PWS: 'Stasiun pribadi',
+  STATION_KIND_WMO: 'Stasiun WMO',
+  STATION_KIND_MADIS: 'Stasiun Madis',
 };

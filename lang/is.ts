@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Alvarleg',
   WARNING_EXTREME: 'Mjög alvarleg',
   WARNING_OF_LEVEL: 'Viðvörun: {{level}}',
+  STATION_KIND_AD: 'Flugvöllur',
+  STATION_KIND_DBUOY: 'Rekdufl',
+  STATION_KIND_BUOY: 'Dufl',
+  STATION_KIND_PWS: 'Einkastöð',
+  STATION_KIND_WMO: 'WMO-stöð',
+  STATION_KIND_MADIS: 'Madis-stöð',
 };

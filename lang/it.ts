@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Grave',
   WARNING_EXTREME: 'Estrema',
   WARNING_OF_LEVEL: 'Allerta: {{level}}',
+  STATION_KIND_AD: 'Aeroporto',
+  STATION_KIND_DBUOY: 'Boa alla deriva',
+  STATION_KIND_BUOY: 'Boa',
+  STATION_KIND_PWS: 'Stazione privata',
+  STATION_KIND_WMO: 'Stazione WMO',
+  STATION_KIND_MADIS: 'Stazione Madis',
 };

@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: '심각',
   WARNING_EXTREME: '극심',
   WARNING_OF_LEVEL: '특보: {{level}}',
+  STATION_KIND_AD: '공항',
+  STATION_KIND_DBUOY: '표류 부이',
+  STATION_KIND_BUOY: '부이',
+  STATION_KIND_PWS: '개인 관측소',
+  STATION_KIND_WMO: 'WMO 관측소',
+  STATION_KIND_MADIS: 'Madis 관측소',
 };

@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Alvorlig',
   WARNING_EXTREME: 'Ekstremt',
   WARNING_OF_LEVEL: 'Farevarsel: {{level}}',
+  STATION_KIND_AD: 'Flyplass',
+  STATION_KIND_DBUOY: 'Drivbøye',
+  STATION_KIND_BUOY: 'Bøye',
+  STATION_KIND_PWS: 'Privat stasjon',
+  STATION_KIND_WMO: 'WMO-stasjon',
+  STATION_KIND_MADIS: 'Madis-stasjon',
 };

@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Poważne',
   WARNING_EXTREME: 'Ekstremalne',
   WARNING_OF_LEVEL: 'Ostrzeżenie: {{level}}',
+  STATION_KIND_AD: 'Lotnisko',
+  STATION_KIND_DBUOY: 'Boja dryfująca',
+  STATION_KIND_BUOY: 'Boja',
+  STATION_KIND_PWS: 'Stacja prywatna',
+  STATION_KIND_WMO: 'Stacja WMO',
+  STATION_KIND_MADIS: 'Stacja Madis',
 };

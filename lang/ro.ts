@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Severă',
   WARNING_EXTREME: 'Extremă',
   WARNING_OF_LEVEL: 'Avertizare: {{level}}',
+  STATION_KIND_AD: 'Aeroport',
+  STATION_KIND_DBUOY: 'Baliză în derivă',
+  STATION_KIND_BUOY: 'Baliză',
+  STATION_KIND_PWS: 'Stație personală',
+  STATION_KIND_WMO: 'Stație WMO',
+  STATION_KIND_MADIS: 'Stație Madis',
 };

@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Serioz',
   WARNING_EXTREME: 'Ekstrem',
   WARNING_OF_LEVEL: 'Paralajmërim: {{level}}',
+  STATION_KIND_AD: 'Aeroport',
+  STATION_KIND_DBUOY: 'Vozë lëvizëse',
+  STATION_KIND_BUOY: 'Vozë',
+  STATION_KIND_PWS: 'Stacion personal',
+  STATION_KIND_WMO: 'Stacion WMO',
+  STATION_KIND_MADIS: 'Stacion Madis',
 };

@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'Allvarlig',
   WARNING_EXTREME: 'Extrem',
   WARNING_OF_LEVEL: 'Varning: {{level}}',
+  STATION_KIND_AD: 'Flygplats',
+  STATION_KIND_DBUOY: 'Drivande boj',
+  STATION_KIND_BUOY: 'Boj',
+  STATION_KIND_PWS: 'Privat station',
+  STATION_KIND_WMO: 'WMO-station',
+  STATION_KIND_MADIS: 'Madis-station',
 };

@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'கடுமையானது',
   WARNING_EXTREME: 'அதிதீவிரம்',
   WARNING_OF_LEVEL: 'எச்சரிக்கை: {{level}}',
+  STATION_KIND_AD: 'விமான நிலையம்',
+  STATION_KIND_DBUOY: 'மிதந்து நகரும் மிதவை',
+  STATION_KIND_BUOY: 'மிதவை',
+  STATION_KIND_PWS: 'தனிநபர் நிலையம்',
+  STATION_KIND_WMO: 'WMO நிலையம்',
+  STATION_KIND_MADIS: 'Madis நிலையம்',
 };

@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { supportedLanguages } from '../core/foundation/page/rootScope';
 import { supportedLangFiles } from '../core/foundation/texts/trans';
@@ -21,6 +23,23 @@ test('every group has its English table', () => {
 
 test.each(translations)('%s is whole and well-formed', (language, tables) => {
   expect(findFlaws(language, tables, english)).toEqual([]);
+});
+
+test('a text before a value leaves the colon to the screen', () => {
+  const sources = ['core', 'plugins'].flatMap((folder) =>
+    readdirSync(folder, { recursive: true, encoding: 'utf8' })
+      .filter((path) => /\.(ts|svelte)$/.test(path))
+      .map((path) => readFileSync(join(folder, path), 'utf8')),
+  );
+  const labels = sources.flatMap((source) =>
+    [...source.matchAll(/writeLabel\([\w.]*\bt\.(\w+)\)/g)].map(([, key]) => key!),
+  );
+  expect(labels).toContain('WARNINGS_LANGUAGES');
+  const flaws = translations.flatMap(([language, tables]) => {
+    const texts = flatten(tables);
+    return labels.filter((key) => /[:：–—]\s*$/.test(texts[key]!)).map((key) => `${language} ${key}`);
+  });
+  expect(flaws).toEqual([]);
 });
 
 test('no language has its sentences from another one', () => {

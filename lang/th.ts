@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: 'รุนแรง',
   WARNING_EXTREME: 'รุนแรงที่สุด',
   WARNING_OF_LEVEL: 'ประกาศเตือนภัย: {{level}}',
+  STATION_KIND_AD: 'สนามบิน',
+  STATION_KIND_DBUOY: 'ทุ่นลอยอิสระ',
+  STATION_KIND_BUOY: 'ทุ่น',
+  STATION_KIND_PWS: 'สถานีส่วนบุคคล',
+  STATION_KIND_WMO: 'สถานี WMO',
+  STATION_KIND_MADIS: 'สถานี Madis',
 };

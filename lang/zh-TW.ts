@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: '嚴重',
   WARNING_EXTREME: '極端',
   WARNING_OF_LEVEL: '警報：{{level}}',
+  STATION_KIND_AD: '機場',
+  STATION_KIND_DBUOY: '漂流浮標',
+  STATION_KIND_BUOY: '浮標',
+  STATION_KIND_PWS: '個人氣象站',
+  STATION_KIND_WMO: 'WMO 氣象站',
+  STATION_KIND_MADIS: 'Madis 氣象站',
 };

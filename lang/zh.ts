@@ -695,4 +695,10 @@ export default {
   WARNING_SEVERE: '严重',
   WARNING_EXTREME: '极端',
   WARNING_OF_LEVEL: '预警：{{level}}',
+  STATION_KIND_AD: '机场',
+  STATION_KIND_DBUOY: '漂流浮标',
+  STATION_KIND_BUOY: '浮标',
+  STATION_KIND_PWS: '个人气象站',
+  STATION_KIND_WMO: 'WMO 气象站',
+  STATION_KIND_MADIS: 'Madis 气象站',
 };

@@ -19,7 +19,7 @@ export default {
   ALERT_FORECAST_CONDITIONS_HINT: 'Оповіщення надійде, коли всі вибрані умови виконаються одночасно.',
   ALERT_TEMP_FROM: 'Температура: від <b>{{min}}</b> до <b>{{max}}</b>',
   ALERT_WIND: 'Вітер: <b>{{min}}</b> – <b>{{max}}</b>',
-  ALERT_SWELL: 'Висота брижів: <b>{{min}}</b> – <b>{{max}}</b>',
+  ALERT_SWELL: 'Висота мертвих хвиль: <b>{{min}}</b> – <b>{{max}}</b>',
   ALERT_RAIN2: 'Дощу має випасти від <b>{{min}}</b> до <b>{{max}}</b> {{metric}}',
   ALERT_RAIN_PERIOD: 'Тривалість: <b>{{hours}}</b> год',
   ALERT_RAIN_NOTE: 'Кількість дощу під час гроз і злив спрогнозувати неможливо.',

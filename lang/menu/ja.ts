@@ -2,7 +2,7 @@ export default {
   MM_DROUGHT: '干ばつ',
   MM_WARNINGS: '警報',
   MM_DISPLAY_MORE: 'さらにレイヤーを表示',
-  MM_LONG_TAP: 'よく使う天気図を長押しすると、クイックメニューに固定できます',
+  MM_LONG_TAP: 'よく使う天気マップを長押しすると、クイックメニューに固定できます',
   MM_LONG_TAP_PIN: 'よく使う項目を長押しすると、クイックメニューに固定できます',
   MM_FORECAST_UPDATED: '予報の更新',
   MM_NOT_MORE: '通常は6分以内',

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'حول البيانات',
   PICKER_EXTERNAL_PLUGIN: 'إضافة خارجية',
   PICKER_REGION_HINT: 'انقر على المنطقة لعرض التفاصيل',
+  PICKER_ELEVATION_FAILED: 'تعذّر تحميل الارتفاع',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'За данните',
   PICKER_EXTERNAL_PLUGIN: 'външен плъгин',
   PICKER_REGION_HINT: 'Щракнете върху района за подробности',
+  PICKER_ELEVATION_FAILED: 'Височината не се зареди',
 };

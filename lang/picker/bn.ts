@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'ডেটা সম্পর্কে',
   PICKER_EXTERNAL_PLUGIN: 'বাইরের প্লাগইন',
   PICKER_REGION_HINT: 'বিস্তারিত দেখতে অঞ্চলে ক্লিক করুন',
+  PICKER_ELEVATION_FAILED: 'উচ্চতা লোড করা যায়নি',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Sobre les dades',
   PICKER_EXTERNAL_PLUGIN: 'connector ext.',
   PICKER_REGION_HINT: 'Fes clic a la regió per veure els detalls',
+  PICKER_ELEVATION_FAILED: "No s'ha carregat l'elevació",
 };

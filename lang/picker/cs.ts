@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'O datech',
   PICKER_EXTERNAL_PLUGIN: 'ext. plugin',
   PICKER_REGION_HINT: 'Kliknutím na oblast zobrazíte podrobnosti',
+  PICKER_ELEVATION_FAILED: 'Výšku nelze načíst',
 };

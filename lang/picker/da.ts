@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Om data',
   PICKER_EXTERNAL_PLUGIN: 'ekst. plugin',
   PICKER_REGION_HINT: 'Klik på en region for at se mere',
+  PICKER_ELEVATION_FAILED: 'Højden kunne ikke indlæses',
 };

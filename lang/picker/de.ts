@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Über die Daten',
   PICKER_EXTERNAL_PLUGIN: 'ext. Plugin',
   PICKER_REGION_HINT: 'Klicken Sie auf eine Region, um Details zu sehen',
+  PICKER_ELEVATION_FAILED: 'Höhe nicht geladen',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Για τα δεδομένα',
   PICKER_EXTERNAL_PLUGIN: 'εξωτ. πρόσθετο',
   PICKER_REGION_HINT: 'Πατήστε σε μια περιοχή για λεπτομέρειες',
+  PICKER_ELEVATION_FAILED: 'Το υψόμετρο δεν φορτώθηκε',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'About data',
   PICKER_EXTERNAL_PLUGIN: 'ext. plugin',
   PICKER_REGION_HINT: 'Click on region for details',
+  PICKER_ELEVATION_FAILED: 'Unable to load elev.',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Sobre los datos',
   PICKER_EXTERNAL_PLUGIN: 'plugin ext.',
   PICKER_REGION_HINT: 'Haz clic en una región para ver los detalles',
+  PICKER_ELEVATION_FAILED: 'Elevación no disponible',
 };

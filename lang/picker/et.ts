@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Andmetest',
   PICKER_EXTERNAL_PLUGIN: 'väline plugin',
   PICKER_REGION_HINT: 'Üksikasjade nägemiseks klõpsake piirkonnal',
+  PICKER_ELEVATION_FAILED: 'Kõrgust ei saanud laadida',
 };

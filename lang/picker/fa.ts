@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'درباره داده‌ها',
   PICKER_EXTERNAL_PLUGIN: 'افزونه خارجی',
   PICKER_REGION_HINT: 'برای دیدن جزئیات روی منطقه بزنید',
+  PICKER_ELEVATION_FAILED: 'ارتفاع بارگیری نشد',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Tietoa aineistosta',
   PICKER_EXTERNAL_PLUGIN: 'ulk. lisäosa',
   PICKER_REGION_HINT: 'Näet tiedot napauttamalla aluetta',
+  PICKER_ELEVATION_FAILED: 'Korkeutta ei voitu ladata',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'À propos des données',
   PICKER_EXTERNAL_PLUGIN: 'plugin ext.',
   PICKER_REGION_HINT: 'Cliquez sur une région pour voir les détails',
+  PICKER_ELEVATION_FAILED: 'Altitude non chargée',
 };

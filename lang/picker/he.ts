@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'על הנתונים',
   PICKER_EXTERNAL_PLUGIN: 'תוסף חיצוני',
   PICKER_REGION_HINT: 'לחץ על אזור לפרטים',
+  PICKER_ELEVATION_FAILED: 'הגובה לא נטען',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'डेटा के बारे में',
   PICKER_EXTERNAL_PLUGIN: 'बाहरी प्लगइन',
   PICKER_REGION_HINT: 'विवरण देखने के लिए क्षेत्र पर क्लिक करें',
+  PICKER_ELEVATION_FAILED: 'ऊँचाई लोड नहीं हुई',
 };

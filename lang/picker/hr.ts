@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'O podacima',
   PICKER_EXTERNAL_PLUGIN: 'vanjski dodatak',
   PICKER_REGION_HINT: 'Kliknite na regiju za detalje',
+  PICKER_ELEVATION_FAILED: 'Visina nije učitana',
 };

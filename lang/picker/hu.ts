@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Az adatokról',
   PICKER_EXTERNAL_PLUGIN: 'külső bővítmény',
   PICKER_REGION_HINT: 'A részletekért kattintson egy régióra',
+  PICKER_ELEVATION_FAILED: 'A magasság nem tölthető be',
 };

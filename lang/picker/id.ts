@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Tentang data',
   PICKER_EXTERNAL_PLUGIN: 'plugin ekst.',
   PICKER_REGION_HINT: 'Klik wilayah untuk melihat detail',
+  PICKER_ELEVATION_FAILED: 'Elevasi gagal dimuat',
 };

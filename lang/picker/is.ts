@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Um gögnin',
   PICKER_EXTERNAL_PLUGIN: 'ytri viðbót',
   PICKER_REGION_HINT: 'Smelltu á svæði til að sjá nánar',
+  PICKER_ELEVATION_FAILED: 'Ekki tókst að sækja hæð',
 };

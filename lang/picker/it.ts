@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Info sui dati',
   PICKER_EXTERNAL_PLUGIN: 'plugin est.',
   PICKER_REGION_HINT: 'Clicca su una regione per vedere i dettagli',
+  PICKER_ELEVATION_FAILED: 'Quota non caricata',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'データについて',
   PICKER_EXTERNAL_PLUGIN: '外部プラグイン',
   PICKER_REGION_HINT: '地域をクリックすると詳細を表示します',
+  PICKER_ELEVATION_FAILED: '標高を読み込めません',
 };

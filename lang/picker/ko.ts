@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: '데이터 정보',
   PICKER_EXTERNAL_PLUGIN: '외부 플러그인',
   PICKER_REGION_HINT: '지역을 눌러 상세 내용을 확인하세요',
+  PICKER_ELEVATION_FAILED: '고도를 불러오지 못함',
 };

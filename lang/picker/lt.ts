@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Apie duomenis',
   PICKER_EXTERNAL_PLUGIN: 'išor. papildinys',
   PICKER_REGION_HINT: 'Spustelėkite regioną, kad pamatytumėte išsamią informaciją',
+  PICKER_ELEVATION_FAILED: 'Aukščio įkelti nepavyko',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Om dataene',
   PICKER_EXTERNAL_PLUGIN: 'ekst. tillegg',
   PICKER_REGION_HINT: 'Klikk på en region for å se detaljer',
+  PICKER_ELEVATION_FAILED: 'Høyden ble ikke lastet inn',
 };

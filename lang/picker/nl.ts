@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Over de gegevens',
   PICKER_EXTERNAL_PLUGIN: 'ext. plug-in',
   PICKER_REGION_HINT: 'Klik op een regio voor de details',
+  PICKER_ELEVATION_FAILED: 'Hoogte niet geladen',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'O danych',
   PICKER_EXTERNAL_PLUGIN: 'wtyczka zewn.',
   PICKER_REGION_HINT: 'Kliknij region, aby zobaczyć szczegóły',
+  PICKER_ELEVATION_FAILED: 'Nie wczytano wysokości',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Sobre os dados',
   PICKER_EXTERNAL_PLUGIN: 'plugin ext.',
   PICKER_REGION_HINT: 'Clique em uma região para ver os detalhes',
+  PICKER_ELEVATION_FAILED: 'Elevação não carregada',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Despre date',
   PICKER_EXTERNAL_PLUGIN: 'plugin ext.',
   PICKER_REGION_HINT: 'Faceți clic pe o regiune pentru a vedea detaliile',
+  PICKER_ELEVATION_FAILED: 'Altitudinea nu s-a încărcat',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'О данных',
   PICKER_EXTERNAL_PLUGIN: 'внеш. плагин',
   PICKER_REGION_HINT: 'Нажмите на регион, чтобы узнать подробности',
+  PICKER_ELEVATION_FAILED: 'Высота не загрузилась',
 };

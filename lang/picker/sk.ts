@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'O údajoch',
   PICKER_EXTERNAL_PLUGIN: 'ext. plugin',
   PICKER_REGION_HINT: 'Kliknutím na oblasť zobrazíte podrobnosti',
+  PICKER_ELEVATION_FAILED: 'Výška sa nenačítala',
 };

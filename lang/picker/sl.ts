@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'O podatkih',
   PICKER_EXTERNAL_PLUGIN: 'zun. vtičnik',
   PICKER_REGION_HINT: 'Za podrobnosti kliknite na območje',
+  PICKER_ELEVATION_FAILED: 'Višina se ni naložila',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Rreth të dhënave',
   PICKER_EXTERNAL_PLUGIN: 'plugin i jashtëm',
   PICKER_REGION_HINT: 'Klikoni në një rajon për të parë detajet',
+  PICKER_ELEVATION_FAILED: 'Lartësia nuk u ngarkua',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'О подацима',
   PICKER_EXTERNAL_PLUGIN: 'спољни додатак',
   PICKER_REGION_HINT: 'Кликните на област да видите детаље',
+  PICKER_ELEVATION_FAILED: 'Висина није учитана',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Om data',
   PICKER_EXTERNAL_PLUGIN: 'ext. insticksprogram',
   PICKER_REGION_HINT: 'Klicka på en region för att se mer',
+  PICKER_ELEVATION_FAILED: 'Höjden kunde inte läsas in',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'தரவு பற்றி',
   PICKER_EXTERNAL_PLUGIN: 'வெளிச் செருகுநிரல்',
   PICKER_REGION_HINT: 'விவரங்களைக் காண ஒரு பகுதியில் கிளிக் செய்யவும்',
+  PICKER_ELEVATION_FAILED: 'உயரத்தை ஏற்ற முடியவில்லை',
 };

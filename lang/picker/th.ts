@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'เกี่ยวกับข้อมูล',
   PICKER_EXTERNAL_PLUGIN: 'ปลั๊กอินภายนอก',
   PICKER_REGION_HINT: 'คลิกที่พื้นที่เพื่อดูรายละเอียด',
+  PICKER_ELEVATION_FAILED: 'โหลดระดับความสูงไม่สำเร็จ',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Veriler hakkında',
   PICKER_EXTERNAL_PLUGIN: 'harici eklenti',
   PICKER_REGION_HINT: 'Ayrıntıları görmek için bir bölgeye tıklayın',
+  PICKER_ELEVATION_FAILED: 'Rakım yüklenemedi',
 };

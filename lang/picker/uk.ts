@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Про дані',
   PICKER_EXTERNAL_PLUGIN: 'зовн. плагін',
   PICKER_REGION_HINT: 'Натисніть на регіон, щоб побачити подробиці',
+  PICKER_ELEVATION_FAILED: 'Висота не завантажилася',
 };

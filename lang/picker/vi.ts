@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: 'Về dữ liệu',
   PICKER_EXTERNAL_PLUGIN: 'plugin ngoài',
   PICKER_REGION_HINT: 'Nhấn vào một vùng để xem chi tiết',
+  PICKER_ELEVATION_FAILED: 'Không tải được độ cao',
 };

@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: '關於資料',
   PICKER_EXTERNAL_PLUGIN: '外部外掛程式',
   PICKER_REGION_HINT: '按一下區域以查看詳情',
+  PICKER_ELEVATION_FAILED: '無法載入海拔',
 };

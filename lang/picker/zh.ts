@@ -18,4 +18,5 @@ export default {
   PICKER_ABOUT: '关于数据',
   PICKER_EXTERNAL_PLUGIN: '外部插件',
   PICKER_REGION_HINT: '点击区域查看详情',
+  PICKER_ELEVATION_FAILED: '无法加载海拔',
 };

@@ -10,7 +10,7 @@ export default {
   SEARCH_FILTER_AIRPORTS: 'Havalimanları',
   SEARCH_FILTER_WX_STATIONS: 'İstasyonlar',
   SEARCH_FILTER_WEBCAMS: 'Web kameraları',
-  SEARCH_FILTER_KITE_SURF_WS: 'Kite, sörf, WS',
+  SEARCH_FILTER_KITE_SURF_WS: 'Kite, sörf, windsurf',
   SEARCH_FILTER_PARAGLIDING: 'Y. paraşütü',
   SEARCH_HIT_ROUTE: '{{from}} – {{to}} rotasında hava durumu',
   SEARCH_HIT_COORDINATES: 'Koordinatlar',

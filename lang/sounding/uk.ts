@@ -23,7 +23,7 @@ export default {
   RADIOSONDE_MEASUREMENT_TRACK_SOURCE: 'джерело траєкторії',
   RADIOSONDE_MEASUREMENT_SOURCE: 'джерело',
   RADIOSONDE_MEASUREMENT_FORMAT: 'формат',
-  RADIOSONDE_MEASUREMENT_DOWNLOAD: 'Завантажити дані вимірювання в GeoJSON',
+  RADIOSONDE_MEASUREMENT_DOWNLOAD: 'Зберегти дані вимірювання в GeoJSON',
   RADIOSONDE_SONDE_TITLE: 'Зонд',
   RADIOSONDE_SONDE_TYPE: 'тип',
   RADIOSONDE_SONDE_SERAIL_NUMBER: 'серійний номер',

@@ -202,7 +202,7 @@ export default {
   CAM_REMOVE_UNDESIRED_STEP1_CONTINUE: 'Усе одно вилучити',
   CAM_REMOVE_UNDESIRED_STEP2_TEXT1: 'Доведіть, будь ласка, що вебкамера ваша.',
   CAM_REMOVE_UNDESIRED_STEP2_TEXT2: 'Завантажте форму, розпакуйте й заповніть її.',
-  CAM_REMOVE_UNDESIRED_STEP2_DOWNLOAD: 'Завантажити форму',
+  CAM_REMOVE_UNDESIRED_STEP2_DOWNLOAD: 'Зберегти форму',
   CAM_REMOVE_UNDESIRED_STEP2_CONTINUE: 'Продовжити',
   CAM_REMOVE_UNDESIRED_STEP3_TEXT: 'Підпишіть форму електронним підписом або власноруч.',
   CAM_REMOVE_UNDESIRED_STEP3_CONTINUE: 'Продовжити',

@@ -49,6 +49,7 @@ describe('trans', () => {
 
     test('leaves a noun its capital', () => {
       expect(trans.writeInline(t.AIR_QUALITY)).toBe('Luftqualität');
+      expect(trans.writeLabel(t.ELEVATION)).toBe('Geländehöhe: ');
     });
 
     test('writes texts where the page asks for them', () => {

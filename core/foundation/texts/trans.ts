@@ -89,6 +89,11 @@ export function loadLangFile(group: TextGroup | 'main'): Promise<void> {
 export const writeInline = (name: string): string =>
   chosenLang === 'de' ? name : name.toLocaleLowerCase(chosenLang);
 
+const colons: Partial<Record<LanguageCode, string>> = { fr: '\u00A0: ', ja: '：', zh: '：', 'zh-TW': '：' };
+
+/** A text before its value: with a colon, and the blanks around it, as the language writes them. */
+export const writeLabel = (text: string): string => text + (colons[chosenLang] ?? ': ');
+
 /** `KEY`, or `KEY|name:value` where the value fills the text's placeholder. */
 function resolveReference(reference: string): string {
   const texts: Partial<Table> = t;
