@@ -1,5 +1,5 @@
 import { store } from '../foundation/settings/store';
-import { t, type TextKey } from '../foundation/texts/trans';
+import { t, writeLabel, type TextKey } from '../foundation/texts/trans';
 import { template, wave2obj, wind2obj, windDir2html } from '../foundation/utils';
 import { colors } from './colors';
 import { metrics } from './metrics';
@@ -95,7 +95,7 @@ export class CloudsOverlay extends Overlay {
     const rain =
       precipitation! > 0.3
         ? createSubtextHTML(
-            `${t.D_PRECI}: <bdi>${metrics.rain.convertValue(precipitation, ' ')}</bdi> (${template(t.DURATION_HOURS, { hours: 3 })})`,
+            `${writeLabel(t.D_PRECI)}<bdi>${metrics.rain.convertValue(precipitation, ' ')}</bdi> (${template(t.DURATION_HOURS, { hours: 3 })})`,
           )
         : '';
     return `<big>${text}</big>${rain}`;

@@ -15,9 +15,9 @@ function createTooltip(point: TrajectoryPoint, elapsedMs: number, level: LevelId
   const { t } = trans;
   const html = document.createElement('div');
   html.textContent = [
-    `${t.TIME}: ${format.formatElapsedMs(elapsedMs)} (${format.tsToFormattedTime(point.time)})`,
-    `${t.DISTANCE}: ${metrics.distance.convertValue(point.elapsedDistance)}`,
-    `${t.ALTITUDE}: ${describeLevel(level)}`,
+    `${trans.writeLabel(t.TIME)}${format.formatElapsedMs(elapsedMs)} (${format.tsToFormattedTime(point.time)})`,
+    `${trans.writeLabel(t.DISTANCE)}${metrics.distance.convertValue(point.elapsedDistance)}`,
+    `${trans.writeLabel(t.ALTITUDE)}${describeLevel(level)}`,
   ].join('\n');
   const icon = new DivIcon({ className: 'trajectory-tooltip', html, iconSize: [0, 0] });
   return new Marker([point.lat, point.lon], {

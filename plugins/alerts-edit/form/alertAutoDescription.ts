@@ -13,7 +13,7 @@ function writeDirections(directions: userAlertsEnums.Direction[]): string {
   const { t } = trans;
   const names =
     directions.length === 8 ? t.ALL.toLowerCase() : directions.map((name) => t[`DIRECTION_${name}`]).join();
-  return `${trans.writeInline(t.DIRECTIONS)}: ${names}`;
+  return trans.writeLabel(trans.writeInline(t.DIRECTIONS)) + names;
 }
 
 function describe(condition: AlertCondition): string {
@@ -22,23 +22,23 @@ function describe(condition: AlertCondition): string {
     case 'aqi':
       return utils.template(t.ALERT_AQI_DESCRIPTION, { ...condition.rangeAqi });
     case 'cloudiness':
-      return `${t.CLOUDS2}: ${condition.cloudCoverage.map((code) => t[`ALERT_CLOUDS_${code}`]).join(', ')}`;
+      return `${trans.writeLabel(t.CLOUDS2)}${condition.cloudCoverage.map((code) => t[`ALERT_CLOUDS_${code}`]).join(', ')}`;
     case 'freshSnow':
-      return `${t.NEWSNOW}: ${writeRange(condition.rangeCentimeters, metrics.snow)}`;
+      return `${trans.writeLabel(t.NEWSNOW)}${writeRange(condition.rangeCentimeters, metrics.snow)}`;
     case 'pollen': {
       const names = Object.entries(rootScope.pollenProducts)
         .filter(([key]) => condition.pollens[key as PollenKey]?.enabled)
         .map(([, { titleShort }]) => t[titleShort]);
-      return names.length ? `${t.ALERT_POLLEN}: ${names.join(', ')}` : '';
+      return names.length ? `${trans.writeLabel(t.ALERT_POLLEN)}${names.join(', ')}` : '';
     }
     case 'rainfall':
-      return `${t.JUST_RAIN}: ${writeRange(condition.rangeMillimeters, metrics.rain)} / ${condition.hours} ${t.HOURS_SHORT}`;
+      return `${trans.writeLabel(t.JUST_RAIN)}${writeRange(condition.rangeMillimeters, metrics.rain)} / ${condition.hours} ${t.HOURS_SHORT}`;
     case 'swell':
-      return `${t.SWELL}: ${writeRange(condition.rangeSwellMeters, metrics.waves)}, ${writeDirections(condition.directions)}`;
+      return `${trans.writeLabel(t.SWELL)}${writeRange(condition.rangeSwellMeters, metrics.waves)}, ${writeDirections(condition.directions)}`;
     case 'temperature':
-      return `${t.TEMP}: ${writeRange(condition.rangeKelvin, metrics.temp)}`;
+      return `${trans.writeLabel(t.TEMP)}${writeRange(condition.rangeKelvin, metrics.temp)}`;
     case 'wind':
-      return `${t.WIND}: ${writeRange(condition.rangeWindMetersPerSecond, metrics.wind)}, ${writeDirections(condition.directions)}`;
+      return `${trans.writeLabel(t.WIND)}${writeRange(condition.rangeWindMetersPerSecond, metrics.wind)}, ${writeDirections(condition.directions)}`;
     case 'time':
       return '';
   }

@@ -52,8 +52,8 @@ function describeStation({ stationId = '', title, country }: SearchResultRecord,
   const subtext = join(numberedNetworks.includes(network) && code.toUpperCase(), country);
   const { t } = trans;
   if (stationId.startsWith('airq'))
-    return { text: `${t.AIR_QUALITY}: ${name}`, subtext, icon: glyphs.molecule };
-  return { text: filter === 'station' ? name : `${t.SEARCH_HIT_STATION}: ${name}`, subtext };
+    return { text: `${trans.writeLabel(t.AIR_QUALITY)}${name}`, subtext, icon: glyphs.molecule };
+  return { text: filter === 'station' ? name : `${trans.writeLabel(t.SEARCH_HIT_STATION)}${name}`, subtext };
 }
 
 function describeKind(hit: SearchResultRecord, filter: SearchFilter): Description {
@@ -67,18 +67,24 @@ function describeKind(hit: SearchResultRecord, filter: SearchFilter): Descriptio
       return { text: title, subtext: `${miles.toLocaleString('en-US')} Nm` };
     }
     case 'coordinates':
-      return { text: `${t.SEARCH_HIT_COORDINATES}: ${formatDegreesMinutes(hit)}` };
+      return { text: `${trans.writeLabel(t.SEARCH_HIT_COORDINATES)}${formatDegreesMinutes(hit)}` };
     case 'kovra-overlay':
       return { text: `${t.MENU} > ${title}` };
     case 'kovra-poi':
       return { text: `${t.MENU} > ${t.SHOW_ON_MAP} > ${title}`, icon: hit.poiIcon };
     case 'airport':
-      return { text: title || `${t.SEARCH_HIT_AIRPORT}: ${icao}`, subtext: join(icao, hit.iata, country) };
+      return {
+        text: title || `${trans.writeLabel(t.SEARCH_HIT_AIRPORT)}${icao}`,
+        subtext: join(icao, hit.iata, country),
+      };
     case 'heliport':
-      return { text: title || `${t.SEARCH_HIT_HELIPORT}: ${icao}`, subtext: join(icao, hit.iata, country) };
+      return {
+        text: title || `${trans.writeLabel(t.SEARCH_HIT_HELIPORT)}${icao}`,
+        subtext: join(icao, hit.iata, country),
+      };
     case 'radiosonde':
       return {
-        text: `${t.SEARCH_HIT_RADIOSONDE}: ${title || hit.id}`,
+        text: `${trans.writeLabel(t.SEARCH_HIT_RADIOSONDE)}${title || hit.id}`,
         subtext: join(region, country) ?? formatDegreesMinutes(hit),
       };
     case 'station':
