@@ -1,10 +1,14 @@
 import { flushSync, mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import DetailBoxMobile from './DetailBoxMobile.svelte';
+import { detailContext, DetailState } from './DetailState.svelte';
 
 test('the choice of displays and models folds by itself, but not under the keys that are in it', () => {
   vi.useFakeTimers();
-  const box = mount(DetailBoxMobile, { target: document.body });
+  const box = mount(DetailBoxMobile, {
+    target: document.body,
+    context: new Map([[detailContext, new DetailState()]]),
+  });
   onTestFinished(async () => {
     await unmount(box);
     vi.useRealTimers();

@@ -1,32 +1,28 @@
 import { authParams, fetch as requests, http, products, store, utils } from '@kovraCore';
-import { get } from 'svelte/store';
+import { toStore } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { setFaults } from '../../tests/support/sandboxUser';
-import {
-  detailAvailProducts,
-  detailDisplay,
-  detailParams,
-  detailProduct,
-  renderedDetailParams,
-  type DetailParams,
-} from '../shared/forecast/detail-state/index';
-import { dropForecast, setDetailLocation } from './detailRequest';
+import type { DetailParams } from './DetailParams';
+import { setDetailLocation } from './detailRequest';
+import { DetailState } from './DetailState.svelte';
 import { followModelRuns } from './followModelRuns';
 import { openDetail } from './openDetail';
 
 test('a place that is counted on beyond the 180th meridian is shown as what it is, with its regional models', () => {
-  setDetailLocation({ lat: 50.1, lon: 374.4, externalOpen: true });
+  const detail = new DetailState();
+  setDetailLocation(detail, { lat: 50.1, lon: 374.4, externalOpen: true });
   expect(store.get('detailLocation')).toMatchObject({ lat: 50.1, lon: 14.4 });
-  expect(get(detailAvailProducts)).toContain('iconD2');
-  dropForecast();
+  expect(detail.detailAvailProducts).toContain('iconD2');
+  store.set('detailLocation', null);
 });
 
 test.each([{ source: 'url', display: 'waves' } as const, { source: 'alerts-page' }])(
   'the model of waves that $source names shows, and no other one',
   (asked) => {
-    openDetail({ lat: 48.65, lon: -2, product: 'gfsWaves', ...asked }, false);
-    expect([get(detailDisplay), get(detailProduct)]).toEqual(['waves', 'gfsWaves']);
-    dropForecast();
+    const detail = new DetailState();
+    openDetail(detail, { lat: 48.65, lon: -2, product: 'gfsWaves', ...asked }, false);
+    expect([detail.detailDisplay, detail.detailProduct]).toEqual(['waves', 'gfsWaves']);
+    store.set('detailLocation', null);
   },
 );
 
@@ -38,15 +34,16 @@ test('a forecast that stays open is renewed with a newer run, as soon as the ser
   await ecmwf.getCalendar();
   const view = { display: 'table', model: 'ecmwf', rows: [], days: 7, step: 3, extended: false } as const;
   const shown: DetailParams = { ...view, rows: [], lat: 50.1, lon: 14.4, syncCounter: 0 };
-  renderedDetailParams.set(shown);
+  const detail = new DetailState();
+  detail.renderedDetailParams = shown;
   const renewals: DetailParams[] = [];
-  const stopNoting = detailParams.subscribe((params) => {
+  const stopNoting = toStore(() => detail.detailParams).subscribe((params) => {
     if (!params) return;
     renewals.push(params);
     // As a load does.
-    renderedDetailParams.set(null);
+    detail.renderedDetailParams = null;
   });
-  const stop = followModelRuns();
+  const stop = followModelRuns(detail);
   const network = vi.spyOn(window, 'fetch');
   const countRequests = () => network.mock.calls.filter(([url]) => String(url).includes('/point/')).length;
   const comeBack = () => store.set('visibility', true, { forceChange: true });

@@ -1,27 +1,12 @@
 import {
   models,
   picker,
-  products,
   rootScope,
   store,
   utils,
   type DetailLocation,
   type PointProductIdent,
 } from '@kovraCore';
-import { get } from 'svelte/store';
-import {
-  detail1h,
-  detailAvailProducts,
-  detailDisplay,
-  detailExtended,
-  detailLocationName,
-  detailParams,
-  detailProduct,
-  syncCounter,
-  weatherTableRenderingData,
-  windComparisonModels,
-  type DetailParams,
-} from '../shared/forecast/detail-state/index';
 import {
   detailRowSets,
   displaySupportsExtended,
@@ -29,20 +14,9 @@ import {
   productSupportsDisplay,
   type DetailDisplay,
 } from '../shared/forecast/detail-utils/index';
-import { setRows } from './tableRows';
-
-/** One for the whole run, so that an old answer is never taken for a new one. */
-let recordCount = 0;
-
-export const nextRecordNumber = (): number => ++recordCount;
-
-/** Ends all loads: what is still on its way belongs to nobody any more. */
-export const dropLoads = (): void => syncCounter.set(nextRecordNumber());
-
-export function dropForecast(): void {
-  dropLoads();
-  store.set('detailLocation', null);
-}
+import type { DetailParams } from './DetailParams';
+import type { DetailState } from './DetailState.svelte';
+import { windComparisonModels } from './displayModels';
 
 export function rowsForModelAndDisplay(model: PointProductIdent, display: DetailDisplay): string[] {
   const rows = productSupportsDisplay(model, display) ? detailRowSets[model]?.[display] : undefined;
@@ -52,35 +26,34 @@ export function rowsForModelAndDisplay(model: PointProductIdent, display: Detail
 /** Those that show when the user's own alert fires. */
 const displaysWithAlerts: readonly DetailDisplay[] = ['table', 'meteogram', 'waves'];
 
-function publishDetailParams(): void {
+function publishDetailParams(detail: DetailState): void {
   const location = store.get('detailLocation') as (DetailLocation & Partial<DetailParams>) | null;
   if (!location) return;
-  const display = get(detailDisplay);
-  let model = get(detailProduct);
+  const { detailDisplay: display, detailAvailProducts, detail1h } = detail;
+  let model = detail.detailProduct;
   const rows = rowsForModelAndDisplay(model, display);
   if (location.timestamps?.length && displaysWithAlerts.includes(display)) rows.splice(1, 0, 'myAlerts');
   if (store.get('zuluMode') && display !== 'airq') rows.splice(1, 0, 'hourZulu');
-  const extended = get(detailExtended) && displaySupportsExtended(display, model);
+  const extended = detail.detailExtended && displaySupportsExtended(display, model);
 
   let compared: PointProductIdent[] | undefined;
   if (display === 'wind') {
     compared = windComparisonModels(location, model);
     rows.push(...compared.map((ident) => `modelAndWind/${ident}`));
     model = models.getDefaultPointProduct();
-  } else if (display === 'airq' && get(detailAvailProducts).includes('camsEu')) {
+  } else if (display === 'airq' && detailAvailProducts.includes('camsEu')) {
     model = 'camsEu';
   }
 
-  detailParams.set({
+  detail.ask({
     ...location,
     display,
     model,
     ...(compared && { models: compared }),
     rows,
     days: extended ? rootScope.extendedForecastDaysLength : rootScope.forecastDaysLength,
-    step: get(detail1h) ? 1 : 3,
+    step: detail1h ? 1 : 3,
     extended,
-    syncCounter: nextRecordNumber(),
   });
 }
 
@@ -99,7 +72,7 @@ export function fitToDisplay(product: PointProductIdent, display: DetailDisplay)
 }
 
 /** Makes a place the forecast's, with a model that reaches it and can show the display. */
-export function setDetailLocation(location: DetailLocation): void {
+export function setDetailLocation(detail: DetailState, location: DetailLocation): void {
   const lat = Number(utils.normalizeLatLon(location.lat));
   // Links and favourites may lie beyond the 180th meridian, where no regional model would reach them.
   const lon = Number(utils.normalizeLatLon(utils.wrapLongitude(Number(location.lon))));
@@ -110,26 +83,25 @@ export function setDetailLocation(location: DetailLocation): void {
       .catch(() => {});
   }
   const available = models.getListOfAvailableProducts({ lat, lon });
-  detailAvailProducts.set(available);
-  detailLocationName.set(null);
+  detail.detailAvailProducts = available;
+  detail.detailLocationName = null;
 
-  const product = get(detailProduct);
+  let product = detail.detailProduct;
   if (!available.includes(product)) {
     const similar = models.bestModelFromSameGroup(product, available) as PointProductIdent | undefined;
-    detailProduct.set(similar ?? models.getDefaultPointProduct());
+    product = similar ?? models.getDefaultPointProduct();
   }
-  const display = get(detailDisplay);
-  detailProduct.set(fitToDisplay(get(detailProduct), display));
+  detail.detailProduct = fitToDisplay(product, detail.detailDisplay);
   store.set('detailLocation', { ...location, lat, lon });
   // The screen takes its height at once, not when the forecast is there.
-  if (!get(weatherTableRenderingData)) setRows(rowsForModelAndDisplay(get(detailProduct), display));
+  if (!detail.weatherTableRenderingData) {
+    detail.detailRows = rowsForModelAndDisplay(detail.detailProduct, detail.detailDisplay);
+  }
   if (rootScope.isMobileOrTablet) {
     const chosen = store.get('detailLocation');
     utils.onceWindowMoves(() => {
       if (store.get('detailLocation') === chosen) picker.pickerDot.setPosition(lat, lon);
     });
   }
-  rebuildDetailParams();
+  rebuildDetailParams(detail);
 }
-
-export const getModelName = (product: PointProductIdent): string => products[product].modelName ?? product;

@@ -1,8 +1,7 @@
 import { Calendar, fetch, products, store, utils, type PointProductIdent } from '@kovraCore';
-import { get } from 'svelte/store';
+import { toStore } from 'svelte/store';
 import { pointForecastShape } from '../shared/forecast/create-weather-rendering-data/index';
-import { detailParams, renderedDetailParams } from '../shared/forecast/detail-state/index';
-import { nextRecordNumber } from './detailRequest';
+import type { DetailState } from './DetailState.svelte';
 
 const intervalMs = 30 * utils.tsMinute;
 /** Nobody waits for it, and the network may need time to wake up with the device. */
@@ -15,11 +14,11 @@ function describeRun(model: PointProductIdent): string {
 }
 
 /** Renews a forecast that stays open when there is a newer one, as the map does. Yields what ends that. */
-export function followModelRuns(): () => void {
+export function followModelRuns(detail: DetailState): () => void {
   let shownRun = '';
 
   async function look() {
-    const shown = get(renderedDetailParams);
+    const shown = detail.renderedDetailParams;
     if (!shown) return;
     await products[shown.model].getCalendar(patienceMs).catch(() => undefined);
     if (describeRun(shown.model) === shownRun) return;
@@ -28,11 +27,10 @@ export function followModelRuns(): () => void {
       () => true,
       () => false,
     );
-    if (isThere && get(renderedDetailParams) === shown)
-      detailParams.set({ ...shown, isRenewal: true, syncCounter: nextRecordNumber() });
+    if (isThere && detail.renderedDetailParams === shown) detail.ask({ ...shown, isRenewal: true });
   }
 
-  const stop = renderedDetailParams.subscribe((shown) => {
+  const stop = toStore(() => detail.renderedDetailParams).subscribe((shown) => {
     if (shown) shownRun = describeRun(shown.model);
   });
   const timer = setInterval(look, intervalMs);

@@ -1,7 +1,8 @@
+import { store } from '@kovraCore';
 import { hideControlsUnder } from '../shared/panes/make-room/index';
 import page from './page.css?inline';
 
 export { default } from './DetailPane.svelte';
 export const __css = page + hideControlsUnder('detail', ':is(#device-mobile, #device-tablet)');
 /** Runs as the screen starts to move out, before its component goes. */
-export { dropForecast as ondestroy } from './detailRequest';
+export const ondestroy = (): void => void store.set('detailLocation', null);

@@ -1,7 +1,5 @@
 import {
   cityLabels,
-  fetch,
-  http,
   location,
   log,
   map,
@@ -14,23 +12,12 @@ import {
   store,
   trans,
   utils,
-  errors,
 } from '@kovraCore';
 import { Marker } from '@tessera';
-import { get } from 'svelte/store';
-import {
-  detailLocationName,
-  detailPaneHeight,
-  detailProduct,
-  isMapMoved,
-  poiSpotData,
-  renderedDetailParams,
-  scrollTo,
-  syncCounter,
-  weatherTableRenderingData,
-  type DetailParams,
-} from '../shared/forecast/detail-state/index';
 import { timestampToTableX } from '../shared/forecast/forecast-table/index';
+import type { DetailParams } from './DetailParams';
+import type { DetailState } from './DetailState.svelte';
+import { loadPoiSpot } from './partners/poiSpot';
 
 const { isDesktop, isMobileOrTablet } = rootScope;
 const dotClass = 'detail-display-picker-dot';
@@ -49,35 +36,33 @@ let visitedTimes: number[] | undefined;
 /** The change by which the map has followed the table. */
 let lastFollowing: Promise<unknown> | undefined;
 
-export const isCurrent = (params: DetailParams): boolean => params.syncCounter === get(syncCounter);
-
 export function togglePickerDotClass(): void {
   document.body.classList.toggle(dotClass, store.get('changeDetailOnMapDrag'));
 }
 
 /** Puts the dot, and the place under it, into the middle of the map that is left above the pane. */
-export function centrePickerDot(): void {
+export function centrePickerDot({ detailPaneHeight }: DetailState): void {
   const { pickerDot } = picker;
   if (!isMobileOrTablet || !pickerDot.pickerDotEl) return;
   // Where the dot is while the map's container has not been moved.
   const dotY = pickerDot.mapContainerEl!.offsetTop + pickerDot.getDotPosition().y;
-  pickerDot.offsetPosition(dotY - getTopBarPx() - (window.innerHeight - get(detailPaneHeight) - dotY));
+  pickerDot.offsetPosition(dotY - getTopBarPx() - (window.innerHeight - detailPaneHeight - dotY));
 }
 
-function centreMapOnDetail({ lat, lon, source = '', externalOpen }: DetailParams): void {
+function centreMapOnDetail(detail: DetailState, { lat, lon, source = '', externalOpen }: DetailParams): void {
   if (isDesktop) {
     if (!externalOpen) return;
-    const paneHeight = get(detailPaneHeight);
+    const paneHeight = detail.detailPaneHeight;
     if (/-icon|picker|label/.test(source)) {
       map.ensurePointVisibleY(lat, lon, paneHeight + 40);
     } else {
       const minZoom = /search|url/.test(source) ? 8 : 0;
       map.centerMap({ lat, lon, zoom: Math.max(map.map.getZoom(), minZoom), paddingTop: -paneHeight });
     }
-  } else if (store.get('changeDetailOnMapDrag') && !get(isMapMoved)) {
+  } else if (store.get('changeDetailOnMapDrag') && !detail.isMapMoved) {
     if (externalOpen && map.map.getZoom() < 9) map.map.setZoom(9, { animate: false });
     picker.pickerDot.setPosition(lat, lon);
-    centrePickerDot();
+    centrePickerDot(detail);
   }
 }
 
@@ -99,12 +84,15 @@ export function removeDetailMarker(): void {
   cityLabels.cityLabels?.unmarkSelected();
 }
 
-async function syncMapProduct(params: DetailParams): Promise<void> {
+async function syncMapProduct(
+  detail: DetailState,
+  { display, lat, lon, model }: DetailParams,
+  signal: AbortSignal,
+): Promise<void> {
   // Another model would call off an overlay that is on its way.
   for (let change; (change = store.getChange('overlay'));) await change.catch(() => {});
-  if (!isCurrent(params)) return;
-  const { display, lat, lon, model } = params;
-  const wanted = models.getProduct(store.get('overlay'), display === 'wind' ? get(detailProduct) : model);
+  if (signal.aborted) return;
+  const wanted = models.getProduct(store.get('overlay'), display === 'wind' ? detail.detailProduct : model);
   // Who goes back to the model on the map calls off the one for which it still waits.
   const isFollowing = lastFollowing !== undefined && store.getChange('product') === lastFollowing;
   if (!wanted || (wanted === store.get('product') && !isFollowing)) return;
@@ -116,45 +104,23 @@ async function syncMapProduct(params: DetailParams): Promise<void> {
   await lastFollowing.catch(() => {});
 }
 
-async function loadPoiSpot(params: DetailParams): Promise<void> {
-  const { pgSpotId, surfSpotId } = params;
-  const id = pgSpotId ?? surfSpotId;
-  if (!id) {
-    poiSpotData.set(null);
-    return;
-  }
-  const type = pgSpotId ? 'pgspots' : 'surfspots';
-  try {
-    const address = fetch.getObservationPoiUrl(type, encodeURIComponent(id));
-    const { data } = await http.get<{ partnerLink?: string; partnerLinkText?: string }>(address);
-    if (!isCurrent(params)) return;
-    const link = data.partnerLink ?? '';
-    // The address is somebody else's: only a page may open.
-    const isPage = /^https?:\/\//i.test(link);
-    const host = link.replace(/^.*(?:www\.|\/\/)/, '').replace(/\/.*$/, '');
-    poiSpotData.set(isPage ? { partnerLink: link, partnerLinkText: data.partnerLinkText || host } : null);
-  } catch (error) {
-    errors.logError('detail', `Failed to load poi spot data for id ${id} and type ${type}`, error);
-    if (isCurrent(params)) poiSpotData.set(null);
-  }
-}
-
 /** Brings the map and the rest of the app in line with what the table now shows. */
-export function afterDetailRendered(params: DetailParams): void {
-  if (!isCurrent(params)) return;
-  centreMapOnDetail(params);
+export function afterDetailRendered(detail: DetailState, params: DetailParams, signal: AbortSignal): void {
+  centreMapOnDetail(detail, params);
   showDetailMarker(params);
   markCityLabel(params);
 
   const { scrollToTimestamp, timestamps } = params;
-  const rendered = get(weatherTableRenderingData);
+  const rendered = detail.weatherTableRenderingData;
   if (isMobileOrTablet && scrollToTimestamp && rendered && timestamps !== visitedTimes) {
     visitedTimes = timestamps;
-    scrollTo.set(timestampToTableX(rendered, scrollToTimestamp) - window.innerWidth / 2 + 125);
+    detail.scrollTo(timestampToTableX(rendered, scrollToTimestamp) - window.innerWidth / 2 + 125);
     store.set('timestamp', scrollToTimestamp);
   }
-  void syncMapProduct(params);
-  void loadPoiSpot(params);
+  void syncMapProduct(detail, params, signal);
+  void loadPoiSpot(params).then((spot) => {
+    if (!signal.aborted) detail.poiSpotData = spot;
+  });
 
   log.logPage('detail2', `model/${params.model}`);
   log.logPage('detail2', `display/${params.display}`);
@@ -171,25 +137,34 @@ function setDetailTitle({ display, pgSpotId }: DetailParams, name: string): void
   query.set(name, 'detail');
 }
 
+function showName(detail: DetailState, params: DetailParams, name: string): void {
+  // A name that came at once also ends the waiting for one that was dropped.
+  query.hideLoader();
+  setDetailTitle(params, name);
+  detail.detailLocationName = name;
+}
+
 /** Names the place in the title and the search box. */
-export async function resolveDetailName(params: DetailParams): Promise<void> {
+export async function resolveDetailName(
+  detail: DetailState,
+  params: DetailParams,
+  signal: AbortSignal,
+): Promise<void> {
   if (!params.name) {
     query.showLoader();
     const { name } = await reverseName.get(params, 14);
-    if (!isCurrent(params)) return;
+    if (signal.aborted) return;
     params.name = name;
   }
-  // A name that came at once also ends the waiting for one that was dropped.
-  query.hideLoader();
-  setDetailTitle(params, params.name);
-  detailLocationName.set(params.name);
+  showName(detail, params, params.name);
 }
 
 /** Puts address, title and search box right after another screen had them. */
-export function restoreDetailTitle(): void {
-  const shown = get(renderedDetailParams);
+export function restoreDetailTitle(detail: DetailState): void {
+  const shown = detail.renderedDetailParams;
   if (!shown) return;
-  void resolveDetailName(shown);
+  // A name that is still on its way comes by itself.
+  if (shown.name) showName(detail, shown, shown.name);
   writeDetailUrl(shown);
 }
 

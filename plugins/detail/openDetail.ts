@@ -7,22 +7,14 @@ import {
   type DetailLocation,
   type PointProductIdent,
 } from '@kovraCore';
-import { get } from 'svelte/store';
-import {
-  detail1h,
-  detailDisplay,
-  detailExtended,
-  detailProduct,
-  preloadedForecastData,
-  type DetailParams,
-  type PreloadedForecast,
-} from '../shared/forecast/detail-state/index';
 import {
   getDetailDisplayModes,
   productSupportsDisplay,
   type DetailDisplay,
 } from '../shared/forecast/detail-utils/index';
+import type { DetailParams, PreloadedForecast } from './DetailParams';
 import { setDetailLocation } from './detailRequest';
+import type { DetailState } from './DetailState.svelte';
 
 export interface DetailOpenParams {
   lat: number;
@@ -50,26 +42,26 @@ async function countPopularLocation({ lat, lon }: DetailOpenParams): Promise<voi
 }
 
 /** The view for the first place of a run; later ones keep what the user has left. */
-function chooseFirstView(params: DetailOpenParams): void {
+function chooseFirstView(detail: DetailState, params: DetailOpenParams): void {
   const { product, display, source } = params;
-  detailProduct.set(product ?? models.getDefaultPointProduct());
+  detail.detailProduct = product ?? models.getDefaultPointProduct();
   if (source === 'url' && display) {
-    detailDisplay.set(display);
+    detail.detailDisplay = display;
   } else if (!store.get('detailDefaultEnabled')) {
-    const isOfWaves = (rootScope.waveProducts as readonly string[]).includes(get(detailProduct));
-    detailDisplay.set(isOfWaves ? 'waves' : 'table');
+    const isOfWaves = (rootScope.waveProducts as readonly string[]).includes(detail.detailProduct);
+    detail.detailDisplay = isOfWaves ? 'waves' : 'table';
   }
   void countPopularLocation(params).catch(() => {});
   wasOpenedInThisRun = true;
 }
 
-function applyDefaults(): void {
+function applyDefaults(detail: DetailState): void {
   const display = store.get('detailDefaultDisplay');
   const product = store.get('detailDefaultProduct');
-  detailDisplay.set(display);
+  detail.detailDisplay = display;
   if (!product) return;
-  const mode = getDetailDisplayModes().find(({ type }) => type === get(detailDisplay));
-  detailProduct.set(productSupportsDisplay(product, display) || !mode ? product : mode.fallbackProduct);
+  const mode = getDetailDisplayModes().find(({ type }) => type === detail.detailDisplay);
+  detail.detailProduct = productSupportsDisplay(product, display) || !mode ? product : mode.fallbackProduct;
 }
 
 function poiOf({ id, poiType, source }: DetailOpenParams): Partial<DetailParams> {
@@ -85,23 +77,23 @@ const asksForWaves = ({ display, poiType = '' }: DetailOpenParams) =>
   display === 'waves' || seaPois.includes(poiType);
 
 /** Shows a place that another screen, a link or the map asks for. */
-export function openDetail(params: DetailOpenParams, isPaneOpened: boolean): void {
+export function openDetail(detail: DetailState, params: DetailOpenParams, isPaneOpened: boolean): void {
   const { lat, lon, name, source, timestamps, moveToTimestamp } = params;
-  preloadedForecastData.set(params.preloadedData ?? null);
+  detail.preloadedForecastData = params.preloadedData ?? null;
 
   const isFromAlert = source === 'alerts-page';
   const isFirst = !isPaneOpened || isFromAlert;
   const isGivenByURL = source === 'url' && Boolean(params.display);
-  if (!wasOpenedInThisRun || isFromAlert) chooseFirstView(params);
+  if (!wasOpenedInThisRun || isFromAlert) chooseFirstView(detail, params);
   if (isFirst && !isGivenByURL) {
-    if (store.get('detailDefaultEnabled')) applyDefaults();
-    else if (asksForWaves(params)) detailDisplay.set('waves');
-    else if (store.get('overlay') === 'aqi') detailDisplay.set('airq');
-    else if (get(detailDisplay) === 'airq') detailDisplay.set('table');
+    if (store.get('detailDefaultEnabled')) applyDefaults(detail);
+    else if (asksForWaves(params)) detail.detailDisplay = 'waves';
+    else if (store.get('overlay') === 'aqi') detail.detailDisplay = 'airq';
+    else if (detail.detailDisplay === 'airq') detail.detailDisplay = 'table';
   }
   if (store.get('detailRememberLast')) {
-    detail1h.set(store.get('detailDefault1h'));
-    detailExtended.set(store.get('detailDefaultExtended'));
+    detail.detail1h = store.get('detailDefault1h');
+    detail.detailExtended = store.get('detailDefaultExtended');
   }
 
   const location: DetailLocation = {
@@ -114,5 +106,5 @@ export function openDetail(params: DetailOpenParams, isPaneOpened: boolean): voi
     ...poiOf(params),
   };
   if (timestamps?.length && moveToTimestamp) location.scrollToTimestamp = timestamps[0];
-  setDetailLocation(location);
+  setDetailLocation(detail, location);
 }

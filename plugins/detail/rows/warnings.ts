@@ -1,7 +1,15 @@
 import { errors, fetch } from '@kovraCore';
 import * as v from 'valibot';
-import type { CapAlertSummary, DetailParams } from '../../shared/forecast/detail-state/index';
 import { listOf } from '../../shared/state/answer-shapes/index';
+import type { DetailParams } from '../DetailParams';
+
+export interface CapAlertSummary {
+  severity: string;
+  start: number;
+  end: number;
+  type: string;
+  event: string;
+}
 
 /** A warning without sense costs only itself. */
 const warningsShape = v.fallback(

@@ -5,10 +5,7 @@ import type {
   ForecastColumns,
   WeatherRenderingData,
 } from '../../shared/forecast/create-weather-rendering-data/index';
-import {
-  detailScrollerScrollPosition,
-  weatherTableRenderingData,
-} from '../../shared/forecast/detail-state/index';
+import { detailContext, DetailState } from '../DetailState.svelte';
 import DetailProgressBar from './DetailProgressBar.svelte';
 
 const { tsHour } = utils;
@@ -23,17 +20,21 @@ test('beside the columns that show, the handle tells the day of the place with i
   const ts = Array.from({ length: 24 }, (_, i) => midnight + 3 * i * tsHour);
   // Half a day ahead of the device.
   const utcOffsetMinutes = 12 * 60 - new Date(midnight).getTimezoneOffset();
-  weatherTableRenderingData.set({
+  const detail = new DetailState();
+  detail.weatherTableRenderingData = {
     data: { ts, hour: ts.map((time) => (new Date(time).getHours() + 12) % 24) } as ForecastColumns,
     start: midnight,
     dataLength: ts.length,
     pxWidth: 30 * ts.length,
     utcOffset: utcOffsetMinutes / 60,
     utcOffsetMinutes,
-  } as WeatherRenderingData);
-  detailScrollerScrollPosition.set(600);
+  } as WeatherRenderingData;
+  detail.detailScrollerScrollPosition = 600;
 
-  const bar = mount(DetailProgressBar, { target: document.body });
+  const bar = mount(DetailProgressBar, {
+    target: document.body,
+    context: new Map([[detailContext, detail]]),
+  });
   flushSync();
   const tomorrow = new Date(midnight + 26 * tsHour);
   const weekday = tomorrow.toLocaleDateString('en', { weekday: 'short' });

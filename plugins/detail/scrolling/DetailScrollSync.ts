@@ -1,62 +1,74 @@
-import { overlays, store } from '@kovraCore';
-import { get } from 'svelte/store';
-import {
-  detailTimestamp,
-  displayLegendMetrics,
-  selectedColumn,
-} from '../../shared/forecast/detail-state/index';
-import { DetailScroller } from './DetailScroller';
+import { Calendar, overlays, store, utils } from '@kovraCore';
+import { tick } from 'svelte';
+import type { WeatherRenderingData } from '../../shared/forecast/create-weather-rendering-data/index';
+import { detailColumnWidth } from '../../shared/forecast/detail-utils/index';
+import { nearestTimestampIndex } from '../../shared/forecast/forecast-table/index';
+import { DetailScroller, getShift } from './DetailScroller';
 
 /** Width in px of the legend before the columns. */
 const legendPx = 125;
 /** Scrolled further, the legend shows its narrow form. */
 const wideLegendPx = 75;
+/** How much of a forecast is to be seen from the selected column on when it opens. */
+const leastColumnsInView = 3;
+
+const opensScrolled = (column: number, columnPx: number) =>
+  legendPx + (column + leastColumnsInView) * columnPx > window.innerWidth;
 
 /** On phones the column in the middle of the screen is the selected one, and the map can follow its time. */
 export class DetailScrollSync extends DetailScroller {
   /** Where the app itself has scrolled to. */
   private ownScrollLeft: number | undefined;
-  private isLegendHidden = false;
-  private halfScreen = 0;
   private times: readonly number[] = [];
   private canSyncWithMap = false;
   private columnPx = 0;
   private scrollAtSelection = 0;
 
-  /** Takes the columns of a new forecast and, where given, the one to select. */
-  init(times: readonly number[], columnPx: number, column?: number): void {
-    this.scrollTicking = false;
+  override foreseeLegend(step: number): void {
+    const midnight = Calendar.getMidnight().getTime();
+    const column = Math.floor((this.detail.detailTimestamp - midnight) / (step * utils.tsHour));
+    this.syncLegendVisibility(opensScrolled(column, detailColumnWidth) ? legendPx : 0);
+  }
+
+  /** Shows other columns, with the selected time at the same place as before. */
+  override async replaceColumns(next: WeatherRenderingData): Promise<void> {
+    const { detail, scrollEl } = this;
+    // A scroll that has not ended yet still chooses among the columns that go.
+    if (this.times.length && this.hasMoved()) {
+      this.selectMiddle();
+      this.tellTime();
+    }
+    const former = detail.weatherTableRenderingData;
+    const { ts } = next.data;
+    const columnPx = next.options.tdWidth;
+    const column = nearestTimestampIndex(ts, detail.detailTimestamp);
+    let left = scrollEl.scrollLeft;
+    if (former) {
+      // A table that stands at its start stays there as long as the selected column shows.
+      const isInView = legendPx + (column + 1) * columnPx <= window.innerWidth;
+      if (left || !isInView) left += getShift(former, detail.selectedColumn, next, column);
+    } else if (opensScrolled(column, columnPx)) {
+      // In the middle, where scrolling selects: the first touch must not turn the time back.
+      left = legendPx + (column + 0.5) * columnPx - window.innerWidth / 2;
+    }
+
+    this.times = ts;
     this.columnPx = columnPx;
     this.canSyncWithMap = !overlays[store.get('overlay')]?.disableSyncWithDetail;
-    this.times = times;
-    this.halfScreen = window.innerWidth / 2;
-    if (column !== undefined) this.select(column);
+    this.select(column);
+    detail.weatherTableRenderingData = next;
+    await tick();
+    const leftBefore = scrollEl.scrollLeft;
+    scrollEl.scrollLeft = left;
+    // The selection stays through the next end of scrolling, unless a finger has gone on from here.
+    if (scrollEl.scrollLeft !== leftBefore) this.ownScrollLeft = this.scrollAtSelection = scrollEl.scrollLeft;
+    this.syncLegendVisibility(left);
   }
 
   clickColumn(column: number): void {
     if (this.scrollTicking || !this.times.length) return;
     this.select(column);
     this.tellTime();
-  }
-
-  /** Keeps the selection through the next end of scrolling, unless a finger has gone on from here. */
-  skipNextSyncMiddle(): void {
-    this.ownScrollLeft = this.scrollAtSelection = this.scrollEl.scrollLeft;
-  }
-
-  /** Selects where a scroll that has not ended yet stands: its columns are about to be replaced. */
-  selectUnderway(): void {
-    if (!this.times.length || !this.hasMoved()) return;
-    this.selectMiddle();
-    this.tellTime();
-  }
-
-  syncLegendVisibility(scrollLeft: number): void {
-    if (scrollLeft === wideLegendPx) return;
-    const isHidden = scrollLeft > wideLegendPx;
-    if (isHidden === this.isLegendHidden) return;
-    this.isLegendHidden = isHidden;
-    displayLegendMetrics.set(isHidden);
   }
 
   protected override onscroll(event: Event): void {
@@ -73,24 +85,28 @@ export class DetailScrollSync extends DetailScroller {
     this.ownScrollLeft = undefined;
   }
 
+  private syncLegendVisibility(scrollLeft: number): void {
+    if (scrollLeft !== wideLegendPx) this.detail.displayLegendMetrics = scrollLeft > wideLegendPx;
+  }
+
   private hasMoved(): boolean {
     return Math.abs(this.scrollAtSelection - this.scrollEl.scrollLeft) >= this.columnPx / 4;
   }
 
   private selectMiddle(): void {
-    const column = Math.floor((this.scrollEl.scrollLeft + this.halfScreen - legendPx) / this.columnPx);
-    this.select(Math.max(0, Math.min(this.times.length - 1, column)));
+    const middle = this.scrollEl.scrollLeft + window.innerWidth / 2 - legendPx;
+    this.select(utils.clamp0X(Math.floor(middle / this.columnPx), this.times.length));
   }
 
   private select(column: number): void {
-    selectedColumn.set(column);
+    this.detail.selectedColumn = column;
     this.scrollAtSelection = this.scrollEl.scrollLeft;
   }
 
   private tellTime(): void {
-    const time = this.times[get(selectedColumn)];
+    const time = this.times[this.detail.selectedColumn];
     if (time === undefined) return;
-    detailTimestamp.set(time);
+    this.detail.detailTimestamp = time;
     if (this.canSyncWithMap && store.get('detailSyncTimeWithMap2')) store.set('timestamp', time);
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { displayFamilyMatches, windComparisonModels } from './detailModels';
+import { displayFamilyMatches, windComparisonModels } from './displayModels';
 
 test.each([
   ['table', 'mblue', true],

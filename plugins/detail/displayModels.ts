@@ -1,5 +1,5 @@
 import { models, rootScope, type LatLon, type PointProductIdent } from '@kovraCore';
-import type { DetailDisplay } from '../detail-utils/index';
+import type { DetailDisplay } from '../shared/forecast/detail-utils/index';
 
 const isIn = (list: readonly string[], product: PointProductIdent) => list.includes(product);
 

@@ -1,0 +1,152 @@
+import { models, products, rootScope, store, trans, utils, type PointProductIdent } from '@kovraCore';
+import { getContext, setContext } from 'svelte';
+import {
+  getRowsHeight,
+  type ModelForecast,
+  type WeatherRenderingData,
+} from '../shared/forecast/create-weather-rendering-data/index';
+import {
+  displaySupportsExtended,
+  productSupportsDisplay,
+  type DetailDisplay,
+} from '../shared/forecast/detail-utils/index';
+import { LatestLoad } from '../shared/state/latest-load/index';
+import type { DetailParams, DetailRequest, PreloadedForecast } from './DetailParams';
+import type { PoiSpot } from './partners/poiSpot';
+import type { CapAlertSummary } from './rows/warnings';
+
+const defaultProduct = rootScope.DEFAULT_POINT_PRODUCT;
+
+/** The view that the user has left, with which the next opening starts. */
+let lastView = {
+  detailDisplay: rootScope.detailDefaults.pointFcstDisplay as DetailDisplay,
+  detailProduct: defaultProduct as PointProductIdent,
+  detailAvailProducts: [defaultProduct] as PointProductIdent[],
+  detailExtended: false,
+  detail1h: false,
+};
+
+/** What the parts of the screen share, from its opening until it closes. */
+export class DetailState {
+  #display = $state(lastView.detailDisplay);
+  detailProduct = $state(lastView.detailProduct);
+  detailAvailProducts = $state.raw(lastView.detailAvailProducts);
+  /** The longer range is wanted. */
+  detailExtended = $state(lastView.detailExtended);
+  /** A column stands for one hour; for three otherwise. */
+  detail1h = $state(lastView.detail1h);
+
+  /** What is asked for; each new record starts a load. */
+  detailParams = $state.raw<DetailParams | null>(null);
+  /** What the last finished load showed. */
+  renderedDetailParams = $state.raw<DetailParams | null>(null);
+  preloadedForecastData: PreloadedForecast | null = null;
+  /** Decides which load is the newest; whatever belongs to one ends with its signal. */
+  readonly load = new LatestLoad<void>();
+  /** The table shows, and the other models of its comparison are still on their way. */
+  partialLoading = $state(false);
+  /** The map is moved under the dot, whose place becomes the forecast's unless another one is chosen first. */
+  isMapMoved = false;
+
+  weatherTableRenderingData = $state.raw<WeatherRenderingData | null>(null);
+  /** The winds that are compared, the main model's first. */
+  loadedMultiForecastData = $state.raw<ModelForecast[] | null>(null);
+  /** Null also where they could not be loaded. */
+  capAlertsData = $state.raw<CapAlertSummary[] | null>(null);
+  /** Who gave the tide data. */
+  partnerCopyright = $state<string | null>(null);
+  poiSpotData = $state.raw<PoiSpot | null>(null);
+  detailLocationName = $state<string | null>(null);
+
+  detailRows = $state.raw<string[]>([]);
+  /** In px. */
+  readonly tableHeight = $derived(getRowsHeight(this.detailRows));
+  detailPaneHeight = $state(0);
+  /** Time of the selected column. */
+  detailTimestamp = $state(store.get('timestamp'));
+  selectedColumn = $state(0);
+  detailScrollerScrollPosition = $state(0);
+  /** The table has scrolled past the legend, which shows its narrow form. */
+  displayLegendMetrics = $state(false);
+  /** Takes the table to a position in px, where it shows the selected time in its middle. */
+  scrollTo: (left: number) => void = () => {};
+  /** Rises with every change of a unit. */
+  metricChangedCounter = $state(1);
+
+  get detailDisplay(): DetailDisplay {
+    return this.#display;
+  }
+
+  /** Setting it also picks a model that can show it. */
+  set detailDisplay(wanted: DetailDisplay) {
+    this.detailProduct = this.#findProduct(wanted);
+    if (!productSupportsDisplay(this.detailProduct, wanted)) {
+      console.warn(`detail: Invalid product/display combination: ${this.detailProduct}/${wanted}`);
+      this.weatherTableRenderingData = null;
+      this.detailProduct = defaultProduct;
+    }
+    this.#display = productSupportsDisplay(this.detailProduct, wanted) ? wanted : 'table';
+  }
+
+  get loading(): boolean {
+    return this.load.status === 'loading' && !this.partialLoading;
+  }
+
+  get forecastLoadingError(): string | null {
+    if (this.load.status !== 'failed') return null;
+    const { model } = this.detailParams!;
+    return utils.template(trans.t.DETAIL_FORECAST_LOADING_FAILED, { model: getModelName(model) });
+  }
+
+  /** Number of the newest record. */
+  get syncCounter(): number {
+    return this.detailParams?.syncCounter ?? 0;
+  }
+
+  /** The longer range is there to be chosen. */
+  get displaysExtendedDataBanner(): boolean {
+    const { detailParams: params, weatherTableRenderingData: rendered } = this;
+    const hasMoreDays = rendered !== null && rendered.header.daysAvail >= 10;
+    return hasMoreDays && params !== null && displaySupportsExtended(params.display, params.model);
+  }
+
+  ask(request: DetailRequest): void {
+    this.detailParams = { ...request, syncCounter: this.syncCounter + 1 };
+  }
+
+  /** Another record is about to be asked for: nobody waits for what is on its way. */
+  expectRecord(): void {
+    this.partialLoading = false;
+    void this.load.run(() => new Promise(() => {}));
+  }
+
+  close(): void {
+    this.load.cancel();
+    const { detailDisplay, detailProduct, detailAvailProducts, detailExtended, detail1h } = this;
+    lastView = { detailDisplay, detailProduct, detailAvailProducts, detailExtended, detail1h };
+  }
+
+  /** The model that goes with a display: waves and air quality have models of their own. */
+  #findProduct(wanted: DetailDisplay): PointProductIdent {
+    const current = this.detailProduct;
+    const isIn = (list: readonly PointProductIdent[]) => list.includes(current);
+    const isOfWaves = isIn(rootScope.waveProducts);
+    if (wanted === 'waves')
+      return isOfWaves ? current : (products[current].preferredWaveProduct as PointProductIdent);
+    if (wanted === 'airq') return 'cams';
+    if (!isOfWaves && !isIn(rootScope.airQualityProducts)) return current;
+    const preferred = store.get('detailDefaultProduct');
+    return preferred && this.detailAvailProducts.includes(preferred)
+      ? preferred
+      : models.getDefaultPointProduct();
+  }
+}
+
+export const getModelName = (product: PointProductIdent): string => products[product].modelName ?? product;
+
+export const detailContext = Symbol('detail');
+
+/** Makes the state of a screen that opens, for all that is inside of it. */
+export const openDetailState = (): DetailState => setContext(detailContext, new DetailState());
+
+export const getDetailState = (): DetailState => getContext(detailContext);

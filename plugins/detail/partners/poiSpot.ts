@@ -1,0 +1,26 @@
+import { errors, fetch, http } from '@kovraCore';
+import type { DetailParams } from '../DetailParams';
+
+export interface PoiSpot {
+  partnerLink: string;
+  partnerLinkText: string;
+}
+
+/** The partner's page about the spot that was tapped; null without one. */
+export async function loadPoiSpot({ pgSpotId, surfSpotId }: DetailParams): Promise<PoiSpot | null> {
+  const id = pgSpotId ?? surfSpotId;
+  if (!id) return null;
+  const type = pgSpotId ? 'pgspots' : 'surfspots';
+  try {
+    const address = fetch.getObservationPoiUrl(type, encodeURIComponent(id));
+    const { data } = await http.get<{ partnerLink?: string; partnerLinkText?: string }>(address);
+    const link = data.partnerLink ?? '';
+    // The address is somebody else's: only a page may open.
+    if (!/^https?:\/\//i.test(link)) return null;
+    const host = link.replace(/^.*(?:www\.|\/\/)/, '').replace(/\/.*$/, '');
+    return { partnerLink: link, partnerLinkText: data.partnerLinkText || host };
+  } catch (error) {
+    errors.logError('detail', `Failed to load poi spot data for id ${id} and type ${type}`, error);
+    return null;
+  }
+}

@@ -1,3 +1,0 @@
-export * from './detailState';
-export { formatElevation, openModelComparison } from './detailHelpers';
-export { displayFamilyMatches, windComparisonModels } from './detailModels';
