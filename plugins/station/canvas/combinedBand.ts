@@ -60,7 +60,7 @@ export function drawPressureLine(chart: Chart, pressure: Values, top: number, he
   const { t } = trans;
   for (const { ts, value } of pressureHighsAndLows(curve.ts, curve.values, utils.tsDay, standardPressure)) {
     const name = value > standardPressure ? t.STATION_PRESSURE_HIGH : t.STATION_PRESSURE_LOW;
-    const text = `${name}: ${metrics.pressure.convertNumber(value)} ${metrics.pressure.metric}`;
+    const text = `${trans.writeLabel(name)}${metrics.pressure.convertNumber(value)} ${metrics.pressure.metric}`;
     labels.add({ text, x: x.get(ts), y: top - 1, color: 'rgb(135,75,124)' });
   }
 }

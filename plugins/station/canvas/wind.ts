@@ -34,7 +34,7 @@ export function drawWindStrip(chart: Chart, wind: Values, top: number): void {
   }
   for (const { ts, value, isGust } of windPeakLabels(obsData, (oneHourDetail ? 4 : 8) * tsHour, 6)) {
     chart.labels.add({
-      text: `${isGust ? trans.t.STATION_PEAK_GUST : trans.t.WIND}: ${metrics.wind.convertValue(value)}`,
+      text: `${trans.writeLabel(isGust ? trans.t.STATION_PEAK_GUST : trans.t.WIND)}${metrics.wind.convertValue(value)}`,
       x: chart.x.get(ts),
       y: top + 5,
       color: windDetail.colorDark(value, 90),
