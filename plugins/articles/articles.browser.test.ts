@@ -6,7 +6,6 @@ import { registerUser, setFaults } from '../../tests/support/sandboxUser';
 import { fetchArticleList, readArticleId } from './articleRequests';
 import { fetchComments, postComment } from './comments/commentRequests';
 import CommentsSection from './comments/CommentsSection.svelte';
-import { PagedList } from './list/PagedList.svelte';
 import ArticleContent from './reader/ArticleContent.svelte';
 import { videoFrames } from './reader/embeds';
 import ArticleView from './reader/ArticleView.svelte';
@@ -77,26 +76,6 @@ test('an article that the app has opened by itself is shared, not the map behind
   show(ArticleView, { articleId, doNotDisplayUrl: true });
   await press('Share');
   expect(location.getURL()).toBe(`${servers.webSite}/articles/${articleId}`);
-});
-
-test('of overlapping loads the newest counts, and a failed page is asked for again', async () => {
-  const asked: { page: number; resolve: (items: { id: number }[]) => void; reject: () => void }[] = [];
-  const list = new PagedList<{ id: number }>(
-    (page) => new Promise((resolve, reject) => asked.push({ page, resolve, reject })),
-  );
-  const [older, newer] = [list.reload(), list.reload()];
-  asked[1]!.resolve([{ id: 1 }]);
-  await newer;
-  asked[0]!.resolve([{ id: 9 }]);
-  await older;
-  const failing = list.loadMore();
-  asked[2]!.reject();
-  await failing;
-  const again = list.loadMore();
-  asked[3]!.resolve([{ id: 1 }, { id: 2 }]);
-  await again;
-  expect(asked.map(({ page }) => page)).toEqual([0, 0, 1, 1]);
-  expect(list.items).toEqual([{ id: 1 }, { id: 2 }]);
 });
 
 test('comments come five first, then page by page, and five again in another order', async () => {

@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import { readUserFile, type UserFileRecord } from '../shared/ui/file-picker/index';
 import { displayReadFile, isUserFileShown, removeUserFile } from '../shared/routes/user-files/index';
 import { createOnce } from '../shared/state/create-once/index';
-import { pageShape } from './uploadLists.svelte';
+import { pageShape } from './uploadLists';
 
 const largestFileBytes = 50_000_000;
 const path = '/imaker/uploads';
@@ -19,7 +19,7 @@ async function storeFile(data: UserFileRecord & { name: string }): Promise<strin
       const own = await http.get(path, { cache: false, shape: pageShape });
       return own.data.uploads
         .filter(({ name, fileName }) => name === data.name && fileName === data.fileName)
-        .map(({ _id, createdAt }) => ({ id: _id, createdAt: new Date(createdAt ?? 0) }));
+        .map(({ id, createdAt }) => ({ id, createdAt: new Date(createdAt ?? 0) }));
     },
   });
   return stored.id;

@@ -6,7 +6,6 @@ import { readText, userFileTypes } from '../../ui/file-picker/index';
 import { displayUserFile } from './displayUserFile';
 
 export const uploadShape = v.object({
-  _id: lenient(v.string()),
   /** The owner's description. */
   name: v.fallback(v.string(), ''),
   fileName: v.fallback(v.string(), ''),

@@ -1,16 +1,17 @@
+import { NewestRun } from './NewestRun';
+
 /** The state of something that is loaded again and again: of overlapping loads only the newest counts. */
 export class LatestLoad<Value> {
   status = $state<'loading' | 'loaded' | 'failed'>('loading');
   value = $state.raw<Value>();
-  #newest = new AbortController();
+  readonly #runs = new NewestRun();
 
   /**
    * Never rejects; yields whether this load was still the newest when it ended. Its signal aborts as soon as it is not.
    * `keep` shows the old value meanwhile.
    */
   async run(load: (signal: AbortSignal) => Promise<Value>, { keep = false } = {}): Promise<boolean> {
-    this.cancel();
-    const { signal } = (this.#newest = new AbortController());
+    const signal = this.#runs.start();
     if (!keep) this.#settle('loading');
     try {
       const value = await load(signal);
@@ -22,7 +23,7 @@ export class LatestLoad<Value> {
   }
 
   /** Drops what is under way. */
-  readonly cancel = (): void => this.#newest.abort();
+  readonly cancel = this.#runs.cancel;
 
   #settle(status: this['status'], value?: Value) {
     this.status = status;

@@ -1,1 +1,2 @@
 export { LatestLoad } from './LatestLoad.svelte';
+export { NewestRun } from './NewestRun';

@@ -1,0 +1,49 @@
+import { NewestRun } from '../latest-load/index';
+
+/** A list that grows page by page. Of overlapping loads only the newest counts; a failed one leaves the list as it was. */
+export class PagedList<Item extends { id: string | number }> {
+  items = $state.raw<Item[]>([]);
+  status = $state<'idle' | 'loading' | 'failed'>('idle');
+  /** The last page brought nothing new. */
+  isExhausted = $state(false);
+  readonly #fetchPage: (page: number, signal: AbortSignal) => Promise<Item[]>;
+  readonly #loads = new NewestRun();
+  #nextPage = $state(0);
+
+  constructor(fetchPage: (page: number, signal: AbortSignal) => Promise<Item[]>) {
+    this.#fetchPage = fetchPage;
+  }
+
+  /** What is shown makes way as soon as the new first page is there. */
+  get isOutdated(): boolean {
+    return this.status === 'loading' && !this.#nextPage && this.items.length > 0;
+  }
+
+  /** Loads the next page, if there may be one, or again the one that failed. Yields whether it came. */
+  async loadMore(): Promise<boolean> {
+    return this.status !== 'loading' && !this.isExhausted && this.#load();
+  }
+
+  /** Starts again at the first page. */
+  reload(): Promise<boolean> {
+    this.#nextPage = 0;
+    this.isExhausted = false;
+    return this.#load();
+  }
+
+  async #load(): Promise<boolean> {
+    const signal = this.#loads.start();
+    this.status = 'loading';
+    const found = await this.#fetchPage(this.#nextPage, signal).catch(() => undefined);
+    if (signal.aborted) return false;
+    this.status = found ? 'idle' : 'failed';
+    if (!found) return false;
+    const kept = this.#nextPage ? this.items : [];
+    // What was added meanwhile pushes known items onto the next page.
+    const added = found.filter(({ id }) => !kept.some((item) => item.id === id));
+    this.items = [...kept, ...added];
+    this.isExhausted = !added.length;
+    this.#nextPage++;
+    return true;
+  }
+}
