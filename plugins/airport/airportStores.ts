@@ -1,6 +1,7 @@
 import { errors, http, utils } from '@kovraCore';
 import { derived, get, writable } from 'svelte/store';
 import type { DecodedMetar } from '../shared/places/metar-parser/index';
+import { NewestRun } from '../shared/state/latest-load/index';
 import { airportShape, createAirportRecord, type AirportSharedRecord } from './airportRecord';
 import { listHelipads, listRunways } from './runways/strips';
 
@@ -23,7 +24,7 @@ export const activeHelipads = derived(airportSharedData, (airport) => (airport ?
 
 const cacheLifeMs = 5 * utils.tsMinute;
 let refreshedAt = -Infinity;
-let loadCount = 0;
+const recordLoads = new NewestRun();
 
 /** What the cache held at a refresh is older than what the user has seen since: it must never show again. */
 export const mayUseCache = (): boolean => Date.now() - refreshedAt > cacheLifeMs;
@@ -32,13 +33,13 @@ export const getAirportPath = (subject: string, icao: string) =>
   `/airports/${subject}/${encodeURIComponent(icao)}`;
 
 async function loadRecord(icao: string) {
-  const count = ++loadCount;
+  const signal = recordLoads.start();
   recordFailure.set(null);
   try {
     const { data } = await http.get(getAirportPath('adinfo', icao), { shape: airportShape });
-    if (count === loadCount) airportSharedData.set(createAirportRecord(icao, data));
+    if (!signal.aborted) airportSharedData.set(createAirportRecord(icao, data));
   } catch (error) {
-    if (count !== loadCount) return;
+    if (signal.aborted) return;
     const isUnknown = errors.getHttpErrStatus(error) === 404;
     if (!isUnknown) console.error('Failed to load airport data', error);
     recordFailure.set(isUnknown ? 'unknown' : 'failed');
@@ -48,7 +49,7 @@ async function loadRecord(icao: string) {
 /** Nothing of the airport before stays, not even while the new one loads. */
 export function showAirport(icao: string | null): void {
   if (icao === get(lastIcao)) return;
-  loadCount++;
+  recordLoads.cancel();
   for (const store of [airportSharedData, recordFailure, lastMetarParsed, lastForecastPoint]) store.set(null);
   lastIcao.set(icao);
   if (icao) void loadRecord(icao);

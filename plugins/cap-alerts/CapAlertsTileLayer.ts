@@ -7,6 +7,7 @@ import {
   tileExtent,
   type CapAlertTile,
 } from '../shared/hazards/cap-utils/index';
+import { NewestRun } from '../shared/state/latest-load/index';
 import { CapAlertIconsLayer } from './CapAlertIconsLayer';
 
 const maxZoom = 11;
@@ -17,7 +18,7 @@ const outlineZoom = 6;
 export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
   private readonly icons = new CapAlertIconsLayer((coords) => this._tileCache.getData(coords));
   private updateTime = 0;
-  private refreshing?: AbortController;
+  private readonly refreshes = new NewestRun();
   private readonly failedKeys = new Set<string>();
 
   /** `onFailure` hears whether a tile is missing or out of date. */
@@ -36,7 +37,7 @@ export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
 
   override onRemove(map: TesseraMap): this {
     map.removeLayer(this.icons);
-    this.refreshing?.abort();
+    this.refreshes.cancel();
     this._tileCache.dispose();
     return super.onRemove(map);
   }
@@ -50,8 +51,7 @@ export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
   /** Asks for every tile again. Each stays on the map until its successor has come. */
   refresh(): void {
     this.updateTime = Date.now();
-    this.refreshing?.abort();
-    const { signal } = (this.refreshing = new AbortController());
+    const signal = this.refreshes.start();
     this.failedKeys.clear();
     this._tileCache.forEachTile(async (coords, tile) => {
       if (!tile) return this._tileCache.forceDeleteTile(coords);

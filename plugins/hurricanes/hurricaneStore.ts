@@ -1,5 +1,6 @@
 import { fetch, http, type StormRecord } from '@kovraCore';
 import { writable } from 'svelte/store';
+import { NewestRun } from '../shared/state/latest-load/index';
 import { ConeRadiusTable } from './ConeRadiusTable';
 import {
   stormDetailShape,
@@ -24,7 +25,7 @@ const initial: HurricaneState = { hurricanes: {}, hurricaneStatuses: {}, models:
 
 let state = initial;
 let radii = new ConeRadiusTable({});
-let listLoads = 0;
+const listLoads = new NewestRun();
 
 const { subscribe, set } = writable(state, () => void loadList());
 
@@ -34,10 +35,10 @@ function change(changes: Partial<HurricaneState>) {
 }
 
 async function loadList(): Promise<void> {
-  const load = ++listLoads;
+  const signal = listLoads.start();
   if (state.status === 'Failed') change(initial);
   const answer = await fetch.getHurricanesList({ shape: stormListShape }).catch(() => undefined);
-  if (load !== listLoads) return;
+  if (signal.aborted) return;
   if (!answer) return change({ ...initial, status: 'Failed' });
   const { storms, models, defaultCircles } = answer.data;
   radii = new ConeRadiusTable(defaultCircles);
@@ -59,9 +60,9 @@ async function fetchStorm(id: string, cache = true): Promise<StormRecord> {
 async function refresh(): Promise<void> {
   if (state.status === 'Failed') return loadList();
   if (state.status === 'Loading') return;
-  const load = ++listLoads;
+  const signal = listLoads.start();
   const answer = await fetch.getHurricanesList({ shape: stormListShape }).catch(() => undefined);
-  if (!answer || load !== listLoads) return;
+  if (!answer || signal.aborted) return;
   const { storms, models, defaultCircles } = answer.data;
   radii = new ConeRadiusTable(defaultCircles);
   change({ models });
@@ -71,7 +72,7 @@ async function refresh(): Promise<void> {
       former[entry.id] === 'Done' ? fetchStorm(entry.id).catch(() => undefined) : stormFromListEntry(entry),
     ),
   );
-  if (load !== listLoads) return;
+  if (signal.aborted) return;
   const { hurricanes, hurricaneStatuses } = state;
   const choose = (id: string, record?: StormRecord) => {
     const known = hurricanes[id];

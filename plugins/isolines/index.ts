@@ -12,6 +12,7 @@ import {
   metrics,
   store,
 } from '@kovraCore';
+import { NewestRun } from '../shared/state/latest-load/index';
 import { getIsolinesLevel, getIsolinesUrl } from './isolinesFile';
 import { IsolinesLayer } from './IsolinesLayer';
 
@@ -36,13 +37,12 @@ const events = new EventManager();
 let layer: IsolinesLayer | null = null;
 let lastUrl = '';
 let lastData: IsolineData | null = null;
-/** Tells the newest call from those that still look for their address. */
-let latestCall = 0;
+/** Those that still look for their address. */
+const calls = new NewestRun();
 let latestParams: FullRenderingParams | null = null;
 /** What could not be loaded while the servers were away. */
 let missedParams: FullRenderingParams | null = null;
-/** Ends the request for lines that nobody waits for any more. */
-let request = new AbortController();
+const requests = new NewestRun();
 let cancelListening = () => {};
 
 /** Satellite and radar show the past: lines of the forecast fade in over the pictures of the last half hour. */
@@ -82,18 +82,17 @@ function fetchLines(url: string, signal: AbortSignal): Promise<http.HttpAnswer<I
 
 async function loadIsolines(params: FullRenderingParams): Promise<void> {
   const leveled = { ...params, level: getIsolinesLevel(params) };
-  const call = ++latestCall;
+  let signal = calls.start();
   latestParams = params;
   missedParams = null;
-  let own: AbortController | undefined;
   try {
     const url = await getIsolinesUrl(leveled);
-    if (call !== latestCall || url === lastUrl) return;
+    if (signal.aborted || url === lastUrl) return;
     lastUrl = url;
-    request.abort();
-    request = own = new AbortController();
-    const { data } = await fetchLines(url, own.signal);
-    if (own.signal.aborted) return;
+    // Later calls for the same file rely on this request.
+    signal = requests.start();
+    const { data } = await fetchLines(url, signal);
+    if (signal.aborted) return;
     const isPressure = leveled.isolinesType === 'pressure';
     const colorFn = (value: number) => (isPressure ? pressureColors.RGBA(value) : plainColor);
     const formatFn = (value: number) => String(metricOf[leveled.isolinesType].convertNumber(value));
@@ -101,10 +100,9 @@ async function loadIsolines(params: FullRenderingParams): Promise<void> {
     updateOpacity();
     show();
   } catch (error) {
-    // Later calls for the same file rely on this request.
-    if (own ? own.signal.aborted : call !== latestCall) return;
+    if (signal.aborted) return;
     // The next call asks again, also for the lines that this one takes away.
-    request.abort();
+    requests.cancel();
     lastUrl = '';
     missedParams = latestParams;
     hide();
@@ -136,8 +134,8 @@ export function paramsChanged(params: FullRenderingParams): void {
 }
 
 export function onRenderEnd(): void {
-  latestCall++;
-  request.abort();
+  calls.cancel();
+  requests.cancel();
   missedParams = null;
   cancelListening();
   events.removeListeners();

@@ -1,14 +1,15 @@
 import { broadcast, store, userFavs } from '@kovraCore';
 import { readable } from 'svelte/store';
+import { NewestRun } from '../shared/state/latest-load/index';
 
 /** The favourite at the place of the point forecast. */
 export const detailIsFav = readable<userFavs.FavouriteRecord | null>(null, (set) => {
-  let lookups = 0;
+  const lookups = new NewestRun();
   async function update() {
-    const lookup = ++lookups;
+    const signal = lookups.start();
     const place = store.get('detailLocation');
     const found = place && (await userFavs.findOne({ lat: place.lat, lon: place.lon }).catch(() => null));
-    if (lookup === lookups) set(found ?? null);
+    if (!signal.aborted) set(found ?? null);
   }
   void update();
   const favouritesListener = broadcast.on('favChanged', update);

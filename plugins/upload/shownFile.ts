@@ -1,10 +1,11 @@
+import { NewestRun } from '../shared/state/latest-load/index';
 import { removeUserFile, shownUploadId } from '../shared/routes/user-files/index';
 
-let loads: AbortController | undefined;
+const loads = new NewestRun();
 
 /** Takes the viewer's file off the map; what is still on its way will not be shown. */
 export function dropShownFile(): void {
-  loads?.abort();
+  loads.cancel();
   removeUserFile();
   shownUploadId.set(undefined);
 }
@@ -13,6 +14,5 @@ export function dropShownFile(): void {
 export function beginFile(id: string | undefined): AbortSignal {
   dropShownFile();
   shownUploadId.set(id);
-  loads = new AbortController();
-  return loads.signal;
+  return loads.start();
 }

@@ -3,6 +3,7 @@ import * as v from 'valibot';
 import { readUserFile, type UserFileRecord } from '../shared/ui/file-picker/index';
 import { displayReadFile, isUserFileShown, removeUserFile } from '../shared/routes/user-files/index';
 import { createOnce } from '../shared/state/create-once/index';
+import { NewestRun } from '../shared/state/latest-load/index';
 import { pageShape } from './uploadLists';
 
 const largestFileBytes = 50_000_000;
@@ -36,7 +37,8 @@ class UploadForm {
   lacksDescription = $state(false);
   error = $state('');
   private waitsForSignIn = false;
-  private generation = 0;
+  /** Each file, and each clearing, begins a new one. */
+  private readonly visits = new NewestRun();
   private suggestion = '';
 
   get isTooLargeToSave(): boolean {
@@ -44,9 +46,9 @@ class UploadForm {
   }
 
   async take(chosen: File): Promise<void> {
-    const own = ++this.generation;
+    const signal = this.visits.start();
     const read = await readUserFile(chosen, largestFileBytes).catch(String);
-    if (own !== this.generation) return;
+    if (signal.aborted) return;
     if (typeof read === 'string') return this.clear(read);
     this.file = read;
     this.error = '';
@@ -75,7 +77,7 @@ class UploadForm {
 
   clear(error = ''): void {
     if (this.file && !plugins.upload.isOpen) removeUserFile();
-    this.generation++;
+    this.visits.start();
     this.file = undefined;
     this.description = '';
     this.makePrivate = this.showSpeed = this.lacksDescription = this.uploading = this.waitsForSignIn = false;
@@ -102,7 +104,8 @@ class UploadForm {
    * when there is something to do first.
    */
   async submit(): Promise<{ id: string | undefined; wasLeft: boolean } | undefined> {
-    const { file, generation } = this;
+    const { file } = this;
+    const { signal } = this.visits;
     const name = this.description.trim();
     this.lacksDescription = !name;
     if (!file || !name || this.isTooLargeToSave) return undefined;
@@ -127,7 +130,7 @@ class UploadForm {
       return undefined;
     });
     // It may hold another file by now.
-    const wasLeft = generation !== this.generation;
+    const wasLeft = signal.aborted;
     if (wasLeft) return { id, wasLeft };
     this.uploading = false;
     if (id) this.clear();

@@ -1,4 +1,5 @@
 import { topMessage, trans, type LatLon, type Window } from '@kovraCore';
+import { NewestRun } from '../shared/state/latest-load/index';
 import {
   fetchTrajectories,
   isComplete,
@@ -12,12 +13,12 @@ class Trajectories {
   start = $state.raw<LatLon>();
   paths = $state.raw<TrajectoryPath[]>([]);
   status = $state<'idle' | 'loading' | 'failed'>('idle');
-  #request?: AbortController;
+  readonly #requests = new NewestRun();
   #message?: Promise<Window>;
 
   async compute(request: TrajectoryRequest): Promise<void> {
     this.stop();
-    const { signal } = (this.#request = new AbortController());
+    const signal = this.#requests.start();
     this.status = 'loading';
     const paths = await fetchTrajectories(request, signal).catch(() => undefined);
     if (signal.aborted) return;
@@ -30,7 +31,7 @@ class Trajectories {
 
   /** Drops the request under way, and the message about the last one. */
   stop(): void {
-    this.#request?.abort();
+    this.#requests.cancel();
     void this.#message?.then((banner) => banner.close());
     this.#message = undefined;
     this.status = 'idle';

@@ -1,6 +1,7 @@
 import { broadcast, rootScope } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient, webAddress } from '../../../shared/state/answer-shapes/index';
+import { NewestRun } from '../../../shared/state/latest-load/index';
 import type { UserFileRecord } from '../../../shared/ui/file-picker/index';
 import { closeDashboards } from '../../state/navigation';
 import { textOrEmpty } from '../fieldShapes';
@@ -22,16 +23,11 @@ export type Upload = v.InferOutput<typeof uploadShape>;
 /** The file that waits to be added. Its text is too large to be a part of the draft. */
 export const pendingUpload = $state<{ file?: UserFileRecord }>({});
 
-let requests = 0;
-
-/** For a file that is still to be loaded; yields whether no other one was opened since. */
-export function awaitViewer(): () => boolean {
-  const own = ++requests;
-  return () => own === requests;
-}
+/** The files on their way to the viewer, of which the one chosen last is shown. */
+export const viewerRequests = new NewestRun();
 
 export function openInViewer(file: object): void {
-  requests++;
+  viewerRequests.cancel();
   broadcast.emit('rqstOpen', 'upload', { ...file, source: 'dashboards' });
   if (rootScope.isMobileOrTablet) closeDashboards();
 }

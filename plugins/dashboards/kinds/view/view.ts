@@ -11,6 +11,7 @@ import {
   type TextKey,
 } from '@kovraCore';
 import * as v from 'valibot';
+import { NewestRun } from '../../../shared/state/latest-load/index';
 import { preferFittingTitle } from '../../state/itemTexts';
 import { placeFields, textOrEmpty } from '../fieldShapes';
 
@@ -83,11 +84,11 @@ export function captureView(): Omit<View, 'icon'> {
   };
 }
 
-let applications = 0;
+const applications = new NewestRun();
 
 /** Step by step, since an overlay chooses a model of its own. Of views applied at once the last one counts. */
 export async function applyView(view: View): Promise<void> {
-  const own = ++applications;
+  const signal = applications.start();
   const [overlay, product, pois] = [
     findOverlay(view),
     findKey(products, view.model),
@@ -95,8 +96,8 @@ export async function applyView(view: View): Promise<void> {
   ];
   if (store.get('mapLibrary') === 'globe') broadcast.emit('globeClose');
   if (overlay) await store.set('overlay', overlay);
-  if (product && own === applications) await store.set('product', product);
-  if (own !== applications) return;
+  if (product && !signal.aborted) await store.set('product', product);
+  if (signal.aborted) return;
   if (pois) store.set('pois', pois);
   const { lat, lon, zoom } = view.boundaries;
   map.map.engineMap.flyTo({ center: [lon, lat], zoom: zoom - 1, speed: flightSpeed });

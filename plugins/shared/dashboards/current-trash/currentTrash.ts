@@ -1,5 +1,6 @@
 import { broadcast } from '@kovraCore';
 import { get, readonly, writable } from 'svelte/store';
+import { NewestRun } from '../../state/latest-load/index';
 import { loadOrganizationTrash, type DashboardItemRecord } from '../dashboard-client/index';
 import { ensureUserOrganizations, userOrganizations } from '../user-organizations/index';
 
@@ -10,7 +11,7 @@ export type CurrentTrash =
 
 const trash = writable<CurrentTrash>({ status: 'loading' });
 const organizationId = writable<string | null>(null);
-let controller: AbortController | undefined;
+const loads = new NewestRun();
 
 /** The deleted items of the organisation whose trash is shown. */
 export const currentTrash = readonly(trash);
@@ -19,11 +20,10 @@ export const currentTrash = readonly(trash);
 export const currentTrashOrgId = readonly(organizationId);
 
 export async function setCurrentTrashOrg(id: string | null): Promise<void> {
-  controller?.abort();
+  const signal = loads.start();
   organizationId.set(id);
   trash.set({ status: 'loading' });
   if (id === null) return;
-  const { signal } = (controller = new AbortController());
   try {
     await ensureUserOrganizations();
     if (signal.aborted) return;

@@ -7,6 +7,7 @@ import {
   type OrganizationDashboardEntry,
   type OrganizationRecord,
 } from '../dashboard-client/index';
+import { NewestRun } from '../../state/latest-load/index';
 import {
   ensureUserOrganizations,
   userOrganizations,
@@ -38,21 +39,20 @@ export const nonEmptyOrganizations = derived(
   }),
 );
 
-/** Only the newest load counts. */
-let loads = 0;
+const loads = new NewestRun();
 let isLoading = false;
 
 async function load({ status, organizations }: UserOrganizations): Promise<void> {
-  const own = ++loads;
+  const signal = loads.start();
   isLoading = true;
   const read = status === 'loaded' ? refreshOrganizationDashboards : readCachedOrganizationDashboards;
   try {
     const entries = await read(organizations);
-    if (own === loads) state.set({ status, entries });
+    if (!signal.aborted) state.set({ status, entries });
   } catch {
-    if (own === loads) state.update(({ entries }) => ({ status: 'error', entries }));
+    if (!signal.aborted) state.update(({ entries }) => ({ status: 'error', entries }));
   }
-  if (own === loads) isLoading = false;
+  if (!signal.aborted) isLoading = false;
 }
 
 /** An answer that is on its way may be older than what the user has just done, so it is asked for again. */
@@ -65,7 +65,7 @@ broadcast.on('refreshDashboards', () => void load(get(userOrganizations)));
 userOrganizations.subscribe((organizations) => {
   if (organizations.status !== 'idle') return void load(organizations);
   // Somebody else has signed in: what is still on its way was for the former user.
-  loads++;
+  loads.cancel();
   state.set({ status: 'idle', entries: [] });
 });
 

@@ -3,6 +3,7 @@ import { get, readonly, writable } from 'svelte/store';
 import type { OrganizationRecord } from '../dashboard-client/index';
 import * as v from 'valibot';
 import { lenient, listOf, webAddress } from '../../state/answer-shapes/index';
+import { NewestRun } from '../../state/latest-load/index';
 
 const named = { id: v.string(), name: v.string() };
 const groupShape = v.object({ ...named, isDefault: lenient(v.boolean()) });
@@ -28,23 +29,21 @@ const state = writable<UserOrganizations>({ status: 'idle', organizations: [] })
 /** The organisations of the signed-in user: as this device knows them, then as the account server does. */
 export const userOrganizations = readonly(state);
 
-/** Only the newest refresh counts. */
-let refreshes = 0;
+const refreshes = new NewestRun();
 /** A session can end and somebody else sign in without a new start of the app. */
 let ownerId = 0;
 
 const readMirror = async () => (await userOrganizationsIdb.getAll()) as unknown as OrganizationRecord[];
 
 export async function refreshUserOrganizations(): Promise<void> {
-  const refresh = ++refreshes;
-  const isNewest = () => refresh === refreshes;
+  const signal = refreshes.start();
   const formerOwnerId = ownerId;
   ownerId = user.getUserId();
   try {
     if (formerOwnerId && formerOwnerId !== ownerId) state.set({ status: 'idle', organizations: [] });
     await userOrganizationsIdb.claim();
     const organizations = await readMirror();
-    if (isNewest() && organizations.length) state.set({ status: 'cached', organizations });
+    if (!signal.aborted && organizations.length) state.set({ status: 'cached', organizations });
   } catch (error) {
     errors.logError('userOrganizations', 'Failed to read userOrganizationsIdb', error);
   }
@@ -53,18 +52,18 @@ export async function refreshUserOrganizations(): Promise<void> {
       cache: false,
       shape: answerShape,
     });
-    if (!isNewest()) return;
+    if (signal.aborted) return;
     state.set({ status: 'loaded', organizations: data.organizations });
-    await writeMirror(data.organizations, isNewest);
+    await writeMirror(data.organizations, signal);
   } catch (error) {
-    if (isNewest()) state.set({ status: 'error', organizations: get(state).organizations, error });
+    if (!signal.aborted) state.set({ status: 'error', organizations: get(state).organizations, error });
   }
 }
 
-async function writeMirror(organizations: OrganizationRecord[], isNewest: () => boolean): Promise<void> {
+async function writeMirror(organizations: OrganizationRecord[], signal: AbortSignal): Promise<void> {
   try {
     await Promise.all(organizations.map((record) => userOrganizationsIdb.put(record.id, record, true)));
-    if (!isNewest()) return;
+    if (signal.aborted) return;
     const gone = (await readMirror()).filter(({ id }) => !organizations.some((record) => record.id === id));
     await Promise.all(gone.map(({ id }) => userOrganizationsIdb.remove(id, true)));
   } catch (error) {

@@ -1,5 +1,6 @@
 import { http, semaphore } from '@kovraCore';
 import { SvelteMap } from 'svelte/reactivity';
+import { NewestRun } from '../../state/latest-load/index';
 
 export type FrameState = 'loaded' | 'failed';
 
@@ -16,7 +17,7 @@ export class FrameLoader {
   readonly #slots = new semaphore.Semaphore(mostDownloads);
   /** Only the release ends a download: whoever has joined one can count on it. */
   readonly #life = new AbortController();
-  #runs = 0;
+  readonly #prefetches = new NewestRun();
 
   /** Ready to be drawn, without a promise if it is so already; it may be closed as soon as others are asked for. */
   getPicture(url: string): ImageBitmap | Promise<ImageBitmap> {
@@ -34,12 +35,12 @@ export class FrameLoader {
 
   /** Downloads all, a few at a time. The order is asked for at each step, since the user may jump meanwhile. */
   async prefetchAll(listInOrder: () => string[]): Promise<void> {
-    const run = ++this.#runs;
+    const signal = this.#prefetches.start();
     const tried = new Set<string>();
     for (;;) {
       await this.#slots.enter();
       const url =
-        run === this.#runs && listInOrder().find((url) => !tried.has(url) && !this.#downloads.has(url));
+        !signal.aborted && listInOrder().find((url) => !tried.has(url) && !this.#downloads.has(url));
       if (!url) return this.#slots.exit();
       tried.add(url);
       void this.prefetch(url).then(() => this.#slots.exit());
@@ -47,7 +48,7 @@ export class FrameLoader {
   }
 
   release(): void {
-    this.#runs++;
+    this.#prefetches.cancel();
     this.#life.abort();
     this.#downloads.clear();
     for (const url of this.#decoded.keys()) this.#dropDecoded(url);
