@@ -1,6 +1,10 @@
-import { broadcast, errors, topMessage, trans, user, userFavs, utils } from '@kovraCore';
+import { broadcast, errors, trans, user, userFavs } from '@kovraCore';
 import { offerFavourite } from '../../dashboards/offer-favourite/index';
 import { ensureUserOrganizations } from '../../dashboards/user-organizations/index';
+import { Action, retryAfterSignIn } from '../../state/action/index';
+import { glyphs } from '../../ui/glyph/index';
+import { tellFailure } from '../../ui/tell-failure/index';
+import type { PlaceAction } from './PlaceActionButton.svelte';
 
 type Place = Extract<userFavs.NewFavourite, { type: 'airport' | 'station' | 'webcam' }>;
 
@@ -12,50 +16,40 @@ function identify(place: Place) {
 /** Whether the place of a pane is a favourite, and the ways to keep it. For a component that is being created. */
 export function followFavourite(getPlace: () => Place) {
   let isFavourite = $state(false);
-  let isToggling = $state(false);
+  /** A place has its own: what is still on its way for a former one changes nothing here. */
+  let toggling = $state.raw(new Action());
   const place = $derived(getPlace());
   const query = $derived({ type: place.type, ...identify(place) });
-  /** Stands for the place that is shown: what is still on its way for a former one changes nothing here. */
-  let visit = {};
 
   if (user.isLoggedIn()) void ensureUserOrganizations();
 
   $effect(() => {
-    let isCurrent = true;
-    visit = {};
-    isToggling = false;
+    const own = (toggling = new Action());
     const read = () =>
       userFavs.isFav(query).then(
-        (answer) => isCurrent && (isFavourite = answer),
+        (answer) => own === toggling && (isFavourite = answer),
         () => {},
       );
     void read();
     const listener = broadcast.on('favChanged', read);
-    return () => {
-      isCurrent = false;
-      broadcast.off(listener);
-    };
+    return () => broadcast.off(listener);
   });
 
-  async function toggle() {
-    if (isToggling) return;
-    isToggling = true;
-    const [toggled, { title }] = [visit, place];
+  function toggle() {
+    const [own, { title }] = [toggling, place];
     const change = userFavs.toggle.bind(null, query, place);
-    try {
+    const store = async () => {
       const answer = await change();
-      if (toggled === visit) isFavourite = answer;
-    } catch (error) {
-      if (await user.leaveToSignIn(error, change)) return;
-      errors.logError('favourites', `Failed to change the favourite ${title}`, error);
-      topMessage.displayTopMessage({
-        html: utils.templateHtml('{{text}}', { text: trans.t.CHANGE_NOT_SAVED }),
-        type: 'error',
-        timeout: 4000,
-      });
-    } finally {
-      if (toggled === visit) isToggling = false;
-    }
+      if (own === toggling) isFavourite = answer;
+    };
+    void own.run(
+      () => retryAfterSignIn(store),
+      (error) => {
+        errors.logError('favourites', `Failed to change the favourite ${title}`, error);
+        tellFailure(trans.t.CHANGE_NOT_SAVED);
+        return '';
+      },
+    );
   }
 
   function addToDashboard() {
@@ -64,13 +58,16 @@ export function followFavourite(getPlace: () => Place) {
   }
 
   return {
-    get isFavourite() {
-      return isFavourite;
+    /** The star. */
+    get keep(): PlaceAction {
+      return {
+        icon: isFavourite ? glyphs.star : glyphs.starOutline,
+        label: isFavourite ? trans.t.D_FAVORITES2 : trans.t.D_FAVORITES,
+        isOn: isFavourite,
+        isBusy: toggling.isRunning,
+        onClick: toggle,
+      };
     },
-    get isToggling() {
-      return isToggling;
-    },
-    toggle,
-    addToDashboard,
+    addToDashboard: { icon: glyphs.gauge, label: trans.t.ADD_TO_DASHBOARD, onClick: addToDashboard },
   };
 }

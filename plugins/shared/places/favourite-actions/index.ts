@@ -1,1 +1,2 @@
 export { followFavourite } from './followFavourite.svelte';
+export { default as PlaceActionButton } from './PlaceActionButton.svelte';

@@ -1,1 +1,2 @@
 export { Action } from './Action.svelte';
+export { retryAfterSignIn } from './retryAfterSignIn';
