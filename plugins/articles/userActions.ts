@@ -1,11 +1,7 @@
-import { topMessage, trans, user } from '@kovraCore';
+import { user } from '@kovraCore';
 
 /** Sends whoever is not signed in to the sign-in, which leads back to the article; yields whether they are. */
 export function requireUser(articleId: number, anchor?: string): boolean {
   if (!user.isLoggedIn()) user.login({ action: 'articles', params: { id: articleId, anchor } });
   return user.isLoggedIn();
-}
-
-export function tellFailure(): void {
-  void topMessage.displayTopMessage({ html: trans.t.GENERAL_ERROR, type: 'error', timeout: 5000 });
 }
