@@ -1,8 +1,9 @@
 import { utils, type userFavs } from '@kovraCore';
+import { favouriteKinds } from '../shared/favourites/favourite-kinds/index';
 
 type Favourite = userFavs.FavouriteRecord;
 
-const typeOrder = ['airport', 'station', 'fav', 'webcam', 'route'];
+const typeOrder = Object.keys(favouriteKinds);
 
 /** The last pinned first; then by type, and by title with capitals before small letters. */
 export const sortFavs = (favs: readonly Favourite[]): Favourite[] =>

@@ -1,5 +1,5 @@
 import { trans } from '@kovraCore';
-import { favGlyph } from '../../../shared/favourites/fav-content/index';
+import { favGlyph } from '../../../shared/favourites/favourite-kinds/index';
 import { defineKind } from '../contract';
 import FavBlueprintCard from './FavBlueprintCard.svelte';
 import FavCreationForm from './FavCreationForm.svelte';

@@ -1,9 +1,8 @@
 import * as v from 'valibot';
 import type { FavContentProps } from '../../../shared/favourites/fav-content/index';
+import { hasSubject } from '../../../shared/favourites/favourite-kinds/index';
 import { lenient } from '../../../shared/state/answer-shapes/index';
 import { placeFields } from '../fieldShapes';
-
-const subjectFields = { airport: 'icao', station: 'stationId', webcam: 'webcamId', route: 'route' } as const;
 
 export const favouriteShape = v.pipe(
   v.object({
@@ -16,8 +15,8 @@ export const favouriteShape = v.pipe(
     route: lenient(v.string()),
     cc: lenient(v.string()),
   }),
-  v.check(({ favType, lat, lon, ...subject }) =>
-    favType === 'fav' ? lat !== undefined && lon !== undefined : Boolean(subject[subjectFields[favType]]),
+  v.check(({ favType: type, lat, lon, ...subject }) =>
+    type === 'fav' ? lat !== undefined && lon !== undefined : hasSubject({ type, ...subject }),
   ),
 );
 

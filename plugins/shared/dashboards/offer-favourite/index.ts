@@ -1,13 +1,10 @@
 import { broadcast, rootScope, type LatLon } from '@kovraCore';
+import type { FavouriteSubject, FavouriteType } from '../../favourites/favourite-kinds/index';
 
-interface SharedFavourite extends LatLon {
-  favType: 'fav' | 'airport' | 'station' | 'webcam' | 'route';
+interface SharedFavourite extends LatLon, FavouriteSubject {
+  favType: FavouriteType;
   title: string;
   cc?: string;
-  icao?: string;
-  stationId?: string;
-  webcamId?: number | string;
-  route?: string;
 }
 
 /** Opens the screen on which the user chooses a dashboard for it. */

@@ -2,4 +2,3 @@ export { requestMapPreview } from '../map-preview/index';
 export type { BackLink, CardStatus, FavContentProps } from './cardProps';
 export { default as FavContent } from './FavContent.svelte';
 export { default as FavIcon } from './FavIcon.svelte';
-export { favGlyph, favTypeGlyphs, parseFavStationId, stationKindGlyphs } from './favKinds';

@@ -1,6 +1,7 @@
 import { broadcast, errors, trans, user, userFavs } from '@kovraCore';
 import { offerFavourite } from '../../dashboards/offer-favourite/index';
 import { ensureUserOrganizations } from '../../dashboards/user-organizations/index';
+import { subjectOf } from '../../favourites/favourite-kinds/index';
 import { Action, retryAfterSignIn } from '../../state/action/index';
 import { glyphs } from '../../ui/glyph/index';
 import { tellFailure } from '../../ui/tell-failure/index';
@@ -8,18 +9,13 @@ import type { PlaceAction } from './PlaceActionButton.svelte';
 
 type Place = Extract<userFavs.NewFavourite, { type: 'airport' | 'station' | 'webcam' }>;
 
-function identify(place: Place) {
-  if (place.type === 'airport') return { icao: place.icao };
-  return place.type === 'station' ? { stationId: place.stationId } : { webcamId: place.webcamId };
-}
-
 /** Whether the place of a pane is a favourite, and the ways to keep it. For a component that is being created. */
 export function followFavourite(getPlace: () => Place) {
   let isFavourite = $state(false);
   /** A place has its own: what is still on its way for a former one changes nothing here. */
   let toggling = $state.raw(new Action());
   const place = $derived(getPlace());
-  const query = $derived({ type: place.type, ...identify(place) });
+  const query = $derived({ type: place.type, ...subjectOf(place) });
 
   if (user.isLoggedIn()) void ensureUserOrganizations();
 
@@ -54,7 +50,7 @@ export function followFavourite(getPlace: () => Place) {
 
   function addToDashboard() {
     const { type: favType, lat, lon, title } = place;
-    offerFavourite({ favType, lat: Number(lat), lon: Number(lon), ...identify(place), title });
+    offerFavourite({ favType, lat: Number(lat), lon: Number(lon), ...subjectOf(place), title });
   }
 
   return {
