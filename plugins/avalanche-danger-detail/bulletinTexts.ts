@@ -1,6 +1,7 @@
-import { Calendar, format, trans, utils } from '@kovraCore';
+import { format, trans, utils } from '@kovraCore';
 import { avalancheProblemKeys, type AvalancheProblem } from '../shared/hazards/avalanche-utils/index';
 import { followClock } from '../shared/state/live-metric/index';
+import { writeDay } from '../shared/time/write-day/index';
 
 /** The pane has headings of its own: one that opens a text goes, the others become bold paragraphs. Filters nothing. */
 export const flattenHeadings = (html: string): string =>
@@ -61,6 +62,6 @@ export function arrangeProblems(
 /** Such as "Monday 3, 17:00". */
 export function describeLocalTime(ts: number, offsetHours: number): string {
   followClock();
-  const { weekDay, day, h, m } = utils.toLocalTime(ts, offsetHours);
-  return `${trans.t[Calendar.weekdays[weekDay]!]} ${day}, ${format.getHoursFunction()(h, m)}`;
+  const local = utils.toLocalTime(ts, offsetHours);
+  return `${writeDay(local, true)}, ${format.getHoursFunction()(local.h, local.m)}`;
 }

@@ -1,6 +1,7 @@
-import { Calendar, format, store, trans, type TextKey } from '@kovraCore';
+import { format, store, trans, utils, type TextKey } from '@kovraCore';
 import type { CapAlertRecord } from '../shared/hazards/cap-utils/index';
 import { followClock } from '../shared/state/live-metric/index';
+import { writeDay } from '../shared/time/write-day/index';
 
 export interface Paragraph {
   label?: string;
@@ -59,14 +60,11 @@ export function describeTime(
   local: CapAlertRecord['startLocal'],
 ): string | undefined {
   followClock();
-  const nameDay = (weekday: string, day: number) => `${trans.t[weekday as TextKey] ?? weekday} ${day}`;
   const hour = parseInt(String(local?.hour), 10);
   const isHourTold = !Number.isNaN(hour);
-  if (ts !== undefined && (store.get('zuluMode') || !isHourTold)) {
-    const date = new Date(ts);
-    return `${nameDay(Calendar.weekdays[date.getUTCDay()]!, date.getUTCDate())}, ${format.hourMinuteUTC(ts)}`;
-  }
+  if (ts !== undefined && (store.get('zuluMode') || !isHourTold))
+    return `${writeDay(utils.toLocalTime(ts, 0), true)}, ${format.hourMinuteUTC(ts)}`;
   if (!local) return undefined;
-  const day = nameDay(local.weekday, local.day);
+  const day = `${trans.t[local.weekday as TextKey] ?? local.weekday} ${local.day}`;
   return isHourTold ? `${day}, ${format.getHoursFunction()(hour, 0)}` : day;
 }

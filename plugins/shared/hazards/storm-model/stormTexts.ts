@@ -1,4 +1,5 @@
-import { Calendar, format, metrics, store, trans, utils, type StormTrackPoint } from '@kovraCore';
+import { format, metrics, store, trans, utils, type StormTrackPoint } from '@kovraCore';
+import { writeDay } from '../../time/write-day/index';
 import { normalizeLon } from './geoLon';
 import { stormCategoryOfSpeed } from './stormScale';
 
@@ -18,22 +19,15 @@ export function stormKindText({ lat, lon, type }: StormTrackPoint): string {
   return `${kind} ${type - 1}`;
 }
 
-/** A date whose UTC fields are those of the user's clock. */
-function readClock(ts: number): Date {
-  const offsetMinutes = store.get('zuluMode') ? 0 : new Date(ts).getTimezoneOffset();
-  return new Date(ts - offsetMinutes * utils.tsMinute);
-}
-
-const countDays = (clock: Date) => Math.floor(clock.getTime() / utils.tsDay);
+const getOffsetHours = (ts: number) => (store.get('zuluMode') ? 0 : -new Date(ts).getTimezoneOffset() / 60);
+const countDays = (ts: number) => Math.floor((ts + getOffsetHours(ts) * utils.tsHour) / utils.tsDay);
 
 /** Such as "Tomorrow - 18:00" or "Friday 3 - 9 AM". */
 export function stormDayLabel(ts: number): string {
-  const clock = readClock(ts);
-  const hour = store.get('zuluMode') ? format.hourUTC(ts) : format.getHoursFunction()(clock.getUTCHours());
-  const daysAhead = countDays(clock) - countDays(readClock(Date.now()));
-  const day =
-    [t.YESTERDAY, t.TODAY, t.TOMORROW][daysAhead + 1] ??
-    `${t[Calendar.weekdays[clock.getUTCDay()]!]} ${clock.getUTCDate()}`;
+  const local = utils.toLocalTime(ts, getOffsetHours(ts));
+  const hour = store.get('zuluMode') ? format.hourUTC(ts) : format.getHoursFunction()(local.h);
+  const daysAhead = countDays(ts) - countDays(Date.now());
+  const day = [t.YESTERDAY, t.TODAY, t.TOMORROW][daysAhead + 1] ?? writeDay(local, true);
   return `${day} - ${hour}`;
 }
 

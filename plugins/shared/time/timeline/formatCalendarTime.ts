@@ -1,5 +1,6 @@
-import { Calendar, format, trans, utils } from '@kovraCore';
+import { format, trans, utils } from '@kovraCore';
 import { followClock } from '../../state/live-metric/index';
+import { writeDay } from '../write-day/index';
 import type { TimelineCalendar } from './timelineScale';
 
 /** The local hour of a moment; `end` is the last one that the calendar covers. */
@@ -15,7 +16,7 @@ export function formatCalendarTime({ start, end }: TimelineCalendar, ts: number)
   if (ts < start || ts > end) return hour;
   // The calendar's days have 24 hours each; the date's own name is right when clocks change, too.
   const date = new Date(ts);
-  return `${trans.t[`${Calendar.weekdays[date.getDay()]!}2`]} ${date.getDate()} - ${hour}`;
+  return `${writeDay({ weekDay: date.getDay(), day: date.getDate() })} - ${hour}`;
 }
 
 /** Days and hours, such as 1d 12h; short durations have minutes. */
