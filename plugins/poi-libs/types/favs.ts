@@ -1,4 +1,5 @@
 import { broadcast, errors, singleclick, userAlerts, userFavs, utils, type LatLon } from '@kovraCore';
+import { favGlyph, openFavourite } from '../../shared/favourites/favourite-kinds/index';
 import { glyphs } from '../../shared/ui/glyph/index';
 import { PoiMarkerSet } from '../PoiMarkerSet';
 
@@ -11,12 +12,7 @@ interface Place extends LatLon {
 const source = 'poi-icon';
 const longestTitle = 20;
 
-const icons: Record<string, string> = {
-  alert: glyphs.bell,
-  airport: glyphs.airplane,
-  station: glyphs.windsock,
-  webcam: glyphs.webcam,
-};
+const ownIcons: Record<string, string> = { alert: glyphs.bell, fav: glyphs.star };
 
 const toPlace = (
   { id, lat, lon, type }: { id: string; lat: unknown; lon: unknown; type: string },
@@ -49,7 +45,7 @@ function createMarker(type: string): HTMLElement {
   const marker = document.createElement('div');
   Object.assign(marker.dataset, { poi: 'favs', type });
   const icon = document.createElement('i');
-  icon.dataset.icon = icons[type] ?? glyphs.star;
+  icon.dataset.icon = ownIcons[type] ?? favGlyph(type);
   marker.append(icon);
   return marker;
 }
@@ -61,22 +57,9 @@ async function openAlert(id: string): Promise<void> {
   broadcast.emit('rqstOpen', 'detail', { source, lat, lon, name });
 }
 
-async function openFavourite(id: string): Promise<void> {
+async function openKept(id: string): Promise<void> {
   const favourite = await userFavs.findOne({ id });
-  switch (favourite?.type) {
-    case undefined:
-      return;
-    case 'airport':
-      return broadcast.emit('rqstOpen', 'airport', { source, id: favourite.icao });
-    case 'station':
-      return broadcast.emit('rqstOpen', 'station', { source, id: favourite.stationId });
-    case 'webcam':
-      return broadcast.emit('rqstOpen', 'webcams-detail', { source, id: favourite.webcamId });
-    default: {
-      const { lat, lon, title: name } = favourite!;
-      broadcast.emit('rqstOpen', 'detail', { source, lat, lon, name });
-    }
-  }
+  if (favourite) openFavourite(favourite, source);
 }
 
 /** The user's favourites and alerts. */
@@ -133,7 +116,7 @@ class Favourites extends PoiMarkerSet {
 
 function open({ id, type }: { id?: string; type?: string }): void {
   if (!id) return;
-  const opening = type === 'alert' ? openAlert(id) : openFavourite(id);
+  const opening = type === 'alert' ? openAlert(id) : openKept(id);
   opening.catch((error) => errors.logError('poi-libs', `Unable to open the ${type} ${id}`, error));
 }
 

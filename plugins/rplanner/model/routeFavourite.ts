@@ -1,6 +1,7 @@
-import { location, store, topMessage, trans, user, userFavs, utils } from '@kovraCore';
+import { location, store, trans, user, userFavs, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { offerFavourite } from '../../shared/dashboards/offer-favourite/index';
+import { tellFailure } from '../../shared/ui/tell-failure/index';
 import { points2string } from './loadRouteData';
 import { rpId, rpView, rpWaypoints } from './routeStores';
 
@@ -45,7 +46,7 @@ function writeFavourites(write: () => Promise<unknown>): Promise<unknown> {
   return (lastWrite = lastWrite.then(write).catch(async (error: unknown) => {
     if (await user.leaveToSignIn(error, write)) return;
     utils.logError('rplanner', 'Could not write the favourite of a route', error);
-    void topMessage.displayTopMessage({ html: trans.t.RPLANNER_SAVE_FAILED, type: 'error', timeout: 5000 });
+    tellFailure(trans.t.RPLANNER_SAVE_FAILED);
   }));
 }
 

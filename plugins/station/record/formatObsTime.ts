@@ -1,8 +1,7 @@
-import { format, trans, utils } from '@kovraCore';
+import { format, utils } from '@kovraCore';
 import { followClock } from '../../shared/state/live-metric/index';
+import { writeDay } from '../../shared/time/write-day/index';
 import type { StationViewModel } from './viewModel';
-
-const weekdays = ['SUN2', 'MON2', 'TUE2', 'WED2', 'THU2', 'FRI2', 'SAT2'] as const;
 
 /** Hours from UTC to the station's clock at a time: the graph's hours tell when the clocks have changed since. */
 export function getUtcOffset(
@@ -20,7 +19,7 @@ export function getUtcOffset(
 /** The time at the station, such as `14:30` or `14:30 - Mon 3`. */
 export function formatObsTime(ts: number, offsetHours: number, withDay = false): string {
   followClock();
-  const { h, m, day, weekDay } = utils.toLocalTime(ts, offsetHours);
-  const time = format.getHoursFunction()(h, m);
-  return withDay ? `${time} - ${trans.t[weekdays[weekDay]!]} ${day}` : time;
+  const local = utils.toLocalTime(ts, offsetHours);
+  const time = format.getHoursFunction()(local.h, local.m);
+  return withDay ? `${time} - ${writeDay(local)}` : time;
 }
