@@ -1,6 +1,7 @@
 import { isSamePlace } from './LightningFrame';
 import type { Strike } from './strikeFormats';
 import { flashDurationMs } from './strikeLooks';
+import { sameTimeMs, TimeIndex } from './TimeIndex';
 
 export interface HotStrike extends Strike {
   /** How long it has flashed; negative while it waits for its turn. */
@@ -14,7 +15,6 @@ const flashMaxDelayMs = 80_000;
 const flashMaxDelayMsHot = 40_000;
 const longestStepMs = 100;
 const longestPauseMs = 1000;
-const sameTimeMs = 150;
 
 /** Squeezes the times of some strikes into a span; the answer tells how long after the first each comes then. */
 function squeeze(strikes: Strike[], spanMs: number): (strike: Strike) => number {
@@ -33,18 +33,19 @@ export class HotStrikes {
     const getDelay = squeeze(strikes, 3000);
     const stepMs = Math.round(2000 / strikes.length);
     let extraMs = 0;
-    for (const [index, strike] of strikes.entries()) {
+    const scheduled = strikes.map((strike, index) => {
       const former = strikes[index - 1];
       if (former ? former.timestamp !== strike.timestamp : getDelay(strike) > 0) extraMs += 300;
-      this.add(strike, 0 - Math.round(getDelay(strike) + index * stepMs + extraMs));
-    }
+      return { strike, flashTime: 0 - Math.round(getDelay(strike) + index * stepMs + extraMs) };
+    });
+    this.add(scheduled);
   }
 
   /** Of strikes that were missed the last ones flash within ten seconds. The answer lists the others. */
   addBacklog(strikes: Strike[], now: number): Strike[] {
     const isRecent = ({ timestamp }: Strike) => timestamp >= now - flashMaxDelayMsHot;
     const getDelay = squeeze(strikes, 10_000);
-    for (const strike of strikes.filter(isRecent)) this.add(strike, 0 - getDelay(strike));
+    this.add(strikes.filter(isRecent).map((strike) => ({ strike, flashTime: 0 - getDelay(strike) })));
     return strikes.filter((strike) => !isRecent(strike));
   }
 
@@ -72,13 +73,22 @@ export class HotStrikes {
     return settled;
   }
 
-  private add(strike: Strike, flashTime: number): void {
-    const isKnown = this.list.some(
-      ({ timestamp, intensity, mercatorX, mercatorY }) =>
-        Math.abs(timestamp - strike.timestamp) < sameTimeMs &&
-        intensity === strike.intensity &&
-        isSamePlace(strike, mercatorX, mercatorY),
-    );
-    if (!isKnown) this.list.push({ ...strike, flashTime, hasFlashed: false, isInFrame: false });
+  /** Leaves out those that are there already. */
+  private add(scheduled: { strike: Strike; flashTime: number }[]): void {
+    const known = new TimeIndex<HotStrike>();
+    for (const strike of this.list) known.add(strike.timestamp, strike);
+    for (const { strike, flashTime } of scheduled) {
+      const isKnown = known.hasNear(
+        strike.timestamp,
+        ({ timestamp, intensity, mercatorX, mercatorY }) =>
+          Math.abs(timestamp - strike.timestamp) < sameTimeMs &&
+          intensity === strike.intensity &&
+          isSamePlace(strike, mercatorX, mercatorY),
+      );
+      if (isKnown) continue;
+      const added = { ...strike, flashTime, hasFlashed: false, isInFrame: false };
+      known.add(strike.timestamp, added);
+      this.list.push(added);
+    }
   }
 }
