@@ -1,5 +1,6 @@
 import { fetch, http, products, servers } from '@kovraCore';
 import { calendarStates } from '../player/loadProgress';
+import { serverClock } from '../player/ServerClock';
 import { archiveTimestamp, radarCalendar } from '../player/stores';
 import type { CalendarSource } from './CalendarLoader';
 import { createArchiveWindow, splitTime } from './FrameCalendar';
@@ -22,7 +23,8 @@ export const radarCalendarSource: CalendarSource<RadarCalendar> = {
 
   async loadLive(former) {
     const { data } = await fetch.getRadarInfo({ shape: radarMinifestShape });
-    return createFromMinifest(data, former, Date.now());
+    serverClock.hasPassed(data.update);
+    return createFromMinifest(data, former, serverClock.now());
   },
 
   async loadArchive() {

@@ -2,6 +2,7 @@ import { fetch, imageFetch, products, store } from '@kovraCore';
 import { decodeTileImage, releaseTileImage } from '../composites/decodeTileImage';
 import { getDayOf, getDayStart } from '../player/archiveDays';
 import { calendarStates } from '../player/loadProgress';
+import { serverClock } from '../player/ServerClock';
 import { archiveTimestamp, satelliteCalendar } from '../player/stores';
 import { dayMs, minuteMs } from '../player/timelineScale';
 import { getFrameUrl } from '../satellite/satelliteSources';
@@ -40,7 +41,7 @@ async function addAgeMaps(
   const add = async ([ts, updateTs]: [number, number]) => {
     const known = former?.ageMaps.get(ts);
     const isChanged = (former?.updateTimeTsMap.get(ts) ?? updateTs) !== updateTs;
-    const isRecent = ts >= Date.now() - ageMapsMs;
+    const isRecent = ts >= serverClock.now() - ageMapsMs;
     const needsNew = isRecent && (isChanged || !known);
     const ageMap = needsNew ? await loadAgeMap(ts, secondsPerUnit).catch(() => undefined) : known;
     if (ageMap && isRecent) calendar.ageMaps.set(ts, ageMap);
@@ -62,7 +63,8 @@ export const satelliteCalendarSource: CalendarSource<SatelliteCalendar> = {
 
   async loadLive(former) {
     const manifest = await loadManifest();
-    const calendar = createStandardCalendar(manifest, Date.now());
+    serverClock.hasPassed(manifest.images.at(-1)!.update_time);
+    const calendar = createStandardCalendar(manifest, serverClock.now());
     if (calendar.hash !== former?.hash) await addAgeMaps(calendar, former, manifest.age_map_resolution);
     checkSatelliteOutage(manifest);
     return calendar;
@@ -75,7 +77,7 @@ export const satelliteCalendarSource: CalendarSource<SatelliteCalendar> = {
       loadRadarArchiveRange().catch(() => undefined),
     ]);
     const dayTs = archiveTimestamp.get();
-    const calendar = createArchiveCalendar(range, manifest, dayTs, Date.now(), radarRange?.minDate);
+    const calendar = createArchiveCalendar(range, manifest, dayTs, serverClock.now(), radarRange?.minDate);
     // The radar above the satellites may go back further, and must show the same day.
     if (calendar.start >= dayTs + dayMs) {
       const isUtc = store.get('zuluMode');

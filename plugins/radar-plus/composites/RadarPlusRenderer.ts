@@ -4,6 +4,7 @@ import type { Gpu } from '../gpu/Gpu';
 import type { ProgramSource } from '../gpu/Program';
 import { addProgress, loading, type LoadProgress } from '../player/loadProgress';
 import { filterAnimationTimestamps, timeLagFactor } from '../player/playback';
+import { serverClock } from '../player/ServerClock';
 import {
   minuteMs,
   rangeFrameStepMinutes,
@@ -165,7 +166,7 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
     const { calendar, ts, playedRange } = this.scene;
     if (!calendar || !this.picture || this.picture.pair) return 0;
     const playedMinutes = playedRange ? rangeFrameStepMinutes[this.type][playedRange] : 0;
-    const usualMs = calendar.isArchive ? 0 : getFrameStepMs(ts, Date.now());
+    const usualMs = calendar.isArchive ? 0 : getFrameStepMs(ts, serverClock.now());
     const stepMs = Math.max(usualMs, playedMinutes * minuteMs, calendar.baseFrameStepMinutes * minuteMs);
     return timeLagFactor(Math.min(ts, calendar.refTimeTs) - this.picture.nearest.frameTimestamp, stepMs);
   }

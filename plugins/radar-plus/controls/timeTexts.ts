@@ -1,6 +1,7 @@
 import { format, trans, utils } from '@kovraCore';
 import { derived } from 'svelte/store';
 import { getFrameStepMs } from '../calendars/FrameCalendar';
+import { serverClock } from '../player/ServerClock';
 import { archiveOn, calendar, now, timestamp, viewKey } from '../player/stores';
 import { hourMs, minuteMs, type TimelineSegment } from '../player/timelineScale';
 
@@ -46,12 +47,12 @@ export const timeLabel = derived(
   ([minute, isOfArchive, isUtc, language]) =>
     isOfArchive
       ? formatArchiveTime(minute, isUtc, language)
-      : `${formatClock(minute, isUtc)} - ${formatDistance(timestamp.get() - Date.now())}`,
+      : `${formatClock(minute, isUtc)} - ${formatDistance(timestamp.get() - serverClock.now())}`,
 );
 
 /** Where a key takes the timeline: to the next frame, by an hour, or to an end. */
 export function getMomentOfKey(key: string, ts: number, start: number, end: number): number | undefined {
-  const stepMs = archiveOn.get() ? hourMs : getFrameStepMs(ts, Date.now());
+  const stepMs = archiveOn.get() ? hourMs : getFrameStepMs(ts, serverClock.now());
   const [later, earlier] = [Math.floor(ts / stepMs + 1) * stepMs, Math.ceil(ts / stepMs - 1) * stepMs];
   const moments: Record<string, number | undefined> = {
     ArrowRight: later,

@@ -2,18 +2,17 @@ import { EventManager, store } from '@kovraCore';
 import { derived } from 'svelte/store';
 import type { Gpu } from '../gpu/Gpu';
 import { repaint } from '../mapView';
+import { serverClock } from '../player/ServerClock';
 import { radarEnabled, viewKey } from '../player/stores';
 import type { Trails } from '../radar/RadarRenderer';
 import { LightningFrameStore } from './LightningFrameStore';
 import { LightningLayer } from './LightningLayer';
 import { fetchStrikeFile } from './LightningLiveFeed';
-import { ServerClock } from './ServerClock';
 import { StrikeFiles } from './StrikeFiles';
 
 /** Shows lightning while the user wants it and the page is seen; in between it keeps the strikes and nothing else. */
 export class LightningController {
-  private readonly clock = new ServerClock();
-  private readonly frames = new LightningFrameStore(new StrikeFiles(fetchStrikeFile), this.clock, () => {
+  private readonly frames = new LightningFrameStore(new StrikeFiles(fetchStrikeFile), serverClock, () => {
     if (this.layer) repaint();
   });
   private readonly events = new EventManager();
@@ -23,7 +22,7 @@ export class LightningController {
     const isActive = derived([viewKey('blitzOn'), viewKey('visibility')], ([isOn, isSeen]) => isOn && isSeen);
     this.events.addComponentStoreListener(isActive, (isOn) => {
       this.layer?.destroy();
-      this.layer = isOn ? gpu.run(() => new LightningLayer(gpu, this.frames, this.clock)) : undefined;
+      this.layer = isOn ? gpu.run(() => new LightningLayer(gpu, this.frames, serverClock)) : undefined;
     });
     this.events.addComponentStoreListener(radarEnabled, (isOn) => {
       store.set('blitzRenderMode', isOn ? 'normal' : 'satellite');

@@ -1,7 +1,7 @@
+import type { ServerClock } from '../player/ServerClock';
 import { hourMs, minuteMs } from '../player/timelineScale';
 import { HotStrikes } from './HotStrikes';
 import { LightningFrame } from './LightningFrame';
-import type { ServerClock } from './ServerClock';
 import type { StrikeFiles } from './StrikeFiles';
 import { frameDurationMs, type Strike } from './strikeFormats';
 
@@ -79,7 +79,8 @@ export class LightningFrameStore {
   }
 
   private keepNew(strikes: Strike[]): Strike[] {
-    const latestTs = this.clock.now() + mostAheadMs;
+    // What a slow device takes for the future has struck already.
+    const latestTs = this.clock.isSet ? this.clock.now() + mostAheadMs : Infinity;
     return strikes.filter((strike) => {
       const frameTs = floorToFrame(strike.timestamp);
       return strike.timestamp <= latestTs && this.isWanted(frameTs) && !this.frames.get(frameTs)?.has(strike);

@@ -1,8 +1,8 @@
 import { errors, http, servers } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient } from '../../shared/state/answer-shapes/index';
+import type { ServerClock } from '../player/ServerClock';
 import type { LightningFrameStore } from './LightningFrameStore';
-import type { ServerClock } from './ServerClock';
 import type { FetchStrikeFile } from './StrikeFiles';
 import { decodeLiveStrikes } from './strikeFormats';
 

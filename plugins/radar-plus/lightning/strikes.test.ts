@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { ServerClock } from '../player/ServerClock';
 import { hourMs, minuteMs } from '../player/timelineScale';
 import { HotStrikes } from './HotStrikes';
 import { LightningFrameStore } from './LightningFrameStore';
-import { ServerClock } from './ServerClock';
 import { StrikeFiles, type FetchStrikeFile } from './StrikeFiles';
 import { decodeLiveStrikes, decodeStrikeFrame, frameDurationMs, type Strike } from './strikeFormats';
 import { flashSizeAndAlpha, getSoundWave, getStrikeLooks } from './strikeLooks';
@@ -59,6 +59,18 @@ test.each([
   expect(clock.now()).toBe(1e6 + left);
 });
 
+test('what a server has already moves a slow clock on, but not by days', () => {
+  const clock = new ServerClock(() => 1e6);
+  for (const [ts, now] of [
+    [1e6 - minuteMs, 1e6],
+    [1e6 + 6 * minuteMs, 1e6 + 6 * minuteMs],
+    [1e6 + 48 * hourMs, 1e6 + 6 * minuteMs],
+  ] as const) {
+    clock.hasPassed(ts);
+    expect(clock.now()).toBe(now);
+  }
+});
+
 test('frames come with their hour from ten minutes after its end, in one request; one that is cut off fails alone', async () => {
   const asked: string[] = [];
   const files = new StrikeFiles(async (kind, ts) => {
@@ -105,14 +117,11 @@ test('missed strikes flash within ten seconds, old ones not at all; after a paus
 
 function createStore(fetchFile: FetchStrikeFile) {
   const time = { now: at('12:00:10') };
-  const store = new LightningFrameStore(
-    new StrikeFiles(fetchFile),
-    new ServerClock(() => time.now),
-    () => {},
-  );
+  const clock = new ServerClock(() => time.now);
+  const store = new LightningFrameStore(new StrikeFiles(fetchFile), clock, () => {});
   const count = () =>
     store.getFramesInRange(0, Infinity).reduce((sum, { strikes }) => sum + strikes.length / 4, 0);
-  return { store, time, count };
+  return { store, time, clock, count };
 }
 
 test('a strike counts and flashes once, whether by stream, hot file or frame, and goes with its window', async () => {
@@ -137,6 +146,18 @@ test('a strike counts and flashes once, whether by stream, hot file or frame, an
   expect([count(), store.getFramesInRange(0, Infinity)[0]!.isHot]).toEqual([1, false]);
   store.setSpan(at('12:05'));
   expect(count()).toBe(0);
+});
+
+test('a device whose clock is slow keeps the newest strikes; once the time is known, later ones are rubbish', () => {
+  const { store, clock, count } = createStore(async () => null);
+  store.setSpan(at('11:50'));
+  const strikes = decodeLiveStrikes([getRow(at('12:05:50')), getRow(at('12:06:08'))]);
+  store.addBacklog(strikes);
+  clock.correctClockSkew(at('12:06:10'));
+  store.addBacklog([...strikes, strikeAt(at('12:30'))]);
+  for (let tick = 0; tick < 200; tick++) store.hotStrikes.advance(clock.now() + 100 * tick);
+  store.commitStrikes();
+  expect(count()).toBe(2);
 });
 
 test('a frame that has failed is asked for again; one that arrives after the store was emptied is dropped', async () => {

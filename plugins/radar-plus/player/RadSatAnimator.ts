@@ -2,6 +2,7 @@ import { map, utils } from '@kovraCore';
 import { derived, get } from 'svelte/store';
 import { animationSuspended } from './loadProgress';
 import { getAnimationDurationMs, getPlaybackWindow } from './playback';
+import { serverClock } from './ServerClock';
 import { calendar, playAnimation, playAnimationCombined, playSpeed, range, timestamp } from './stores';
 
 const holdMs = 1000;
@@ -42,7 +43,7 @@ export class RadSatAnimator {
     const { start, end, isNowcast } = getPlaybackWindow({
       calendar: shown,
       ts: timestamp.get(),
-      now: Date.now(),
+      now: serverClock.now(),
       range: get(range),
       isCombined: get(playAnimationCombined),
       wasNowcast: this.isNowcast,

@@ -3,6 +3,7 @@ import { derived, readable, writable, type Readable } from 'svelte/store';
 import type { FrameCalendar } from '../calendars/FrameCalendar';
 import type { RadarCalendar } from '../calendars/RadarCalendar';
 import type { SatelliteCalendar } from '../calendars/SatelliteCalendar';
+import { serverClock } from './ServerClock';
 import {
   archiveTimelineSegments,
   liveTimelineSegments,
@@ -51,13 +52,14 @@ export const calendar: Readable<FrameCalendar | null> = derived(
 export const scale = derived(calendar, (shown) =>
   shown?.isArchive
     ? new TimelineScale(archiveTimelineSegments, shown.start)
-    : new TimelineScale(liveTimelineSegments, Date.now()),
+    : new TimelineScale(liveTimelineSegments, serverClock.now()),
 );
 
 /** The present, often enough for texts that count minutes. */
 export const now = readable(0, (set) => {
-  set(Date.now());
-  const timer = setInterval(() => set(Date.now()), 10_000);
+  const tell = () => set(serverClock.now());
+  tell();
+  const timer = setInterval(tell, 10_000);
   return () => clearInterval(timer);
 });
 

@@ -3,6 +3,7 @@ import { formatMaxTime, splitTime } from '../calendars/FrameCalendar';
 import type { RadarCalendar } from '../calendars/RadarCalendar';
 import type { CompositeParams } from '../composites/CompositeFrame';
 import { tilesOverlap, type Tile } from '../composites/tileGeometry';
+import { serverClock } from '../player/ServerClock';
 import { minuteMs } from '../player/timelineScale';
 import preprocessData from './preprocessData.frag.glsl?raw';
 import preprocessFlow from './preprocessFlow.frag.glsl?raw';
@@ -60,7 +61,7 @@ const ptype: Source = {
 const flow: Source = {
   getUrl(calendar, frameTs, tile) {
     const isOptical =
-      calendar.isArchive || (Date.now() - frameTs <= opticalFlowMs && frameTs <= calendar.refTimeTs);
+      calendar.isArchive || (serverClock.now() - frameTs <= opticalFlowMs && frameTs <= calendar.refTimeTs);
     const file = isOptical ? 'opticalflow.png' : nowcastFile;
     return getUrl(calendar, frameTs, tile, file, calendar.flowMaxTimes.get(frameTs));
   },
