@@ -34,12 +34,13 @@ export class Gpu {
   }
 
   /** The caller deletes its buffer. */
-  createMesh(layout: Mesh['layout'], vertices: Float32Array): Mesh {
+  createMesh(layout: Mesh['layout'], vertices: Float32Array | Uint16Array): Mesh {
     const { gl } = this;
     const buffer = gl.createBuffer();
     gl.bindBuffer(gl.ARRAY_BUFFER, buffer);
     gl.bufferData(gl.ARRAY_BUFFER, vertices, gl.STATIC_DRAW);
-    return { buffer, layout, vertexCount: vertices.length / Object.values(layout).reduce((a, b) => a + b) };
+    const vertexCount = vertices.length / Object.values(layout).reduce((a, b) => a + b);
+    return { buffer, layout, isShort: vertices instanceof Uint16Array, vertexCount };
   }
 
   getTexture(make: TextureMaker): Texture {

@@ -12,14 +12,13 @@ export interface ProgramSource {
 
 export type Uniforms = Record<string, number | boolean | readonly number[] | Texture>;
 
-/** Triangles whose vertices are floats only. */
 export interface Mesh {
   buffer: WebGLBuffer;
-  /** The attributes in their order, each with its number of floats. */
+  /** The attributes in their order, each with its count of numbers. */
   layout: Record<string, number>;
+  /** The numbers are of 16 bits and stand for 0 to 1, in place of floats. */
+  isShort: boolean;
   vertexCount: number;
-  /** Each vertex makes a triangle with the two before it. */
-  isStrip?: boolean;
 }
 
 const precision = `#ifdef GL_FRAGMENT_PRECISION_HIGH
@@ -54,22 +53,23 @@ export class Program {
     }
   }
 
-  draw(uniforms: Uniforms, { buffer, layout, vertexCount, isStrip }: Mesh): void {
+  draw(uniforms: Uniforms, { buffer, layout, isShort, vertexCount }: Mesh): void {
     const { gl } = this;
     this.program.use(gl);
     this.sendUniforms(uniforms);
     gl.bindBuffer(gl.ARRAY_BUFFER, buffer);
-    const stride = 4 * Object.values(layout).reduce((sum, size) => sum + size);
+    const [type, bytes] = isShort ? [gl.UNSIGNED_SHORT, 2] : [gl.FLOAT, 4];
+    const stride = bytes * Object.values(layout).reduce((sum, size) => sum + size);
     let offset = 0;
     for (const [name, size] of Object.entries(layout)) {
       const location = this.attributes.get(name);
       if (location !== undefined) {
         gl.enableVertexAttribArray(location);
-        gl.vertexAttribPointer(location, size, gl.FLOAT, false, stride, offset);
+        gl.vertexAttribPointer(location, size, type, isShort, stride, offset);
       }
-      offset += 4 * size;
+      offset += bytes * size;
     }
-    gl.drawArrays(isStrip ? gl.TRIANGLE_STRIP : gl.TRIANGLES, 0, vertexCount);
+    gl.drawArrays(gl.TRIANGLES, 0, vertexCount);
     for (const location of this.attributes.values()) gl.disableVertexAttribArray(location);
   }
 

@@ -78,13 +78,7 @@ export class LightningLayer {
     this.events.removeListeners();
     this.followPresent(false);
     map.map.removeEngineOrderedLayer(id);
-    for (const part of [
-      this.feedback,
-      this.meshes,
-      this.trailsRenderer,
-      this.strikesRenderer,
-      this.liveRenderer,
-    ])
+    for (const part of [this.feedback, this.meshes, this.trailsRenderer, this.strikesRenderer])
       part.destroy();
   }
 

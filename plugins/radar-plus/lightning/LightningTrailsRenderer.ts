@@ -15,7 +15,7 @@ const program = { name: 'lightnings-trails', vertex: strike + vertex, fragment }
 const resolution = 0.25;
 const oldestColourMs = 12 * hourMs;
 const groundGrey = 146 / 255;
-/** Trails that only follow the clock change too slowly to be drawn more often. */
+/** The clock changes trails too slowly for drawing them more often, and a new strike's own is hidden by its flash. */
 const leastChangeMs = 5000;
 
 /** Gathers the strikes of the whole window as soft dots in a small texture, which the radar lays under its echoes. */
@@ -23,7 +23,7 @@ export class LightningTrailsRenderer {
   /** None while there is no strike near the view. */
   trails: Trails | undefined;
   private readonly texture: Texture;
-  private drawn: { view: View; ageReferenceTs: number; vertexCount: number } | undefined;
+  private drawn: { view: View; ageReferenceTs: number; settledCount: number } | undefined;
 
   constructor(
     private readonly gpu: Gpu,
@@ -36,19 +36,20 @@ export class LightningTrailsRenderer {
   prerender({ view, looks, window, frames }: StrikeScene): void {
     const { gpu, meshes, texture, drawn } = this;
     const { ageReferenceTs } = window;
-    const vertexCount = frames.reduce((sum, frame) => sum + (meshes.getMesh(frame)?.vertexCount ?? 0), 0);
+    const settledCount = frames.reduce((sum, { isHot, strikes }) => sum + (isHot ? 0 : strikes.length), 0);
     const passedMs = ageReferenceTs - (drawn?.ageReferenceTs ?? NaN);
     if (
-      drawn?.vertexCount === vertexCount &&
+      drawn?.settledCount === settledCount &&
       sameArea(view, drawn.view) &&
       passedMs >= 0 &&
       passedMs < leastChangeMs
     ) {
       return;
     }
-    this.drawn = { view, ageReferenceTs, vertexCount };
-    this.trails = vertexCount ? { texture, area: view } : undefined;
-    if (!vertexCount) return;
+    this.drawn = { view, ageReferenceTs, settledCount };
+    const hasStrikes = frames.some((frame) => meshes.getMesh(frame));
+    this.trails = hasStrikes ? { texture, area: view } : undefined;
+    if (!hasStrikes) return;
 
     const getColour = (ts: number) => {
       const age = Math.min(Math.max((ageReferenceTs - ts) / oldestColourMs, 0), 1);

@@ -1,12 +1,11 @@
 import { glUtils, utils } from '@kovraCore';
 import type { View } from '../composites/tileGeometry';
 import type { Gpu } from '../gpu/Gpu';
-import type { Mesh } from '../gpu/Program';
+import type { ProgramSource, Uniforms } from '../gpu/Program';
 import flashFragment from './shaders/flash.frag.glsl?raw';
 import flashVertex from './shaders/flash.vert.glsl?raw';
 import type { HotStrike } from './HotStrikes';
 import waveFragment from './shaders/soundWave.frag.glsl?raw';
-import waveVertex from './shaders/soundWave.vert.glsl?raw';
 import {
   flashDurationMs,
   flashSizeAndAlpha,
@@ -18,8 +17,8 @@ import { forEachCopy, getWorldPx, widen } from './StrikeMeshes';
 import { getExtent } from './strikeScene';
 
 const flashProgram = { name: 'live-strikes-pass', vertex: flashVertex, fragment: flashFragment };
-const waveProgram = { name: 'sound-wave-pass', vertex: waveVertex, fragment: waveFragment };
-const soundWaveSegments = 120;
+const waveProgram = { name: 'sound-wave-pass', vertex: flashVertex, fragment: waveFragment };
+const corners = glUtils.MeshFactory.quadMeshTrianglesVtx;
 const equatorKm = 40_075;
 
 const getPxPerKm = (view: View, y: number) => getWorldPx(view) / equatorKm / Math.cos(utils.unitYToLatRad(y));
@@ -45,42 +44,43 @@ export function findFlashesInView(strikes: readonly HotStrike[], view: View, loo
 
 /** Draws the flash of each new strike, and the ring that its thunder has reached. */
 export class LiveStrikesRenderer {
-  private readonly ring: Mesh;
   private readonly reducedMotion = matchMedia('(prefers-reduced-motion: reduce)');
 
-  constructor(private readonly gpu: Gpu) {
-    const vertices = glUtils.MeshFactory.ringMeshTriangleStrip(soundWaveSegments);
-    this.ring = { ...gpu.createMesh({ a_pos: 4 }, vertices), isStrip: true };
-  }
+  constructor(private readonly gpu: Gpu) {}
 
   render(flashes: readonly Flash[], view: View, looks: StrikeLooks): void {
-    const { gpu } = this;
     const isCalm = this.reducedMotion.matches;
     const flashLooks = isCalm ? { ...looks, flashSize: 0 } : looks;
-    gpu.setTarget(null, 'screen');
+    const [lights, rings]: [number[], number[]] = [[], []];
+    const addSquare = (vertices: number[], ...flash: [x: number, y: number, size: number, alpha: number]) => {
+      for (let i = 0; i < corners.length; i += 2) vertices.push(...flash, corners[i]!, corners[i + 1]!);
+    };
     for (const { x, y, flashTime } of flashes) {
       const middle = [
         (2 * (x - view.left)) / (view.right - view.left) - 1,
         1 - (2 * (y - view.top)) / (view.bottom - view.top),
-      ];
+      ] as const;
       if (flashTime >= 0) {
         const flicker = isCalm ? 0.8 : 0.6 + 0.2 * (Math.random() + Math.random());
         const { size, alpha } = flashSizeAndAlpha(flashTime, flashLooks, flicker);
-        gpu.draw(flashProgram, { u_strikeTransform: [...getExtent(view, size), ...middle], u_alpha: alpha });
+        addSquare(lights, ...middle, size, alpha);
       }
       const { radiusKm, strength } = getSoundWave(flashTime);
       const radiusPx = radiusKm * getPxPerKm(view, y);
-      if (radiusPx < looks.ringThickness) continue;
-      const uniforms = {
-        u_strikeTransform: [...getExtent(view, 2 * radiusPx), ...middle],
-        u_thickness: getExtent(view, 2 * looks.ringThickness),
-        u_alpha: looks.ringAlpha * strength,
-      };
-      gpu.draw(waveProgram, uniforms, this.ring);
+      if (radiusPx >= looks.ringThickness)
+        addSquare(rings, ...middle, 2 * radiusPx, looks.ringAlpha * strength);
     }
+    this.gpu.setTarget(null, 'screen');
+    const u_extent = getExtent(view, 1);
+    this.draw(flashProgram, lights, { u_extent });
+    this.draw(waveProgram, rings, { u_extent, u_thickness: looks.ringThickness });
   }
 
-  destroy(): void {
-    this.gpu.gl.deleteBuffer(this.ring.buffer);
+  private draw(program: ProgramSource, vertices: number[], uniforms: Uniforms): void {
+    if (!vertices.length) return;
+    const { gpu } = this;
+    const mesh = gpu.createMesh({ a_flash: 4, a_corner: 2 }, new Float32Array(vertices));
+    gpu.draw(program, uniforms, mesh);
+    gpu.gl.deleteBuffer(mesh.buffer);
   }
 }

@@ -1,11 +1,15 @@
-import { glUtils } from '@kovraCore';
 import { containsArea, type Area, type View } from '../composites/tileGeometry';
 import type { Gpu } from '../gpu/Gpu';
 import type { Mesh } from '../gpu/Program';
 import type { LightningFrame } from './LightningFrame';
 import { numbersPerStrike } from './strikeFormats';
 
-const corners = glUtils.MeshFactory.quadMeshTrianglesVtx;
+/** Two triangles; the corners are numbered from west to east, then from north to south. */
+const cornersOfSquare = [0, 1, 3, 3, 2, 0];
+export const verticesPerStrike = cornersOfSquare.length;
+const most = 2 ** 16 - 1;
+/** The largest number for a time is a little beyond the frame, so that each tenth of a second has a number. */
+const timeSteps = 60_000;
 /** Half of the largest sprite. */
 const rimPx = 110;
 
@@ -30,10 +34,11 @@ export function forEachCopy(
 
 /**
  * A square for each strike around the view, one mesh a frame. Of the strikes of the whole Earth few are in view, so
- * these are picked here, and nothing is asked of the GPU that an old one lacks.
+ * these are picked here, and nothing is asked of the GPU that an old one lacks. A busy day has millions, so each vertex
+ * takes only eight bytes.
  */
 export class StrikeMeshes {
-  /** Places in the meshes count from its north-western corner, which keeps them exact from near by. */
+  /** Places in the meshes are shares of it, which keeps them exact from near by. */
   private area: Area = { left: 0, top: 0, right: 0, bottom: 0 };
   private readonly meshes = new Map<LightningFrame, { mesh: Mesh | undefined; length: number }>();
 
@@ -51,8 +56,14 @@ export class StrikeMeshes {
 
   /** From the places in the meshes to clip space: factors, then what is added. */
   getTransform({ left, top, right, bottom }: View): number[] {
+    const { area } = this;
     const [x, y] = [2 / (right - left), -2 / (bottom - top)];
-    return [x, y, (this.area.left - left) * x - 1, (this.area.top - top) * y + 1];
+    return [
+      x * (area.right - area.left),
+      y * (area.bottom - area.top),
+      (area.left - left) * x - 1,
+      (area.top - top) * y + 1,
+    ];
   }
 
   /** None for a frame without a strike there. */
@@ -62,30 +73,37 @@ export class StrikeMeshes {
     if (known?.length === strikes.length) return known.mesh;
     this.drop(frame);
     const { area } = this;
-    const vertices: number[] = [];
+    const [toX, toY] = [most / (area.right - area.left), most / (area.bottom - area.top)];
+    const records: number[] = [];
     let at = 0;
-    const addSquare = (x: number) => {
-      for (let i = 0; i < corners.length; i += 2) {
-        vertices.push(
-          x - area.left,
-          strikes[at + 1]! - area.top,
-          strikes[at + 2]!,
-          corners[i]!,
-          corners[i + 1]!,
-        );
-      }
-    };
-    for (; at < strikes.length; at += numbersPerStrike)
-      forEachCopy(area, strikes[at]!, strikes[at + 1]!, addSquare);
-    const mesh = vertices.length
-      ? this.gpu.createMesh({ a_strike: 3, a_corner: 2 }, new Float32Array(vertices))
-      : undefined;
+    const add = (x: number) =>
+      records.push(
+        Math.round((x - area.left) * toX),
+        Math.round((strikes[at + 1]! - area.top) * toY),
+        Math.min(Math.round(strikes[at + 2]! * timeSteps), most),
+      );
+    for (; at < strikes.length; at += numbersPerStrike) forEachCopy(area, strikes[at]!, strikes[at + 1]!, add);
+    const mesh = records.length ? this.createMesh(records) : undefined;
     this.meshes.set(frame, { mesh, length: strikes.length });
     return mesh;
   }
 
   destroy(): void {
     for (const frame of this.meshes.keys()) this.drop(frame);
+  }
+
+  private createMesh(records: number[]): Mesh {
+    const vertices = new Uint16Array((records.length / 3) * verticesPerStrike * 4);
+    let to = 0;
+    for (let at = 0; at < records.length; at += 3) {
+      for (const corner of cornersOfSquare) {
+        vertices[to++] = records[at]!;
+        vertices[to++] = records[at + 1]!;
+        vertices[to++] = records[at + 2]!;
+        vertices[to++] = (corner / 3) * most;
+      }
+    }
+    return this.gpu.createMesh({ a_strike: 4 }, vertices);
   }
 
   private drop(frame: LightningFrame): void {

@@ -9,7 +9,7 @@ import vertex from './shaders/icons.vert.glsl?raw';
 import snapshotFragment from './shaders/snapshot.frag.glsl?raw';
 import strike from './shaders/strike.glsl?raw';
 import { frameDurationMs } from './strikeFormats';
-import { getWorldPx, widen, type StrikeMeshes } from './StrikeMeshes';
+import { getWorldPx, verticesPerStrike, widen, type StrikeMeshes } from './StrikeMeshes';
 import { getExtent, getShownShare, type StrikeScene } from './strikeScene';
 
 const program = { name: 'lightnings-strikes', vertex: strike + vertex, fragment };
@@ -108,7 +108,7 @@ export class StrikesRenderer {
       const ageMs = ageReferenceTs - frame.frameTs;
       const mesh = ageMs < visibilityMs + frameDurationMs && meshes.getMesh(frame);
       if (!mesh) continue;
-      this.former.boltCount += mesh.vertexCount / 6;
+      this.former.boltCount += mesh.vertexCount / verticesPerStrike;
       const ofFrame = {
         u_end: getShownShare(frame, window),
         u_age: ageMs / frameDurationMs,

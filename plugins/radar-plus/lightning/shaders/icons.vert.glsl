@@ -8,9 +8,11 @@ varying vec2 v_uv;
 varying float v_alpha;
 
 void main() {
-  float visibility = clamp(1.0 - (u_age - a_strike.z) / u_visibility, 0.0, 1.0);
+  float time = getTime();
+  vec2 corner = getCorner();
+  float visibility = clamp(1.0 - (u_age - time) / u_visibility, 0.0, 1.0);
   float square = visibility * visibility;
   v_alpha = min(visibility, square * square * visibility + 0.3);
-  v_uv = vec2(u_cell.x + a_corner.x * u_cell.y, a_corner.y);
-  gl_Position = placeCorner(visibility == 0.0 ? 0.0 : a_strike.z >= u_former_age ? 1.15 : 1.0);
+  v_uv = vec2(u_cell.x + corner.x * u_cell.y, corner.y);
+  gl_Position = placeCorner(visibility == 0.0 ? 0.0 : time >= u_former_age ? 1.15 : 1.0);
 }

@@ -5,7 +5,7 @@ varying vec4 v_color;
 varying vec2 v_offset;
 
 void main() {
-  v_color = mix(u_prevFrameColor, u_nextFrameColor, a_strike.z);
-  v_offset = 2.0 * a_corner - 1.0;
+  v_color = mix(u_prevFrameColor, u_nextFrameColor, getTime());
+  v_offset = 2.0 * getCorner() - 1.0;
   gl_Position = placeCorner(1.0);
 }
