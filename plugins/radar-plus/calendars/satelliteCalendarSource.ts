@@ -19,8 +19,9 @@ const ageMapsMs = 90 * minuteMs;
 const loadManifest = async () =>
   (await fetch.getSatelliteCompositeInfo({ shape: satelliteManifestShape })).data;
 
-async function loadAgeMap(frameTs: number, secondsPerUnit: number): Promise<SatelliteAgeMap> {
+async function loadAgeMap(frameTs: number, secondsPerUnit: number): Promise<SatelliteAgeMap | undefined> {
   const image = await decodeTileImage(`${getFrameUrl(frameTs, false)}/age_map.png`, { cache: 'no-cache' });
+  if (!image) return undefined;
   try {
     const bytes = await imageFetch.getImageData(image);
     return new SatelliteAgeMap(

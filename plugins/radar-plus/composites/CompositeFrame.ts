@@ -1,4 +1,4 @@
-import type { imageFetch } from '@kovraCore';
+import { errors, type imageFetch } from '@kovraCore';
 import blit from '../gpu/blit.frag.glsl?raw';
 import type { Colour, Gpu, TextureMaker } from '../gpu/Gpu';
 import type { ProgramSource } from '../gpu/Program';
@@ -44,13 +44,22 @@ export interface FrameContext {
 interface FrameTile {
   tile: Tile;
   state: 'wanted' | 'loading' | 'loaded' | 'failed';
-  /** Stays while a newer picture loads, and when that fails. */
+  /** Stays while a newer picture loads, and when that fails. A loaded tile lacks it where the server has nothing. */
   texture?: Texture;
   controller?: AbortController;
 }
 
 export const blitProgram = { name: 'radar-plus-blit', fragment: blit };
 const createUploadTexture: TextureMaker = (gl) => new Texture(gl, { filter: gl.NEAREST });
+
+/** A server that is down fails for every tile, so each reason is told once. */
+const reported = new Set<string>();
+
+function reportFailure(kind: string, error: Error): void {
+  const reason = `${kind} ${String(error.cause ?? error.message)}`;
+  if (!reported.has(reason)) errors.logError(kind, error.message, error);
+  reported.add(reason);
+}
 
 let lastVersion = 0;
 
@@ -96,7 +105,7 @@ export class CompositeFrame {
   commit(): void {
     const { bounds, committed } = this;
     if (!bounds) return;
-    const isBlank = !this.wanted.some(({ texture }) => texture);
+    const isBlank = !this.wanted.some(({ state, texture }) => texture || state === 'loaded');
     // A picture of other bounds says more than none.
     if (isBlank && committed && !committed.isBlank) return;
     this.committed = { bounds, isBlank, version: ++lastVersion };
@@ -168,22 +177,34 @@ export class CompositeFrame {
   }
 
   private async loadTile(entry: FrameTile): Promise<void> {
-    const { gpu, getUrl, onSettled } = this.context;
+    const { params, getUrl, onSettled } = this.context;
     const { signal } = (entry.controller = new AbortController());
     entry.state = 'loading';
-    const image = await decodeTileImage(getUrl(this.frameTimestamp, entry.tile), { signal }).catch(
-      () => null,
-    );
-    if (signal.aborted) return releaseTileImage(image);
-    entry.controller = undefined;
-    entry.state = 'failed';
     try {
-      if (!image) return;
-      gpu.run(() => this.preprocess(entry, image));
+      const image = await decodeTileImage(getUrl(this.frameTimestamp, entry.tile), { signal });
+      if (signal.aborted) return releaseTileImage(image);
+      this.adoptImage(entry, image);
       entry.state = 'loaded';
+    } catch (error) {
+      if (signal.aborted) return;
+      entry.state = 'failed';
+      reportFailure(params.preprocessor.name, error as Error);
+    }
+    entry.controller = undefined;
+    onSettled();
+  }
+
+  private adoptImage(entry: FrameTile, image: imageFetch.DecodedImage | null): void {
+    const { gpu } = this.context;
+    if (!image) {
+      if (entry.texture) gpu.texturePool.returnTexture(entry.texture);
+      entry.texture = undefined;
+      return;
+    }
+    try {
+      gpu.run(() => this.preprocess(entry, image));
     } finally {
       releaseTileImage(image);
-      onSettled();
     }
   }
 

@@ -3,14 +3,15 @@ import { authParams, http, semaphore, type imageFetch } from '@kovraCore';
 const tileImageSemaphore = new semaphore.Semaphore(16);
 const timeLimitMs = 30_000;
 
-async function fetchTileBitmap(url: string, { signal, cache }: RequestInit): Promise<ImageBitmap> {
+async function fetchTileBitmap(url: string, { signal, cache }: RequestInit): Promise<ImageBitmap | null> {
   const response = await fetch(url, { headers: { Accept: http.acceptHeader }, signal, cache });
+  if (response.status === 204 || response.status === 404) return null;
   if (!response.ok) throw new RangeError(String(response.status));
   const blob = await response.blob();
   return createImageBitmap(blob, { colorSpaceConversion: 'none', premultiplyAlpha: 'none' });
 }
 
-/** For browsers that have no bitmaps. */
+/** For browsers that have no bitmaps; these don't tell why there is no picture. */
 function loadTileImageElement(url: string, { signal }: RequestInit): Promise<HTMLImageElement> {
   const image = new Image();
   image.crossOrigin = 'anonymous';
@@ -25,11 +26,14 @@ function loadTileImageElement(url: string, { signal }: RequestInit): Promise<HTM
   });
 }
 
-/** Loads a picture with its bytes untouched; the caller releases it. Its errors hold no query, and so no token. */
+/**
+ * Loads a picture with its bytes untouched; the caller releases it. Null where the server has none. Its errors hold no
+ * query, and so no token, and as their cause the status or the kind of failure.
+ */
 export async function decodeTileImage(
   url: string,
   { signal, cache }: RequestInit = {},
-): Promise<imageFetch.DecodedImage> {
+): Promise<imageFetch.DecodedImage | null> {
   await tileImageSemaphore.enter();
   const controller = new AbortController();
   const abort = () => controller.abort();
@@ -41,9 +45,9 @@ export async function decodeTileImage(
     return await load(authParams.addTileAuthParams(url), { signal: controller.signal, cache });
   } catch (error) {
     // What the browser says of a request may hold its whole address.
-    const reason = error instanceof RangeError ? error.message : (error as Error).name;
+    const cause = error instanceof RangeError ? error.message : (error as Error).name;
     // eslint-disable-next-line preserve-caught-error
-    throw new Error(`Failed to load image: ${url.split('?')[0]} (${reason})`);
+    throw new Error(`Failed to load image: ${url.split('?')[0]} (${cause})`, { cause });
   } finally {
     clearTimeout(timer);
     signal?.removeEventListener('abort', abort);

@@ -1,4 +1,4 @@
-import { store, utils } from '@kovraCore';
+import { servers, store, utils } from '@kovraCore';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { FrameCalendar } from '../calendars/FrameCalendar';
 import { createFromMinifest, type RadarCalendar } from '../calendars/RadarCalendar';
@@ -31,6 +31,7 @@ const view = {
 const toWorld = (x: number, y: number) => [(view.left + x / worldPx) % 1, view.top + y / worldPx] as const;
 const hooks = { repaint() {}, onProgress() {} };
 const broken = 'data:image/png,nothing';
+const missing = `${servers.radar}/nothing.webp`;
 
 const now = Date.now();
 const minifest = {
@@ -85,12 +86,13 @@ interface RadarTiles {
   type?: Paint;
   /** The bytes towards east and south. */
   flow?: [number, number];
-  fails?: (frameTs: number, tile: Tile) => boolean;
+  /** Another address for some tiles. */
+  replace?: (tile: Tile) => string | false;
 }
 
 function createRadar(
   kind: (typeof contextKinds)[number],
-  { echo, type = () => 128, flow = [0, 0], fails }: RadarTiles,
+  { echo, type = () => 128, flow = [0, 0], replace }: RadarTiles,
 ) {
   const { gpu, draw } = createTestGpu(kind, side);
   const paintTile = (tile: Tile, paint: Paint) => toUrl(256, 256, (x, y) => paint(...toView(tile, x, y)));
@@ -101,7 +103,7 @@ function createRadar(
       data: {
         ...radarSources.data,
         getUrl: (_, ts, tile) =>
-          fails?.(ts, tile) ? broken : paintTile(tile, (x, y) => echo(x, y, (ts - refTimeTs) / stepMs)),
+          replace?.(tile) || paintTile(tile, (x, y) => echo(x, y, (ts - refTimeTs) / stepMs)),
       },
       ptype: { ...radarSources.ptype, getUrl: (_, __, tile) => paintTile(tile, type) },
       flow: { ...radarSources.flow, getUrl: () => flowUrl },
@@ -255,11 +257,11 @@ describe.each(contextKinds)('on %s', (kind) => {
 });
 
 test('tiles that fail say so and never pass for dry weather; the last picture stays, and they are asked for again', async () => {
-  let fails: RadarTiles['fails'] = (_, { x }) => x === 0;
+  let replace: RadarTiles['replace'] = ({ x }) => x === 0 && broken;
   let green = 80;
   const { renderer, look } = createRadar('webgl2', {
     echo: () => [0, green, 0],
-    fails: (...args) => fails!(...args),
+    replace: (tile) => replace!(tile),
   });
   const readDbz = async (x: number) => (await renderer.sampleValues(...toWorld(x, 50)))?.reflectivity;
 
@@ -267,7 +269,7 @@ test('tiles that fail say so and never pass for dry weather; the last picture st
   expect([renderer.progress.hasFailed, await readDbz(50), await readDbz(200)]).toEqual([true, 40, undefined]);
   expect(countColours(read, 150, 20)).toBeGreaterThan(1);
 
-  fails = () => false;
+  replace = () => false;
   renderer.forgetFailures();
   await look();
   expect([renderer.progress.hasFailed, await readDbz(200)]).toEqual([false, 40]);
@@ -276,11 +278,36 @@ test('tiles that fail say so and never pass for dry weather; the last picture st
   await look({ calendar: { ...radarCalendar, dirtyDataTiles: [{ z: 2, x: 0, y: 1 }] } });
   expect([await readDbz(50), await readDbz(200)]).toEqual([40, 30]);
 
-  fails = () => true;
+  replace = () => broken;
   for (const scene of [{ ts: refTimeTs - 6 * stepMs }, { view: { ...view, zoomEngine: 4 } }]) {
     await look(scene);
     expect([renderer.progress.hasFailed, await readDbz(50)]).toEqual([true, 40]);
   }
+});
+
+test('tiles that the server lacks are no failure, show no data and are not asked for again', async () => {
+  let isMissing = ({ x }: Tile) => x === 0;
+  let count = 0;
+  const { renderer, look } = createRadar('webgl2', {
+    echo: () => [0, 80, 0],
+    replace: (tile) => isMissing(tile) && `${missing}?${++count}`,
+  });
+  const readDbz = async (x: number) => (await renderer.sampleValues(...toWorld(x, 50)))?.reflectivity;
+  await look();
+  expect([renderer.progress.hasFailed, await readDbz(50), await readDbz(200)]).toEqual([false, 40, undefined]);
+  const countBefore = count;
+  renderer.forgetFailures();
+  await look();
+  expect([countBefore > 0, count - countBefore]).toEqual([true, 0]);
+
+  // A sea that no radar sees is a picture, too.
+  isMissing = () => true;
+  await look({ ts: refTimeTs - 6 * stepMs });
+  expect([renderer.progress.hasFailed, renderer.picture!.shown.frameTimestamp]).toEqual([
+    false,
+    refTimeTs - 6 * stepMs,
+  ]);
+  expect(await readDbz(50)).toBeUndefined();
 });
 
 test('where the rims of two radars meet at half strength, the cover is three quarters', async () => {
@@ -293,7 +320,7 @@ test('where the rims of two radars meet at half strength, the cover is three qua
 });
 
 const readTileError = () =>
-  decodeTileImage(`${location.origin}/no/tile.png?token2=secret`).catch(utils.getErrorMessage);
+  decodeTileImage('http://localhost:1/no/tile.png?token2=secret').catch(utils.getErrorMessage);
 const tileError = /^Failed to load image: .*\/no\/tile\.png \(\w+\)$/;
 
 test('the error of a tile holds no query', async () => expect(await readTileError()).toMatch(tileError));
