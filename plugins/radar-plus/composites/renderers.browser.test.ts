@@ -294,7 +294,11 @@ test('tiles that the server lacks are no failure, show no data and are not asked
   });
   const readDbz = async (x: number) => (await renderer.sampleValues(...toWorld(x, 50)))?.reflectivity;
   await look();
-  expect([renderer.progress.hasFailed, await readDbz(50), await readDbz(200)]).toEqual([false, 40, undefined]);
+  expect([renderer.progress.hasFailed, await readDbz(50), await readDbz(200)]).toEqual([
+    false,
+    40,
+    undefined,
+  ]);
   const countBefore = count;
   renderer.forgetFailures();
   await look();

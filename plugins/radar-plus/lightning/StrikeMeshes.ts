@@ -82,7 +82,8 @@ export class StrikeMeshes {
         Math.round((strikes[at + 1]! - area.top) * toY),
         Math.min(Math.round(strikes[at + 2]! * timeSteps), most),
       );
-    for (; at < strikes.length; at += numbersPerStrike) forEachCopy(area, strikes[at]!, strikes[at + 1]!, add);
+    for (; at < strikes.length; at += numbersPerStrike)
+      forEachCopy(area, strikes[at]!, strikes[at + 1]!, add);
     const mesh = records.length ? this.createMesh(records) : undefined;
     this.meshes.set(frame, { mesh, length: strikes.length });
     return mesh;
