@@ -12,6 +12,19 @@ import { renderLegend } from './renderLegend';
 /** Turns degrees into the compass word or number that the user wants to see. */
 export type DirectionFormatter = (degrees: number) => string;
 
+/** What the pickers of map and globe tell of a point; all of it is plain text. */
+export interface Reading {
+  /** The value; the arguments stand around its unit. */
+  write(beforeUnit: string, afterUnit?: string): string;
+  /** The direction by which a flow is named, in degrees. */
+  direction?: number;
+  /** Where a flow comes from, for an arrow. */
+  from?: number;
+  /** A second line: what it is about, and how much. */
+  name?: string;
+  amount?: string;
+}
+
 export interface OverlayOptions {
   ident: OverlayIdent;
   /** Key of the full name. */
@@ -167,7 +180,12 @@ export class Overlay {
     return this.partOf ?? this.ident;
   }
 
-  /** The picker's bubble for the values that were read at a point; their meaning depends on the kind of overlay. */
+  /** The meaning of the values depends on the kind of overlay. */
+  read([value]: readonly number[]): Reading {
+    return { write: (...aroundUnit) => this.convertValue(value, ...aroundUnit) };
+  }
+
+  /** The picker's bubble for the values that were read at a point. */
   createPickerHTML(values: readonly number[], _formatDirection: DirectionFormatter): string {
     const metric = this.overlayMetric;
     if (!metric) return '';
@@ -195,5 +213,8 @@ export const createValueHTML = (html: string): string => `<big class="picker-cha
 
 export const createSubtextHTML = (html: string): string => `<div class="picker-subtext">${html}</div>`;
 
+/** What a picker of the map puts around a unit. */
+export const unitSpan = [' <span>', '</span>'] as const;
+
 export const convertWithUnitSpan = (metric: Metric, value: number | undefined): string =>
-  metric.convertValue(value, ' <span>', '</span>');
+  metric.convertValue(value, ...unitSpan);

@@ -10,6 +10,8 @@ import {
   Overlay,
   type DirectionFormatter,
   type OverlayOptions,
+  type Reading,
+  unitSpan,
 } from './Overlay';
 
 type Values = readonly number[];
@@ -18,12 +20,15 @@ type Values = readonly number[];
 export class WindOverlay extends Overlay {
   override readonly hidePickerElevation = true;
 
+  override read(values: Values): Reading {
+    const { wind, dir } = wind2obj(values);
+    return { ...super.read([wind]), direction: dir, from: dir };
+  }
+
   override createPickerHTML(values: Values, formatDirection: DirectionFormatter): string {
-    const wind = wind2obj(values);
-    const direction = `${windDir2html(wind)}${formatDirection(wind.dir)}`;
-    return createValueHTML(
-      `${this.convertValue(wind.wind, ' <span>', '</span>')}<i title="Wind direction from true north">${direction}</i>`,
-    );
+    const { write, direction } = this.read(values);
+    const name = `${windDir2html(wind2obj(values))}${formatDirection(direction!)}`;
+    return createValueHTML(`${write(...unitSpan)}<i title="Wind direction from true north">${name}</i>`);
   }
 }
 
@@ -31,13 +36,17 @@ export class WindOverlay extends Overlay {
 export class CurrentOverlay extends Overlay {
   override readonly hidePickerElevation = true;
 
+  /** A current is named by where it goes. */
+  override read(values: Values): Reading {
+    const { wind, dir } = wind2obj(values);
+    const isValid = wind >= 0 && dir <= 360;
+    return { ...super.read([wind]), direction: isValid ? (dir + 180) % 360 : undefined, from: dir };
+  }
+
   override createPickerHTML(values: Values, formatDirection: DirectionFormatter): string {
-    const current = wind2obj(values);
-    const isValid = current.wind >= 0 && current.dir <= 360;
-    const direction = isValid ? formatDirection((current.dir + 180) % 360) : '';
-    return createValueHTML(
-      `${this.convertValue(current.wind, ' <span>', '</span>')}<i title="Direction to">${direction}</i>`,
-    );
+    const { write, direction } = this.read(values);
+    const name = direction === undefined ? '' : formatDirection(direction);
+    return createValueHTML(`${write(...unitSpan)}<i title="Direction to">${name}</i>`);
   }
 }
 
@@ -49,16 +58,21 @@ export class WaveOverlay extends Overlay {
     return { ...super.initProperties(), overlayColor: colors.waves, overlayMetric: metrics.waves };
   }
 
-  override createPickerHTML(values: Values, formatDirection: DirectionFormatter): string {
+  override read(values: Values): Reading {
     const { period, dir, size } = wave2obj(values);
-    const height = this.convertValue(size, ' <span>', '</span>');
+    return { ...super.read([size]), direction: dir, name: t.PERIOD, amount: `${Math.round(period)} s.` };
+  }
+
+  override createPickerHTML(values: Values, formatDirection: DirectionFormatter): string {
+    const reading = this.read(values);
+    const dir = reading.direction!;
     const direction = `<i title="Direction from, true north" data-dir="${dir}">${formatDirection(dir)}</i>`;
-    return (
-      createValueHTML(height + direction) +
-      createSubtextHTML(`${t.PERIOD} <bdi>${Math.round(period)} s.</bdi>`)
-    );
+    return createValueHTML(reading.write(...unitSpan) + direction) + createDetailHTML(reading);
   }
 }
+
+const createDetailHTML = ({ name = '', amount }: Reading) =>
+  createSubtextHTML(amount === undefined ? name : `${name} <bdi>${amount}</bdi>`);
 
 /** Value: the class of drought. */
 export class AwpOverlay extends Overlay {
@@ -70,17 +84,23 @@ export class AwpOverlay extends Overlay {
 /** Value: the class of fire danger. */
 export class FwiOverlay extends AwpOverlay {}
 
+const inThreeHours = () => `(${template(t.DURATION_HOURS, { hours: 3 })})`;
+
 /** Values: millimetres of precipitation, then the code of its type. */
 export class RainPtypeOverlay extends Overlay {
   override readonly hidePickerElevation = true;
 
-  override createPickerHTML([amount, type]: Values): string {
-    const isSnow = type === 5 || type === 6;
-    const typeName = metrics.ptype.convertValue(type!) || t.RAIN;
-    return (
-      createValueHTML(convertWithUnitSpan(isSnow ? metrics.snow : metrics.rain, amount)) +
-      createSubtextHTML(`${typeName} (${template(t.DURATION_HOURS, { hours: 3 })})`)
-    );
+  override read([amount, type]: Values): Reading {
+    const metric = type === 5 || type === 6 ? metrics.snow : metrics.rain;
+    return {
+      write: (...aroundUnit) => metric.convertValue(amount, ...aroundUnit),
+      name: `${metrics.ptype.convertValue(type!) || t.RAIN} ${inThreeHours()}`,
+    };
+  }
+
+  override createPickerHTML(values: Values): string {
+    const reading = this.read(values);
+    return createValueHTML(reading.write(...unitSpan)) + createDetailHTML(reading);
   }
 }
 
@@ -88,17 +108,37 @@ export class RainPtypeOverlay extends Overlay {
 export class CloudsOverlay extends Overlay {
   override readonly hidePickerElevation = true;
 
-  override createPickerHTML([cover, precipitation]: Values): string {
-    const text = this.overlayMetric?.useConvertValue
-      ? this.convertValue(cover, ' ')
-      : `${Math.floor(cover!)} %`;
-    const rain =
-      precipitation! > 0.3
-        ? createSubtextHTML(
-            `${writeLabel(t.D_PRECI)}<bdi>${metrics.rain.convertValue(precipitation, ' ')}</bdi> (${template(t.DURATION_HOURS, { hours: 3 })})`,
-          )
-        : '';
-    return `<big>${text}</big>${rain}`;
+  override read([cover, precipitation]: Values): Reading {
+    return {
+      write: (...aroundUnit) =>
+        this.overlayMetric?.useConvertValue
+          ? this.convertValue(cover, ...aroundUnit)
+          : `${Math.floor(cover!)} %`,
+      amount: precipitation! > 0.3 ? metrics.rain.convertValue(precipitation, ' ') : undefined,
+    };
+  }
+
+  override createPickerHTML(values: Values): string {
+    const { write, amount } = this.read(values);
+    const rain = amount && `${writeLabel(t.D_PRECI)}<bdi>${amount}</bdi> ${inThreeHours()}`;
+    return `<big>${write(' ')}</big>${rain ? createSubtextHTML(rain) : ''}`;
+  }
+}
+
+/** Values: depth in cm, then density in kg/m³. The data end at five metres. */
+export class SnowCoverOverlay extends Overlay {
+  override read([depth = 0, density = 0]: Values): Reading {
+    const { snow } = metrics;
+    return {
+      write: (...aroundUnit) =>
+        depth > 490 ? `> ${snow.metric === 'cm' ? '5m' : '16ft'}` : snow.convertValue(depth, ...aroundUnit),
+      ...(depth > 0.5 && { name: t.SNOWDENSITY, amount: `${Math.round(density)} kg/m3` }),
+    };
+  }
+
+  override createPickerHTML(values: Values): string {
+    const reading = this.read(values);
+    return createValueHTML(reading.write(...unitSpan).replace(/^>/, '&gt;')) + createDetailHTML(reading);
   }
 }
 
@@ -122,9 +162,14 @@ export class AqiOverlay extends Overlay {
     return t[this.labels[label]!];
   }
 
-  override createPickerHTML([value]: Values): string {
+  override read([value]: Values): Reading {
     const index = Math.round(value!);
-    return `<big>${index} AQI</big>${createSubtextHTML(this.getAirQLabel(index))}`;
+    return { write: () => `${index} AQI`, name: this.getAirQLabel(index) };
+  }
+
+  override createPickerHTML(values: Values): string {
+    const reading = this.read(values);
+    return `<big>${reading.write('')}</big>${createDetailHTML(reading)}`;
   }
 }
 

@@ -15,7 +15,7 @@ import {
   wetBulbLegend,
 } from './legends';
 import { metrics } from './metrics';
-import { convertWithUnitSpan, createSubtextHTML, createValueHTML, Overlay } from './Overlay';
+import { Overlay } from './Overlay';
 import {
   AqiOverlay,
   AwpOverlay,
@@ -25,6 +25,7 @@ import {
   RadarOverlay,
   RainPtypeOverlay,
   SatelliteOverlay,
+  SnowCoverOverlay,
   WaveOverlay,
   WindOverlay,
 } from './OverlayClasses';
@@ -36,15 +37,6 @@ const droughtMonitoring = { menuIcon: '\ue904', menuTrans: 'INTERSUCHO' } as con
 const fireDanger = { menuIcon: '\ue911', menuTrans: 'INTERSUCHO_FIRE_DANGER' } as const;
 
 const joinTexts = (first: TextKey, second: TextKey) => `${t[first]} - ${t[second]}`;
-
-/** Values: depth in cm, then density in kg/m³. The data end at five metres. */
-function createSnowCoverHTML([depth = 0, density = 0]: readonly number[]): string {
-  const { snow } = metrics;
-  const deepest = snow.metric === 'cm' ? '5m' : '16ft';
-  const value = depth > 490 ? `&gt; ${deepest}` : convertWithUnitSpan(snow, depth);
-  const subtext = depth > 0.5 ? `${t.SNOWDENSITY} <bdi>${Math.round(density)} kg/m3</bdi>` : '';
-  return createValueHTML(value) + createSubtextHTML(subtext);
-}
 
 function openCityHeatmaps(): void {
   const query = new URLSearchParams({
@@ -352,7 +344,7 @@ export const overlays = {
     overlayMetric: metrics.lightDensity,
     overlayColor: colors.lightDensity,
   }),
-  snowcover: new Overlay({
+  snowcover: new SnowCoverOverlay({
     ident: 'snowcover',
     trans: 'SNOWDEPTH',
     icon: 'N',
@@ -360,7 +352,6 @@ export const overlays = {
     overlayMetric: metrics.snow,
     overlayColor: colors.snow,
     hidePickerElevation: true,
-    createPickerHTML: createSnowCoverHTML,
   }),
   cloudtop: new Overlay({
     ident: 'cloudtop',
