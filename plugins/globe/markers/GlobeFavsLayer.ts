@@ -1,5 +1,6 @@
 import { EventManager, type LatLon, store, userFavs, utils } from '@kovraCore';
 import { vec3 } from 'gl-matrix';
+import { LatestLoad } from '../../shared/state/latest-load/index';
 import type { GlobeMesh } from '../engine/GlobeMesh';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { placeToDir, ramp } from '../engine/GlobeUtils';
@@ -15,7 +16,7 @@ export class GlobeFavsLayer {
   private readonly events = new EventManager();
   private favourites: Favourite[] = [];
   private mesh: GlobeMesh | undefined;
-  private generation = 0;
+  private readonly records = new LatestLoad<userFavs.FavouriteRecord[]>();
 
   constructor(
     private readonly renderer: GlobeRenderer,
@@ -51,21 +52,22 @@ export class GlobeFavsLayer {
 
   release(): void {
     this.events.removeListeners();
-    this.generation++;
+    this.records.cancel();
     this.mesh?.release();
   }
 
   private async rebuildMesh(): Promise<void> {
-    const generation = ++this.generation;
-    const isOn = store.get('pois') === 'favs';
-    const records = isOn
-      ? await utils.bestEffort('globe', userFavs.getAll, [], 'Unable to load the favourites')
-      : [];
-    if (generation !== this.generation) return;
-
-    this.favourites = records
-      .filter(({ type }) => getPlaceIcon(type))
-      .map((record) => ({ ...record, lat: Number(record.lat), lon: Number(record.lon) }));
+    const load = async () =>
+      store.get('pois') === 'favs'
+        ? utils.bestEffort('globe', userFavs.getAll, [], 'Unable to load the favourites')
+        : [];
+    if (!(await this.records.run(load, { keep: true }))) return;
+    const records = this.records.value!.filter(({ type }) => getPlaceIcon(type));
+    this.favourites = records.map((record) => ({
+      ...record,
+      lat: Number(record.lat),
+      lon: Number(record.lon),
+    }));
     const builder = new SpriteBuilder();
     for (const favourite of this.favourites) {
       const source = getPlaceIcon(favourite.type)!;

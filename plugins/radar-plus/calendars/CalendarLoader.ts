@@ -1,5 +1,6 @@
 import { errors, EventManager, type products } from '@kovraCore';
-import type { Writable } from 'svelte/store';
+import { get, type Writable } from 'svelte/store';
+import { LatestLoad } from '../../shared/state/latest-load/index';
 import type { CalendarState } from '../player/loadProgress';
 import { archiveOn } from '../player/stores';
 import type { FrameCalendar } from './FrameCalendar';
@@ -18,9 +19,8 @@ export interface CalendarSource<Calendar extends FrameCalendar> {
 /** Keeps the calendar of the chosen mode current from its creation until it is closed. */
 export class CalendarLoader<Calendar extends FrameCalendar> {
   private readonly events = new EventManager();
-  private lastLoad = 0;
+  private readonly newest = new LatestLoad<Calendar>();
   private isLoading = false;
-  private hasFailed = false;
 
   constructor(private readonly source: CalendarSource<Calendar>) {
     const change = () => {
@@ -40,25 +40,25 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
   /** What fails leaves the published calendar as it is. */
   private async load(): Promise<void> {
     const { tag, published, state, loadLive, loadArchive } = this.source;
-    const load = ++this.lastLoad;
     this.isLoading = true;
-    try {
-      const calendar = await (archiveOn.get() ? loadArchive() : loadLive(published.get()));
-      if (load !== this.lastLoad) return;
-      if (calendar.hash !== published.get()?.hash) this.publish(calendar);
-      this.hasFailed = false;
-      state.set('loaded');
-    } catch (error) {
-      if (load !== this.lastLoad) return;
-      if (!this.hasFailed) errors.logError(tag, 'Unable to load the list of frames', error);
-      this.hasFailed = true;
-      state.set('failed');
-    }
+    const load = async (signal: AbortSignal) => {
+      try {
+        return await (archiveOn.get() ? loadArchive() : loadLive(published.get()));
+      } catch (error) {
+        if (!signal.aborted && get(state) !== 'failed')
+          errors.logError(tag, 'Unable to load the list of frames', error);
+        throw error;
+      }
+    };
+    if (!(await this.newest.run(load, { keep: true }))) return;
+    const { value: calendar, status } = this.newest;
+    if (calendar && calendar.hash !== published.get()?.hash) this.publish(calendar);
+    state.set(status);
     this.isLoading = false;
   }
 
   close(): void {
-    this.lastLoad++;
+    this.newest.cancel();
     this.events.removeListeners();
     this.publish(null);
     this.source.state.set('loading');
