@@ -75,6 +75,21 @@ function makeStorms() {
       stream = undefined;
     }
   };
+  /** Fills the newest five minutes with so many strikes, and sends them again, as after a break of the stream. */
+  globalThis.timeStrikes = async (count) => {
+    const start = getLastFrame() + frameMs;
+    aheadMs += start + frameMs - 1000 - Date.now();
+    const values = Array.from({ length: count }, (_, i) => createRow(start + (i * 290_000) / count));
+    const data = JSON.stringify({ values, ts0: Date.now(), lastFrame: start });
+    let ms = 0;
+    for (let time = 0; time < 2; time++) {
+      ms -= performance.now();
+      stream.dispatchEvent(new MessageEvent('message', { data }));
+      ms += performance.now();
+      await new Promise((done) => setTimeout(done, 500));
+    }
+    return ms;
+  };
   globalThis.streamMinutes = async (minutes) => {
     for (let step = 1; step <= minutes * 2; step++) {
       const values = Array.from({ length: 30 * perSecond }, (_, i) =>
@@ -92,7 +107,20 @@ function makeStorms() {
   };
 }
 
+async function measureBusyDay() {
+  const { page, close } = await openPlayer(appPath.replace('?', '?radar,'), makeStorms);
+  const take = async (count) => {
+    const times = [];
+    for (let i = 0; i < 5; i++) times.push(await page.evaluate((count) => timeStrikes(count), count));
+    return median(times);
+  };
+  const few = await take(5000);
+  report('Taking in 50,000 strikes, against 5,000', await take(50_000), few, 12);
+  await close();
+}
+
 export default async function measureLightning() {
+  await measureBusyDay();
   const app = await openPlayer(appPath.replace('?', '?radar,'), makeStorms);
   const { page, session } = app;
   const panWith = async (isOn) => {
