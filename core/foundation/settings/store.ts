@@ -61,6 +61,12 @@ export class Store extends Evented<StoreEvents> {
     return this.latestChanges.get(key)?.change;
   }
 
+  /** Waits until no change of the keys is under way. */
+  async whenSettled(...keys: AsyncStoreKey[]): Promise<void> {
+    const findChange = () => keys.map((key) => this.getChange(key)).find(Boolean);
+    for (let change; (change = findChange());) await change.catch(() => undefined);
+  }
+
   isAsyncStore(specification: { asyncSet?: unknown }): boolean {
     return Boolean(specification.asyncSet);
   }

@@ -1,0 +1,66 @@
+import type { Calendar } from '../../catalogue/Calendar';
+import { overlays } from '../../catalogue/overlays';
+import { products } from '../../catalogue/products';
+import type { OverlayIdent, ProductIdent } from '../../foundation/page/rootScope';
+import { store } from '../../foundation/settings/store';
+import { clamp, tsHour } from '../../foundation/utils';
+import { getAvailableLevels } from './levelUtils';
+
+const shortestAccumulationHours = 12;
+
+/** The user's own time, while a product without a forecast holds another one. */
+let ownTime: { timestamp: number; replacedBy: number } | undefined;
+
+/** Leaves a level that the overlay does not have. */
+export function checkLevel(overlay: OverlayIdent): void {
+  const { usesLevelsRange, hasMoreLevels } = overlays[overlay];
+  const levels = store.get('availLevels');
+  if (usesLevelsRange || (hasMoreLevels && levels.includes(store.get('level')))) return;
+  store.set('level', levels[0] ?? 'surface');
+}
+
+export function fitLevel(overlay: OverlayIdent, product: ProductIdent): void {
+  store.set('availLevels', getAvailableLevels(overlay, product));
+  checkLevel(overlay);
+}
+
+type Steps = Pick<Calendar, 'start' | 'timestamps'>;
+
+/** In a forecast by days, today's step is at a midnight of UTC, which may come before the device's own. */
+const isTodaysStep = (timestamp: number, { start, timestamps }: Steps) =>
+  timestamp === timestamps.findLast((ts) => ts <= start);
+
+/** Moves the time, and the hours over which the overlay sums up, into what the calendar covers. */
+export function fitTime(overlay: OverlayIdent, wanted = store.get('timestamp')): void {
+  const calendar = store.get('calendar');
+  if (!calendar) return;
+  const { start, end } = calendar;
+  const fitted = isTodaysStep(wanted, calendar) ? wanted : clamp(wanted, start, end);
+  if (fitted !== store.get('timestamp')) store.set('timestamp', fitted);
+  if (!overlay.endsWith('Accu') || fitted + store.get('acRange') * tsHour <= end) return;
+  const hoursLeft = Math.floor((end - fitted) / tsHour);
+  if (hoursLeft < shortestAccumulationHours) {
+    store.set('timestamp', end - shortestAccumulationHours * tsHour);
+  }
+  store.set('acRange', Math.max(hoursLeft, shortestAccumulationHours));
+}
+
+/** A calendar that is renewed while the user looks on moves only a time that has gone with its day, to the present. */
+export function takeCalendar(
+  calendar: Calendar | undefined,
+  product: ProductIdent,
+  overlay: OverlayIdent,
+): void {
+  const timestamp = store.get('timestamp');
+  let wanted = ownTime?.replacedBy === timestamp ? ownTime.timestamp : timestamp;
+  const former = product === store.get('product') ? store.get('calendar') : null;
+  store.set('calendar', calendar ?? null);
+  if (calendar) {
+    const hasDayTurned = former !== null && former.start < calendar.start;
+    if (hasDayTurned && wanted < calendar.start && !isTodaysStep(wanted, calendar)) wanted = Date.now();
+    fitTime(overlay, wanted);
+  }
+  // Nobody chooses a time on the outdoor map, among warnings or for an analysis: the next forecast gives it back.
+  const hasForecast = products[product].category === 'forecast';
+  ownTime = hasForecast ? undefined : { timestamp: wanted, replacedBy: store.get('timestamp') };
+}

@@ -1,0 +1,42 @@
+import { products } from '../../catalogue/products';
+import { broadcast } from '../../foundation/events/broadcast';
+import { store } from '../../foundation/settings/store';
+import { debounce, tsMinute } from '../../foundation/utils';
+import { getComingProduct } from './choice';
+
+const intervalMs = 30 * tsMinute;
+/** Nobody waits for it, and the network may need time to wake up with the device. */
+const patienceMs = tsMinute;
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+const loadCalendar = () => products[getComingProduct()].getCalendar(patienceMs).catch(() => undefined);
+
+/** Takes over a newer model run, and draws anew what may have failed meanwhile. */
+const renew = debounce(async () => {
+  plan();
+  await loadCalendar();
+  store.set('product', getComingProduct(), { forceChange: true }).catch(() => undefined);
+}, 500);
+
+/** Mostly there is no newer run yet, and to announce the same one again would stop what plays. */
+async function lookForNewerRun(): Promise<void> {
+  plan();
+  const calendar = await loadCalendar();
+  if (calendar && calendar !== store.get('calendar')) renew();
+}
+
+function plan(): void {
+  clearTimeout(timer);
+  timer = setTimeout(lookForNewerRun, intervalMs);
+}
+
+/** Keeps the forecast on the map up to date while the app stays open. */
+export function init(): void {
+  store.on('calendar', plan);
+  store.on('visibility', renew);
+  broadcast.on('onResume', renew);
+  store.on('connection', (isOnline) => {
+    if (isOnline) renew();
+  });
+}
