@@ -4,7 +4,9 @@ import * as log from '../../foundation/reports/log';
 import { store } from '../../foundation/settings/store';
 import { findNearestIndex, tsHour } from '../../foundation/utils';
 import * as tilesAhead from '../../render/control/tilesAhead';
+import { setTileLayerLoader } from '../../render/map/map';
 
+const loaderKey = 'timeAnimation';
 const tickMs = 50;
 /** How long before a step is due its weather is asked for. */
 const lookAheadMs = 3000;
@@ -57,6 +59,7 @@ function play(): void {
   endPlay = () => {
     endPlay = null;
     void tilesAhead.loadSteps([]);
+    setTileLayerLoader(loaderKey, false);
     clearTimeout(timer);
     for (const listener of listeners) store.off(listener);
     broadcast.off(pluginListener);
@@ -68,8 +71,12 @@ function play(): void {
       stop();
       return;
     }
-    store.set('timestamp', next);
     loadAhead();
+    const stepIndex = getStepIndex(next);
+    // The clock does not run away from the map.
+    const isWaiting = stepIndex !== lastStepIndex && !tilesAhead.isStepReady(timestamps[stepIndex]!);
+    setTileLayerLoader(loaderKey, isWaiting);
+    if (!isWaiting) store.set('timestamp', next);
     if (endPlay) timer = setTimeout(tick, tickMs);
   };
   tick();

@@ -12,12 +12,13 @@ import { applyUrlTemplate, getDataTile, viewOptions } from '../weather/tileHelpe
 import { tileLayerSource } from '../data-tiles/tileLayerSource';
 import { prepareProgram } from '../weather/TilePreprocessor';
 
-/** By then the step was due. The source would ask a busy server for as long as anybody waits, and keep up the next steps. */
+/** The source would ask a busy server for as long as anybody waits, and keep up the next steps. */
 const longestStepMs = 10_000;
 
 /** What the weather layer shows or is about to show. */
 let latestParams: FullRenderingParams | null = null;
 let waitingSteps: number[] = [];
+let readySteps = new Set<number>();
 let isLoading = false;
 
 const isCovered = () => store.get('mapLibrary') === 'globe';
@@ -70,17 +71,22 @@ export async function loadPicture(params: RenderParams, timestamp: number): Prom
   }
 }
 
+/** Whether one of the steps that `loadSteps` was called with last can be drawn at once, or not be had in time. */
+export const isStepReady = (timestamp: number): boolean => readySteps.has(timestamp);
+
 /**
  * Fetches the weather in view of steps that are soon to be drawn, the earliest first. Steps of an earlier call
  * that have not begun are forgotten.
  */
 export async function loadSteps(timestamps: readonly number[]): Promise<void> {
   waitingSteps = [...timestamps];
+  readySteps = new Set(timestamps.filter(isStepReady));
   if (isLoading) return;
   isLoading = true;
   for (let step = waitingSteps.shift(); step !== undefined; step = waitingSteps.shift()) {
     // A step that can't be had ahead is tried again, and reported, when it is due.
     await loadStep(step).catch(() => undefined);
+    readySteps.add(step);
   }
   isLoading = false;
 }
