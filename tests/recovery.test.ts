@@ -2,6 +2,7 @@ import type { Page, Route } from 'playwright';
 import { afterEach, expect, inject, test } from 'vitest';
 import type * as core from '../core/index';
 import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
+import { holdRequests } from './support/holdRequests';
 import { createUser, signedInAs } from './support/signIn';
 
 declare const K: typeof core;
@@ -29,10 +30,17 @@ test('a first start ends at the position that the servers know', async () => {
     .toMatchObject({ lat: expect.closeTo(lat, 1), lon: expect.closeTo(lon, 1), zoom: 5 });
 });
 
-test('a start without the model’s metadata says so, and recovers with the overlay of its link', async () => {
-  const fail = (route: Route) => route.fulfill({ status: 503 });
-  app = await openApp('/#?waves,45,-20,5', 'phone', (page) => page.route(/minifest\.json/, fail));
+test.each([
+  ['refused', (route: Route) => route.fulfill({ status: 503 })],
+  ['never answered', () => {}],
+])('a start whose metadata are %s says so, and recovers with the overlay of its link', async (_, fail) => {
+  app = await openApp('/#?waves,45,-20,5', 'phone', async (page) => {
+    await page.clock.install();
+    await page.route(/minifest\.json/, fail);
+  });
   const { page } = app;
+  await page.waitForFunction(() => 'store' in K);
+  await page.clock.runFor(31_000);
   const message = page.getByText('Kovra keeps trying');
   await message.waitFor();
   await page.unroute(/minifest\.json/);
@@ -40,6 +48,23 @@ test('a start without the model’s metadata says so, and recovers with the over
   const read = () => [K.store.get('overlay'), K.store.get('product'), Boolean(K.store.get('calendar'))];
   expect(await page.evaluate(read)).toEqual(['waves', 'ecmwfWaves', true]);
   expect(listUncaught()).toEqual([]);
+});
+
+test('an overlay that is chosen before the forecast has come holds', async () => {
+  let release = () => {};
+  app = await openApp('/#?temp,45,-20,5', 'phone', async (page) => {
+    release = await holdRequests(page, /minifest\.json/);
+  });
+  const { page } = app;
+  await page.waitForFunction(() => 'store' in K);
+  // A line tells that the weather is on its way.
+  await page.locator('.busy-line').waitFor();
+  const change = page.evaluate(() => K.store.set('overlay', 'rain'));
+  release();
+  await change;
+  await page.locator('.busy-line').waitFor({ state: 'detached' });
+  const read = () => [K.store.get('overlay'), K.store.get('calendar')?.productIdent];
+  expect(await page.evaluate(read)).toEqual(['rain', 'ecmwf']);
 });
 
 test('a device that can draw no map says why', async () => {

@@ -3,13 +3,17 @@ import { isDesktop } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
 import { debounce, wait } from '../foundation/utils';
+import { waitForFirstWeather } from '../render/map/firstWeather';
 import { map } from '../render/map/mapInstance';
 import { plugins, type PluginIdent } from './plugins';
+import { showBusyLine } from './windows/showBusyLine';
 import { displayTopMessage } from './windows/topMessage';
 
 /** From here on the detailed base map is of use, and the choice between its kinds. */
 const mapSelectorZoom = 11.5;
 const reconnectedPauseMs = 500;
+/** A start that takes longer shows that it loads. */
+const quickStartMs = 1000;
 
 const baseUi: readonly PluginIdent[] = isDesktop
   ? ['rhpane-top', 'rhbottom', 'search-input']
@@ -26,6 +30,12 @@ function checkMapSelector(): void {
   } else if (isOpen && store.get('overlay') !== 'topoMap') {
     broadcast.emit('rqstClose', 'map-selector');
   }
+}
+
+/** The time control, in which the map's own sign stands, comes with the first weather. */
+async function showStart(): Promise<void> {
+  await waitForFirstWeather(quickStartMs);
+  void showBusyLine(waitForFirstWeather());
 }
 
 let wentOffline = false;
@@ -53,6 +63,7 @@ async function showConnection(isOnline: boolean): Promise<void> {
 /** Opens what is always on the screen, and offers base maps and news of the connection when they matter. */
 export function init(): void {
   broadcast.once('dependenciesResolved', openBaseUi);
+  void showStart();
   const checkSoon = debounce(checkMapSelector, 200);
   checkSoon();
   map.on('zoomend', checkSoon);

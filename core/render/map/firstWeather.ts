@@ -4,7 +4,7 @@ import { wait } from '../../foundation/utils';
 let drawn: Promise<void> | undefined;
 
 /** Resolves after the frame that shows the first weather of this run, or after `longestMs` without one. */
-export function waitForFirstWeather(longestMs: number): Promise<void> {
+export function waitForFirstWeather(longestMs?: number): Promise<void> {
   drawn ??= new Promise((resolve) => {
     const listener = store.on('tileLayerLoaderPresent', (isLoading) => {
       if (isLoading) return;
@@ -12,5 +12,5 @@ export function waitForFirstWeather(longestMs: number): Promise<void> {
       requestAnimationFrame(() => setTimeout(resolve));
     });
   });
-  return Promise.race([drawn, wait(longestMs)]);
+  return longestMs === undefined ? drawn : Promise.race([drawn, wait(longestMs)]);
 }
