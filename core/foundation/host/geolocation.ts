@@ -1,6 +1,6 @@
 import { appServices } from '../page/appServices';
 import { broadcast } from '../events/broadcast';
-import { logError } from '../network/errors';
+import { getHttpErrStatus, logError } from '../network/errors';
 import * as http from '../network/http';
 import { mayAskForPosition } from './locationExplainer';
 import { getFallbackName } from '../network/reverseName';
@@ -58,12 +58,18 @@ function takeCountry(country: string): void {
   }
 }
 
+const askForPlace = (ongoingFetchRequest?: Promise<Response>) =>
+  http.get<{ ll?: (number | string)[]; country?: string; city?: string } | null>('/services/umisteni', {
+    ongoingFetchRequest,
+  });
+
 async function loadIpLocation(ongoingFetchRequest?: Promise<Response>): Promise<LocationRecord | null> {
   try {
-    const { data } = await http.get<{ ll?: (number | string)[]; country?: string; city?: string } | null>(
-      '/services/umisteni',
-      { ongoingFetchRequest },
-    );
+    const { data } = await askForPlace(ongoingFetchRequest).catch((error: unknown) => {
+      if (getHttpErrStatus(error)) throw error;
+      // One lost request must not leave a first start at the equator.
+      return askForPlace();
+    });
     if (!data?.ll?.length) return null;
     if (data.country) takeCountry(data.country);
     const [lat, lon] = data.ll.map(Number) as [number, number];

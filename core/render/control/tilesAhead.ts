@@ -44,29 +44,40 @@ async function loadStep(timestamp: number): Promise<void> {
   clearTimeout(timer);
 }
 
-let pictureController = new AbortController();
+/** Those whose announcement still waits. */
+let waitingPictures: FullRenderingParams[] = [];
+let viewController = new AbortController();
+
+/** Whoever draws the picture asks again and reports what fails. */
+const ignore = () => undefined;
+
+/** Asks for the data in view. What is no longer in view, and nobody else waits for, must not hold them up. */
+function loadView(): void {
+  const formerView = viewController;
+  viewController = new AbortController();
+  const { signal } = viewController;
+  for (const address of waitingPictures.flatMap((full) => [...getAddressesInView(full)])) {
+    tileLayerSource.get(address, signal).then((token) => tileLayerSource.free(token), ignore);
+  }
+  formerView.abort();
+}
 
 /** Begins with a picture that is about to be announced; forgets the data of the one before it. */
 export async function loadPicture(params: RenderParams, timestamp: number): Promise<void> {
-  pictureController.abort();
+  viewController.abort();
+  const pictures: FullRenderingParams[] = [];
+  waitingPictures = pictures;
   if (isCovered()) return;
-  pictureController = new AbortController();
-  const { signal } = pictureController;
-  const announcedBefore = latestParams;
-  // Whoever draws the picture asks again and reports what fails.
-  const ignore = () => undefined;
   for (const ident of overlays[params.overlay].layers ?? []) {
     if (!layers[ident].c) continue;
     const full = await createFullRenderingParams(ident, params, timestamp).catch(ignore);
-    if (signal.aborted || getGpuContext(getEngineMap()).isContextLost()) return;
-    // Times that come late must not bring a former model back over the picture announced meanwhile.
-    if (latestParams !== announcedBefore) return;
+    // Times that come late must not bring a former model back over the picture chosen or announced meanwhile.
+    if (waitingPictures !== pictures || getGpuContext(getEngineMap()).isContextLost()) return;
     // While the overlay changes, the model may still be one without tiles.
     if (!full?.fullPath || !full.directory) continue;
     showAhead(full);
-    for (const address of getAddressesInView(full)) {
-      tileLayerSource.get(address, signal).then((token) => tileLayerSource.free(token), ignore);
-    }
+    pictures.push(full);
+    loadView();
     prepareProgram(getGpuContext(getEngineMap()), full);
   }
 }
@@ -92,5 +103,10 @@ export async function loadSteps(timestamps: readonly number[]): Promise<void> {
 }
 
 export function init(): void {
-  broadcast.on('tileLayerParamsChanged', (params) => (latestParams = params as FullRenderingParams));
+  broadcast.on('tileLayerParamsChanged', (params) => {
+    latestParams = params as FullRenderingParams;
+    // From now on the layer asks for each view itself.
+    waitingPictures = [];
+  });
+  store.on('mapCoords', loadView);
 }

@@ -173,9 +173,10 @@ export function init({ sharedCoords = null }: MapOptions = {}): void {
   simpleTileSource.init(engineMap);
   if (position.source === 'fallback') {
     const start = map.getCenter();
-    // Not when the user has gone somewhere else by then.
+    // Not when the user has gone somewhere else by then. While the weather loads, a flight would load that of its way.
     broadcast.once('newLocation', (found) => {
-      if (map.getCenter().equals(start)) centerMap({ ...found, zoom: 5 }, true);
+      const isDrawn = !store.get('tileLayerLoaderPresent');
+      if (map.getCenter().equals(start)) centerMap({ ...found, zoom: 5 }, isDrawn);
     });
   }
   updateMapCoords();
