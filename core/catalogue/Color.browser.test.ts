@@ -54,3 +54,13 @@ test("a user's own gradient replaces the scale's until it is removed", async () 
   await nextRun.reloadCustomColor();
   expect(nextRun.hasCustomColor()).toBe(false);
 });
+
+test.each([[[]], [[null]], [[[1, [0, 0, 0]]]], [{ a: 1 }], [undefined]])(
+  'a scale keeps its own colours where the account has %j',
+  async (gradient) => {
+    await customColorsIdb.put('test', { id: 'test', gradient } as never);
+    const color = create();
+    await color.reloadCustomColor();
+    expect([color.hasCustomColor(), color.max, color.color(0)]).toEqual([false, 1, 'rgb(0,0,0)']);
+  },
+);

@@ -26,11 +26,6 @@ export interface ColorOptions {
   qualitative?: boolean;
 }
 
-interface CustomColor {
-  id: string;
-  gradient: NumericGradient;
-}
-
 const noDataColor: Rgba = [128, 128, 128, 255];
 
 const clampByte = (value: number) => Math.max(0, Math.min(255, value));
@@ -229,7 +224,7 @@ export class Color {
 
   /** Reads the user's own gradient again, which another device may have changed. */
   async reloadCustomColor(): Promise<void> {
-    const record = await customColorsIdb.get<CustomColor>(this.ident);
+    const record = await customColorsIdb.get(this.ident);
     const gradient = record?.gradient ?? null;
     const isSame = valueCompareGradients(gradient, this._customColorGradient ?? null);
     this._customColorGradient = gradient;

@@ -38,7 +38,7 @@ let wasOpenedInThisRun = false;
 async function countPopularLocation({ lat, lon }: DetailOpenParams): Promise<void> {
   const key = `${utils.normalizeLatLon(lat)}/${utils.normalizeLatLon(lon)}`;
   const count = (await idbInstances.popularLocationsIdb.get<number>(key)) ?? 0;
-  await idbInstances.popularLocationsIdb.put(key, (count + 1) as never);
+  await idbInstances.popularLocationsIdb.put(key, count + 1);
 }
 
 /** The view for the first place of a run; later ones keep what the user has left. */

@@ -1,4 +1,11 @@
-import { authParams, broadcast, idbInstances, type PluginName } from '@kovraCore';
+import {
+  authParams,
+  broadcast,
+  idbInstances,
+  servers,
+  type InstalledPlugin,
+  type PluginName,
+} from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -10,13 +17,25 @@ const columns = () =>
     Array.from(column.querySelectorAll('button:not([title])'), (button) => button.textContent),
   );
 
+const describe = (name: PluginName, title: string): InstalledPlugin => ({
+  id: name,
+  name,
+  title,
+  icon: '🐟',
+  url: `${servers.gallery}/${name}/plugin.min.js`,
+  installedBy: 'gallery',
+  installed: 0,
+  mobileUI: 'small',
+  desktopUI: 'embedded',
+});
+
 test('plugins from outside fill both columns and are removed without being opened', async () => {
   const { installedPluginsIdb } = idbInstances;
   for (const [name, title] of [
     ['kovra-plugin-a', 'First'],
     ['kovra-plugin-b', 'Second'],
   ] as const) {
-    await installedPluginsIdb.put(name, { name, title, icon: '🐟' }, true);
+    await installedPluginsIdb.put(name, describe(name, title), true);
   }
   const opened: PluginName[] = [];
   const listener = broadcast.on('rqstOpen', (ident) => opened.push(ident));
@@ -37,7 +56,7 @@ test('a plugin that the account keeps stays in the menu, which says so', async (
   authParams.init();
   await registerUser();
   document.body.innerHTML = '<div data-plugin="plugins"></div>';
-  const plugin = { name: 'kovra-plugin-c', title: 'Third' };
+  const plugin = describe('kovra-plugin-c', 'Third');
   await idbInstances.installedPluginsIdb.put(plugin.name, plugin, true);
   const top = mount(MenuTopDesktop, { target: document.body });
   await setFaults({ fault: 500 });

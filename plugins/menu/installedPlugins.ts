@@ -1,20 +1,9 @@
-import { broadcast, idbInstances, type PluginName } from '@kovraCore';
+import { broadcast, idbInstances, type InstalledPlugin } from '@kovraCore';
 import { readable } from 'svelte/store';
-
-export interface InstalledPlugin {
-  name: PluginName;
-  title: string;
-  /** An emoji. */
-  icon?: string;
-}
-
-async function readInstalledPlugins(): Promise<InstalledPlugin[]> {
-  return (await idbInstances.installedPluginsIdb.getAll()) as unknown as InstalledPlugin[];
-}
 
 /** The plugins from outside that the user has installed. */
 export const installedPlugins = readable<InstalledPlugin[]>([], (set) => {
-  const update = () => void readInstalledPlugins().then(set, () => {});
+  const update = () => void idbInstances.installedPluginsIdb.getAll().then(set, () => {});
   update();
   const listener = broadcast.on('externalPluginChanged', update);
   return () => broadcast.off(listener);

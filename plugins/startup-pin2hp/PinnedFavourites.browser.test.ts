@@ -11,7 +11,7 @@ test('a hundred tiles leave the button below them in reach, and only those near 
   store.set('user', { id: 1 } as never);
   for (let index = 0; index < 100; index++) {
     const id = `wmo-${index}`;
-    const station = { id, type: 'station', stationId: id, title: id, lat: index, lon: 7 };
+    const station = { id, type: 'station' as const, stationId: id, title: id, lat: index / 2, lon: 7 };
     await idbInstances.userFavsIdb.put(id, { ...station, pin2homepage: index + 1 }, true);
   }
   const fetched = vi.spyOn(window, 'fetch').mockImplementation(async () => Response.json({}));

@@ -1,8 +1,7 @@
-import { broadcast, http, plugins, reverseName, store, trans, user, type LatLon } from '@kovraCore';
+import { broadcast, createOnce, http, plugins, reverseName, store, trans, user, type LatLon } from '@kovraCore';
 import * as v from 'valibot';
 import { readUserFile, type UserFileRecord } from '../shared/ui/file-picker/index';
 import { displayReadFile, isUserFileShown, removeUserFile } from '../shared/routes/user-files/index';
-import { createOnce } from '../shared/state/create-once/index';
 import { NewestRun } from '../shared/state/latest-load/index';
 import { pageShape } from './uploadLists';
 

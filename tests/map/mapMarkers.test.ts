@@ -66,7 +66,7 @@ test('the markers of favourites follow what their user does', async () => {
   await page.evaluate(async () => {
     await K.idbInstances.userFavsIdb.put(
       'broken',
-      { id: 'broken', type: 'fav', title: 'Broken', lon: 13 },
+      { id: 'broken', type: 'fav', title: 'Broken', lon: 13 } as never,
       true,
     );
     K.broadcast.emit('favChanged');

@@ -259,10 +259,12 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     await page.evaluate(async () => {
       const title = '<img src="nowhere" onerror="document.title = \'taken\'">';
       await K.idbInstances.installedPluginsIdb.put('kovra-plugin-x', {
+        id: 'kovra-plugin-x',
         name: 'kovra-plugin-x',
         title,
+        url: `${K.servers.gallery}/kovra-plugin-x/plugin.min.js`,
         addToContextmenu: true,
-      });
+      } as never);
       K.broadcast.emit('rqstOpen', 'picker-mobile');
     });
     await page.locator('.button--external', { hasText: '<img' }).waitFor({ state: 'attached' });

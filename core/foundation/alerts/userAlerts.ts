@@ -47,12 +47,12 @@ async function load(): Promise<void> {
 export async function getAlerts(): Promise<UserAlert[]> {
   if (!isLoggedIn()) return [];
   await load();
-  return (await userAlertsIdb.getAll()).map((alert) => normalizeAlertType(alert as UserAlert));
+  return (await userAlertsIdb.getAll()).map(normalizeAlertType);
 }
 
 export async function getAlert(id: string): Promise<UserAlert | null> {
   await load();
-  const alert = await userAlertsIdb.get<UserAlert>(id);
+  const alert = await userAlertsIdb.get(id);
   return alert && normalizeAlertType(alert);
 }
 

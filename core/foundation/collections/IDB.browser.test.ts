@@ -90,6 +90,52 @@ describe('IDB', () => {
     expect(await tablet.favs.loadFromCloud()).toBe(true);
   });
 
+  test('makes an item once, however often it is asked for', async () => {
+    await registerUser();
+    const { favs } = open();
+    const item = { title: 'Home', list: [{ from: 1 }] };
+    const [id, ...others] = await Promise.all([
+      favs.add(item),
+      favs.add({ ...item }),
+      favs.add({ title: 'B' }),
+    ]);
+    expect(others).toEqual([id, expect.not.stringMatching(id!)]);
+
+    for (const fault of ['truncated', 'cut off']) {
+      await setFaults({ fault, path: '/data/favs', times: 1 });
+      await expect(favs.add({ title: fault })).rejects.toThrow();
+      const made = await favs.add({ title: fault });
+      expect(await favs.get(made)).toEqual({ id: made, title: fault });
+    }
+    const other = open();
+    await other.favs.loadFromCloud();
+    expect(await other.favs.getAll()).toHaveLength(4);
+    // Without a mishap a second one is wanted.
+    expect(await favs.add({ title: 'B' })).not.toBe(others[1]);
+  });
+
+  test('leaves out what is no record of the store, and keeps it in the account', async () => {
+    await registerUser();
+    const { connection, favs } = open();
+    for (const [key, data] of Object.entries({ good: { n: 1 }, bad: { n: 'x' }, __owner: { n: 2 } }))
+      await http.put(`/users/v1/data/favs/${key}`, { data });
+    const isRecord = ({ n }: { n?: unknown }) => typeof n === 'number';
+    const checked = new IDB<{ n: number }>({
+      storeId: 'userFavs',
+      connection,
+      backendApiEndpoint: 'favs',
+      isRecord,
+    });
+    await checked.loadFromCloud();
+    expect(await checked.getAll()).toEqual([{ id: 'good', n: 1 }]);
+    expect([await checked.get('bad'), await checked.hasKey('bad'), await checked.isOthers()]).toEqual([
+      null,
+      false,
+      false,
+    ]);
+    expect(await favs.hasKey('bad')).toBe(true);
+  });
+
   test.each<[string, () => IDBOpenDBRequest, asked: number]>([
     [
       'the call',

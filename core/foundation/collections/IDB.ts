@@ -2,13 +2,19 @@ import { getHttpErrStatus, logError } from '../network/errors';
 import { Evented } from '../events/Evented';
 import * as http from '../network/http';
 import { shapeOf } from '../network/shape';
+import { createOnce } from './createOnce';
 import { allUsedCollections, type IdbConnection, type StoreId } from './IdbConnection';
 import { MemoryObjects } from './MemoryObjects';
 import { store } from '../settings/store';
 
-export interface IdbOptions {
+export interface IdbOptions<Value> {
   storeId: StoreId;
   connection: IdbConnection;
+  /**
+   * Whether a value can be one of the store's records; any other is not given out. Other versions of the app write to
+   * the account too, and so can whoever has learnt the user's token.
+   */
+  isRecord?: (value: Partial<Value>) => boolean;
   /** Name of the account's collection that the store is a copy of. */
   backendApiEndpoint?: string;
   syncToNativeStorage?: boolean;
@@ -32,10 +38,19 @@ type Results<Requests extends readonly IDBRequest[]> = {
   -readonly [Index in keyof Requests]: Requests[Index] extends IDBRequest<infer Result> ? Result : never;
 };
 
-const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null;
+const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
+
+const isOwnKey = (key: IDBValidKey) => String(key).startsWith(ownPrefix);
 
 const isItem = (item: Partial<CloudItem<unknown>> | null | undefined) =>
-  ['string', 'number'].includes(typeof item?.id) && item?.value != null;
+  ['string', 'number'].includes(typeof item?.id) && !isOwnKey(item!.id!) && isObject(item!.value);
+
+const includes = (value: object, fields: object) =>
+  Object.entries(fields).every(
+    ([name, field]) =>
+      field === undefined ||
+      JSON.stringify(field) === JSON.stringify((value as typeof fields)[name as never]),
+  );
 
 /**
  * One object store, with all its values in memory once they were read. A store with an endpoint is a copy of
@@ -52,6 +67,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   readonly usesBackendSync: boolean;
   readonly apiEndpoint: string;
   readonly syncToNativeStorage: boolean;
+  private readonly isRecord: (value: Partial<Value>) => boolean;
 
   private readonly memoryObjects = new MemoryObjects();
   private memoryCache: Value[] = [];
@@ -60,13 +76,16 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private changes = 0;
   /** The last change of each key that is still under way; the next one waits for it. */
   private readonly pendingChanges = new Map<unknown, Promise<unknown>>();
+  private readonly reportedKeys = new Set<IDBValidKey>();
 
-  constructor({ storeId, connection, backendApiEndpoint, syncToNativeStorage = false }: IdbOptions) {
+  constructor(options: IdbOptions<Value>) {
+    const { storeId, connection, backendApiEndpoint, syncToNativeStorage = false } = options;
     this.storeId = storeId;
     this.connection = connection;
     this.usesBackendSync = Boolean(backendApiEndpoint);
     this.apiEndpoint = `/users/v1/data/${backendApiEndpoint}`;
     this.syncToNativeStorage = syncToNativeStorage;
+    this.isRecord = options.isRecord ?? (() => true);
     connection.onCloseDb(() => this.invalidateCache());
   }
 
@@ -76,37 +95,48 @@ export class IDB<Value extends object = Record<string, unknown>> {
   }
 
   /** Every caller gets the same array: it is not to be changed. */
-  async getAll(): Promise<Value[]> {
+  async getAll<Kept = Value>(): Promise<Kept[]> {
     if (this.connection.isDeleted) return [];
-    if (this.cacheIsValid) return this.memoryCache;
+    if (this.cacheIsValid) return this.memoryCache as unknown[] as Kept[];
     const { changes } = this;
     const [keys, values] = await this.run('readonly', 'Failed to find items in database', (objects) => [
       objects.getAllKeys(),
       objects.getAll() as IDBRequest<unknown[]>,
     ]);
     const records = values.filter(
-      (value, index) => isRecord(value) && !String(keys[index]).startsWith(ownPrefix),
-    ) as Value[];
+      (value, index) => !isOwnKey(keys[index]!) && isObject(value) && this.isSound(keys[index]!, value),
+    );
     if (changes === this.changes) {
-      this.memoryCache = records;
+      this.memoryCache = records as Value[];
       this.cacheIsValid = true;
     }
-    return records;
+    return records as Kept[];
   }
 
   async hasKey(key: IDBValidKey): Promise<boolean> {
-    if (this.connection.isDeleted) return false;
-    const [count] = await this.run('readonly', 'Failed to retrieve key', (objects) => [objects.count(key)]);
-    return count > 0;
+    return (await this.get(key)) !== null;
   }
 
   async get<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
+    const value = await this.read<Kept>(key);
+    return value !== null && (isOwnKey(key) || this.isSound(key, value)) ? value : null;
+  }
+
+  private async read<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
     if (this.connection.isDeleted) return null;
     const text = 'Failed to retrieve value from database';
     const [value] = await this.run('readonly', text, (objects) => [
       objects.get(key) as IDBRequest<Kept | undefined>,
     ]);
     return value ?? null;
+  }
+
+  private isSound(key: IDBValidKey, value: unknown): boolean {
+    const isSound = this.isRecord(value as Partial<Value>);
+    if (!isSound && !this.reportedKeys.has(key))
+      logError('IDB', `${String(key)} of ${this.storeId} is no record of this store and is left out`);
+    this.reportedKeys.add(key);
+    return isSound;
   }
 
   /** Clears the local store only, never the account. */
@@ -147,18 +177,30 @@ export class IDB<Value extends object = Record<string, unknown>> {
     });
   }
 
-  /** Makes a new item on the account, which gives it its key. */
-  async add(item: object): Promise<string> {
+  /**
+   * Makes a new item on the account, which gives it its key. However often it is asked for, at once or after an answer
+   * that got lost, it is made once; `identity` holds the fields that tell it from others.
+   */
+  async add(item: object, identity = item): Promise<string> {
     if (!this.usesBackendSync) throw new Error('Cannot add items to IDB without backend sync');
     if (!this.canUseBackend()) throw new Error('Cannot add items to IDB for user who is not logged in');
-    return this.change(item, async () => {
-      const { data } = await http.post(this.apiEndpoint, {
-        data: item,
-        shape: shapeOf<CloudItem<Value>>(isItem),
-      });
-      await this.write('Failed to add item to database', (objects) => [objects.put(data.value, data.id)]);
-      return data.id;
-    });
+    const wish = { [this.apiEndpoint]: identity };
+    const key = JSON.stringify(wish);
+    return (
+      (this.pendingChanges.get(key) as Promise<string> | undefined) ??
+      this.change(key, async () => {
+        const { id, value } = await createOnce({
+          wish,
+          send: async () =>
+            (await http.post(this.apiEndpoint, { data: item, shape: shapeOf<CloudItem<Value>>(isItem) }))
+              .data,
+          listAlike: async () =>
+            ((await this.fetchItems(0)) ?? []).filter(({ value }) => includes(value, identity)),
+        });
+        await this.write('Failed to add item to database', (objects) => [objects.put(value, id)]);
+        return id;
+      })
+    );
   }
 
   async put(key: IDBValidKey, value: Value | number, localOnly = false): Promise<void> {
@@ -229,9 +271,11 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private async fetchItems(storeTs: number): Promise<CloudItem<Value>[] | null> {
     const { status, data } = await http.get<unknown>(this.apiEndpoint, { qs: { storeTs }, cache: false });
     if (status === 204 || status === 304) return null;
-    if (!Array.isArray(data) || !data.every(isItem))
+    const items = Array.isArray(data) ? data.filter(isItem) : [];
+    // A broken item costs only itself.
+    if (!items.length && !(Array.isArray(data) && !data.length))
       throw new Error(`IDB: expected a list of items from ${this.apiEndpoint}`);
-    return data as CloudItem<Value>[];
+    return items as CloudItem<Value>[];
   }
 
   private addressOf(key: IDBValidKey): string {
@@ -287,7 +331,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const known = new Set(isOwn ? [] : (await this.fetchItems(0))?.map(({ id }) => id));
     const refused: [IDBValidKey, Value][] = [];
     for (const key of unsent) {
-      const value = known.has(String(key)) ? null : await this.get(key);
+      const value = known.has(String(key)) ? null : await this.read(key);
       if (!value && !isOwn) continue;
       try {
         await (value ? http.put(this.addressOf(key), { data: value }) : this.removeFromAccount(key));

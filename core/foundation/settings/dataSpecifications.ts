@@ -8,6 +8,7 @@ import {
   products,
   supportedLanguages,
 } from '../page/rootScope';
+import { isOnEarth } from '../utils/positions';
 import type { StoreKey, StoreValues } from './StoreValues';
 
 export interface DataSpecification<Value = unknown> {
@@ -58,13 +59,13 @@ const isNumberLike: Test = (value) => !Number.isNaN(Number(value));
 const isText: Test = (value) => typeof value === 'string';
 const isTextOrNull: Test = (value) => value === null || isText(value);
 const isList: Test = (value) => Array.isArray(value);
+const isTextList: Test = (value) => Array.isArray(value) && value.every(isText);
 const isObjectOrNull: Test = (value) => typeof value === 'object';
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 
-const isPosition = (value: unknown): value is Record<string, unknown> =>
-  isRecord(value) && 'lat' in value && 'lon' in value && isNumberLike(value.lat) && isNumberLike(value.lon);
+const isPosition = (value: unknown): value is Record<string, unknown> => isRecord(value) && isOnEarth(value);
 
 const isPositionOrNothing: Test = (value) => value == null || isPosition(value);
 
@@ -195,8 +196,8 @@ export const dataSpecifications: DataSpecifications = {
   isolinesType: { def: 'pressure', allowed: oneOf(isolinesType), save: true },
   startUpLastProduct: { def: null, allowed: oneOf([...products, null]), save: true, nativeSync: true },
   product: { def: 'ecmwf', allowed: oneOf(products) },
-  availProducts: { def: ['ecmwf'], allowed: isList, readOnly: true, compare: isSameSet },
-  visibleProducts: { def: ['ecmwf'], allowed: isList, compare: isSameSet },
+  availProducts: { def: ['ecmwf'], allowed: isTextList, readOnly: true, compare: isSameSet },
+  visibleProducts: { def: ['ecmwf'], allowed: isTextList, compare: isSameSet },
   calendar: { def: null, allowed: isObjectOrNull, readOnly: true },
   availLevels: { def: [...levels], allowed: listOf(levels), readOnly: true },
   lang: { def: 'auto', allowed: oneOf(['auto', ...supportedLanguages]), save: true, sync: true },
@@ -230,7 +231,12 @@ export const dataSpecifications: DataSpecifications = {
   ipLocation: { def: null, allowed: isPositionOrNothing, save: true, nativeSync: true },
   gpsLocation: { def: null, allowed: isPositionOrNothing, save: true, nativeSync: true },
   startupReverseName: { def: null, allowed: isObjectOrNull, save: true },
-  email: { def: '', allowed: (value) => /\S@\S/.test(String(value)), save: true, sync: true },
+  email: {
+    def: '',
+    allowed: (value) => isText(value) && /\S@\S/.test(String(value)),
+    save: true,
+    sync: true,
+  },
   unverifiedEmailBannerDismissedTs: { def: null, allowed: isNumberLike, save: true },
   sessionCounter: { def: 0, allowed: isNumberLike, save: true },
   firstUserSession: { def: 0, allowed: isNumberLike, save: true },
@@ -250,11 +256,11 @@ export const dataSpecifications: DataSpecifications = {
   poisTemporary: { def: 'empty', allowed: oneOf(Object.keys(pois)) },
   favPois: {
     def: ['cams', 'cities', 'wind', 'temp', 'metars', 'empty'],
-    allowed: isList,
+    allowed: isTextList,
     save: true,
     sync: true,
   },
-  donations: { def: [], allowed: isList, save: true, sync: true, compare: isSameSet },
+  donations: { def: [], allowed: isTextList, save: true, sync: true, compare: isSameSet },
   stationCompareModel: { def: 'noModel', allowed: isText, save: true },
   notifications: { def: null, allowed: isObjectOrNull, save: true, sync: true },
   badgeNumber: { def: 0, allowed: isNumberLike, save: true },
@@ -267,22 +273,22 @@ export const dataSpecifications: DataSpecifications = {
   pickerLocation: { def: null, allowed: isPositionOrNothing },
   mapCoords: { def: null, allowed: isPositionOrNothing },
   unresolvedErrors: { def: [], allowed: isList },
-  closedErrors: { def: [], allowed: isList, save: true, nativeSync: true },
+  closedErrors: { def: [], allowed: isTextList, save: true, nativeSync: true },
   appReviewPluginShown: { def: null, allowed: isNumberLike, save: true, nativeSync: true },
   systemAppReviewDialogShown: { def: null, allowed: isNumberLike, save: true, nativeSync: true },
   appReviewLastVersion: { def: null, allowed: isTextOrNull, save: true, nativeSync: true },
-  favOverlaysMobile: { def: [], allowed: isList, save: true, sync: true },
-  favOverlaysDesktop: { def: [], allowed: isList, save: true, sync: true },
-  favPoisMobile: { def: [], allowed: isList, save: true, sync: true },
-  stationCompareHiddenProducts: { def: [], allowed: isList, save: true, sync: true },
+  favOverlaysMobile: { def: [], allowed: isTextList, save: true, sync: true },
+  favOverlaysDesktop: { def: [], allowed: isTextList, save: true, sync: true },
+  favPoisMobile: { def: [], allowed: isTextList, save: true, sync: true },
+  stationCompareHiddenProducts: { def: [], allowed: isTextList, save: true, sync: true },
   consent: { def: null, allowed: isObjectOrNull, save: true, sync: true },
   youtubeConsent: { def: null, allowed: isObjectOrNull, save: true, sync: true },
   twitterConsent: { def: null, allowed: isObjectOrNull, save: true, sync: true },
   appLocalStorageCounter: { def: 0, allowed: isNumberLike, save: true },
-  userInterests: { def: [], allowed: isList, save: true, sync: true },
+  userInterests: { def: [], allowed: isTextList, save: true, sync: true },
   locationPermissionsPopupShown: { def: null, allowed: isNumberLike, save: true },
   loginAndFinishAction: { def: null, allowed: isObjectOrNull, save: true },
-  favsFilter: { def: [], allowed: isList, save: true },
+  favsFilter: { def: [], allowed: isTextList, save: true },
   rplannerMotionSpeed: {
     def: { elevation: 0, car: 22.2222, boat: 6.17333, vfr: 56.5889, ifr: 144.044, airgram: 22.2222 },
     allowed: isObjectOrNull,

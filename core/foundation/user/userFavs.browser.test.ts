@@ -102,6 +102,14 @@ describe('userFavs', () => {
     expect(await userFavs.getAll()).toMatchObject([{ title: 'Prague', pin2homepage: 5 }]);
   });
 
+  test('what maps and lists can not show is no favourite', async () => {
+    const broken = [{ lat: 1e9 }, { title: {} }, { type: 'station' }, { type: 'route', route: null }];
+    for (const fields of broken) await http.post('/users/v1/data/favs', { data: { ...prague, ...fields } });
+    await http.post('/users/v1/data/favs', { data: { ...prague, type: 'ofNextYear' } });
+    await userFavsIdb.loadFromCloud();
+    expect(await userFavs.getAll()).toMatchObject([{ type: 'ofNextYear' }]);
+  });
+
   test('a favourite that another device has removed goes from the lists when it is renamed', async () => {
     const id = (await userFavs.add(prague))!;
     await http.del(`/users/v1/data/favs/${id}`);

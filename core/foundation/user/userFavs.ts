@@ -1,82 +1,28 @@
 import { broadcast } from '../events/broadcast';
 import { logError } from '../network/errors';
 import { userFavsIdb } from '../collections/idbInstances';
+import {
+  isNewFavourite,
+  type FavouriteFields,
+  type FavouriteRecord,
+  type NewFavourite,
+} from '../collections/records/favourite';
 import { store } from '../settings/store';
 import * as reverseName from '../network/reverseName';
 import { isLoggedIn, loadForEachUser, login } from './userState';
-import { bestEffort, isNear, isValidNumber } from '../utils';
+import { bestEffort, isNear, isOnEarth } from '../utils';
 
-interface FavouritePlace {
-  title: string;
-  lat: number | string;
-  lon: number | string;
-  /** Country code; "xx" where none is known. */
-  cc?: string;
-  /** When it was last changed, in ms. */
-  updated?: number;
-  /** When it was pinned, in ms. */
-  pin2top?: number | null;
-  /** Orders the places of the home screen. */
-  pin2homepage?: number | null;
-}
-
-export type NewFavourite = FavouritePlace &
-  (
-    | { type: 'fav' }
-    | { type: 'airport'; icao: string; iata?: string }
-    | { type: 'station'; stationId: string }
-    | { type: 'webcam'; webcamId: number }
-    | { type: 'route'; route: string }
-  );
-
-/** A place that the user keeps. */
-export type FavouriteRecord = NewFavourite & { id: string };
-
-export type FavouriteFields = FavouritePlace & {
-  id: string;
-  type: string;
-  icao: string;
-  iata: string;
-  stationId: string;
-  webcamId: number | string;
-  route: string;
-};
+export type { FavouriteFields, FavouriteRecord, NewFavourite };
 
 /** Fields with their values, `lat` and `lon` for a place near a point, or a test. */
 export type FavouriteQuery = Partial<FavouriteFields> | ((favourite: FavouriteRecord) => boolean);
 
 type PinProperty = 'pin2top' | 'pin2homepage';
 
-/** Additions without an answer, as texts: the account may have done as asked all the same. */
-const unanswered = new Set<string>();
-
-const isNumeric = (value: unknown) => value != null && value !== '' && isValidNumber(Number(value));
-
-const hasPlace = (item: Partial<FavouritePlace> | undefined) => isNumeric(item?.lat) && isNumeric(item?.lon);
-
-function isValid(item: NewFavourite): boolean {
-  if (!hasPlace(item) || typeof item.title !== 'string' || !item.title) return false;
-  switch (item.type) {
-    case 'fav':
-      return true;
-    case 'airport':
-      return typeof item.icao === 'string';
-    case 'station':
-      return typeof item.stationId === 'string';
-    case 'webcam':
-      return typeof item.webcamId === 'number';
-    case 'route':
-      return typeof item.route === 'string';
-    default:
-      return false;
-  }
-}
-
 function toTest(query: FavouriteQuery): (favourite: FavouriteRecord) => boolean {
   if (typeof query === 'function') return query;
-  const { lat, lon } = query;
-  if (isNumeric(lat) && isNumeric(lon)) {
-    const point = { lat: Number(lat), lon: Number(lon) };
+  if (isOnEarth(query)) {
+    const point = { lat: Number(query.lat), lon: Number(query.lon) };
     return (favourite) => favourite.type === 'fav' && isNear(point, favourite);
   }
   // Ids of links are texts where the record has numbers.
@@ -91,9 +37,8 @@ export function emitChange(): void {
   broadcast.emit('favChanged');
 }
 
-/** Without those that have no place: maps and lists could do nothing with them. */
 export async function getAll(): Promise<FavouriteRecord[]> {
-  return isLoggedIn() ? ((await userFavsIdb.getAll()) as unknown as FavouriteRecord[]).filter(hasPlace) : [];
+  return isLoggedIn() ? userFavsIdb.getAll() : [];
 }
 
 export async function find(query: FavouriteQuery): Promise<FavouriteRecord[]> {
@@ -114,7 +59,7 @@ export function hasKey(id: string): Promise<boolean> {
 
 /** Yields the new favourite's id, or null when it was none or the user has to sign in first. */
 export async function add(item: NewFavourite): Promise<string | null> {
-  if (!isValid(item)) {
+  if (!isNewFavourite(item)) {
     logError('userFavs', `Trying to insert invalid fav item: ${JSON.stringify(item)}`);
     return null;
   }
@@ -122,11 +67,7 @@ export async function add(item: NewFavourite): Promise<string | null> {
     login({ action: 'addFav', params: item });
     return null;
   }
-  const wish = JSON.stringify(item);
-  if (unanswered.has(wish)) return addMissing(item);
-  unanswered.add(wish);
-  const id = await userFavsIdb.add(item);
-  unanswered.delete(wish);
+  const id = await userFavsIdb.add(item, { type: item.type, ...identify(item) });
   emitChange();
   return id;
 }
@@ -136,40 +77,27 @@ const identify = (item: NewFavourite) => {
   return type === 'fav' ? { lat, lon } : { type, icao, stationId, webcamId, route };
 };
 
-async function addMissing(item: NewFavourite): Promise<string | null> {
+/** For what the account may have already: whoever is signed out can't see that. */
+export async function addUnlessKept(item: NewFavourite): Promise<string | null> {
   await userFavsIdb.loadFromCloud();
   emitChange();
-  unanswered.delete(JSON.stringify(item));
-  const kept = await findOne(identify(item));
-  if (!kept) return add(item);
+  const id = (await findOne(identify(item)))?.id ?? (await add(item));
   const { pin2homepage } = item;
-  if (pin2homepage && !kept.pin2homepage) await update(kept.id, { pin2homepage });
-  return kept.id;
-}
-
-/** The last addition of each place: the next one has to find what it adds. */
-const additions = new Map<string, Promise<unknown>>();
-
-/** For what the account may have already: whoever is signed out can't see that. */
-export function addUnlessKept(item: NewFavourite): Promise<string | null> {
-  const place = JSON.stringify(identify(item));
-  const added = Promise.resolve(additions.get(place)).then(() => addMissing(item));
-  additions.set(
-    place,
-    added.catch(() => {}),
-  );
-  return added;
+  if (id && pin2homepage && !(await userFavsIdb.get(id))?.pin2homepage) {
+    // Somebody may be about to pin it too.
+    await userFavsIdb.update(id, (kept) => (kept.pin2homepage ? kept : { ...kept, pin2homepage }));
+    emitChange();
+  }
+  return id;
 }
 
 /** Yields the id, or null when there is no such favourite. */
 export async function update(id: string, fields: Partial<FavouriteFields>): Promise<string | null> {
   // Another device may have changed other fields since.
   await bestEffort('userFavs', () => userFavsIdb.loadFromCloud(), false, 'Unable to renew favourites');
-  const exists = await userFavsIdb.update(id, (favourite) => ({
-    ...favourite,
-    ...fields,
-    updated: Date.now(),
-  }));
+  const change = (favourite: FavouriteRecord) =>
+    ({ ...favourite, ...fields, updated: Date.now() }) as FavouriteRecord;
+  const exists = await userFavsIdb.update(id, change);
   // Also where another device has removed it, so that it leaves the lists here too.
   emitChange();
   return exists ? id : null;
@@ -183,7 +111,7 @@ export async function remove(id: string): Promise<void> {
 /** Pins, or unpins what is pinned; a value puts the favourite at a place among the pinned ones. */
 export async function togglePin(id: string, property: PinProperty, value?: number): Promise<void> {
   if (!isLoggedIn()) return login();
-  const favourite = await userFavsIdb.get<FavouriteRecord>(id);
+  const favourite = await userFavsIdb.get(id);
   if (favourite) await update(id, { [property]: value ?? (favourite[property] ? null : Date.now()) });
 }
 

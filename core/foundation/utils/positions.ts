@@ -43,6 +43,14 @@ export function isNear(a: LatLon, b: { lat: number | string; lon: number | strin
   return Math.abs(a.lat - Number(b.lat)) < 0.01 && Math.abs(wrapLongitude(a.lon - Number(b.lon))) < 0.01;
 }
 
+/** For what comes from elsewhere: coordinates may be numeric texts, and nothing else. */
+export function isOnEarth(place: { lat?: unknown; lon?: unknown }): boolean {
+  const [lat, lon] = [place.lat, place.lon].map((degrees) =>
+    typeof degrees === 'number' || (typeof degrees === 'string' && degrees.trim()) ? Number(degrees) : NaN,
+  );
+  return Math.abs(lat!) <= 90 && Number.isFinite(lon);
+}
+
 export function isValidLatLonObj(value: unknown): value is LatLon {
   if (typeof value !== 'object' || value === null || !('lat' in value) || !('lon' in value)) return false;
   return !Number.isNaN(Number(value.lat)) && !Number.isNaN(Number(value.lon));

@@ -2,23 +2,42 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { registerUser } from '../../../tests/support/sandboxUser';
 import { installedPluginsIdb } from '../../foundation/collections/idbInstances';
 import * as authParams from '../../foundation/network/authParams';
+import * as http from '../../foundation/network/http';
 import { servers } from '../../foundation/network/servers';
+import { plugins } from '../plugins';
 import { ExternalComponentPlugin } from '../plugin-classes/ExternalComponentPlugin';
-import type { InstalledPlugin } from './externalPluginConfig';
+import type { InstalledPlugin } from '../../foundation/collections/records/installedPlugin';
 import { loadExternalPlugins } from './externalPlugins';
+
+const daylight: InstalledPlugin = {
+  id: 'kovra-plugin-daylight',
+  name: 'kovra-plugin-daylight',
+  title: 'Daylight',
+  url: `${servers.gallery}/kovra-plugin-daylight/plugin.min.js`,
+  mobileUI: 'small',
+  desktopUI: 'embedded',
+  installedBy: 'gallery',
+  installed: 0,
+};
 
 test('each user has their own plugins', async () => {
   authParams.init();
-  const name = 'kovra-plugin-daylight';
-  const url = `${servers.gallery}/${name}/plugin.min.js`;
-  const record = { id: name, name, url, installedBy: 'gallery', mobileUI: 'small', desktopUI: 'embedded' };
+  const { name } = daylight;
   const readNames = async () => (await loadExternalPlugins()).map(({ ident }) => ident);
 
   await registerUser();
-  await installedPluginsIdb.put(name, record);
+  await installedPluginsIdb.put(name, daylight);
   expect(await readNames()).toEqual([name]);
   await registerUser();
   expect(await readNames()).toEqual([]);
+});
+
+test('a record of the account never takes the place of a screen', async () => {
+  await registerUser();
+  const { menu } = plugins;
+  const data = { ...daylight, id: 'menu', name: 'menu' };
+  await http.put('/users/v1/data/plugins/menu', { data });
+  expect([await loadExternalPlugins(), plugins.menu]).toEqual([[], menu]);
 });
 
 test('an installed plugin does not wait long for a gallery that stalls', async () => {
@@ -29,15 +48,8 @@ test('an installed plugin does not wait long for a gallery that stalls', async (
     vi.useRealTimers();
     vi.unstubAllGlobals();
   });
-  const record: InstalledPlugin = {
-    id: 'kovra-plugin-test',
-    name: 'kovra-plugin-test',
-    url: 'data:text/javascript,export default class { $destroy() {} }',
-    mobileUI: 'fullscreen',
-    desktopUI: 'rhpane',
-    installedBy: 'gallery',
-    installed: 0,
-  };
+  const url = 'data:text/javascript,export default class { $destroy() {} }';
+  const record: InstalledPlugin = { ...daylight, url, mobileUI: 'fullscreen' };
   const plugin = new ExternalComponentPlugin(record.name, record, {} as never);
   const opening = plugin.open();
   // A request is given three times as long.

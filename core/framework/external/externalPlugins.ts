@@ -12,10 +12,10 @@ import {
   type InstallationFailure,
   type InstalledPlugin,
   type PluginSource,
-} from './externalPluginConfig';
+} from '../../foundation/collections/records/installedPlugin';
 import { plugins, type PluginName } from '../plugins';
 
-export { isLoopbackAddress } from './externalPluginConfig';
+export { isLoopbackAddress } from '../../foundation/collections/records/installedPlugin';
 
 let loading: Promise<ExternalComponentPlugin[]> | undefined;
 /** Id of the user whose plugins these are. */
@@ -78,7 +78,7 @@ export async function installExternalPlugin(url: string, source: PluginSource): 
     // The former version stays until the new one is known to fit.
     const former = plugins[name];
     const plugin = new ExternalComponentPlugin(name, record, keeper);
-    if (!config.internal) await installedPluginsIdb.put(name, record as never);
+    if (!config.internal) await installedPluginsIdb.put(name, record);
     former?.close({ disableClosingAnimation: true });
     (plugins as Record<string, unknown>)[name] = plugin;
   } catch (error) {
@@ -94,10 +94,9 @@ async function loadInstalled(): Promise<ExternalComponentPlugin[]> {
   } catch (error) {
     console.error('Failed to load plugins from cloud', error);
   }
-  const records = (await installedPluginsIdb.getAll()) as unknown as InstalledPlugin[];
+  const records = await installedPluginsIdb.getAll();
   const registered = records.flatMap((record) => {
     try {
-      if (!isAllowedAddress(record.url, record.installedBy)) throw new Error(`its address is not allowed`);
       return [register(record)];
     } catch (error) {
       console.error(`externalPlugins: ${record.name} can't be registered`, error);

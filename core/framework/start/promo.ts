@@ -24,7 +24,7 @@ export interface Promo {
 const neverAgain = 1000;
 
 export async function getCounter(id: string): Promise<DisplayCounter> {
-  return (await seenPromosIdb.get<DisplayCounter>(id)) ?? { id, displayed: 0, ts: 0 };
+  return (await seenPromosIdb.get(id)) ?? { id, displayed: 0, ts: 0 };
 }
 
 /** Never fails: what the account does not take now counts on this device until it does. */
@@ -55,7 +55,7 @@ export async function shouldDisplayPromo({ id, end, counter, delay = 0 }: Promo)
 async function loadCounters(): Promise<void> {
   const own = (await seenPromosIdb.isOthers()) ? [] : await seenPromosIdb.getAll();
   if (!(await seenPromosIdb.loadFromCloud())) return;
-  for (const counter of own as unknown as DisplayCounter[]) {
+  for (const counter of own) {
     const { displayed, ts } = await getCounter(counter.id);
     if (counter.displayed > displayed)
       await seenPromosIdb.keep(counter.id, { ...counter, ts: Math.max(counter.ts, ts) });

@@ -1,4 +1,4 @@
-import { authParams, http, userAlerts, type LatLon } from '@kovraCore';
+import { authParams, http, idbInstances, userAlerts, type LatLon } from '@kovraCore';
 import { expect, test } from 'vitest';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import {
@@ -34,6 +34,19 @@ test('an edit begins with what another device has changed, and does not undo wha
     suspended: true,
     priority: 7,
   });
+});
+
+test('a new alert whose answer got lost is there once, as it was typed last', async () => {
+  authParams.init();
+  http.init();
+  await registerUser();
+  const alert = { lat: 50, lon: 14, type: 'forecast' as const, locationName: 'Ridge' };
+  const save = createUserAlertSaver();
+  await setFaults({ fault: 'truncated', path: '/data/alerts', times: 1 });
+  await expect(save(alert)).rejects.toThrow();
+  await save({ ...alert, description: 'Frost' });
+  await idbInstances.userAlertsIdb.loadFromCloud();
+  expect(await userAlerts.getAlerts()).toMatchObject([{ ...alert, description: 'Frost' }]);
 });
 
 test('a new alert opens at its place while the server hangs', async () => {

@@ -1,10 +1,6 @@
 import { deviceLogging, errors, idbInstances, log, pushNotifications, store, userAlerts } from '@kovraCore';
 import { toDashboardAlert, type AlertRecord } from '../../shared/alerts/alert-record/index';
-import {
-  addDashboardItem,
-  fetchDashboard,
-  updateDashboardItem,
-} from '../../shared/dashboards/dashboard-client/index';
+import { addDashboardItem, updateDashboardItem } from '../../shared/dashboards/dashboard-client/index';
 import { alertFormFromAlert, alertFromForm } from './AlertForm';
 
 type Content = Omit<AlertRecord, 'id'>;
@@ -15,22 +11,25 @@ export type SaveAlert = (alert: Content) => Promise<void>;
 interface Collection {
   create: (alert: Content) => Promise<string>;
   update: (id: string, alert: Content) => Promise<unknown>;
-  /** What the server has and this device has not heard of. */
-  findUnknown: () => Promise<(Record<string, unknown> & { id: string })[]>;
 }
 
-const fingerprint = ({ lat, lon, locationName, description }: Record<string, unknown>) =>
-  JSON.stringify([lat, lon, locationName, description]);
-
-/** A request that failed may have arrived all the same, so the next attempt looks for its result first. */
-function createSaver(collection: Collection, id: string | undefined): SaveAlert {
-  const attempts = new Set<string>();
+/**
+ * A creation that failed may have arrived all the same: the next attempt ends it as it was begun, which makes no second
+ * alert, and brings it up to date.
+ */
+function createSaver({ create, update }: Collection, id: string | undefined): SaveAlert {
+  let begun: Content | undefined;
   return async (alert) => {
-    if (!id && attempts.size)
-      id = (await collection.findUnknown()).find((item) => attempts.has(fingerprint(item)))?.id;
-    attempts.add(fingerprint(alert));
-    if (id) await collection.update(id, alert);
-    else id = await collection.create(alert);
+    if (!id) {
+      begun ??= alert;
+      id = await create(begun).catch((error: unknown) => {
+        // What was refused for its content must not be sent again.
+        if (errors.getHttpErrStatus(error) === 400) begun = undefined;
+        throw error;
+      });
+      if (JSON.stringify(begun) === JSON.stringify(alert)) return;
+    }
+    await update(id, alert);
   };
 }
 
@@ -41,10 +40,8 @@ async function registerForPush(): Promise<void> {
 }
 
 export function createUserAlertSaver(alertId?: string): SaveAlert {
-  let knownIds: Set<string> | undefined;
   const collection: Collection = {
     async create(alert) {
-      knownIds ??= new Set((await userAlerts.getAlerts()).map(({ id }) => id));
       const id = await userAlerts.createAlert(alert);
       // The alert exists, whatever the host says and however long it takes.
       registerForPush().catch((error: unknown) =>
@@ -57,10 +54,6 @@ export function createUserAlertSaver(alertId?: string): SaveAlert {
       await idbInstances.userAlertsIdb.loadFromCloud();
       const { suspended, priority } = (await userAlerts.getAlert(id)) ?? alert;
       await userAlerts.updateAlert({ ...alert, suspended, priority, id });
-    },
-    async findUnknown() {
-      await idbInstances.userAlertsIdb.loadFromCloud();
-      return (await userAlerts.getAlerts()).filter(({ id }) => knownIds && !knownIds.has(id));
     },
   };
   return createSaver(collection, alertId);
@@ -98,11 +91,6 @@ export function createDashboardAlertSaver(
       const changes = Object.entries(toDashboardAlert(alert)).filter(isNew);
       await updateDashboardItem(dashboardId, id, Object.fromEntries(changes));
       log.logEvent('dashboard-item', 'edited/alert');
-    },
-    async findUnknown() {
-      const known = new Set((await idbInstances.dashboardItemsIdb.getAll()).map(({ id }) => id));
-      const { items } = await fetchDashboard(dashboardId, new AbortController().signal);
-      return items.filter(({ id, type }) => type === 'alert' && !known.has(id));
     },
   };
   return createSaver(collection, itemId);

@@ -1,7 +1,6 @@
-import { http, user } from '@kovraCore';
+import { createOnce, http, user } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient, listOf, webAddress } from '../../shared/state/answer-shapes/index';
-import { createOnce } from '../../shared/state/create-once/index';
 
 export const commentReportCategories = [
   'HATE_SPEECH',

@@ -5,8 +5,7 @@ import type { SearchResultRecord } from './SearchResultRecord';
 const { searchRecentsIdb } = idbInstances;
 const keptMs = 180 * utils.tsDay;
 
-export const readRecents = async (): Promise<SearchResultRecord[]> =>
-  (await searchRecentsIdb.getAll()) as unknown as SearchResultRecord[];
+export const readRecents = (): Promise<SearchResultRecord[]> => searchRecentsIdb.getAll();
 
 /** Counts one more choice of a hit; `query` is what stood in the search box. */
 export async function saveRecent(hit: SearchResultRecord, query: string): Promise<void> {

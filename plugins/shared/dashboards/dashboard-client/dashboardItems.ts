@@ -1,5 +1,4 @@
-import { errors, http } from '@kovraCore';
-import { createOnce } from '../../state/create-once/index';
+import { createOnce, errors, http } from '@kovraCore';
 import { dropItemFromMirror, mirrorItem, readMirroredItems } from './mirror';
 import type {
   DashboardItemContent,

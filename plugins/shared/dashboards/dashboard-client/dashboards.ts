@@ -1,5 +1,4 @@
-import { http } from '@kovraCore';
-import { createOnce } from '../../state/create-once/index';
+import { createOnce, http } from '@kovraCore';
 import { dropFromMirror, mirrorDashboardList, mirrorDashboard, readMirroredDashboards } from './mirror';
 import type {
   DashboardRecord,

@@ -21,12 +21,12 @@ async function write(step: () => Promise<unknown>): Promise<void> {
 
 export async function readMirroredDashboards(): Promise<DashboardRecord[]> {
   await claimMirror();
-  return (await dashboardsIdb.getAll()) as unknown as DashboardRecord[];
+  return dashboardsIdb.getAll<DashboardRecord>();
 }
 
 export async function readMirroredItems(dashboardId: string): Promise<DashboardItemRecord[]> {
   await claimMirror();
-  const items = (await dashboardItemsIdb.getAll()) as unknown as DashboardItemRecord[];
+  const items = await dashboardItemsIdb.getAll<DashboardItemRecord>();
   return items.filter((item) => item.dashboardId === dashboardId);
 }
 

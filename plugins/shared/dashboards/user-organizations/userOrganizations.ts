@@ -33,7 +33,7 @@ const refreshes = new NewestRun();
 /** A session can end and somebody else sign in without a new start of the app. */
 let ownerId = 0;
 
-const readMirror = async () => (await userOrganizationsIdb.getAll()) as unknown as OrganizationRecord[];
+const readMirror = () => userOrganizationsIdb.getAll<OrganizationRecord>();
 
 export async function refreshUserOrganizations(): Promise<void> {
   const signal = refreshes.start();

@@ -1,7 +1,10 @@
-import { errors, user, utils } from '@kovraCore';
+import { getHttpErrStatus } from '../network/errors';
+import { getUserId } from '../user/userState';
+import { tsMinute } from '../utils';
 
 interface Found {
-  createdAt: Date;
+  /** Left out where whatever looks like the wish will do. */
+  createdAt?: Date;
   /** Left out where all that is found is the user's own. */
   createdByUserId?: unknown;
 }
@@ -17,7 +20,7 @@ interface Creation<Made> {
 }
 
 /** How far the device's clock may be ahead of the service's. */
-const clockSlackMs = 10 * utils.tsMinute;
+const clockSlackMs = 10 * tsMinute;
 
 /** The wishes that got no clear answer, with what was there before them. */
 const unanswered = new Map<string, { sentAt: number; knownIds: string[] }>();
@@ -32,10 +35,10 @@ export async function createOnce<Made extends { id: string }>(creation: Creation
   const found =
     former &&
     (await creation.listAlike()).find(
-      ({ id, createdByUserId = user.getUserId(), createdAt }) =>
+      ({ id, createdByUserId = getUserId(), createdAt }) =>
         !former.knownIds.includes(id) &&
-        String(createdByUserId) === String(user.getUserId()) &&
-        createdAt.getTime() > former.sentAt - clockSlackMs,
+        String(createdByUserId) === String(getUserId()) &&
+        (!createdAt || createdAt.getTime() > former.sentAt - clockSlackMs),
     );
   unanswered.delete(key);
   if (found) return found;
@@ -45,7 +48,7 @@ export async function createOnce<Made extends { id: string }>(creation: Creation
   try {
     return await creation.send();
   } catch (error) {
-    const status = errors.getHttpErrStatus(error) ?? 0;
+    const status = getHttpErrStatus(error) ?? 0;
     const isRefused = status >= 400 && status < 500;
     if (!isRefused) unanswered.set(key, { sentAt, knownIds: (await known)?.map(({ id }) => id) ?? [] });
     throw error;

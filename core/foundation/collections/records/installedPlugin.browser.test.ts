@@ -1,11 +1,14 @@
-import { expect, test } from 'vitest';
-import { servers } from '../../foundation/network/servers';
+import { expect, onTestFinished, test } from 'vitest';
+import { servers } from '../../network/servers';
+import { store } from '../../settings/store';
 import {
   isAllowedAddress,
+  isInstalledPlugin,
   isNewerVersion,
   pluginNamePattern,
+  type InstalledPlugin,
   type PluginSource,
-} from './externalPluginConfig';
+} from './installedPlugin';
 
 test.each<[string, PluginSource, boolean]>([
   [`${servers.gallery}/a/plugin.min.js`, 'gallery', true],
@@ -36,4 +39,31 @@ test('versions and names', () => {
   expect(
     ['kovra-plugin-my-2', 'kovra-plugin-My', 'plugin-x'].map((name) => pluginNamePattern.test(name)),
   ).toEqual([true, false, false]);
+});
+
+const name = 'kovra-plugin-a';
+const elsewhere = 'https://elsewhere.example/plugin.js';
+
+test.each<[string, Record<string, unknown>, boolean]>([
+  ['one of the gallery', {}, true],
+  ['one with the name of a screen', { id: 'menu', name: 'menu' }, false],
+  ['one under the key of another', { id: 'kovra-plugin-b' }, false],
+  ['code from elsewhere', { url: elsewhere }, false],
+  ['code that another device calls its own', { url: elsewhere, installedBy: 'dev' }, false],
+  ['a damaged title', { title: {} }, false],
+])('%s runs: %s', (_, fields, expected) => {
+  const record = {
+    id: name,
+    name,
+    url: `${servers.gallery}/a/plugin.min.js`,
+    installedBy: 'gallery',
+    ...fields,
+  };
+  expect(isInstalledPlugin(record as InstalledPlugin)).toBe(expected);
+});
+
+test('code of any address runs on a device in developer mode', () => {
+  store.set('pluginsDev', { url: elsewhere, consent: true });
+  onTestFinished(() => void store.remove('pluginsDev'));
+  expect(isInstalledPlugin({ id: name, name, url: elsewhere, installedBy: 'dev' })).toBe(true);
 });

@@ -1,5 +1,7 @@
-import { servers } from '../../foundation/network/servers';
-import type { PluginName } from '../plugins';
+import type { PluginName } from '../../events/pluginNames';
+import { servers } from '../../network/servers';
+import { store } from '../../settings/store';
+import { isTextOrNothing } from '../../utils';
 
 export type PluginSource = 'gallery' | 'dashboard' | 'url' | 'dev';
 
@@ -23,6 +25,7 @@ export interface ExternalPluginConfig {
 
 export interface InstalledPlugin extends ExternalPluginConfig {
   id: string;
+  title: string;
   url: string;
   installedBy: PluginSource;
   /** In ms. */
@@ -58,6 +61,25 @@ export function isAllowedAddress(address: string, source: PluginSource): boolean
   // A server may read an escaped slash as a step out of the gallery's folder.
   return url.href.startsWith(`${servers.gallery}/`) && !/%2f|%5c/i.test(url.pathname);
 }
+
+/**
+ * Whether a plugin may run on this device: it has the name of a plugin from outside, never that of a screen, and its code
+ * comes from where this device lets it. A developer's own server counts only on devices in developer mode.
+ */
+export const isInstalledPlugin = ({
+  id,
+  name,
+  url,
+  installedBy,
+  ...texts
+}: Partial<InstalledPlugin>): boolean =>
+  typeof name === 'string' &&
+  pluginNamePattern.test(name) &&
+  id === name &&
+  typeof url === 'string' &&
+  isAllowedAddress(url, installedBy ?? 'gallery') &&
+  (installedBy !== 'dev' || Boolean(store.get('pluginsDev')?.consent)) &&
+  [texts.title, texts.icon, texts.version, texts.routerPath].every(isTextOrNothing);
 
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 

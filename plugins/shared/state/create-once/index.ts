@@ -1,1 +1,0 @@
-export { createOnce } from './createOnce';
