@@ -50,6 +50,12 @@ export const installedPluginsIdb = new IDB<InstalledPlugin>({
 });
 export const lastPluginStateIdb = new IDB({ storeId: 'lastPluginState', connection });
 
+/** Forgets what a user has left on this device alone: what they have searched for, opened and been told. */
+export async function clearTraces(): Promise<void> {
+  const traces = [searchRecentsIdb, popularLocationsIdb, logIdb, slidedCapAlertsIdb];
+  await Promise.all(traces.map((idb) => idb.removeAll()));
+}
+
 /** For good in this run: every store is empty afterwards. */
 export function clearIndexedDB(): Promise<void> {
   return connection.deleteDb();

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { setFaults } from '../../../tests/support/sandboxUser';
 import * as cloudSync from '../collections/cloudSync';
+import { searchRecentsIdb } from '../collections/idbInstances';
 import { broadcast } from '../events/broadcast';
 import * as authParams from '../network/authParams';
 import { init as initAppServices, type TopMessage } from '../page/appServices';
@@ -73,6 +74,19 @@ test('what a session could not send before it ended by itself reaches no other a
   expect(Object.values(cloudSync.listWaiting())).toMatchObject([
     { [former]: { settings_hourFormat: '12h' } },
   ]);
+});
+
+test('who finds the device after a session has ended by itself sees nothing of its user', async () => {
+  await signIn();
+  await searchRecentsIdb.put('a', { title: 'Prague' });
+  store.set('badgeNumber', 3);
+  await checkAuth({ auth: false }, false);
+  expect([await searchRecentsIdb.getAll(), store.get('badgeNumber')]).toEqual([[], 0]);
+  await searchRecentsIdb.put('b', { title: 'Oslo' });
+  // Nobody was signed in: what was searched for since is theirs.
+  await checkAuth({ auth: false }, false);
+  await signIn();
+  expect(await searchRecentsIdb.getAll()).toEqual([{ title: 'Oslo' }]);
 });
 
 test('an answer about the session before does not sign out who has just signed in', async () => {

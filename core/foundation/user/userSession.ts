@@ -9,7 +9,7 @@ import { getHttpErrStatus, logError } from '../network/errors';
 import * as ga from '../reports/ga';
 import * as http from '../network/http';
 import type { HttpAnswer } from '../network/http';
-import { clearIndexedDB } from '../collections/idbInstances';
+import { clearIndexedDB, clearTraces } from '../collections/idbInstances';
 import { logEvent, logPage } from '../reports/log';
 import { clearNativeData, stopMirroring } from '../host/nativeStorage';
 import * as notifications from '../alerts/notifications';
@@ -217,6 +217,13 @@ async function registerThisDevice(alerts: Promise<boolean>): Promise<void> {
   if (hasAlerts) notifications.watchChanges();
 }
 
+/** For a session that has ended by itself: the next user must not meet this one, as after a sign-out. */
+async function forgetFormerUser(): Promise<void> {
+  store.remove('user');
+  store.remove('badgeNumber');
+  await bestEffort('user', clearTraces, undefined, 'Unable to clear what the former user has left');
+}
+
 /** Takes over what the account server says of the session; yields whether somebody is signed in. */
 export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<boolean> {
   const { token, auth, userInfo } = answer;
@@ -225,7 +232,7 @@ export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<
   if (!auth) {
     if (fromInfo) checkConsent(userInfo);
     cloudSync.setUnsentAside();
-    store.remove('user');
+    if (isLoggedIn()) await forgetFormerUser();
     logEvent('user-logged', 'out');
     return false;
   }
