@@ -19,6 +19,7 @@ import { composeSearchItems } from './hits/composeSearchItems';
 import { describeHit } from './hits/describeHit';
 import { findLocalHits } from './hits/findLocalHits';
 import { findMenuHits } from './hits/findMenuHits';
+import { isDuplicateHit } from './hits/isDuplicateHit';
 import { purgeOldRecents, readRecents, removeRecents, saveRecent } from './hits/recents';
 import type { ListedHit, SearchResultRecord } from './hits/SearchResultRecord';
 import { openSearchResult } from './openSearchResult';
@@ -126,6 +127,22 @@ test('what the service finds again of recents and favourites is left out', () =>
   ];
   const items = composeSearchItems('###', 'all', { local, remote: { hits }, menu: [], storms: [] });
   expect(titlesOf(items)).toEqual(['Home', 'Known', 'Far']);
+});
+
+test('a route repeats only the same route, and nothing repeats a route', () => {
+  const [lax, jfk, sfo] = [town('LAX', 33.94), town('JFK', 40.64), town('SFO', 37.62)];
+  const route = (...fromTo: [SearchResultRecord, SearchResultRecord]): SearchResultRecord => ({
+    ...lax,
+    type: 'route',
+    fromTo,
+  });
+  const isRepeated = (hit: SearchResultRecord, kept: SearchResultRecord) => isDuplicateHit(hit, [kept]);
+  expect(isRepeated(route(lax, jfk), route(lax, jfk))).toBe(true);
+  expect([
+    isRepeated(route(lax, jfk), lax),
+    isRepeated(route(lax, jfk), route(lax, sfo)),
+    isRepeated(lax, route(lax, jfk)),
+  ]).toEqual([false, false, false]);
 });
 
 test('storms and layers are found at the start of a word in any script, and only without a filter', () => {
