@@ -31,13 +31,17 @@ test('whoever copies the address by keys goes on from the same button', () => {
 });
 
 test.each([true, false])(
-  'the sheet says that the address is copied only where it is: %s',
+  'the sheet says that the address is copied, or shows it for copying by hand: %s',
   async (isAllowed) => {
     vi.spyOn(document, 'execCommand').mockReturnValueOnce(isAllowed);
+    document.body.innerHTML = '<div data-plugin="plugins"></div>';
     const sheet = mount(ShareSheet, { target: document.body });
+    sheet.onopen();
     document.querySelector<HTMLElement>('.sheet button')!.click();
     flushSync();
     expect(Boolean(document.querySelector('.copied span'))).toBe(isAllowed);
+    const isShown = () => Boolean(document.querySelector('.top-message')?.textContent?.includes('http'));
+    await expect.poll(isShown).toBe(!isAllowed);
     await unmount(sheet);
   },
 );
