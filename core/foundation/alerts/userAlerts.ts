@@ -47,7 +47,13 @@ async function load(): Promise<void> {
 export async function getAlerts(): Promise<UserAlert[]> {
   if (!isLoggedIn()) return [];
   await load();
-  return (await userAlertsIdb.getAll()).map(normalizeAlertType);
+  return readKnownAlerts();
+}
+
+/** What this device has of them, which may be old: for when the account can't be asked. */
+export async function readKnownAlerts(): Promise<UserAlert[]> {
+  const isOwn = isLoggedIn() && !(await userAlertsIdb.isOthers());
+  return isOwn ? (await userAlertsIdb.getAll()).map(normalizeAlertType) : [];
 }
 
 export async function getAlert(id: string): Promise<UserAlert | null> {
