@@ -11,7 +11,9 @@ const setControl = (wish: unknown) =>
 
 beforeAll(async () => {
   const { handle } = createSandbox();
-  server = createServer(serverOptions, (request, response) => handle(request, response, () => response.end('page')));
+  server = createServer(serverOptions, (request, response) =>
+    handle(request, response, () => response.end('page')),
+  );
   await new Promise<void>((done) => server.listen(0, done));
   address = `http://localhost:${(server.address() as AddressInfo).port}`;
 });
@@ -36,6 +38,17 @@ test('a bad request is answered and does not stop the server', async () => {
   ).toBe(400);
   expect((await fetch(`${address}/sandbox/control`, { method: 'POST', body: '{' })).status).toBe(400);
   expect((await fetch(`${address}/sandbox/control`)).status).toBe(200);
+});
+
+test.each([
+  ['GET', 'data-node/services/v1/timezone/50/14?ts=1e300', 400],
+  ['GET', 'tiles/labels/v2.1/constructor/5/17/10', 400],
+  ['GET', 'data-node/ruzevor/errors', 403],
+  ['GET', 'data-node/ruzevor/ga', 403],
+  ['PUT', 'satellite/outage', 403],
+])('%s %s of a foreign page gets %i', async (method, path, status) => {
+  const headers = { origin: 'https://elsewhere.example' };
+  expect((await fetch(`${address}/sandbox/${path}`, { method, headers })).status).toBe(status);
 });
 
 test('the clock can be frozen and released', async () => {

@@ -122,7 +122,9 @@ export function createSandbox(): Sandbox {
         if (response.headersSent) return response.destroy();
         const status = error instanceof RequestError ? error.status : expected ? 400 : 500;
         response.writeHead(status, { ...openHeaders, 'content-type': 'text/plain; charset=utf-8' });
-        response.end(request.method === 'HEAD' ? undefined : String((error as Error).message));
+        // The message of a fault may name files of this machine, or hold its whole trace.
+        const text = expected ? (error as Error).message : 'The sample server failed; its console says why';
+        response.end(request.method === 'HEAD' ? undefined : text);
       });
     },
   };

@@ -94,6 +94,13 @@ export function readPlace({ params }: SandboxRequest): { lat: number; lon: numbe
   return { lat, lon: ((((lon + 180) % 360) + 360) % 360) - 180 };
 }
 
+/** Checks the code of a language; answers with 400 if it can be none. */
+export function readLanguage(code: string | null | undefined): string {
+  const language = code ?? 'en';
+  if (/^[a-z]{2}(-[A-Z]{2})?$/.test(language)) return language;
+  throw new RequestError(400, `Expected the code of a language, got "${code}"`);
+}
+
 interface CompiledRoute {
   method: string;
   segments: string[];

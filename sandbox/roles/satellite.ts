@@ -1,4 +1,5 @@
 import { createTileStore } from '../maps/tileStore';
+import { requireOwnOrigin } from '../origins';
 import { readTile } from '../readTile';
 import { RequestError, type Role, type Route } from '../routes';
 import { coldestKelvin, farthestLat, warmestKelvin } from '../sky/drawClouds';
@@ -116,7 +117,8 @@ export const satellite: Role = ({ now }) => {
     'GET /satellite/archive/composite/:time/:z/:x/:y/:file': serveTile,
 
     /** Takes a list of regions, whose satellites are missing from the newest frame on; an empty one ends it. */
-    'PUT /outage': ({ json }) => {
+    'PUT /outage': ({ json, headers }) => {
+      requireOwnOrigin(headers);
       const regions = json<unknown>();
       const known = satellites.map(({ region }) => region);
       if (!Array.isArray(regions) || !regions.every((region: string) => known.includes(region))) {

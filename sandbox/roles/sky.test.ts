@@ -32,7 +32,8 @@ function serve(role: Role, now: number) {
   return async (address: string, method = 'GET', json?: unknown) => {
     const { pathname: path, searchParams: query, origin } = new URL(address, 'http://sandbox');
     const { route, params } = matchRoute(routes, method, path.split('/').slice(1))!;
-    return (await route({ origin, path, query, params, json: () => json } as SandboxRequest)).body;
+    return (await route({ origin, path, query, params, headers: {}, json: () => json } as SandboxRequest))
+      .body;
   };
 }
 

@@ -4,7 +4,14 @@ import { findLabels } from '../maps/labels';
 import { createTileStore } from '../maps/tileStore';
 import { readTile } from '../readTile';
 import { runInWorker } from '../world/runInWorker';
-import { RequestError, type Answer, type Role, type Route, type SandboxRequest } from '../routes';
+import {
+  readLanguage,
+  RequestError,
+  type Answer,
+  type Role,
+  type Route,
+  type SandboxRequest,
+} from '../routes';
 
 const day = 86400;
 
@@ -54,7 +61,7 @@ export const tiles: Role = () => {
         throw new RequestError(404, `There is no map of the style "${style}"`);
       }
       const tile = readTile(request);
-      const language = request.query.get('lang') ?? 'en';
+      const language = readLanguage(request.query.get('lang'));
       const view = { ...tile, size: size === '256@2x' ? 512 : 256 };
       const picture = await getTile(`${request.path}${language}`, () =>
         runInWorker('drawLandscape', findKey(tile), style, view, language),
@@ -73,7 +80,7 @@ export const tiles: Role = () => {
 
     'GET /labels/v2.1/:language/:z/:x/:y': (request) => {
       const { z, x, y } = readTile(request);
-      return { body: findLabels(request.params.language!, z, x, y), maxAgeSeconds: day };
+      return { body: findLabels(readLanguage(request.params.language), z, x, y), maxAgeSeconds: day };
     },
   };
 };

@@ -34,3 +34,12 @@ test.each([null, 'gfs'])(
     expect(findAlertTimes({ ...place, suspended: true, conditions }, now)).toEqual([]);
   },
 );
+
+test.each([
+  [[null]],
+  [{ a: 1 }],
+  [[warm, { ...time, rangeDays: { from: 1, to: 20_000 } }]],
+  [[warm, { ...time, rangeDays: { from: 1 } }]],
+])('the conditions %j are refused', (conditions) => {
+  expect(() => findAlertTimes({ ...place, conditions }, now)).toThrow('Expected');
+});

@@ -1,3 +1,4 @@
+import { RequestError } from '../routes';
 import { createAir, readAir } from '../world/atmosphere/air';
 import { runWeather, sumPrecipitation, type Run } from '../world/products/forecastColumns';
 import { readGround } from '../world/ground';
@@ -106,13 +107,24 @@ export function findAlertRun(product: unknown, now: number): Run {
   return { model, refTs: Date.parse(createMinifest(model, now).ref) };
 }
 
+/** No forecast is longer. */
+const longestDays = 16;
+
+/** Alerts are kept as they come; what is none of the app's is refused here. */
+function readConditions(conditions: unknown): Condition[] {
+  if (conditions === undefined) return [];
+  const isCondition = (condition: unknown) => typeof condition === 'object' && condition !== null;
+  if (Array.isArray(conditions) && conditions.every(isCondition)) return conditions as Condition[];
+  throw new RequestError(400, 'Expected the conditions of an alert as a list of records');
+}
+
 /** The times in the coming days at which all conditions of an alert hold, as long as the alert wants it. */
 export function findAlertTimes(
   alert: { lat?: unknown; lon?: unknown; model?: unknown; suspended?: unknown; conditions?: unknown },
   now: number,
 ): number[] {
   const [lat, lon] = [Number(alert.lat), Number(alert.lon)];
-  const conditions = (Array.isArray(alert.conditions) ? alert.conditions : []) as Condition[];
+  const conditions = readConditions(alert.conditions);
   const time = conditions.find(({ type }) => type === 'time');
   const wanted = conditions.filter(({ type }) => type !== 'time');
   if (alert.suspended || !wanted.length || !Number.isFinite(lat + lon)) return [];
@@ -120,6 +132,8 @@ export function findAlertTimes(
   const zone = findTimeZone(lat, lon);
   const today = findMidnight(zone, now);
   const { from, to } = time?.rangeDays ?? { from: 1, to: 10 };
+  if (!(from >= 0 && to <= longestDays))
+    throw new RequestError(400, `Expected a range within ${longestDays} days, got ${from} to ${to}`);
   const stepMs = stepHours * hourMs;
   const first = Math.floor(today / stepMs) * stepMs;
   const count = Math.ceil((to * 24) / stepHours);

@@ -1,6 +1,6 @@
 import { findCitiesAround } from '../../maps/cities';
 import { translateCity, translateCountry, translateRegion } from '../../maps/places';
-import { RequestError, type Role, type SandboxRequest } from '../../routes';
+import { readLanguage, RequestError, type Role, type SandboxRequest } from '../../routes';
 import { buildCelestial } from '../../world/products/pointForecast';
 import { elevationAt, landShareAt } from '../../world/terrain';
 import { findOffsetMinutes, findTimeZone, formatOffset } from '../../world/timeZones';
@@ -16,7 +16,7 @@ function readPoint({ params }: SandboxRequest): { lat: number; lon: number } {
 export const places: Role = ({ now }) => ({
   'GET /reverse/v3/:lat/:lon/:zoom': (request) => {
     const { lat, lon } = readPoint(request);
-    const lang = request.query.get('lang') ?? 'en';
+    const lang = readLanguage(request.query.get('lang'));
     const around = findCitiesAround(lat, lon, 60);
     const nearest = around[0]?.city;
     if (!nearest || landShareAt(lat, lon) < 0.2) return { body: {} };
@@ -46,6 +46,7 @@ export const places: Role = ({ now }) => ({
     const { lat, lon } = readPoint(request);
     const time = request.query.get('ts') ?? '';
     const ts = Number(time) || Date.parse(time) || now();
+    if (Number.isNaN(new Date(ts).getTime())) throw new RequestError(400, `Expected a time, got "${time}"`);
     const zone = findTimeZone(lat, lon);
     const minutes = findOffsetMinutes(zone, ts);
     const format = new Intl.DateTimeFormat('en-GB', { timeZone: zone, timeZoneName: 'short' });

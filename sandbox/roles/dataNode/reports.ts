@@ -1,3 +1,4 @@
+import { requireOwnOrigin } from '../../origins';
 import { RequestError, type Role, type SandboxRequest } from '../../routes';
 
 const longestList = 1000;
@@ -13,6 +14,11 @@ export const reports: Role = ({ now }) => {
     if (list.length > longestList) list.shift();
   };
 
+  const list = (entries: unknown[]) => (request: SandboxRequest) => {
+    requireOwnOrigin(request.headers);
+    return { body: entries };
+  };
+
   const keepHit = (request: SandboxRequest) => {
     keep(hits, { code: request.params.code, receivedAt: now(), ...Object.fromEntries(request.query) });
     return { status: 204 };
@@ -20,12 +26,12 @@ export const reports: Role = ({ now }) => {
 
   return {
     'HEAD /ruzevor/ga/:code': keepHit,
-    'GET /ruzevor/ga': () => ({ body: hits }),
+    'GET /ruzevor/ga': list(hits),
     'POST /ruzevor/errors': (request) => {
       if (request.body.length > largestReportBytes) throw new RequestError(413, 'The report is too long');
       keep(errors, request.json());
       return { status: 204 };
     },
-    'GET /ruzevor/errors': () => ({ body: errors }),
+    'GET /ruzevor/errors': list(errors),
   };
 };

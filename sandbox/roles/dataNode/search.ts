@@ -1,4 +1,4 @@
-import { readPlace, RequestError, type Role } from '../../routes';
+import { readLanguage, readPlace, RequestError, type Role } from '../../routes';
 import { describeEntry, type Entry } from '../../search/listEntries';
 import { readCoordinates } from '../../search/readCoordinates';
 import { findAirport, searchPlaces } from '../../search/searchPlaces';
@@ -14,7 +14,7 @@ export const search: Role = () => ({
     const near = readPlace(request);
     const text = params.text!.trim();
     if (text.length > longestText) throw new RequestError(400, `Expected at most ${longestText} characters`);
-    const language = query.get('lang') ?? 'en';
+    const language = readLanguage(query.get('lang'));
     const types = query.get('types')?.split(',');
     const size = Math.min(Math.max(Number(query.get('size')) || usualSize, 1), largestSize);
 

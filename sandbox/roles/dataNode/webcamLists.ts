@@ -1,6 +1,6 @@
 import { translateCountry } from '../../maps/places';
 import { readTile } from '../../readTile';
-import { readPlace, RequestError, type Role, type SandboxRequest } from '../../routes';
+import { readLanguage, readPlace, RequestError, type Role, type SandboxRequest } from '../../routes';
 import { findNearestSites, findSite, findSitesInTile, type Site } from '../../stations/sites';
 import {
   archives,
@@ -80,7 +80,7 @@ export const webcamLists: Role = ({ now }) => {
   function describe(request: SandboxRequest, site: Site) {
     const size = readSize(request);
     const [lastUpdate, lastDaylight] = [findUpdate(site, now()), findDaylight(site, now())];
-    const country = translateCountry(site.countryCode, request.query.get('lang') ?? 'en');
+    const country = translateCountry(site.countryCode, readLanguage(request.query.get('lang')));
     return {
       id: Number(site.id),
       ...nameWebcam(site),
