@@ -43,6 +43,12 @@ test('a bad request is answered and does not stop the server', async () => {
 test.each([
   ['GET', 'data-node/services/v1/timezone/50/14?ts=1e300', 400],
   ['GET', 'tiles/labels/v2.1/constructor/5/17/10', 400],
+  [
+    'GET',
+    'weather-images/im/v3.0/forecast/ecmwf-hres/1850010100/1850010103/wm_grid_257/3/4/2/wind-surface.jpg',
+    400,
+  ],
+  ['GET', 'data-node/rplanner/v1/forecast/vfr/50,14;51,14?dst=1850/01/01/00', 400],
   ['GET', 'data-node/ruzevor/errors', 403],
   ['GET', 'data-node/ruzevor/ga', 403],
   ['PUT', 'satellite/outage', 403],

@@ -6,11 +6,11 @@ import { getModel } from '../world/models';
 import { runInWorker } from '../world/runInWorker';
 import { serveStrikeFrame } from './dataNode/lightning';
 
-/** Reads the ten digits YYYYMMDDHH as an instant. */
+/** Reads the ten digits YYYYMMDDHH as an instant; the sample world begins in 1970. */
 function readHour(text: string): number {
   const parts = /^(\d{4})(\d\d)(\d\d)(\d\d)$/.exec(text);
   const instant = parts ? Date.parse(`${parts[1]}-${parts[2]}-${parts[3]}T${parts[4]}:00Z`) : NaN;
-  if (Number.isNaN(instant)) throw new RequestError(400, `Expected a time as YYYYMMDDHH, got "${text}"`);
+  if (!(instant >= 0)) throw new RequestError(400, `Expected a time as YYYYMMDDHH, got "${text}"`);
   return instant;
 }
 

@@ -20,8 +20,7 @@ function readHour({ query }: SandboxRequest, name: string): number {
   const text = query.get(name) ?? '';
   const [, year, month, day, hour] = /^(\d{4})\/(\d\d)\/(\d\d)\/(\d\d)$/.exec(text) ?? [];
   const ts = Date.parse(`${year}-${month}-${day}T${hour}:00:00Z`);
-  if (!year || Number.isNaN(ts))
-    throw new RequestError(400, `Expected "${name}" as YYYY/MM/DD/HH, got "${text}"`);
+  if (!year || !(ts >= 0)) throw new RequestError(400, `Expected "${name}" as YYYY/MM/DD/HH, got "${text}"`);
   return ts;
 }
 
