@@ -305,6 +305,7 @@ const table = {
       title: 'RPLANNER',
       className: `detail ${bottomPane.className}`,
       singleclickPriority: highClicksOnDesktop,
+      holdsWork: true,
     },
   ],
   upload: [

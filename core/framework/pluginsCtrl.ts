@@ -11,7 +11,10 @@ import type { OpenParams } from './pluginModules';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import { plugins } from './plugins';
 import { showBusyLine } from './windows/showBusyLine';
+import * as wayBack from './wayBack';
 import { displayTopMessage } from './windows/topMessage';
+
+export { goBack, hasStepTo, startAnew } from './wayBack';
 
 const entries = () => Object.values(plugins as Record<string, Plugin>);
 
@@ -21,10 +24,16 @@ const withoutAnimation = { disableClosingAnimation: true };
 const findOccupants = (ident: string, pane: Pane): Plugin[] =>
   entries().filter((entry) => entry.ident !== ident && entry.pane === pane && entry.isOpenOrOpening);
 
+const findEntry = (ident = '') => (plugins as Record<string, Plugin | undefined>)[ident];
+
+function makeWay(occupant: Plugin, ident: string): void {
+  wayBack.noteStep(occupant, findEntry(ident));
+  occupant.close(withoutAnimation);
+}
+
 /** Makes room for a plugin: closes the one in each of the panes, and with it what is loading to replace it. */
 export function closePanes(ident: string, panes: readonly Pane[]): void {
-  for (const pane of panes)
-    for (const occupant of findOccupants(ident, pane)) occupant.close(withoutAnimation);
+  for (const pane of panes) for (const occupant of findOccupants(ident, pane)) makeWay(occupant, ident);
 }
 
 const screenPanes: readonly (Pane | undefined)[] = ['rhpane', 'fullscreen-mobile', 'center'];
@@ -37,15 +46,19 @@ export function noteScreens(): () => boolean {
 }
 
 function closePlugin(ident: string): void {
-  const entry = (plugins as Record<string, Plugin | undefined>)[ident];
+  const entry = findEntry(ident);
   if (entry && !entry.neverClose) entry.close();
 }
 
-/** Closes whatever occupies a pane, but for one plugin. */
+/** Closes whatever occupies a pane, but for one plugin, which the way back leads from where that takes the room. */
 export function closeAllPlugins(identToKeep?: string): void {
-  for (const { ident, isOpen, pane } of entries()) {
-    if (pane && isOpen && ident !== identToKeep) closePlugin(ident);
+  const successor = findEntry(identToKeep);
+  for (const entry of entries()) {
+    if (!entry.pane || !entry.isOpen || entry === successor) continue;
+    wayBack.noteStep(entry, successor);
+    closePlugin(entry.ident);
   }
+  if (!successor?.pane) wayBack.forgetAll();
 }
 
 /** Shows a side pane over the former one, which goes when the new one is there. */
@@ -55,14 +68,16 @@ async function replaceSidePane(entry: Plugin, options: OpenOptions): Promise<voi
   // What is still loading must not come up after, and over, what was asked for later.
   for (const occupant of occupants) if (occupant !== former) occupant.close(withoutAnimation);
   const areTwins = [entry.ident, former?.ident].sort().join() === 'radiosonde,sounding';
-  if (areTwins) former?.close(withoutAnimation);
-  const isShown = await entry.open({ ...options, disableOpeningAnimation: former !== undefined });
-  if (isShown) former?.close(withoutAnimation);
+  if (former && areTwins) makeWay(former, entry.ident);
+  const disableOpeningAnimation = former !== undefined || options.disableOpeningAnimation;
+  const isShown = await entry.open({ ...options, disableOpeningAnimation });
+  if (isShown && former?.isOpen) makeWay(former, entry.ident);
 }
 
 async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> {
   const { ident, pane } = entry;
-  const options: OpenOptions = { params };
+  // The screen that is closed moves out over it.
+  const options: OpenOptions = { params, disableOpeningAnimation: wayBack.isOnWayBack() };
   switch (pane) {
     case undefined:
       break;
@@ -75,7 +90,7 @@ async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> 
     case 'rhpane':
     case 'fullscreen-mobile':
       closePanes(ident, ['bottom', 'center']);
-      plugins.multimodel.close(withoutAnimation);
+      makeWay(plugins.multimodel, ident);
       if (!isMobile) return replaceSidePane(entry, options);
       closePanes(ident, ['rhpane', 'nearest', 'fullscreen-mobile']);
       break;
@@ -116,20 +131,22 @@ async function openInstalled(name: string, openParams?: unknown): Promise<void> 
 }
 
 function openPlugin(ident: string, params?: unknown): void {
-  const entry = (plugins as Record<string, Plugin | undefined>)[ident];
+  const entry = findEntry(ident);
   if (!entry) {
     if (ident.startsWith('kovra-plugin-')) return void showBusyLine(openInstalled(ident, params));
     logError('pluginCtrl', `Attempt to open non existent plugin: ${ident}`);
     return;
   }
+  if (wayBack.returnTo(entry, params as OpenParams | undefined)) return;
   const opening = openInPane(entry, params as OpenParams | undefined);
   // A plugin that could not be loaded has reported it itself.
-  opening.catch(() => offerRetry(entry, () => openPlugin(ident, params)));
+  opening.catch(() => offerRetry(entry, () => openPlugin(ident, params))).finally(wayBack.followClosing);
   if (entry.pane && !entry.isLoaded) void showBusyLine(opening);
 }
 
 /** Carries out the bus's requests to open and close plugins. */
 export function init(): void {
+  wayBack.init(entries);
   broadcast.on('rqstOpen', openPlugin);
   broadcast.on('rqstClose', closePlugin);
 }

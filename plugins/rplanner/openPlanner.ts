@@ -1,4 +1,4 @@
-import { broadcast, EventManager, rootScope, store, utils } from '@kovraCore';
+import { broadcast, EventManager, plugins, pluginsCtrl, rootScope, store, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { routeViews, type RouteView } from '../shared/routes/route-line/index';
 import { parseRouteString, type RoutePoint } from '../shared/routes/route-text/index';
@@ -11,7 +11,6 @@ import { followTrip } from './model/routeRequests';
 import { rpId, rpMotionSpeed, rpSpeedEnabled, rpView, rpWaypoints } from './model/routeStores';
 import { departAtMapTime, rpTsStart, showTimeOnWay } from './model/tripTime';
 import { isFlyingView } from './model/views';
-import { forgetReturn, returnAfterOthers } from './returnToRoute';
 
 interface RouteParams {
   coords?: string;
@@ -45,7 +44,6 @@ function noteChange(): void {
 }
 
 function startPlanner(): void {
-  forgetReturn();
   broadcast.emit('globeClose');
   broadcast.emit('rqstClose', 'distance');
   leaveRoute();
@@ -68,17 +66,32 @@ function startPlanner(): void {
   stopFollowing = () => stops.forEach((stop) => stop());
 }
 
+const hasRoute = () => get(rpWaypoints).points.length > 1;
+
+/** The route as it is now; screens that cover it may move the map's time, which the trip would follow. */
+export const describeRoute = () =>
+  hasRoute()
+    ? {
+        coords: lastRouteText,
+        view: get(rpView),
+        id: get(rpId) ?? undefined,
+        isDrawn,
+        departure: get(rpTsStart),
+      }
+    : null;
+
+/** A drawn route that is no favourite is back in the tool that drew it, once the user has closed the planner. */
+function returnToTool(): void {
+  if (!isDrawn || get(rpId) || !hasRoute() || pluginsCtrl.hasStepTo('rplanner')) return;
+  const coords = lastRouteText;
+  queueMicrotask(() => {
+    if (!plugins.rplanner.isOpenOrOpening) broadcast.emit('rqstOpen', 'distance', { coords, isDrawn: true });
+  });
+}
+
 export function stopPlanner(): void {
   // With a mouse the context menu leads back.
-  if (rootScope.isMobileOrTablet && get(rpWaypoints).points.length > 1) {
-    returnAfterOthers({
-      coords: lastRouteText,
-      view: get(rpView),
-      id: get(rpId) ?? undefined,
-      isDrawn,
-      departure: get(rpTsStart),
-    });
-  }
+  if (rootScope.isMobileOrTablet) returnToTool();
   stopFollowing?.();
   stopFollowing = undefined;
   leaveRoute();

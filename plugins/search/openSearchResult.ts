@@ -3,6 +3,7 @@ import {
   errors,
   map,
   overlays,
+  pluginsCtrl,
   query,
   rootScope,
   type OverlayIdent,
@@ -73,6 +74,7 @@ function show(hit: ListedHit): void {
 /** Leaves the search for what a hit stands for, and remembers the choice. */
 export function openSearchResult(hit: ListedHit): void {
   const typed = query.get();
+  pluginsCtrl.startAnew();
   broadcast.emit('rqstClose', 'search');
   show(hit);
   saveRecent(hit, typed).catch((error: unknown) =>

@@ -1,4 +1,4 @@
-import { appServices } from '../page/appServices';
+import { appServices, type RegisteredPlugin } from '../page/appServices';
 import { withAppsFlyer } from './appsFlyer';
 import { broadcast } from '../events/broadcast';
 import type { PluginName } from '../events/pluginNames';
@@ -67,14 +67,9 @@ export function isAppReviewNecessaryConditionFulfilled(daysWithUs: number): bool
   );
 }
 
-/** Without a pane of their own they lie over the one that is open, which is the next step back. */
-const abovePanes: readonly PluginName[] = [
-  'share',
-  'contextmenu',
-  'fav-layers',
-  'multimodel',
-  'developer-mode',
-];
+/** They lie over the screen that is open, which is the next step back. */
+const above: readonly PluginName[] = ['share', 'contextmenu', 'fav-layers', 'multimodel', 'developer-mode'];
+const panesAbove = ['center', 'nearest'];
 
 /** A question or an enlarged picture lies over all screens. Yields whether there was one. */
 function closeModal(): boolean {
@@ -90,8 +85,10 @@ function closeModal(): boolean {
 export function onAndroidBackButton(): void {
   if (closeModal()) return;
   const plugins = appServices.getPlugins();
-  const above = abovePanes.find((name) => plugins.some(({ ident, isOpen }) => ident === name && isOpen));
-  if (above) return broadcast.emit('rqstClose', above);
+  const isAbove = ({ ident, isOpen, pane = '' }: RegisteredPlugin) =>
+    isOpen && (above.includes(ident) || panesAbove.includes(pane));
+  const top = plugins.find(isAbove);
+  if (top) return broadcast.emit('rqstClose', top.ident);
   const panes = plugins.filter(
     ({ pane, isOpenOrOpening, noCloseOnBackButton }) => pane && isOpenOrOpening && !noCloseOnBackButton,
   );

@@ -21,7 +21,7 @@ export interface PluginProps {
   resizable?: Resizable & { pluginIdent: string };
 }
 
-type Hook = (params?: never) => void;
+type Hook = (params?: never) => unknown;
 
 /** A plugin whose window holds one component. */
 export class ComponentPlugin extends WindowPlugin {
@@ -68,6 +68,11 @@ export class ComponentPlugin extends WindowPlugin {
   override onopen(params?: OpenParams): void {
     this.displayURLAndTitle(params);
     this.callOnopen(this.hook('onopen'), params);
+  }
+
+  override getReturnParams(): OpenParams | null | undefined {
+    const hook = this.hook('getReturnParams');
+    return hook ? (hook() as OpenParams | null) : super.getReturnParams();
   }
 
   override paramsChanged(params?: unknown): void {

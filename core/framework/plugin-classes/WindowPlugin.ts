@@ -14,6 +14,7 @@ import { applyOptions, Plugin, type OpenOptions, type PluginOptions } from './Pl
 import type { OpenParams } from '../pluginModules';
 import { Swipe } from '../windows/Swipe';
 import { Window, type CloseOptions } from '../windows/Window';
+import { followClosing } from '../wayBack';
 
 export type RouteGroups = Record<string, string | undefined>;
 export type RouteQuery = Record<string, string>;
@@ -43,6 +44,8 @@ export interface WindowPluginOptions extends PluginOptions {
   /** Takes the map's clicks while it is open. */
   singleclickPriority?: singleclick.SingleclickPriority;
   logUsage?: boolean;
+  /** What the user makes in it is kept nowhere else: of those that lead to a screen, only the way home forgets it. */
+  holdsWork?: boolean;
   onRouteMatch?: WindowPlugin['onRouteMatch'];
   displayURLAndTitle?: WindowPlugin['displayURLAndTitle'];
   getPluginUrl?: WindowPlugin['getPluginUrl'];
@@ -82,6 +85,9 @@ export class WindowPlugin extends Plugin {
   closeOnClick: boolean | 'outside' = false;
   singleclickPriority: singleclick.SingleclickPriority | undefined;
   logUsage = true;
+  holdsWork = false;
+  /** Of the latest open. */
+  openParams: OpenParams | undefined;
   /** Closed before it was on the screen: an open that is under way ends there. */
   closingRequested = false;
   private opening: Promise<boolean> | undefined;
@@ -107,6 +113,7 @@ export class WindowPlugin extends Plugin {
 
   /** Resolves with whether the window is shown. */
   override open({ params, disableOpeningAnimation, qs }: OpenOptions = {}): Promise<boolean> {
+    this.openParams = params;
     const openParams = this.beforeLoad(params);
     this.closingRequested = false;
     if (this.logUsage) logPage('plugin', this.ident);
@@ -127,6 +134,12 @@ export class WindowPlugin extends Plugin {
     this.closingRequested = true;
     // The page may have kept its path for it while it loads.
     location.reset(this.ident);
+    followClosing();
+  }
+
+  /** What opens it again as it is, for whoever comes back from the screen that takes its place; null when nobody should. */
+  getReturnParams(): OpenParams | null | undefined {
+    return this.openParams;
   }
 
   beforeLoad(params?: OpenParams): OpenParams | undefined {
@@ -145,6 +158,7 @@ export class WindowPlugin extends Plugin {
     if (this.path) location.reset(this.ident);
     if (this.singleclickPriority) singleclick.release(this.clickReceiver, this.singleclickPriority);
     this.plugin?.ondestroy?.();
+    followClosing();
   }
 
   /** Turns a route's groups and the address's query into the parameters of the open. */

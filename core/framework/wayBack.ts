@@ -1,0 +1,168 @@
+import { broadcast } from '../foundation/events/broadcast';
+import { store } from '../foundation/settings/store';
+import type { Plugin } from './plugin-classes/Plugin';
+import type { WindowPlugin } from './plugin-classes/WindowPlugin';
+import type { OpenParams } from './pluginModules';
+
+/** A screen that made way for another one, as the user left it. */
+interface Step {
+  screen: WindowPlugin;
+  params: OpenParams | undefined;
+  /** Tells whether a request asks for the same once more. */
+  path: string;
+  timestamp: number;
+  scrolled: Scrolled | undefined;
+  /** They were on the screen with it, so it can come back beside them. */
+  beside: readonly Plugin[];
+}
+
+/** The content of a screen, or the page of it that is shown: the element of that class, and how far it is down. */
+interface Scrolled {
+  className: string;
+  index: number;
+  top: number;
+}
+
+const screenPanes = ['bottom', 'rhpane', 'fullscreen-mobile', 'small-bottom-bottom'];
+const coveringPanes = [...screenPanes, 'center', 'top'];
+
+/** From the first to the latest. */
+let steps: Step[] = [];
+/** Whoever asks for the menu gets it; on the way from a screen to the map it is passed by. */
+let wanted: Step | undefined;
+let isReturning = false;
+/** What a tap on the map opens has no way back. */
+let isFromMap = false;
+let listEntries: () => readonly Plugin[] = () => [];
+
+const isIn = (panes: readonly (string | undefined)[], { ident, pane }: Plugin) =>
+  ident === 'multimodel' || (panes.includes(pane) && ident !== 'picker-mobile');
+
+const isCovering = (entry: Plugin) => isIn(coveringPanes, entry);
+const listCovering = () => listEntries().filter((entry) => entry.isOpenOrOpening && isCovering(entry));
+
+/** Whether a screen is being opened because the one after it was closed. */
+export const isOnWayBack = (): boolean => isReturning;
+
+/** Whether the screen comes back once those are closed that have taken its place. */
+export const hasStepTo = (ident: string): boolean => steps.some(({ screen }) => screen.ident === ident);
+
+/** The user begins something new: what is closed next leads to the map, or to work that would be lost. */
+export function startAnew(): void {
+  steps = steps.filter(({ screen }) => screen.holdsWork);
+}
+
+export function forgetAll(): void {
+  steps = [];
+}
+
+/** Comes before a screen closes for the sake of `successor`. */
+export function noteStep(entry: Plugin, successor: Plugin | undefined): void {
+  if (!successor || !isCovering(successor)) return;
+  if (!entry.isOpen || !isIn(screenPanes, entry)) return;
+  const screen = entry as WindowPlugin;
+  if (isFromMap && !screen.holdsWork) return;
+  const params = screen.getReturnParams();
+  if (params === null) return;
+  steps.push({
+    screen,
+    params,
+    path: screen.getPluginUrl(screen.openParams ?? undefined),
+    timestamp: store.get('timestamp'),
+    scrolled: screen.node ? findScrolled(screen.node) : undefined,
+    beside: listCovering().filter((other) => other !== successor && other !== screen),
+  });
+}
+
+/** Comes after a screen has closed, or was taken back before it was there: if nothing else is, the last one returns. */
+export function followClosing(): void {
+  if (steps.length) queueMicrotask(comeBack);
+}
+
+/** Leads to a screen on the way back rather than open it once more. Yields whether there is such a screen. */
+export function returnTo(entry: Plugin, params?: OpenParams | null): boolean {
+  if (isReturning || entry.isOpen) return false;
+  const isAskedFor = ({ screen, path }: Step) =>
+    screen === entry && path === screen.getPluginUrl(params ?? undefined);
+  const index = steps.findLastIndex(isAskedFor);
+  if (index < 0) return false;
+  steps.length = index + 1;
+  const step = steps[index]!;
+  if (params) step.params = { ...step.params, ...params };
+  leaveFor(step);
+  return true;
+}
+
+/** For an arrow back. Yields whether there is a screen to go back to. */
+export function goBack(): boolean {
+  const step = steps.at(-1);
+  if (step) leaveFor(step);
+  return step !== undefined;
+}
+
+function leaveFor(step: Step): void {
+  wanted = step;
+  for (const entry of findCovering(step)) entry.close();
+  followClosing();
+}
+
+const findCovering = ({ beside }: Step) => listCovering().filter((entry) => !beside.includes(entry));
+
+function comeBack(): void {
+  const step = steps.at(-1);
+  if (!step || findCovering(step).length) return;
+  steps.pop();
+  const { screen, params, timestamp, scrolled } = step;
+  if (screen.ident === 'menu' && step !== wanted) return comeBack();
+  wanted = undefined;
+  void store.set('timestamp', timestamp);
+  isReturning = true;
+  broadcast.emit('rqstOpen', screen.ident, params);
+  isReturning = false;
+  if (screen.node && scrolled) keepScrolled(screen.node, scrolled);
+}
+
+function findScrolled(node: HTMLElement): Scrolled | undefined {
+  const element = [...node.querySelectorAll('.plugin__content, .plugin__content *')].find(
+    ({ scrollTop }) => scrollTop > 0,
+  );
+  if (!element) return undefined;
+  const { className, scrollTop: top } = element;
+  return { className, index: [...node.getElementsByClassName(className)].indexOf(element), top };
+}
+
+/** Holds the content there while it loads, until the user touches anything. */
+function keepScrolled(node: HTMLElement, { className, index, top }: Scrolled): void {
+  const elements = node.getElementsByClassName(className);
+  const scroll = () => {
+    const element = elements[index];
+    if (element) element.scrollTop = top;
+  };
+  const observer = new MutationObserver(scroll);
+  observer.observe(node, { childList: true, subtree: true, characterData: true });
+  const touched = new AbortController();
+  const options = { capture: true, passive: true, signal: touched.signal };
+  node.addEventListener('load', scroll, options);
+  const stop = () => {
+    observer.disconnect();
+    touched.abort();
+  };
+  for (const name of ['pointerdown', 'wheel', 'keydown']) document.addEventListener(name, stop, options);
+  scroll();
+}
+
+const longestTapPx = 5;
+
+export function init(getEntries: () => readonly Plugin[]): void {
+  listEntries = getEntries;
+  let pressedAt = { clientX: 0, clientY: 0 };
+  document.addEventListener('pointerdown', (event) => (pressedAt = event), true);
+  document.addEventListener('keydown', () => (isFromMap = false), true);
+  const onClick = ({ clientX, clientY, target }: MouseEvent) => {
+    isFromMap = (target as Element).closest?.('#map-container') != null;
+    // A mouse that has moved the map ends with a click, too.
+    const way = Math.hypot(clientX - pressedAt.clientX, clientY - pressedAt.clientY);
+    if (isFromMap && way <= longestTapPx) startAnew();
+  };
+  document.addEventListener('click', onClick, true);
+}

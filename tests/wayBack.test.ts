@@ -1,0 +1,133 @@
+import type { Page } from 'playwright';
+import { expect, onTestFinished, test } from 'vitest';
+import type * as core from '../core/index';
+import { openApp } from './support/openApp';
+
+declare const K: typeof core;
+
+const start = async (...args: Parameters<typeof openApp>) => {
+  const app = await openApp(...args);
+  onTestFinished(app.close);
+  return app;
+};
+
+const waitFor = (page: Page, ident: string) => page.locator(`#plugin-${ident}.open`).waitFor();
+const close = (page: Page, ident: string) => page.locator(`#plugin-${ident}.open > .closing-x`).click();
+const pressBack = (page: Page) => page.evaluate(() => K.mobileUtils.onAndroidBackButton());
+const readPath = (page: Page) => page.evaluate(() => location.hash.split('?')[0]);
+const readSearchBox = (page: Page) => page.locator('#search input').inputValue();
+const ask = (page: Page, ident: string, params?: object) =>
+  page.evaluate(([ident, params]) => void K.broadcast.emit('rqstOpen', ident, params), [
+    ident as 'detail',
+    params,
+  ] as const);
+
+const forecast = '#/47.377/8.542';
+
+/** The forecast of Zurich with its warnings. */
+async function openForecast(screen: 'phone' | 'desktop') {
+  const { page, complaints } = await start(`/${forecast}?wind,47.3,8.5,7`, screen);
+  await page.locator('#plugin-detail .nearby button').first().waitFor();
+  await expect.poll(() => readSearchBox(page)).toContain('Zürich');
+  return { page, complaints };
+}
+
+const expectForecast = async (page: Page) => {
+  await waitFor(page, 'detail');
+  await expect.poll(() => readPath(page)).toBe(forecast);
+  await expect.poll(() => readSearchBox(page)).toContain('Zürich');
+};
+
+test('on a phone every way out of a screen leads to the one before it, as it was', async () => {
+  const { page, complaints } = await openForecast('phone');
+  const timestamp = await page.evaluate(() => {
+    const time = K.store.get('calendar')!.start + 40 * 3_600_000;
+    K.store.set('timestamp', time);
+    return time;
+  });
+  const ways: Record<string, () => Promise<unknown>> = {
+    cross: () => close(page, 'cap-alerts-detail'),
+    arrow: () => page.locator('#plugin-cap-alerts-detail .plugin__title').click(),
+    button: () => pressBack(page),
+  };
+  for (const leave of Object.values(ways)) {
+    await page.locator('#plugin-detail .nearby').getByRole('button', { name: 'Weather warnings' }).click();
+    await waitFor(page, 'cap-alerts-detail');
+    await page.evaluate((time) => void K.store.set('timestamp', time), timestamp + 7_200_000);
+    await leave();
+    await expectForecast(page);
+    expect(await page.evaluate(() => K.store.get('timestamp'))).toBe(timestamp);
+  }
+
+  await ask(page, 'airport', { id: 'LSZH' });
+  await waitFor(page, 'airport');
+  const nearest = page.locator('#plugin-airport').getByText('Nearest METARs');
+  await nearest.scrollIntoViewIfNeeded();
+  await ask(page, 'station', { id: 'ad-LSZH' });
+  await waitFor(page, 'station');
+  await close(page, 'station');
+  const isInSight = () =>
+    nearest.evaluate((heading) => {
+      const { top } = heading.getBoundingClientRect();
+      return top > 0 && top < innerHeight;
+    });
+  await expect.poll(isInSight).toBe(true);
+  await pressBack(page);
+  await expectForecast(page);
+  await pressBack(page);
+  await expect.poll(() => readPath(page)).toBe('#');
+  expect(await readSearchBox(page)).toBe('');
+  expect(complaints).toEqual([]);
+});
+
+test('a search that is called off leads back, and what it finds begins anew', async () => {
+  const { page } = await openForecast('phone');
+  const box = page.locator('#search input');
+  await box.click();
+  await waitFor(page, 'search');
+  await page.getByRole('button', { name: 'Cancel search' }).click();
+  await expectForecast(page);
+
+  await box.click();
+  await waitFor(page, 'search');
+  await box.fill('LSZB');
+  await page.locator('#search-hits').getByText('LSZB').click();
+  await waitFor(page, 'airport');
+  await close(page, 'airport');
+  await page.locator('#plugin-airport').waitFor({ state: 'detached' });
+  expect(await page.evaluate(() => K.plugins.detail.isOpenOrOpening)).toBe(false);
+});
+
+test('on a desktop the menu is passed by, and a click on the map ends the way back', async () => {
+  const { page, complaints } = await openForecast('desktop');
+  const openSettings = async () => {
+    await page.getByRole('button', { name: 'Menu', exact: true }).click();
+    await page.locator('#plugin-menu').getByText('Settings').click();
+    await waitFor(page, 'settings');
+    await page.locator('#plugin-menu').waitFor({ state: 'detached' });
+  };
+  await openSettings();
+  await page.locator('#plugin-settings .plugin__title').click();
+  await waitFor(page, 'menu');
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await expectForecast(page);
+
+  await openSettings();
+  await close(page, 'settings');
+  await expectForecast(page);
+
+  await openSettings();
+  // Between the names of towns, which open their forecast.
+  const [x, y] = await page.evaluate(() => {
+    const places = Array.from({ length: 200 }, (_, i) => [
+      300 + 20 * (i % 20),
+      250 + 20 * Math.floor(i / 20),
+    ]);
+    return places.find(([x, y]) => document.elementFromPoint(x!, y!)?.matches('canvas'))!;
+  });
+  await page.mouse.click(x!, y!);
+  await close(page, 'settings');
+  await page.locator('#plugin-settings').waitFor({ state: 'detached' });
+  expect(await page.evaluate(() => K.plugins.detail.isOpenOrOpening)).toBe(false);
+  expect(complaints).toEqual([]);
+});
