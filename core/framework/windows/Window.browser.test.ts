@@ -57,6 +57,15 @@ describe('Window', () => {
     box.close();
   });
 
+  test('a press on a banner closes nothing else', async () => {
+    const banner = await displayTopMessage({ html: '<b>Offline</b>' });
+    const box = new Window({ ident: 'box', html: '', closeOnClick: true }).open();
+    press('.top-message b');
+    expect(box.isOpen).toBe(true);
+    box.close();
+    banner.close({ disableClosingAnimation: true });
+  });
+
   test.each([true, 'outside', false] as const)('the cross closes with closeOnClick %s', (closeOnClick) => {
     const box = new Window({ ident: 'box', html: '', closeOnClick }).open();
     press('.closing-x', 'click');

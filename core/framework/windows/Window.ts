@@ -7,6 +7,10 @@ const openingDelayMs = 50;
 const closingDelayMs = 500;
 const defaultAttachPoint = '[data-plugin="plugins"]';
 
+/** A press on a banner is an answer to it, and closes nothing else. */
+const isOnMessage = ({ target }: Event): boolean =>
+  target instanceof Element && target.closest('.top-message') !== null;
+
 export interface CloseOptions {
   disableClosingAnimation?: boolean;
   /** The press that closed it; it goes no further. */
@@ -161,6 +165,7 @@ export class Window {
   }
 
   private readonly onPress = (ev: Event) => {
+    if (isOnMessage(ev)) return;
     const isInside = this.node?.contains(ev.target as Node | null) ?? false;
     if (this.options.closeOnClick !== 'outside' || !isInside) this.close({ ev });
   };

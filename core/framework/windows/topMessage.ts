@@ -57,6 +57,9 @@ export async function displayTopMessage(message: TopMessage): Promise<Window> {
     onopen() {
       const node = banner.node!;
       node.setAttribute('role', type === 'error' ? 'alert' : 'status');
+      // What greets the user stays, and the search, which ends when its box loses the focus.
+      node.dataset.ignore = 'hp';
+      node.addEventListener('mousedown', (event) => event.preventDefault());
       if (onclick) node.addEventListener('click', onclick);
       if (!buttons.length) return;
       const block = document.createElement('div');

@@ -4,7 +4,9 @@ export type OutsideCallback = (event: Event) => void;
 export function clickOutside(element: HTMLElement, callback: OutsideCallback) {
   const events = ['mousedown', 'touchstart'] as const;
   const onPress = (event: Event) => {
-    if (!element.contains(event.target as Node)) callback(event);
+    // A banner is answered without an end to anything else.
+    const isAnswer = (event.target as Element).closest?.('.top-message');
+    if (!isAnswer && !element.contains(event.target as Node)) callback(event);
   };
   for (const name of events) document.addEventListener(name, onPress, true);
   return {
