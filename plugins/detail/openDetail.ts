@@ -29,6 +29,22 @@ export interface DetailOpenParams {
   timestamps?: number[];
   moveToTimestamp?: boolean;
   preloadedData?: PreloadedForecast;
+  /** The view in which the user has left the forecast. */
+  leftView?: LeftView;
+}
+
+type LeftView = Pick<
+  DetailState,
+  'detailDisplay' | 'detailProduct' | 'detailExtended' | 'detail1h' | 'detailTimestamp'
+>;
+
+/** Opens the forecast again as it is now. */
+export function describeForecast(detail: DetailState): DetailOpenParams | null {
+  const location = store.get('detailLocation');
+  if (!location) return null;
+  const { detailDisplay, detailProduct, detailExtended, detail1h, detailTimestamp } = detail;
+  const leftView = { detailDisplay, detailProduct, detailExtended, detail1h, detailTimestamp };
+  return { ...location, externalOpen: true, leftView } as DetailOpenParams;
 }
 
 const seaPois = ['surfspots', 'tide'];
@@ -80,6 +96,11 @@ const asksForWaves = ({ display, poiType = '' }: DetailOpenParams) =>
 export function openDetail(detail: DetailState, params: DetailOpenParams, isPaneOpened: boolean): void {
   const { lat, lon, name, source, timestamps, moveToTimestamp } = params;
   detail.preloadedForecastData = params.preloadedData ?? null;
+  if (params.leftView) {
+    const { leftView, preloadedData: _, ...location } = params;
+    Object.assign(detail, leftView);
+    return setDetailLocation(detail, location);
+  }
 
   const isFromAlert = source === 'alerts-page';
   const isFirst = !isPaneOpened || isFromAlert;
