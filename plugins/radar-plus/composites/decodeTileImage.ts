@@ -1,13 +1,23 @@
 import { authParams, http, semaphore, type imageFetch } from '@kovraCore';
 
 const tileImageSemaphore = new semaphore.Semaphore(16);
-const timeLimitMs = 30_000;
+const longestSilenceMs = 30_000;
+/** When bytes of any picture came last: on a slow line they hold each other up. */
+let heardAt = -Infinity;
+
+const createListener = () =>
+  new TransformStream<Uint8Array, Uint8Array>({
+    transform(chunk, output) {
+      heardAt = performance.now();
+      output.enqueue(chunk);
+    },
+  });
 
 async function fetchTileBitmap(url: string, { signal, cache }: RequestInit): Promise<ImageBitmap | null> {
   const response = await fetch(url, { headers: { Accept: http.acceptHeader }, signal, cache });
   if (response.status === 204 || response.status === 404) return null;
   if (!response.ok) throw new RangeError(String(response.status));
-  const blob = await response.blob();
+  const blob = await new Response(response.body?.pipeThrough(createListener()), response).blob();
   return createImageBitmap(blob, { colorSpaceConversion: 'none', premultiplyAlpha: 'none' });
 }
 
@@ -37,7 +47,12 @@ export async function decodeTileImage(
   await tileImageSemaphore.enter();
   const controller = new AbortController();
   const abort = () => controller.abort();
-  const timer = setTimeout(abort, timeLimitMs);
+  const abortInSilence = () => {
+    const silentMs = performance.now() - heardAt;
+    if (silentMs >= longestSilenceMs) abort();
+    else timer = setTimeout(abortInSilence, longestSilenceMs - silentMs);
+  };
+  let timer = setTimeout(abortInSilence, longestSilenceMs);
   signal?.addEventListener('abort', abort);
   try {
     signal?.throwIfAborted();
