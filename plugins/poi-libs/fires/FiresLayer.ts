@@ -20,13 +20,18 @@ const widthPixels = [0.2, 0.25, 0.5, 0.75, 1, 1.1, 1.2, 1.5, 2, 4, 6, 8, 12, 20,
 /** Two triangles. */
 const corners = [0, 0, 1, 0, 1, 1, 1, 1, 0, 1, 0, 0];
 
-/** The fire's place in world widths, then the measures of its power and its area that the shader knows. */
-const toNumbers = ({ lat, lon, frp, fireArea }: Fire) => [
-  utils.lonDegToXUnit(lon),
-  utils.latDegToYUnit(lat),
-  utils.clamp((0.1 * Math.log(frp)) / Math.log(5000), 0.01, 0.25),
-  Math.max(0, Math.log10(fireArea)),
-];
+/** Each fire's place in world widths, then the measures of its power and its area that the shader knows. */
+function toNumbers(fires: readonly Fire[]): Float32Array {
+  const numbers = new Float32Array(4 * fires.length);
+  let to = 0;
+  for (const { lat, lon, frp, fireArea } of fires) {
+    numbers[to++] = utils.lonDegToXUnit(lon);
+    numbers[to++] = utils.latDegToYUnit(lat);
+    numbers[to++] = utils.clamp((0.1 * Math.log(frp)) / Math.log(5000), 0.01, 0.25);
+    numbers[to++] = Math.max(0, Math.log10(fireArea));
+  }
+  return numbers;
+}
 
 /** Fires as glowing spots on the GPU. */
 export class FiresLayer implements CustomLayerInterface {
@@ -59,7 +64,7 @@ export class FiresLayer implements CustomLayerInterface {
   prerender(gl: GpuContext): void {
     if (this.isUploaded || gl.isContextLost()) return;
     this.gpu ??= this.createGpuObjects(gl);
-    if (this.gpu) upload(gl, this.gpu, this.fires);
+    if (this.gpu) upload(gl, this.gpu, toNumbers(this.fires));
     this.isUploaded = true;
   }
 
@@ -106,14 +111,18 @@ export class FiresLayer implements CustomLayerInterface {
 }
 
 /** Without instances each corner carries the fire's numbers. */
-function upload(gl: GpuContext, { mesh, hasInstances }: GpuObjects, fires: readonly Fire[]): void {
+function upload(gl: GpuContext, { mesh, hasInstances }: GpuObjects, numbers: Float32Array): void {
   if (hasInstances) {
-    mesh.updateInstanceStream(gl, new Float32Array(fires.flatMap(toNumbers)));
+    mesh.updateInstanceStream(gl, numbers);
     return;
   }
-  const vertices = fires.flatMap((fire) => {
-    const numbers = toNumbers(fire);
-    return Array.from({ length: 6 }, (_, i) => [corners[2 * i]!, corners[2 * i + 1]!, ...numbers]).flat();
-  });
-  mesh.updateVertexStream(gl, 0, new Float32Array(vertices));
+  const vertices = new Float32Array(9 * numbers.length);
+  let to = 0;
+  for (let at = 0; at < numbers.length; at += 4) {
+    for (let i = 0; i < corners.length; i += 2, to += 6) {
+      vertices.set([corners[i]!, corners[i + 1]!], to);
+      vertices.set(numbers.subarray(at, at + 4), to + 2);
+    }
+  }
+  mesh.updateVertexStream(gl, 0, vertices);
 }

@@ -121,8 +121,7 @@ class Firespots implements PoiType {
     const abortSignal = this.controller.signal;
     this.requested.add(key);
     try {
-      const ask = async () => http.get<FireTile | null>(await getTileUrl(tile), { abortSignal });
-      const { data } = await askPatiently(ask, abortSignal);
+      const data = await askPatiently(() => fetchTile(tile, abortSignal), abortSignal);
       if (abortSignal.aborted) return;
       this.index.replaceTile(tile, data);
       this.layer?.setFires(this.index.getAll());
@@ -156,6 +155,17 @@ class Firespots implements PoiType {
   private closePopup(): void {
     this.hovered?.popup.close();
     this.hovered = null;
+  }
+}
+
+/** Null where nothing burns. */
+async function fetchTile(tile: TileCoords, abortSignal: AbortSignal): Promise<FireTile | null> {
+  const url = await getTileUrl(tile);
+  try {
+    return (await http.get<FireTile | null>(url, { abortSignal })).data;
+  } catch (error) {
+    if (errors.getHttpErrStatus(error) === 404) return null;
+    throw error;
   }
 }
 
