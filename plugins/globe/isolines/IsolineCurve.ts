@@ -66,6 +66,9 @@ export function sampleCurve({ isLoop, basePoints, tangents }: IsolineCurve): vec
   return samples;
 }
 
+/** No more samples than these are left out at a stretch: each further one would be compared with all of them. */
+const longestGap = 64;
+
 /** Leaves out samples that the line between those around them passes within `tolerance`, in radii of the globe. */
 export function thinSamples(samples: readonly vec3[], tolerance: number): vec3[] {
   const [way, offset] = [create(), create()];
@@ -78,7 +81,8 @@ export function thinSamples(samples: readonly vec3[], tolerance: number): vec3[]
   const kept = samples.slice(0, 1);
   for (let first = 0, index = 2; index < samples.length; index++) {
     const between = samples.slice(first + 1, index);
-    if (between.every((sample) => getStray(samples[first]!, samples[index]!, sample) < tolerance)) continue;
+    const isNear = (sample: vec3) => getStray(samples[first]!, samples[index]!, sample) < tolerance;
+    if (between.length <= longestGap && between.every(isNear)) continue;
     first = index - 1;
     kept.push(samples[first]!);
   }
