@@ -38,22 +38,25 @@ export interface ForecastData {
 
 const number = v.pipe(v.number(), v.finite());
 
-/** Makes every column as long as that of the times, with null for whatever is no value. */
+/**
+ * Puts the reports in the order of their times, of which each has one report: a later one corrects it. Every column gets
+ * a value for each of them, or null for whatever is none.
+ */
 const columns = <Data extends { ts: number[] }>() =>
   v.pipe(
-    v.looseObject({
-      ts: v.custom<number[]>(
-        (ts) => Array.isArray(ts) && ts.every((time, i) => Number.isFinite(time) && (!i || time > ts[i - 1])),
-        'Expected rising times',
-      ),
-    }),
+    v.looseObject({ ts: v.array(v.unknown()) }),
     v.transform(({ ts, ...rest }) => {
-      const data: Record<string, unknown[]> = { ts };
+      const rows = new Map<number, number>();
+      ts.forEach((time, row) => {
+        if (Number.isFinite(time)) rows.set(time as number, row);
+      });
+      const reports = [...rows].sort(([one], [other]) => one - other);
+      const data: Record<string, unknown[]> = { ts: reports.map(([time]) => time) };
       for (const [key, column] of Object.entries(rest)) {
         if (!Array.isArray(column)) continue;
         const isText = (textKeys as readonly string[]).includes(key);
         const fits = isText ? (value: unknown) => typeof value === 'string' : utils.isValidNumber;
-        data[key] = ts.map((_, i) => (fits(column[i]) ? column[i] : null));
+        data[key] = reports.map(([, row]) => (fits(column[row]) ? column[row] : null));
       }
       return data as unknown as Data;
     }),

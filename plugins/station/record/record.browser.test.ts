@@ -25,12 +25,15 @@ test.each([
   expect(parseStationId(text)).toEqual({ type, id });
 });
 
-test('an answer’s columns become as long as its times, which must rise', () => {
+test('an answer’s broken reports and values cost only themselves', () => {
   const read = (data: unknown) => v.safeParse(observationShape, { ...makeRecord({ ts: [1] }), data });
   expect(read({ ts: [1, 2, 3], temp: [280, 'x'], weathercode: [5, 'RA'], wind: 3 }).output).toMatchObject({
     data: { temp: [280, null, null], weathercode: [null, 'RA', null] },
   });
-  expect([read({ ts: [2, 1] }).success, read({ temp: [280] }).success]).toEqual([false, false]);
+  expect(read({ ts: [1, 3, 3, null, 2], temp: [280, 281, 282, 283, 284] }).output).toMatchObject({
+    data: { ts: [1, 2, 3], temp: [280, 284, 282] },
+  });
+  expect(read({ temp: [280] }).success).toBe(false);
 });
 
 describe('a poll', () => {
