@@ -39,12 +39,6 @@ function readPoints(parent: Element | Document, name: string): { element: Elemen
   });
 }
 
-function readTrackPoints(parent: Element, name: string): TrackPoint[] {
-  return readPoints(parent, name).map(({ element, point }) =>
-    Object.assign(point, { meta: readTexts(element) }),
-  );
-}
-
 function getLengthMetres(line: FacadeLayer): number {
   if (!(line instanceof Polyline)) return 0;
   const points = findFirstFlatList(line.getLatLngs()) as LatLng[];
@@ -183,7 +177,11 @@ export class GPX extends FeatureGroup {
   }
 
   private readLines(element: Element, pointName: string, options?: GPXOptions | null): Polyline[] {
-    const points = readTrackPoints(element, pointName);
+    // The texts of long tracks take as long as all the rest, and only listeners read them.
+    const hasListener = this.listens('addline');
+    const points = readPoints(element, pointName).map(({ element, point }): TrackPoint =>
+      hasListener ? Object.assign(point, { meta: readTexts(element) }) : point,
+    );
     if (!points.length) return [];
     const line = [new Polyline(points, options)];
     this.fire('addline', { line });

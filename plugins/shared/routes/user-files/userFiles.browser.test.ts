@@ -74,6 +74,16 @@ test('content of another kind is refused by name', () => {
   expect(createFileLayer('a,b', 'csv', false)).toBeUndefined();
 });
 
+test('half a track does not pass for the whole', () => {
+  const file = {
+    fileName: 'a.gpx',
+    size: 60,
+    type: 'gpx',
+    content: '<gpx><trk><trkseg><trkpt lat="1" lon="2"/>',
+  } as const;
+  expect(() => displayReadFile(file)).toThrow("can't be read");
+});
+
 test("the button that closes a place's text is named in the user's language", async () => {
   const map = await showReadyMap({ center: [50, 15] });
   const gpx = '<gpx><wpt lat="50" lon="15"><name>Camp</name></wpt></gpx>';

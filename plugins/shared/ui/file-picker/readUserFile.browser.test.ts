@@ -11,7 +11,7 @@ test.each([
   ['data.json', 'x'.repeat(41), 'File size is too large. Max allowed size is 40 bytes.'],
   ['track.gpx.txt', '<gpx/>', 'Error: Unsupported file type.'],
   ['page.xml', '<html/>', invalid],
-  ['cut.gpx', '<gpx><trk>', invalid],
+  ['noted.xml', '<?a?>\n<!--<kml>--><!DOCTYPE a><g:gpx/>', 'gpx'],
   ['empty.kml', '', invalid],
 ])('%s with %j gives "%s"', async (name, content, expected) => {
   const outcome = await readUserFile(new File([content], name), 40).then(({ type }) => type, String);

@@ -1,5 +1,4 @@
 import { trans, utils } from '@kovraCore';
-import { parseXML } from '@tessera';
 import { readText } from './readText';
 
 export const userFileTypes = ['geojson', 'gpx', 'kml'] as const;
@@ -17,16 +16,13 @@ export interface UserFileRecord {
 const jsonExtensions = ['geojson', 'json'];
 const xmlExtensions = ['gpx', 'kml', 'xml'];
 
-function findXmlType(text: string): UserFileType | undefined {
-  try {
-    const root = parseXML(text).documentElement.localName;
-    return root === 'gpx' || root === 'kml' ? root : undefined;
-  } catch {
-    return undefined;
-  }
-}
+/** The name of the first element, behind the declarations and comments. */
+const rootName = /^(?:\s|\ufeff|<\?[^]*?\?>|<!--[^]*?-->|<!D[^>]*>)*<(?:[\w.-]+:)?(gpx|kml)[\s/>]/;
 
-/** Reads a GeoJSON, GPX or KML file of the device. Rejects with a plain text for the user. */
+/**
+ * Reads a GeoJSON, GPX or KML file of the device. Rejects with a plain text for the user. Whether the content is sound
+ * shows when it is displayed: to parse a long track takes seconds.
+ */
 export async function readUserFile(file: File, maxBytes: number): Promise<UserFileRecord> {
   const { t } = trans;
   const { name: fileName, size } = file;
@@ -36,7 +32,7 @@ export async function readUserFile(file: File, maxBytes: number): Promise<UserFi
   if (size > maxBytes) throw utils.template(t.UPLOAD_FILE_TOO_LARGE, { bytes: maxBytes });
 
   const content = await readText(file).catch(() => Promise.reject(t.UPLOAD_FILE_UNREADABLE));
-  const type = isJson ? 'geojson' : findXmlType(content);
+  const type = isJson ? 'geojson' : (rootName.exec(content)?.[1] as UserFileType | undefined);
   if (!type) throw t.UPLOAD_FILE_INVALID;
   return { fileName, size, type, content };
 }
