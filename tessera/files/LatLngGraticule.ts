@@ -40,10 +40,11 @@ const intervalByZoom = [
   30, 30, 30, 30, 10, 10, 5, 2, 1, 0.5, 0.2, 0.1, 0.05, 0.02, 0.01, 0.005, 0.002, 0.001,
 ];
 
+/** Those between two values, and the next one beyond each: its label may still reach into the view. */
 function listMultiples(interval: number, from: number, to: number): number[] {
-  if (!interval) return [];
-  const first = Math.ceil(from / interval);
-  const count = Math.max(0, Math.floor(to / interval) - first + 1);
+  if (!interval || !Number.isFinite(to - from)) return [];
+  const first = Math.floor(from / interval);
+  const count = Math.max(0, Math.ceil(to / interval) - first + 1);
   // Rounded, as labels would show the errors of binary fractions.
   return Array.from({ length: count }, (_, index) => Number(((first + index) * interval).toFixed(6)));
 }
@@ -148,14 +149,6 @@ export class LatLngGraticule extends FacadeLayer {
     const bottom = map.containerPointToLatLng([0, height]).lat;
     let right = map.containerPointToLatLng([width, 0]).lng;
     if (left > 0 && right < 0) right += 360;
-    const latMargin = Math.max(1, (top - bottom) / (0.2 * height));
-    const lngMargin = Math.max(1, (right - left) / (0.2 * width));
-    if (Number.isNaN(latMargin) || Number.isNaN(lngMargin)) return;
-    const south = bottom < -90 ? -90 : Math.trunc(bottom - latMargin);
-    const north = top > 90 ? 90 : Math.trunc(top + latMargin);
-    const west = Math.trunc(left - lngMargin);
-    const east = Math.trunc(right + lngMargin);
-
     // Readable on dark and light maps.
     const write = (text: string, x: number, y: number) => {
       context.save();
@@ -172,7 +165,7 @@ export class LatLngGraticule extends FacadeLayer {
       context.stroke();
     };
 
-    for (const lat of listMultiples(this._currLatInterval, south, north)) {
+    for (const lat of listMultiples(this._currLatInterval, bottom, top)) {
       const { y } = toCanvas(lat, left);
       const label = this._getLatLabel(lat);
       const labelWidth = options.showLabel ? context.measureText(label).width + labelGap : 0;
@@ -186,7 +179,7 @@ export class LatLngGraticule extends FacadeLayer {
     }
 
     context.textAlign = 'center';
-    for (const lng of listMultiples(this._currLngInterval, west, east)) {
+    for (const lng of listMultiples(this._currLngInterval, left, right)) {
       const { x } = toCanvas(top, lng);
       const labelHeight = options.showLabel ? fontSize + 5 : 0;
       strokeLine(x, 5 + labelHeight, x, height - 1 - labelHeight);
