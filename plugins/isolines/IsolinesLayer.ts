@@ -11,15 +11,6 @@ import { CanvasLayer } from '@tessera';
 import { type Canvas, drawIsolines, type LabelArea, type Line, overlap } from './drawIsolines';
 import { smoothLine } from './smoothLine';
 
-/** Directions from the middle of a label. */
-const corners = [
-  [0, 0],
-  [-1, -1],
-  [1, -1],
-  [-1, 1],
-  [1, 1],
-] as const;
-
 const toCentres = ({ value, points }: IsolineCentres, letter: 'L' | 'H') =>
   value.map((number, i) => ({
     letter,
@@ -107,19 +98,13 @@ export class IsolinesLayer extends CanvasLayer {
   /** Tells where names or buttons of the map stand now. */
   private findTakenPlaces(): Canvas['isTaken'] {
     const ratio = this.getPixelRatio();
-    const names = (cityLabels.cityLabels?.measureNames() ?? []).map(({ left, top, width, height }) => ({
+    const names = cityLabels.cityLabels?.measureNames() ?? [];
+    const taken = [...names, ...mapUtils.findControlBoxes()].map(({ left, top, width, height }) => ({
       x: (left + width / 2) * ratio,
       y: (top + height / 2) * ratio,
       halfWidth: (width / 2) * ratio,
       halfHeight: (height / 2) * ratio,
     }));
-    return (area) =>
-      names.some((name) => overlap(name, area)) ||
-      corners.some(([right, down]) =>
-        mapUtils.isUnderControls(
-          (area.x + right * area.halfWidth) / ratio,
-          (area.y + down * area.halfHeight) / ratio,
-        ),
-      );
+    return (area) => taken.some((other) => overlap(other, area));
   }
 }

@@ -1,4 +1,4 @@
-import { findControlBoxes, isUnderControls } from './isUnderControls';
+import { findControlBoxes } from './findControlBoxes';
 
 /** What matters most stands first. */
 const ranks = [
@@ -25,16 +25,19 @@ const getRank = ({ classList }: Element) => {
 /** Pixels that stay free between two labels. */
 const gap = 2;
 
-/** Whether two boxes overlap, or would if they were larger by some pixels. */
-const touch = (one: DOMRect, other: DOMRect, pixels: number) =>
-  one.left < other.right + pixels &&
-  one.right > other.left - pixels &&
-  one.top < other.bottom + pixels &&
-  one.bottom > other.top - pixels;
+/** Whether two boxes overlap or have less than the gap between them. */
+const touch = (one: DOMRect, other: DOMRect) =>
+  one.left < other.right + gap &&
+  one.right > other.left - gap &&
+  one.top < other.bottom + gap &&
+  one.bottom > other.top - gap;
 
 /** A name of which a button leaves only the ends is no name. */
-const isHiddenByControls = ({ left, top, width, height }: DOMRect) =>
-  [0.2, 0.5, 0.8].some((part) => isUnderControls(left + part * width, top + height / 2));
+const isHiddenBehind = ({ left, top, width, height }: DOMRect, controls: DOMRect[]) =>
+  [0.2, 0.5, 0.8].some((part) => {
+    const [x, y] = [left + part * width, top + height / 2];
+    return controls.some((box) => x > box.left && x < box.right && y > box.top && y < box.bottom);
+  });
 
 /**
  * Of labels that would cover one another only the most important one stays. None stands behind the controls, nor
@@ -50,9 +53,8 @@ export function hideOverlaps(labels: Iterable<HTMLElement>): void {
   const controls = findControlBoxes();
   const covered = new Set<HTMLElement>();
   for (const { label, box } of boxes.sort((a, b) => a.rank - b.rank)) {
-    const isCovered = shown.some((other) => touch(box, other, gap));
-    const isNearControls = !isCovered && controls.some((part) => touch(box, part, 0));
-    if (isCovered || (isNearControls && isHiddenByControls(box))) covered.add(label);
+    const isCovered = shown.some((other) => touch(box, other));
+    if (isCovered || isHiddenBehind(box, controls)) covered.add(label);
     if (!isCovered) shown.push(box);
   }
   // All at once: a change between two questions about the page would have it laid out anew for each.

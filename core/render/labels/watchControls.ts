@@ -1,6 +1,6 @@
 import { debounce, onceWindowMoves } from '../../foundation/utils';
 import type { EventManager } from '../map/EventManager';
-import { controls } from './isUnderControls';
+import { controls } from './findControlBoxes';
 
 /** Runs each time the buttons and bars over the map have come to another place, until `events` is released. */
 export function watchControls(events: EventManager, run: () => void): void {

@@ -4,7 +4,7 @@ import { isWebGL2, type Size } from '../gl/Gl';
 import { getEngineMap } from './mapInstance';
 
 export { contextKind as utils };
-export { isUnderControls } from '../labels/isUnderControls';
+export { findControlBoxes } from '../labels/findControlBoxes';
 
 export const ENGINE_TILE_SIZE = 512;
 export const tilePaddingSize = 0.25;
