@@ -1,3 +1,4 @@
+import type { Request } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type * as core from '../../core/index';
 import { weatherAt } from '../../sandbox/world/weatherAt';
@@ -285,3 +286,21 @@ test.each([
     await close();
   },
 );
+
+test('of webcams whose pictures would cover one another only those that can be seen are loaded', async () => {
+  const { page } = app;
+  const asked: string[] = [];
+  const note = (request: Request) => {
+    const [, id] = /webcams\/image-url\/(\d+)/.exec(request.url()) ?? [];
+    if (id) asked.push(id);
+  };
+  page.on('request', note);
+  await page.evaluate(() => K.store.set('pois', 'cams'));
+  const markers = page.locator('.pois-cams .webcams-thumbnail');
+  const shown = markers.and(page.locator(':not(.covered)'));
+  await shown.locator('img[src]').first().waitFor();
+  await expect.poll(() => shown.locator('img:not([src])').count()).toBe(0);
+  page.off('request', note);
+  expect(await markers.count()).toBeGreaterThan(asked.length);
+  expect(new Set(asked).size).toBe(asked.length);
+});

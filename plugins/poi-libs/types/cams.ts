@@ -1,4 +1,4 @@
-import { format, map as mapModule, rhMessage, store } from '@kovraCore';
+import { format, map as mapModule, picker, rhMessage, store } from '@kovraCore';
 import { glyphs } from '../../shared/ui/glyph/index';
 import { getWebcamImageUrl, getWebcamsLastUpdated } from '../../shared/webcams/webcam-images/index';
 import { TiledPoi } from '../TiledPoi';
@@ -17,6 +17,8 @@ interface Picture {
 }
 
 const refreshMs = 30_000;
+/** Of one request: servers refuse long addresses. */
+const mostWebcams = 150;
 const ageMs = 1000;
 
 /** Webcams, as their newest pictures or as glyphs. */
@@ -26,8 +28,6 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
   override popup = WebcamPopup;
   /** By webcam; a tile that comes back into view has its pictures at once. */
   private readonly pictures = new Map<string, Picture>();
-  /** Webcams whose newest picture could not be had. */
-  private readonly missing = new Set<string>();
   private timers: ReturnType<typeof setInterval>[] = [];
 
   override get tileUrl(): string {
@@ -46,13 +46,16 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
     ];
     this.events.addStoreListener('camsPreviews', () => this.redraw(true));
     this.events.addEngineListener(mapModule.map, 'moveend', () => void this.refreshPictures());
+    // Only now it is known which of them have room.
+    this.events.addEventedListener(picker.emitter, 'poisChanged', () => {
+      for (const marker of this.getThumbnails()) void this.showPicture(marker);
+    });
   }
 
   override deactivate(): void {
     this.timers.forEach(clearInterval);
     super.deactivate();
     this.pictures.clear();
-    this.missing.clear();
     rhMessage.clear();
   }
 
@@ -68,10 +71,16 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
     const image = new Image();
     image.className = 'cam-map-thumbnail';
     image.alt = '';
-    image.onerror = () => void this.missing.add(marker.dataset.id!);
+    image.onerror = () => delete marker.dataset.shownOn;
+    delete marker.dataset.shownOn;
+    const known = this.pictures.get(marker.dataset.id!);
+    if (known) {
+      image.src = known.address;
+      marker.dataset.shownOn = String(known.updated);
+      marker.dataset.lastUpdatedOn = String(Math.max(known.updated, updated));
+    }
     marker.replaceChildren(image, document.createElement('span'));
     writeAge(marker);
-    void this.showPicture(marker);
   }
 
   /** With previews the marker itself is the picture, and grows under the mouse. */
@@ -84,47 +93,43 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
     return { address: data, updated: Number(marker.dataset.lastUpdatedOn) };
   }
 
+  /** Those that no other one covers. */
   private getThumbnails(): HTMLElement[] {
-    return [...(this.layer.container?.querySelectorAll<HTMLElement>('.webcams-thumbnail') ?? [])];
+    const { container } = this.layer;
+    return [...(container?.querySelectorAll<HTMLElement>('.webcams-thumbnail:not(.covered)') ?? [])];
   }
 
+  /** Loads the newest picture, unless the marker has it or is about to. */
   private async showPicture(marker: HTMLElement): Promise<void> {
-    const id = marker.dataset.id!;
-    const updated = Number(marker.dataset.lastUpdatedOn);
-    const known = this.pictures.get(id);
-    const image = marker.querySelector('img')!;
-    this.missing.delete(id);
-    if (known) {
-      image.src = known.address;
-      marker.dataset.lastUpdatedOn = String(Math.max(known.updated, updated));
-      writeAge(marker);
-      if (known.updated >= updated) return;
-    }
+    const { id, lastUpdatedOn, shownOn } = marker.dataset;
+    if (shownOn === lastUpdatedOn) return;
+    marker.dataset.shownOn = lastUpdatedOn;
     try {
-      const { data } = await getWebcamImageUrl({ webcamId: id, size: 'thumbnail' });
-      image.src = data;
-      if (this.isActive) this.pictures.set(id, { address: data, updated });
+      const { data: address } = await getWebcamImageUrl({ webcamId: id!, size: 'thumbnail' });
+      if (marker.dataset.shownOn !== lastUpdatedOn) return;
+      marker.querySelector('img')!.src = address;
+      if (this.isActive) this.pictures.set(id!, { address, updated: Number(lastUpdatedOn) });
     } catch {
       // Its place stays, and the next refresh tries again.
-      this.missing.add(id);
+      delete marker.dataset.shownOn;
     }
   }
 
-  /** Asks once for all webcams in view which of them have newer pictures. */
+  /** Finds out which of the shown webcams have newer pictures. */
   private async refreshPictures(): Promise<void> {
     const thumbnails = new Map(this.getThumbnails().map((marker) => [marker.dataset.id!, marker]));
-    if (!thumbnails.size) return;
+    const ids = [...thumbnails.keys()];
     try {
-      const { data } = await getWebcamsLastUpdated([...thumbnails.keys()]);
-      for (const [i, id] of data.webcamId.entries()) {
-        const marker = thumbnails.get(String(id));
-        const updated = data.lastUpdatedOn[i]!;
-        if (!marker?.isConnected) continue;
-        const known = Number(marker.dataset.lastUpdatedOn);
-        if (updated <= known && !this.missing.has(String(id))) continue;
-        marker.dataset.lastUpdatedOn = String(Math.max(updated, known));
-        writeAge(marker);
-        await this.showPicture(marker);
+      for (let from = 0; from < ids.length; from += mostWebcams) {
+        const { data } = await getWebcamsLastUpdated(ids.slice(from, from + mostWebcams));
+        for (const [i, id] of data.webcamId.entries()) {
+          const marker = thumbnails.get(String(id));
+          if (!marker?.isConnected) continue;
+          const updated = Math.max(data.lastUpdatedOn[i]!, Number(marker.dataset.lastUpdatedOn));
+          marker.dataset.lastUpdatedOn = String(updated);
+          writeAge(marker);
+          await this.showPicture(marker);
+        }
       }
     } catch {
       // The pictures on the map stay until the next refresh.
