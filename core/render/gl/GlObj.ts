@@ -359,7 +359,7 @@ export class GlObj {
     }
     const uniforms = gl.getProgramParameter(program, gl.ACTIVE_UNIFORMS) as number;
     for (let i = 0; i < uniforms; i++) {
-      const name = gl.getActiveUniform(program, i)!.name.replace(/(?<=.)\[.*/, '');
+      const name = gl.getActiveUniform(program, i)!.name.replace(/\[.*/, '');
       if (!/^[us]/.test(name)) throw new Error(`Invalid uniform name "${name}"`);
       locations[name] = gl.getUniformLocation(program, name);
     }

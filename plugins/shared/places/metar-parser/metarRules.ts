@@ -253,7 +253,7 @@ export const metarRules: MetarRule[] = [
     parser: readPressure,
   },
   {
-    reg: group(/R?(\d\d)([LRC])?\/?(?:(CLRD)|([\d/])([\d/])(\d\d|\/\/?))(\d\d|\/\/?)?(?<=\S{8})/),
+    reg: group(/(?=\S{8})R?(\d\d)([LRC])?\/?(?:(CLRD)|([\d/])([\d/])(\d\d|\/\/?))(\d\d|\/\/?)?/),
     metarOnly: true,
     many: true,
     parser: describeRunway,
@@ -274,7 +274,7 @@ export const metarRules: MetarRule[] = [
     },
   },
   {
-    reg: new RegExp(`((?:(?:${changeWord.source})\\s*){1,4})(?<=\\s)(?=\\S)`, 'y'),
+    reg: new RegExp(`((?:(?:${changeWord.source})\\s*){0,3}(?:${changeWord.source})\\s+)(?=\\S)`, 'y'),
     metarOnly: true,
     startsTrend: true,
     parser: ([words = '']) => `${words.match(changeWord)!.map(describeChange).join(' ')}:`,
