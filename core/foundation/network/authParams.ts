@@ -2,7 +2,7 @@ import { getDeviceID } from '../host/device';
 import { version } from '../page/rootScope';
 import { servers } from './servers';
 import { store } from '../settings/store';
-import { addQs, qs } from '../utils';
+import { addQs, qs, toWebAddress } from '../utils';
 
 const imageServers = ['weatherImages', 'radar', 'satellite'] as const;
 
@@ -17,9 +17,10 @@ function buildAuthText(pr: 0 | 1): string {
 
 /** Compares origin and folder, not the text: `https://server.example.other` is not `https://server.example`. */
 export function isOnServer(url: string, role: keyof typeof servers): boolean {
-  if (!/^https?:/i.test(url) || !URL.canParse(url)) return false;
+  const address = toWebAddress(url);
+  if (!address) return false;
   const server = new URL(servers[role]);
-  const { origin, pathname } = new URL(url);
+  const { origin, pathname } = new URL(address);
   return origin === server.origin && pathname.startsWith(server.pathname.replace(/\/*$/, '/'));
 }
 
