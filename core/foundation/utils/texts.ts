@@ -34,6 +34,10 @@ export function isPartOfName(typed: string, name: string): boolean {
   return simplify(name).includes(simplify(typed.trim()));
 }
 
+/** The direction of a text's first letter. A canvas needs it: not every engine isolates there what it is told to. */
+export const getTextDirection = (text: string): 'ltr' | 'rtl' =>
+  /^\P{L}*[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(text) ? 'rtl' : 'ltr';
+
 export function escapeRegExp(text: string): string {
   return text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 }

@@ -1,3 +1,4 @@
+import { utils } from '@kovraCore';
 import type { TrackLabel } from '../../shared/hazards/storm-model/index';
 import type { Picture } from '../engine/PictureSheet';
 
@@ -45,8 +46,7 @@ export function createNamePicture(title: string): Picture {
 /** The time, and below it wind and pressure. The category is told by the icon. */
 export function createTooltipPicture({ value, type }: TrackLabel): Picture {
   const { size, weight, box, text } = tooltipLooks[type];
-  // Isolated, each finds its own direction, as the page's texts do.
-  const lines = value.split('\n', 2).map((line) => `\u2068${line}\u2069`);
+  const lines = value.split('\n', 2);
   const chooseFont = (context: CanvasRenderingContext2D, line: number) =>
     setFont(context, line ? 400 : weight, size, 0.35);
   return {
@@ -62,8 +62,10 @@ export function createTooltipPicture({ value, type }: TrackLabel): Picture {
       context.roundRect(0, 0, width, height, 6);
       context.fill();
       context.fillStyle = text;
+      context.textAlign = 'left';
       for (const [index, line] of lines.entries()) {
         chooseFont(context, index);
+        context.direction = utils.getTextDirection(line);
         context.fillText(line, tooltipPadding, 18 + index * (size + 5));
       }
     },

@@ -31,8 +31,7 @@ export class Labels {
   private readonly labels: Label[] = [];
 
   add(label: Label): void {
-    // Isolated, the text finds its own direction: a canvas would tear an Arabic value from its unit.
-    this.labels.push({ ...label, text: `\u2068${label.text}\u2069` });
+    this.labels.push(label);
   }
 
   /** They keep left of `rightPx` where there is room: the slider rests on the last report. */

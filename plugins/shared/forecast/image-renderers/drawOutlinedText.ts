@@ -1,3 +1,5 @@
+import { utils } from '@kovraCore';
+
 export interface OutlinedTextOptions {
   /** In px. */
   size?: number;
@@ -25,6 +27,8 @@ export function drawOutlinedText(
   ctx.save();
   ctx.font = `${options.italic ? 'italic ' : ''}${options.bold ? 'bold ' : ''}${size}px Verdana, sans-serif`;
   ctx.textAlign = align;
+  // By the chart's direction an Arabic value would be torn from its unit.
+  ctx.direction = utils.getTextDirection(text);
   ctx.textBaseline = 'bottom';
   const { actualBoundingBoxLeft: before, actualBoundingBoxRight: after } = ctx.measureText(text);
   const left = chartPx === undefined ? x : Math.max(before, Math.min(x, chartPx - after));
