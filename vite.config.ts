@@ -2,7 +2,7 @@ import { cpSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { defineConfig, type Plugin } from 'vite';
-import type { Sandbox } from './sandbox/createSandbox.ts';
+import type { Sandbox } from './sandbox/server/createSandbox.ts';
 import { compressFolder } from './tools/compress.ts';
 import { desktopPagePath, fillPage, toDesktopPage } from './tools/page.ts';
 import { pluginFolders } from './tools/pluginFolders.ts';
@@ -51,8 +51,8 @@ export function sandbox(): Plugin {
     configureServer(server) {
       const sandboxes = new Map<string, Promise<Sandbox>>();
       const load = async () => {
-        const module = await server.ssrLoadModule('/sandbox/createSandbox.ts');
-        return (module as typeof import('./sandbox/createSandbox.ts')).createSandbox();
+        const module = await server.ssrLoadModule('/sandbox/server/createSandbox.ts');
+        return (module as typeof import('./sandbox/server/createSandbox.ts')).createSandbox();
       };
       const getSandbox = (testRun: string) => {
         const loaded = sandboxes.get(testRun) ?? load();

@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { build } from 'esbuild';
-import { RequestError } from './routes';
+import { RequestError } from './server/routes';
 
 const examples = resolve(import.meta.dirname, '../examples');
 

@@ -1,7 +1,7 @@
-import './setBuildConstants';
+import './server/setBuildConstants';
 import { desktopPagePath } from '../tools/page';
 import { prepareSearch } from './search/searchPlaces';
-import { serveApp } from './serveApp';
+import { serveApp } from './server/serveApp';
 
 const port = Number(process.env.PORT ?? 8080);
 

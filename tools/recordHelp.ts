@@ -1,10 +1,10 @@
 /** Films how a favourite and an alert are added, for the sample media host. `npm run build && npx tsx tools/recordHelp.ts` */
-import '../sandbox/setBuildConstants';
+import '../sandbox/server/setBuildConstants';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { createCanvas, GifEncoder, loadImage, type Canvas } from '@napi-rs/canvas';
 import { chromium, type Locator, type Page } from 'playwright';
 import type * as core from '../core/index';
-import { serveApp } from '../sandbox/serveApp';
+import { serveApp } from '../sandbox/server/serveApp';
 import { prepareStorage, screens } from '../tests/support/devices';
 // @ts-expect-error plain JavaScript, so that the start scripts run before anything is installed
 import { benchFlags, requireChromium } from './chromium.mjs';

@@ -1,5 +1,11 @@
 import { uploadedFiles } from '../roles/media/uploadedFiles';
-import { compileRoutes, matchRoute, RequestError, type SandboxContext, type SandboxRequest } from '../routes';
+import {
+  compileRoutes,
+  matchRoute,
+  RequestError,
+  type SandboxContext,
+  type SandboxRequest,
+} from '../server/routes';
 import { uploadTypes, type UploadedFile } from '../uploads/createUploads';
 import type { Item } from './Item';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { avalancheRisksByPeriod } from '../../plugins/shared/hazards/avalanche-utils/dangerScale';
-import { serveForTests } from '../serveForTests';
+import { serveForTests } from '../server/serveForTests';
 import { judgeRegions } from './avalancheDanger';
 import { drawAvalancheRegions } from './avalancheRegions';
 

@@ -1,5 +1,5 @@
-import type { Account, Session } from '../accounts';
-import { joinRoles, RequestError, type Role, type Route, type SandboxRequest } from '../routes';
+import type { Account, Session } from '../users/accounts';
+import { joinRoles, RequestError, type Role, type Route, type SandboxRequest } from '../server/routes';
 import { accountPages, createSessionCookie } from './account/pages';
 
 /** Where people must be asked before analytics run. */

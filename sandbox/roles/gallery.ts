@@ -1,6 +1,6 @@
 import type { GalleryEntry } from '../gallery';
-import { requireOwnOrigin } from '../origins';
-import type { Role } from '../routes';
+import { requireOwnOrigin } from '../server/origins';
+import type { Role } from '../server/routes';
 
 export const gallery: Role = ({ gallery }) => ({
   'GET /:name/plugin.min.js': async ({ params }) => ({

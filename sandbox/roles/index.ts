@@ -1,4 +1,4 @@
-import type { Role } from '../routes';
+import type { Role } from '../server/routes';
 import { account } from './account';
 import { dataNode } from './dataNode';
 import { gallery } from './gallery';

@@ -1,4 +1,4 @@
-import { joinRoles, type Role } from '../routes';
+import { joinRoles, type Role } from '../server/routes';
 import { albums } from './media/albums';
 import { articleMedia } from './media/articleMedia';
 import { outsidePages } from './media/outsidePages';

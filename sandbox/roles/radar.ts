@@ -1,6 +1,6 @@
 import { createTileStore } from '../maps/tileStore';
-import { readTile } from '../readTile';
-import { RequestError, type Role, type Route } from '../routes';
+import { readTile } from '../server/readTile';
+import { RequestError, type Role, type Route } from '../server/routes';
 import {
   dayMs,
   floorTo,

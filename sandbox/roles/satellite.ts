@@ -1,7 +1,7 @@
 import { createTileStore } from '../maps/tileStore';
-import { requireOwnOrigin } from '../origins';
-import { readTile } from '../readTile';
-import { RequestError, type Role, type Route } from '../routes';
+import { requireOwnOrigin } from '../server/origins';
+import { readTile } from '../server/readTile';
+import { RequestError, type Role, type Route } from '../server/routes';
 import { coldestKelvin, farthestLat, warmestKelvin } from '../sky/drawClouds';
 import {
   dayMs,

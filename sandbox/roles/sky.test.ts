@@ -7,8 +7,8 @@ import {
   decodeStrikeFrame,
   splitHourContainer,
 } from '../../plugins/radar-plus/lightning/strikeFormats';
-import { createContext } from '../createContext';
-import { compileRoutes, matchRoute, type Role, type SandboxRequest } from '../routes';
+import { createContext } from '../server/createContext';
+import { compileRoutes, matchRoute, type Role, type SandboxRequest } from '../server/routes';
 import { coldestKelvin, warmestKelvin } from '../sky/drawClouds';
 import { toDbz } from '../sky/drawEchoes';
 import { getRadarSites } from '../sky/radarSites';
@@ -16,7 +16,7 @@ import { findStrikes, frameMs, type StrikeRow } from '../sky/strikes';
 import type { Tile } from '../sky/tileGrid';
 import { toLatitude, toMercatorY } from '../world/mercator';
 import { weatherAt } from '../world/weatherAt';
-import { lightning } from './dataNode/lightning';
+import { lightning } from './dataNode/sky/lightning';
 import { radar } from './radar';
 import { satellite } from './satellite';
 import { weatherImages } from './weatherImages';

@@ -1,7 +1,7 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { projectPlace } from '../maps/projection';
 import { createTileStore } from '../maps/tileStore';
-import { RequestError, type Role, type SandboxRequest } from '../routes';
+import { RequestError, type Role, type SandboxRequest } from '../server/routes';
 import { runInWorker } from '../world/runInWorker';
 
 const usualSize = 280;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { createContext } from '../createContext';
+import { createContext } from '../server/createContext';
 import type { LabelRow } from '../maps/labels';
-import { compileRoutes, matchRoute, RequestError, type SandboxRequest } from '../routes';
+import { compileRoutes, matchRoute, RequestError, type SandboxRequest } from '../server/routes';
 import { tiles } from './tiles';
 
 const now = () => Date.UTC(2026, 5, 1);

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { BaseMapStyle } from '../maps/drawBaseMap';
 import { findLabels } from '../maps/labels';
 import { createTileStore } from '../maps/tileStore';
-import { readTile } from '../readTile';
+import { readTile } from '../server/readTile';
 import { runInWorker } from '../world/runInWorker';
 import {
   readLanguage,
@@ -11,7 +11,7 @@ import {
   type Role,
   type Route,
   type SandboxRequest,
-} from '../routes';
+} from '../server/routes';
 
 const day = 86400;
 

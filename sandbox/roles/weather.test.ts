@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { createSandbox, serverOptions } from '../createSandbox';
+import { createSandbox, serverOptions } from '../server/createSandbox';
 import { weatherAt } from '../world/weatherAt';
 import type { Isolines } from '../world/products/isolines';
 

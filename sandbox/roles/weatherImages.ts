@@ -1,10 +1,10 @@
 import { createTileStore } from '../maps/tileStore';
-import { RequestError, type Role, type Route } from '../routes';
+import { RequestError, type Role, type Route } from '../server/routes';
 import { drawTileInWorkers } from '../world/data-tiles/drawTileInWorkers';
 import { findFires } from '../world/products/fires';
 import { getModel } from '../world/models';
 import { runInWorker } from '../world/runInWorker';
-import { serveStrikeFrame } from './dataNode/lightning';
+import { serveStrikeFrame } from './dataNode/sky/lightning';
 
 /** Reads the ten digits YYYYMMDDHH as an instant; the sample world begins in 1970. */
 function readHour(text: string): number {

@@ -1,5 +1,5 @@
 import { createTileStore } from '../maps/tileStore';
-import { RequestError, type Role } from '../routes';
+import { RequestError, type Role } from '../server/routes';
 import { findSite } from '../stations/sites';
 import { isFrameLost } from '../webcams/webcam';
 import { runInWorker } from '../world/runInWorker';

@@ -1,4 +1,4 @@
-import { RequestError, type SandboxRequest } from '../routes';
+import { RequestError, type SandboxRequest } from '../server/routes';
 
 export const minuteMs = 60_000;
 export const dayMs = 24 * 60 * minuteMs;

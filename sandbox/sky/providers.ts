@@ -1,5 +1,5 @@
 import { getPageAddress } from '../roles/media/outsidePages';
-import type { SandboxRequest } from '../routes';
+import type { SandboxRequest } from '../server/routes';
 
 /** Made-up owners of radars, satellites and lightning sensors, by the file of their logo. */
 export const providerNames: Record<string, string> = {

@@ -1,4 +1,4 @@
-import { RequestError } from '../routes';
+import { RequestError } from '../server/routes';
 import { createAir, readAir } from '../world/atmosphere/air';
 import { runWeather, sumPrecipitation, type Run } from '../world/products/forecastColumns';
 import { readGround } from '../world/ground';

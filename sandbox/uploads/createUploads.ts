@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { RequestError } from '../routes';
+import { RequestError } from '../server/routes';
 import { createSampleFiles } from './sampleFiles';
 
 export const uploadTypes = ['geojson', 'gpx', 'kml'] as const;

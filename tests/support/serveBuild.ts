@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import type { TestProject } from 'vitest/node';
 import { build } from 'vite';
-import { serveApp } from '../../sandbox/serveApp';
+import { serveApp } from '../../sandbox/server/serveApp';
 
 declare module 'vitest' {
   interface ProvidedContext {

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { inject } from 'vitest';
-import type { Fault } from '../../sandbox/faults';
+import type { Fault } from '../../sandbox/server/faults';
 
 /** Lets the sandbox fail for this page's device alone, in place of its former faults: other tests use it meanwhile. */
 export async function setFaults(page: Page, faults: Fault[]): Promise<void> {

@@ -7,8 +7,8 @@ const root = resolve(import.meta.dirname, '../..');
 /** Serves the built app, the sample back end and a page with the bare engine from one process. */
 export async function serveBench() {
   register();
-  await import('../../sandbox/setBuildConstants.ts');
-  const { serveApp } = await import('../../sandbox/serveApp.ts');
+  await import('../../sandbox/server/setBuildConstants.ts');
+  const { serveApp } = await import('../../sandbox/server/serveApp.ts');
   const { assetsFolder } = await import('../settings.ts');
   const { compressCached } = await import('../compress.ts');
   const read = (path) => readFileSync(resolve(root, path));

@@ -1,4 +1,4 @@
-import '../../sandbox/setBuildConstants.ts';
+import '../../sandbox/server/setBuildConstants.ts';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { createCanvas, loadImage, type Canvas, type SKRSContext2D } from '@napi-rs/canvas';

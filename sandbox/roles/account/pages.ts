@@ -1,6 +1,6 @@
-import { page } from '../../page';
-import type { Account } from '../../accounts';
-import type { Answer, Role, SandboxRequest } from '../../routes';
+import { page } from '../../server/page';
+import type { Account } from '../../users/accounts';
+import type { Answer, Role, SandboxRequest } from '../../server/routes';
 
 const sessionCookie = 'sandbox-session';
 

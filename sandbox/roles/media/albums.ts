@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { RequestError, type Role } from '../../routes';
+import { RequestError, type Role } from '../../server/routes';
 
 const types: Record<string, string> = {
   gif: 'image/gif',

@@ -1,6 +1,6 @@
 import { createTileStore } from '../../maps/tileStore';
 import type { Field, FieldOrder } from '../../news/drawField';
-import { RequestError, type Answer, type Role } from '../../routes';
+import { RequestError, type Answer, type Role } from '../../server/routes';
 import { hashNumber } from '../../world/noise';
 import { runInWorker } from '../../world/runInWorker';
 import { hourMs } from '../../world/atmosphere/systems';

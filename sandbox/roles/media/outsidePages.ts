@@ -1,4 +1,4 @@
-import type { Role, SandboxRequest } from '../../routes';
+import type { Role, SandboxRequest } from '../../server/routes';
 
 /** The address of a page that stands in for somebody else's web site. */
 export const getPageAddress = ({ origin }: SandboxRequest, title: string): string =>

@@ -1,6 +1,6 @@
 import { projectPlace } from '../../maps/projection';
 import { createTileStore } from '../../maps/tileStore';
-import type { Answer, Role } from '../../routes';
+import type { Answer, Role } from '../../server/routes';
 import type { UploadedFile } from '../../uploads/createUploads';
 import { readLines } from '../../uploads/readLines';
 import { writeFerries } from '../../uploads/sampleFiles';

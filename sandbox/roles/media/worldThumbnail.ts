@@ -1,4 +1,4 @@
-import type { Role } from '../../routes';
+import type { Role } from '../../server/routes';
 import { encodePng } from '../../world/data-tiles/encodePng';
 import { toLatitude } from '../../world/mercator';
 import { landShareAt } from '../../world/terrain';

@@ -1,4 +1,4 @@
-import '../../../sandbox/setBuildConstants.ts';
+import '../../../sandbox/server/setBuildConstants.ts';
 import { createCanvas, loadImage, type Image } from '@napi-rs/canvas';
 import { colors } from '../../../core/catalogue/colors.ts';
 import { drawLandscape } from '../../../sandbox/maps/drawLandscape.ts';

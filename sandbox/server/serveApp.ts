@@ -1,0 +1,73 @@
+import { readFile } from 'node:fs/promises';
+import { createServer, type IncomingMessage, type Server } from 'node:http';
+import { resolve } from 'node:path';
+import sirv from 'sirv';
+import { desktopPagePath, toDesktopPage } from '../../tools/page';
+import { createSandbox, serverOptions, type Handle } from './createSandbox';
+import { isOwnHost } from './origins';
+
+export interface RunningApp {
+  server: Server;
+  /** Address without a trailing slash. */
+  url: string;
+}
+
+export interface ServeOptions {
+  /** The interface to listen on; without it only this machine gets through. */
+  host?: string;
+  /** Is asked first for what lies outside the sample back end. */
+  intercept?: Handle;
+}
+
+const built = resolve(import.meta.dirname, '../../dist');
+
+/** The status for a request that must not reach the files. */
+function findRefusal({ headers }: IncomingMessage, host?: string): number | undefined {
+  if (!isOwnHost(headers, host)) return 403;
+  if (headers.range === undefined) return undefined;
+  const [, first, last] = /^bytes=(\d{1,15})-(\d{0,15})$/.exec(headers.range) ?? [];
+  return first === undefined || (last && Number(last) < Number(first)) ? 416 : undefined;
+}
+
+/** Serves the built app and the sample back end on one port (0 takes a free one). */
+export async function serveApp(
+  port: number,
+  { host, intercept = (_request, _response, next) => next() }: ServeOptions = {},
+): Promise<RunningApp> {
+  const files = sirv(built, {
+    // Finds the files at each request: a new build under a running server must not end it.
+    dev: true,
+    etag: true,
+    brotli: true,
+    gzip: true,
+    setHeaders(response, path) {
+      response.setHeader('access-control-allow-origin', '*');
+      if (/-[\w-]{8}\.\w+$/.test(path))
+        response.setHeader('cache-control', 'public, max-age=31536000, immutable');
+    },
+  });
+  const sandbox = createSandbox();
+  const server = createServer(serverOptions, (request, response) => {
+    const refusal = findRefusal(request, host);
+    if (refusal) return void response.writeHead(refusal).end();
+    const refuse = () => void response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');
+    if (request.url?.startsWith(desktopPagePath)) {
+      readFile(resolve(built, 'index.html'), 'utf8').then(
+        (page) => response.writeHead(200, { 'content-type': 'text/html' }).end(toDesktopPage(page)),
+        refuse,
+      );
+      return;
+    }
+    sandbox.handle(request, response, () =>
+      intercept(request, response, () => files(request, response, refuse)),
+    );
+  });
+  await new Promise<void>((done, fail) => {
+    server.once('error', fail);
+    server.listen(port, host ?? '127.0.0.1', done);
+  });
+  void sandbox.warmUp();
+  const address = server.address();
+  if (!address || typeof address === 'string') throw new Error('serveApp: expected a TCP address');
+  return { server, url: `http://localhost:${address.port}` };
+}
