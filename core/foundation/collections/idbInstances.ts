@@ -1,6 +1,6 @@
 import type { DisplayCounter } from '../../framework/start/promo';
 import type { UserAlert } from '../alerts/userAlerts';
-import { isOnEarth, isValidNumber } from '../utils';
+import { isOnEarth, isTextOrNothing, isValidNumber } from '../utils';
 import { IDB } from './IDB';
 import { IdbConnection } from './IdbConnection';
 import { isGradient, type CustomColor } from './records/customColor';
@@ -21,7 +21,7 @@ export const userAlertsIdb = new IDB<UserAlert>({
   storeId: 'userAlerts',
   connection,
   backendApiEndpoint: 'alerts',
-  isRecord: isOnEarth,
+  isRecord: (alert) => isOnEarth(alert) && [alert.locationName, alert.description].every(isTextOrNothing),
 });
 export const markedNotamsIdb = new IDB({ storeId: 'markedNotams', connection, backendApiEndpoint: 'notams' });
 export const seenPromosIdb = new IDB<DisplayCounter>({
