@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { holdRequests } from '../support/holdRequests';
 import { openApp, type OpenedApp } from '../support/openApp';
 
 type Page = OpenedApp['page'];
@@ -65,6 +66,23 @@ describe('a phone', { timeout: 180_000 }, () => {
     expect((await getTime(page)) - before).toBeGreaterThan(8 * tsHour);
     await page.waitForSelector('.mobile-calendar:not(.mobile-calendar--expanded)');
     expect(complaints).toEqual([]);
+    await close();
+  });
+
+  test('stops the clock of a film while the weather of its next step is on its way', async () => {
+    const { page, close } = await openMap('phone');
+    const release = await holdRequests(page, /weather-images/);
+    const readStep = () => core.store.get('calendar')!.ts2path(core.store.get('timestamp'));
+    const first = await page.evaluate(readStep);
+    await page.evaluate(() => core.store.set('animation', true));
+    const waiting = await page.waitForFunction(
+      () =>
+        core.store.get('tileLayerLoaderPresent') &&
+        core.store.get('calendar')!.ts2path(core.store.get('timestamp')),
+    );
+    expect(await waiting.jsonValue()).toBe(first);
+    release();
+    await expect.poll(() => page.evaluate(readStep)).not.toBe(first);
     await close();
   });
 });
