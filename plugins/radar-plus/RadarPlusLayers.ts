@@ -1,12 +1,13 @@
 import { baseMap, EventManager, map, store } from '@kovraCore';
 import { getGpuContext, runOnGpu } from '@tessera';
-import { derived } from 'svelte/store';
+import { derived, get } from 'svelte/store';
 import type { RadarCalendar } from './calendars/RadarCalendar';
 import { radarCalendarSource } from './calendars/radarCalendarSource';
 import type { SatelliteCalendar } from './calendars/SatelliteCalendar';
 import { satelliteCalendarSource } from './calendars/satelliteCalendarSource';
 import { Gpu } from './gpu/Gpu';
 import { LightningController } from './lightning/LightningController';
+import { loading } from './player/loadProgress';
 import { mapMoving, radarEnabled, satelliteEnabled, satelliteMode, timestamp } from './player/stores';
 import { RadarRenderer } from './radar/RadarRenderer';
 import { radarSources } from './radar/radarSources';
@@ -65,7 +66,8 @@ export class RadarPlusLayers {
     );
 
     const refreshIfSeen = () => store.get('visibility') && void this.refresh();
-    this.refreshTimer = setInterval(refreshIfSeen, refreshMs);
+    // On a slow line a newer list would hold up the frames that are on their way, and fail itself.
+    this.refreshTimer = setInterval(() => !get(loading) && refreshIfSeen(), refreshMs);
     events.addStoreListener('visibility', refreshIfSeen);
     events.addStoreListener('connection', refreshIfSeen);
   }
