@@ -132,6 +132,7 @@ test('on a phone one signs in from the favourites, a failing card spoils only it
   await page.locator('.slider.open').getByRole('button', { name: 'Create alert' }).tap();
   expect(await page.getByLabel('Alert name').inputValue()).toBe('Calm');
   await page.locator('#plugin-alerts-edit > .closing-x').tap();
+  await page.locator('#plugin-favs > .closing-x').tap();
 
   await page.evaluate(() => K.store.set('favOverlaysMobile', ['temp', 'wind']));
   const pin = page.locator('[data-plugin="fav-layers"] > button');
