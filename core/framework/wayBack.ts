@@ -85,7 +85,11 @@ export function returnTo(entry: Plugin, params?: OpenParams | null): boolean {
   const isAskedFor = ({ screen, path }: Step) =>
     screen === entry && path === screen.getPluginUrl(params ?? undefined);
   const index = steps.findLastIndex(isAskedFor);
-  if (index < 0) return false;
+  if (index < 0) {
+    // Work that is begun anew takes the place of what was left.
+    if ((entry as WindowPlugin).holdsWork) steps = steps.filter(({ screen }) => screen !== entry);
+    return false;
+  }
   steps.length = index + 1;
   const step = steps[index]!;
   if (params) step.params = { ...step.params, ...params };
@@ -156,13 +160,16 @@ const longestTapPx = 5;
 export function init(getEntries: () => readonly Plugin[]): void {
   listEntries = getEntries;
   let pressedAt = { clientX: 0, clientY: 0 };
-  document.addEventListener('pointerdown', (event) => (pressedAt = event), true);
-  document.addEventListener('keydown', () => (isFromMap = false), true);
-  const onClick = ({ clientX, clientY, target }: MouseEvent) => {
-    isFromMap = (target as Element).closest?.('#map-container') != null;
+  const onPress = (event: PointerEvent) => {
+    pressedAt = event;
+    isFromMap = (event.target as Element).closest?.('#map-container') != null;
+  };
+  const onClick = ({ clientX, clientY }: MouseEvent) => {
     // A mouse that has moved the map ends with a click, too.
     const way = Math.hypot(clientX - pressedAt.clientX, clientY - pressedAt.clientY);
     if (isFromMap && way <= longestTapPx) startAnew();
   };
+  document.addEventListener('pointerdown', onPress, true);
+  document.addEventListener('keydown', () => (isFromMap = false), true);
   document.addEventListener('click', onClick, true);
 }
