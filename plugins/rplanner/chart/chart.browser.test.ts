@@ -135,6 +135,18 @@ describe('the flight', () => {
     expect(readFreezingAltitudes(chart)).toEqual([500, 2500, 550]);
   });
 
+  test('where the freezing level is missing, no line is drawn', () => {
+    const deg0 = [1000, 1000, 1000, null, null, null, 1000, 1000, 1000, 1000];
+    const chart = sampleChart('vfr', { data: { deg0 } });
+    const [getPixel, y] = [paint(chart), Math.round(chart.rpY.get(1000))];
+    const isDrawn = (x: number) => [y - 1, y, y + 1].some((row) => getPixel(x, row)[3] > 0);
+    expect([30, 150, 210, 270, 330, 390, 570].map(isDrawn)).toEqual([
+      ...[true, true, false, false, false, true, true],
+    ]);
+    const ground = Math.floor(chart.rpY.get(0)) - 3;
+    expect(getPixel(270, ground)[3]).toBe(0);
+  });
+
   test.each([
     ['°C', 7, ['ISA +5°']],
     ['°F', 7, ['ISA +9°']],
@@ -173,16 +185,16 @@ describe('the wind', () => {
   );
 
   test('only its part along the route is named', () => {
-    const data = { 'wind_u-700h': [-15.43, 15.43, 0], 'wind_v-700h': [3, 0, 20] };
-    expect(listHeadwinds(sampleChart('vfr', { columns: 3, data }), 700, 2)).toMatchObject([
-      { x: 100, knots: 30, isHeadwind: true },
-      { x: 300, knots: 30, isHeadwind: false },
+    const data = { 'wind_u-700h': [-15.43, 15.43, 0, 15.43], 'wind_v-700h': [3, 0, 20, null] };
+    expect(listHeadwinds(sampleChart('vfr', { columns: 4, data }), 700, 2)).toMatchObject([
+      { x: 75, knots: 30, isHeadwind: true },
+      { x: 225, knots: 30, isHeadwind: false },
     ]);
   });
 
   test('in the airgram the barb of a head wind is red and points ahead, over a light line of frost', () => {
     const chart = sampleChart('airgram', {
-      data: { ...byLevel((m) => 283 - 0.0065 * m), 'wind_u-400h': -25.7 },
+      data: { ...byLevel((m) => 283 - 0.0065 * m), 'wind_u-400h': -25.7, 'wind_v-400h': 0 },
     });
     const getPixel = paint(chart);
     const y = Math.round((250 / 850) * (chart.h - 1));

@@ -32,11 +32,11 @@ export function listHazards(chart: Chart, level: number, showTurbulence: boolean
   });
 }
 
-/** Metres above the sea at each column; the forecast tells them above the terrain. */
-export function readFreezingAltitudes({ forecast, elevation }: Chart): number[] {
+/** Metres above the sea at each column, null where nothing is known; the forecast tells them above the terrain. */
+export function readFreezingAltitudes({ forecast, elevation }: Chart): (number | null)[] {
   if (!forecast || !elevation) return [];
   return readField(forecast, 'deg0').map((aboveTerrain, column) => {
     const sample = elevation.distances.findIndex((distance) => distance >= forecast.distances[column]!);
-    return (aboveTerrain ?? 0) + elevation.elevations.at(sample)!;
+    return aboveTerrain === null ? null : aboveTerrain + elevation.elevations.at(sample)!;
   });
 }

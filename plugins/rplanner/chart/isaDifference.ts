@@ -10,8 +10,9 @@ const levelGapPx = 7;
 const getIsaTemperature = (altitude: number) =>
   altitude > 11_000 ? 216.65 : Math.round(288.15 - 0.006496062992125984 * altitude);
 
-function interpolate(values: readonly number[], index: number, share: number): number {
-  const at = (offset: number) => values[utils.clamp0X(index + offset, values.length)]!;
+/** NaN beside a gap. */
+function interpolate(values: readonly (number | null)[], index: number, share: number): number {
+  const at = (offset: number) => values[utils.clamp0X(index + offset, values.length)] ?? NaN;
   return utils.spline(at(-1), at(0), at(1), at(2), share);
 }
 
@@ -19,9 +20,8 @@ function interpolate(values: readonly number[], index: number, share: number): n
 function scanClasses(chart: Chart, column: number): number[] {
   const levels = Object.entries(levelAltitudes).flatMap(([level, altitude]) => {
     const temperatures = readField(chart.forecast!, `temp-${level}h`);
-    if (!temperatures.length || temperatures.includes(null)) return [];
-    const difference = interpolate(temperatures as number[], column - 1, 0.5) - getIsaTemperature(altitude);
-    return [{ y: getLevelY(chart, Number(level)), difference }];
+    const difference = interpolate(temperatures, column - 1, 0.5) - getIsaTemperature(altitude);
+    return Number.isNaN(difference) ? [] : [{ y: getLevelY(chart, Number(level)), difference }];
   });
   if (levels.length < 2) return [];
   const differences = levels.map(({ difference }) => difference);

@@ -31,13 +31,14 @@ export function orientSymbol({ forecast, dirCorrection }: Chart, column: number,
   return { angle: (fromAhead + dirCorrection) % 360, color: directionColors.color(fromAhead) };
 }
 
-/** The wind of a pressure level at each column: m/s, and the degrees from which it blows. */
+/** The wind of a pressure level at each column that has one: m/s, and the degrees from which it blows. */
 export function readWinds(chart: Chart, level: number) {
   const northward = readField(chart.forecast!, `wind_v-${level}h`);
-  return readField(chart.forecast!, `wind_u-${level}h`).map((eastward, column) => {
-    const [u, v] = [eastward ?? 0, northward[column] ?? 0];
+  return readField(chart.forecast!, `wind_u-${level}h`).flatMap((u, column) => {
+    const v = northward[column] ?? null;
+    if (u === null || v === null) return [];
     const direction = (Math.atan2(u, v) * 180) / Math.PI + 180;
-    return { column, x: getColumnX(chart, column), speed: Math.hypot(u, v), direction };
+    return [{ column, x: getColumnX(chart, column), speed: Math.hypot(u, v), direction }];
   });
 }
 

@@ -28,13 +28,32 @@ function paintCrossSection({ ctx }: ImageMaker, chart: Chart, view: FlyingView):
   }
 }
 
+/** A curve for each run of columns with a level: a line through a gap would tell of frost where nothing is known. */
+function paintFreezingLevel(canvas: ImageMaker, chart: Chart): void {
+  const { ctx } = canvas;
+  const { tdWidth, groundY } = chart;
+  const altitudes = readFreezingAltitudes(chart);
+  for (let start = 0, end: number; start < altitudes.length; start = end + 1) {
+    end = altitudes.indexOf(null, start);
+    if (end < 0) end = altitudes.length;
+    if (start === end) continue;
+    const curve = Object.assign(new SmoothCurveRenderer(canvas), {
+      bottomWhitten: false,
+      strokeStyle: freezingColor,
+    });
+    ctx.save();
+    ctx.translate(start * tdWidth, 0);
+    ctx.beginPath();
+    ctx.rect(0, 0, (end - start) * tdWidth, groundY);
+    ctx.clip();
+    curve.setHeight(groundY).setViewport(0, chart.rpY.invert(0)).render(altitudes.slice(start, end));
+    ctx.restore();
+  }
+}
+
 function paintVfr(canvas: ImageMaker, chart: Chart): void {
   paintCrossSection(canvas, chart, 'vfr');
-  const curve = Object.assign(new SmoothCurveRenderer(canvas), {
-    bottomWhitten: false,
-    strokeStyle: freezingColor,
-  });
-  curve.setHeight(chart.groundY).setViewport(0, chart.rpY.invert(0)).render(readFreezingAltitudes(chart));
+  paintFreezingLevel(canvas, chart);
   const bands = getVfrBands(chart);
   paintColorCells(canvas.ctx, chart, 'ctop', altitudeDetail, bands.ctop);
   paintColorCells(canvas.ctx, chart, 'cbase', altitudeDetail, bands.cbase);
