@@ -18,30 +18,12 @@ export interface Chart extends RouteData {
   dirCorrection: number | null;
 }
 
-/** A strip across the chart. */
-export type Band = [offset: number, height: number];
-
 const narrowestColumnPx = 30;
 /** Free above the terrain of the elevation view, for the axis and the names of the summits. */
 const terrainOffsetPx = 40;
 
+/** Height of the narrow bands below a flight. */
 export const bandPx = 16;
-
-export const boatRows = {
-  icon: [35, 20],
-  temp: [60, 18],
-  rain: [78, 22],
-  wind: [100, 18],
-  windGust: [118, 16],
-  windDir: [134, 20],
-  waves: [155, 30],
-} satisfies Record<string, Band>;
-
-/** The bands below the cross-section of the low flight. */
-export function getVfrBands({ groundY }: Chart): Record<'warnings' | 'ctop' | 'cbase' | 'vis', Band> {
-  const band = (index: number): Band => [groundY + index * bandPx, bandPx];
-  return { warnings: band(0), ctop: band(1), cbase: band(2), vis: band(3) };
-}
 
 /** The metres at which the cross-sections draw each pressure level, by hPa. */
 export const levelAltitudes: Record<number, number> = {

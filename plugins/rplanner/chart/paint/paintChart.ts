@@ -1,23 +1,17 @@
 import { ImageMaker, SmoothCurveRenderer } from '../../../shared/forecast/image-renderers/index';
-import { additionalColors } from '../../../shared/map/additional-colors/index';
 import type { FlyingView } from '../../model/views';
-import { boatRows, flightLevels, getLevelY, getVfrBands, type Chart } from '../createChart';
+import { placeRows } from '../chartRows';
+import { flightLevels, getLevelY, type Chart } from '../createChart';
 import { readFreezingAltitudes } from '../hazards';
 import { paintClouds } from './paintClouds';
-import { paintColorCells, paintRainProfile } from './paintRows';
 import { paintTerrain } from './paintTerrain';
 import { paintWindBarbs } from './paintWindBarbs';
 import { RouteAirgramRenderer } from './RouteAirgramRenderer';
 
 export const freezingColor = '#4d9ab3';
 
-const { windDetail, wavesDetail, altitudeDetail, visibilityDetail } = additionalColors;
-
-function paintSurface({ ctx }: ImageMaker, chart: Chart): void {
-  paintRainProfile(ctx, chart, boatRows.rain);
-  paintColorCells(ctx, chart, 'wind', windDetail, boatRows.wind);
-  paintColorCells(ctx, chart, 'gust', windDetail, boatRows.windGust);
-  paintColorCells(ctx, chart, 'waves', wavesDetail, boatRows.waves);
+function paintRows({ ctx }: ImageMaker, chart: Chart): void {
+  for (const row of placeRows(chart)) row.paint?.(ctx, chart, row);
 }
 
 function paintCrossSection({ ctx }: ImageMaker, chart: Chart, view: FlyingView): void {
@@ -54,15 +48,12 @@ function paintFreezingLevel(canvas: ImageMaker, chart: Chart): void {
 function paintVfr(canvas: ImageMaker, chart: Chart): void {
   paintCrossSection(canvas, chart, 'vfr');
   paintFreezingLevel(canvas, chart);
-  const bands = getVfrBands(chart);
-  paintColorCells(canvas.ctx, chart, 'ctop', altitudeDetail, bands.ctop);
-  paintColorCells(canvas.ctx, chart, 'cbase', altitudeDetail, bands.cbase);
-  paintColorCells(canvas.ctx, chart, 'vis', visibilityDetail, bands.vis);
+  paintRows(canvas, chart);
 }
 
 const painters: Record<Chart['view'], (canvas: ImageMaker, chart: Chart) => void> = {
   elevation: ({ ctx }, chart) => paintTerrain(ctx, chart),
-  boat: paintSurface,
+  boat: paintRows,
   vfr: paintVfr,
   ifr: (canvas, chart) => paintCrossSection(canvas, chart, 'ifr'),
   airgram: (canvas, chart) => new RouteAirgramRenderer(canvas, chart).paint(),

@@ -1,27 +1,24 @@
 import { utils, type Color } from '@kovraCore';
 import { readField } from '../../model/forecastRecord';
-import { getColumnX, type Band, type Chart } from '../createChart';
+import type { PlacedRow } from '../chartRows';
+import { getColumnX, type Chart } from '../createChart';
 
-/** A cell in the colour of each value; it blends into its neighbours, unless they have none. */
-export function paintColorCells(
-  ctx: CanvasRenderingContext2D,
-  { forecast, tdWidth }: Chart,
-  field: string,
-  colors: Pick<Color, 'color'>,
-  [offset, height]: Band,
-): void {
-  const values = readField(forecast!, field);
-  values.forEach((value, column) => {
-    if (value === null) return;
-    const [left, right] = [Math.round(column * tdWidth), Math.round((column + 1) * tdWidth)];
-    const gradient = ctx.createLinearGradient(left, 0, right, 0);
-    [values[column - 1], value, values[column + 1]].forEach((beside, stop) =>
-      gradient.addColorStop(stop / 2, colors.color(beside ? (value + beside) / 2 : value)),
-    );
-    ctx.fillStyle = gradient;
-    ctx.fillRect(left, offset, right - left, height);
-  });
-}
+/** Paints a cell in the colour of each value; it blends into its neighbours, unless they have none. */
+export const paintCells =
+  (colors: Pick<Color, 'color'>) =>
+  (ctx: CanvasRenderingContext2D, { forecast, tdWidth }: Chart, { field, top, height }: PlacedRow): void => {
+    const values = readField(forecast!, field!);
+    values.forEach((value, column) => {
+      if (value === null) return;
+      const [left, right] = [Math.round(column * tdWidth), Math.round((column + 1) * tdWidth)];
+      const gradient = ctx.createLinearGradient(left, 0, right, 0);
+      [values[column - 1], value, values[column + 1]].forEach((beside, stop) =>
+        gradient.addColorStop(stop / 2, colors.color(beside ? (value + beside) / 2 : value)),
+      );
+      ctx.fillStyle = gradient;
+      ctx.fillRect(left, top, right - left, height);
+    });
+  };
 
 /** Light rain takes more of the row than its amount would. */
 function getRainShare(mm: number): number {
@@ -30,11 +27,15 @@ function getRainShare(mm: number): number {
   return mm < 20 ? 0.5 + (mm - 10) / 40 : Math.min(0.75 + (mm - 20) / 120, 0.9);
 }
 
-export function paintRainProfile(ctx: CanvasRenderingContext2D, chart: Chart, [offset, height]: Band): void {
-  const heights = readField(chart.forecast!, 'precip').map((mm) => height * getRainShare(mm ?? 0));
+export function paintRainProfile(
+  ctx: CanvasRenderingContext2D,
+  chart: Chart,
+  { field, top, height }: PlacedRow,
+): void {
+  const heights = readField(chart.forecast!, field!).map((mm) => height * getRainShare(mm ?? 0));
   if (!heights.length) return;
   const at = (column: number) => heights[utils.clamp0X(column, heights.length)]!;
-  const bottom = offset + height;
+  const bottom = top + height;
   ctx.beginPath();
   ctx.moveTo(0, bottom);
   for (let tenths = -5; tenths <= 10 * heights.length - 5; tenths++) {
