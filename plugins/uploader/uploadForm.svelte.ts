@@ -1,6 +1,6 @@
 import { broadcast, createOnce, http, plugins, reverseName, store, trans, user, type LatLon } from '@kovraCore';
 import * as v from 'valibot';
-import { readUserFile, type UserFileRecord } from '../shared/ui/file-picker/index';
+import { readUserFile, type UserFileRecord } from '../shared/ui/read-user-file/index';
 import { displayReadFile, isUserFileShown, removeUserFile } from '../shared/routes/user-files/index';
 import { NewestRun } from '../shared/state/latest-load/index';
 import { pageShape } from './uploadLists';

@@ -1,7 +1,7 @@
 import { broadcast, topMessage, trans, type LatLon } from '@kovraCore';
 import { parseXML } from '@tessera';
 import { simplifyWaypoints } from '../../shared/routes/simplify-waypoints/index';
-import { readText } from '../../shared/ui/file-picker/index';
+import { readText } from '../../shared/ui/read-user-file/index';
 
 const findAll = (parent: Document | Element, name: string) => [...parent.getElementsByTagNameNS('*', name)];
 

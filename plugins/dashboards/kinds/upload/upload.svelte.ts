@@ -2,7 +2,7 @@ import { broadcast, rootScope } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient, webAddress } from '../../../shared/state/answer-shapes/index';
 import { NewestRun } from '../../../shared/state/latest-load/index';
-import type { UserFileRecord } from '../../../shared/ui/file-picker/index';
+import type { UserFileRecord } from '../../../shared/ui/read-user-file/index';
 import { closeDashboards } from '../../state/navigation';
 import { textOrEmpty } from '../fieldShapes';
 

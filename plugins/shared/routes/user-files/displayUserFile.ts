@@ -3,7 +3,7 @@ import { Path, type Layer } from '@tessera';
 import { get } from 'svelte/store';
 import { panesOpenStore } from '../../state/component-broadcast-adapter/index';
 import { fitMap } from '../../ui/fit-map/index';
-import type { UserFileRecord } from '../../ui/file-picker/index';
+import type { UserFileRecord } from '../../ui/read-user-file/index';
 import { OutlinedRenderer } from '../../ui/outlined-renderer/index';
 import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
 

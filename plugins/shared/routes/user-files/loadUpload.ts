@@ -2,7 +2,7 @@ import { authParams, http, utils } from '@kovraCore';
 import { writable } from 'svelte/store';
 import * as v from 'valibot';
 import { lenient, webAddress } from '../../state/answer-shapes/index';
-import { readText, userFileTypes } from '../../ui/file-picker/index';
+import { readText, userFileTypes } from '../../ui/read-user-file/index';
 import { displayUserFile } from './displayUserFile';
 
 export const uploadShape = v.object({
