@@ -1,7 +1,7 @@
 import { cityLabels, EventManager, singleclick, type LatLon, type PoiIdent } from '@kovraCore';
 import { DomUtil, Layer, type TesseraMap } from '@tessera';
-import { measureNames } from './measureNames';
-import { placeMarkers } from './placeMarkers';
+import { measureNames } from './markers/measureNames';
+import { placeMarkers } from './markers/placeMarkers';
 
 interface PlacedMarker extends LatLon {
   element: HTMLElement;

@@ -1,5 +1,5 @@
 import { css, EventManager, log, store, utils, type PoiIdent } from '@kovraCore';
-import type { PoiType } from './PoiType';
+import type { PoiType } from './base/PoiType';
 import * as poiTypes from './types/index';
 
 const types: Readonly<Record<PoiIdent, PoiType>> = poiTypes;

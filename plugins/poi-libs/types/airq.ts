@@ -2,9 +2,9 @@ import { colors } from '@kovraCore';
 import { isValidAqi } from '../../shared/places/aqi/index';
 import type { Observation } from '../../shared/places/observation/index';
 import AirQualityPopup from '../popups/AirQualityPopup.svelte';
-import { setPill } from '../setPill';
-import { TiledPoi } from '../TiledPoi';
-import type { PoiTile } from '../TiledPoiLayer';
+import { setPill } from '../markers/setPill';
+import { TiledPoi } from '../base/TiledPoi';
+import type { PoiTile } from '../markers/TiledPoiLayer';
 
 interface AirQualityTile extends PoiTile {
   aqi: unknown[];

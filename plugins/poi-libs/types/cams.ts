@@ -1,8 +1,8 @@
 import { format, map as mapModule, picker, rhMessage, store } from '@kovraCore';
 import { glyphs } from '../../shared/ui/glyph/index';
 import { getWebcamImageUrl, getWebcamsLastUpdated } from '../../shared/webcams/webcam-images/index';
-import { TiledPoi } from '../TiledPoi';
-import type { PoiTile } from '../TiledPoiLayer';
+import { TiledPoi } from '../base/TiledPoi';
+import type { PoiTile } from '../markers/TiledPoiLayer';
 import WebcamPopup, { type WebcamDetail } from '../popups/WebcamPopup.svelte';
 
 interface WebcamTile extends PoiTile {

@@ -11,9 +11,9 @@ import {
   type FullRenderingParams,
   type LatLon,
 } from '@kovraCore';
-import { describeValue, type ValueLabel } from '../describeValue';
-import { PoiMarkerSet } from '../PoiMarkerSet';
-import { setPill } from '../setPill';
+import { describeValue, type ValueLabel } from '../values/describeValue';
+import { PoiMarkerSet } from '../markers/PoiMarkerSet';
+import { setPill } from '../markers/setPill';
 
 type LabelTile = ReturnType<typeof labelsModule.cityLabels.getCityDivs>[number];
 type CityLabel = LabelTile['labels'][number];

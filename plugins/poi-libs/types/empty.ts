@@ -1,3 +1,3 @@
-import { createEmptyPoi } from '../createEmptyPoi';
+import { createEmptyPoi } from '../base/createEmptyPoi';
 
 export const empty = createEmptyPoi('empty');

@@ -1,7 +1,7 @@
 import { broadcast, errors, singleclick, userAlerts, userFavs, utils, type LatLon } from '@kovraCore';
 import { favGlyph, openFavourite } from '../../shared/favourites/favourite-kinds/index';
 import { glyphs } from '../../shared/ui/glyph/index';
-import { PoiMarkerSet } from '../PoiMarkerSet';
+import { PoiMarkerSet } from '../markers/PoiMarkerSet';
 
 interface Place extends LatLon {
   id: string;

@@ -16,7 +16,7 @@ import { type Fire, FireIndex, type FireTile } from '../fires/FireIndex';
 import FirePopup from '../fires/FirePopup.svelte';
 import { FiresLayer } from '../fires/FiresLayer';
 import { openPopup, type OpenedPopup } from '../popups/openPopup';
-import type { PoiType } from '../PoiType';
+import type { PoiType } from '../base/PoiType';
 
 const ident = 'firespots';
 const [lowestZoom, highestZoom] = [2, 9];

@@ -1,5 +1,5 @@
 import { glyphs } from '../../shared/ui/glyph/index';
 import KiteSpotPopup from '../popups/KiteSpotPopup.svelte';
-import { SpotsPoi } from '../SpotsPoi';
+import { SpotsPoi } from '../base/SpotsPoi';
 
 export const kitespots = new SpotsPoi('kitespots', glyphs.kitesurf, KiteSpotPopup);

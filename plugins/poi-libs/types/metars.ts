@@ -3,8 +3,8 @@ import * as v from 'valibot';
 import { lenient } from '../../shared/state/answer-shapes/index';
 import { AirspacesLayer } from '../airspaces/AirspacesLayer';
 import AirportPopup, { type AirportDetail } from '../popups/AirportPopup.svelte';
-import { TiledPoi } from '../TiledPoi';
-import type { PoiTile } from '../TiledPoiLayer';
+import { TiledPoi } from '../base/TiledPoi';
+import type { PoiTile } from '../markers/TiledPoiLayer';
 
 interface AirportTile extends PoiTile {
   /** The flight rules by their letter: visual, marginal, instruments, low instruments or unknown. */

@@ -1,8 +1,8 @@
 import { colors, overlays } from '@kovraCore';
-import { estimateAmount, findPrecipitationKind } from '../presentWeather';
-import { setPill } from '../setPill';
-import { StationsPoi } from '../StationsPoi';
-import type { PoiTile } from '../TiledPoiLayer';
+import { estimateAmount, findPrecipitationKind } from '../values/presentWeather';
+import { setPill } from '../markers/setPill';
+import { StationsPoi } from '../base/StationsPoi';
+import type { PoiTile } from '../markers/TiledPoiLayer';
 
 interface PrecipitationTile extends PoiTile {
   /** mm */

@@ -1,6 +1,6 @@
 import RadiosondePopup, { type Radiosonde } from '../popups/RadiosondePopup.svelte';
-import { TiledPoi } from '../TiledPoi';
-import type { PoiTile } from '../TiledPoiLayer';
+import { TiledPoi } from '../base/TiledPoi';
+import type { PoiTile } from '../markers/TiledPoiLayer';
 
 interface RadiosondeTile extends PoiTile {
   /** Last ascent, in ms. */

@@ -1,5 +1,5 @@
 import { glyphs } from '../../shared/ui/glyph/index';
 import SurfSpotPopup from '../popups/SurfSpotPopup.svelte';
-import { SpotsPoi } from '../SpotsPoi';
+import { SpotsPoi } from '../base/SpotsPoi';
 
 export const surfspots = new SpotsPoi('surfspots', glyphs.surf, SurfSpotPopup);

@@ -1,9 +1,9 @@
 import { store } from '@kovraCore';
 import * as v from 'valibot';
-import { TiledPoi } from '../TiledPoi';
-import type { PoiTile } from '../TiledPoiLayer';
+import { TiledPoi } from '../base/TiledPoi';
+import type { PoiTile } from '../markers/TiledPoiLayer';
 import TidePopup from '../popups/TidePopup.svelte';
-import { findTideState, type TideEvent } from '../tideState';
+import { findTideState, type TideEvent } from '../values/tideState';
 import type { TideDetail } from '../popups/TidePopup.svelte';
 
 interface TideTile extends PoiTile {

@@ -1,7 +1,7 @@
 import { colors, overlays, utils } from '@kovraCore';
-import { setPill } from '../setPill';
-import { StationsPoi } from '../StationsPoi';
-import type { PoiTile } from '../TiledPoiLayer';
+import { setPill } from '../markers/setPill';
+import { StationsPoi } from '../base/StationsPoi';
+import type { PoiTile } from '../markers/TiledPoiLayer';
 
 interface WindTile extends PoiTile {
   /** Tenths of m/s. */

@@ -1,4 +1,4 @@
-import { glyphs } from '../shared/ui/glyph/index';
+import { glyphs } from '../../shared/ui/glyph/index';
 
 export type TideEvent = readonly [seconds: number, code: string, ...rest: unknown[]];
 

@@ -1,7 +1,7 @@
 import type { Component } from 'svelte';
 import type { PoiIdent } from '@kovraCore';
 import { TiledPoi, type PoiDetail, type PoiPopupProps } from './TiledPoi';
-import type { PoiTile } from './TiledPoiLayer';
+import type { PoiTile } from '../markers/TiledPoiLayer';
 
 interface SpotTile extends PoiTile {
   /** Popularity from 1 to 6. */

@@ -1,8 +1,8 @@
 import { store, type PoiIdent } from '@kovraCore';
-import type { Observation } from '../shared/places/observation/index';
-import StationPopup from './popups/StationPopup.svelte';
+import type { Observation } from '../../shared/places/observation/index';
+import StationPopup from '../popups/StationPopup.svelte';
 import { TiledPoi } from './TiledPoi';
-import type { HitBox, PoiTile } from './TiledPoiLayer';
+import type { HitBox, PoiTile } from '../markers/TiledPoiLayer';
 
 /** The user's switches, with the kinds of stations that each of them hides. */
 const filters = {

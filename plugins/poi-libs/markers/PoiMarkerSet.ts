@@ -1,6 +1,6 @@
 import { EventManager, map as mapModule, type PoiIdent } from '@kovraCore';
-import { PoisOverlay } from './PoisOverlay';
-import type { PoiType } from './PoiType';
+import { PoisOverlay } from '../PoisOverlay';
+import type { PoiType } from '../base/PoiType';
 
 /** A layer of few markers that stand for what the user made. They are gone while the map zooms, like all markers. */
 export abstract class PoiMarkerSet implements PoiType {

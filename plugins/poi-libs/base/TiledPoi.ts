@@ -13,10 +13,10 @@ import {
 } from '@kovraCore';
 import type { Component } from 'svelte';
 import * as v from 'valibot';
-import { lenient } from '../shared/state/answer-shapes/index';
-import { openPopup, type OpenedPopup } from './popups/openPopup';
+import { lenient } from '../../shared/state/answer-shapes/index';
+import { openPopup, type OpenedPopup } from '../popups/openPopup';
 import type { PoiType } from './PoiType';
-import { TiledPoiLayer, type HitBox, type MarkerSource, type PoiTile } from './TiledPoiLayer';
+import { TiledPoiLayer, type HitBox, type MarkerSource, type PoiTile } from '../markers/TiledPoiLayer';
 
 /** What the server tells of one point; each type has more. */
 export interface PoiDetail {
