@@ -16,7 +16,7 @@ import * as v from 'valibot';
 import { gradientShape } from '../shared/map/gradient-shape/index';
 import { findOverlayOf, isOffered } from './scales';
 
-/** It keeps its id when it changes its value, colour or place. */
+/** A stop of the scale, which keeps its id when it changes its value, colour or place. */
 export interface Stop {
   id: number;
   /** In the unit of the data. */

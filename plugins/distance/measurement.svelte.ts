@@ -37,7 +37,7 @@ class Measurement {
   private readonly line = new RouteLine({ steps: 20, continuous: true });
   private readonly markers: Marker[] = [];
   private isOpen = false;
-  /** It stands still while the map moves, and asking the page for it in each frame would be slow. */
+  /** The pen stands still while the map moves, and asking the page for it in each frame would be slow. */
   private pen: ScreenPoint | undefined;
 
   /** One point, or the pen without any, starts a path; more are a finished one. */

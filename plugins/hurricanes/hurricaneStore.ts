@@ -17,7 +17,7 @@ export interface HurricaneState {
   hurricanes: Record<string, StormRecord>;
   hurricaneStatuses: Record<string, StormLoadStatus>;
   models: StormList['models'];
-  /** Of the list. */
+  /** The status of the list. */
   status: StormLoadStatus;
 }
 

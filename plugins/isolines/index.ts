@@ -37,7 +37,7 @@ const events = new EventManager();
 let layer: IsolinesLayer | null = null;
 let lastUrl = '';
 let lastData: IsolineData | null = null;
-/** Those that still look for their address. */
+/** The calls that still look for their address. */
 const calls = new NewestRun();
 let latestParams: FullRenderingParams | null = null;
 /** What could not be loaded while the servers were away. */

@@ -4,7 +4,7 @@ import type { LatLon, PoiIdent } from '@kovraCore';
 export interface Poi extends LatLon {
   id: string | number;
   type: PoiIdent;
-  /** Of webcams, in ms. */
+  /** The time of a webcam's newest picture, in ms. */
   lastUpdatedOn?: number;
   fireData?: FireData;
 }

@@ -6,7 +6,7 @@ import PickerFlag from './PickerFlag.svelte';
 
 interface OpenParams extends LatLon {
   source?: string;
-  /** Of a click: pixels in the map's container. */
+  /** Where a click was, in pixels of the map's container. */
   x?: number;
   y?: number;
   noEmit?: boolean;
@@ -92,7 +92,7 @@ function clearObstacles(): void {
       flag &&
       other &&
       flag.left < other.right &&
-      // It grows with what it tells.
+      // The flag grows with what it tells.
       flag.left + flagSize.width > other.left &&
       flag.top < other.bottom &&
       flag.bottom > other.top;

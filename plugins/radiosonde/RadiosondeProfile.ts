@@ -62,7 +62,7 @@ type Ascent = v.InferOutput<typeof ascentShape>;
 export interface RadiosondeProfile extends Profile, Omit<Ascent, 'data'> {
   /** The balloon's way over the map. */
   track: { lat: number; lon: number }[];
-  /** It never rose above 200 hPa. */
+  /** The balloon never rose above 200 hPa. */
   isCropped: boolean;
 }
 

@@ -25,7 +25,7 @@ export type Stage = `${Body}${'rise' | 'set'}`;
 export type CelestialEvents = Partial<Record<Stage, CelestialPosition & { time: number }>>;
 
 export interface MoonPhase {
-  /** Of the disc that is lit. */
+  /** The lit share of the disc. */
   fraction: number;
   /** The age as a share of the month: 0.5 is full. */
   phase: number;
@@ -125,7 +125,7 @@ function findCrossings(body: Body, start: number, moments: number[], place: Plac
   return events;
 }
 
-/** Of the place's own day that holds `ts`. */
+/** The events of the place's own day that holds `ts`. */
 export function celestialEvents(ts: number, place: Place, offsetHours: number): CelestialEvents {
   const start = localDayStart(ts, offsetHours);
   const hours = Array.from({ length: 25 }, (_, hour) => start + hour * hourMs);

@@ -51,7 +51,7 @@ class UploadForm {
     if (typeof read === 'string') return this.clear(read);
     this.file = read;
     this.error = '';
-    // It named the place of the file before.
+    // The suggestion named the place of the file before.
     if (this.description === this.suggestion) this.description = '';
     const centre = this.display();
     if (centre) await this.suggestDescription(centre, read);
@@ -128,7 +128,7 @@ class UploadForm {
       await user.noticeSessionEnd(error);
       return undefined;
     });
-    // It may hold another file by now.
+    // The form may hold another file by now.
     const wasLeft = signal.aborted;
     if (wasLeft) return { id, wasLeft };
     this.uploading = false;

@@ -23,7 +23,7 @@ class WebcamsList {
   async reload(): Promise<boolean> {
     this.#centre = describeCentre();
     const isThere = await this.pages.reload();
-    // Those of another place would pass for the missing ones.
+    // The webcams of another place would pass for the missing ones.
     if (this.pages.status === 'failed') this.pages.items = [];
     return isThere;
   }

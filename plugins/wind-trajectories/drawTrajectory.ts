@@ -31,7 +31,7 @@ function createTooltip(point: TrajectoryPoint, elapsedMs: number, level: LevelId
 function createEndLabel(before: TrajectoryPoint, end: TrajectoryPoint, level: LevelIdent): Marker {
   const east = (end.lon - before.lon) * Math.cos(((before.lat + end.lat) / 2) * utils.degToRad);
   const bearing = Math.atan2(east, end.lat - before.lat) * utils.radToDeg;
-  // It never stands on its head.
+  // The text never stands on its head.
   const isWestward = bearing < 0;
   const html = document.createElement('span');
   html.className = isWestward ? 'trajectory-label westward' : 'trajectory-label';

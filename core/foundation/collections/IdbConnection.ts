@@ -97,7 +97,7 @@ export class IdbConnection {
     try {
       (await pending).close();
     } catch {
-      // It never opened.
+      // The database never opened.
     }
     for (const listener of this.closeDbListeners) listener();
   }

@@ -87,7 +87,7 @@ function createStorage(): KeyValueStorage {
     local.removeItem('test');
     return createLocalStorage(local);
   } catch (error) {
-    // It is only full: the user is signed in all the same, and can still have it cleared.
+    // The storage is only full: the user is signed in all the same, and can still have it cleared.
     if (local?.length) return createLocalStorage(local);
     if (typeof document !== 'undefined') {
       logError('storage', 'Local storage is unusable: settings last until the page closes', error);

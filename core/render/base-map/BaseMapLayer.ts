@@ -80,7 +80,7 @@ export class BaseMapLayer implements CustomLayerInterface {
   private readonly defines: string;
   private engineMap: EngineMap | null = null;
   private cache: TileCache<PlainTileToken> | null = null;
-  /** Those in view that could not be had. The cache would never ask for them again. */
+  /** The tiles in view that could not be had. The cache would never ask for them again. */
   private readonly missingTiles = new Map<string, TileCoords>();
 
   constructor(

@@ -4,7 +4,7 @@ import { controls } from './findControlBoxes';
 
 /** Runs each time the buttons and bars over the map have come to another place, until `events` is released. */
 export function watchControls(events: EventManager, run: () => void): void {
-  // They come and go with screens, and make way for side panes: in a motion or, where the user wants none, at once.
+  // Controls come and go with screens, and make way for side panes: in a motion or, where the user wants none, at once.
   events.addBroadcastListener('pluginOpened', () => onceWindowMoves(run));
   events.addBroadcastListener('pluginClosed', run);
   events.addDOMListener(document, 'transitionend', ({ target }) => {

@@ -9,7 +9,7 @@ export { findControlBoxes } from '../labels/findControlBoxes';
 export const ENGINE_TILE_SIZE = 512;
 export const tilePaddingSize = 0.25;
 
-/** Both corners belong to the bounds. */
+/** Tiles from one corner to the other, both included. */
 export interface TileBounds {
   min: Size;
   max: Size;

@@ -28,7 +28,7 @@ export const isShown = (dashboard: CurrentDashboardState): dashboard is ShownDas
   dashboard.status === 'cached' || dashboard.status === 'loaded';
 
 let selectedId: string | null = null;
-/** Of the load that is under way; whatever is newer than it aborts it. */
+/** Belongs to the load that is under way; whatever is newer aborts it. */
 let controller: AbortController | undefined;
 let viewerId = user.getUserId();
 
@@ -174,10 +174,10 @@ export async function saveItemOrder(dashboardId: string, itemIds: string[]): Pro
 export const sortByOrder = <Ordered extends { order: number }>(items: readonly Ordered[]): Ordered[] =>
   items.toSorted((first, second) => first.order - second.order);
 
-// Both stay for as long as the app runs.
+// Both listeners stay for as long as the app runs.
 broadcast.on('refreshDashboards', () => {
   const shown = get(state);
-  // It never leaves the screen, and so what somebody types into its forms stays.
+  // A dashboard that is shown never leaves the screen, and so what somebody types into its forms stays.
   void (isShown(shown) ? loadDashboardIntoStore(shown.id, true) : reloadCurrentDashboard());
 });
 store.on('user', () => {

@@ -36,7 +36,7 @@ export async function setCurrentTrashOrg(id: string | null): Promise<void> {
   }
 }
 
-// It stays for as long as the app runs.
+// The listener stays for as long as the app runs.
 broadcast.on('refreshDashboards', () => {
   const id = get(organizationId);
   if (id !== null) void setCurrentTrashOrg(id);

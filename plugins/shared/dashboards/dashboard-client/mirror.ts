@@ -64,7 +64,7 @@ export async function mirrorDashboardWithItems({ dashboard, items }: DashboardWi
   ]);
 }
 
-/** These dashboards, and no others. */
+/** Makes the mirror hold these dashboards, and no others. */
 export async function mirrorDashboardList(dashboards: readonly DashboardRecord[]): Promise<void> {
   await Promise.all(dashboards.map(mirrorDashboard));
   await write(async () => {

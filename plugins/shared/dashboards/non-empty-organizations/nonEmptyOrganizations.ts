@@ -60,7 +60,7 @@ function renewLoad(): void {
   if (isLoading) void load(get(userOrganizations));
 }
 
-// Both stay for as long as the app runs.
+// Both listeners stay for as long as the app runs.
 broadcast.on('refreshDashboards', () => void load(get(userOrganizations)));
 userOrganizations.subscribe((organizations) => {
   if (organizations.status !== 'idle') return void load(organizations);

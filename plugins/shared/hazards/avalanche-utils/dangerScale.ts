@@ -40,7 +40,7 @@ function caamlDangerLevel(mainValue: string): number {
 
 const readMetres = (bound?: string) => (bound && Number.isFinite(Number(bound)) ? Number(bound) : undefined);
 
-/** Of several bands of elevation, the two neighbours that hold the greatest danger stand for all. */
+/** The two neighbouring bands of elevation that hold the greatest danger stand for all. */
 function splitByElevation(ratings: readonly DangerRating[]): AvalancheRisk {
   // A band above a word, such as the tree line, still lies above the band that begins in the valley.
   const findFloor = ({ lowerBound }: DangerRating['elevation'] = {}) =>

@@ -23,7 +23,7 @@ const overviewShape = v.record(
       low: level,
       high: level,
       threshold: lenient(v.union([v.number(), v.string()])),
-      /** Of a region that the list of regions does not hold. */
+      /** The outline of a region that the list of regions does not hold. */
       geojson: lenient(outline),
     }),
   ),

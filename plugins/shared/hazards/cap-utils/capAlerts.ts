@@ -17,7 +17,7 @@ const wording = v.object({
 
 /** Any field may be missing: a warning in force is shown with whatever is known of it. */
 const recordShape = v.object({
-  /** Its second character is the letter of the event's type. */
+  /** The second character of the ident is the letter of the event's type. */
   ident: text,
   severity: v.fallback(v.string(), ''),
   start: instant,

@@ -30,6 +30,6 @@ export function setCapDisplayWindow(display: keyof typeof days): void {
   Object.assign(capDisplayWindow, { start: from ? findMidnight(from) : Date.now(), end: findMidnight(to) });
 }
 
-/** Both bounds count as inside. */
+/** Whether a warning holds at any moment of the window, whose bounds belong to it. */
 export const isInCapDisplayWindow = ({ start, end }: Span): boolean =>
   start <= capDisplayWindow.end && end >= capDisplayWindow.start;

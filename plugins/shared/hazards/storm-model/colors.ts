@@ -52,7 +52,7 @@ export function parseColor<Form extends keyof typeof writers>(
 export const hexToRgbaText = (hex: string, alpha = 1): string =>
   `rgba(${parseColor(hex, 'RGB256').map(Math.round).join()},${alpha})`;
 
-/** Of three bytes and perhaps an alpha from 0 to 1. */
+/** A colour of three bytes and perhaps an alpha from 0 to 1, as #rrggbb or #rrggbbaa. */
 export const rgbaToHex = (color: readonly number[]): string =>
   `#${color.map((value, index) => byteHex(index < 3 ? value / 255 : value)).join('')}`;
 

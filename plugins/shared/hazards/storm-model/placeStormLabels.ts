@@ -27,7 +27,7 @@ export interface PlacedLabel {
   cy: number;
   w: number;
   h: number;
-  /** Its place in the given list. */
+  /** The place of the tooltip in the given list. */
   tooltipIndex: number;
 }
 

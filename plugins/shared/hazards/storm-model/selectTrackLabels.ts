@@ -5,7 +5,7 @@ export type TrackLabelKind = 'latest' | 'history' | 'forecast';
 
 export interface LabelledPoint {
   rec: StormTrackPoint;
-  /** Its place in the track. */
+  /** The place of the labelled point in the track. */
   index: number;
   type: TrackLabelKind;
 }

@@ -18,9 +18,9 @@ export interface Pixels {
 export interface Data2dPars {
   /** `img` takes the picture as it is; all else is decoded in a worker. */
   type?: 'img' | DecodeRequest['type'];
-  /** Of `img`: the colours are multiplied by alpha. */
+  /** Multiplies the colours of `img` by alpha. */
   premultiply?: boolean;
-  /** Of a choice of channels: all smaller copies are made, too. */
+  /** Makes all smaller copies of a choice of channels, too. */
   pregenMips?: boolean;
 }
 
@@ -32,7 +32,7 @@ const decoderPool = new WorkerPool<DecodeRequest, DecodeResult>(
 export class Data2d {
   state: (typeof LoadState)[keyof typeof LoadState] = LoadState.new;
   pixels: Pixels | null = null;
-  /** These three are of weather tiles. */
+  /** The three fields from here on are those of weather tiles. */
   pickerData: PickerData | undefined;
   vecData: Float32Array<ArrayBuffer> | undefined;
   hasGaps = true;

@@ -9,7 +9,7 @@ export interface Quantity {
   /** The unit of a quantity without a metric. */
   metricText?: string;
   color?: Color;
-  /** Of its row in a graph, in px: with data, and without. */
+  /** The height of the quantity's row in a graph, in px: with data, and without. */
   height?: number;
   minHeight?: number;
   /** The only view, and the only kind of station, that has the row. */

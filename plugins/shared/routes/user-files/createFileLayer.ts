@@ -78,7 +78,7 @@ function closeAtAntimeridian(shape: Polyline): void {
   if (!(shape instanceof Polygon)) shape.setLatLngs(mapLines(shape.getLatLngs(), runOnAcrossAntimeridian));
   const apart = shape.getLatLngs();
   shape.setLatLngs(joinParts(apart));
-  // It does reach around the Earth.
+  // The shape does reach around the Earth.
   if (isWide(shape)) shape.setLatLngs(apart);
 }
 

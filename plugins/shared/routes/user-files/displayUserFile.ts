@@ -22,7 +22,7 @@ export function removeUserFile(): void {
   renderer.removeFrom(map.map);
 }
 
-/** Of a side pane: the map makes room for it by moving half of its width out of sight, once the pane moves in. */
+/** Half of a side pane's width: so much of the map goes out of sight once the pane moves in. */
 function getHiddenWidth(): number {
   if (rootScope.isMobile || !get(panesOpenStore('rhpane'))) return 0;
   return parseFloat(getComputedStyle(document.body).getPropertyValue('--rhpane-width')) / 2;

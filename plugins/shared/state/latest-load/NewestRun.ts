@@ -2,7 +2,7 @@
 export class NewestRun {
   #controller = new AbortController();
 
-  /** Of the newest run; aborts as soon as another one starts. */
+  /** The signal of the newest run, which aborts as soon as another one starts. */
   get signal(): AbortSignal {
     return this.#controller.signal;
   }

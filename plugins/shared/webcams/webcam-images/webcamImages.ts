@@ -22,7 +22,7 @@ export function getWebcamImageUrl(
 
 const timesShape = v.object({
   webcamId: v.array(v.union([v.string(), v.number()])),
-  /** Of the newest pictures, in ms. */
+  /** The times of the newest pictures, in ms. */
   lastUpdatedOn: v.array(v.number()),
 });
 

@@ -8,7 +8,7 @@ const pollMs = 100;
 const windowFrames = 10;
 
 export interface Reel {
-  /** Of every frame; nothing for one that is still to come. */
+  /** The state of every frame; nothing for one that is still to come. */
   listStates: () => (FrameState | undefined)[];
   isArchiveLoading: () => boolean;
   getIndex: () => number;
