@@ -1,8 +1,8 @@
 import { authParams, cloudSync, http, store } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { expect, test } from 'vitest';
-import { registerUser } from '../../tests/support/sandboxUser';
-import { topOverlays } from '../shared/map/overlay-list/index';
+import { registerUser } from '../../../tests/support/sandboxUser';
+import { topOverlays } from '../../shared/map/overlay-list/index';
 import OverlayMenuDesktop from './OverlayMenuDesktop.svelte';
 
 test('layers to arrange are there from the start, and give way to those of an account', async () => {

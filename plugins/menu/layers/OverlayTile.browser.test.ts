@@ -1,7 +1,7 @@
 import { store } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { overlayMenuItem } from '../shared/map/overlay-list/index';
+import { overlayMenuItem } from '../../shared/map/overlay-list/index';
 import OverlayTile from './OverlayTile.svelte';
 
 test('a tile stands for the layers that are part of it; a long tap pins it', () => {

@@ -1,7 +1,7 @@
 import { authParams, http, store } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { expect, test, vi } from 'vitest';
-import { setFaults } from '../../tests/support/sandboxUser';
+import { setFaults } from '../../../tests/support/sandboxUser';
 import ProductSwitchSection from './ProductSwitchSection.svelte';
 
 const hasUpdate = () => document.body.textContent.includes('(ref ');

@@ -1,6 +1,6 @@
 import { store, type OverlayIdent } from '@kovraCore';
 import { expect, test } from 'vitest';
-import { overlayFilterGroups } from '../shared/map/overlay-list/index';
+import { overlayFilterGroups } from '../../shared/map/overlay-list/index';
 import { getMenuItems } from './overlayMenuList';
 
 const pins: OverlayIdent[] = [

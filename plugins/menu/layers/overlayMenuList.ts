@@ -5,7 +5,7 @@ import {
   overlayFilterGroups,
   overlayMenuItems,
   type OverlayMenuItem,
-} from '../shared/map/overlay-list/index';
+} from '../../shared/map/overlay-list/index';
 
 export const columnCount = rootScope.isMobile ? 3 : 4;
 export const foldedTileCount = 3 * columnCount;

@@ -9,7 +9,7 @@ import {
 import { mount, unmount } from 'svelte';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { registerUser, setFaults } from '../../tests/support/sandboxUser';
+import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import MenuTopDesktop from './MenuTopDesktop.svelte';
 
 const columns = () =>

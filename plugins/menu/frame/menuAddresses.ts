@@ -1,5 +1,5 @@
 import { mapCredit, servers } from '@kovraCore';
-import { outsidePages } from '../shared/ui/outside-link/index';
+import { outsidePages } from '../../shared/ui/outside-link/index';
 
 const { webSite } = servers;
 const community = outsidePages.forum;
