@@ -1,9 +1,9 @@
 import type { Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
-import type * as core from '../../core/index';
-import { describeStorm, listStorms } from '../../sandbox/hazards/storms';
-import { findBarriers } from '../support/findBarriers';
-import { openApp, waitUntilDrawn, type screens } from '../support/openApp';
+import type * as core from '../../../core/index';
+import { describeStorm, listStorms } from '../../../sandbox/hazards/storms';
+import { findBarriers } from '../../support/findBarriers';
+import { openApp, waitUntilDrawn, type screens } from '../../support/openApp';
 
 declare const K: typeof core;
 

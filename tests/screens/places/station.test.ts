@@ -1,9 +1,9 @@
 import type { Page } from 'playwright';
 import { afterEach, expect, inject, test } from 'vitest';
-import type * as core from '../../core/index';
-import { findBarriers } from '../support/findBarriers';
-import { openApp, type OpenedApp, screens, waitUntilDrawn } from '../support/openApp';
-import { createUser, signedInAs } from '../support/signIn';
+import type * as core from '../../../core/index';
+import { findBarriers } from '../../support/findBarriers';
+import { openApp, type OpenedApp, screens, waitUntilDrawn } from '../../support/openApp';
+import { createUser, signedInAs } from '../../support/signIn';
 
 declare const K: typeof core;
 

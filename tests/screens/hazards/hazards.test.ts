@@ -1,8 +1,8 @@
 import type { Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
-import type * as core from '../../core/index';
-import { findBarriers } from '../support/findBarriers';
-import { openApp, waitUntilDrawn } from '../support/openApp';
+import type * as core from '../../../core/index';
+import { findBarriers } from '../../support/findBarriers';
+import { openApp, waitUntilDrawn } from '../../support/openApp';
 
 declare const K: typeof core;
 

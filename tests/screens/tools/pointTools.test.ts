@@ -1,10 +1,10 @@
 import type { Page } from 'playwright';
 import { afterEach, expect, inject, test } from 'vitest';
-import type * as core from '../../core/index';
-import { dragFinger } from '../support/dragFinger';
-import { findBarriers } from '../support/findBarriers';
-import { holdRequests } from '../support/holdRequests';
-import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
+import type * as core from '../../../core/index';
+import { dragFinger } from '../../support/dragFinger';
+import { findBarriers } from '../../support/findBarriers';
+import { holdRequests } from '../../support/holdRequests';
+import { openApp, waitUntilDrawn, type OpenedApp } from '../../support/openApp';
 
 declare const K: typeof core;
 

@@ -1,12 +1,12 @@
 import type { Page } from 'playwright';
 import { afterEach, expect, test } from 'vitest';
-import type * as core from '../../core/index';
-import { dragFinger } from '../support/dragFinger';
-import { installFakeHost } from '../support/fakeHost';
-import { findBarriers } from '../support/findBarriers';
-import { holdRequests } from '../support/holdRequests';
-import { openApp, type OpenedApp } from '../support/openApp';
-import { createUser, signedInAs } from '../support/signIn';
+import type * as core from '../../../core/index';
+import { dragFinger } from '../../support/dragFinger';
+import { installFakeHost } from '../../support/fakeHost';
+import { findBarriers } from '../../support/findBarriers';
+import { holdRequests } from '../../support/holdRequests';
+import { openApp, type OpenedApp } from '../../support/openApp';
+import { createUser, signedInAs } from '../../support/signIn';
 
 declare const K: typeof core;
 

@@ -1,16 +1,16 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { encodePng } from '../../sandbox/world/data-tiles/encodePng';
-import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
-import { findBarriers } from '../support/findBarriers';
-import { openApp, waitUntilDrawn } from '../support/openApp';
+import { encodePng } from '../../../sandbox/world/data-tiles/encodePng';
+import { countLeftovers, watchLeftovers } from '../../support/countLeftovers';
+import { findBarriers } from '../../support/findBarriers';
+import { openApp, waitUntilDrawn } from '../../support/openApp';
 import {
   readMapPixels,
   readPlayer,
   waitForPicture,
   withoutLightning,
   withWebGl1,
-} from '../support/radarPlayer';
+} from '../../support/radarPlayer';
 
 type Core = typeof import('@kovraCore');
 

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, afterEach, beforeAll, expect, inject, test } from 'vitest';
 import type { Response } from 'playwright';
-import { holdRequests } from '../support/holdRequests';
-import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
+import { holdRequests } from '../../support/holdRequests';
+import { openApp, waitUntilDrawn, type OpenedApp } from '../../support/openApp';
 
 type Core = typeof import('@kovraCore');
 interface Forecast {

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { holdRequests } from '../support/holdRequests';
-import { openApp, type OpenedApp } from '../support/openApp';
+import { holdRequests } from '../../support/holdRequests';
+import { openApp, type OpenedApp } from '../../support/openApp';
 
 type Page = OpenedApp['page'];
 

@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs';
 import type { Page, Route } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
-import type * as core from '../../core/index';
-import { weatherAt } from '../../sandbox/world/weatherAt';
-import { findBarriers } from '../support/findBarriers';
-import { openApp } from '../support/openApp';
-import { createUser, signedInAs } from '../support/signIn';
+import type * as core from '../../../core/index';
+import { weatherAt } from '../../../sandbox/world/weatherAt';
+import { findBarriers } from '../../support/findBarriers';
+import { openApp } from '../../support/openApp';
+import { createUser, signedInAs } from '../../support/signIn';
 
 declare const K: typeof core;
 

@@ -1,10 +1,10 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { findStrikes } from '../../sandbox/sky/strikes';
-import { readGround } from '../../sandbox/world/ground';
-import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
-import { openApp } from '../support/openApp';
-import { readMapPixels, waitForPicture, withWebGl1 } from '../support/radarPlayer';
+import { findStrikes } from '../../../sandbox/sky/strikes';
+import { readGround } from '../../../sandbox/world/ground';
+import { countLeftovers, watchLeftovers } from '../../support/countLeftovers';
+import { openApp } from '../../support/openApp';
+import { readMapPixels, waitForPicture, withWebGl1 } from '../../support/radarPlayer';
 
 type Core = typeof import('@kovraCore');
 

@@ -1,11 +1,11 @@
 import type { Page, Response } from 'playwright';
 import { expect, inject, test } from 'vitest';
-import { dragFinger } from '../support/dragFinger';
-import { installFakeHost, readHostCalls } from '../support/fakeHost';
-import { findBarriers } from '../support/findBarriers';
-import { holdRequests } from '../support/holdRequests';
-import { openApp } from '../support/openApp';
-import { createUser, signedInAs } from '../support/signIn';
+import { dragFinger } from '../../support/dragFinger';
+import { installFakeHost, readHostCalls } from '../../support/fakeHost';
+import { findBarriers } from '../../support/findBarriers';
+import { holdRequests } from '../../support/holdRequests';
+import { openApp } from '../../support/openApp';
+import { createUser, signedInAs } from '../../support/signIn';
 
 type Core = typeof import('@kovraCore');
 

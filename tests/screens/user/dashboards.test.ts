@@ -1,9 +1,9 @@
 import type { Locator, Page, Route } from 'playwright';
 import { expect, inject, test } from 'vitest';
-import { dragFinger } from '../support/dragFinger';
-import { findBarriers } from '../support/findBarriers';
-import { openApp, waitUntilDrawn } from '../support/openApp';
-import { createUser, signedInAs, type TestUser } from '../support/signIn';
+import { dragFinger } from '../../support/dragFinger';
+import { findBarriers } from '../../support/findBarriers';
+import { openApp, waitUntilDrawn } from '../../support/openApp';
+import { createUser, signedInAs, type TestUser } from '../../support/signIn';
 
 declare const K: typeof import('@kovraCore');
 

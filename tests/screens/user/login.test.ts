@@ -1,11 +1,11 @@
 import type { Locator, Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
-import { chooseInStarMenu } from '../support/chooseInStarMenu';
-import { dragFinger } from '../support/dragFinger';
-import { installFakeHost, readHostCalls, type HostAnswer } from '../support/fakeHost';
-import { findBarriers } from '../support/findBarriers';
-import { openApp, waitUntilDrawn } from '../support/openApp';
-import { createUser, signedInAs } from '../support/signIn';
+import { chooseInStarMenu } from '../../support/chooseInStarMenu';
+import { dragFinger } from '../../support/dragFinger';
+import { installFakeHost, readHostCalls, type HostAnswer } from '../../support/fakeHost';
+import { findBarriers } from '../../support/findBarriers';
+import { openApp, waitUntilDrawn } from '../../support/openApp';
+import { createUser, signedInAs } from '../../support/signIn';
 
 type Core = typeof import('@kovraCore');
 

@@ -1,12 +1,12 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { dragFinger } from '../support/dragFinger';
-import { installFakeHost, readHostCalls } from '../support/fakeHost';
-import { findBarriers } from '../support/findBarriers';
-import { holdRequests } from '../support/holdRequests';
-import { openApp, waitUntilDrawn } from '../support/openApp';
-import { createUser, signedInAs } from '../support/signIn';
-import { readCollection } from '../support/userData';
+import { dragFinger } from '../../support/dragFinger';
+import { installFakeHost, readHostCalls } from '../../support/fakeHost';
+import { findBarriers } from '../../support/findBarriers';
+import { holdRequests } from '../../support/holdRequests';
+import { openApp, waitUntilDrawn } from '../../support/openApp';
+import { createUser, signedInAs } from '../../support/signIn';
+import { readCollection } from '../../support/userData';
 
 declare const K: typeof import('@kovraCore');
 

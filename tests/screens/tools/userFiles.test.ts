@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import type { Page, Route } from 'playwright';
 import { expect, inject, onTestFinished, test } from 'vitest';
-import type * as core from '../../core/index';
-import { findBarriers } from '../support/findBarriers';
-import { openApp } from '../support/openApp';
-import { createUser, signedInAs } from '../support/signIn';
+import type * as core from '../../../core/index';
+import { findBarriers } from '../../support/findBarriers';
+import { openApp } from '../../support/openApp';
+import { createUser, signedInAs } from '../../support/signIn';
 
 declare const K: typeof core;
 

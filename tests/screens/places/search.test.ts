@@ -1,8 +1,8 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { findBarriers } from '../support/findBarriers';
-import { openApp, waitUntilDrawn } from '../support/openApp';
-import { createUser, signedInAs } from '../support/signIn';
+import { findBarriers } from '../../support/findBarriers';
+import { openApp, waitUntilDrawn } from '../../support/openApp';
+import { createUser, signedInAs } from '../../support/signIn';
 
 type Core = typeof import('@kovraCore');
 

@@ -1,10 +1,10 @@
 import { createCanvas } from '@napi-rs/canvas';
 import type { Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
-import { installFakeHost, readHostCalls } from '../support/fakeHost';
-import { findBarriers } from '../support/findBarriers';
-import { holdRequests } from '../support/holdRequests';
-import { openApp, waitUntilDrawn } from '../support/openApp';
+import { installFakeHost, readHostCalls } from '../../support/fakeHost';
+import { findBarriers } from '../../support/findBarriers';
+import { holdRequests } from '../../support/holdRequests';
+import { openApp, waitUntilDrawn } from '../../support/openApp';
 
 type Core = typeof import('@kovraCore');
 

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { dragFinger } from '../support/dragFinger';
-import { findBarriers } from '../support/findBarriers';
-import { openApp, waitUntilDrawn } from '../support/openApp';
-import { createUser, signedInAs } from '../support/signIn';
-import { askDataNode, readCollection } from '../support/userData';
+import { dragFinger } from '../../support/dragFinger';
+import { findBarriers } from '../../support/findBarriers';
+import { openApp, waitUntilDrawn } from '../../support/openApp';
+import { createUser, signedInAs } from '../../support/signIn';
+import { askDataNode, readCollection } from '../../support/userData';
 
 declare const K: typeof import('@kovraCore');
 

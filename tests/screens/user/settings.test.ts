@@ -1,8 +1,8 @@
 import type { Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
-import { installFakeHost, readHostCalls } from '../support/fakeHost';
-import { findBarriers } from '../support/findBarriers';
-import { openApp, waitUntilDrawn } from '../support/openApp';
+import { installFakeHost, readHostCalls } from '../../support/fakeHost';
+import { findBarriers } from '../../support/findBarriers';
+import { openApp, waitUntilDrawn } from '../../support/openApp';
 
 type Core = typeof import('@kovraCore');
 

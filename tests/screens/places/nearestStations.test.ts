@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
-import type * as core from '../../core/index';
-import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
+import type * as core from '../../../core/index';
+import { openApp, type OpenedApp, waitUntilDrawn } from '../../support/openApp';
 
 declare const K: typeof core;
 

@@ -1,11 +1,11 @@
 import type { Page } from 'playwright';
 import { afterEach, expect, test } from 'vitest';
-import type * as core from '../../core/index';
-import { weatherAt } from '../../sandbox/world/weatherAt';
-import { dragFinger } from '../support/dragFinger';
-import { findBarriers } from '../support/findBarriers';
-import { holdRequests } from '../support/holdRequests';
-import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
+import type * as core from '../../../core/index';
+import { weatherAt } from '../../../sandbox/world/weatherAt';
+import { dragFinger } from '../../support/dragFinger';
+import { findBarriers } from '../../support/findBarriers';
+import { holdRequests } from '../../support/holdRequests';
+import { openApp, waitUntilDrawn, type OpenedApp } from '../../support/openApp';
 
 declare const K: typeof core;
 

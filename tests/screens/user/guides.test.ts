@@ -1,8 +1,8 @@
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { installFakeHost, readHostCalls } from '../support/fakeHost';
-import { findBarriers } from '../support/findBarriers';
-import { openApp } from '../support/openApp';
+import { installFakeHost, readHostCalls } from '../../support/fakeHost';
+import { findBarriers } from '../../support/findBarriers';
+import { openApp } from '../../support/openApp';
 
 async function openGuide(page: Page, ident: string): Promise<Locator> {
   await page.waitForFunction(() => 'broadcast' in K);

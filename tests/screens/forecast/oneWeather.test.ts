@@ -1,20 +1,20 @@
 import type { Page, Response } from 'playwright';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
-import type * as core from '../../core/index';
-import { flatten } from '../../lang/findFlaws';
-import { readTables } from '../../lang/readTables';
-import { gridSize } from '../../sandbox/world/data-tiles/dataTile';
+import type * as core from '../../../core/index';
+import { flatten } from '../../../lang/findFlaws';
+import { readTables } from '../../../lang/readTables';
+import { gridSize } from '../../../sandbox/world/data-tiles/dataTile';
 import {
   createTileFields,
   readTileRows,
   type TileRequest,
-} from '../../sandbox/world/data-tiles/drawDataTile';
-import { createMinifest, getProductModel } from '../../sandbox/world/models';
-import { weatherAt } from '../../sandbox/world/weatherAt';
-import { closeGlobe, openGlobe, turnGlobeTo } from '../support/globe';
-import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
-import { createUser, signedInAs, type TestUser } from '../support/signIn';
-import { askDataNode } from '../support/userData';
+} from '../../../sandbox/world/data-tiles/drawDataTile';
+import { createMinifest, getProductModel } from '../../../sandbox/world/models';
+import { weatherAt } from '../../../sandbox/world/weatherAt';
+import { closeGlobe, openGlobe, turnGlobeTo } from '../../support/globe';
+import { openApp, waitUntilDrawn, type OpenedApp } from '../../support/openApp';
+import { createUser, signedInAs, type TestUser } from '../../support/signIn';
+import { askDataNode } from '../../support/userData';
 
 declare const K: typeof core;
 
