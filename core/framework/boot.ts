@@ -51,6 +51,7 @@ import * as router from './address/router';
 import * as strayFiles from './controllers/strayFiles';
 import { displayTopMessage } from './windows/topMessage';
 import * as mobile from './controllers/mobile';
+import * as signs from './start/signs';
 import * as startup from './start/startup';
 import * as timeAnimation from './controllers/timeAnimation';
 import * as visibility from './controllers/visibility';
@@ -109,6 +110,7 @@ const modules = {
   pluginsCtrl: pluginsCtrl.init,
   picker: picker.init,
   components: components.init,
+  signs: signs.init,
   startup: startup.init,
   timeAnimation: timeAnimation.init,
   visibility: visibility.init,

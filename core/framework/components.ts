@@ -1,4 +1,5 @@
 import { broadcast } from '../foundation/events/broadcast';
+import { waitForConnection } from '../foundation/network/connection';
 import { isDesktop } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
@@ -14,13 +15,24 @@ const mapSelectorZoom = 11.5;
 const reconnectedPauseMs = 500;
 /** A start that takes longer shows that it loads. */
 const quickStartMs = 1000;
+const retryMs = 2000;
 
 const baseUi: readonly PluginIdent[] = isDesktop
   ? ['rhpane-top', 'rhbottom', 'search-input']
   : ['mobile-ui', 'search-input'];
 
-function openBaseUi(): void {
-  for (const ident of baseUi) if (!plugins[ident].isOpen) broadcast.emit('rqstOpen', ident);
+/** The app is of no use without them, so they are asked for until they come. */
+async function openBaseUi(ident: PluginIdent): Promise<void> {
+  const load = () =>
+    plugins[ident].load().then(
+      () => true,
+      () => false,
+    );
+  while (!(await load())) {
+    await waitForConnection();
+    await wait(retryMs);
+  }
+  broadcast.emit('rqstOpen', ident);
 }
 
 function checkMapSelector(): void {
@@ -48,8 +60,6 @@ async function showConnection(isOnline: boolean): Promise<void> {
   }
   if (!wentOffline) return;
   wentOffline = false;
-  // What could not be loaded at the start.
-  openBaseUi();
   await wait(reconnectedPauseMs);
   if (!store.get('connection')) return;
   await displayTopMessage({
@@ -62,7 +72,7 @@ async function showConnection(isOnline: boolean): Promise<void> {
 
 /** Opens what is always on the screen, and offers base maps and news of the connection when they matter. */
 export function init(): void {
-  broadcast.once('dependenciesResolved', openBaseUi);
+  broadcast.once('dependenciesResolved', () => baseUi.forEach(openBaseUi));
   void showStart();
   const checkSoon = debounce(checkMapSelector, 200);
   checkSoon();

@@ -31,10 +31,25 @@ font.end();
 await ended;
 
 mkdirSync(fontFolder, { recursive: true });
-// A fixed time stamp keeps the file the same from run to run.
-const trueType = Buffer.from(svg2ttf(svgFont, { ts: 0 }).buffer);
-const woff2 = Buffer.from(await compress(trueType));
-writeFileSync(resolve(fontFolder, 'kovra-icons.woff2'), woff2);
+
+/** Yields the file's size in bytes. */
+async function writeFont(name: string, svg: string): Promise<number> {
+  // A fixed time stamp keeps the file the same from run to run.
+  const trueType = Buffer.from(svg2ttf(svg, { ts: 0 }).buffer);
+  const woff2 = Buffer.from(await compress(trueType));
+  writeFileSync(resolve(fontFolder, name), woff2);
+  return woff2.length;
+}
+
+const bytes = await writeFont('kovra-icons.woff2', svgFont);
+// Stands in while the other can't be had, with a blank for each sign. In order, it is so small that the
+// styles contain it. Without any outline, engines would take it for broken.
+const codes = glyphs.map(({ char }) => char.codePointAt(0)!).sort((a, b) => a - b);
+const blanks = codes.map((code) => `<glyph unicode="&#${code};" d="" />`);
+await writeFont(
+  'blank-icons.woff2',
+  `<svg><defs><font horiz-adv-x="1008"><font-face font-family="kovra-icons" units-per-em="1008" ascent="882" descent="-126" /><missing-glyph d="M0 0h1v1z" />${blanks.join('')}</font></defs></svg>`,
+);
 copyFileSync(resolve(root, 'node_modules/@mdi/svg/LICENSE'), resolve(fontFolder, 'LICENSE-mdi.txt'));
 copyFileSync(resolve(root, 'node_modules/@tabler/icons/LICENSE'), resolve(fontFolder, 'LICENSE-tabler.txt'));
-console.log(`kovra-icons.woff2: ${glyphs.length} glyphs, ${woff2.length} bytes`);
+console.log(`kovra-icons.woff2: ${glyphs.length} glyphs, ${bytes} bytes`);
