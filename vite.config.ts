@@ -4,9 +4,11 @@ import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { defineConfig, type Plugin } from 'vite';
 import type { Sandbox } from './sandbox/server/createSandbox.ts';
 import { compressFolder } from './tools/compress.ts';
+import { buildTargets } from './tools/engines.ts';
 import { desktopPagePath, fillPage, toDesktopPage } from './tools/page.ts';
 import { pluginFolders } from './tools/pluginFolders.ts';
 import { assetsFolder, buildConstants } from './tools/settings.ts';
+import { styleFallbacks } from './tools/styleFallbacks.ts';
 import { translations } from './tools/translations.ts';
 
 const root = import.meta.dirname;
@@ -76,6 +78,7 @@ export function sandbox(): Plugin {
 export default defineConfig({
   plugins: [svelte(), page(), pluginFolders(), translations(), sandbox()],
   publicDir: false,
+  css: { postcss: { plugins: [styleFallbacks] } },
   cacheDir: '.cache/vite',
   resolve: {
     alias: {
@@ -97,7 +100,7 @@ export default defineConfig({
     rollupOptions: { output: { entryFileNames: `${assetsFolder}/[name].js` } },
   },
   build: {
-    target: 'es2022',
+    target: buildTargets,
     assetsInlineLimit: 2048,
     chunkSizeWarningLimit: 1500,
     rollupOptions: {
