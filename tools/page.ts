@@ -1,4 +1,5 @@
 import { supportedLanguages } from '../lang/supportedLanguages.ts';
+import { engineList } from './engines.ts';
 import { assetsFolder, mapCredit, serverSettings, version, type ServerRole } from './settings.ts';
 
 /** Where the development server and the tests serve the page with the layouts for desktops. */
@@ -31,6 +32,8 @@ export function fillPage(html: string, isDev: boolean): string {
   const worker = isDev ? '/core/render/data-tiles/dataTileWorker.ts' : `${folder}/dataTileWorker.js`;
   return html
     .replace('%DATA_TILE_WORKER%', worker)
+    .replace('%ENGINES%', engineList)
+    .replace('%AGE_TEXTS%', `${folder}/ageTexts.json`)
     .replace('%LANGUAGES%', supportedLanguages.join(' '))
     .replace('%TEXTS%', `${folder}/lang/`)
     .replace('%IMPORT_MAP%', JSON.stringify({ imports }))
