@@ -63,12 +63,23 @@ export default mergeConfig(
             name: 'app',
             environment: 'node',
             include: ['tests/**/*.test.ts'],
+            exclude: ['tests/engines/**'],
             globalSetup: ['tests/support/serveBuild.ts'],
             // Each file draws maps in a browser of its own, in software.
             maxWorkers: 4,
             testTimeout: 240_000,
             expect: { poll: { timeout: 45_000 } },
             hookTimeout: 60_000,
+          },
+        },
+        {
+          extends: true,
+          test: {
+            name: 'webkit',
+            environment: 'node',
+            include: ['tests/engines/**/*.test.ts'],
+            testTimeout: 150_000,
+            expect: { poll: { timeout: 100_000 } },
           },
         },
       ],

@@ -1,6 +1,4 @@
-import { execFileSync } from 'node:child_process';
-import { accessSync, constants } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { findProgram, installSystemPackages, isExecutable } from './systemPackages.mjs';
 
 /** Browsers as users have them. */
 export const fullBrowsers = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
@@ -8,40 +6,18 @@ export const fullBrowsers = ['chromium', 'chromium-browser', 'google-chrome-stab
 /** Without windows of its own a browser does the work of the tests with less of the processor. */
 const testBrowsers = ['chromium-headless-shell', ...fullBrowsers];
 
-function isExecutable(path) {
-  try {
-    accessSync(path, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
-}
-
 /** The browser's path: `CHROMIUM`, else the first of these on the PATH, else null. */
 export function findChromium(names = testBrowsers) {
   if (process.env.CHROMIUM) return isExecutable(process.env.CHROMIUM) ? process.env.CHROMIUM : null;
-  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
-    for (const name of names) if (isExecutable(join(folder, name))) return join(folder, name);
-  }
-  return null;
+  return findProgram(...names);
 }
 
 /** Finds a browser or, as root on a Debian system, installs the first of these; says what to do when neither works. */
 export function requireChromium(names = testBrowsers) {
+  const mayInstall = !findChromium(names) && !process.env.CHROMIUM;
+  if (mayInstall) installSystemPackages(names[0], 'fonts-noto-core');
   const found = findChromium(names);
   if (found) return found;
-  const mayInstall = process.getuid?.() === 0 && isExecutable('/usr/bin/apt-get');
-  if (mayInstall && !process.env.CHROMIUM) {
-    console.log('Chromium is missing; installing it from the system packages.');
-    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-    execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit', env });
-    execFileSync('apt-get', ['install', '-y', '-qq', names[0], 'fonts-noto-core'], {
-      stdio: 'inherit',
-      env,
-    });
-    const installed = findChromium(names);
-    if (installed) return installed;
-  }
   throw new Error(
     'The tests need Chromium. Install it (Debian: "apt-get install chromium") or set CHROMIUM to its path.',
   );

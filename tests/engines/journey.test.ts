@@ -1,0 +1,125 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { resolve } from 'node:path';
+import { test, type TestContext } from 'vitest';
+import type * as core from '../../core/index';
+import { serveApp } from '../../sandbox/serveApp';
+import { engines, WebKit } from './WebKit';
+
+declare const K: typeof core;
+declare global {
+  var uncaughtErrors: string[];
+}
+
+/** Before the app's own scripts, since WebDriver tells nothing of the console. */
+function noteErrors() {
+  const errors: string[] = (globalThis.uncaughtErrors = []);
+  // Without an error of its own, the event only tells that an observer of sizes goes on in the next frame.
+  addEventListener('error', ({ error }) => error && errors.push(String(error.stack ?? error)));
+  addEventListener('unhandledrejection', ({ reason }) => errors.push(String(reason?.stack ?? reason)));
+}
+
+async function serve({ onTestFinished }: TestContext): Promise<string> {
+  const page = await readFile(resolve(import.meta.dirname, '../../dist/index.html'), 'utf8');
+  const { server, url } = await serveApp(0, {
+    intercept(request, response, next) {
+      if (!/^\/(\?|$)/.test(request.url!)) return next();
+      response.setHeader('content-type', 'text/html');
+      response.end(page.replace('<head>', `<head><script>(${noteErrors})()</script>`));
+    },
+  });
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return url;
+}
+
+/** The colours of the map's next frame on a line from north to south. */
+const readMapColors = (webkit: WebKit) =>
+  webkit.evaluate(() => {
+    const { engineMap } = K.map.map;
+    const canvas = engineMap.getCanvas();
+    const gl = canvas.getContext('webgl2') ?? canvas.getContext('webgl')!;
+    const readPixel = (_: unknown, index: number) => {
+      const pixel = new Uint8Array(4);
+      gl.readPixels(
+        canvas.width / 2,
+        (canvas.height * (index + 0.5)) / 8,
+        1,
+        1,
+        gl.RGBA,
+        gl.UNSIGNED_BYTE,
+        pixel,
+      );
+      return pixel.join();
+    };
+    engineMap.triggerRepaint();
+    return new Promise<string[]>((done) =>
+      engineMap.once('render', () => done(Array.from({ length: 8 }, readPixel))),
+    );
+  });
+
+/** What was on the screen, and what the page has complained of. */
+async function keepEvidence(webkit: WebKit, name: string) {
+  const path = `.cache/test-results/${name.replace(' ', '-')}.png`;
+  await mkdir('.cache/test-results', { recursive: true });
+  await writeFile(path, await webkit.takePicture());
+  console.log(`${name}: the screen is in ${path}.`, await webkit.evaluate(() => uncaughtErrors));
+}
+
+const open = (webkit: WebKit, ident: core.PluginName, params?: object) =>
+  webkit.evaluate((ident, params) => K.broadcast.emit('rqstOpen', ident, params), ident, params ?? {});
+
+const waitForText = (webkit: WebKit, selector: string, pattern: string) =>
+  webkit.waitFor(
+    (selector, pattern) =>
+      [...document.querySelectorAll(selector)].some(({ textContent }) =>
+        new RegExp(pattern).test(textContent!),
+      ),
+    selector,
+    pattern,
+  );
+
+test.concurrent.for(Object.keys(engines) as (keyof typeof engines)[])(
+  '%s: from the first start to forecast, radar, webcam and airport',
+  async (name, context) => {
+    const { expect, onTestFinished } = context;
+    const url = await serve(context);
+    const webkit = await WebKit.open(name);
+    onTestFinished(async ({ task }) => {
+      if (task.result?.state === 'fail') await keepEvidence(webkit, name);
+      await webkit.close();
+    });
+    await webkit.goto(`${url}/?forceDevice=mobile#?temp,48.000,10.000,5`);
+    for (const answer of ['Set units', 'Set up later', "Don't allow", 'Outdoor activities', 'Save'])
+      await webkit.press(answer);
+
+    await webkit.waitFor(() => K.renderers.tileLayer.isOpen && !K.store.get('tileLayerLoaderPresent'));
+    const ground = '145,145,145,255';
+    await expect.poll(() => readMapColors(webkit)).not.toContain(ground);
+    expect(new Set(await readMapColors(webkit)).size).toBeGreaterThan(3);
+
+    await open(webkit, 'detail', { lat: 50.08, lon: 14.42 });
+    await waitForText(webkit, '#plugin-detail.open td', '^-?\\d+°$');
+
+    await open(webkit, 'airport', { id: 'ENGM' });
+    await waitForText(webkit, '#plugin-airport', 'Wind .* QNH \\d+hPa');
+
+    await open(webkit, 'webcams-detail', { id: 94891 });
+    await webkit.waitFor(() => {
+      const picture = document.querySelector<HTMLCanvasElement>('.webcam-player .backdrop');
+      const copy = document.createElement('canvas').getContext('2d')!;
+      if (picture?.width) copy.drawImage(picture, 0, 0);
+      return copy.getImageData(0, 0, 1, 1).data[3];
+    });
+    await webkit.press('close');
+
+    await webkit.evaluate(() => K.store.set('overlay', 'radar'));
+    await webkit.press('Play');
+    const waitForFrame = () => webkit.waitFor(() => K.store.get('lastRenderedTimestamp'));
+    const first = await waitForFrame();
+    await expect.poll(waitForFrame).not.toBe(first);
+
+    expect(await webkit.evaluate(() => uncaughtErrors)).toEqual([]);
+  },
+);
