@@ -65,3 +65,33 @@ test('the controls of a start without a network come with the network', async ()
   await page.locator('#plugin-mobile-ui, #plugin-search-input').nth(1).waitFor();
   await app.close();
 });
+
+test('of what the start needs nothing that gets lost once stays away', async () => {
+  const needed = /\/(page\.js|page-\w+\.css|kovra-icons-.*|search-input-.*|mobile-ui-.*)$/;
+  const lost = new Set<string>();
+  const app = await openApp('/', 'phone', (page) =>
+    page.route(needed, (route) => {
+      const url = route.request().url();
+      if (lost.has(url)) return route.continue();
+      lost.add(url);
+      return route.abort('connectionreset');
+    }),
+  );
+  const { page } = app;
+  await page.locator('#plugin-mobile-ui, #plugin-search-input').nth(1).waitFor();
+  await page.waitForFunction(() => {
+    const context = document.createElement('canvas').getContext('2d')!;
+    context.font = '16px kovra-icons';
+    context.fillText('x', 0, 16);
+    return context.getImageData(0, 0, 16, 16).data.some(Boolean);
+  });
+  const readSheets = () =>
+    page.evaluate(() =>
+      [...document.querySelectorAll('link')]
+        .filter(({ rel }) => rel === 'stylesheet')
+        .map((link) => Boolean(link.sheet)),
+    );
+  await expect.poll(readSheets).not.toContain(false);
+  expect([...lost].filter((url) => url.endsWith('.css')).length).toBeGreaterThan(2);
+  await app.close();
+});

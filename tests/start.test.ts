@@ -17,6 +17,7 @@ describe('the page', () => {
       ]);
       await page.waitForFunction(() => document.body.classList.contains('platform-desktop'));
       expect(complaints).toEqual([]);
+      expect(await page.getByRole('alert').count()).toBe(0);
       await close();
     },
   );
@@ -36,6 +37,34 @@ describe('the page', () => {
     const { page, close } = await openApp('/', 'phone', prepare, { context: { locale } });
     await page.waitForFunction((used) => document.documentElement.lang === used && 'store' in K, used);
     expect(asked.filter(Boolean)).toEqual(used === 'en' ? [] : [used]);
+    await close();
+  });
+
+  const breakCore = (page: Page) =>
+    page.route('**/core.js', (route) =>
+      route.fulfill({ contentType: 'text/javascript', body: 'new syntax' }),
+    );
+
+  test.each([
+    {
+      userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 15_6 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148',
+      locale: 'fr-FR',
+      sentence: /^Votre iOS ne prend pas en charge Kovra \(iOS 16\+\)\. .*\.$/,
+    },
+    {
+      userAgent: 'Mozilla/5.0 (Linux; Android 9; wv) Version/4.0 Chrome/101.0.4951.61 Mobile Safari/537.36',
+      locale: 'en-GB',
+      sentence: /^Your Android does not support Kovra \(Chrome 102\+\)\. .* Android System WebView /,
+    },
+    {
+      locale: 'de-DE',
+      sentence: /^browser unterstützt Kovra /,
+      prepare: breakCore,
+    },
+  ])('tells users of an engine that is too old: $sentence', async ({ sentence, prepare, ...context }) => {
+    const { page, close } = await openApp('/', 'phone', prepare, { context });
+    await page.getByRole('alert').getByText(sentence).click();
+    await page.getByRole('alert').waitFor({ state: 'detached' });
     await close();
   });
 });
