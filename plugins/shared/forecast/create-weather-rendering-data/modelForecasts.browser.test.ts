@@ -36,12 +36,15 @@ const merged = (mergedModel: string) => ({
 test('forecasts begin together, and a day that has begun is shorter', () => {
   const forecasts = [createForecast('gfs', { step: 1 }), createForecast('icon', { from: 6, step: 1 })];
   forecasts[0]!.fcst.header = merged('icon') as unknown as ForecastHeader;
+  const { ts, wind } = forecasts[0]!.fcst.data;
+  forecasts[0]!.fcst.meteogram = { ts: ts.slice(0, 40), cloudBase: wind!.slice(0, 40) };
   const [gfs, icon] = alignForecastStarts(forecasts).map(({ fcst }) => fcst);
   expect([gfs!.data.ts[0], gfs!.data.wind![0]]).toEqual([icon!.data.ts[0], 6]);
   expect(gfs!.summary.map(({ index, segments }) => [index, segments])).toEqual([
     [0, 18],
     [18, 24],
   ]);
+  expect([gfs!.meteogram!.ts[0], gfs!.meteogram!.cloudBase![0]]).toEqual([icon!.data.ts[0], 6]);
   expect(gfs!.header.merged!.mergedModelStartIndex).toBe(0);
   expect(forecasts[0]!.fcst.data.ts).toHaveLength(48);
 });

@@ -1,6 +1,12 @@
 import { utils, type PointProductIdent } from '@kovraCore';
 import { readNumber } from './ForecastRow';
-import type { Column, ForecastColumns, ForecastDay, PointForecastResponse } from './PointForecastResponse';
+import type {
+  BlockColumns,
+  Column,
+  ForecastColumns,
+  ForecastDay,
+  PointForecastResponse,
+} from './PointForecastResponse';
 
 export interface ModelForecast {
   model: PointProductIdent;
@@ -10,17 +16,25 @@ export interface ModelForecast {
 /** Columns that name the model which takes over hold nothing to be filled or joined. */
 const isModelName = (name: string) => name.includes(':mergedModelName');
 
-const mapColumns = (data: ForecastColumns, change: (values: Column, name: string) => Column) =>
+const mapColumns = <Columns extends BlockColumns>(
+  data: Columns,
+  change: (values: Column, name: string) => Column,
+) =>
   Object.fromEntries(
     Object.entries(data).map(([name, values]) => [
       name,
       Array.isArray(values) ? change(values, name) : values,
     ]),
-  ) as ForecastColumns;
+  ) as Columns;
 
 const findFrom = (ts: readonly number[], start: number) => {
   const index = ts.findIndex((time) => time >= start);
   return index < 0 ? ts.length : index;
+};
+
+const cutBefore = <Columns extends BlockColumns>(block: Columns, start: number): Columns => {
+  const dropped = findFrom(block.ts, start);
+  return mapColumns(block, (values) => values.slice(dropped));
 };
 
 /** The days of columns that no longer begin where their summary does. */
@@ -39,8 +53,14 @@ function findDays({ ts, hour }: ForecastColumns, summary: readonly ForecastDay[]
 export function alignForecastStarts(forecasts: readonly ModelForecast[]): ModelForecast[] {
   const start = Math.max(...forecasts.map(({ fcst }) => fcst.data.ts[0] ?? -Infinity));
   return forecasts.map(({ model, fcst }) => {
-    const dropped = findFrom(fcst.data.ts, start);
-    const data = mapColumns(fcst.data, (values) => values.slice(dropped));
+    const data = cutBefore(fcst.data, start);
+    const dropped = fcst.data.ts.length - data.ts.length;
+    // What has a time axis of its own must still lie on that of the data.
+    const { meteogram, airgram } = fcst;
+    const blocks = {
+      ...(meteogram && { meteogram: cutBefore(meteogram, start) }),
+      ...(airgram && { airgram: cutBefore(airgram, start) }),
+    };
     const { merged } = fcst.header;
     const header = merged
       ? {
@@ -51,7 +71,7 @@ export function alignForecastStarts(forecasts: readonly ModelForecast[]): ModelF
           },
         }
       : fcst.header;
-    return { model, fcst: { ...fcst, header, data, summary: findDays(data, fcst.summary) } };
+    return { model, fcst: { ...fcst, ...blocks, header, data, summary: findDays(data, fcst.summary) } };
   });
 }
 
