@@ -8,7 +8,7 @@ import { createWavesArrows, createWindArrows } from './compassArrows';
 
 const ts = [0, 10, 20];
 
-test('the waves of the column that has begun show, without a swell that is not there', () => {
+test('the waves of the selected column show, without a swell that is not there', () => {
   const data = {
     ts,
     wind: [5, 6, 7],
@@ -19,7 +19,7 @@ test('the waves of the column that has begun show, without a swell that is not t
     swell2: [1, null, 1],
     swell2Dir: [0, 0, 0],
   } as unknown as ForecastColumns;
-  const arrows = createWavesArrows(data, 19);
+  const arrows = createWavesArrows(data, 14);
   expect(arrows.map(({ ident, from }) => [ident, from])).toEqual([
     ['wind', 90],
     ['swell1', 280],

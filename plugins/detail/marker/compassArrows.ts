@@ -28,12 +28,9 @@ const waveArrows = [
   { ident: 'swell1', name: 'SWELL', color: '#ffc165' },
 ] as const;
 
-/** Wind and swells of the column that has begun last. */
+/** Wind and swells of the column that the table selects for a time. */
 export function createWavesArrows(data: ForecastColumns, time: number): CompassArrow[] {
-  const column = Math.max(
-    data.ts.findLastIndex((start) => start <= time),
-    0,
-  );
+  const column = nearestTimestampIndex(data.ts, time);
   const read = (name: string) => readNumber(data[name], column);
   return waveArrows.flatMap(({ ident, name, color }) => {
     const value = read(ident);
