@@ -11,6 +11,9 @@ export interface Size {
 /** The room around the plot that the axes take. */
 export const margins = { top: 22, right: 8, bottom: 22, left: 44 };
 
+/** How far the column of winds stands from the right edge. */
+export const windsRightPx = 26;
+
 /** The skew-T diagram reaches at least this high, in hPa. */
 export const topPressure = 150;
 

@@ -1,3 +1,4 @@
+import { utils } from '@kovraCore';
 import type { DataPoint } from './DataPoint';
 
 export interface Interpolator {
@@ -39,19 +40,29 @@ const blendedFields = [
   'rh',
   'wind_u',
   'wind_v',
-  'wind',
-  'windDir',
   'clouds',
   'lat',
   'lon',
   'timestamp',
 ] as const;
 
+/** Between winds from 350° and 10° lies one from the north. */
+function blendWinds(a: DataPoint, b: DataPoint, share: number): Pick<DataPoint, 'wind' | 'windDir'> {
+  const [from, to] = [a, b].map(({ wind = NaN, windDir = NaN }) => {
+    const radians = utils.deg2rad(windDir);
+    return [wind * Math.sin(radians), wind * Math.cos(radians)] as const;
+  });
+  const [east, north] = [0, 1].map((axis) => utils.lerp(from![axis]!, to![axis]!, share));
+  if (Number.isNaN(east)) return {};
+  const degrees = (Math.atan2(east!, north!) * 180) / Math.PI;
+  return { wind: Math.hypot(east!, north!), windDir: (degrees + 360) % 360 };
+}
+
 /** Pressure is blended in its logarithm, all else in a straight line. What `b` lacks stays as in `a`. */
 export function blendLevels(a: DataPoint, b: DataPoint, share: number): DataPoint {
   if (nearlyEqual(share, 0)) return { ...a };
   if (nearlyEqual(share, 1)) return { ...b };
-  const blended = { ...a, level: a.level * (b.level / a.level) ** share };
+  const blended = { ...a, ...blendWinds(a, b, share), level: a.level * (b.level / a.level) ** share };
   for (const field of blendedFields) {
     const [from, to] = [a[field], b[field]];
     if (from !== undefined && to !== undefined) blended[field] = from + (to - from) * share;

@@ -4,6 +4,8 @@ import { findProfileAt, groupForecast, soundingShape } from './forecastProfiles'
 import { blendLevels, createPressureToElevation, firstCrossing, interpolateAt } from './interpolation';
 import * as air from './thermodynamics';
 
+const north = { level: 1000, gh: 0, wind: 10 };
+
 test.each([
   // Tables of the vapour pressure over water.
   [air.saturationVapourPressure(293.15), 23.39, 0.05],
@@ -15,6 +17,7 @@ test.each([
   // A spread of 10 K puts the clouds some 1,250 m up.
   [air.liftingCondensationLevel(1000, 293.15, 283.15)[1], 861, 3],
   [blendLevels({ level: 1000, gh: 0 }, { level: 900, gh: 900 }, 0.5).level, 948.7, 0.05],
+  [blendLevels({ ...north, windDir: 350 }, { ...north, windDir: 10 }, 0.25).windDir!, 355, 0.1],
   [interpolateAt([1000, 850, 700], [0, 15, 45], 1010), -1, 1e-9],
   [interpolateAt([1000, 850, 700], [0, 15, 45], 500), 85, 1e-9],
 ])('%d is the known %d', (value, known, tolerance) => {
