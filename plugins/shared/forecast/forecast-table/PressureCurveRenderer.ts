@@ -16,9 +16,9 @@ export class PressureCurveRenderer extends SmoothCurveRenderer {
   labelMinDelta = 130;
 
   override render(series: readonly (number | null)[], alpha = 1): this {
-    if (!series.length) return this;
     super.render(series, alpha);
-    if (series.length >= 3) this.renderPeakLowLabels(this.sanitizeData(series));
+    const values = this.sanitizeData(series);
+    if (values.length >= 3) this.renderPeakLowLabels(values);
     return this;
   }
 

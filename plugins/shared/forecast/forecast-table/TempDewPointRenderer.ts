@@ -17,11 +17,12 @@ export class TempDewPointRenderer extends LineChartRenderer {
     alpha = 1,
     cut = Infinity,
   ): this {
-    if (!temperatures.length) return this;
     const upperValues = this.sanitizeData(temperatures);
+    if (!upperValues.length) return this;
     const [min, max] = findTemperatureRange(upperValues);
-    const lowerValues = this.sanitizeData(dewPoints).map((value, i) =>
-      i > cut ? min : Math.max(value - 0.5, min),
+    const knownDewPoints = this.sanitizeData(dewPoints);
+    const lowerValues = upperValues.map((_, i) =>
+      i > cut ? min : Math.max((knownDewPoints[i] ?? min) - 0.5, min),
     );
     const upper = this.createPoints(upperValues, min, max);
     const lower = this.createPoints(lowerValues, min, max);

@@ -59,9 +59,10 @@ export class ImageMaker {
     this.ctx.setTransform(this.canvasRatio, 0, 0, this.canvasRatio, 0, 0);
   }
 
-  /** A gap takes the value before it; one at the start becomes 0. */
+  /** A gap takes the value before it; one at the start the first there is. Nothing is left without any. */
   sanitizeData(values: readonly (number | null | undefined)[]): number[] {
-    let last = 0;
-    return values.map((value) => (last = value == null || Number.isNaN(value) ? last : value));
+    const isKnown = (value: number | null | undefined) => value != null && !Number.isNaN(value);
+    let last = values.find(isKnown);
+    return last == null ? [] : values.map((value) => (last = isKnown(value) ? value! : last!));
   }
 }

@@ -4,9 +4,9 @@ import { LineChartRenderer, type ValueRange } from './LineChartRenderer';
 
 export class SmoothCurveRenderer extends LineChartRenderer {
   render(series: readonly (number | null)[], alpha = 1): this {
-    if (!series.length) return this;
     const { ctx, h } = this;
     const values = this.sanitizeData(series);
+    if (!values.length) return this;
     const [min, max] = this.viewport ?? this.findMinMax(values);
     const points = this.createPoints(values, min, max);
     smoothPoints(points);

@@ -33,7 +33,8 @@ test('charts share a canvas that is sharp on dense screens, and find back to its
   chart.resetCanvas();
   expect(maker.ctx.getTransform().f).toBe(0);
   expect(maker.h).toBe(100);
-  expect(chart.sanitizeData([null, 3, NaN, undefined, 4])).toEqual([0, 3, 3, 3, 4]);
+  expect(chart.sanitizeData([null, 3, NaN, undefined, 4])).toEqual([3, 3, 3, 3, 4]);
+  expect(chart.sanitizeData([null, undefined])).toEqual([]);
   expect(() => new ImageMaker(maker.canvas, 0, 34, 100)).toThrow('Invalid arguments');
 });
 
