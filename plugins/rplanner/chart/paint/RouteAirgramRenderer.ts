@@ -24,8 +24,7 @@ export class RouteAirgramRenderer extends AirgramRenderer {
   paint(): void {
     const columns = temperatureLevels
       .map((level) => [`temp-${level}`, readField(this.chart.forecast!, `temp-${level}`)] as const)
-      .filter(([, values]) => values.length)
-      .map(([name, values]) => [name, this.sanitizeData(values)]);
+      .filter(([, values]) => values.length);
     this.setLevels(temperatureLevels).render(Object.fromEntries(columns));
   }
 

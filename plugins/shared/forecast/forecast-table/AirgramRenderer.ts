@@ -4,19 +4,30 @@ import {
   readNumber,
   sortedPressureLevels,
   type Column,
-  type ForecastColumns,
 } from '../create-weather-rendering-data/index';
 import { drawOutlinedText, ImageMaker, tempFillColors } from '../image-renderers/index';
 import { drawWindBarb } from './drawWindBarb';
 import { GridSampler } from './GridSampler';
 import { paintTemperatureBands } from './paintTemperatureBands';
-import { createPixelClasses, type PixelClasses } from './pixelClasses';
+import { createPixelClasses, noClass, type PixelClasses } from './pixelClasses';
 
 const topPressure = 150;
 const bottomPressure = 1000;
 /** No room for a name or barbs beside 950 and 900 hPa. */
 const crowdedLevel = '925h';
 const grey: Rgba = [160, 160, 160, 255];
+
+type Columns = Readonly<Record<string, Column>>;
+
+/** Gaps take the nearest value, so that the air beside them is coloured as if it went on. */
+const fillGaps = (values: Column) =>
+  Float32Array.from(values, (_, i) => {
+    let value = readNumber(values, i);
+    for (let distance = 1; value === null && distance < values.length; distance++) {
+      value = readNumber(values, i - distance) ?? readNumber(values, i + distance);
+    }
+    return value ?? 0;
+  });
 
 /** Temperature and wind from the ground up to 150 hPa, the heights linear in pressure. */
 export class AirgramRenderer extends ImageMaker {
@@ -39,7 +50,7 @@ export class AirgramRenderer extends ImageMaker {
     return this;
   }
 
-  render(data: ForecastColumns): this {
+  render(data: Columns): this {
     const levels = this.altN.filter((level) => data[`temp-${level}`]);
     if (!levels.length) return this;
     const bands = this.readBands(levels, data);
@@ -85,23 +96,36 @@ export class AirgramRenderer extends ImageMaker {
     );
   }
 
-  /** The band of temperature of each pixel. */
-  private readBands(levels: string[], data: ForecastColumns): PixelClasses {
+  /** The band of temperature of each pixel; none where a temperature is missing. */
+  private readBands(levels: string[], data: Columns): PixelClasses {
     const width = this.getPixelRatioAdjustedSize(this.w);
     const height = this.getPixelRatioAdjustedSize(this.h);
-    const rows = levels.map((level) => Float32Array.from(data[`temp-${level}`] as number[]));
+    const series = levels.map((level) => data[`temp-${level}`]!);
+    const rows = series.map(fillGaps);
+    const columns = rows[0]!.length;
     const min = this.minTemperature;
     const classify = (kelvin: number) => Math.floor((kelvin - min) / this.step) & 255;
-    const sampler = new GridSampler(rows, rows[0]!.length, width, classify);
+    const getLeft = (column: number) => Math.round((column * width) / columns);
+    const sampler = new GridSampler(rows, columns, width, classify);
     const bands = createPixelClasses(width, height);
+    // Nothing is known above the highest level.
+    bands.classes.fill(noClass);
     for (let lower = 0; lower < Math.max(levels.length - 1, 1); lower++) {
       const from = levels[lower + 1] ? this.getY(levels[lower + 1]!, height) : 0;
       const to = this.getY(levels[lower]!, height);
       // The lowest level stands for all air below it.
       const end = lower === 0 ? height : Math.min(to, height);
+      const around = series.slice(lower, lower + 2);
+      const gaps = series[0]!.flatMap((_, column) =>
+        around.some((values) => readNumber(values, column) === null) ? column : [],
+      );
       for (let y = Math.max(from, 0); y < end; y++) {
         const share = Math.min((y - from) / Math.max(to - from, 1), 1);
-        sampler.readClasses(lower, share, bands.classes, y * bands.stride);
+        const start = y * bands.stride;
+        sampler.readClasses(lower, share, bands.classes, start);
+        for (const column of gaps) {
+          bands.classes.fill(noClass, start + getLeft(column), start + getLeft(column + 1));
+        }
       }
     }
     return bands;
@@ -117,7 +141,8 @@ export class AirgramRenderer extends ImageMaker {
       let lastLabelY = 0;
       for (let y = 0; y <= height - 7; y++) {
         const band = classes[y * stride + x]!;
-        if (band !== previous && y - lastLabelY > 12) {
+        const isBorder = band !== previous && band !== noClass && previous !== noClass;
+        if (isBorder && y - lastLabelY > 12) {
           const kelvin = Math.round(this.minTemperature + this.step * Math.max(band, previous));
           const text = `${Math.round(metrics.temp.convertNumber(kelvin))}°`;
           drawOutlinedText(ctx, text, column * this.tdWidth, y / canvasRatio + 5, style);
@@ -157,7 +182,7 @@ export class AirgramRenderer extends ImageMaker {
     }
   }
 
-  protected renderWind(levels: string[], data: ForecastColumns): void {
+  protected renderWind(levels: string[], data: Columns): void {
     const { ctx, tdWidth, num } = this;
     ctx.lineWidth = 1;
     for (const level of levels) {

@@ -1,7 +1,7 @@
 import type { Rgba } from '@kovraCore';
-import { paintStrips, type PixelClasses } from './pixelClasses';
+import { noClass, paintStrips, type PixelClasses } from './pixelClasses';
 
-const black: Rgba = [0, 0, 0, 255];
+const clear: Rgba = [0, 0, 0, 0];
 
 /** Colours each pixel by its band: the freezing level as a bright line, the other borders slightly darker. */
 export function paintTemperatureBands(
@@ -17,11 +17,11 @@ export function paintTemperatureBands(
 
   const bytes = new Uint8ClampedArray(4);
   const packed = new Uint32Array(bytes.buffer);
-  const pack = ([red, green, blue]: Rgba, add: number, times: number) => {
-    bytes.set([red * times + add, green * times + add, blue * times + add, 255]);
+  const pack = ([red, green, blue, alpha]: Rgba, add: number, times: number) => {
+    bytes.set([red * times + add, green * times + add, blue * times + add, alpha]);
     return packed[0]!;
   };
-  const byBand = Array.from({ length: 256 }, (_, band) => colors[band] ?? black);
+  const byBand = Array.from({ length: 256 }, (_, band) => colors[band] ?? clear);
   const plain = Uint32Array.from(byBand, (color) => pack(color, 0, 1));
 
   const paintBorder = (i: number) => {
@@ -37,6 +37,7 @@ export function paintTemperatureBands(
       Number(ul !== ur) +
       Number(ll !== lr);
     const around = [ul, uc, ur, cl, band, cr, ll, lc, lr];
+    if (around.includes(noClass)) return plain[band]!;
     if (around.includes(zeroBand) && around.includes(zeroBand - 1)) {
       return pack(byBand[band]!, Math.min(2 + 48 * edge, 128), 1);
     }

@@ -11,6 +11,9 @@ export function createPixelClasses(width: number, height: number): PixelClasses 
   return { classes: new Uint8Array(stride * height), stride, width, height };
 }
 
+/** The class of pixels that stay clear. */
+export const noClass = 255;
+
 const stripPx = 1024;
 
 /**

@@ -142,6 +142,21 @@ test('the freezing level is a bright line, other isotherms are dark ones', () =>
   expect(Math.min(...steps(between(850, 1000)))).toBeLessThan(-10);
 });
 
+test('hours without temperatures stay clear in an airgram, and the air beside them as it is', () => {
+  const levels = ['1000h', '700h', '400h'];
+  const drawPixels = (hole: number[]) => {
+    const column = (kelvin: number) =>
+      Array.from({ length: 8 }, (_, i) => (hole.includes(i) ? null : kelvin + (i > 3 ? 12 : 0)));
+    const data = { 'temp-1000h': column(288), 'temp-700h': column(268), 'temp-400h': column(240) };
+    const maker = createMaker(8);
+    new AirgramRenderer(maker).setLevels(levels).render(data);
+    return (x: number) => [10, 40, 60, 90].map((y) => readPixel(maker, x, y));
+  };
+  const [whole, holed] = [drawPixels([]), drawPixels([2, 3, 4, 5])];
+  expect(holed(135).map(([, , , alpha]) => alpha)).toEqual([0, 0, 0, 0]);
+  for (const x of [20, 48, 192, 225]) expect(holed(x)).toEqual(whole(x));
+});
+
 test.each([
   { speed: 1.2, strokes: { arc: 2 } },
   { speed: 2.6, strokes: { feathers: 1 } },
