@@ -9,7 +9,11 @@ import {
   type PointForecastResponse,
   type WeatherRenderingData,
 } from '../shared/forecast/create-weather-rendering-data/index';
-import { detailColumnWidth, productSupportsDisplay } from '../shared/forecast/detail-utils/index';
+import {
+  detailColumnWidth,
+  isOutOfModelBounds,
+  productSupportsDisplay,
+} from '../shared/forecast/detail-utils/index';
 import { multiLoad } from '../shared/forecast/multi-model/index';
 import type { DetailParams } from './DetailParams';
 import { fitToDisplay } from './detailRequest';
@@ -32,10 +36,7 @@ export const loadPointForecast = (detail: DetailState, table: DetailScroller): P
     const former = detail.renderedDetailParams;
     detail.renderedDetailParams = detail.capAlertsData = detail.loadedMultiForecastData = null;
     detail.partialLoading = false;
-    if (!detail.weatherTableRenderingData) {
-      detail.detailRows = params.rows;
-      table.foreseeLegend(params.step);
-    }
+    if (!detail.weatherTableRenderingData) detail.detailRows = params.rows;
     if (!params.isRenewal) {
       void resolveDetailName(detail, params, signal);
       writeDetailUrl(params);
@@ -72,7 +73,7 @@ export const loadPointForecast = (detail: DetailState, table: DetailScroller): P
       if (otherWinds) void showOtherWinds(detail, params, response, otherWinds, table, signal);
     } catch (error) {
       signal.throwIfAborted();
-      if (isOutOfBounds(error) && chooseOtherModel(detail, params, former)) return detail.expectRecord();
+      if (isOutOfModelBounds(error) && chooseOtherModel(detail, params, former)) return detail.expectRecord();
       detail.weatherTableRenderingData = null;
       errors.logError('detail', 'Failed to load point forecast', error);
       throw error;
@@ -95,11 +96,6 @@ function requestForecast(detail: DetailState, params: DetailParams): Promise<Poi
   // What was asked for ahead is not checked yet: asking again finds it, and throws out what does not fit.
   return preloaded.promise.then(({ data }) => (v.is(pointForecastShape, data) ? data : ask()));
 }
-
-const isOutOfBounds = (error: unknown): boolean =>
-  error instanceof errors.HttpError &&
-  error.status === 400 &&
-  Boolean(error.responseText?.includes('"Out of model bounds"'));
 
 /** Where a model does not reach, the one before or the map's takes over. Yields whether there is one. */
 function chooseOtherModel(

@@ -11,3 +11,4 @@ export {
   type DetailDisplayMode,
 } from './detailDisplayModes';
 export { detailRowSets } from './detailRowSets';
+export { isOutOfModelBounds } from './isOutOfModelBounds';
