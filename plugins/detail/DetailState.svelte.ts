@@ -68,6 +68,8 @@ export class DetailState {
   detailScrollerScrollPosition = $state(0);
   /** The table has scrolled past the legend, which shows its narrow form. */
   displayLegendMetrics = $state(false);
+  /** The table has opened scrolled: until somebody touches it, the names of the rows stay over its columns. */
+  isLegendKept = $state(false);
   /** Takes the table to a position in px, where it shows the selected time in its middle. */
   scrollTo: (left: number) => void = () => {};
   /** Rises with every change of a unit. */

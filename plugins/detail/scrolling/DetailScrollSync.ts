@@ -1,8 +1,8 @@
-import { Calendar, overlays, store, utils } from '@kovraCore';
+import { overlays, store, utils } from '@kovraCore';
 import { tick } from 'svelte';
 import type { WeatherRenderingData } from '../../shared/forecast/create-weather-rendering-data/index';
-import { detailColumnWidth } from '../../shared/forecast/detail-utils/index';
 import { nearestTimestampIndex } from '../../shared/forecast/forecast-table/index';
+import type { DetailState } from '../DetailState.svelte';
 import { DetailScroller, getShift } from './DetailScroller';
 
 /** Width in px of the legend before the columns. */
@@ -24,10 +24,9 @@ export class DetailScrollSync extends DetailScroller {
   private columnPx = 0;
   private scrollAtSelection = 0;
 
-  override foreseeLegend(step: number): void {
-    const midnight = Calendar.getMidnight().getTime();
-    const column = Math.floor((this.detail.detailTimestamp - midnight) / (step * utils.tsHour));
-    this.syncLegendVisibility(opensScrolled(column, detailColumnWidth) ? legendPx : 0);
+  constructor(scrollEl: HTMLElement, detail: DetailState) {
+    super(scrollEl, detail);
+    scrollEl.addEventListener('pointerdown', this.releaseLegend);
   }
 
   /** Shows other columns, with the selected time at the same place as before. */
@@ -50,6 +49,7 @@ export class DetailScrollSync extends DetailScroller {
     } else if (opensScrolled(column, columnPx)) {
       // In the middle, where scrolling selects: the first touch must not turn the time back.
       left = legendPx + (column + 0.5) * columnPx - window.innerWidth / 2;
+      detail.isLegendKept = true;
     }
 
     this.times = ts;
@@ -62,7 +62,7 @@ export class DetailScrollSync extends DetailScroller {
     scrollEl.scrollLeft = left;
     // The selection stays through the next end of scrolling, unless a finger has gone on from here.
     if (scrollEl.scrollLeft !== leftBefore) this.ownScrollLeft = this.scrollAtSelection = scrollEl.scrollLeft;
-    this.syncLegendVisibility(left);
+    this.syncLegendVisibility();
   }
 
   clickColumn(column: number): void {
@@ -73,7 +73,8 @@ export class DetailScrollSync extends DetailScroller {
 
   protected override onscroll(event: Event): void {
     super.onscroll(event);
-    this.syncLegendVisibility(this.scrollEl.scrollLeft);
+    if (this.scrollEl.scrollLeft === this.ownScrollLeft) return;
+    this.releaseLegend();
   }
 
   protected override onscrollend(): void {
@@ -85,8 +86,15 @@ export class DetailScrollSync extends DetailScroller {
     this.ownScrollLeft = undefined;
   }
 
-  private syncLegendVisibility(scrollLeft: number): void {
-    if (scrollLeft !== wideLegendPx) this.detail.displayLegendMetrics = scrollLeft > wideLegendPx;
+  private readonly releaseLegend = (): void => {
+    this.detail.isLegendKept = false;
+    this.syncLegendVisibility();
+  };
+
+  private syncLegendVisibility(): void {
+    const { detail, scrollEl } = this;
+    if (scrollEl.scrollLeft === wideLegendPx) return;
+    detail.displayLegendMetrics = !detail.isLegendKept && scrollEl.scrollLeft > wideLegendPx;
   }
 
   private hasMoved(): boolean {

@@ -21,9 +21,6 @@ export class DetailScroller extends Scrollable {
     this.leaveWheel = scrollByWheel(scrollEl);
   }
 
-  /** Gives the legend the width that it is going to have beside columns of so many hours. */
-  foreseeLegend(_step: number): void {}
-
   /** Shows other columns, with the same time at the left edge as before. */
   async replaceColumns(next: WeatherRenderingData): Promise<void> {
     const { detail, scrollEl } = this;

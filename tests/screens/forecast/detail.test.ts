@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, afterEach, beforeAll, expect, inject, test } from 'vitest';
-import type { Response } from 'playwright';
+import type { Locator, Response } from 'playwright';
 import { holdRequests } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../../support/openApp';
 
@@ -166,8 +166,6 @@ test('a finger that scrolls while the next forecast comes still chooses the time
 test('a forecast opens where its selected time is in view', async () => {
   const { data } = await openPlace(50.088, 14.448);
   const readTime = () => phone.page.evaluate(() => (K as unknown as Core).store.get('timestamp'));
-  const setNow = (now: number | null) =>
-    phone.page.evaluate((time) => void (Date.now = () => time ?? new Date().getTime()), now);
   const select = async (left: number) => {
     await pane()
       .locator('.main-table__data-table')
@@ -181,17 +179,17 @@ test('a forecast opens where its selected time is in view', async () => {
   await phone.page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'detail'));
   await pane().waitFor({ state: 'detached' });
 
-  // Its legend is as wide while it loads as it is then, also for the present late in the day.
-  await setNow(time);
-  await setFaults({ fault: 'slow', path: '/50.089/14.449', delayMs: 1500 });
-  const opened = openPlace(50.089, 14.449);
-  await pane().locator('.legend.hidden').waitFor({ state: 'attached' });
-  expect(await pane().locator('.legend.narrow').count()).toBe(1);
-  await opened;
-  await setNow(null);
-  expect(await pane().locator('.legend.narrow').count()).toBe(1);
+  await openPlace(50.089, 14.449);
   const box = await pane().locator('.time-mark').boundingBox();
   expect(Math.abs(box!.x + box!.width / 2 - 195)).toBeLessThan(2);
+  expect(await readTime()).toBe(time);
+
+  // Its rows keep their names until somebody touches it.
+  const legend = pane().locator('.legend');
+  expect(await legend.boundingBox()).toMatchObject({ x: 0, width: 125 });
+  expect(await legend.count()).toBe(1);
+  await pane().locator('.tr--temp').dispatchEvent('pointerdown');
+  await pane().locator('.legend.narrow').waitFor();
   expect(await readTime()).toBe(time);
 });
 
@@ -542,9 +540,24 @@ test('all models that reach the place are compared, by their winds and table by 
     .toBeGreaterThan(4);
   expect(await page.locator('.ww-marker').count()).toBe(1);
 
+  const readTime = () => page.evaluate(() => (K as unknown as Core).store.get('timestamp'));
+  const readHourAt = (screen: Locator, x: number) =>
+    screen.locator('.tr--hour td').evaluateAll((cells, left) => {
+      const isThere = (cell: Element) => cell.getBoundingClientRect().right > left;
+      return cells.find(isThere)?.textContent;
+    }, x);
+  const timeBefore = await readTime();
+  await pane()
+    .locator('.main-table__data-table')
+    .evaluate((element) => (element.scrollLeft += 800));
+  await expect.poll(readTime).toBeGreaterThan(timeBefore);
+  const chosenHour = await readHourAt(pane(), 195);
+
   await choose('Compare forecasts', 'button');
   const comparison = page.locator('#plugin-multimodel');
   await comparison.locator('.forecast-table').nth(3).waitFor();
+  // It opens at the chosen time, in the middle of the room beside the names of its rows.
+  await expect.poll(() => readHourAt(comparison, (125 + 390) / 2)).toBe(chosenHour);
   const models = comparison.locator('h3');
   const last = (await models.last().textContent())!.trim();
   await comparison.getByRole('button', { name: 'Pin to top' }).last().tap();
