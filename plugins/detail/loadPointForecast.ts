@@ -5,6 +5,7 @@ import {
   createWeatherRenderingData,
   keysWithValuesAbove,
   pointForecastShape,
+  scaleTablePx,
   type ModelForecast,
   type PointForecastResponse,
   type WeatherRenderingData,
@@ -124,7 +125,7 @@ function createData(
     display,
     step,
     days,
-    tdWidth: display === 'airq' && step === 3 ? 40 : detailColumnWidth,
+    tdWidth: display === 'airq' && step === 3 ? scaleTablePx(40) : detailColumnWidth,
     compressAfterDays: days > 7 ? 7 : undefined,
   });
 }

@@ -2,6 +2,7 @@ import { Color, utils } from '@kovraCore';
 import * as v from 'valibot';
 import {
   forecastRows,
+  scaleTablePx,
   type WeatherRenderingData,
 } from '../../shared/forecast/create-weather-rendering-data/index';
 import { timestampToTableX } from '../../shared/forecast/forecast-table/index';
@@ -85,7 +86,7 @@ export function createTideCurve(
 ): TideCurve {
   const [min, max] = [Math.min(...heights), Math.max(...heights)];
   const range = max - min;
-  const margin = utils.clamp(27 - 2 * range, 21, 27);
+  const margin = scaleTablePx(utils.clamp(27 - 2 * range, 21, 27));
   const pxPerUnit = (tideRowPx - 2 * margin) / (range || 1);
   // Water that stands still is a line through the middle.
   const getY = (value: number) => tideRowPx / 2 + ((max + min) / 2 - value) * pxPerUnit;

@@ -1,6 +1,7 @@
 import { metrics, rootScope, store, utils, type Color, type Metric, type MetricIdent } from '@kovraCore';
 import { additionalColors, type AdditionalColorIdent } from '../../map/additional-colors/index';
 import type { Column, ForecastColumns } from './PointForecastResponse';
+import { scaleTablePx } from './tableScale';
 import type { RenderingOptions } from './WeatherRenderingData';
 
 export interface ForecastRowOptions {
@@ -10,7 +11,10 @@ export interface ForecastRowOptions {
   /** Without one the values show as they are. */
   metric?: MetricIdent;
   colors?: AdditionalColorIdent;
+  /** In px at the usual text size. */
   height?: number;
+  /** Of a row that is a chart, whose room does not follow the text size. */
+  chartHeight?: number;
   /** The ident, unless rows share their look. */
   classIdent?: string;
   /** Texts are read late: tables of translations load after this module. */
@@ -73,7 +77,7 @@ export class ForecastRow {
     this.ident = options.ident;
     this.propName = options.propName;
     this.metricObj = options.metric && metrics[options.metric];
-    this.height = options.height ?? 18;
+    this.height = options.chartHeight ?? scaleTablePx(options.height ?? 18);
     this.classIdent = options.classIdent ?? options.ident;
     this.hasMoreUnits = (this.metricObj?.howManyMetrics() ?? 0) > 1;
     this.legendIcon = options.legendIcon;

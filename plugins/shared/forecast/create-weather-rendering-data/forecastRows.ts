@@ -2,6 +2,7 @@ import { metrics, products, rootScope, trans, utils } from '@kovraCore';
 import { glyphs } from '../../ui/glyph/index';
 import { ForecastRow, readNumber, type ForecastRowOptions } from './ForecastRow';
 import type { ForecastColumns } from './PointForecastResponse';
+import { scaleTablePx } from './tableScale';
 import type { RenderingOptions } from './WeatherRenderingData';
 
 const { t } = trans;
@@ -147,7 +148,7 @@ const rows: ForecastRow[] = [
   new ForecastRow({
     ident: 'airTemp',
     metric: 'temp',
-    height: rootScope.isMobile ? 300 : 350,
+    chartHeight: rootScope.isMobile ? 300 : 350,
     legendName: () => t.TEMP,
     acceptNullValues: true,
   }),
@@ -368,7 +369,7 @@ export const forecastRows: Readonly<Partial<Record<string, ForecastRow>>> = Obje
 );
 
 /** Height of the row of days above all others. */
-export const dayHeaderHeight = 28;
+export const dayHeaderHeight = scaleTablePx(28);
 
 const sumHeights = (idents: readonly string[]) =>
   idents.reduce((sum, ident) => sum + (forecastRows[ident]?.height ?? 0), 0);

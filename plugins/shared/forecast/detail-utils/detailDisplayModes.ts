@@ -1,4 +1,5 @@
 import { products, rootScope, trans, utils, type PointProductIdent, type StoreValues } from '@kovraCore';
+import { scaleTablePx } from '../create-weather-rendering-data/index';
 import { glyphs } from '../../ui/glyph/index';
 import { detailRowSets } from './detailRowSets';
 
@@ -45,7 +46,7 @@ export function getDetailDisplayModes(): DetailDisplayMode[] {
 }
 
 /** Width in px of a column of the forecast table. */
-export const detailColumnWidth = rootScope.isMobileOrTablet ? 34 : 30;
+export const detailColumnWidth = scaleTablePx(rootScope.isMobileOrTablet ? 34 : 30);
 
 export const getDetailStepOptions = () => [
   { key: false, value: trans.t.DETAIL_STEP_3H },

@@ -2,7 +2,9 @@ import { metrics, utils, type Rgba } from '@kovraCore';
 import {
   levelToPressure,
   readNumber,
+  scaleTablePx,
   sortedPressureLevels,
+  tableScale,
   type Column,
 } from '../create-weather-rendering-data/index';
 import { drawOutlinedText, ImageMaker, tempFillColors } from '../image-renderers/index';
@@ -134,7 +136,7 @@ export class AirgramRenderer extends ImageMaker {
   /** Names the borders between bands in every fourth column, readable on barbs too. */
   private drawTemperatures({ classes, stride, width, height }: PixelClasses): void {
     const { ctx, canvasRatio } = this;
-    const style = { size: 8, color: this.colorTemp, outlineColor: 'rgba(60, 70, 110, 0.3)' };
+    const style = { size: 8 * tableScale, color: this.colorTemp, outlineColor: 'rgba(60, 70, 110, 0.3)' };
     let previous = classes[0]!;
     for (let column = 2; column < this.num; column += 4) {
       const x = Math.min(Math.round(column * this.tdWidth * canvasRatio), width - 1);
@@ -142,7 +144,7 @@ export class AirgramRenderer extends ImageMaker {
       for (let y = 0; y <= height - 7; y++) {
         const band = classes[y * stride + x]!;
         const isBorder = band !== previous && band !== noClass && previous !== noClass;
-        if (isBorder && y - lastLabelY > 12) {
+        if (isBorder && y - lastLabelY > 12 * tableScale) {
           const kelvin = Math.round(this.minTemperature + this.step * Math.max(band, previous));
           const text = `${Math.round(metrics.temp.convertNumber(kelvin))}°`;
           drawOutlinedText(ctx, text, column * this.tdWidth, y / canvasRatio + 5, style);
@@ -171,11 +173,11 @@ export class AirgramRenderer extends ImageMaker {
 
   /** Names the levels at both ends, below their lines: the feathers of the usual westerlies are above. */
   private drawLevelNames(levels: string[]): void {
-    const style = { size: 8, color: this.colorLegend, boxColor: 'rgba(255, 255, 255, 0.6)' };
+    const style = { size: 8 * tableScale, color: this.colorLegend, boxColor: 'rgba(255, 255, 255, 0.6)' };
     let lastY = Infinity;
     for (const level of levels.slice(0, -1)) {
-      const y = this.getY(level, this.h) + 11;
-      if (level === crowdedLevel || lastY - y < 12 || y > this.h) continue;
+      const y = this.getY(level, this.h) + scaleTablePx(11);
+      if (level === crowdedLevel || lastY - y < scaleTablePx(12) || y > this.h) continue;
       drawOutlinedText(this.ctx, level, 4, y, { ...style, align: 'left' });
       drawOutlinedText(this.ctx, level, this.w - 4, y, { ...style, align: 'right' });
       lastY = y;

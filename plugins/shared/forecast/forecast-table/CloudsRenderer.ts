@@ -5,6 +5,8 @@ import {
   levelToPressure,
   pressureToAltitude,
   readNumber,
+  scaleTablePx,
+  tableScale,
   type ForecastColumns,
 } from '../create-weather-rendering-data/index';
 import { drawOutlinedText, ImageMaker } from '../image-renderers/index';
@@ -28,7 +30,7 @@ const altitudes = [
 ] as const;
 
 /** Room that the names of the heights take at both ends. */
-export const altitudeNamePx = 78;
+export const altitudeNamePx = scaleTablePx(78);
 
 /** Steps between the ground and the highest clouds, evenly spaced in the chart. */
 const gridSteps = 60;
@@ -213,7 +215,12 @@ export class CloudsRenderer extends ImageMaker {
     let lastY = Infinity;
     return entries.flatMap(({ altitude, text, isAboveGround }) => {
       const y = this.getY(altitude);
-      if (altitude <= elevation || heightToChartPercent(altitude, elevation) < 8 || lastY - y < 15) return [];
+      if (
+        altitude <= elevation ||
+        heightToChartPercent(altitude, elevation) < 8 ||
+        lastY - y < scaleTablePx(15)
+      )
+        return [];
       lastY = y;
       return { y, text, isAboveGround };
     });
@@ -238,9 +245,16 @@ export class CloudsRenderer extends ImageMaker {
   drawAltitudeNames(others: readonly ChartLabel[] = []): this {
     const { ctx, w } = this;
     const isFree = (end: number, y: number) =>
-      !others.some((label) => Math.abs(label.x - end) < altitudeNamePx + 15 && Math.abs(label.y - y) < 12);
+      !others.some(
+        (label) => Math.abs(label.x - end) < altitudeNamePx + 15 && Math.abs(label.y - y) < scaleTablePx(12),
+      );
     for (const { y, text, isAboveGround } of this.listAltitudes()) {
-      const style = { size: 8, color: this.cText, italic: isAboveGround, boxColor: 'rgba(255,255,255,0.75)' };
+      const style = {
+        size: 8 * tableScale,
+        color: this.cText,
+        italic: isAboveGround,
+        boxColor: 'rgba(255,255,255,0.75)',
+      };
       if (isFree(0, y)) drawOutlinedText(ctx, text, 4, y - 1, { ...style, align: 'left' });
       if (isFree(w, y)) drawOutlinedText(ctx, text, w - 4, y - 1, { ...style, align: 'right' });
     }

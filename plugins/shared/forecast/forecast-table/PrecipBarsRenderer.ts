@@ -1,5 +1,5 @@
 import { metrics } from '@kovraCore';
-import { precipTypeMarkers, type PrecipTypeMarker } from '../create-weather-rendering-data/index';
+import { precipTypeMarkers, tableScale, type PrecipTypeMarker } from '../create-weather-rendering-data/index';
 import { drawOutlinedText, ImageMaker } from '../image-renderers/index';
 
 export interface PrecipColumns {
@@ -59,7 +59,7 @@ export class PrecipBarsRenderer extends ImageMaker {
       const marker = markers.find(({ code }) => code !== undefined && code === type);
       if (!marker) return;
       const { symbol, color } = marker;
-      const style = { size: 11, bold: true, color, outlineColor: 'transparent' };
+      const style = { size: 11 * tableScale, bold: true, color, outlineColor: 'transparent' };
       drawOutlinedText(this.ctx, symbol, bars[i]!.x, this.h + 2, style);
     });
     this.renderPeakLabels(bars);
@@ -99,7 +99,7 @@ export class PrecipBarsRenderer extends ImageMaker {
       chosen.push(peak);
       const text = metric.convertValue(amount);
       const color = isSnow ? this.snowColor : convective >= rain ? this.convColor : this.rainColor;
-      drawOutlinedText(this.ctx, text, bar.x, bar.top - 2, { color, chartPx: this.w });
+      drawOutlinedText(this.ctx, text, bar.x, bar.top - 2, { size: 9 * tableScale, color, chartPx: this.w });
       this.labels.push({ x: bar.x, y: bar.top - 2 });
     }
   }

@@ -1,4 +1,5 @@
 import { metrics } from '@kovraCore';
+import { tableScale } from '../create-weather-rendering-data/index';
 import { altitudeNamePx } from './CloudsRenderer';
 import { drawOutlinedText, smoothPoints, SmoothCurveRenderer } from '../image-renderers/index';
 
@@ -27,11 +28,15 @@ export class PressureCurveRenderer extends SmoothCurveRenderer {
     const points = this.createPoints(values, min, max);
     smoothPoints(points);
     const { pressure } = metrics;
+    const size = 8 * tableScale;
     for (const { column, isPeak } of this.chooseLabels(values)) {
       const { x, y } = points[column + 2]!;
       const text = `${pressure.convertNumber(values[column]!)}${pressure.metric}`;
       const inside = Math.max(edgePx, Math.min(x, this.w - edgePx));
-      drawOutlinedText(this.ctx, text, inside, isPeak ? y - 4 : y + 13, { size: 8, color: this.labelColor });
+      drawOutlinedText(this.ctx, text, inside, isPeak ? y - 4 : y + 5 + size, {
+        size,
+        color: this.labelColor,
+      });
     }
   }
 
