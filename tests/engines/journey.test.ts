@@ -2,7 +2,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { test, type TestContext } from 'vitest';
 import type * as core from '../../core/index';
-import { serveApp } from '../../sandbox/serveApp';
+import { serveApp } from '../../sandbox/server/serveApp';
 import { engines, WebKit } from './WebKit';
 
 declare const K: typeof core;
