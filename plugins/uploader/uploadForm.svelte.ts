@@ -1,4 +1,14 @@
-import { broadcast, createOnce, http, plugins, reverseName, store, trans, user, type LatLon } from '@kovraCore';
+import {
+  broadcast,
+  createOnce,
+  http,
+  plugins,
+  reverseName,
+  store,
+  trans,
+  user,
+  type LatLon,
+} from '@kovraCore';
 import * as v from 'valibot';
 import { readUserFile, type UserFileRecord } from '../shared/ui/read-user-file/index';
 import { displayReadFile, isUserFileShown, removeUserFile } from '../shared/routes/user-files/index';
