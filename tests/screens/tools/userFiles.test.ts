@@ -46,6 +46,8 @@ test("the address is that of the pane beside a shown file, then the file's own",
   await page.evaluate(() => K.broadcast.emit('rqstOpen', 'favs'));
   await waitForPath('/favs');
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'favs'));
+  await waitForPath('/uploader');
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'uploader'));
   await waitForPath('/upload/sample-hike');
 });
 
