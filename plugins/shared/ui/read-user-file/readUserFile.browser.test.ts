@@ -13,6 +13,8 @@ test.each([
   ['page.xml', '<html/>', invalid],
   ['noted.xml', '<?a?>\n<!--<kml>--><!DOCTYPE a><g:gpx/>', 'gpx'],
   ['empty.kml', '', invalid],
+  ['cut.gpx', '<gpx><trk></trk>', invalid],
+  ['ended.gpx', '<gpx></gpx>\n<!-- by me -->\n', 'gpx'],
 ])('%s with %j gives "%s"', async (name, content, expected) => {
   const outcome = await readUserFile(new File([content], name), 40).then(({ type }) => type, String);
   expect(outcome).toBe(expected);

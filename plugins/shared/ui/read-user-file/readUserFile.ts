@@ -19,6 +19,10 @@ const xmlExtensions = ['gpx', 'kml', 'xml'];
 /** The name of the first element, behind the declarations and comments. */
 const rootName = /^(?:\s|\ufeff|<\?[^]*?\?>|<!--[^]*?-->|<!D[^>]*>)*<(?:[\w.-]+:)?(gpx|kml)[\s/>]/;
 
+/** How a file ends that has come whole. */
+const ending = /\/(?:(?:[\w.-]+:)?(?:gpx|kml)\s*)?>(?:\s|<!--[^]*?-->)*$/;
+const longestEnding = 1000;
+
 /**
  * Reads a GeoJSON, GPX or KML file of the device. Rejects with a plain text for the user. Whether the content is sound
  * shows when it is displayed: to parse a long track takes seconds.
@@ -33,6 +37,7 @@ export async function readUserFile(file: File, maxBytes: number): Promise<UserFi
 
   const content = await readText(file).catch(() => Promise.reject(t.UPLOAD_FILE_UNREADABLE));
   const type = isJson ? 'geojson' : (rootName.exec(content)?.[1] as UserFileType | undefined);
-  if (!type) throw t.UPLOAD_FILE_INVALID;
+  const isWhole = isJson || ending.test(content.slice(-longestEnding));
+  if (!type || !isWhole) throw t.UPLOAD_FILE_INVALID;
   return { fileName, size, type, content };
 }
