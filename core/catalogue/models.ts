@@ -157,7 +157,8 @@ export function getProduct(overlay: OverlayIdent, product: ProductIdent): Produc
 
 /** Leaves a regional product whose area has left the view, but calls off nothing that is on its way. */
 async function leaveHiddenProduct(): Promise<void> {
-  await store.whenSettled('overlay', 'product');
+  const isChanging = store.getChange('overlay') ?? store.getChange('product');
+  if (isChanging) await store.whenSettled('overlay', 'product');
   const visible = store.get('visibleProducts') as ProductIdent[];
   if (visible.includes(store.get('product'))) return;
   const carriers = overlay2product[store.get('overlay')];
