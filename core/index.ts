@@ -1,3 +1,4 @@
+import './foundation/page/fallbacks';
 export * as alerts from './foundation/alerts/alerts';
 export { askPatiently } from './foundation/network/askPatiently';
 export * as appsFlyer from './foundation/host/appsFlyer';
