@@ -1,9 +1,11 @@
 import js from '@eslint/js';
+import tscompat from '@koddsson/eslint-plugin-tscompat';
 import importX from 'eslint-plugin-import-x';
 import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript';
 import svelte from 'eslint-plugin-svelte';
 import globals from 'globals';
 import ts from 'typescript-eslint';
+import { browserslist, missingStaticFunctions } from './tools/engineGaps.mjs';
 
 // dependency-cruiser holds the same layers, but does not see type imports inside .svelte files.
 const zones = [
@@ -20,6 +22,24 @@ const zones = [
     from: ['./core/foundation', './core/catalogue', './core/render', './core/framework'],
   },
 ];
+
+/** What some engines lack, and the app uses only where it is there or has a fallback of its own. */
+const optionalFeatures = [
+  ...['toReversed', 'toSorted', 'toSpliced'].map((name) => `Array.prototype.${name}`),
+  ...[
+    'Touch',
+    'TouchEvent',
+    'TouchList',
+    'OffscreenCanvas',
+    'OffscreenCanvasRenderingContext2D',
+    'VideoFrame',
+  ],
+  ...['UserActivation', 'Navigator.userActivation', 'Navigator.vibrate'],
+  // Some values of the font are not understood, and the letters stand as usual.
+  ...['CanvasRenderingContext2D.font', 'CanvasRenderingContext2D.letterSpacing'],
+];
+
+const lookbehind = '/\\(\\?<[=!]/';
 
 export default ts.config(
   {
@@ -68,5 +88,32 @@ export default ts.config(
     plugins: { 'import-x': importX },
     settings: { 'import-x/resolver-next': [createTypeScriptImportResolver({ project: './tsconfig.json' })] },
     rules: { 'import-x/no-restricted-paths': ['error', { zones }] },
+  },
+  // What runs in the page, in all engines of the list in `package.json`.
+  {
+    files: ['{core,plugins,tessera}/**/*.ts'],
+    ignores: ['**/*.test.ts', '**/*.svelte.ts'],
+    plugins: { tscompat },
+    languageOptions: { parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
+    settings: { polyfills: optionalFeatures },
+    rules: { 'tscompat/tscompat': ['error', { browserslist }] },
+  },
+  {
+    files: ['{core,plugins,tessera}/**/*.{ts,svelte}'],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-properties': ['error', ...missingStaticFunctions],
+      'no-restricted-syntax': [
+        'error',
+        ...[
+          `Literal[regex.pattern=${lookbehind}]`,
+          `Literal[value=${lookbehind}]`,
+          `TemplateElement[value.raw=${lookbehind}]`,
+        ].map((selector) => ({
+          selector,
+          message: 'An engine of the list in package.json reads no lookbehind.',
+        })),
+      ],
+    },
   },
 );

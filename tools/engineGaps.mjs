@@ -1,0 +1,30 @@
+import { readFileSync } from 'node:fs';
+import compatibility from '@mdn/browser-compat-data' with { type: 'json' };
+
+/** The oldest engines that run the app. */
+export const { browserslist } = JSON.parse(readFileSync(new URL('../package.json', import.meta.url), 'utf8'));
+
+const names = { chrome: 'chrome', firefox: 'firefox', ios_saf: 'safari_ios', safari: 'safari' };
+
+const oldestEngines = browserslist.map((entry) => {
+  const [name, , version] = entry.split(' ');
+  return [names[name], parseFloat(version)];
+});
+
+function isMissing({ support }) {
+  return oldestEngines.some(([engine, oldest]) => {
+    const [{ version_added: added }] = [support[engine]].flat();
+    return !(parseFloat(added) <= oldest);
+  });
+}
+
+/** The functions such as `URL.canParse` that one of the engines in `package.json` lacks, for the linter. */
+export const missingStaticFunctions = Object.entries(compatibility.api).flatMap(([object, members]) =>
+  Object.entries(members)
+    .filter(([name, { __compat }]) => name.endsWith('_static') && isMissing(__compat))
+    .map(([name]) => ({
+      object,
+      property: name.replace('_static', ''),
+      message: 'An engine of the list in package.json lacks it.',
+    })),
+);
