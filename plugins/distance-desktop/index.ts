@@ -18,8 +18,10 @@ function closeInPlaceOfMenu(event: Event): void {
   close();
 }
 
-function closeOnEscape({ key }: KeyboardEvent): void {
-  if (key === 'Escape') close();
+function closeOnEscape(event: KeyboardEvent): void {
+  if (event.key !== 'Escape') return;
+  event.stopPropagation();
+  close();
 }
 
 /** Draws a line from the place to the pointer, until a click or Escape. */
@@ -37,12 +39,12 @@ export function onopen(params?: LatLon): void {
   const followPointer = ({ latlng }: FacadePointerEvent) => line.setWaypoints([start, latlng]);
   map.map.on('mousemove', followPointer).on('click', close);
   document.addEventListener('contextmenu', closeInPlaceOfMenu, true);
-  document.addEventListener('keydown', closeOnEscape);
+  window.addEventListener('keydown', closeOnEscape, true);
 
   cleanUp = () => {
     map.map.off('mousemove', followPointer).off('click', close);
     document.removeEventListener('contextmenu', closeInPlaceOfMenu, true);
-    document.removeEventListener('keydown', closeOnEscape);
+    window.removeEventListener('keydown', closeOnEscape, true);
     line.remove();
     marker.remove();
   };

@@ -195,6 +195,7 @@ export class WindowPlugin extends Plugin {
       attachPoint: this.attachPoint,
       keyboard: this.keyboard,
       isPopup: this.isPopup ?? this.pane === 'center',
+      holdsWork: this.holdsWork,
       closeOnClick: this.closeOnClick,
       html: '',
       onclose: () => this.ondestroy(),

@@ -167,7 +167,9 @@ describe('Window', () => {
   });
 
   test.each([
-    ['button', {}, true],
+    ['button', {}, false],
+    ['input', {}, true],
+    ['button', { holdsWork: true }, true],
     ['button', { isPopup: true }, false],
     ['input', { isPopup: true }, true],
     ['button', { isPopup: true, hideClosingX: true }, true],
@@ -181,16 +183,20 @@ describe('Window', () => {
     box.close();
   });
 
-  test('an Escape beside several popups closes the last one alone', () => {
-    const options = { html: '', keyboard: true, isPopup: true };
-    const boxes = ['first', 'last'].map((ident) => new Window({ ...options, ident }).open());
-    const states = [0, 1].map(() => {
+  test('an Escape beside several windows closes one: the last popup, else the last window', () => {
+    const idents = ['pane', 'popup', 'last-popup', 'last-pane'];
+    const boxes = idents.map((ident) =>
+      new Window({ ident, html: '', keyboard: true, isPopup: ident.endsWith('popup') }).open(),
+    );
+    const strike = () => {
       document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
-      return boxes.map(({ isOpen }) => isOpen);
-    });
-    expect(states).toEqual([
-      [true, false],
-      [false, false],
+      return boxes.filter(({ isOpen }) => isOpen).map(({ ident }) => ident);
+    };
+    expect([strike(), strike(), strike(), strike()]).toEqual([
+      ['pane', 'popup', 'last-pane'],
+      ['pane', 'last-pane'],
+      ['pane'],
+      [],
     ]);
   });
 

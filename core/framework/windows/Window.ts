@@ -30,10 +30,12 @@ export interface WindowOptions {
   /** Markup of the content; what comes from outside is escaped first. Without it there is no element. */
   html?: string;
   htmlID?: string;
-  /** Key presses inside the window stay there; Escape closes it. */
+  /** Key presses inside the window stay there. Escape closes it, also from outside when it was opened last. */
   keyboard?: boolean;
-  /** It stands in front of all else: with `keyboard`, Escape closes it wherever the focus is, but for fields. */
+  /** It stands in front of all else: Escape closes it before other windows, wherever the focus is but for fields. */
   isPopup?: boolean;
+  /** Escape closes it only from inside: a key that slipped on the map must not cost what was made there. */
+  holdsWork?: boolean;
   /** A press anywhere, or anywhere outside the window, closes it. */
   closeOnClick?: boolean | 'outside';
   /** Closes itself after this many ms. */
@@ -196,21 +198,28 @@ export class Window {
     return !lastFocused.getClientRects().length || lastFocused.matches(':disabled');
   }
 
-  /** The mouse leaves the focus where it was. */
-  private isEscapeBesidePopup({ key, target }: KeyboardEvent): boolean {
-    if (!this.options.isPopup || key !== 'Escape' || this.node?.contains(target as Node)) return false;
-    const popups = [...openWindows].filter(({ options, hasCross }) => options.isPopup && hasCross);
-    return popups.at(-1) === this && !(target as Element).matches('input, textarea, select');
+  /** Of the open windows one gets a key that was pressed outside them. */
+  private isForThis(event: KeyboardEvent): boolean {
+    const target = event.target as Element;
+    const windows = [...openWindows].filter(({ options }) => options.keyboard);
+    const lost = windows.find((window) => window.hasLostFocus(event));
+    if (event.key !== 'Escape') return lost === this;
+    if (target.matches('input, textarea, select')) return false;
+    const closable = windows.filter(({ hasCross }) => hasCross);
+    const popup = closable.findLast(({ options }) => options.isPopup);
+    if (popup ?? lost) return (popup ?? lost) === this && !this.node?.contains(target);
+    if (closable.some(({ node }) => node?.contains(target))) return false;
+    // The mouse leaves the focus where it was: the key is meant for what it has opened last.
+    return closable.findLast(({ options }) => !options.holdsWork) === this;
   }
 
   private readonly onStrayKey = (event: KeyboardEvent) => {
     const { node } = this;
-    const isLost = this.hasLostFocus(event);
-    if (!node || !(isLost || this.isEscapeBesidePopup(event))) return;
-    event.stopPropagation();
+    if (!node || !this.isForThis(event)) return;
+    event.stopImmediatePropagation();
     // Tab finds its way on from where the focus was.
     if (event.key !== 'Escape') return;
-    if (isLost) {
+    if (this.hasLostFocus(event)) {
       node.tabIndex = -1;
       node.focus({ preventScroll: true });
     }
