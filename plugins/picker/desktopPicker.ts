@@ -124,8 +124,13 @@ function createFlag({ lat, lon }: LatLon): ShownFlag {
   const events = new EventManager();
   events.addEngineListener(map.map, 'drag', () => followMap(marker));
   events.addEngineListener(map.map, 'moveend', clearObstacles);
+  // The layers are arranged anew when a pane below them comes or goes.
+  const observer = new ResizeObserver(clearObstacles);
+  const layers = utils.$(obstacles[atNamesClass]);
+  if (layers) observer.observe(layers);
 
   const remove = () => {
+    observer.disconnect();
     events.removeListeners();
     stopReading();
     void unmount(component);
