@@ -107,7 +107,7 @@ test.each<[string, string | number]>([
   ['answers rubbish', 'nonsense'],
   ['is cut off', 'cut off'],
 ])('a server that %s leaves run and calendar as they were', async (_, fault) => {
-  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   for (const product of [createGfs(), createEcmwf()]) {
     await control({ faults: [] });
     const calendar = await product.getCalendar();
@@ -115,7 +115,10 @@ test.each<[string, string | number]>([
     expect(calendar).toBeDefined();
     passMinutes(11);
     await failMetadata(fault);
-    expect((await product.getCalendar())?.refTimeTs).toBe(calendar!.refTimeTs);
+    log.mockClear();
+    const calendars = await Promise.all([product.getCalendar(), product.getCalendar()]);
+    expect(calendars.map((known) => known?.refTimeTs)).toEqual(Array(2).fill(calendar!.refTimeTs));
+    expect(log).toHaveBeenCalledOnce();
     expect(await product.getRefTime()).toBe(ref);
   }
 });

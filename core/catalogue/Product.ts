@@ -167,6 +167,8 @@ export class Product {
   readonly hideProductSwitch: boolean;
   readonly supportsMeteogram: boolean;
   private latestRun: ModelRun | undefined;
+  /** Shared by all who ask meanwhile. */
+  private renewal: Promise<ModelRun> | undefined;
 
   constructor(options: ProductOptions) {
     const { category, modelIdent } = options;
@@ -300,13 +302,14 @@ export class Product {
     const known = this.latestRun;
     if (known && this.minifestExpirationTime && Date.now() < this.minifestExpirationTime) return known;
 
-    const loading = this.loadRun();
-    if (!known) return loading;
-    const fallback = loading.catch((error: unknown) => {
-      logError('Product', `Could not renew the metadata of ${this.ident}; the earlier ones stay`, error);
-      return known;
-    });
-    return Promise.race([fallback, wait(patience).then(() => known)]);
+    if (!known) return this.loadRun();
+    this.renewal ??= this.loadRun()
+      .catch((error: unknown) => {
+        logError('Product', `Could not renew the metadata of ${this.ident}; the earlier ones stay`, error);
+        return known;
+      })
+      .finally(() => (this.renewal = undefined));
+    return Promise.race([this.renewal, wait(patience).then(() => known)]);
   }
 
   private async loadRun(): Promise<ModelRun> {
