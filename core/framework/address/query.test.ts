@@ -13,6 +13,11 @@ test('the name of a place that comes while the user types waits until they are d
   expect(query.get()).toBe('Thun');
 
   query.claim('search');
+  expect(query.get()).toBe('');
+  query.reset('search');
+  expect(query.get()).toBe('Thun');
+
+  query.claim('search');
   query.set('Biel', 'detail');
   query.reset('detail');
   query.reset('search');

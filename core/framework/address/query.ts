@@ -25,9 +25,13 @@ export function set(text: string, newOwner?: unknown): void {
   store.set('searchInputValue', text);
 }
 
-/** Takes the box over and empties it; what the new owner has in it already stays. */
+/** Takes the box over and empties it until the reset; what the new owner has in it already stays. */
 export function claim(newOwner: unknown): void {
-  if (newOwner !== owner) set('', newOwner);
+  if (newOwner !== owner) {
+    const former = { text: get(), owner };
+    set('', newOwner);
+    waiting ??= former;
+  }
   isClaimed = true;
 }
 
