@@ -76,7 +76,7 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   await expectForecast(page);
   await pressBack(page);
   await expect.poll(() => readPath(page)).toBe('#');
-  expect(await readSearchBox(page)).toBe('');
+  await expect.poll(() => readSearchBox(page)).toBe('');
   expect(complaints).toEqual([]);
 });
 
