@@ -1,6 +1,7 @@
 import { utils } from '@kovraCore';
+import type { RouteView } from '../../shared/routes/route-line/index';
 import type { RouteData } from '../model/loadRouteData';
-import { loadingHeights } from '../model/views';
+import { isFlyingView, loadingHeights } from '../model/views';
 
 /** A route's data with the geometry in which all rows draw them. Sizes are CSS pixels, y runs down from the top. */
 export interface Chart extends RouteData {
@@ -21,6 +22,9 @@ export interface Chart extends RouteData {
 const narrowestColumnPx = 30;
 /** Free above the terrain of the elevation view, for the axis and the names of the summits. */
 const terrainOffsetPx = 40;
+
+/** Free on both sides of a flight, for the altitudes of its levels. */
+export const getSidePx = (view: RouteView): number => (isFlyingView(view) ? 58 : 0);
 
 /** Height of the narrow bands below a flight. */
 export const bandPx = 16;
@@ -66,7 +70,7 @@ function getAltitudeRange({ view, elevation }: RouteData): [low: number, high: n
   return min < max ? [min, max] : [min && min - 50, max + 50];
 }
 
-/** `width` is the room beside the legend; a chart with many columns is wider. */
+/** `width` is the room for the columns; a chart with many of them is wider. */
 export function createChart(data: RouteData, width: number, dirCorrection: number | null): Chart {
   const { view, route, forecast } = data;
   const columns = forecast?.distances.length ?? Math.max(width / narrowestColumnPx, 2);

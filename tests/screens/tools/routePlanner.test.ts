@@ -119,6 +119,19 @@ test('a flight takes the map to its level and gives it back', async () => {
   const readLevels = () => page.evaluate(() => [K.store.get('level'), K.store.get('rplannerIFRLevel')]);
   expect(await line.getAttribute('aria-valuetext')).toBe('FL280');
   await expect.poll(readLevels).toEqual(['300h', 8534]);
+  const readBoxes = (selector: string) =>
+    page.locator(`#plugin-rplanner ${selector}`).evaluateAll((texts) =>
+      texts.map((text) => {
+        const { left, right } = text.getBoundingClientRect();
+        return [left, right] as const;
+      }),
+    );
+  const winds = (await readBoxes('[data-row^=headwind] text')).flat();
+  const altitudes = await readBoxes('.levels text');
+  expect(altitudes.length).toBeGreaterThan(0);
+  for (const [left, right] of altitudes) {
+    expect(right < Math.min(...winds) || left > Math.max(...winds)).toBe(true);
+  }
 
   await page
     .locator('#plugin-rplanner.open')
