@@ -23,16 +23,17 @@ const baseUi: readonly PluginIdent[] = isDesktop
 
 /** The app is of no use without them, so they are asked for until they come. */
 async function openBaseUi(ident: PluginIdent): Promise<void> {
-  const load = () =>
-    plugins[ident].load().then(
+  const open = () => {
+    broadcast.emit('rqstOpen', ident);
+    return plugins[ident].load().then(
       () => true,
       () => false,
     );
-  while (!(await load())) {
+  };
+  while (!(await open())) {
     await waitForConnection();
     await wait(retryMs);
   }
-  broadcast.emit('rqstOpen', ident);
 }
 
 function checkMapSelector(): void {
