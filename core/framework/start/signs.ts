@@ -1,6 +1,9 @@
 import iconsUrl from '../../../img/fonts/kovra-icons.woff2';
 import { wait } from '../../foundation/utils';
+import { waitForFirstWeather } from '../../render/map/firstWeather';
 
+/** How long the first weather may have the network for itself. */
+const weatherHeadStartMs = 4000;
 const retryMs = 2000;
 
 /** What stands in for a lost font draws nothing. */
@@ -15,6 +18,7 @@ async function areShown(): Promise<boolean> {
 
 /** Engines ask only once for a font of the style sheets. */
 export async function init(): Promise<void> {
+  await waitForFirstWeather(weatherHeadStartMs);
   if (await areShown()) return;
   const ask = () => new FontFace('kovra-icons', `url(${iconsUrl})`).load();
   let font: FontFace | undefined;
