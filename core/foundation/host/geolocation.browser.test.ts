@@ -54,7 +54,7 @@ describe('geolocation', () => {
     expect(geolocation.getMyLatestPos()).toMatchObject({ lat: 0, lon, zoom: 3, source: 'fallback' });
   });
 
-  test("the address tells the place, the country and the country's habits", async () => {
+  test("the address tells the place, the country and the country's habits, though the first request is lost", async () => {
     const answer = await fetch('/sandbox/data-node/services/umisteni');
     const { ll, country, city } = (await answer.json()) as {
       ll: [number, number];
@@ -62,6 +62,8 @@ describe('geolocation', () => {
       city: string;
     };
     const location = new Promise((resolve) => broadcast.once('newLocation', resolve));
+    const lost = Promise.reject(new TypeError('Failed to fetch'));
+    globalThis.K = { detectedDevice: 'mobile', preparedFetchRequests: { umisteni: lost } };
     geolocation.init();
     const place = { source: 'api', lat: ll[0], lon: ll[1], name: city };
     expect(await location).toMatchObject(place);
