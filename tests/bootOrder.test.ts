@@ -34,3 +34,29 @@ test.each([
   expect(await page.evaluate(() => 'store' in K)).toBe(true);
   await close();
 });
+
+test('a first start asks for the weather before the base map, also when it moves to where the user is', async () => {
+  const { page, close } = await openApp('/', 'phone', holdStart);
+  await page.evaluate(`Promise.all(Object.values(K.preparedFetchRequests)).then(() => {
+    globalThis.steps = [];
+    const { fetch } = globalThis;
+    globalThis.fetch = (address, ...more) => {
+      steps.push(String(address));
+      return fetch(address, ...more);
+    };
+    // Whoever reads the weather's tiles fetches them, too.
+    const { postMessage } = Worker.prototype;
+    Worker.prototype.postMessage = function (order, ...more) {
+      if (order.address) steps.push(order.address);
+      postMessage.call(this, order, ...more);
+    };
+    return import(document.querySelector('script[src*="page.js"]').src);
+  })`);
+  const isBaseMap = /\/?tiles\/\d+\/\d+\/\d+\.png/;
+  await expect.poll(async () => (await page.evaluate(() => steps)).join('\n')).toMatch(isBaseMap);
+  const tiles = (await page.evaluate(() => steps)).filter((step) => /\/\d+\/\d+\/\d+[./]/.test(step));
+  expect(tiles[0]).toContain('/wm_grid_257/');
+  // There the start is closer than where no place is known.
+  await page.waitForFunction(() => document.body.classList.contains('zoom5'));
+  await close();
+});

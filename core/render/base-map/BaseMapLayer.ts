@@ -117,14 +117,13 @@ export class BaseMapLayer implements CustomLayerInterface {
         repaint();
       },
     );
-    engineMap.on('move', this.updateCache);
-    engineMap.once('render', this.updateCache);
+    engineMap.once('render', this.begin);
     repaint();
   }
 
   onRemove(engineMap: EngineMap): void {
     engineMap.off('move', this.updateCache);
-    engineMap.off('render', this.updateCache);
+    engineMap.off('render', this.begin);
     this.cache?.off();
     this.cache?.dispose();
     this.cache = null;
@@ -167,6 +166,12 @@ export class BaseMapLayer implements CustomLayerInterface {
       prepare: (texture) => gl.bindTexture(gl.TEXTURE_2D, texture),
     });
   }
+
+  /** With the first frame: what asks for weather meanwhile, as the start does, gets the first connections. */
+  private readonly begin = (): void => {
+    this.engineMap?.on('move', this.updateCache);
+    this.updateCache();
+  };
 
   private readonly updateCache = (): void => {
     const { cache, engineMap } = this;
