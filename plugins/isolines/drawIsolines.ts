@@ -82,7 +82,9 @@ export function drawIsolines(canvas: Canvas, picture: Picture, signal: AbortSign
 
   const labels: Label[] = [];
   const drawLabels: (() => void)[] = [];
-  const isTaken = (area: LabelArea) => labels.some((label) => overlap(label, area)) || canvas.isTaken(area);
+  const centres = placeCentres(canvas, picture.centres, unit);
+  const isTaken = (area: LabelArea) =>
+    [...labels, ...centres].some((other) => overlap(other, area)) || canvas.isTaken(area);
   for (const line of picture.lines) {
     if (signal.aborted) return [];
     context.strokeStyle = toColor(line.color, 0.8);
@@ -109,7 +111,7 @@ export function drawIsolines(canvas: Canvas, picture: Picture, signal: AbortSign
     drawLabels.push(() => drawLabel(context, label, text, halfText, toColor(line.color, 0.9), unit));
   }
   for (const draw of drawLabels) draw();
-  drawCentres(canvas, picture, unit);
+  drawCentres(context, centres, picture, unit);
   return labels;
 }
 
@@ -202,25 +204,45 @@ function drawLabel(
   context.restore();
 }
 
-function drawCentres(canvas: Canvas, { centres, format, getColor }: Picture, unit: number): void {
-  const { context, width, height, view } = canvas;
+interface PlacedCentre extends LabelArea {
+  centre: Centre;
+}
+
+/** The centres in every copy of the world that is in view, with what their letters and values cover. */
+function placeCentres({ width, height, view }: Canvas, centres: Centre[], unit: number): PlacedCentre[] {
   const [west, north, east, south] = view;
   const worldWidth = width / (east - west);
+  return centres.flatMap((centre) => {
+    const y = ((centre.y - north) * height) / (south - north);
+    if (y <= 0 || y >= height) return [];
+    const fromWest = centre.x - west - Math.floor(centre.x - west);
+    const copies = Math.max(0, Math.ceil(width / worldWidth - fromWest));
+    return Array.from({ length: copies }, (_, copy) => ({
+      centre,
+      x: (fromWest + copy) * worldWidth,
+      y,
+      halfWidth: 11 * unit,
+      halfHeight: 17 * unit,
+    }));
+  });
+}
+
+function drawCentres(
+  context: CanvasRenderingContext2D,
+  centres: PlacedCentre[],
+  { format, getColor }: Picture,
+  unit: number,
+): void {
   context.save();
   context.shadowColor = '#000';
   context.shadowBlur = 3;
   context.shadowOffsetX = context.shadowOffsetY = 1;
-  for (const { letter, value, x: worldX, y: worldY } of centres) {
-    const y = ((worldY - north) * height) / (south - north);
-    if (y <= 0 || y >= height) continue;
-    context.fillStyle = toColor(getColor(value), 1);
-    const fromWest = worldX - west - Math.floor(worldX - west);
-    for (let x = fromWest * worldWidth; x < width; x += worldWidth) {
-      context.font = `${Math.round(16 * unit - 4)}px sans-serif`;
-      context.fillText(letter, x, y - 5 * unit);
-      context.font = `${Math.round(1 + 8 * unit)}px sans-serif`;
-      context.fillText(format(value), x, y + 5 * unit);
-    }
+  for (const { centre, x, y } of centres) {
+    context.fillStyle = toColor(getColor(centre.value), 1);
+    context.font = `${Math.round(16 * unit - 4)}px sans-serif`;
+    context.fillText(centre.letter, x, y - 5 * unit);
+    context.font = `${Math.round(1 + 8 * unit)}px sans-serif`;
+    context.fillText(format(centre.value), x, y + 5 * unit);
   }
   context.restore();
 }

@@ -40,7 +40,7 @@ test('points that lie on one another give numbers', () => {
   expect(smoothLine([10, 10, 10, 10, 10, 10]).every(Number.isFinite)).toBe(true);
 });
 
-test('values stand on their lines where they cover neither names nor one another', () => {
+test('values stand on their lines where they cover neither names nor centres nor one another', () => {
   const level = (lat: number) => Array.from({ length: 20 }, (_, i) => [lat, i * 10 - 95]).flat();
   const lines = [10, 9, 8].map((lat) => ({
     curve: smoothLine(level(lat)),
@@ -55,10 +55,12 @@ test('values stand on their lines where they cover neither names nor one another
     view: [0.3, 0.4, 0.7, 0.6] as const,
     isTaken: (area: LabelArea) => overlap(area, name),
   };
-  const picture = { lines, centres: [], format: String, getColor: () => [0, 0, 0] };
+  const centre: LabelArea = { x: 400, y: 150, halfWidth: 8, halfHeight: 12 };
+  const centres = [{ letter: 'H' as const, value: 12, x: 0.5, y: 0.475 }];
+  const picture = { lines, centres, format: String, getColor: () => [0, 0, 0] };
   const labels = drawIsolines(canvas, picture, new AbortController().signal);
   expect(labels).toHaveLength(3);
   for (const label of labels) {
-    expect([name, ...labels].filter((other) => other !== label && overlap(other, label))).toEqual([]);
+    expect([name, centre, ...labels].filter((other) => other !== label && overlap(other, label))).toEqual([]);
   }
 });
