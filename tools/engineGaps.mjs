@@ -18,6 +18,14 @@ function isMissing({ support }) {
   });
 }
 
+const listMissing = (members) =>
+  Object.entries(members)
+    .filter(([name, { __compat }]) => !name.startsWith('-') && isMissing(__compat))
+    .map(([name]) => name);
+
+/** Selectors such as `:has` and rules such as `@container`, without their signs, that one of the engines lacks. */
+export const missingInStyles = [compatibility.css.selectors, compatibility.css['at-rules']].map(listMissing);
+
 /** The functions such as `URL.canParse` that one of the engines in `package.json` lacks, for the linter. */
 export const missingStaticFunctions = Object.entries(compatibility.api).flatMap(([object, members]) =>
   Object.entries(members)

@@ -168,6 +168,7 @@ export class Popup extends DivOverlay {
   }
 
   private createCloseButton(container: HTMLElement): HTMLElement {
+    DomUtil.addClass(container, 'tessera-popup-closable');
     const button = DomUtil.create('a', 'tessera-popup-close-button', container);
     button.setAttribute('role', 'button');
     button.setAttribute('aria-label', this.options.closeButtonLabel);

@@ -1,7 +1,7 @@
 import { broadcast } from '../../foundation/events/broadcast';
 import { Drag, type DragEvent } from './Drag';
 import type { PluginName } from '../plugins';
-import { shieldMap } from './shieldMap';
+import { markCoveredMap } from './markCoveredMap';
 import { Swipe } from './Swipe';
 
 export interface BottomSlideOptions {
@@ -49,7 +49,7 @@ export class BottomSlide extends Drag {
   /** Without a state it changes to the other one. */
   setHalfOpen(state?: boolean, emit = true): void {
     const isHalfOpen = this.sheet.pluginEl.classList.toggle('open-half', state);
-    shieldMap();
+    markCoveredMap();
     if (emit) broadcast.emit('pluginHalfOpened', this.sheet.pluginName, isHalfOpen);
   }
 

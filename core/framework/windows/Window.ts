@@ -1,7 +1,7 @@
 import { fillAfter, isAfterTap, painted } from '../../foundation/utils/opening';
 import { t, translateDocument } from '../../foundation/texts/trans';
 import { $ } from '../../foundation/utils';
-import { shieldMap } from './shieldMap';
+import { markCoveredMap } from './markCoveredMap';
 
 const openingDelayMs = 50;
 /** How long a window stays in the page after it was closed, for its motion. */
@@ -82,13 +82,13 @@ export class Window {
     openWindows.add(this);
     if (disableOpeningAnimation) {
       this.node?.classList.add('no-animation', 'open');
-      shieldMap();
+      markCoveredMap();
       this.allowAnimationSoon();
     } else {
       const moving = new Promise((begun) => {
         setTimeout(() => {
           if (this.isOpen) this.node?.classList.add('open');
-          shieldMap();
+          markCoveredMap();
           begun(painted());
         }, openingDelayMs);
       });
@@ -108,7 +108,7 @@ export class Window {
     clearTimeout(this.timeoutTimer);
     if (options.disableClosingAnimation) this.node?.classList.add('no-animation');
     this.node?.classList.remove('open');
-    shieldMap();
+    markCoveredMap();
     this.giveFocusBack();
     this.options.onclose?.(options);
     if (options.disableClosingAnimation) {

@@ -1,0 +1,1 @@
+export { markAncestor } from './markAncestor';

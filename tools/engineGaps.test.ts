@@ -1,0 +1,45 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import postcss, { type ChildNode } from 'postcss';
+import { expect, test } from 'vitest';
+// @ts-expect-error plain JavaScript, as the linter's settings are
+import { missingInStyles } from './engineGaps.mjs';
+
+const root = resolve(import.meta.dirname, '..');
+const [selectors, atRules] = (missingInStyles as string[][]).map((names) => names.join('|'));
+const unknownSelector = new RegExp(`:(${selectors})(?![\\w-])`);
+const unknownRule = new RegExp(`^(${atRules})$`);
+
+const isUnknown = (node: ChildNode | undefined) =>
+  (node?.type === 'rule' && unknownSelector.test(node.selector)) ||
+  (node?.type === 'atrule' && unknownRule.test(node.name));
+
+/** Rules that an engine of the list in `package.json` skips, unless the comment above tells what it shows then. */
+function findGaps(css: string): string[] {
+  const gaps: string[] = [];
+  postcss.parse(css).walk((node) => {
+    if (!isUnknown(node)) return;
+    let above = node.prev();
+    while (isUnknown(above)) above = above!.prev();
+    if (above?.type !== 'comment' || !/old engines/i.test(above.text)) gaps.push(String(node).split('{')[0]!);
+  });
+  return gaps;
+}
+
+test('finds what an engine of the list would skip', () => {
+  expect(findGaps('a:hover, b:has(i) {} @media print { @container (width > 1px) {} }')).toHaveLength(2);
+  expect(findGaps('/* Old engines leave a gap. */ b:has(i) {} b:not(:has(i)) {} a::before {}')).toEqual([]);
+});
+
+test('styles tell what old engines show in place of the rules that they skip', () => {
+  const gaps = ['core', 'plugins', 'tessera'].flatMap((folder) =>
+    readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' })
+      .filter((path) => /\.(css|svelte)$/.test(path))
+      .flatMap((path) => {
+        const source = readFileSync(join(root, folder, path), 'utf8');
+        const css = path.endsWith('.css') ? source : (/<style.*?>(.*)<\/style>/s.exec(source)?.[1] ?? '');
+        return findGaps(css).map((gap) => `${folder}/${path}: ${gap}`);
+      }),
+  );
+  expect(gaps).toEqual([]);
+});
