@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 import { test, type TestContext } from 'vitest';
 import type * as core from '../../core/index';
 import { serveApp } from '../../sandbox/server/serveApp';
+import { createUser } from '../support/signIn';
 import { engines, WebKit } from './WebKit';
 
 declare const K: typeof core;
@@ -81,7 +82,7 @@ const waitForText = (webkit: WebKit, selector: string, pattern: string) =>
   );
 
 test.concurrent.for(Object.keys(engines) as (keyof typeof engines)[])(
-  '%s: from the first start to forecast, radar, webcam and airport',
+  '%s: from the first start to forecast, radar, webcam, airport and a plugin from outside',
   async (name, context) => {
     const { expect, onTestFinished } = context;
     const url = await serve(context);
@@ -119,6 +120,21 @@ test.concurrent.for(Object.keys(engines) as (keyof typeof engines)[])(
     const waitForFrame = () => webkit.waitFor(() => K.store.get('lastRenderedTimestamp'));
     const first = await waitForFrame();
     await expect.poll(waitForFrame).not.toBe(first);
+
+    const { info, token } = await createUser('example.com', url);
+    await webkit.evaluate(
+      async (info, token) => {
+        K.store.set('userToken', token);
+        K.store.set('user', info as never);
+        const { data } = await K.http.get<{ name: string; url: string }[]>('/plugins/list');
+        const { url } = data.find(({ name }) => name === 'kovra-plugin-daylight')!;
+        await K.externalPlugins.installExternalPlugin(`${url}/plugin.min.js`, 'gallery');
+      },
+      info,
+      token,
+    );
+    await open(webkit, 'kovra-plugin-daylight' as core.PluginName);
+    await waitForText(webkit, '#plugin-kovra-plugin-daylight.open', '\\d');
 
     expect(await webkit.evaluate(() => uncaughtErrors)).toEqual([]);
   },

@@ -13,6 +13,7 @@ import {
   type InstalledPlugin,
   type PluginSource,
 } from '../../foundation/collections/records/installedPlugin';
+import { importOutside } from '../plugin-classes/importOutside';
 import { plugins, type PluginName } from '../plugins';
 
 export { isLoopbackAddress } from '../../foundation/collections/records/installedPlugin';
@@ -37,8 +38,7 @@ const fail = (type: InstallationFailure['type'], msg: string): InstallationFailu
 
 async function importConfig(url: string): Promise<ExternalPluginConfig | undefined> {
   try {
-    const module = (await import(/* @vite-ignore */ url)) as { __pluginConfig?: ExternalPluginConfig };
-    return module.__pluginConfig;
+    return (await importOutside<{ __pluginConfig?: ExternalPluginConfig }>(url)).__pluginConfig;
   } catch (error) {
     throw fail('network', getErrorMessage(error));
   }

@@ -4,6 +4,7 @@ import { loadLangFile, type TextGroup } from '../../foundation/texts/trans';
 import { isAfterTap, painted } from '../../foundation/utils/opening';
 import { importBuiltInModule, type OpenParams, type PluginModule } from '../pluginModules';
 import type { PluginName } from '../plugins';
+import { importOutside } from './importOutside';
 
 /** Parts of the screen that one plugin at a time occupies. */
 export type Pane =
@@ -125,6 +126,6 @@ export class Plugin {
     if (!this.location) return importBuiltInModule(this.ident);
     // Some browsers remember a failed import by its address, so another try needs another one.
     const retry = this.failedImports ? `#retry=${this.failedImports}` : '';
-    return import(/* @vite-ignore */ this.location + retry) as Promise<PluginModule>;
+    return importOutside(this.location + retry);
   }
 }
