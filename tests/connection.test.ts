@@ -148,7 +148,14 @@ test('what lies over the weather comes by itself after a moment in which its ser
   await page.evaluate(
     () => void setInterval(() => (K as unknown as typeof core).map.map.fire('moveend'), 500),
   );
-  await showAfterRefusal('pois', 'cams', /image-url/);
+  await loseFirst(page, /image-url/, (route) => route.fulfill({ status: 503 }));
+  await page.evaluate(() => (K as unknown as typeof core).store.set('pois', 'cams'));
+  const havePictures = () =>
+    page.evaluate(() => {
+      const pictures = document.querySelectorAll<HTMLImageElement>('.webcams-thumbnail:not(.covered) img');
+      return pictures.length > 0 && [...pictures].every(({ naturalWidth }) => naturalWidth > 0);
+    });
+  await expect.poll(havePictures).toBe(true);
   await close();
 });
 

@@ -172,6 +172,7 @@ test.each(['phone', 'desktop'] as const)(
       .first()
       .waitFor();
     await close('cap-alerts-detail');
+    await close('detail');
 
     const { lat, lon } = await openPicker(app, town);
     await openForecast(app);
@@ -197,6 +198,7 @@ test.each(['phone', 'desktop'] as const)(
 
     // The radar has waited beneath it all.
     await close('station');
+    await close('detail');
     await play.waitFor();
     await waitForPicture(page);
     expect(app.complaints).toEqual([]);
