@@ -91,6 +91,7 @@ test('the markers of favourites follow what their user does', async () => {
   await expect.poll(readMarkers).toEqual([]);
   await page.evaluate((user) => void K.store.set('user', user), user);
   await expect.poll(readMarkers).toHaveLength(2);
+  expect(app.complaints.splice(0)).toEqual([expect.stringContaining('broken of userFavs')]);
 });
 
 /** The values under the names of cities, each with what the picker shows at the same place. */
