@@ -5,8 +5,7 @@ import { $ } from '../../foundation/utils';
  * core and the map, so there it gets their addresses.
  */
 export async function importOutside<Module>(url: string): Promise<Module> {
-  // As old as import maps, or older.
-  if ('supports' in HTMLScriptElement) return import(/* @vite-ignore */ url) as Promise<Module>;
+  if (HTMLScriptElement.supports('importmap')) return import(/* @vite-ignore */ url) as Promise<Module>;
   const answer = await fetch(url);
   if (!answer.ok) throw new Error(`${url} answers ${answer.status}`);
   const map = JSON.parse($('script[type="importmap"]')!.textContent!) as { imports: Record<string, string> };
