@@ -4,7 +4,11 @@ import { device, isMobile, isTablet } from '../../foundation/page/rootScope';
 import { t } from '../../foundation/texts/trans';
 import { joinPath, templateHtml, wait } from '../../foundation/utils';
 import { ComponentPlugin, type ComponentPluginOptions } from './ComponentPlugin';
-import { isNewerVersion, type InstalledPlugin, type PluginSource } from '../../foundation/collections/records/installedPlugin';
+import {
+  isNewerVersion,
+  type InstalledPlugin,
+  type PluginSource,
+} from '../../foundation/collections/records/installedPlugin';
 import type { OpenOptions, Pane } from './Plugin';
 import type { PluginName } from '../plugins';
 import { displayTopMessage } from '../windows/topMessage';

@@ -2,12 +2,7 @@ export { FramebufferBinder } from './FramebufferBinder';
 export { GlBuffer, GlBufferType, GlBufferUsage } from './GlBuffer';
 export { GlError, logErrorWebGL } from './GlError';
 export { GlExtension } from './GlExtension';
-export {
-  checkGlError,
-  checkTextureDimensions,
-  getTextureFormatByInternalFormat,
-  sizeOf,
-} from './glFormats';
+export { checkGlError, checkTextureDimensions, getTextureFormatByInternalFormat, sizeOf } from './glFormats';
 export { GlObj, type GlObjTexture, type ProgramRecord } from './GlObj';
 export { GlMesh, type InstanceLayout, type VertexLayout } from './GlMesh';
 export { createShaderFromSource, createShaderProgram, GlProgram } from './GlProgram';
