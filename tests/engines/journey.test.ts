@@ -82,7 +82,7 @@ const waitForText = (webkit: WebKit, selector: string, pattern: string) =>
   );
 
 test.concurrent.for(Object.keys(engines) as (keyof typeof engines)[])(
-  '%s: from the first start to forecast, radar, webcam, airport and a plugin from outside',
+  '%s: from the first start to radar, forecast, airport, webcam and a plugin from outside',
   async (name, context) => {
     const { expect, onTestFinished } = context;
     const url = await serve(context);
@@ -100,6 +100,12 @@ test.concurrent.for(Object.keys(engines) as (keyof typeof engines)[])(
     await expect.poll(() => readMapColors(webkit)).not.toContain(ground);
     expect(new Set(await readMapColors(webkit)).size).toBeGreaterThan(3);
 
+    await webkit.evaluate(() => K.store.set('overlay', 'radar'));
+    await webkit.press('Play');
+    const waitForFrame = () => webkit.waitFor(() => K.store.get('lastRenderedTimestamp'));
+    const first = await waitForFrame();
+    await expect.poll(waitForFrame).not.toBe(first);
+
     await open(webkit, 'detail', { lat: 50.08, lon: 14.42 });
     await waitForText(webkit, '#plugin-detail.open td', '^-?\\d+°$');
 
@@ -113,13 +119,6 @@ test.concurrent.for(Object.keys(engines) as (keyof typeof engines)[])(
       if (picture?.width) copy.drawImage(picture, 0, 0);
       return copy.getImageData(0, 0, 1, 1).data[3];
     });
-    await webkit.press('close');
-
-    await webkit.evaluate(() => K.store.set('overlay', 'radar'));
-    await webkit.press('Play');
-    const waitForFrame = () => webkit.waitFor(() => K.store.get('lastRenderedTimestamp'));
-    const first = await waitForFrame();
-    await expect.poll(waitForFrame).not.toBe(first);
 
     const { info, token } = await createUser('example.com', url);
     await webkit.evaluate(
