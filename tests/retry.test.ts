@@ -67,7 +67,7 @@ test('the controls of a start without a network come with the network', async ()
 });
 
 test('of what the start needs nothing that gets lost once stays away', async () => {
-  const needed = /\/(page\.js|page-\w+\.css|kovra-icons-.*|search-input-.*|mobile-ui-.*)$/;
+  const needed = /\/(page\.js|page-[\w-]+\.css|kovra-icons-.*|search-input-.*|mobile-ui-.*)$/;
   const lost = new Set<string>();
   const app = await openApp('/', 'phone', (page) =>
     page.route(needed, (route) => {

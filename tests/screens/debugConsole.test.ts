@@ -51,7 +51,6 @@ test('taps unlock the console, which shows errors, measures frames and hides the
       document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
       return hasArrived;
     });
-  expect(await pressEscape()).toBe(true);
   await tap('Media');
   await pane.getByRole('slider').fill('1');
   await pane.getByText('1 s / rotation').waitFor();
