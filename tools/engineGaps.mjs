@@ -18,13 +18,25 @@ function isMissing({ support }) {
   });
 }
 
-const listMissing = (members) =>
+/** The build writes prefixes, and a property that an engine knows in part does no harm. */
+const isUnknownProperty = ({ support }) =>
+  oldestEngines.some(([engine, oldest]) =>
+    [support[engine]].flat().every(({ version_added: added }) => !(parseFloat(added) <= oldest)),
+  );
+
+const listNames = (members, isMissing) =>
   Object.entries(members)
     .filter(([name, { __compat }]) => !name.startsWith('-') && isMissing(__compat))
     .map(([name]) => name);
 
-/** Selectors such as `:has` and rules such as `@container`, without their signs, that one of the engines lacks. */
-export const missingInStyles = [compatibility.css.selectors, compatibility.css['at-rules']].map(listMissing);
+const { selectors, 'at-rules': atRules, properties } = compatibility.css;
+
+/** What one of the engines lacks: selectors such as `:has` and rules such as `@container`, without their signs. */
+export const missingInStyles = {
+  selectors: listNames(selectors, isMissing),
+  atRules: listNames(atRules, isMissing),
+  properties: listNames(properties, isUnknownProperty),
+};
 
 /** The functions such as `URL.canParse` that one of the engines in `package.json` lacks, for the linter. */
 export const missingStaticFunctions = Object.entries(compatibility.api).flatMap(([object, members]) =>

@@ -1,24 +1,37 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import postcss, { type ChildNode } from 'postcss';
+import postcss, { type AtRule, type ChildNode } from 'postcss';
 import { expect, test } from 'vitest';
 // @ts-expect-error plain JavaScript, as the linter's settings are
 import { missingInStyles } from './engineGaps.mjs';
 
 const root = resolve(import.meta.dirname, '..');
-const [selectors, atRules] = (missingInStyles as string[][]).map((names) => names.join('|'));
-const unknownSelector = new RegExp(`:(${selectors})(?![\\w-])`);
-const unknownRule = new RegExp(`^(${atRules})$`);
+const { selectors, atRules, properties } = missingInStyles as Record<
+  'selectors' | 'atRules' | 'properties',
+  string[]
+>;
+const unknownSelector = new RegExp(`:(${selectors.join('|')})(?![\\w-])`);
+
+/** The build writes fallbacks for the first three; without the others a page is plainer, and nothing is lost. */
+const harmless =
+  /^(translate|rotate|scale|container-type|text-wrap|text-size-adjust|scrollbar-.*|overflow-anchor|resize|speak)$/;
 
 const isUnknown = (node: ChildNode | undefined) =>
   (node?.type === 'rule' && unknownSelector.test(node.selector)) ||
-  (node?.type === 'atrule' && unknownRule.test(node.name));
+  (node?.type === 'atrule' && atRules.includes(node.name)) ||
+  (node?.type === 'decl' && properties.includes(node.prop) && !harmless.test(node.prop));
+
+/** Whether the styles ask the engine before. */
+const isAskedFor = ({ parent }: ChildNode) => {
+  const rule = parent?.parent;
+  return rule?.type === 'atrule' && (rule as AtRule).name === 'supports';
+};
 
 /** Rules that an engine of the list in `package.json` skips, unless the comment above tells what it shows then. */
 function findGaps(css: string): string[] {
   const gaps: string[] = [];
   postcss.parse(css).walk((node) => {
-    if (!isUnknown(node)) return;
+    if (!isUnknown(node) || isAskedFor(node)) return;
     let above = node.prev();
     while (isUnknown(above)) above = above!.prev();
     if (above?.type !== 'comment' || !/old engines/i.test(above.text)) gaps.push(String(node).split('{')[0]!);
@@ -27,7 +40,8 @@ function findGaps(css: string): string[] {
 }
 
 test('finds what an engine of the list would skip', () => {
-  expect(findGaps('a:hover, b:has(i) {} @media print { @container (width > 1px) {} }')).toHaveLength(2);
+  const css = 'a:hover, b:has(i) {} @media print { @container (width > 1px) {} } a { zoom: 2; color: red }';
+  expect(findGaps(css)).toHaveLength(3);
   expect(findGaps('/* Old engines leave a gap. */ b:has(i) {} b:not(:has(i)) {} a::before {}')).toEqual([]);
 });
 
