@@ -134,9 +134,10 @@ test('a tap and a later change from elsewhere are no gesture', async () => {
 test('wheel and keys move it, in a page that reads from right to left too', async () => {
   document.documentElement.dir = 'rtl';
   await nextFrames();
-  strip.dispatchEvent(new WheelEvent('wheel', { deltaY: 100, bubbles: true, cancelable: true }));
+  const turn = { deltaY: 4, bubbles: true, cancelable: true };
+  for (let turns = 0; turns < 25; turns++) strip.dispatchEvent(new WheelEvent('wheel', turn));
   await nextFrames();
-  expect(getHour()).toBe(15);
+  expect([getHour(), strip.scrollLeft]).toEqual([15, 100]);
   await utils.wait(200);
   strip.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', bubbles: true }));
   await nextFrames();

@@ -154,7 +154,9 @@ export class ScrolledMoment {
     // Sideways the strip scrolls by itself.
     if (!this.scale || Math.abs(event.deltaX) > Math.abs(event.deltaY) || event.ctrlKey) return;
     event.preventDefault();
-    this.options.strip.scrollLeft = this.scale.invert(getMomentOfWheel(event, this.moment));
+    // The strip is put in whole pixels, and a slow wheel turns by less.
+    const left = this.scale.invert(getMomentOfWheel(event, this.moment));
+    this.options.timestamp.set(Math.round(this.scale.get(left)));
   };
 
   private readonly onTouchStart = () => {
