@@ -224,6 +224,37 @@ test("a message leaves the cross of a phone's sheet within reach", async () => {
   await app.close();
 });
 
+test("a question waits below the search's results and the menu of the star", async () => {
+  const app = await openApp('/#/46.948/7.447');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.evaluate(() => {
+    const { topMessage } = K as unknown as typeof import('@kovraCore');
+    const html = 'Please verify your address. '.repeat(3);
+    void topMessage.displayTopMessage({ html, buttons: [{ label: 'Not now' }] });
+  });
+  await page.locator('.top-message.open').waitFor();
+  await page.getByRole('button', { name: 'Add to Favorites' }).tap();
+  await page.locator('#search .menu-row').first().tap({ trial: true });
+  await page.locator('#search input').tap();
+  await page.locator('#plugin-search.open .filters button').first().tap({ trial: true });
+  await app.close();
+});
+
+test('a half open sheet shows its end, too', async () => {
+  const app = await openApp('/');
+  await waitUntilDrawn(app);
+  await request(app, '+settings');
+  await app.page.evaluate(() => {
+    const { broadcast } = K as unknown as typeof import('@kovraCore');
+    broadcast.emit('rqstHalfOpen', 'settings', true);
+  });
+  const content = app.page.locator('#plugin-settings.open-half .plugin__content');
+  const readEnd = () => content.evaluate((element) => element.getBoundingClientRect().bottom - innerHeight);
+  await expect.poll(async () => Math.abs(await readEnd())).toBeLessThan(2);
+  await app.close();
+});
+
 test('on desktops a message leaves the search and the account within reach, also beside a pane', async () => {
   const app = await openApp('/', 'desktop');
   const { page } = app;

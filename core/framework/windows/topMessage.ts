@@ -48,7 +48,12 @@ export async function displayTopMessage(message: TopMessage): Promise<Window> {
   const { buttons = [], html, hideClosingX, onclick, onclose, timeout, type } = message;
   const banner: Window = new Window({
     ident: 'top-message',
-    className: ['top-message', 'fg-white', type && classes[type], onclick && 'clickable']
+    className: [
+      'top-message fg-white',
+      type && classes[type],
+      onclick && 'clickable',
+      buttons.length && 'top-message--asks',
+    ]
       .filter(Boolean)
       .join(' '),
     html: `<div class="top-message-text">${html}</div>`,
