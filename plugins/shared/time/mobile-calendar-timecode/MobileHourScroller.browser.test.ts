@@ -1,7 +1,7 @@
 import { Calendar, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MobileHourScroller } from './index';
+import { MobileHourScroller, MobileTimecode } from './index';
 
 const { tsHour, tsDay } = utils;
 // Neither midnight nor a change of the clocks comes in between.
@@ -60,6 +60,16 @@ test('the time stands under the middle, and follows the strip', async () => {
   strip.scrollLeft = 10_000;
   await nextFrames();
   expect(getHour()).toBe(6 * 24);
+});
+
+test('the label names no hour for which the map has no weather', () => {
+  const label = mount(MobileTimecode, { target: document.body });
+  const readLabel = () => (flushSync(), document.querySelector('.timecode')!.textContent.trim());
+  store.set('timestamp', midnight + 5 * 24 * tsHour);
+  expect(readLabel()).toBe('0:00');
+  store.set('timestamp', midnight + 6 * 24 * tsHour);
+  expect(readLabel()).toBe('Far future');
+  void unmount(label);
 });
 
 test('a time from elsewhere moves the strip and is not written back', async () => {
