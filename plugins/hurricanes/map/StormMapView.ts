@@ -22,7 +22,7 @@ function createTrackMarker({ rec, type, value }: TrackLabel): Marker {
   const isRecent = rec.ts > Date.now() - recentMs;
   const options = { icon: trackPointIcon(rec, type), interactive: isRecent, keyboard: isRecent };
   const marker = new Marker(stormPointLatLng(rec), { ...options, title: value.split('\n')[0] });
-  return isRecent ? onActivate(marker, () => void store.set('timestamp', rec.ts - utils.tsSecond)) : marker;
+  return isRecent ? onActivate(marker, () => void store.set('timestamp', rec.ts)) : marker;
 }
 
 /** One storm on the flat map. The map itself moves each marker to the copy of the world that is in view. */

@@ -56,6 +56,8 @@ test('a link selects a storm, whose track follows model, time, unit and zoom', a
   const goal = await locate(point);
   await point.dispatchEvent('click');
   await expect.poll(() => locate(icon)).toEqual(goal.map((value) => expect.closeTo(value, -0.6)));
+  const hour = (await point.getAttribute('title'))!.split(' - ')[1]!;
+  expect(await page.getByRole('slider', { name: 'Time' }).getAttribute('aria-valuetext')).toContain(hour);
 
   const readTurning = () =>
     icon.evaluate((element) => element.firstElementChild!.getAnimations()[0]?.playState);
