@@ -80,6 +80,58 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   expect(complaints).toEqual([]);
 });
 
+test('each station is a step, and one that was seen before is gone back to', async () => {
+  const { page } = await openForecast('phone');
+  const open = async (id: string) => {
+    await ask(page, 'station', { id });
+    await expect.poll(() => readPath(page)).toBe(`#/station/${id}`);
+  };
+  for (const id of ['ad-LSZH', 'wmo-110393', 'ad-LSZH', 'wmo-110393']) await open(id);
+  await close(page, 'station');
+  await expect.poll(() => readPath(page)).toBe('#/station/ad-LSZH');
+  await pressBack(page);
+  await expectForecast(page);
+
+  await open('ad-LSZH');
+  // As a tap on a marker does.
+  await page.evaluate(() => {
+    const options = { bubbles: true };
+    const map = document.querySelector('#map-container')!;
+    map.dispatchEvent(new PointerEvent('pointerdown', options));
+    map.dispatchEvent(new MouseEvent('click', options));
+  });
+  await open('wmo-110393');
+  await close(page, 'station');
+  await page.locator('#plugin-station').waitFor({ state: 'detached' });
+  expect(await page.evaluate(() => K.plugins.detail.isOpenOrOpening)).toBe(false);
+});
+
+test.each(['phone', 'desktop'] as const)(
+  'on a %s a screen stays until the one that takes its place has loaded, or for good',
+  async (screen) => {
+    const { page } = await openForecast(screen);
+    const isForecastOpen = () => page.evaluate(() => K.plugins.detail.isOpen);
+    let lose = () => {};
+    const isLost = new Promise<void>((done) => (lose = done));
+    const code = '**/plugins/settings-*.js';
+    await page.route(code, (route) => isLost.then(() => route.abort()));
+    await ask(page, 'settings');
+    await page.locator('.busy-line').waitFor();
+    expect(await isForecastOpen()).toBe(true);
+    lose();
+    const message = page.locator('.top-message').getByText('This could not be loaded.');
+    await message.waitFor();
+    expect(await isForecastOpen()).toBe(true);
+
+    // Word of the one is none of the next one.
+    await ask(page, 'info');
+    await waitFor(page, 'info');
+    await message.waitFor({ state: 'detached' });
+    await close(page, 'info');
+    await expectForecast(page);
+  },
+);
+
 test('a search that is called off leads back, and what it finds begins anew', async () => {
   const { page } = await openForecast('phone');
   const box = page.locator('#search input');

@@ -6,13 +6,14 @@ import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
 import { isLoggedIn, login } from '../foundation/user/userState';
 import { loadExternalPlugins } from './external/externalPlugins';
-import type { OpenOptions, Pane, Plugin } from './plugin-classes/Plugin';
+import type { Pane, Plugin } from './plugin-classes/Plugin';
 import type { OpenParams } from './pluginModules';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import { plugins } from './plugins';
 import { showBusyLine } from './windows/showBusyLine';
 import * as wayBack from './wayBack';
 import { displayTopMessage } from './windows/topMessage';
+import type { Window } from './windows/Window';
 
 export { goBack, hasStepTo, startAnew } from './wayBack';
 
@@ -26,14 +27,15 @@ const findOccupants = (ident: string, pane: Pane): Plugin[] =>
 
 const findEntry = (ident = '') => (plugins as Record<string, Plugin | undefined>)[ident];
 
-function makeWay(occupant: Plugin, ident: string): void {
-  wayBack.noteStep(occupant, findEntry(ident));
+function makeWay(occupant: Plugin, ident: string, isFromMap?: boolean): void {
+  wayBack.noteStep(occupant, findEntry(ident), isFromMap);
   occupant.close(withoutAnimation);
 }
 
 /** Makes room for a plugin: closes the one in each of the panes, and with it what is loading to replace it. */
-export function closePanes(ident: string, panes: readonly Pane[]): void {
-  for (const pane of panes) for (const occupant of findOccupants(ident, pane)) makeWay(occupant, ident);
+export function closePanes(ident: string, panes: readonly Pane[], isFromMap?: boolean): void {
+  for (const pane of panes)
+    for (const occupant of findOccupants(ident, pane)) makeWay(occupant, ident, isFromMap);
 }
 
 const screenPanes: readonly (Pane | undefined)[] = ['rhpane', 'fullscreen-mobile', 'center'];
@@ -61,47 +63,56 @@ export function closeAllPlugins(identToKeep?: string): void {
   if (!successor?.pane) wayBack.forgetAll();
 }
 
-/** Shows a side pane over the former one, which goes when the new one is there. */
-async function replaceSidePane(entry: Plugin, options: OpenOptions): Promise<void> {
-  const occupants = findOccupants(entry.ident, entry.pane!);
-  const former = occupants.find(({ isOpen }) => isOpen);
-  // What is still loading must not come up after, and over, what was asked for later.
-  for (const occupant of occupants) if (occupant !== former) occupant.close(withoutAnimation);
-  const areTwins = [entry.ident, former?.ident].sort().join() === 'radiosonde,sounding';
-  if (former && areTwins) makeWay(former, entry.ident);
-  const disableOpeningAnimation = former !== undefined || options.disableOpeningAnimation;
-  const isShown = await entry.open({ ...options, disableOpeningAnimation });
-  if (isShown && former?.isOpen) makeWay(former, entry.ident);
+/** The panes that are empty when a plugin comes up in one; a former side pane goes once the new one lies over it. */
+function listPanesToClear(pane: Pane): Pane[] {
+  switch (pane) {
+    case 'bottom':
+      return ['bottom', 'rhpane', 'top', 'fullscreen-mobile'];
+    case 'center':
+      return ['rhpane', 'center', 'fullscreen-mobile'];
+    case 'rhpane':
+    case 'fullscreen-mobile':
+      return isMobile ? ['bottom', 'center', 'rhpane', 'nearest', 'fullscreen-mobile'] : ['bottom', 'center'];
+    case 'small-bottom-bottom':
+      return isMobileOrTablet ? ['rhpane', 'fullscreen-mobile', pane] : [pane];
+    default:
+      return [pane];
+  }
 }
 
+const areTwins = (...entries: Plugin[]) =>
+  entries
+    .map(({ ident }) => ident)
+    .sort()
+    .join() === 'radiosonde,sounding';
+
+/** Shows a plugin in its pane. What is there stays until it has loaded. */
 async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> {
   const { ident, pane } = entry;
   // The screen that is closed moves out over it.
-  const options: OpenOptions = { params, disableOpeningAnimation: wayBack.isOnWayBack() };
-  switch (pane) {
-    case undefined:
-      break;
-    case 'bottom':
-      closePanes(ident, ['bottom', 'rhpane', 'top', 'fullscreen-mobile']);
-      break;
-    case 'center':
-      closePanes(ident, ['rhpane', 'center', 'fullscreen-mobile']);
-      break;
-    case 'rhpane':
-    case 'fullscreen-mobile':
-      closePanes(ident, ['bottom', 'center']);
-      makeWay(plugins.multimodel, ident);
-      if (!isMobile) return replaceSidePane(entry, options);
-      closePanes(ident, ['rhpane', 'nearest', 'fullscreen-mobile']);
-      break;
-    case 'small-bottom-bottom':
-      if (isMobileOrTablet) closePanes(ident, ['rhpane', 'fullscreen-mobile']);
-      closePanes(ident, [pane]);
-      break;
-    default:
-      closePanes(ident, [pane]);
-  }
-  return entry.open(options);
+  const disableOpeningAnimation = wayBack.isOnWayBack();
+  if (!pane) return entry.open({ params, disableOpeningAnimation });
+
+  const isFromMap = wayBack.isAskedFromMap();
+  const panes = listPanesToClear(pane);
+  // What is still loading must not come up after, and over, what was asked for later.
+  for (const place of new Set([...panes, pane]))
+    for (const occupant of findOccupants(ident, place))
+      if (!occupant.isOpen) occupant.close(withoutAnimation);
+
+  const former = panes.includes(pane) ? undefined : findOccupants(ident, pane)[0];
+  const makeRoom = () => {
+    closePanes(ident, panes, isFromMap);
+    if (pane === 'rhpane' || pane === 'fullscreen-mobile') makeWay(plugins.multimodel, ident, isFromMap);
+    if (former && areTwins(former, entry)) makeWay(former, ident, isFromMap);
+  };
+  const isShown = await entry.open({
+    params,
+    makeRoom,
+    disableOpeningAnimation: disableOpeningAnimation || former !== undefined,
+  });
+  if (isShown && former?.isOpen) makeWay(former, ident, isFromMap);
+  return isShown;
 }
 
 /** A newer version may have taken the place of this one's code: then only a new start helps, which needs the network. */
@@ -110,14 +121,25 @@ async function startAnew(): Promise<void> {
   if (store.get('connection')) location.reload();
 }
 
+let lastWanted: Plugin | undefined;
+/** Says that it has not come. */
+let offer: Promise<Window> | undefined;
+
+/** Whoever goes on to another screen has no use for word of the former one. */
+function noteWish(entry: Plugin): void {
+  lastWanted = entry;
+  void offer?.then((message) => message.close());
+  offer = undefined;
+}
+
 /** Answers a tap whose screen does not come; while the app is offline, its own banner does. */
 async function offerRetry(entry: Plugin, retry: () => void): Promise<void> {
   await testNetworkConnection();
-  const isWanted = entry.pane && !(entry as WindowPlugin).closingRequested;
+  const isWanted = entry === lastWanted && !(entry as WindowPlugin).closingRequested;
   if (!isWanted || !store.get('connection')) return;
   const onclick = () => void entry.load().then(retry, startAnew);
   const buttons = [{ label: t.RETRY, primary: true, closeOnClick: true, onclick }];
-  await displayTopMessage({ type: 'error', html: t.LOAD_FAILED, buttons });
+  offer = displayTopMessage({ type: 'error', html: t.LOAD_FAILED, buttons });
 }
 
 /** What the user has installed is known once the account was asked, and only while they are signed in. */
@@ -137,7 +159,9 @@ function openPlugin(ident: string, params?: unknown): void {
     logError('pluginCtrl', `Attempt to open non existent plugin: ${ident}`);
     return;
   }
+  if (entry.pane) noteWish(entry);
   if (wayBack.returnTo(entry, params as OpenParams | undefined)) return;
+  wayBack.noteSubject(entry, params as OpenParams | undefined);
   const opening = openInPane(entry, params as OpenParams | undefined);
   // A plugin that could not be loaded has reported it itself.
   opening.catch(() => offerRetry(entry, () => openPlugin(ident, params))).finally(wayBack.followClosing);

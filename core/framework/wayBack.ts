@@ -38,11 +38,16 @@ let listEntries: () => readonly Plugin[] = () => [];
 const isIn = (panes: readonly (string | undefined)[], { ident, pane }: Plugin) =>
   ident === 'multimodel' || (panes.includes(pane) && ident !== 'picker-mobile');
 
+const getPath = (screen: WindowPlugin) => screen.getPluginUrl(screen.openParams ?? undefined);
+
 const isCovering = (entry: Plugin) => isIn(coveringPanes, entry);
 const listCovering = () => listEntries().filter((entry) => entry.isOpenOrOpening && isCovering(entry));
 
 /** Whether a screen is being opened because the one after it was closed. */
 export const isOnWayBack = (): boolean => isReturning;
+
+/** Whether what is asked for now was tapped on the map. A screen may take its time to come: ask at the tap. */
+export const isAskedFromMap = (): boolean => isFromMap;
 
 /** Whether the screen comes back once those are closed that have taken its place. */
 export const hasStepTo = (ident: string): boolean => steps.some(({ screen }) => screen.ident === ident);
@@ -57,7 +62,7 @@ export function forgetAll(): void {
 }
 
 /** Comes before a screen closes for the sake of `successor`. */
-export function noteStep(entry: Plugin, successor: Plugin | undefined): void {
+export function noteStep(entry: Plugin, successor: Plugin | undefined, isFromMap = isAskedFromMap()): void {
   if (!successor || !isCovering(successor)) return;
   if (!entry.isOpen || !isIn(screenPanes, entry)) return;
   const screen = entry as WindowPlugin;
@@ -67,11 +72,18 @@ export function noteStep(entry: Plugin, successor: Plugin | undefined): void {
   steps.push({
     screen,
     params,
-    path: screen.getPluginUrl(screen.openParams ?? undefined),
+    path: getPath(screen),
     timestamp: store.get('timestamp'),
     scrolled: screen.node ? findScrolled(screen.node) : undefined,
     beside: listCovering().filter((other) => other !== successor && other !== screen),
   });
+}
+
+/** Comes before an open screen shows what it is asked for now, such as a second station. */
+export function noteSubject(entry: Plugin, params?: OpenParams): void {
+  const screen = entry as WindowPlugin;
+  if (isReturning || !screen.isOpen || !screen.hasSubjects) return;
+  if (screen.getPluginUrl(params) !== getPath(screen)) noteStep(screen, screen);
 }
 
 /** Comes after a screen has closed, or was taken back before it was there: if nothing else is, the last one returns. */
@@ -81,7 +93,7 @@ export function followClosing(): void {
 
 /** Leads to a screen on the way back rather than open it once more. Yields whether there is such a screen. */
 export function returnTo(entry: Plugin, params?: OpenParams | null): boolean {
-  if (isReturning || entry.isOpen) return false;
+  if (isReturning || (entry.isOpen && !(entry as WindowPlugin).hasSubjects)) return false;
   const isAskedFor = ({ screen, path }: Step) =>
     screen === entry && path === screen.getPluginUrl(params ?? undefined);
   const index = steps.findLastIndex(isAskedFor);

@@ -21,6 +21,8 @@ export type Pane =
 export interface OpenOptions {
   params?: OpenParams;
   disableOpeningAnimation?: boolean;
+  /** Comes once it has loaded, right before it is shown: until then what is there stays. */
+  makeRoom?: () => void;
   qs?: unknown;
 }
 

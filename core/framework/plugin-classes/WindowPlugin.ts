@@ -46,6 +46,8 @@ export interface WindowPluginOptions extends PluginOptions {
   logUsage?: boolean;
   /** What the user makes in it is kept nowhere else: of those that lead to a screen, only the way home forgets it. */
   holdsWork?: boolean;
+  /** Each place, or other subject, that it is opened for is a step of its own on the way back. */
+  hasSubjects?: boolean;
   onRouteMatch?: WindowPlugin['onRouteMatch'];
   displayURLAndTitle?: WindowPlugin['displayURLAndTitle'];
   getPluginUrl?: WindowPlugin['getPluginUrl'];
@@ -86,6 +88,7 @@ export class WindowPlugin extends Plugin {
   singleclickPriority: singleclick.SingleclickPriority | undefined;
   logUsage = true;
   holdsWork = false;
+  hasSubjects = false;
   /** Of the latest open. */
   openParams: OpenParams | undefined;
   /** Closed before it was on the screen: an open that is under way ends there. */
@@ -112,16 +115,18 @@ export class WindowPlugin extends Plugin {
   }
 
   /** Resolves with whether the window is shown. */
-  override open({ params, disableOpeningAnimation, qs }: OpenOptions = {}): Promise<boolean> {
+  override open(options: OpenOptions = {}): Promise<boolean> {
+    const { params, makeRoom, qs } = options;
     this.openParams = params;
     const openParams = this.beforeLoad(params);
     this.closingRequested = false;
     if (this.logUsage) logPage('plugin', this.ident);
     if (this.isOpen) {
+      makeRoom?.();
       this.onopen(openParams, qs);
       return Promise.resolve(true);
     }
-    this.showLatest = () => this.show(openParams, disableOpeningAnimation, qs);
+    this.showLatest = () => this.show({ ...options, params: openParams });
     if (this.isLoaded) return Promise.resolve(this.showLatest());
     this.opening ??= this.load()
       .then(() => this.showLatest())
@@ -280,8 +285,9 @@ export class WindowPlugin extends Plugin {
     return this.ident as singleclick.SingleclickReceiver;
   }
 
-  private show(params: OpenParams | undefined, disableOpeningAnimation?: boolean, qs?: unknown): boolean {
+  private show({ params, disableOpeningAnimation, makeRoom, qs }: OpenOptions): boolean {
     if (this.closingRequested) return false;
+    makeRoom?.();
     this.window ??= this.createWindow();
     if (!this.isMounted && !this.tryToMount()) return false;
     this.window.open({ disableOpeningAnimation });
