@@ -19,6 +19,8 @@ export { goBack, hasStepTo, startAnew } from './wayBack';
 
 const entries = () => Object.values(plugins as Record<string, Plugin>);
 
+const screenPanes: readonly (Pane | undefined)[] = ['rhpane', 'fullscreen-mobile', 'center'];
+
 const withoutAnimation = { disableClosingAnimation: true };
 
 /** The other plugins, in the registry's order, that have the pane or are about to. */
@@ -27,9 +29,14 @@ const findOccupants = (ident: string, pane: Pane): Plugin[] =>
 
 const findEntry = (ident = '') => (plugins as Record<string, Plugin | undefined>)[ident];
 
+/** Whether a screen moves in over the whole of the one that it replaces. */
+const covers = (successor: Plugin | undefined, { pane }: Plugin): boolean =>
+  isMobile && (screenPanes.includes(successor?.pane) || (successor?.pane === 'bottom' && pane === 'bottom'));
+
 function makeWay(occupant: Plugin, ident: string, isFromMap?: boolean): void {
-  wayBack.noteStep(occupant, findEntry(ident), isFromMap);
-  occupant.close(withoutAnimation);
+  const successor = findEntry(ident);
+  wayBack.noteStep(occupant, successor, isFromMap);
+  occupant.close(covers(successor, occupant) ? { isBeingCovered: true } : withoutAnimation);
 }
 
 /** Makes room for a plugin: closes the one in each of the panes, and with it what is loading to replace it. */
@@ -37,8 +44,6 @@ export function closePanes(ident: string, panes: readonly Pane[], isFromMap?: bo
   for (const pane of panes)
     for (const occupant of findOccupants(ident, pane)) makeWay(occupant, ident, isFromMap);
 }
-
-const screenPanes: readonly (Pane | undefined)[] = ['rhpane', 'fullscreen-mobile', 'center'];
 
 /** Yields what tells whether the user has gone on to another screen since. */
 export function noteScreens(): () => boolean {

@@ -5,6 +5,7 @@ import { isAfterTap, painted } from '../../foundation/utils/opening';
 import { importBuiltInModule, type OpenParams, type PluginModule } from '../pluginModules';
 import type { PluginName } from '../plugins';
 import { importOutside } from './importOutside';
+import type { CloseOptions } from '../windows/Window';
 
 /** Parts of the screen that one plugin at a time occupies. */
 export type Pane =
@@ -95,7 +96,7 @@ export class Plugin {
     return this.load();
   }
 
-  close(_options?: { disableClosingAnimation?: boolean; ev?: Event }): void {}
+  close(_options?: CloseOptions): void {}
 
   redraw(): void {}
 

@@ -37,6 +37,23 @@ describe('Window', () => {
     expect(closed).toHaveBeenCalledOnce();
   });
 
+  test('what another window moves in over stays in its place meanwhile, out of reach', async () => {
+    const former = new Window({ ident: 'former', html: '' }).open();
+    const cover = async () => {
+      vi.advanceTimersByTime(50);
+      former.close({ isBeingCovered: true });
+      await Promise.resolve();
+    };
+    await cover();
+    expect(former.node!.matches('.open[inert]')).toBe(true);
+    former.open();
+    vi.advanceTimersByTime(1000);
+    expect(former.node!.matches('.open:not([inert])')).toBe(true);
+    await cover();
+    vi.advanceTimersByTime(500);
+    expect(former.node).toBeNull();
+  });
+
   test('a window closed before its motion began does not appear', () => {
     const box = new Window({ ident: 'box', html: '' }).open();
     box.close();

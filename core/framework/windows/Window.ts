@@ -1,4 +1,4 @@
-import { fillAfter, isAfterTap, painted } from '../../foundation/utils/opening';
+import { fillAfter, isAfterTap, onceWindowMoves, painted } from '../../foundation/utils/opening';
 import { t, translateDocument } from '../../foundation/texts/trans';
 import { $ } from '../../foundation/utils';
 import { markCoveredMap } from './markCoveredMap';
@@ -14,6 +14,8 @@ const isOnMessage = ({ target }: Event): boolean =>
 
 export interface CloseOptions {
   disableClosingAnimation?: boolean;
+  /** Another window moves in over it: until that one is there it stays where it is, out of reach. */
+  isBeingCovered?: boolean;
   /** The press that closed it; it goes no further. */
   ev?: Event;
 }
@@ -75,6 +77,7 @@ export class Window {
     clearTimeout(this.timeoutTimer);
     if (this.isOpen) return this;
     this.mount();
+    if (this.node) this.node.inert = false;
     document.body.classList.add(this.bodyClass);
     this.addHooks();
     this.takeFocus();
@@ -107,7 +110,8 @@ export class Window {
     document.body.classList.remove(this.bodyClass);
     clearTimeout(this.timeoutTimer);
     if (options.disableClosingAnimation) this.node?.classList.add('no-animation');
-    this.node?.classList.remove('open');
+    if (options.isBeingCovered && this.node) this.node.inert = true;
+    else this.node?.classList.remove('open');
     markCoveredMap();
     this.giveFocusBack();
     this.options.onclose?.(options);
@@ -115,7 +119,11 @@ export class Window {
       this.leave();
       this.allowAnimationSoon();
     } else {
-      this.closingTimer = setTimeout(() => this.leave(), closingDelayMs);
+      const leaveLater = () => {
+        if (!this.isOpen) this.closingTimer = setTimeout(() => this.leave(), closingDelayMs);
+      };
+      if (options.isBeingCovered) onceWindowMoves(leaveLater);
+      else leaveLater();
     }
     this.removeHooks();
     if (!this.options.closeOnClick) options.ev?.stopPropagation();
@@ -164,6 +172,7 @@ export class Window {
     this.options.onclosed?.();
     if (this.options.unmount) this.options.unmount();
     else this.unmount();
+    markCoveredMap();
   }
 
   private allowAnimationSoon(): void {
