@@ -13,8 +13,6 @@ import { displayTopMessage } from './windows/topMessage';
 /** From here on the detailed base map is of use, and the choice between its kinds. */
 const mapSelectorZoom = 11.5;
 const reconnectedPauseMs = 500;
-/** A start that takes longer shows that it loads. */
-const quickStartMs = 1000;
 const retryMs = 2000;
 
 const baseUi: readonly PluginIdent[] = isDesktop
@@ -45,12 +43,6 @@ function checkMapSelector(): void {
   }
 }
 
-/** The time control, in which the map's own sign stands, comes with the first weather. */
-async function showStart(): Promise<void> {
-  await waitForFirstWeather(quickStartMs);
-  void showBusyLine(waitForFirstWeather());
-}
-
 let wentOffline = false;
 
 async function showConnection(isOnline: boolean): Promise<void> {
@@ -74,7 +66,8 @@ async function showConnection(isOnline: boolean): Promise<void> {
 /** Opens what is always on the screen, and offers base maps and news of the connection when they matter. */
 export function init(): void {
   broadcast.once('dependenciesResolved', () => baseUi.forEach(openBaseUi));
-  void showStart();
+  // The time control, in which the map's own sign stands, comes with the first weather.
+  void showBusyLine(waitForFirstWeather());
   const checkSoon = debounce(checkMapSelector, 200);
   checkSoon();
   map.on('zoomend', checkSoon);
