@@ -1,8 +1,8 @@
 import { fetch } from '@kovraCore';
 import { writable } from 'svelte/store';
 
-/** How many tropical storms are active; kept while the menu is closed. */
-export const hurricanesCount = writable(0);
+/** How many tropical storms are active, once that is known; kept while the menu is closed. */
+export const hurricanesCount = writable<number | undefined>();
 
 export async function updateHurricanesCount(): Promise<void> {
   try {
