@@ -42,8 +42,14 @@ test('a screen whose code has made way for a newer version comes with a new star
   let restarts = 0;
   page.on('domcontentloaded', () => restarts++);
   await retry.tap();
-  await page.getByText('You are offline').waitFor();
+  const word = page.getByText('You are offline');
+  await word.waitFor();
   expect(restarts).toBe(0);
+  // Each further tap is answered, too.
+  await page.locator('.top-message.open > .closing-x').tap();
+  await word.waitFor({ state: 'detached' });
+  await ask();
+  await word.waitFor();
   await page.unroute(probe);
   await page.locator('.top-message.bg-ok').waitFor();
 

@@ -81,7 +81,6 @@ const table = {
       title: 'WFORECAST',
       beforeLoad: prefetch.preloadForecast,
       singleclickPriority: highClicksOnDesktop,
-      hasSubjects: true,
     },
   ],
   station: [

@@ -137,11 +137,17 @@ function noteWish(entry: Plugin): void {
   offer = undefined;
 }
 
-/** Answers a tap whose screen does not come; while the app is offline, its own banner does. */
+/** Answers a tap whose screen does not come. */
 async function offerRetry(entry: Plugin, retry: () => void): Promise<void> {
+  const wasOnline = store.get('connection');
   await testNetworkConnection();
   const isWanted = entry === lastWanted && !(entry as WindowPlugin).closingRequested;
-  if (!isWanted || !store.get('connection')) return;
+  if (!isWanted) return;
+  if (!store.get('connection')) {
+    // The loss itself has been told, but that word may be gone.
+    if (!wasOnline) await displayTopMessage({ type: 'error', html: t.MSG_OFFLINE });
+    return;
+  }
   const onclick = () => void entry.load().then(retry, startAnew);
   const buttons = [{ label: t.RETRY, primary: true, closeOnClick: true, onclick }];
   offer = displayTopMessage({ type: 'error', html: t.LOAD_FAILED, buttons });

@@ -46,7 +46,7 @@ test("the address is that of the pane beside a shown file, then the file's own",
   await page.evaluate(() => K.broadcast.emit('rqstOpen', 'favs'));
   await waitForPath('/favs');
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'favs'));
-  await waitForPath('/uploader');
+  await waitForPath('/uploader/sample-hike');
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'uploader'));
   await waitForPath('/upload/sample-hike');
 });
