@@ -158,6 +158,20 @@ test('on a desktop the menu is passed by, and a click on the map ends the way ba
     await waitFor(page, 'settings');
     await page.locator('#plugin-menu').waitFor({ state: 'detached' });
   };
+  await ask(page, 'station', { id: 'ad-LSZH' });
+  await waitFor(page, 'station');
+  // What comes back lifts nothing that moves out over it.
+  const getLiftPx = () =>
+    page.evaluate(async () => {
+      K.broadcast.emit('rqstClose', 'station');
+      await Promise.resolve();
+      const { offsetTop, offsetHeight, parentElement } =
+        document.querySelector<HTMLElement>('#plugin-station')!;
+      return [K.plugins.detail.isOpen, parentElement!.offsetHeight - offsetTop - offsetHeight];
+    });
+  expect(await getLiftPx()).toEqual([true, 0]);
+  await expectForecast(page);
+
   await openSettings();
   await page.locator('#plugin-settings .plugin__title').click();
   await waitFor(page, 'menu');

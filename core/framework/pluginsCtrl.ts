@@ -31,7 +31,7 @@ const findEntry = (ident = '') => (plugins as Record<string, Plugin | undefined>
 
 /** Whether a screen moves in over the whole of the one that it replaces. */
 const covers = (successor: Plugin | undefined, { pane }: Plugin): boolean =>
-  isMobile && (screenPanes.includes(successor?.pane) || (successor?.pane === 'bottom' && pane === 'bottom'));
+  (pane === 'bottom' && successor?.pane === pane) || (isMobile && screenPanes.includes(successor?.pane));
 
 function makeWay(occupant: Plugin, ident: string, isFromMap?: boolean): void {
   const successor = findEntry(ident);
