@@ -113,6 +113,10 @@ export default ts.config(
           selector,
           message: 'An engine of the list in package.json reads no lookbehind.',
         })),
+        {
+          selector: 'MemberExpression[property.name=/^aria[A-Z]/]',
+          message: 'An engine of the list in package.json has attributes only.',
+        },
       ],
     },
   },

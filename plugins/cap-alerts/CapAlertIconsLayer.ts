@@ -49,7 +49,7 @@ export class CapAlertIconsLayer extends GridLayer<true> {
   override _createTileContents(element: HTMLElement, coords: TileCoords): void {
     const tile = this.getTile(coords);
     const isShown = tile && this.tesseraMap!.getZoom() >= leastZoom;
-    element.ariaHidden = 'true';
+    element.setAttribute('aria-hidden', 'true');
     element.replaceChildren(...(isShown ? createGlyphs(tile) : []));
   }
 
