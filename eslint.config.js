@@ -114,7 +114,8 @@ export default ts.config(
           message: 'An engine of the list in package.json reads no lookbehind.',
         })),
         {
-          selector: 'MemberExpression[property.name=/^aria[A-Z]/]',
+          selector:
+            ':matches(MemberExpression[property.name=/^aria[A-Z]/], [callee.property.name=assign] Property[key.name=/^aria[A-Z]/])',
           message: 'An engine of the list in package.json has attributes only.',
         },
       ],

@@ -36,7 +36,9 @@ export class CanvasWrapper {
 
   init(container: HTMLElement): void {
     const { canvas } = this;
-    Object.assign(canvas, { id: 'globeCanvas', tabIndex: 0, role: 'application', ariaLabel: trans.t.GLOBE });
+    Object.assign(canvas, { id: 'globeCanvas', tabIndex: 0 });
+    canvas.setAttribute('role', 'application');
+    canvas.setAttribute('aria-label', trans.t.GLOBE);
     container.append(canvas);
     this.resize();
     this.sizeObserver.observe(canvas);
