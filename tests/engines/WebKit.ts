@@ -1,6 +1,7 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer, type AddressInfo } from 'node:net';
+import { resolve } from 'node:path';
 
 /** Debian's two: one as old as the app still runs in, and today's. */
 export const engines = {
@@ -70,14 +71,19 @@ export class WebKit {
     }
   }
 
-  /** Presses the button of this name as soon as it is there and a finger could reach it. */
+  /** Presses the button of this name as soon as it stands still where a finger could reach it. */
   async press(name: string): Promise<void> {
-    const find = (name: string) =>
-      [...document.querySelectorAll('button, a, [role="button"]')].find((button) => {
+    const find = async (name: string) => {
+      const button = [...document.querySelectorAll('button, a, [role="button"]')].find((button) => {
         if ((button.getAttribute('aria-label') ?? button.textContent)!.trim() !== name) return false;
         const { left, top, width, height } = button.getBoundingClientRect();
         return button.contains(document.elementFromPoint(left + width / 2, top + height / 2));
       });
+      const getPlace = () => JSON.stringify(button?.getBoundingClientRect());
+      const place = getPlace();
+      for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+      return getPlace() === place && button;
+    };
     for (;;) {
       const button = (await this.waitFor(find, name)) as unknown as Record<string, string>;
       try {
@@ -154,7 +160,11 @@ export class WebKit {
       'tcp',
     ]);
     const [number] = (await once(screen.stdio[3]!, 'data')) as [Buffer];
-    return { DISPLAY: `:${String(number).trim()}`, GDK_BACKEND: 'x11' };
+    return {
+      DISPLAY: `:${String(number).trim()}`,
+      GDK_BACKEND: 'x11',
+      XDG_CONFIG_HOME: resolve(import.meta.dirname, 'gtk-config'),
+    };
   }
 
   private async command(method: string, path: string, body?: object): Promise<unknown> {
