@@ -68,6 +68,21 @@ async function keepEvidence(webkit: WebKit, name: string) {
   console.log(`${name}: the screen is in ${path}.`, await webkit.evaluate(() => uncaughtErrors));
 }
 
+/** Where the engines' own styles and rules differ: the room around a button, and a finger beside a thin line. */
+const readDifferences = (webkit: WebKit) =>
+  webkit.evaluate(() => {
+    const trial = document.body.appendChild(document.createElement('div'));
+    trial.style.cssText = 'position: fixed; inset: 0; z-index: 9999';
+    trial.innerHTML =
+      '<button>o</button><svg><path class="tessera-finger-path" stroke-width="20" d="M0 50h100" /></svg>';
+    const [button, picture] = trial.children;
+    const { left, top } = picture!.getBoundingClientRect();
+    const touched = document.elementFromPoint(left + 50, top + 58);
+    const differences = { margin: getComputedStyle(button!).margin, touched: touched?.tagName };
+    trial.remove();
+    return differences;
+  });
+
 const open = (webkit: WebKit, ident: core.PluginName, params?: object) =>
   webkit.evaluate((ident, params) => K.broadcast.emit('rqstOpen', ident, params), ident, params ?? {});
 
@@ -99,6 +114,8 @@ test.concurrent.for(Object.keys(engines) as (keyof typeof engines)[])(
     const ground = '145,145,145,255';
     await expect.poll(() => readMapColors(webkit)).not.toContain(ground);
     expect(new Set(await readMapColors(webkit)).size).toBeGreaterThan(3);
+
+    expect(await readDifferences(webkit)).toEqual({ margin: '0px', touched: 'path' });
 
     await webkit.evaluate(() => K.store.set('overlay', 'radar'));
     await webkit.press('Play');
