@@ -37,6 +37,18 @@ function reloadWhenClassChanged(): void {
   if (current !== device) location.reload();
 }
 
+const readTextSize = () => getComputedStyle(document.documentElement).fontSize;
+
+/** Tables and drawings take the size of their texts from the page that opens. */
+function startAnewWithTextSize(): void {
+  const textSize = readTextSize();
+  document.addEventListener('visibilitychange', () => {
+    // The system's settings are another app; what is being typed here outlasts a visit to them.
+    if (!document.hidden && readTextSize() !== textSize && !document.querySelector(fieldInUse))
+      location.reload();
+  });
+}
+
 /** Keeps what the host draws at the screen's edge free, without the bare space of the system's own inset. */
 function setSafeMargin(variable: '--margin-top' | '--margin-bottom', offsetPx: number, mostPx: number): void {
   const side = variable === '--margin-top' ? 'top' : 'bottom';
@@ -81,6 +93,7 @@ function adjustPage(): void {
 export function init(): void {
   document.body.classList.add(`platform-${platform}`);
   adjustPage();
+  startAnewWithTextSize();
   window.addEventListener('resize', adjustPage);
   window.addEventListener('orientationchange', adjustPage);
 }
