@@ -54,7 +54,7 @@ export { RotatedImageOverlay } from './overlays/RotatedImageOverlay';
 export { GeoJSON } from './files/GeoJSON';
 export { KML } from './files/KML';
 export { GPX } from './files/GPX';
-export { parseXML } from './files/readXML';
+export { mapCondensed, parseLongXML, parseXML } from './files/readXML';
 export { LatLngGraticule } from './files/LatLngGraticule';
 export * from './factories';
 export type { FacadeEvent, FacadeListener, FacadePointerEvent } from './base/FacadeEvented';

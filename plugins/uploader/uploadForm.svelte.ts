@@ -42,6 +42,8 @@ class UploadForm {
   makePrivate = $state(false);
   showSpeed = $state(false);
   uploading = $state(false);
+  /** While a file is on its way to the map. */
+  isReading = $state(false);
   /** Whether saving was tried without a description. */
   lacksDescription = $state(false);
   error = $state('');
@@ -56,37 +58,44 @@ class UploadForm {
 
   async take(chosen: File): Promise<void> {
     const signal = this.visits.start();
+    this.isReading = true;
     const read = await readUserFile(chosen, largestFileBytes).catch(String);
     if (signal.aborted) return;
     if (typeof read === 'string') return this.clear(read);
+    const centre = await this.display(read);
+    if (signal.aborted) return;
     this.file = read;
     this.error = '';
     // The suggestion named the place of the file before.
     if (this.description === this.suggestion) this.description = '';
-    const centre = this.display();
     if (centre) await this.suggestDescription(centre, read);
   }
 
-  /** Puts the file on the map, in place of whatever the viewer shows; yields the map's centre. */
-  display(): LatLon | undefined {
-    if (!this.file) return undefined;
+  /** Puts a file on the map, in place of whatever the viewer shows; yields the map's centre. */
+  async display(file = this.file): Promise<LatLon | undefined> {
+    if (!file) return undefined;
+    const { signal } = this.visits;
     broadcast.emit('rqstClose', 'upload');
+    this.isReading = true;
     try {
-      return displayReadFile(this.file, this.showSpeed);
+      return await displayReadFile(file, this.showSpeed);
     } catch {
-      this.clear(trans.t.UPLOAD_FILE_UNPROCESSABLE);
+      if (!signal.aborted) this.clear(trans.t.UPLOAD_FILE_UNPROCESSABLE);
       return undefined;
+    } finally {
+      if (!signal.aborted) this.isReading = false;
     }
   }
 
   /** After another file, for which the viewer had taken it off the map. */
   displayAgain(): void {
-    if (!plugins.upload.isOpenOrOpening && !isUserFileShown()) this.display();
+    if (!plugins.upload.isOpenOrOpening && !isUserFileShown()) void this.display();
   }
 
   clear(error = ''): void {
-    if (this.file && !plugins.upload.isOpen) removeUserFile();
+    if ((this.file || this.isReading) && !plugins.upload.isOpen) removeUserFile();
     this.visits.start();
+    this.isReading = false;
     this.file = undefined;
     this.description = '';
     this.makePrivate = this.showSpeed = this.lacksDescription = this.uploading = this.waitsForSignIn = false;
@@ -94,7 +103,7 @@ class UploadForm {
   }
 
   enter(): void {
-    if (this.waitsForSignIn) this.display();
+    if (this.waitsForSignIn) void this.display();
     this.waitsForSignIn = false;
   }
 

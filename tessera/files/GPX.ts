@@ -6,7 +6,15 @@ import { escapeHTML } from '../base/text';
 import { findFirstFlatList } from '../vectors/latLngLists';
 import { Polyline } from '../vectors/Polyline';
 import { bindPopupToMembers } from './bindPopupToMembers';
-import { assertWellFormed, findElement, findElements, getText, parseXML, readDescription } from './readXML';
+import {
+  assertWellFormed,
+  findElement,
+  findElements,
+  getText,
+  mapCondensed,
+  parseXML,
+  readDescription,
+} from './readXML';
 import { splitBySpeed, type SpeedOptions, type TrackPoint } from './speedColours';
 import type { FacadeEvent } from '../base/FacadeEvented';
 import type { FacadeLayer } from '../base/FacadeLayer';
@@ -30,13 +38,11 @@ function readTexts(element: Element): Record<string, string> {
   return texts;
 }
 
-/** Points without a position are left out. */
-function readPoints(parent: Element | Document, name: string): { element: Element; point: LatLng }[] {
-  return findElements(parent, name).flatMap((element) => {
-    const lat = parseFloat(element.getAttribute('lat') ?? '');
-    const lng = parseFloat(element.getAttribute('lon') ?? '');
-    return Number.isFinite(lat) && Number.isFinite(lng) ? [{ element, point: new LatLng(lat, lng) }] : [];
-  });
+/** Empty for a point without a position. */
+function readPosition(point: Element): LatLng[] {
+  const lat = parseFloat(point.getAttribute('lat') ?? '');
+  const lng = parseFloat(point.getAttribute('lon') ?? '');
+  return Number.isFinite(lat) && Number.isFinite(lng) ? [new LatLng(lat, lng)] : [];
 }
 
 function getLengthMetres(line: FacadeLayer): number {
@@ -144,10 +150,12 @@ export class GPX extends FeatureGroup {
       for (const line of this.readLines(segment, 'trkpt', options)) add(line, track);
     }
     if (options?.display_wpt !== false) {
-      for (const { element, point: position } of readPoints(xml, 'wpt')) {
-        const point = new Marker(position, options as Partial<MarkerOptions>);
-        this.fire('addpoint', { point, attributes: readTexts(element) });
-        add(point, element);
+      for (const element of findElements(xml, 'wpt')) {
+        for (const position of readPosition(element)) {
+          const point = new Marker(position, options as Partial<MarkerOptions>);
+          this.fire('addpoint', { point, attributes: readTexts(element) });
+          add(point, element);
+        }
       }
     }
 
@@ -179,8 +187,15 @@ export class GPX extends FeatureGroup {
   private readLines(element: Element, pointName: string, options?: GPXOptions | null): Polyline[] {
     // The texts of long tracks take as long as all the rest, and only listeners read them.
     const hasListener = this.listens('addline');
-    const points = readPoints(element, pointName).map(({ element, point }): TrackPoint =>
-      hasListener ? Object.assign(point, { meta: readTexts(element) }) : point,
+    const points = findElements(element, pointName).flatMap(
+      (element): TrackPoint[] =>
+        mapCondensed(element, (lat, lng, timeMs) => {
+          const point = new LatLng(lat, lng);
+          return hasListener ? Object.assign(point, { timeMs }) : point;
+        }) ??
+        readPosition(element).map((point) =>
+          hasListener ? Object.assign(point, { meta: readTexts(element) }) : point,
+        ),
     );
     if (!points.length) return [];
     const line = [new Polyline(points, options)];

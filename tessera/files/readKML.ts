@@ -8,24 +8,16 @@ import { Polyline } from '../vectors/Polyline';
 import { bindPopupToMembers } from './bindPopupToMembers';
 import { createDefaultKMLIcon } from './KMLIcon';
 import { readColor, readPlacemarkStyle, readStyles, type KMLStyle, type Styles } from './readKMLStyles';
-import { findChildren, findElement, findElements, getText, readDescription } from './readXML';
+import { readCoordinateText, readPair } from './readCoordinateText';
+import { findChildren, findElement, findElements, getText, mapCondensed, readDescription } from './readXML';
 import type { FacadeLayer } from '../base/FacadeLayer';
 
-function toLatLng(lng: string | undefined, lat: string | undefined): LatLng[] {
-  const position = [parseFloat(lat ?? ''), parseFloat(lng ?? '')] as const;
-  return position.every(Number.isFinite) ? [new LatLng(...position)] : [];
-}
+const toLatLng = ([lng, lat]: readonly [number, number]) => new LatLng(lat, lng);
+const toCondensedLatLng = (lat: number, lng: number) => new LatLng(lat, lng);
 
-/** Those who write files by hand put blanks after the commas, too, and not only between two positions. */
-const blankedCommas = /(^|\s)[^\s,]+,\s/;
-
-/** Longitude, latitude and perhaps a height, joined by commas; what is no position is left out. */
 export function readCoordinates(element: Element | undefined): LatLng[] {
-  const text = getText(element);
-  return (blankedCommas.test(text) ? text.replace(/,\s+/g, ',') : text).split(/\s+/).flatMap((tuple) => {
-    const [lng, lat] = tuple.split(',');
-    return toLatLng(lng, lat);
-  });
+  if (!element) return [];
+  return mapCondensed(element, toCondensedLatLng) ?? readCoordinateText(getText(element)).map(toLatLng);
 }
 
 function joinLayers(layers: FacadeLayer[]): FacadeLayer | undefined {
@@ -50,10 +42,9 @@ function readPoint(element: Element, style: KMLStyle): FacadeLayer[] {
 }
 
 function readTrack(element: Element, style: KMLStyle): FacadeLayer[] {
-  const points = findElements(element, 'coord').flatMap((coord) => {
-    const [lng, lat] = getText(coord).split(/\s+/);
-    return toLatLng(lng, lat);
-  });
+  const points = findElements(element, 'coord').flatMap(
+    (coord) => mapCondensed(coord, toCondensedLatLng) ?? readPair(getText(coord).split(/\s+/)).map(toLatLng),
+  );
   return points.length ? [new Polyline(points, style)] : [];
 }
 

@@ -1,3 +1,9 @@
+import { condenseXML, type CondensedXML } from './condenseXML';
+
+/** Shorter texts are parsed before a worker has started. */
+const minCondensedLength = 200_000;
+const condensedPositions = new WeakMap<Document, Float64Array>();
+
 const beforeRoot = /^[^]*?(?=<[\p{L}_])/u;
 
 function refuse(kind: string, reason: string): never {
@@ -24,6 +30,47 @@ export function parseXML(text: string, kind = 'XML'): Document {
   const xml = new DOMParser().parseFromString(text, 'text/xml');
   assertWellFormed(xml, kind);
   return xml;
+}
+
+function condenseInWorker(text: string, signal?: AbortSignal): Promise<CondensedXML> {
+  return new Promise<CondensedXML>((resolve, reject) => {
+    const worker = new Worker(new URL('./condensingWorker.ts', import.meta.url), { type: 'module' });
+    const end = () => worker.terminate();
+    worker.addEventListener('message', ({ data }: MessageEvent<CondensedXML>) => (end(), resolve(data)));
+    worker.addEventListener('error', (event) => (end(), reject(event)));
+    signal?.addEventListener('abort', () => (end(), reject(signal.reason)));
+    worker.postMessage(text);
+  });
+}
+
+/**
+ * Like `parseXML`, without holding up the page for a long track. Most positions of such a document stand beside it,
+ * where `GPX`, `KML` and `mapCondensed` find them.
+ */
+export async function parseLongXML(text: string, kind?: string, signal?: AbortSignal): Promise<Document> {
+  if (text.length < minCondensedLength) return parseXML(text, kind);
+  const { text: rest, positions } = await condenseInWorker(text, signal).catch(() => {
+    signal?.throwIfAborted();
+    // The scripts may come from another host than the page.
+    return condenseXML(text);
+  });
+  const xml = parseXML(rest, kind);
+  condensedPositions.set(xml, positions);
+  return xml;
+}
+
+/** Makes something of each position for which an element of a condensed document stands. */
+export function mapCondensed<T>(
+  element: Element,
+  make: (lat: number, lng: number, timeMs: number) => T,
+): T[] | undefined {
+  const positions = condensedPositions.get(element.ownerDocument);
+  const range = positions && element.getAttribute('condensed')?.split(' ').map(Number);
+  if (!range) return undefined;
+  const made: T[] = [];
+  for (let offset = 3 * range[0]!; offset < 3 * range[1]!; offset += 3)
+    made.push(make(positions[offset]!, positions[offset + 1]!, positions[offset + 2]!));
+  return made;
 }
 
 /** All elements of that name inside, whatever their prefix. */

@@ -8,8 +8,8 @@ export interface SpeedOptions {
   chunks?: number;
 }
 
-/** A position of a GPX file with the texts of its child elements. */
-export type TrackPoint = LatLng & { meta?: Record<string, string> };
+/** A position of a GPX file with the texts of its child elements, or of a long file with its time only. */
+export type TrackPoint = LatLng & { meta?: Record<string, string>; timeMs?: number };
 
 const minChunkPoints = 3;
 
@@ -35,7 +35,7 @@ function measure(points: readonly TrackPoint[]): number {
 
 /** km/h between the first and the last of the points that have a time, or nothing without two of them. */
 function getSpeed(points: readonly TrackPoint[]): number | undefined {
-  const times = points.map(({ meta }) => Date.parse(meta?.time ?? ''));
+  const times = points.map(({ meta, timeMs }) => timeMs ?? Date.parse(meta?.time ?? ''));
   const first = times.findIndex((time) => !Number.isNaN(time));
   const last = times.findLastIndex((time) => !Number.isNaN(time));
   const hours = (times[last]! - times[first]!) / 3_600_000;

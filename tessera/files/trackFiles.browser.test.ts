@@ -4,10 +4,12 @@ import {
   KML,
   LayerGroup,
   Marker,
+  parseLongXML,
   parseXML,
   type Polygon,
   Polyline,
   type Layer,
+  type Popup,
   type RotatedImageOverlay,
   type TesseraMap,
 } from '../index';
@@ -262,6 +264,64 @@ describe('KML', () => {
     // The picture "data:," can't be shown.
     await expect.poll(() => lost.src).toMatch(/marker-icon\.png$/);
     expect([lost.style.marginLeft, lost.style.marginTop]).toEqual(['-12px', '-41px']);
+  });
+});
+
+describe('long files', () => {
+  const fill = (count: number, write: (index: number) => string) =>
+    Array.from({ length: count }, (_, index) => write(index)).join('\n');
+  const minute = (index: number) => new Date(index * 60_000).toISOString();
+  const writePoint = (index: number, texts = '') =>
+    `<trkpt lat="${(46 + Math.sin(index / 99)).toFixed(5)}" lon='${index / 1e3}'><ele>${index % 7}</ele><time>${minute(index)}</time>${texts}</trkpt>`;
+  const listLines = (layer: Layer) =>
+    listShapes(layer).map((shape) => [
+      shape instanceof Polyline ? shape.getLatLngs().map(String) : shape.constructor.name,
+      shape instanceof Polyline && shape.options.color,
+      (shape.getPopup() as Popup | undefined)?.getContent(),
+    ]);
+  const gpx = `<?xml version="1.0"?><gpx xmlns:h="h"><wpt lat="1" lon="2"><name>Hut</name></wpt>
+    <!-- <trkpt lat="1" lon="1"><time/></trkpt> <trk> -->
+    <trk><name>Way</name><desc><![CDATA[<trkpt lat="1" lon="1"/> and]]></desc><trkseg>
+      ${fill(2000, writePoint)}
+      <trkpt lon="7" lat="45"/><trkpt lon="8" lat="45"/><trkpt lon="9" lat=""/><trkpt lat="1"/>
+      <trkpt lat="&#52;5" lon="8"/><trkpt lat="44" lon="8"><!-- </trkpt> --></trkpt>
+      ${fill(500, (index) => writePoint(3000 + index, '<h:a><h:rate unit="1">99</h:rate></h:a>'))}
+      </trkseg><trkseg>${writePoint(1)}${writePoint(2, '<desc>Top</desc>')}${writePoint(3, '<desc>End</desc>')}</trkseg></trk>
+    <rte>${fill(9, (index) => `<rtept lat="${index}" lon="${index}"><name>${index}</name></rtept>`)}</rte></gpx>`;
+  const kml = `<k:kml xmlns:k="k" xmlns:gx="g"><k:Placemark><k:name>A</k:name><k:LineString><k:coordinates>
+      ${fill(15_000, (index) => `${index / 100},${(index % 90) + 0.5},300`)} junk 1, 2</k:coordinates></k:LineString></k:Placemark>
+    <Placemark><Point><coordinates>1,2</coordinates></Point></Placemark>
+    <Placemark><gx:Track>${fill(900, (index) => `<when>${minute(index)}</when>\n<gx:coord>${index / 10} 5 0</gx:coord>`)}</gx:Track></Placemark></k:kml>`;
+
+  test.each([
+    ['a GPX', gpx, (xml: Document) => new GPX(xml).parse()],
+    ['a GPX with speeds', gpx, (xml: Document) => new GPX(xml).speedSplitEnable({ chunks: 50 }).parse()],
+    ['a KML', kml, (xml: Document) => new KML(xml)],
+  ])('%s shows the same as one that is parsed as a whole', async (_, text, show) => {
+    const xml = await parseLongXML(text);
+    expect(xml.getElementsByTagName('*').length).toBeLessThan(200);
+    const lines = listLines(show(xml));
+    expect(lines.length).toBeGreaterThan(2);
+    expect(lines).toEqual(listLines(show(parseXML(text))));
+  });
+
+  test.each([
+    ['is cut off', gpx.slice(0, -2000)],
+    ['holds the zeros of a failed device', gpx.replace('<ele>3</ele>', '<ele>\0</ele>')],
+    ['has a prefix that nobody declared', gpx.replace('xmlns:h', 'xmlns:i')],
+    ['declares entities', gpx.replace('<gpx', '<!DOCTYPE x [<!ENTITY a "b">]><gpx')],
+  ])('one that %s is refused, and the line is named', async (_, text) => {
+    const tellReason = ({ message }: Error) => /line \d+|entities/.exec(message)?.[0];
+    const reason = await parseLongXML(text).then(() => 'none', tellReason);
+    expect(() => parseXML(text)).toThrow(reason);
+    expect(reason).toBeTruthy();
+  });
+
+  test('a reading that is called off ends at once', async () => {
+    const controller = new AbortController();
+    const reading = parseLongXML(gpx, 'GPX', controller.signal);
+    controller.abort();
+    await expect(reading).rejects.toThrow('abort');
   });
 });
 

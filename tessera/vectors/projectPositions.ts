@@ -29,7 +29,10 @@ export function projectPositions(
     const offset = index * 4;
     if (pixels[offset] !== position.lat || pixels[offset + 1] !== position.lng) {
       const { x, y } = mercator.latLngToPoint(position, 0);
-      pixels.set([position.lat, position.lng, x, y], offset);
+      pixels[offset] = position.lat;
+      pixels[offset + 1] = position.lng;
+      pixels[offset + 2] = x;
+      pixels[offset + 3] = y;
     }
     points[index] = new PointTSR(
       pixels[offset + 2]! * scale - origin.x,

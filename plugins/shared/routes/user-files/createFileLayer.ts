@@ -8,7 +8,7 @@ import {
   LatLngBounds,
   LayerGroup,
   Marker,
-  parseXML,
+  parseLongXML,
   Polygon,
   Polyline,
   Popup,
@@ -19,8 +19,13 @@ import {
 /** For files without a style of their own. */
 const look = { color: '#fff', weight: 3 };
 
-function createXmlLayer(content: string, type: 'gpx' | 'kml', showSpeed: boolean): Layer {
-  const xml = parseXML(content, type.toUpperCase());
+async function createXmlLayer(
+  content: string,
+  type: 'gpx' | 'kml',
+  showSpeed: boolean,
+  signal?: AbortSignal,
+): Promise<Layer> {
+  const xml = await parseLongXML(content, type.toUpperCase(), signal);
   const root = xml.documentElement.localName;
   if (root === 'gpx') {
     const layer = new GPX();
@@ -83,10 +88,17 @@ function closeAtAntimeridian(shape: Polyline): void {
 }
 
 /** Nothing for a type that is unknown; fails where the content is not of its type. */
-export function createFileLayer(content: string, type: string, showSpeed: boolean): Layer | undefined {
+export async function createFileLayer(
+  content: string,
+  type: string,
+  showSpeed: boolean,
+  signal?: AbortSignal,
+): Promise<Layer | undefined> {
   if (type !== 'geojson' && type !== 'gpx' && type !== 'kml') return undefined;
   const layer =
-    type === 'geojson' ? new GeoJSON(JSON.parse(content), look) : createXmlLayer(content, type, showSpeed);
+    type === 'geojson'
+      ? new GeoJSON(JSON.parse(content), look)
+      : await createXmlLayer(content, type, showSpeed, signal);
   for (const shape of listShapes(layer)) {
     if (shape instanceof Polyline) closeAtAntimeridian(shape);
     const popup = shape.getPopup();

@@ -3,23 +3,35 @@ import { Path, type Layer } from '@tessera';
 import { get } from 'svelte/store';
 import { panesOpenStore } from '../../state/component-broadcast-adapter/index';
 import { fitMap } from '../../ui/fit-map/index';
+import { NewestRun } from '../../state/latest-load/index';
 import type { UserFileRecord } from '../../ui/read-user-file/index';
 import { OutlinedRenderer } from '../../ui/outlined-renderer/index';
 import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
 
+type UserFile = Pick<UserFileRecord, 'content'> & { type: string; fileName?: string };
+
 /** There is one user file on the map at a time, whoever put it there. */
 let shown: Layer | undefined;
-let shownFile: UserFileRecord | undefined;
+let shownFile: UserFile | undefined;
+let awaitedFile: UserFile | undefined;
+const displays = new NewestRun();
 const renderer = new OutlinedRenderer();
 
-/** One from this device, or else any. */
+/** One from this device, or else any; on its way counts too. */
 export const isUserFileShown = (file?: UserFileRecord): boolean =>
-  shown !== undefined && (!file || file === shownFile);
+  file ? file === shownFile || file === awaitedFile : Boolean(shown ?? awaitedFile);
 
-export function removeUserFile(): void {
+function clearMap(): void {
   shown?.remove();
   shown = shownFile = undefined;
   renderer.removeFrom(map.map);
+}
+
+/** Also one that is still on its way. */
+export function removeUserFile(): void {
+  displays.cancel();
+  awaitedFile = undefined;
+  clearMap();
 }
 
 /** Half of a side pane's width: so much of the map goes out of sight once the pane moves in. */
@@ -29,7 +41,7 @@ function getHiddenWidth(): number {
 }
 
 function show(layer: Layer | undefined, keepView: boolean): LatLon {
-  removeUserFile();
+  clearMap();
   if (layer && !keepView) {
     fitMap(findFileBounds(layer), {
       top: 80,
@@ -46,19 +58,43 @@ function show(layer: Layer | undefined, keepView: boolean): LatLon {
   return { lat, lon: lng };
 }
 
-/** Yields the map's centre afterwards. Content that can't be read fails, and leaves the map as it was. */
-export function displayUserFile(content: string, type: string, showSpeed = false, keepView = false): LatLon {
-  return show(createFileLayer(content, type, showSpeed), keepView);
+/** Positions may be missing, or be the metres of a projection. */
+function hasPlace(layer: Layer | undefined): boolean {
+  const bounds = layer && findFileBounds(layer);
+  return Boolean(bounds?.isValid() && bounds.getSouth() <= 90 && bounds.getNorth() >= -90);
 }
 
-/** The same for a file of the device, which also fails when it holds nothing to show, or metres in place of degrees. */
-export function displayReadFile(file: UserFileRecord, showSpeed = false): LatLon {
-  const { content, type, fileName } = file;
-  const layer = createFileLayer(content, type, showSpeed);
-  const bounds = layer && findFileBounds(layer);
-  if (!bounds?.isValid() || bounds.getSouth() > 90 || bounds.getNorth() < -90)
-    throw new Error(`${fileName} holds no place to show`);
-  const centre = show(layer, false);
-  shownFile = file;
-  return centre;
+async function display(file: UserFile, showSpeed: boolean, keepView: boolean): Promise<LatLon | undefined> {
+  const signal = displays.start();
+  awaitedFile = file;
+  try {
+    const layer = await createFileLayer(file.content, file.type, showSpeed, signal);
+    // A long track takes its time on the map, too; the page answers in between.
+    await new Promise((resolve) => setTimeout(resolve));
+    if (signal.aborted) return undefined;
+    if (file.fileName && !hasPlace(layer)) throw new Error(`${file.fileName} holds no place to show`);
+    const centre = show(layer, keepView);
+    shownFile = file;
+    return centre;
+  } catch (error) {
+    if (signal.aborted) return undefined;
+    throw error;
+  } finally {
+    if (!signal.aborted) awaitedFile = undefined;
+  }
 }
+
+/**
+ * Yields the map's centre afterwards, or nothing when another file or none was asked for meanwhile. Content that can't
+ * be read fails, and leaves the map as it was.
+ */
+export const displayUserFile = (
+  content: string,
+  type: string,
+  showSpeed = false,
+  keepView = false,
+): Promise<LatLon | undefined> => display({ content, type }, showSpeed, keepView);
+
+/** The same for a file of the device, which also fails when it holds nothing to show. */
+export const displayReadFile = (file: UserFileRecord, showSpeed = false): Promise<LatLon | undefined> =>
+  display(file, showSpeed, false);

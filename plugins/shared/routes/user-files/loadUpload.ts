@@ -89,6 +89,6 @@ export async function loadUpload(
     file = { ...record, content: await loadContent(record.contentUrl, abortSignal) };
   }
   abortSignal?.throwIfAborted();
-  displayUserFile(file.content, file.type, file.showSpeed);
+  await displayUserFile(file.content, file.type, file.showSpeed);
   return record;
 }

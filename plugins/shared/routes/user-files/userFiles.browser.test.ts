@@ -25,12 +25,12 @@ test('an address that is refused or can not be decoded is a failed request', asy
 
 test.each([false, true])(
   'a track across the 180th meridian stays short, with speed colours: %s',
-  (showSpeed) => {
+  async (showSpeed) => {
     const points = [176, 177, 178, 179, -179, -178, -177, -176].map(
       (lon) => `<trkpt lat="-17" lon="${lon}"/>`,
     );
     const gpx = `<gpx><wpt lat="-18" lon="-175"/><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`;
-    const bounds = findFileBounds(createFileLayer(gpx, 'gpx', showSpeed)!);
+    const bounds = findFileBounds((await createFileLayer(gpx, 'gpx', showSpeed))!);
     expect([bounds.getWest(), bounds.getEast(), bounds.getSouth()]).toEqual([176, 185, -18]);
   },
 );
@@ -42,24 +42,25 @@ test.each([
   ['a line that is cut at', 'MultiLineString', '[[[-180,0],[-177,9]],[[178,0],[180,0]]]', [-182, -177]],
   ['an area that is cut at', 'MultiPolygon', `[${box(170, 180)},${box(-180, -170)}]`, [170, 190]],
   ['an area that is not near', 'MultiPolygon', `[${box(-170, 20)},${box(30, 170)}]`, [-170, 170]],
-])('%s the 180th meridian keeps its parts together', (_, type, coordinates, expected) => {
+])('%s the 180th meridian keeps its parts together', async (_, type, coordinates, expected) => {
   const content = `{"type":"${type}","coordinates":${coordinates}}`;
-  const [shape] = listShapes(createFileLayer(content, 'geojson', false)!) as Polyline[];
+  const [shape] = listShapes((await createFileLayer(content, 'geojson', false))!) as Polyline[];
   expect([shape!.getBounds().getWest(), shape!.getBounds().getEast()]).toEqual(expected);
 });
 
 test.each([
   ['nothing', '{"type":"FeatureCollection","features":[]}'],
   ['the metres of a projection', '{"type":"LineString","coordinates":[[2600000,1200000],[2601000,1201000]]}'],
-])('a file that holds %s is refused', (_, content) => {
+])('a file that holds %s is refused', async (_, content) => {
   const file = { fileName: 'a.json', size: content.length, type: 'geojson', content } as const;
-  expect(() => displayReadFile(file)).toThrow('a.json holds no place to show');
+  await expect(displayReadFile(file)).rejects.toThrow('a.json holds no place to show');
 });
 
 test('an area that has nothing to tell leaves its clicks to the map', async () => {
   const map = await showReadyMap({ center: [50, 15] });
   const corners = '[[[0, 30], [0, 60], [30, 60], [30, 30], [0, 30]]]';
-  createFileLayer(`{"type": "Polygon", "coordinates": ${corners}}`, 'geojson', false)!.addTo(map);
+  const content = `{"type": "Polygon", "coordinates": ${corners}}`;
+  (await createFileLayer(content, 'geojson', false))!.addTo(map);
   const places: unknown[] = [];
   map.on('click', ({ latlng }) => places.push(latlng));
   const middle = { clientX: 200, clientY: 150 };
@@ -69,25 +70,25 @@ test('an area that has nothing to tell leaves its clicks to the map', async () =
   expect(places).toMatchObject([{ lat: expect.closeTo(50), lng: expect.closeTo(15) }]);
 });
 
-test('content of another kind is refused by name', () => {
-  expect(() => createFileLayer('<svg/>', 'kml', false)).toThrow('Unexpected root node name: svg');
-  expect(createFileLayer('a,b', 'csv', false)).toBeUndefined();
+test('content of another kind is refused by name', async () => {
+  await expect(createFileLayer('<svg/>', 'kml', false)).rejects.toThrow('Unexpected root node name: svg');
+  expect(await createFileLayer('a,b', 'csv', false)).toBeUndefined();
 });
 
-test('half a track does not pass for the whole', () => {
+test('half a track does not pass for the whole', async () => {
   const file = {
     fileName: 'a.gpx',
     size: 60,
     type: 'gpx',
     content: '<gpx><trk><trkseg><trkpt lat="1" lon="2"/>',
   } as const;
-  expect(() => displayReadFile(file)).toThrow("can't be read");
+  await expect(displayReadFile(file)).rejects.toThrow("can't be read");
 });
 
 test("the button that closes a place's text is named in the user's language", async () => {
   const map = await showReadyMap({ center: [50, 15] });
   const gpx = '<gpx><wpt lat="50" lon="15"><name>Camp</name></wpt></gpx>';
-  const [place] = listShapes(createFileLayer(gpx, 'gpx', false)!);
+  const [place] = listShapes((await createFileLayer(gpx, 'gpx', false))!);
   place!.addTo(map).openPopup();
   const button = map.getContainer().querySelector('.tessera-popup-close-button');
   expect(button?.getAttribute('aria-label')).toBe(trans.t.CLOSE);
