@@ -1,6 +1,7 @@
 import { broadcast, EventManager, plugins, pluginsCtrl, rootScope, store, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { routeViews, type RouteView } from '../shared/routes/route-line/index';
+import { NewestRun } from '../shared/state/latest-load/index';
 import { parseRouteString, type RoutePoint } from '../shared/routes/route-text/index';
 import { disableRouteLayer, enableRouteLayer, setWaypoints } from './map/routeLayer';
 import { readGpxWaypoints } from './model/gpxImport';
@@ -8,7 +9,7 @@ import { points2string } from './model/loadRouteData';
 import { restoreLevelState } from './model/mapLevel';
 import { displayURL, dropMissingFavourite, leaveRoute, updateRouteFav } from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
-import { rpId, rpMotionSpeed, rpSpeedEnabled, rpView, rpWaypoints } from './model/routeStores';
+import { rpId, rpIsImporting, rpMotionSpeed, rpSpeedEnabled, rpView, rpWaypoints } from './model/routeStores';
 import { departAtMapTime, rpTsStart, showTimeOnWay } from './model/tripTime';
 import { isFlyingView } from './model/views';
 
@@ -37,6 +38,8 @@ export type PlannerOpenParams = RouteParams | RoutePoint[];
 let lastRouteText = '';
 let isDrawn = false;
 let stopFollowing: (() => void) | undefined;
+/** A long file takes its time; what is opened meanwhile takes its place. */
+const openings = new NewestRun();
 
 function noteChange(): void {
   displayURL();
@@ -90,6 +93,8 @@ function returnToTool(): void {
 }
 
 export function stopPlanner(): void {
+  openings.cancel();
+  rpIsImporting.set(false);
   // With a mouse the context menu leads back.
   if (rootScope.isMobileOrTablet) returnToTool();
   stopFollowing?.();
@@ -112,17 +117,23 @@ function readView(name = ''): RouteView {
 }
 
 function readPoints(params: RouteParams): RoutePoint[] {
-  if (params.import) return readGpxWaypoints(params.content ?? '');
   if (params.coords) return parseRouteString(params.coords);
   if (params.source !== 'contextmenu' || !utils.isValidLatLonObj(params)) return [];
   return lastRouteText ? parseRouteString(lastRouteText) : [{ lat: params.lat, lon: params.lon }];
 }
 
-export function openPlanner(given?: PlannerOpenParams | null): void {
+export async function openPlanner(given?: PlannerOpenParams | null): Promise<void> {
+  const signal = openings.start();
   const wasOpen = Boolean(stopFollowing);
   if (!wasOpen) startPlanner();
   const params = Array.isArray(given) ? {} : (given ?? {});
-  const points = Array.isArray(given) ? given : readPoints(params);
+  let points = Array.isArray(given) ? given : readPoints(params);
+  rpIsImporting.set(Boolean(params.import));
+  if (params.import) {
+    points = await readGpxWaypoints(params.content ?? '', signal);
+    if (signal.aborted) return;
+    rpIsImporting.set(false);
+  }
   // A wrong file must not cost the route that is being planned.
   if (params.import && !points.length && wasOpen) return displayURL();
 

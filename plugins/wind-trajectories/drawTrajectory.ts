@@ -5,9 +5,9 @@ import { simplifyWaypoints } from '../shared/routes/simplify-waypoints/index';
 import type { TrajectoryPath, TrajectoryPoint } from './fetchTrajectories';
 import { describeLevel, getLevelLabel, levelColors } from './levelLabels';
 
-function openInPlanner({ level, path, avgSpeed }: TrajectoryPath): void {
+async function openInPlanner({ level, path, avgSpeed }: TrajectoryPath): Promise<void> {
   if (store.get('availLevels').includes(level)) void store.set('level', level);
-  const waypoints = simplifyWaypoints(path).map(({ lat, lon }) => `${lat},${lon}`);
+  const waypoints = (await simplifyWaypoints(path)).map(({ lat, lon }) => `${lat},${lon}`);
   broadcast.emit('rqstOpen', 'rplanner', { speed: avgSpeed, coords: waypoints.join(';') });
 }
 

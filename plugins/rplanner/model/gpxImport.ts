@@ -1,5 +1,5 @@
 import { broadcast, topMessage, trans, type LatLon } from '@kovraCore';
-import { parseXML } from '@tessera';
+import { mapCondensed, parseLongXML } from '@tessera';
 import { simplifyWaypoints } from '../../shared/routes/simplify-waypoints/index';
 import { readText } from '../../shared/ui/read-user-file/index';
 
@@ -15,7 +15,12 @@ export function parseGpxRoutePoints(gpx: Document): LatLon[] {
   ] as const) {
     for (const line of findAll(gpx, lineName)) {
       const points = findAll(line, pointName)
-        .map((point) => ({ lat: readDegrees(point, 'lat'), lon: readDegrees(point, 'lon') }))
+        .flatMap(
+          (point) =>
+            mapCondensed(point, (lat, lon) => ({ lat, lon })) ?? [
+              { lat: readDegrees(point, 'lat'), lon: readDegrees(point, 'lon') },
+            ],
+        )
         // Many programs count on where a route crosses the 180th meridian.
         .filter(({ lat, lon }) => Math.abs(lat) <= 90 && Math.abs(lon) <= 360);
       if (points.length > 1) return points;
@@ -24,18 +29,18 @@ export function parseGpxRoutePoints(gpx: Document): LatLon[] {
   return [];
 }
 
-function readPoints(text: string): LatLon[] {
+async function readPoints(text: string, signal?: AbortSignal): Promise<LatLon[]> {
   try {
-    return parseGpxRoutePoints(parseXML(text, 'GPX'));
+    return parseGpxRoutePoints(await parseLongXML(text, 'GPX', signal));
   } catch {
     return [];
   }
 }
 
 /** At most 100 waypoints. Where the text holds no route, the user is told so and the list is empty. */
-export function readGpxWaypoints(text: string): LatLon[] {
-  const points = readPoints(text);
-  if (!points.length) {
+export async function readGpxWaypoints(text: string, signal?: AbortSignal): Promise<LatLon[]> {
+  const points = await readPoints(text, signal);
+  if (!points.length && !signal?.aborted) {
     void topMessage.displayTopMessage({
       html: trans.t.RPLANNER_NO_ROUTE_IN_FILE,
       type: 'warning',
@@ -48,6 +53,10 @@ export function readGpxWaypoints(text: string): LatLon[] {
 /** Opens the route of the first file that holds one. */
 export async function importGpxFiles(files: Iterable<File>): Promise<void> {
   const texts = await Promise.all([...files].map((file) => readText(file).catch(() => '')));
-  const content = texts.length > 1 ? (texts.find((text) => readPoints(text).length) ?? '') : texts[0];
+  let [content] = texts;
+  if (texts.length > 1) {
+    const routes = await Promise.all(texts.map((text) => readPoints(text)));
+    content = texts[routes.findIndex((points) => points.length)] ?? '';
+  }
   if (content !== undefined) broadcast.emit('rqstOpen', 'rplanner', { import: true, content });
 }

@@ -164,12 +164,12 @@ test.each([
   expect(parseGpxRoutePoints(parseXML(`<gpx>${content}</gpx>`)).map(({ lat }) => lat)).toEqual(lats);
 });
 
-test('a long track gives at most 100 waypoints', () => {
+test('a long track gives at most 100 waypoints', async () => {
   const points = Array.from(
     { length: 250 },
     (_, i) => `<trkpt lat="${46 + Math.sin(i / 4)}" lon="${i / 20}"/>`,
   );
-  const { length } = readGpxWaypoints(`<gpx><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`);
+  const { length } = await readGpxWaypoints(`<gpx><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`);
   expect(length).toBeGreaterThan(20);
   expect(length).toBeLessThanOrEqual(100);
 });

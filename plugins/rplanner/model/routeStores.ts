@@ -52,6 +52,9 @@ export const rpTsDuration = derived(
 /** The share of the route, from 0 to 1, that is pointed at on the chart. */
 export const rpHoverPosition = writable<number | null>(null);
 
+/** While the route of a file is on its way. */
+export const rpIsImporting = writable(false);
+
 /** Whether the window with the waypoints and the route's actions is open. */
 export const rpRouteDetail = writable(false);
 

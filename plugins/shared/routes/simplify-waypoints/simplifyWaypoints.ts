@@ -3,9 +3,11 @@ import { LineUtil, PointTSR } from '@tessera';
 
 const mostWaypoints = 100;
 const mostPasses = 100;
+/** So long a track may hold up the page. */
+const sliceMs = 30;
 
 /** Thins a track out to the 100 points or fewer that keep its shape; both ends stay. */
-export function simplifyWaypoints(points: readonly LatLon[]): LatLon[] {
+export async function simplifyWaypoints(points: readonly LatLon[]): Promise<LatLon[]> {
   // A step across the 180th meridian must not count as a way around the Earth.
   const plane: PointTSR[] = [];
   let length = 0;
@@ -18,7 +20,12 @@ export function simplifyWaypoints(points: readonly LatLon[]): LatLon[] {
   if (!length) return points.length > 1 ? [points[0]!, points.at(-1)!] : [...points];
 
   let kept = plane;
+  let sliceStart = performance.now();
   for (let pass = 0, tolerance = length / points.length / 8; pass < mostPasses; pass++, tolerance *= 1.2) {
+    if (performance.now() - sliceStart > sliceMs) {
+      await new Promise((resolve) => setTimeout(resolve));
+      sliceStart = performance.now();
+    }
     kept = LineUtil.simplify(plane, tolerance);
     if (kept.length <= mostWaypoints) break;
   }
