@@ -52,6 +52,7 @@ export { Tooltip } from './overlays/Tooltip';
 export { ImageOverlay } from './overlays/ImageOverlay';
 export { RotatedImageOverlay } from './overlays/RotatedImageOverlay';
 export { GeoJSON } from './files/GeoJSON';
+export { parseLongGeoJSON } from './files/readGeoJSON';
 export { KML } from './files/KML';
 export { GPX } from './files/GPX';
 export { mapCondensed, parseLongXML, parseXML } from './files/readXML';

@@ -3,6 +3,8 @@ import { Marker, type MarkerOptions } from '../markers/Marker';
 import { FeatureGroup } from '../overlays/FeatureGroup';
 import { Polygon } from '../vectors/Polygon';
 import { Polyline, type PolylineOptions } from '../vectors/Polyline';
+import { minLongLength } from './longFiles';
+import { readLongFile } from './readLongFile';
 import type { FacadeLayer } from '../base/FacadeLayer';
 import type { LatLngs } from '../vectors/latLngLists';
 import type { GeoJSON, Geometry, Position } from 'geojson';
@@ -25,9 +27,23 @@ function toLatLng([lng, lat, alt]: Position): LatLng {
 const isPlace = (position: unknown): position is Position =>
   Array.isArray(position) && position[0] != null && position[1] != null;
 
+/** Of `parseLongGeoJSON`: longitude, latitude and altitude (NaN without one) of each position. */
+function unpack(packed: Float64Array, convert: Convert): LatLng[] {
+  return Array.from({ length: packed.length / 3 }, (_, index) => {
+    const [lng, lat, altitude] = [packed[3 * index]!, packed[3 * index + 1]!, packed[3 * index + 2]!];
+    return convert(Number.isNaN(altitude) ? [lng, lat] : [lng, lat, altitude]);
+  });
+}
+
+const isPacked = (value: unknown) => value instanceof Float64Array;
+
 /** As deep as the data: a line string gives a flat list, a polygon a list of lists. */
-function toLatLngs(positions: readonly unknown[], convert: Convert): LatLngs {
-  const isNested = positions.some((element) => Array.isArray((element as unknown[] | null)?.[0]));
+function toLatLngs(positions: readonly unknown[] | Float64Array, convert: Convert): LatLngs {
+  if (positions instanceof Float64Array) return unpack(positions, convert);
+  const isNested = positions.some((element) => {
+    const first = (element as unknown[] | null)?.[0];
+    return isPacked(element) || isPacked(first) || Array.isArray(first);
+  });
   return isNested
     ? (positions.map((element) => toLatLngs(element as unknown[], convert)) as LatLngs)
     : positions.filter(isPlace).map((position) => convert(position));
@@ -72,4 +88,9 @@ export function featureToLayer(object: GeoJSON, options: ReadingOptions = {}): F
     default:
       throw new Error('Invalid GeoJSON object.');
   }
+}
+
+/** Reads GeoJSON for a `GeoJSON` layer, without holding up the page for a long file. */
+export async function parseLongGeoJSON(text: string, signal?: AbortSignal): Promise<GeoJSON> {
+  return text.length < minLongLength ? JSON.parse(text) : readLongFile('geojson', text, signal);
 }

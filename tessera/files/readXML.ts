@@ -1,7 +1,6 @@
-import { condenseXML, type CondensedXML } from './condenseXML';
+import { minLongLength } from './longFiles';
+import { readLongFile } from './readLongFile';
 
-/** Shorter texts are parsed before a worker has started. */
-const minCondensedLength = 200_000;
 const condensedPositions = new WeakMap<Document, Float64Array>();
 
 const beforeRoot = /^[^]*?(?=<[\p{L}_])/u;
@@ -32,28 +31,13 @@ export function parseXML(text: string, kind = 'XML'): Document {
   return xml;
 }
 
-function condenseInWorker(text: string, signal?: AbortSignal): Promise<CondensedXML> {
-  return new Promise<CondensedXML>((resolve, reject) => {
-    const worker = new Worker(new URL('./condensingWorker.ts', import.meta.url), { type: 'module' });
-    const end = () => worker.terminate();
-    worker.addEventListener('message', ({ data }: MessageEvent<CondensedXML>) => (end(), resolve(data)));
-    worker.addEventListener('error', (event) => (end(), reject(event)));
-    signal?.addEventListener('abort', () => (end(), reject(signal.reason)));
-    worker.postMessage(text);
-  });
-}
-
 /**
  * Like `parseXML`, without holding up the page for a long track. Most positions of such a document stand beside it,
  * where `GPX`, `KML` and `mapCondensed` find them.
  */
 export async function parseLongXML(text: string, kind?: string, signal?: AbortSignal): Promise<Document> {
-  if (text.length < minCondensedLength) return parseXML(text, kind);
-  const { text: rest, positions } = await condenseInWorker(text, signal).catch(() => {
-    signal?.throwIfAborted();
-    // The scripts may come from another host than the page.
-    return condenseXML(text);
-  });
+  if (text.length < minLongLength) return parseXML(text, kind);
+  const { text: rest, positions } = await readLongFile('xml', text, signal);
   const xml = parseXML(rest, kind);
   condensedPositions.set(xml, positions);
   return xml;

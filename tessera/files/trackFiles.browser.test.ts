@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import {
+  GeoJSON,
   GPX,
   KML,
   LayerGroup,
   Marker,
+  parseLongGeoJSON,
   parseLongXML,
   parseXML,
   type Polygon,
@@ -303,6 +305,31 @@ describe('long files', () => {
     const lines = listLines(show(xml));
     expect(lines.length).toBeGreaterThan(2);
     expect(lines).toEqual(listLines(show(parseXML(text))));
+  });
+
+  test('a GeoJSON shows the same as one that is parsed as a whole', async () => {
+    const line = Array.from({ length: 9000 }, (_, index) => [
+      index / 100,
+      index % 80,
+      ...(index % 2 ? [7] : []),
+    ]);
+    const odd = [[1, 2], null, [3, null], [5, 6], []];
+    const geometries = [
+      { type: 'LineString', coordinates: line },
+      { type: 'LineString', coordinates: odd },
+      { type: 'MultiLineString', coordinates: [line.slice(0, 9), odd] },
+      { type: 'Polygon', coordinates: [line.slice(0, 5), line.slice(1, 4)] },
+      { type: 'MultiPolygon', coordinates: [[line.slice(0, 5), line.slice(1, 4)], [line.slice(6, 9)]] },
+      { type: 'MultiPoint', coordinates: line.slice(0, 2) },
+      { type: 'GeometryCollection', geometries: [{ type: 'LineString', coordinates: line.slice(0, 3) }] },
+    ];
+    const features = [...geometries, null].map((geometry) => ({ type: 'Feature', properties: {}, geometry }));
+    const text = JSON.stringify({ type: 'FeatureCollection', features }).padEnd(200_000);
+    const describe = (data: object) => JSON.stringify(new GeoJSON(data as never).toGeoJSON());
+    const data = await parseLongGeoJSON(text);
+    expect(JSON.stringify(data)).not.toBe(text.trim());
+    expect(describe(data)).toBe(describe(JSON.parse(text)));
+    await expect(parseLongGeoJSON(`${text}]`)).rejects.toThrow(SyntaxError);
   });
 
   test.each([

@@ -30,6 +30,7 @@ export class SVGRenderer extends VectorRenderer {
   /** Wide unseen doubles of the lines, for fingers; below everything that is drawn. */
   private fingerGroup?: SVGGElement;
   _svgSize?: PointTSR;
+  private readonly coarsePointer = matchMedia('(pointer: coarse)');
 
   _initContainer(): SVGSVGElement {
     const container = createSVG('svg');
@@ -73,7 +74,7 @@ export class SVGRenderer extends VectorRenderer {
     if (className) DomUtil.addClass(element, className);
     if (interactive) DomUtil.addClass(element, 'tessera-interactive');
     path._fingerPath = undefined;
-    if (interactive && path.options.stroke && matchMedia('(pointer: coarse)').matches) {
+    if (interactive && path.options.stroke && this.coarsePointer.matches) {
       path._fingerPath = createSVG('path');
       path._fingerPath.setAttribute('class', 'tessera-finger-path');
     }

@@ -8,6 +8,7 @@ import {
   LatLngBounds,
   LayerGroup,
   Marker,
+  parseLongGeoJSON,
   parseLongXML,
   Polygon,
   Polyline,
@@ -97,7 +98,7 @@ export async function createFileLayer(
   if (type !== 'geojson' && type !== 'gpx' && type !== 'kml') return undefined;
   const layer =
     type === 'geojson'
-      ? new GeoJSON(JSON.parse(content), look)
+      ? new GeoJSON(await parseLongGeoJSON(content, signal), look)
       : await createXmlLayer(content, type, showSpeed, signal);
   for (const shape of listShapes(layer)) {
     if (shape instanceof Polyline) closeAtAntimeridian(shape);
