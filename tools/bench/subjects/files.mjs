@@ -16,9 +16,14 @@ const showTrack = (page) =>
     const content = `<gpx xmlns="http://www.topografix.com/GPX/1/1"><trk><trkseg>${points.join('\n')}</trkseg></trk></gpx>`;
     const drawFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     await K.plugins.upload.open({ params: { content: '<gpx/>', type: 'gpx' } });
+    const isShown = () => document.querySelector('.tessera-pane path');
     const works = {
       parsed: () => new DOMParser().parseFromString(content, 'text/xml'),
-      shown: () => K.plugins.upload.open({ params: { content, type: 'gpx' } }),
+      shown: async () => {
+        // The file before leaves the map at once; the new one is read in a worker.
+        await K.plugins.upload.open({ params: { content, type: 'gpx' } });
+        while (!isShown()) await drawFrame();
+      },
     };
     const times = { parsed: [], shown: [] };
     for (let round = 0; round < 5; round++) {
@@ -29,7 +34,6 @@ const showTrack = (page) =>
         times[name].push(performance.now() - start);
       }
     }
-    if (!document.querySelector('.tessera-pane path')) throw new Error('The track was not shown');
     return times;
   });
 
