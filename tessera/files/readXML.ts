@@ -2,6 +2,8 @@ import { minLongLength } from './longFiles';
 import { readLongFile } from './readLongFile';
 
 const condensedPositions = new WeakMap<Document, Float64Array>();
+/** A file with such a mark of its own could ask for any number of positions. */
+const foreignMark = /\scondensed\s*=/;
 
 const beforeRoot = /^[^]*?(?=<[\p{L}_])/u;
 
@@ -36,7 +38,7 @@ export function parseXML(text: string, kind = 'XML'): Document {
  * where `GPX`, `KML` and `mapCondensed` find them.
  */
 export async function parseLongXML(text: string, kind?: string, signal?: AbortSignal): Promise<Document> {
-  if (text.length < minLongLength) return parseXML(text, kind);
+  if (text.length < minLongLength || foreignMark.test(text)) return parseXML(text, kind);
   const { text: rest, positions } = await readLongFile('xml', text, signal);
   const xml = parseXML(rest, kind);
   condensedPositions.set(xml, positions);

@@ -307,6 +307,12 @@ describe('long files', () => {
     expect(lines).toEqual(listLines(show(parseXML(text))));
   });
 
+  test('marks that a file brings along stand for nothing', async () => {
+    const text = gpx.replace('<trk>', '<trk><trkseg><trkpt condensed="0 1000000000"/></trkseg>');
+    const lines = listLines(new GPX(await parseLongXML(text)).parse());
+    expect(lines).toEqual(listLines(new GPX(parseXML(gpx)).parse()));
+  });
+
   test('a GeoJSON shows the same as one that is parsed as a whole', async () => {
     const line = Array.from({ length: 9000 }, (_, index) => [
       index / 100,
