@@ -32,6 +32,13 @@ async function drag(page: Page, hasTouch: boolean, { x, y }: Control, toX: numbe
   await page.mouse.up();
 }
 
+async function turnScreen(page: Page) {
+  const { width, height } = page.viewportSize()!;
+  // A window that fills the screen keeps its size.
+  await page.evaluate(() => document.fullscreenElement && document.exitFullscreen());
+  await page.setViewportSize({ width: height, height: width });
+}
+
 /** One thing that a user might do, at that control; the page gets real input. */
 export function chooseAction(
   page: Page,
@@ -62,7 +69,7 @@ export function chooseAction(
       ? ['back button', () => page.evaluate(() => K.mobileUtils.onAndroidBackButton())]
       : [`right click at ${anyX},${anyY}`, () => page.mouse.click(anyX, anyY, { button: 'right' })];
   }
-  if (chance < 35) return ['turn the screen', () => page.setViewportSize({ width: height, height: width })];
+  if (chance < 35) return ['turn the screen', () => turnScreen(page)];
   if (control.kind === 'field') {
     return [
       `type ${text.slice(0, 12)} in ${control.name}`,
