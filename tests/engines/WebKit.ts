@@ -1,5 +1,6 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { createServer, type AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 
@@ -14,6 +15,9 @@ export const engines = {
   },
   WebKitGTK: { driver: 'WebKitWebDriver', capabilities: {}, needsScreen: true },
 };
+
+/** With its usual tool bar the browser's window can't be as narrow as a phone. */
+const narrowToolBar = 'entry { font-size: 5px } button { padding: 0 }';
 
 const startMs = 30_000;
 const pollMs = 100;
@@ -160,11 +164,10 @@ export class WebKit {
       'tcp',
     ]);
     const [number] = (await once(screen.stdio[3]!, 'data')) as [Buffer];
-    return {
-      DISPLAY: `:${String(number).trim()}`,
-      GDK_BACKEND: 'x11',
-      XDG_CONFIG_HOME: resolve(import.meta.dirname, 'gtk-config'),
-    };
+    const settings = resolve('.cache/gtk');
+    await mkdir(`${settings}/gtk-3.0`, { recursive: true });
+    await writeFile(`${settings}/gtk-3.0/gtk.css`, narrowToolBar);
+    return { DISPLAY: `:${String(number).trim()}`, GDK_BACKEND: 'x11', XDG_CONFIG_HOME: settings };
   }
 
   private async command(method: string, path: string, body?: object): Promise<unknown> {
