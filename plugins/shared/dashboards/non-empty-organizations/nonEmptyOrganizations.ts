@@ -40,11 +40,18 @@ export const nonEmptyOrganizations = derived(
 );
 
 const loads = new NewestRun();
-let isLoading = false;
+/** The newest load, while it is on its way. */
+let loading: Promise<void> | undefined;
 
-async function load({ status, organizations }: UserOrganizations): Promise<void> {
+function load(organizations: UserOrganizations): Promise<void> {
+  const run = readDashboards(organizations).finally(() => {
+    if (loading === run) loading = undefined;
+  });
+  return (loading = run);
+}
+
+async function readDashboards({ status, organizations }: UserOrganizations): Promise<void> {
   const signal = loads.start();
-  isLoading = true;
   const read = status === 'loaded' ? refreshOrganizationDashboards : readCachedOrganizationDashboards;
   try {
     const entries = await read(organizations);
@@ -52,12 +59,11 @@ async function load({ status, organizations }: UserOrganizations): Promise<void>
   } catch {
     if (!signal.aborted) state.update(({ entries }) => ({ status: 'error', entries }));
   }
-  if (!signal.aborted) isLoading = false;
 }
 
 /** An answer that is on its way may be older than what the user has just done, so it is asked for again. */
 function renewLoad(): void {
-  if (isLoading) void load(get(userOrganizations));
+  if (loading) void load(get(userOrganizations));
 }
 
 // Both listeners stay for as long as the app runs.
@@ -73,8 +79,8 @@ userOrganizations.subscribe((organizations) => {
 export async function ensureOrganizationDashboards(): Promise<void> {
   await ensureUserOrganizations();
   const organizations = get(userOrganizations);
-  const hasFailed = !isLoading && get(state).status === 'error';
-  if (hasFailed && organizations.status === 'loaded') await load(organizations);
+  const hasFailed = get(state).status === 'error' && organizations.status === 'loaded';
+  await (loading ?? (hasFailed && load(organizations)));
 }
 
 /** Takes over a dashboard that the user has made or changed. */

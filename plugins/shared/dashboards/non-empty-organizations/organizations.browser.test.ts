@@ -202,6 +202,8 @@ test('a list that can not be had says so also where nothing is known, and shows 
     await answered;
     return fetch(...request);
   });
+  // The list may be on its way already.
+  broadcast.emit('refreshDashboards');
   await retry.click();
   await expect.element(retry).toHaveAttribute('aria-busy', 'true');
   answer();
