@@ -96,7 +96,8 @@ export function createSandbox(): Sandbox {
     const role = url.pathname.split('/')[2] ?? '';
     const fault = role === 'control' ? undefined : control.takeFault(role, url.pathname + url.search);
     const delayMs = fault?.delayMs ?? (fault?.fault === 'slow' ? 3000 : 0);
-    if (delayMs) await wait(delayMs);
+    // An answer that is still held back does not keep the process alive.
+    if (delayMs) await wait(delayMs, undefined, { ref: false });
     const body = await readBody(request);
     if (fault?.fault === 'twice') await findAnswer(request, role, url, body);
     const found =
