@@ -53,8 +53,8 @@ export class CompositeManager<Calendar> {
     return addProgress(this.wanted.map((frame) => frame.progress));
   }
 
-  /** Loads the frames of these times for a view, in this order, and no others. */
-  load(times: readonly number[], view: View): void {
+  /** Wants the frames of these times for a view, and no others. The caller loads them in the order of its choice. */
+  want(times: readonly number[], view: View): { frame: CompositeFrame; bounds: TileBounds }[] {
     const { getZooms, tileSize, tileKeepBuffer } = this.params;
     const zoom = resolveTileZoom(getZooms(this.getCalendar()), view.zoomEngine, tileSize);
     const bounds = getVisibleTileBounds(view, zoom, tileKeepBuffer);
@@ -67,9 +67,9 @@ export class CompositeManager<Calendar> {
     for (const frame of wanted) {
       this.frames.delete(frame.frameTimestamp);
       this.frames.set(frame.frameTimestamp, frame);
-      frame.load(bounds);
     }
     if (hasChanged) this.releaseUnwanted();
+    return wanted.map((frame) => ({ frame, bounds }));
   }
 
   /** Drops the frames of all other times. */

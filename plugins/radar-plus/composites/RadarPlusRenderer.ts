@@ -102,15 +102,20 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
 
     const times = this.listTimes(calendar.dataTsArray);
     const neighbours = findNeighbours(times, ts);
-    const byDistance = neighbours.toSorted((a, b) => Math.abs(a - ts) - Math.abs(b - ts));
-    const dataTimes = preloads ? times : byDistance.slice(0, hasFlow ? 2 : 1);
+    const byDistance = (a: number, b: number) => Math.abs(a - ts) - Math.abs(b - ts);
+    const dataTimes = preloads ? times : neighbours.toSorted(byDistance).slice(0, hasFlow ? 2 : 1);
     const flowStarts = preloads ? times.slice(0, -1) : neighbours.slice(0, -1);
     const flowTimes = new Set(hasFlow ? flowStarts.flatMap((start) => this.findFlowTime(start) ?? []) : []);
     const looksAhead = !calendar.isArchive && (preloads || ts >= calendar.refTimeTs);
 
-    for (const manager of this.framed) manager.load(dataTimes, view);
-    this.nowcast.load(looksAhead ? calendar.flowTsArray.slice(-1) : [], view);
-    this.flow.load([...flowTimes], view);
+    const wanted = [
+      ...this.framed.flatMap((manager) => manager.want(dataTimes, view)),
+      ...this.nowcast.want(looksAhead ? calendar.flowTsArray.slice(-1) : [], view),
+      ...this.flow.want([...flowTimes], view),
+    ];
+    // All that the picture of the very time is made of comes before any other.
+    wanted.sort((a, b) => byDistance(a.frame.frameTimestamp, b.frame.frameTimestamp));
+    for (const { frame, bounds } of wanted) frame.load(bounds);
     this.flushPendingCommits();
   }
 

@@ -87,7 +87,7 @@ interface RadarTiles {
   /** The bytes towards east and south. */
   flow?: [number, number];
   /** Another address for some tiles. */
-  replace?: (tile: Tile) => string | false;
+  replace?: (tile: Tile, ts: number) => string | false;
 }
 
 function createRadar(
@@ -103,7 +103,7 @@ function createRadar(
       data: {
         ...radarSources.data,
         getUrl: (_, ts, tile) =>
-          replace?.(tile) || paintTile(tile, (x, y) => echo(x, y, (ts - refTimeTs) / stepMs)),
+          replace?.(tile, ts) || paintTile(tile, (x, y) => echo(x, y, (ts - refTimeTs) / stepMs)),
       },
       ptype: { ...radarSources.ptype, getUrl: (_, __, tile) => paintTile(tile, type) },
       flow: { ...radarSources.flow, getUrl: () => flowUrl },
@@ -261,7 +261,7 @@ test('tiles that fail say so and never pass for dry weather; the last picture st
   let green = 80;
   const { renderer, look } = createRadar('webgl2', {
     echo: () => [0, green, 0],
-    replace: (tile) => replace!(tile),
+    replace: (...tile) => replace!(...tile),
   });
   const readDbz = async (x: number) => (await renderer.sampleValues(...toWorld(x, 50)))?.reflectivity;
 
@@ -283,6 +283,26 @@ test('tiles that fail say so and never pass for dry weather; the last picture st
     await look(scene);
     expect([renderer.progress.hasFailed, await readDbz(50)]).toEqual([true, 40]);
   }
+});
+
+test('of a range that plays the picture of the time is there before any other is waited for', async () => {
+  const setFaults = (faults: object[]) =>
+    fetch('/sandbox/control', { method: 'POST', body: JSON.stringify({ scope: 'renderers', faults }) });
+  await setFaults([{ fault: 'slow', path: 'nothing.webp?held', delayMs: 120_000 }]);
+  onTestFinished(() => void setFaults([]));
+  const ts = refTimeTs - 6 * stepMs;
+  const { renderer } = createRadar('webgl2', {
+    echo: () => [0, 80, 0],
+    replace: (_, frameTs) => frameTs !== ts && `${missing}?held`,
+  });
+  const scene = { calendar: radarCalendar, view, ts, hasFlow: true };
+  renderer.onUpdate({ ...scene, playedRange: 'short', preloads: true });
+  const readShown = () => {
+    renderer.prerender();
+    return renderer.picture?.shown.frameTimestamp;
+  };
+  await expect.poll(readShown).toBe(ts);
+  expect(renderer.progress.settled).toBeLessThan(renderer.progress.total);
 });
 
 test('tiles that the server lacks are no failure, show no data and are not asked for again', async () => {
