@@ -6,7 +6,7 @@ import type { RadarPlusRenderer, RendererHooks } from './composites/RadarPlusRen
 import { getView, repaint } from './mapView';
 import type { Gpu } from './gpu/Gpu';
 import { loading, resetProgress, tileProgress } from './player/loadProgress';
-import { mapMoving, playAnimation, range, timestamp } from './player/stores';
+import { mapMoving, playAnimation, range, timeBoxDragging, timestamp } from './player/stores';
 import type { LayerType } from './player/timelineScale';
 
 export interface LayerKind<Calendar extends FrameCalendar, Renderer> {
@@ -38,7 +38,7 @@ export class RadarSatelliteLayer<
     this.renderer = gpu.run(() => createRenderer({ repaint, onProgress: () => this.report() }));
     this.loader = new CalendarLoader(source);
     events.addComponentStoreListener(
-      derived([playAnimation, range, mapMoving], (choices) => choices),
+      derived([playAnimation, range, mapMoving, timeBoxDragging], (choices) => choices),
       update,
     );
     for (const key of ['radsatTimestamp', `${type}Calendar`, 'radSatFlowOn'] as const) {
@@ -91,7 +91,7 @@ export class RadarSatelliteLayer<
       view: getView(),
       ts: timestamp.get(),
       playedRange: isPlaying ? get(range) : null,
-      preloads: isPlaying && !get(mapMoving),
+      preloads: isPlaying && !get(mapMoving) && !get(timeBoxDragging),
       hasFlow: store.get('radSatFlowOn'),
     });
     this.report();
