@@ -23,6 +23,13 @@ afterEach(() => {
   radarCalendar.set(null);
 });
 
+test('who plays before there is a frame begins with the newest', () => {
+  stop = startPlayerTime();
+  playAnimation.set(true);
+  publish(live);
+  expect(getAges()).toEqual([0, 0]);
+});
+
 test('the way home leads from an earlier time, and from the archive, to the newest frame', () => {
   stop = startPlayerTime();
   publish(live);

@@ -56,7 +56,8 @@ function snapPlayerTime(next: FrameCalendar, former: FrameCalendar | undefined):
     if (!former?.isArchive || former.start !== next.start) timestamp.set(next.start);
     return;
   }
-  if (next.refTimeTs === former?.refTimeTs || get(playAnimation) || get(timeBoxDragging)) return;
+  const isMoving = get(playAnimation) || get(timeBoxDragging);
+  if (former && (isMoving || next.refTimeTs === former.refTimeTs)) return;
   const ts = timestamp.get();
   const isNear = Math.abs(ts - next.refTimeTs) < (get(radarEnabled) ? 9 : 16) * minuteMs;
   const isPresent = !former || former.isArchive || ts === former.refTimeTs || isNear;
