@@ -9,21 +9,26 @@ export interface CondensedXML {
 }
 
 const prefix = '(?:[\\w.-]+:)?';
+const point = `${prefix}(?:trkpt|rtept)`;
 /** No references to characters, and none of the zeros that a failing device leaves in its files. */
 const plain = '[^<&\\0]*';
 const attribute = `\\s+(lat|lon)\\s*=\\s*["']([^"'<&\\0]*)["']`;
 
-/** Comments and quoted texts are passed over whole. A search ends at the next element of its name, closed or not. */
+/** Comments and quoted texts are passed over whole. A search ends at the next point, closed or not. */
 const placesOrQuotes = new RegExp(
   [
     '<!--[^]*?(?:-->|$)',
     '<!\\[CDATA\\[[^]*?(?:\\]\\]>|$)',
-    `<(${prefix}(?:trkpt|rtept))${attribute}${attribute}\\s*(?:/>|>(${plain}(?:<(?!!|/?\\1[\\s>])${plain})*)</\\1\\s*>)`,
+    `<(${point})${attribute}${attribute}\\s*(?:/>|>(${plain}(?:<(?!!|/?${point}[\\s>])${plain})*)</\\1\\s*>)`,
     `<(${prefix}(?:coordinates|coord|when))>(${plain})</\\7\\s*>`,
   ].join('|'),
   'g',
 );
-const time = new RegExp(`<${prefix}time>([^<]*)<`);
+const time = new RegExp(`<${prefix}time(?:\\s[^<>]*)?>([^<]*)<`);
+/** The time is the point's own, and no extension has one: in a form, elements without others inside come before it. */
+const onlyOwnTime = new RegExp(
+  `^[^<]*(?:<[^<>]*></[^<>]*>|<[^<>]*/>)*<${prefix}time[\\s>](?![^]*<${prefix}time[\\s>])`,
+);
 /** What a popup tells. */
 const description = new RegExp(`<${prefix}(?:name|desc|link)[\\s/>]`);
 
@@ -77,7 +82,11 @@ export function condenseXML(text: string): CondensedXML {
         const pair = firstName === 'lon' ? [first!, second!] : [second!, first!];
         const ms = Date.parse(time.exec(content)?.[1]!.trim() ?? '');
         take(pointName.slice(-5), match.index, end, readPair(pair), ms);
-      } else if (firstName !== secondName && !description.test(form)) {
+      } else if (
+        firstName !== secondName &&
+        !description.test(form) &&
+        (!time.test(form) || onlyOwnTime.test(form))
+      ) {
         seenForms.add(form);
       }
     } else if (lineName?.endsWith('coordinates')) {

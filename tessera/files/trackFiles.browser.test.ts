@@ -288,6 +288,8 @@ describe('long files', () => {
       <trkpt lon="7" lat="45"/><trkpt lon="8" lat="45"/><trkpt lon="9" lat=""/><trkpt lat="1"/>
       <trkpt lat="&#52;5" lon="8"/><trkpt lat="44" lon="8"><!-- </trkpt> --></trkpt>
       ${fill(500, (index) => writePoint(3000 + index, '<h:a><h:rate unit="1">99</h:rate></h:a>'))}
+      ${fill(9, (index) => writePoint(4000 + index, '<h:a><h:time>2001-01-01</h:time></h:a>'))}
+      ${fill(9, (index) => writePoint(5000 + index).replace('<time>', '<time zone="UTC">'))}
       </trkseg><trkseg>${writePoint(1)}${writePoint(2, '<desc>Top</desc>')}${writePoint(3, '<desc>End</desc>')}</trkseg></trk>
     <rte>${fill(9, (index) => `<rtept lat="${index}" lon="${index}"><name>${index}</name></rtept>`)}</rte></gpx>`;
   const kml = `<k:kml xmlns:k="k" xmlns:gx="g"><k:Placemark><k:name>A</k:name><k:LineString><k:coordinates>
