@@ -132,6 +132,27 @@ test.each(['phone', 'desktop'] as const)(
   },
 );
 
+test('back calls off what is still loading, which later takes nothing away', async () => {
+  const { page } = await openForecast('phone');
+  let deliver = () => {};
+  const isDelivered = new Promise<void>((done) => (deliver = done));
+  await page.route('**/plugins/{settings,station}-*.js', async (route) => {
+    await isDelivered;
+    await route.continue();
+  });
+  await ask(page, 'settings');
+  await pressBack(page);
+  expect(await page.evaluate(() => K.plugins.settings.isOpenOrOpening)).toBe(false);
+  await expectForecast(page);
+
+  await ask(page, 'station', { id: 'ad-LSZH' });
+  await page.locator('#search input').click();
+  await waitFor(page, 'search');
+  deliver();
+  await page.waitForFunction(() => K.plugins.station.isOpen);
+  expect(await page.evaluate(() => K.plugins.search.isOpen)).toBe(true);
+});
+
 test('a search that is called off leads back, and what it finds begins anew', async () => {
   const { page } = await openForecast('phone');
   const box = page.locator('#search input');

@@ -40,9 +40,8 @@ function makeWay(occupant: Plugin, ident: string, isFromMap?: boolean): void {
 }
 
 /** Makes room for a plugin: closes the one in each of the panes, and with it what is loading to replace it. */
-export function closePanes(ident: string, panes: readonly Pane[], isFromMap?: boolean): void {
-  for (const pane of panes)
-    for (const occupant of findOccupants(ident, pane)) makeWay(occupant, ident, isFromMap);
+export function closePanes(ident: string, panes: readonly Pane[]): void {
+  for (const pane of panes) for (const occupant of findOccupants(ident, pane)) makeWay(occupant, ident);
 }
 
 /** Yields what tells whether the user has gone on to another screen since. */
@@ -91,7 +90,7 @@ const areTwins = (...entries: Plugin[]) =>
     .sort()
     .join() === 'radiosonde,sounding';
 
-/** Shows a plugin in its pane. What is there stays until it has loaded. */
+/** Shows a plugin in its pane. What is there stays until it has loaded; what comes meanwhile was asked for later. */
 async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> {
   const { ident, pane } = entry;
   // The screen that is closed moves out over it.
@@ -100,23 +99,22 @@ async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> 
 
   const isFromMap = wayBack.isAskedFromMap();
   const panes = listPanesToClear(pane);
+  const occupants = [...new Set([...panes, pane])].flatMap((place) => findOccupants(ident, place));
+  if (pane === 'rhpane' || pane === 'fullscreen-mobile') occupants.push(plugins.multimodel);
   // What is still loading must not come up after, and over, what was asked for later.
-  for (const place of new Set([...panes, pane]))
-    for (const occupant of findOccupants(ident, place))
-      if (!occupant.isOpen) occupant.close(withoutAnimation);
+  for (const occupant of occupants) if (!occupant.isOpen) occupant.close(withoutAnimation);
 
-  const former = panes.includes(pane) ? undefined : findOccupants(ident, pane)[0];
-  const makeRoom = () => {
-    closePanes(ident, panes, isFromMap);
-    if (pane === 'rhpane' || pane === 'fullscreen-mobile') makeWay(plugins.multimodel, ident, isFromMap);
-    if (former && areTwins(former, entry)) makeWay(former, ident, isFromMap);
-  };
+  const former = panes.includes(pane)
+    ? undefined
+    : occupants.find((occupant) => occupant.isOpen && occupant.pane === pane);
+  const leave = (occupant: Plugin) => occupant.isOpen && makeWay(occupant, ident, isFromMap);
   const isShown = await entry.open({
     params,
-    makeRoom,
+    makeRoom: () =>
+      occupants.filter((occupant) => occupant !== former || areTwins(occupant, entry)).forEach(leave),
     disableOpeningAnimation: disableOpeningAnimation || former !== undefined,
   });
-  if (isShown && former?.isOpen) makeWay(former, ident, isFromMap);
+  if (isShown && former) leave(former);
   return isShown;
 }
 

@@ -81,7 +81,7 @@ function closeModal(): boolean {
   return modal !== null;
 }
 
-/** Closes what is open, also what is still loading, or leaves the app. */
+/** Calls off what is still loading, else closes what is open, or leaves the app. */
 export function onAndroidBackButton(): void {
   if (closeModal()) return;
   const plugins = appServices.getPlugins();
@@ -92,9 +92,9 @@ export function onAndroidBackButton(): void {
   const panes = plugins.filter(
     ({ pane, isOpenOrOpening, noCloseOnBackButton }) => pane && isOpenOrOpening && !noCloseOnBackButton,
   );
-  for (const { ident } of panes) broadcast.emit('rqstClose', ident);
-  if (plugins.some(({ ident, isOpen }) => ident === 'search' && isOpen))
-    broadcast.emit('rqstClose', 'search');
+  // What is there stays while the next one loads.
+  const loading = panes.filter(({ isOpen }) => !isOpen);
+  for (const { ident } of loading.length ? loading : panes) broadcast.emit('rqstClose', ident);
   if (!panes.length) void getNativePlugin<AppPlugin>('App')?.exitApp();
 }
 

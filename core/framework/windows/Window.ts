@@ -120,6 +120,7 @@ export class Window {
       this.allowAnimationSoon();
     } else {
       const leaveLater = () => {
+        clearTimeout(this.closingTimer);
         if (!this.isOpen) this.closingTimer = setTimeout(() => this.leave(), closingDelayMs);
       };
       if (options.isBeingCovered) onceWindowMoves(leaveLater);
