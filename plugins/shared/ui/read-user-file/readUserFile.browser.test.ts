@@ -21,6 +21,14 @@ test.each([
 });
 
 test.each([
+  ['before another root', (notes: string) => `${notes}<svg/>`],
+  ['before text that follows the root', (notes: string) => `<gpx/>${notes}text`],
+])('many comments %s keep nobody waiting', async (_, write) => {
+  const file = new File([write('<!-- a -->'.repeat(60))], 'a.xml');
+  await expect(readUserFile(file, 1000)).rejects.toBe(invalid);
+});
+
+test.each([
   ['ISO-8859-1', 'Z\xfcrich', 'Zürich'],
   ['ISO-8859-1', 'Z\xc3\xbcrich \xef\xbf\xbd', 'Zürich \ufffd'],
   ['x-unknown', 'Z\xfcrich', 'Z\ufffdrich'],

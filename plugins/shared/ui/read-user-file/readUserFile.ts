@@ -16,11 +16,12 @@ export interface UserFileRecord {
 const jsonExtensions = ['geojson', 'json'];
 const xmlExtensions = ['gpx', 'kml', 'xml'];
 
-/** The name of the first element, behind the declarations and comments. */
-const rootName = /^(?:\s|\ufeff|<\?[^]*?\?>|<!--[^]*?-->|<!D[^>]*>)*<(?:[\w.-]+:)?(gpx|kml)[\s/>]/;
+/** The name of the first element, behind the declarations and comments; each ends at its first end, or many take ages. */
+const rootName =
+  /^(?:\s|\ufeff|<\?(?:(?!\?>)[^])*\?>|<!--(?:(?!-->)[^])*-->|<!D[^>]*>)*<(?:[\w.-]+:)?(gpx|kml)[\s/>]/;
 
 /** How a file ends that has come whole. */
-const ending = /\/(?:(?:[\w.-]+:)?(?:gpx|kml)\s*)?>(?:\s|<!--[^]*?-->)*$/;
+const ending = /\/(?:(?:[\w.-]+:)?(?:gpx|kml)\s*)?>(?:\s|<!--(?:(?!-->)[^])*-->)*$/;
 const longestEnding = 1000;
 
 /**
