@@ -53,10 +53,7 @@ export async function readGpxWaypoints(text: string, signal?: AbortSignal): Prom
 /** Opens the route of the first file that holds one. */
 export async function importGpxFiles(files: Iterable<File>): Promise<void> {
   const texts = await Promise.all([...files].map((file) => readText(file).catch(() => '')));
-  let [content] = texts;
-  if (texts.length > 1) {
-    const routes = await Promise.all(texts.map((text) => readPoints(text)));
-    content = texts[routes.findIndex((points) => points.length)] ?? '';
-  }
+  while (texts.length > 1 && !(await readPoints(texts[0]!)).length) texts.shift();
+  const [content] = texts;
   if (content !== undefined) broadcast.emit('rqstOpen', 'rplanner', { import: true, content });
 }
