@@ -161,8 +161,17 @@ test('a search that is called off leads back, and what it finds begins anew', as
   await page.getByRole('button', { name: 'Cancel search' }).click();
   await expectForecast(page);
 
-  await box.click();
+  // Also while it is still fading from the last time.
+  await page.evaluate(async () => {
+    const { broadcast } = K;
+    broadcast.emit('rqstOpen', 'search');
+    await Promise.resolve();
+    broadcast.emit('rqstClose', 'search');
+    await new Promise((done) => setTimeout(done, 100));
+    broadcast.emit('rqstOpen', 'search');
+  });
   await waitFor(page, 'search');
+  expect(await page.evaluate(() => K.plugins.detail.isOpenOrOpening)).toBe(false);
   await box.fill('LSZB');
   await page.locator('#search-hits').getByText('LSZB').click();
   await waitFor(page, 'airport');
