@@ -132,7 +132,7 @@ test.each(['phone', 'desktop'] as const)(
   },
 );
 
-test('back calls off what is still loading, which later takes nothing away', async () => {
+test('back and the home button call off what is still loading, which later takes nothing away', async () => {
   const { page } = await openForecast('phone');
   let deliver = () => {};
   const isDelivered = new Promise<void>((done) => (deliver = done));
@@ -142,8 +142,12 @@ test('back calls off what is still loading, which later takes nothing away', asy
   });
   await ask(page, 'settings');
   await pressBack(page);
-  expect(await page.evaluate(() => K.plugins.settings.isOpenOrOpening)).toBe(false);
+  const isSettingsComing = () => page.evaluate(() => K.plugins.settings.isOpenOrOpening);
+  expect(await isSettingsComing()).toBe(false);
   await expectForecast(page);
+  await ask(page, 'settings');
+  await page.evaluate(() => K.broadcast.emit('back2home'));
+  expect(await isSettingsComing()).toBe(false);
 
   await ask(page, 'station', { id: 'ad-LSZH' });
   await page.locator('#search input').click();

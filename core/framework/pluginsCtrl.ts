@@ -56,15 +56,20 @@ function closePlugin(ident: string): void {
   if (entry && !entry.neverClose) entry.close();
 }
 
-/** Closes whatever occupies a pane, but for one plugin, which the way back leads from where that takes the room. */
+/**
+ * Closes whatever occupies a pane, but for one plugin, which the way back leads from where that takes the room. Else the
+ * user begins anew, and what is still loading is called off, too.
+ */
 export function closeAllPlugins(identToKeep?: string): void {
   const successor = findEntry(identToKeep);
+  const beginsAnew = !successor?.pane;
   for (const entry of entries()) {
-    if (!entry.pane || !entry.isOpen || entry === successor) continue;
+    const isThere = beginsAnew ? entry.isOpenOrOpening : entry.isOpen;
+    if (!entry.pane || !isThere || entry === successor) continue;
     wayBack.noteStep(entry, successor);
     closePlugin(entry.ident);
   }
-  if (!successor?.pane) wayBack.forgetAll();
+  if (beginsAnew) wayBack.forgetAll();
 }
 
 /** The panes that are empty when a plugin comes up in one; a former side pane goes once the new one lies over it. */
