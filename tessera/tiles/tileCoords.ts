@@ -37,6 +37,13 @@ export function parseCoordsKey(key: string): KeyedTileCoords {
   return { x, y, z, key };
 }
 
+/** Whether one of two tiles holds the other. */
+export function tilesOverlap(a: TileCoords, b: TileCoords): boolean {
+  const [coarse, fine] = a.z < b.z ? [a, b] : [b, a];
+  const shift = fine.z - coarse.z;
+  return fine.x >> shift === coarse.x && fine.y >> shift === coarse.y;
+}
+
 /** The same tile in the one canonical world. */
 export function wrappedCoords({ x, y, z }: TileCoords): TileCoords {
   const columns = 2 ** z;

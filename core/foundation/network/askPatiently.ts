@@ -1,6 +1,6 @@
-import { isBusyStatus } from './busyServer';
 import { getHttpErrStatus } from './errors';
 import { outlastTrouble } from './outlastTrouble';
+import { isFinalStatus } from './statuses';
 
 /** For requests whose answers would be missed on the map, see `outlastTrouble`: fails only with an answer that is one. */
 export async function askPatiently<Answer>(
@@ -12,12 +12,13 @@ export async function askPatiently<Answer>(
     try {
       return { valid: true as const, answer: await ask() };
     } catch (error) {
-      const status = getHttpErrStatus(error) ?? Infinity;
+      const status = getHttpErrStatus(error);
+      const isFinal = status === undefined || isFinalStatus(status);
       // Half an answer is none, nor is the page by which a network asks the user to sign in.
-      return { valid: false as const, error, isUnanswered: status < 300, isBusy: isBusyStatus(status) };
+      return { valid: false as const, error, isFinal, isUnanswered: !isFinal && status < 300 };
     }
   };
-  const result = await outlastTrouble(load, signal, false, pause);
+  const result = await outlastTrouble(load, signal, pause);
   if (result.valid) return result.answer;
   throw result.error;
 }

@@ -1,4 +1,4 @@
-import { type EngineMap, TileCache } from '@tessera';
+import { type EngineMap, getCoordsKey, TileCache } from '@tessera';
 import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
 import type { Gl } from '../gl/Gl';
 import baseMapFragmentSource from '../shaders/baseMap.frag.glsl?raw';
@@ -42,6 +42,8 @@ const variantDefines = {
 
 const parentLevels = 6;
 const childLevels = 2;
+/** How much coarser the tiles are that stand in for those of a mask. */
+const levelsOfMask = 3;
 
 function convertPatch([x0, y0, x1, y1, patchZoom]: PatchRectangle, zoom: number): PatchRectangle {
   const scale = 2 ** (zoom - patchZoom);
@@ -80,8 +82,6 @@ export class BaseMapLayer implements CustomLayerInterface {
   private readonly defines: string;
   private engineMap: EngineMap | null = null;
   private cache: TileCache<PlainTileToken> | null = null;
-  /** The tiles in view that could not be had. The cache would never ask for them again. */
-  private readonly missingTiles = new Map<string, TileCoords>();
 
   constructor(
     readonly id: string,
@@ -109,7 +109,6 @@ export class BaseMapLayer implements CustomLayerInterface {
         if (token.value.valid) return token;
         // Coarser tiles stand in only for one that is not there.
         simpleTileSource.free(token);
-        this.missingTiles.set(coords.key, coords);
         return null;
       },
       (_coords, token) => {
@@ -127,7 +126,6 @@ export class BaseMapLayer implements CustomLayerInterface {
     this.cache?.off();
     this.cache?.dispose();
     this.cache = null;
-    this.missingTiles.clear();
     this.engineMap = null;
   }
 
@@ -179,16 +177,18 @@ export class BaseMapLayer implements CustomLayerInterface {
     const { minZoomSource: minzoom, maxZoomSource: maxzoom } = this.options;
     const { transform } = engineMap;
     cache.update(transform, { ...viewOptions(transform), minzoom, maxzoom });
-    if (this.missingTiles.size) this.forgetMissingTiles(cache);
+    if (this.options.variant) this.loadCoarseTiles(cache);
   };
 
-  /** Once they are out of view, so that whoever comes back to them gets another try. */
-  private forgetMissingTiles(cache: TileCache<PlainTileToken>): void {
-    const wanted = new Set(cache.visibilityTree?.desiredTilesCanonical.map(({ key }) => key));
-    for (const [key, coords] of this.missingTiles) {
-      if (wanted.has(key)) continue;
-      this.missingTiles.delete(key);
-      cache.forceDeleteTile(coords);
+  /** What a missing tile of a mask lets through would pass for weather, such as waves on land. */
+  private loadCoarseTiles(cache: TileCache<PlainTileToken>): void {
+    const coarse = new Map<string, TileCoords & { key: string }>();
+    for (const { x, y, z } of cache.visibilityTree?.desiredTilesCanonical ?? []) {
+      const level = Math.max(0, z - levelsOfMask);
+      const coords = { x: x >> (z - level), y: y >> (z - level), z: level };
+      const key = getCoordsKey(coords);
+      coarse.set(key, { ...coords, key });
     }
+    cache.manualUpdate([...coarse.values()], []);
   }
 }

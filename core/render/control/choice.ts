@@ -3,7 +3,7 @@ import * as models from '../../catalogue/models';
 import { products } from '../../catalogue/products';
 import { broadcast } from '../../foundation/events/broadcast';
 import { askPatiently } from '../../foundation/network/askPatiently';
-import { createPauses } from '../../foundation/network/busyServer';
+import { createPauses } from '../../foundation/network/createPauses';
 import { appServices } from '../../foundation/page/appServices';
 import { replaceClass } from '../../foundation/page/css';
 import type { OverlayIdent, ProductIdent } from '../../foundation/page/rootScope';

@@ -23,6 +23,9 @@ export interface RenderEvents {
 /** What the rendering modules tell one another. */
 export const emitter = new Evented<RenderEvents>({ ident: 'render' });
 
+/** How long what belongs to another time, place or layer may stand in for what loads, in ms. */
+export const longestStandInMs = 3000;
+
 /** From best to worst. */
 const qualities: DataQuality[] = ['extreme', 'ultra', 'high', 'normal', 'low'];
 

@@ -1,5 +1,5 @@
 import { products } from '../../catalogue/products';
-import { broadcast } from '../../foundation/events/broadcast';
+import { onReturn } from '../../foundation/events/onReturn';
 import { store } from '../../foundation/settings/store';
 import { debounce, tsMinute } from '../../foundation/utils';
 import { getComingProduct } from './choice';
@@ -12,7 +12,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 
 const loadCalendar = () => products[getComingProduct()].getCalendar(patienceMs).catch(() => undefined);
 
-/** Takes over a newer model run, and draws anew what may have failed meanwhile. */
+/** Takes over a newer model run, or announces the same one again: whoever draws it asks for what it lacks. */
 const renew = debounce(async () => {
   plan();
   await loadCalendar();
@@ -34,9 +34,5 @@ function plan(): void {
 /** Keeps the forecast on the map up to date while the app stays open. */
 export function init(): void {
   store.on('calendar', plan);
-  store.on('visibility', renew);
-  broadcast.on('onResume', renew);
-  store.on('connection', (isOnline) => {
-    if (isOnline) renew();
-  });
+  onReturn(renew);
 }

@@ -1,6 +1,12 @@
-import { isBusyStatus } from '../../foundation/network/busyServer';
 import { failWhenStalled } from '../../foundation/network/stalling';
-import { type DataTileHeader, decodeHeader, decodeImageBytesCompact, processHeader } from './dataTileBytes';
+import { isFinalStatus } from '../../foundation/network/statuses';
+import {
+  type DataTileHeader,
+  decodedTileDataSize,
+  decodeHeader,
+  decodeImageBytesCompact,
+  processHeader,
+} from './dataTileBytes';
 import { type DecodedImage, getImageData, rawDataToCanvasImageSource } from './imageFetch';
 
 /** What the weather-image server expects of this app. */
@@ -8,12 +14,13 @@ const acceptHeader = 'hvovcwtlxsy/goyg skkigi/2429hxy7lr3';
 
 export const decodeFailed = 'tile invalid: decode failed';
 
-interface Failure {
+export interface Failure {
   valid: false;
   message: string;
   /** No server has answered. */
   isUnanswered?: boolean;
-  isBusy?: boolean;
+  /** The server has no such tile. */
+  isFinal?: boolean;
 }
 
 export type FetchResult = { valid: true; blob: Blob } | Failure;
@@ -34,7 +41,7 @@ export async function fetchBlob(
     );
     const { status, statusText } = response;
     if (status !== 200) {
-      return { valid: false, message: `Got status ${status} ${statusText}`, isBusy: isBusyStatus(status) };
+      return { valid: false, message: `Got status ${status} ${statusText}`, isFinal: isFinalStatus(status) };
     }
     return { valid: true, blob: await failWhenStalled(response.blob()) };
   } catch (error) {
@@ -60,6 +67,8 @@ export async function loadDataTile(
   }
   try {
     if (signal.aborted) return { valid: false, message: 'Aborted' };
+    // A server sends a single pixel where it has nothing.
+    if (image.width < decodedTileDataSize) return { valid: false, message: 'No data', isFinal: true };
     const pixels = await getImageData(image);
     return {
       valid: true,

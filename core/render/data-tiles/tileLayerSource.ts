@@ -1,10 +1,9 @@
 import type { AllocToken, EngineMap, TesseraMap } from '@tessera';
 import * as authParams from '../../foundation/network/authParams';
-import { createPauses } from '../../foundation/network/busyServer';
 import { outlastTrouble } from '../../foundation/network/outlastTrouble';
 import { requestDataTile } from './dataTileThread';
 import { type DecodedImage, getImageData } from './imageFetch';
-import { fetchBlob, type FetchResult } from './loadDataTile';
+import { type Failure, fetchBlob, type FetchResult } from './loadDataTile';
 import { Semaphore } from './semaphore';
 import { closeImage, decodeFailed, missingTexture, TextureTileSource } from './TextureTileSource';
 import { Throttler } from './throttler';
@@ -27,9 +26,9 @@ type PlainTile = { valid: true; tex: WebGLTexture } | { valid: false; tex?: unde
 export type DataTileToken = AllocToken<DataTile & { url: string }>;
 export type PlainTileToken = AllocToken<PlainTile & { url: string }>;
 
-/** `isLast` leaves it to the caller to ask once more. */
-export const fetchImageBlob = (url: string, signal?: AbortSignal, isLast = false): Promise<FetchResult> =>
-  outlastTrouble(() => fetchBlob(authParams.addTileAuthParams(url), signal), signal, isLast);
+/** Asks until the picture is there, see `outlastTrouble`. */
+export const fetchImageBlob = (url: string, signal?: AbortSignal): Promise<FetchResult> =>
+  outlastTrouble(() => fetchBlob(authParams.addTileAuthParams(url), signal), signal);
 
 /** The header and the bare grid of a whole data tile. */
 export async function extractTileHeader(
@@ -59,12 +58,14 @@ export class TileLayerSource extends TextureTileSource<DataTile> {
 
   protected async load(url: string, signal: AbortSignal): Promise<DataTile> {
     const fail = (_debugMessage: string): DataTile => ({ valid: false, _debugMessage });
-    const request = () => requestDataTile(authParams.addTileAuthParams(url), signal);
+    const request = async () => {
+      const answer = await requestDataTile(authParams.addTileAuthParams(url), signal);
+      const problem = answer.valid ? undefined : answer.decodingError;
+      if (problem !== undefined) this.reportDecoding(new Error(problem), url);
+      return answer;
+    };
     const loaded = await outlastTrouble(request, signal);
-    if (!loaded.valid) {
-      if (loaded.decodingError !== undefined) this.reportDecoding(new Error(loaded.decodingError), url);
-      return fail(loaded.message);
-    }
+    if (!loaded.valid) return fail(loaded.message);
     if (signal.aborted) return fail('Aborted');
     if (!this.isContextUsable) return fail('Missing WebGL context');
     const tex = this.upload((gl) => {
@@ -75,21 +76,9 @@ export class TileLayerSource extends TextureTileSource<DataTile> {
   }
 }
 
-const fetchAttempts = 2;
 const decodesAtOnce = 4;
 /** Ten uploads a frame. */
 const uploadWeight = 1 / 10;
-
-async function fetchTwice(url: string, signal: AbortSignal): Promise<FetchResult> {
-  const pause = createPauses(signal);
-  let fetched: FetchResult = { valid: false, message: '' };
-  for (let attempt = 1; attempt <= fetchAttempts && !signal.aborted; attempt++) {
-    fetched = await fetchImageBlob(url, signal, true);
-    if (fetched.valid || signal.aborted) break;
-    await pause();
-  }
-  return fetched;
-}
 
 /** Plain picture tiles as textures: base map and masks. */
 export class SimpleTileSource extends TextureTileSource<PlainTile> {
@@ -115,20 +104,9 @@ export class SimpleTileSource extends TextureTileSource<PlainTile> {
 
   protected async load(url: string, signal: AbortSignal): Promise<PlainTile> {
     const fail = (message: string): PlainTile => ({ valid: false, message });
-    const fetched = await fetchTwice(url, signal);
-    if (signal.aborted) return fail('aborted');
-    if (!fetched.valid) return fail(`tile invalid: ${fetched.message}`);
-
-    let image: DecodedImage | null;
-    await this.semaphore.enter();
-    try {
-      if (signal.aborted) return fail('aborted');
-      image = await this.decode(fetched.blob, url);
-    } finally {
-      this.semaphore.exit();
-    }
-    if (!image) return fail(decodeFailed);
-
+    const loaded = await outlastTrouble(() => this.loadImage(url, signal), signal);
+    if (!loaded.valid) return fail(loaded.message);
+    const { image } = loaded;
     try {
       if (!signal.aborted) await this.throttler?.awaitThrottled(signal, 0, uploadWeight);
       if (signal.aborted) return fail('aborted');
@@ -140,6 +118,21 @@ export class SimpleTileSource extends TextureTileSource<PlainTile> {
       return tex ? { valid: true, tex } : fail(missingTexture);
     } finally {
       closeImage(image);
+    }
+  }
+
+  private async loadImage(
+    url: string,
+    signal: AbortSignal,
+  ): Promise<{ valid: true; image: DecodedImage } | Failure> {
+    const fetched = await fetchBlob(authParams.addTileAuthParams(url), signal);
+    if (!fetched.valid) return fetched;
+    await this.semaphore.enter();
+    try {
+      const image = signal.aborted ? null : await this.decode(fetched.blob, url);
+      return image ? { valid: true, image } : { valid: false, message: decodeFailed };
+    } finally {
+      this.semaphore.exit();
     }
   }
 }

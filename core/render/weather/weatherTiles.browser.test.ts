@@ -104,16 +104,11 @@ test('where the base map lacks a tile, a coarser one shows', async () => {
   map.setView([0, 0], 3);
   map.engineMap.addLayer(layer);
   await vi.waitFor(async () => expect(await readMiddle()).toEqual([red]));
-  map.setZoom(4);
-  simpleTileSource.free(await simpleTileSource.awaitLoad(noPicture));
-  expect(await readMiddle()).toEqual([red]);
-
-  // Whoever comes back to the place gets another try.
-  map.setView([0, 90], 4);
   const get = vi.spyOn(simpleTileSource, 'get');
-  map.setView([0, 0], 4);
+  map.setZoom(4);
   expect(get).toHaveBeenCalledWith(noPicture, expect.anything());
   get.mockRestore();
+  expect(await readMiddle()).toEqual([red]);
   map.engineMap.removeLayer('base');
 });
 
