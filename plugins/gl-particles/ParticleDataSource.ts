@@ -57,6 +57,7 @@ export class ParticleDataSource {
       this.shownParams = this.latestParams;
       this.handOver();
     };
+    cache.onLoading = (isLoading) => mapModule.setTileLayerLoader('particles', isLoading);
     this.cache = cache;
     this.update();
   }

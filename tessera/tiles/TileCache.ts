@@ -39,8 +39,8 @@ const deletedReason = 'tile aborted: tile deleted';
  * Loads the tiles that a view wants, keeps them, drops them some time after they are no longer needed, and tells
  * which to draw while others load. What a tile is, only its owner knows.
  *
- * Fires `tileloaded` and `beforetiledeleted` with `coords` and `tile`, and `alltilesloaded` whenever a load ends
- * and no other is running.
+ * Fires `tileloaded` and `beforetiledeleted` with `coords` and `tile`, `loadended` after every load, and
+ * `alltilesloaded` whenever a load ends and no other is running.
  */
 export class TileCache<Tile = unknown> extends FacadeEvented {
   /** How long a tile outlives its use; 0 drops it at once. */
@@ -85,6 +85,12 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
 
   get quadTree(): TileQuadTree<Tile> {
     return this._quadtree;
+  }
+
+  /** Whether a tile that the view wants is on its way. */
+  get isViewLoading(): boolean {
+    const wanted = this._lastVisibilityTree?.desiredTilesCanonical ?? [];
+    return this._pendingTiles.size > 0 && wanted.some(({ key }) => this._pendingTiles.has(key));
   }
 
   get visibilityTree(): VisibilityTree | undefined {
@@ -260,6 +266,7 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
     }
     if (!signal.aborted) this._keep(coords, tile);
     else if (tile !== null) this._beforeTileDeleted?.(coords, tile);
+    this.fire('loadended');
     if (!this._pendingTiles.size) this.fire('alltilesloaded');
   }
 

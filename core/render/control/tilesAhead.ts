@@ -14,6 +14,8 @@ import { prepareProgram } from '../weather/TilePreprocessor';
 
 /** The source would ask a busy server for as long as anybody waits, and keep up the next steps. */
 const longestStepMs = 10_000;
+/** Where one tile has come, the others follow soon, or not at all. */
+const longestGapMs = 2000;
 
 /** What the weather layer shows or is about to show. */
 let latestParams: FullRenderingParams | null = null;
@@ -35,13 +37,18 @@ async function loadStep(timestamp: number): Promise<void> {
   if (!latestParams || isCovered()) return;
   const params = await createFullRenderingParams(latestParams.layer as LayerIdent, latestParams, timestamp);
   const controller = new AbortController();
-  const timer = setTimeout(() => controller.abort(), longestStepMs);
+  const abort = () => controller.abort();
+  const end = setTimeout(abort, longestStepMs);
+  let gap: ReturnType<typeof setTimeout> | undefined;
   const loads = [...getAddressesInView(params)].map(async (address) => {
     // Given back at once: the source keeps an unused tile for longer than it takes until the step is due.
     tileLayerSource.free(await tileLayerSource.get(address, controller.signal));
+    clearTimeout(gap);
+    gap = setTimeout(abort, longestGapMs);
   });
   await Promise.allSettled(loads);
-  clearTimeout(timer);
+  clearTimeout(end);
+  clearTimeout(gap);
 }
 
 /** Those whose announcement still waits. */

@@ -1,19 +1,25 @@
 import type { TesseraMap, TileCache, VisibilityTree } from '@tessera';
 import { Bounds } from '@tessera';
+import { longestStandInMs } from '../control/renderUtils';
 import { type TileCacheHandle, viewOptions } from './tileHelpers';
 import type { TileCoords } from './TilePreprocessor';
 
 type Transform = TesseraMap['engineMap']['transform'];
 
 /**
- * Keeps the tiles of the last picture on the screen until all tiles of the next one are there. A cache that is
- * handed over belongs to it: it destroys the cache when it is replaced.
+ * Keeps the tiles of the last picture on the screen until all tiles of the next one are there, but not for longer than
+ * `longestStandInMs`: then those that still load are gaps. A cache that is handed over belongs to it: it destroys the
+ * cache when it is replaced.
  */
 export class SwitchableTileCache<Tile> {
   /** Runs after every switch. */
   onSwitch: (() => void) | null = null;
+  /** Hears whether tiles of the newest picture that the view wants are still on their way. */
+  onLoading: ((isLoading: boolean) => void) | null = null;
+  private isLoading = false;
   private nextHandle: TileCacheHandle<Tile> | null = null;
   private pendingSwitch: (() => void) | null = null;
+  private forceTimer: ReturnType<typeof setTimeout> | undefined;
   private lastTransform: Transform | null = null;
   private _lastBounds = new Bounds([0, 0], [0, 0]);
   private _lastZoom = 0;
@@ -23,7 +29,9 @@ export class SwitchableTileCache<Tile> {
     readonly keepBuffer = 0,
     private readonly lowerZoomLimit = 0,
     private readonly higherZoomLimit = 0,
-  ) {}
+  ) {
+    currentHandle.cache.on('loadended', this.checkLoading);
+  }
 
   get currentCache(): TileCacheHandle<Tile> {
     return this.currentHandle;
@@ -74,7 +82,10 @@ export class SwitchableTileCache<Tile> {
     };
     this.pendingSwitch = switchNow;
     this.nextHandle = handle;
+    clearTimeout(this.forceTimer);
+    this.forceTimer = setTimeout(() => this.forceSwitch(), longestStandInMs);
     handle.cache.once('alltilesloaded', switchNow);
+    handle.cache.on('loadended', this.checkLoading);
     this.updateCache();
   }
 
@@ -127,10 +138,21 @@ export class SwitchableTileCache<Tile> {
   }
 
   dispose(): void {
+    clearTimeout(this.forceTimer);
     this.pendingSwitch = null;
     this.nextHandle?.destroy();
     this.nextHandle = null;
     this.currentHandle.destroy();
+    this.setLoading(false);
+  }
+
+  private readonly checkLoading = (): void =>
+    this.setLoading((this.nextHandle ?? this.currentHandle).cache.isViewLoading);
+
+  private setLoading(isLoading: boolean): void {
+    if (isLoading === this.isLoading) return;
+    this.isLoading = isLoading;
+    this.onLoading?.(isLoading);
   }
 
   private checkReadiness(handle: TileCacheHandle<Tile>): void {
@@ -149,5 +171,6 @@ export class SwitchableTileCache<Tile> {
     if (!transform) return;
     const { cache } = this.nextHandle ?? this.currentHandle;
     cache.update(transform, viewOptions(transform));
+    this.checkLoading();
   }
 }

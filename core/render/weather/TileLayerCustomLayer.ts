@@ -15,8 +15,6 @@ import { createGradientObject, type GradientObject } from './TileLayerUtils';
 import { prepareAllPrograms, type TileCoords } from './TilePreprocessor';
 
 const loaderKey = 'tileLayer';
-/** How long the last picture may stand in for one that does not get complete. */
-const longestChangeMs = 3000;
 /**
  * Once the user rests at a time, how long the picture of an earlier one may still take. Little is lost by it: the
  * data of the newest time are on their way meanwhile.
@@ -52,7 +50,6 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   private latestParams: FullRenderingParams;
   private _switchableCache: SwitchableTileCache<DisplayTile> | null = null;
   private latestCache: TileLayerCacheHandle | null = null;
-  private autoSwitchTimer: ReturnType<typeof setTimeout> | undefined;
   private patienceTimer: ReturnType<typeof setTimeout> | undefined;
   private restTimer: ReturnType<typeof setTimeout> | undefined;
   /** Follows the picture on the screen, not the choice. */
@@ -86,7 +83,6 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   }
 
   onRemove(_engineMap: EngineMap, gl: Gl): void {
-    clearTimeout(this.autoSwitchTimer);
     clearTimeout(this.patienceTimer);
     clearTimeout(this.restTimer);
     this.latestCache = null;
@@ -97,7 +93,6 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     this.eventManager.removeListeners();
     this._switchableCache?.dispose();
     this._switchableCache = null;
-    setTileLayerLoader(loaderKey, false);
     this.hasSea = false;
     this.landOnly = false;
     emitter.emit('toggleSeaMask', false);
@@ -171,7 +166,6 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     handle.cache.once('alltilesloaded', () => {
       this.loadTextures();
       TileLayerCustomLayer.programsBuild ??= prepareAllPrograms(getGpuContext(map.engineMap));
-      if (handle === this.latestCache) setTileLayerLoader(loaderKey, false);
       this.repaint();
       broadcast.emit('redrawFinished', params);
     });
@@ -180,9 +174,6 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
       // The tiles of the next picture are not seen before it takes over.
       if (this._switchableCache?.currentCache === handle) this.repaint();
     });
-    setTileLayerLoader(loaderKey, true);
-    clearTimeout(this.autoSwitchTimer);
-    this.autoSwitchTimer = setTimeout(() => this._switchableCache?.forceSwitch(), longestChangeMs);
 
     if (this._switchableCache) {
       this._switchableCache.setCache(handle);
@@ -196,6 +187,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
       this.repaint();
       if (this.patienceTimer !== undefined) this.buildCache();
     };
+    switchable.onLoading = (isLoading) => setTileLayerLoader(loaderKey, isLoading);
     this._switchableCache = switchable;
     switchable.update(map);
     this.updateMasks();
