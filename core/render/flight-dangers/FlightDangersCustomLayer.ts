@@ -1,21 +1,18 @@
 import { clearEngineStencil, type EngineMap } from '@tessera';
 import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
 import type { RenderParams } from '../../foundation/events/busEvents';
+import * as trans from '../../foundation/texts/trans';
 import { createTextPattern } from '../weather/createTextPattern';
 import { EventManager } from '../map/EventManager';
-import { FlightDangersCache } from './FlightDangersCache';
+import { type DangerTile, type DangerTiles, FlightDangersCache } from './FlightDangersCache';
 import type { Gl } from '../gl/Gl';
 import { runGuarded } from '../gl/guard';
 import { GlTexture } from '../gl/GlTexture';
-import { setTileLayerLoader } from '../map/map';
 import { projectionUniforms, ShaderVariantCache, tileVertexSource } from '../gl/ShaderVariantCache';
 import fragmentSource from '../shaders/flightDangers.frag.glsl?raw';
 import { drawTileMeshes } from '../weather/tileDrawing';
-import type { DisplayTile } from '../weather/tileHelpers';
-import type { TileCoords } from '../weather/TilePreprocessor';
 
 const highestEngineZoom = 10;
-const loaderKey = 'flightDangersTileLayer';
 /** Cells of a pattern along a tile; after five tiles every pattern begins anew. */
 const patternCells = 16;
 const patternTiles = 5;
@@ -28,6 +25,8 @@ const shaders = new ShaderVariantCache(tileVertexSource, fragmentSource, [
 ]);
 
 type Danger = 'THUNDER' | 'TURBULENCE' | 'ICING';
+/** What an area shows; `UNKNOWN` keeps one without data from passing for one without danger. */
+type Sign = Danger | 'UNKNOWN';
 
 interface Pattern {
   texture: GlTexture;
@@ -40,11 +39,11 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
   readonly type = 'custom';
   private readonly events = new EventManager();
   private readonly caches: Record<Danger, FlightDangersCache> = {
-    THUNDER: new FlightDangersCache('flightDangers', (isLoading) => setTileLayerLoader(loaderKey, isLoading)),
+    THUNDER: new FlightDangersCache('flightDangers'),
     TURBULENCE: new FlightDangersCache('flightDangersTurbulence'),
     ICING: new FlightDangersCache('flightDangersIcing'),
   };
-  private patterns: Partial<Record<Danger, Pattern>> | null = null;
+  private patterns: Partial<Record<Sign, Pattern>> | null = null;
   private engineMap: EngineMap | null = null;
 
   constructor(readonly id: string) {}
@@ -61,9 +60,10 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     this.events.addEngineListener(engineMap, 'move', () => {
       for (const cache of Object.values(this.caches)) cache.updateMapView();
     });
-    const patterns: Partial<Record<Danger, Pattern>> = runGuarded(gl, () => ({
+    const patterns: Partial<Record<Sign, Pattern>> = runGuarded(gl, () => ({
       TURBULENCE: createTextPattern(gl, 'TURB'),
       ICING: createTextPattern(gl, 'ICING'),
+      UNKNOWN: createTextPattern(gl, trans.t.AVAL_NO_DATA),
     }));
     this.patterns = patterns;
     GlTexture.createFromUrl(gl, '/img/textures/ptype2_v4.png').then(
@@ -94,35 +94,40 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     gl.stencilMask(0xff);
     gl.clearStencil(0);
     gl.clear(gl.STENCIL_BUFFER_BIT);
+    const { caches } = this;
+    const [thunder, turbulence, icing] = [caches.THUNDER, caches.TURBULENCE, caches.ICING].map((cache) =>
+      cache.listTiles(),
+    ) as [DangerTiles, DangerTiles, DangerTiles];
+    const draw = (sign: Sign, tiles: DangerTile[]) =>
+      this.drawSign(sign, tiles, gl, engineMap, renderArguments);
     // Where a thunderstorm is, the other dangers stay out of its picture.
     gl.stencilFunc(gl.ALWAYS, 1, 0xff);
     gl.stencilOp(gl.KEEP, gl.KEEP, gl.REPLACE);
-    this.drawDanger('THUNDER', gl, engineMap, renderArguments);
+    draw('THUNDER', thunder.known);
     gl.stencilFunc(gl.EQUAL, 0, 0xff);
     gl.stencilOp(gl.KEEP, gl.KEEP, gl.KEEP);
-    this.drawDanger('TURBULENCE', gl, engineMap, renderArguments);
-    this.drawDanger('ICING', gl, engineMap, renderArguments);
+    draw('TURBULENCE', turbulence.known);
+    draw('ICING', icing.known);
+    // One sign is enough where several dangers are unknown.
+    gl.stencilOp(gl.KEEP, gl.KEEP, gl.INCR);
+    draw('UNKNOWN', [...thunder.unknown, ...turbulence.unknown, ...icing.unknown]);
     clearEngineStencil(engineMap);
   }
 
-  private drawDanger(
-    danger: Danger,
+  private drawSign(
+    sign: Sign,
+    tiles: DangerTile[],
     gl: Gl,
     engineMap: EngineMap,
     renderArguments: CustomRenderMethodInput,
   ): void {
-    const { cache } = this.caches[danger];
-    const pattern = this.patterns?.[danger];
-    if (!cache || !pattern) return;
+    const pattern = this.patterns?.[sign];
+    if (!pattern) return;
     const shader = shaders.getShader(gl, {
       projectionVariantData: renderArguments.shaderData,
-      customDefines: `#define ${danger}\n`,
+      customDefines: `#define ${sign}\n`,
     });
     if (!shader) return;
-    const tiles = cache.getRenderableCoords().flatMap((coords) => {
-      const tile = cache.getTile(coords);
-      return tile?.valid ? [{ coords, tile: { coords, tile } }] : [];
-    });
     if (!tiles.length) return;
     const { uniformLocations } = shader;
     gl.useProgram(shader.program);
@@ -131,11 +136,12 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     gl.activeTexture(gl.TEXTURE1);
     gl.bindTexture(gl.TEXTURE_2D, pattern.texture.texture);
     gl.activeTexture(gl.TEXTURE0);
-    const prepare = ({ coords, tile }: { coords: TileCoords; tile: DisplayTile & { valid: true } }) => {
+    const prepare = ({ coords, tile }: DangerTile) => {
       const offset = [coords.x, coords.y].map((index) => patternCells * (index % patternTiles));
       gl.uniform4f(uniformLocations.u_pattern!, offset[0]!, offset[1]!, ...pattern.scale);
-      gl.bindTexture(gl.TEXTURE_2D, tile.tex.texture);
+      if (tile) gl.bindTexture(gl.TEXTURE_2D, tile.tex.texture);
     };
-    drawTileMeshes({ gl, engineMap, shader, tiles, renderArguments, prepare });
+    const drawn = tiles.map((tile) => ({ coords: tile.coords, tile }));
+    drawTileMeshes({ gl, engineMap, shader, tiles: drawn, renderArguments, prepare });
   }
 }

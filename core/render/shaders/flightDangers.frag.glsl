@@ -11,8 +11,12 @@ vec4 paint(vec3 color, float opacity, float patternOpacity, float pattern) {
 }
 
 void main() {
-  float strength = texture2D(u_tex_danger, v_uv).r;
   vec2 cell = v_uv * 16.0 + u_pattern.xy;
+#ifdef UNKNOWN
+  gl_FragColor = paint(vec3(0.35), 0.65, 0.6, texture2D(u_tex_pattern, cell * u_pattern.zw).a);
+  return;
+#endif
+  float strength = texture2D(u_tex_danger, v_uv).r;
 #ifdef THUNDER
   if (strength < 0.001) discard;
   gl_FragColor = paint(vec3(1.0, 1.0, 0.7), 0.2, 0.8, texture2D(u_tex_pattern, cell).b);
