@@ -10,6 +10,8 @@ import {
   type IsolineData,
   map as mapModule,
   metrics,
+  onReturn,
+  renderUtils,
   store,
 } from '@kovraCore';
 import { NewestRun } from '../shared/state/latest-load/index';
@@ -18,6 +20,7 @@ import { IsolinesLayer } from './IsolinesLayer';
 
 const metricOf = { pressure: metrics.pressure, temp: metrics.temp, gh: metrics.gh, deg0: metrics.altitude };
 const minuteMs = 60_000;
+const loaderKey = 'isolines';
 const plainColor = [170, 255, 255, 255] as const;
 const pressureColors = new Color({
   ident: 'pressureIsolines',
@@ -36,14 +39,20 @@ const pressureColors = new Color({
 const events = new EventManager();
 let layer: IsolinesLayer | null = null;
 let lastUrl = '';
+/** The address that `lastData` came from. */
+let shownUrl = '';
 let lastData: IsolineData | null = null;
 /** The calls that still look for their address. */
 const calls = new NewestRun();
 let latestParams: FullRenderingParams | null = null;
-/** What could not be loaded while the servers were away. */
+/** What could not be had. */
 let missedParams: FullRenderingParams | null = null;
 const requests = new NewestRun();
+/** Runs while lines are awaited; the former ones may stand in for them until then. */
+let standInTimer: ReturnType<typeof setTimeout> | undefined;
+let isOutdated = false;
 let cancelListening = () => {};
+let stopRetrying = () => {};
 
 /** Satellite and radar show the past: lines of the forecast fade in over the pictures of the last half hour. */
 function updateOpacity(): void {
@@ -56,28 +65,35 @@ function updateOpacity(): void {
 
 /** Hands the lines to the map that is active now. */
 function show(): void {
-  if (mapModule.isGlobeActive()) broadcast.emit('globe-isolines', lastData);
-  else if (lastData) layer?.newData(lastData);
+  const data = isOutdated ? null : lastData;
+  if (mapModule.isGlobeActive()) broadcast.emit('globe-isolines', data);
+  else if (data) layer?.newData(data);
   else layer?.clear();
 }
 
-/** The lines of another hour would pass for those that are missing. */
-function hide(): void {
-  lastData = null;
+function awaitLines(): void {
+  mapModule.setTileLayerLoader(loaderKey, true);
+  standInTimer ??= setTimeout(() => {
+    isOutdated = true;
+    show();
+  }, renderUtils.longestStandInMs);
+}
+
+function endWaiting(): void {
+  mapModule.setTileLayerLoader(loaderKey, false);
+  clearTimeout(standInTimer);
+  standInTimer = undefined;
+  if (!isOutdated) return;
+  isOutdated = false;
   show();
 }
 
-/** Until a busy server answers there are no lines. */
-function fetchLines(url: string, signal: AbortSignal): Promise<http.HttpAnswer<IsolineData | null>> {
-  const ask = async () => {
-    try {
-      return await http.get<IsolineData | null>(url);
-    } catch (error) {
-      if (!signal.aborted) hide();
-      throw error;
-    }
-  };
-  return askPatiently(ask, signal);
+function takeLines(data: IsolineData | null, url: string): void {
+  lastData = data;
+  shownUrl = url;
+  isOutdated = false;
+  show();
+  endWaiting();
 }
 
 async function loadIsolines(params: FullRenderingParams): Promise<void> {
@@ -85,27 +101,31 @@ async function loadIsolines(params: FullRenderingParams): Promise<void> {
   let signal = calls.start();
   latestParams = params;
   missedParams = null;
+  awaitLines();
   try {
-    const url = await getIsolinesUrl(leveled);
-    if (signal.aborted || url === lastUrl) return;
+    const url = await askPatiently(() => getIsolinesUrl(leveled), signal);
+    if (signal.aborted) return;
+    if (url === lastUrl) {
+      if (url === shownUrl) endWaiting();
+      return;
+    }
     lastUrl = url;
     // Later calls for the same file rely on this request.
     signal = requests.start();
-    const { data } = await fetchLines(url, signal);
+    const { data } = await askPatiently(() => http.get<IsolineData | null>(url), signal);
     if (signal.aborted) return;
     const isPressure = leveled.isolinesType === 'pressure';
     const colorFn = (value: number) => (isPressure ? pressureColors.RGBA(value) : plainColor);
     const formatFn = (value: number) => String(metricOf[leveled.isolinesType].convertNumber(value));
-    lastData = data?.isoline ? { ...data, params: leveled, colorFn, formatFn } : null;
     updateOpacity();
-    show();
+    takeLines(data?.isoline ? { ...data, params: leveled, colorFn, formatFn } : null, url);
   } catch (error) {
     if (signal.aborted) return;
     // The next call asks again, also for the lines that this one takes away.
     requests.cancel();
     lastUrl = '';
     missedParams = latestParams;
-    hide();
+    takeLines(null, '');
     errors.logError('isolines', 'Error loading/rendering isolines', error);
   }
 }
@@ -119,9 +139,7 @@ export function onRenderStart(params: FullRenderingParams): void {
   events.addStoreListener('mapLibrary', updateOpacity);
   events.addStoreListener('timestamp', updateOpacity);
   events.addStoreListener('overlay', updateOpacity);
-  events.addStoreListener('connection', (isOnline) => {
-    if (isOnline && missedParams) void loadIsolines(missedParams);
-  });
+  stopRetrying = onReturn(() => missedParams && void loadIsolines(missedParams));
   cancelListening = mapModule.whenMapInitialized(() => {
     events.addEngineListener(cityLabels.cityLabels, 'labelsArranged', () => layer?.makeRoom());
   });
@@ -136,12 +154,14 @@ export function paramsChanged(params: FullRenderingParams): void {
 export function onRenderEnd(): void {
   calls.cancel();
   requests.cancel();
+  endWaiting();
   missedParams = null;
   cancelListening();
+  stopRetrying();
   events.removeListeners();
   layer?.remove();
   layer?.clear();
-  lastUrl = '';
+  lastUrl = shownUrl = '';
   lastData = null;
   if (mapModule.isGlobeActive()) broadcast.emit('globe-isolines', null);
   document.body.classList.remove('onisolines');

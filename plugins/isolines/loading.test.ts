@@ -2,15 +2,14 @@ import { broadcast, type FullRenderingParams, type IsolineData, store } from '@k
 import { expect, test, vi } from 'vitest';
 import { paramsChanged } from './index';
 
-test('lines go when the file that several hours share can not be had', async () => {
+test('lines go when those of the next hours, which share a file, stay away', async () => {
   const shown: (IsolineData | null)[] = [];
   broadcast.on('globe-isolines', (data) => shown.push(data as IsolineData | null));
   store.set('mapLibrary', 'globe');
-  let refuse = () => {};
   const request = vi.fn((url: string) =>
     url.includes('/first/')
       ? Promise.resolve(Response.json({ isoline: [], low: {}, high: {} }))
-      : new Promise<Response>((_, reject) => (refuse = () => reject(new Error('Offline')))),
+      : new Promise<Response>(() => {}),
   );
   vi.stubGlobal('fetch', request);
   const showHour = (path: string) =>
@@ -23,7 +22,6 @@ test('lines go when the file that several hours share can not be had', async () 
   showHour('second');
   await vi.waitFor(() => expect(request).toHaveBeenCalledTimes(2));
   showHour('second');
-  refuse();
-  await vi.waitFor(() => expect(shown.at(-1)).toBeNull());
+  await vi.waitFor(() => expect(shown.at(-1)).toBeNull(), 10_000);
   vi.unstubAllGlobals();
 });
