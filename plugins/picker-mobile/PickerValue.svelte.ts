@@ -1,11 +1,9 @@
 import { errors, EventManager, interpolator, map, picker, store } from '@kovraCore';
-import { ValueWriter } from '../shared/map/picker-companion-row/index';
+import { Lateness, ValueWriter } from '../shared/map/picker-companion-row/index';
 
 type Sampler = NonNullable<Awaited<ReturnType<typeof interpolator.getXYInterpolator>>>;
 
 const brightenMs = 50;
-/** A value of another place fades when that of this one takes longer. */
-const lateMs = 250;
 
 /** The weather under the dot as a text that follows the moving map. */
 export class PickerValue {
@@ -14,9 +12,9 @@ export class PickerValue {
   /** False where the overlay has no data. */
   hasValues = $state(true);
   private isZooming = $state(false);
-  private isLate = $state(false);
+  private readonly lateness = new Lateness();
   /** Whether the shown value belongs to another place. */
-  readonly isDimmed = $derived(this.isZooming || this.isLate);
+  readonly isDimmed = $derived(this.isZooming || this.lateness.isLate);
 
   private sampler: Sampler | null = null;
   /** Until the next drawing the map answers with the values of another overlay or model. */
@@ -27,7 +25,6 @@ export class PickerValue {
   private latestAnswer = 0;
   private readonly writer = new ValueWriter();
   private windRowController = new AbortController();
-  private lateTimer: ReturnType<typeof setTimeout> | undefined;
   private zoomTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** Follows map and settings until the function that it returns is called. */
@@ -79,7 +76,7 @@ export class PickerValue {
     this.hasValues = true;
     this.writer.forget();
     this.windRowController.abort();
-    this.expectNothing();
+    this.lateness.end();
   }
 
   private async renew(): Promise<void> {
@@ -96,12 +93,12 @@ export class PickerValue {
     const number = ++this.latestRead;
     const facade = map.map;
     const { x, y } = facade.project(facade.containerPointToLatLng(dot));
-    this.lateTimer ??= setTimeout(() => (this.isLate = true), lateMs);
+    this.lateness.begin();
     const values = await this.sample(sampler, x, y);
     // Without an answer the map has gone on, which starts another read.
     if (number <= this.latestAnswer || values === undefined) return;
     this.latestAnswer = number;
-    this.expectNothing();
+    this.lateness.end();
     if (values) {
       this.hasValues = true;
       this.windRowController.abort();
@@ -125,11 +122,5 @@ export class PickerValue {
       errors.logError('picker-mobile', 'Failed getValuesAndRender', error);
       return null;
     }
-  }
-
-  private expectNothing(): void {
-    clearTimeout(this.lateTimer);
-    this.lateTimer = undefined;
-    this.isLate = false;
   }
 }

@@ -1,5 +1,5 @@
 import { errors, EventManager, interpolator, overlays, picker, store, utils, type LatLon } from '@kovraCore';
-import { ValueWriter } from '../shared/map/picker-companion-row/index';
+import { Lateness, ValueWriter } from '../shared/map/picker-companion-row/index';
 
 type Sampler = NonNullable<Awaited<ReturnType<typeof interpolator.getLatLonInterpolator>>>;
 
@@ -22,6 +22,9 @@ export class FlagReading {
   private latestRead = 0;
   private latestAnswer = 0;
   private readonly writer = new ValueWriter();
+  private readonly lateness = new Lateness();
+  /** Whether the shown value belongs to another place or time. */
+  readonly isDimmed = $derived(this.lateness.isLate);
   private isDragged = false;
   private isZooming = false;
   private isEnded = false;
@@ -43,14 +46,12 @@ export class FlagReading {
     });
     events.addBroadcastListener('metricChanged', () => this.refreshSoon());
     events.addEventedListener(picker.emitter, 'dataChanged', () => this.renewSampler(this.refreshOften));
-    events.addStoreListener('overlay', () => this.takeSampler(null));
-    events.addStoreListener('product', () => {
-      this.takeSampler(sampleNothing);
-      this.refreshSoon();
-    });
+    events.addStoreListener('overlay', () => this.forget());
+    events.addStoreListener('product', () => this.forget());
     void this.renewSampler(() => this.refresh());
     return () => {
       this.isEnded = true;
+      this.lateness.end();
       events.removeListeners();
     };
   }
@@ -80,6 +81,16 @@ export class FlagReading {
     this.latestAnswer = ++this.latestRead;
   }
 
+  /** What stands there belongs to another overlay or model than the next drawing. */
+  private forget(): void {
+    this.takeSampler(null);
+    this.overlay = overlays[store.get('overlay')];
+    this.html = '';
+    this.hasValues = true;
+    this.writer.forget();
+    this.lateness.end();
+  }
+
   private async renewSampler(refresh: () => void): Promise<void> {
     this.takeSampler((await interpolator.getLatLonInterpolator()) ?? sampleNothing);
     refresh();
@@ -94,10 +105,12 @@ export class FlagReading {
     store.set('pickerLocation', place);
 
     const number = ++this.latestRead;
+    this.lateness.begin();
     const values = await this.sample(sampler, place);
     // Without an answer the map has gone on, which starts another read.
     if (this.isEnded || number < this.latestAnswer || values === undefined) return;
     this.latestAnswer = number;
+    this.lateness.end();
     this.overlay = overlays[store.get('overlay')];
     this.hasValues = values !== null;
     if (!values) return;

@@ -1,2 +1,3 @@
+export { Lateness } from './Lateness.svelte';
 export { pickerWindRow, pickerWindRowPlaceholder } from './pickerWindRow';
 export { ValueWriter } from './ValueWriter';
