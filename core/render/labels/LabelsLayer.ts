@@ -13,6 +13,7 @@ import { singleclick } from '../../foundation/events/singleclick';
 import { store } from '../../foundation/settings/store';
 import * as utils from '../../foundation/utils';
 import { EventManager } from '../map/EventManager';
+import { longestStandInMs } from '../control/renderUtils';
 import { hideOverlaps } from './hideOverlaps';
 import { watchControls } from './watchControls';
 import './LabelsLayer.css';
@@ -249,17 +250,26 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     const controller = new AbortController();
     this.forecastLoads.get(tile)?.abort();
     this.forecastLoads.set(tile, controller);
+    const standInTimer = setTimeout(() => this.takeForecast(tile), longestStandInMs);
     try {
       const ask = () => fetch.getCitytileData(this.product, urlFrag, { shape: forecastShape });
       const answer = await askPatiently(ask, controller.signal);
       if (generation !== this.generation) return;
-      const data = answer?.data || undefined;
-      tile.timestamps = data?.hours.map((hour) => data.reftime + hour * hourMs);
-      for (const label of labels) label.data = data?.forecast[label.id];
-      this.showTemperatures([tile]);
+      this.takeForecast(tile, answer?.data || undefined);
     } catch (error) {
-      if (!controller.signal.aborted) console.error(`Failed to load city forecast "${urlFrag}"`, error);
+      if (controller.signal.aborted) return;
+      this.takeForecast(tile);
+      console.error(`Failed to load city forecast "${urlFrag}"`, error);
+    } finally {
+      clearTimeout(standInTimer);
     }
+  }
+
+  /** Without one, that of another model goes. */
+  private takeForecast(tile: CityLabelTile, data?: CityForecast): void {
+    tile.timestamps = data?.hours.map((hour) => data.reftime + hour * hourMs);
+    for (const label of tile.labels) label.data = data?.forecast[label.id];
+    this.showTemperatures([tile]);
   }
 
   private showTemperatures(tiles = this.getCityDivs()): void {
