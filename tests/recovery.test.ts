@@ -96,6 +96,20 @@ test.each([
   expect(listUncaught()).toEqual([]);
 });
 
+test('a screen that could not load does so when the user returns to the app', async () => {
+  app = await openApp('/#?50,14,5');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.route(/\/measurement\//, (route) => route.fulfill({ status: 503 }));
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'station', { id: 'ad-LSZH' }));
+  const retry = page.locator('#plugin-station').getByRole('button', { name: 'Retry' });
+  await retry.waitFor();
+  await page.unroute(/\/measurement\//);
+  await page.evaluate(() => K.broadcast.emit('onResume'));
+  await retry.waitFor({ state: 'detached' });
+  await page.locator('#plugin-station canvas').first().waitFor();
+});
+
 test('what was lost beside a forecast comes with another try', async () => {
   app = await openApp('/#?50,-5,6');
   const { page } = app;
