@@ -69,7 +69,7 @@ class StationFeed {
     for (const requests of [this.life, this.pollRequest, this.forecastRequests]) requests?.abort();
     clearInterval(this.pollTimer);
     clearTimeout(this.noticeTimer);
-    pane.observationUpdated = pane.loadingForecast = false;
+    pane.observationUpdated = pane.loadingForecast = pane.haveForecastsFailed = false;
   }
 
   /** Outside the comparison there are none. */
@@ -77,14 +77,17 @@ class StationFeed {
     this.forecastRequests?.abort();
     const place = pane.stationDisplay === 'compare' && this.record?.header;
     pane.loadingForecast = Boolean(place);
+    pane.haveForecastsFailed = false;
     if (!place) {
       pane.multipleForecasts = null;
       return;
     }
     const { signal } = (this.forecastRequests = new AbortController());
-    const forecasts = await loadCompareForecasts(days, place, pane.multipleForecasts ?? [], signal);
+    const loading = loadCompareForecasts(days, place, pane.multipleForecasts ?? [], signal);
+    const forecasts = await loading.catch(() => undefined);
     if (signal.aborted) return;
-    pane.multipleForecasts = forecasts;
+    pane.multipleForecasts = forecasts ?? [];
+    pane.haveForecastsFailed = !forecasts;
     pane.loadingForecast = false;
   }
 

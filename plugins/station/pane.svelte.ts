@@ -21,6 +21,8 @@ class PaneState {
   multipleForecasts = $state.raw<ModelForecast[] | null>(null);
   loadingObservation = $state(false);
   loadingForecast = $state(false);
+  /** There is nothing to compare the reports with. */
+  haveForecastsFailed = $state(false);
   /** Markup that tells why there is no record. */
   errorText = $state<string | null>(null);
   /** For a moment after new reports came. */

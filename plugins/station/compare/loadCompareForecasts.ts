@@ -12,7 +12,10 @@ export interface ModelForecast {
 
 export const getModelName = (product: ProductIdent): string => products[product].modelName ?? product;
 
-/** What the models that are not hidden forecast for the last days. One that fails stays as it is in `shown`. */
+/**
+ * What the models that are not hidden forecast for the last days. One that fails stays as it is in `shown`; rejects when
+ * there is nothing of any.
+ */
 export async function loadCompareForecasts(
   days: number,
   place: LatLon,
@@ -31,5 +34,7 @@ export async function loadCompareForecasts(
     return { product, productName: getModelName(product), data };
   };
   const wanted = stationModels(place).filter((product) => !hidden.includes(product));
-  return (await Promise.all(wanted.map(load))).flat();
+  const forecasts = (await Promise.all(wanted.map(load))).flat();
+  if (wanted.length && !forecasts.length) throw new Error('No model has sent its forecast');
+  return forecasts;
 }

@@ -160,7 +160,7 @@ test('on a phone a station is scrolled through, with its gap, its webcams and it
 
 test('on a desktop new reports arrive without moving anything, and the models are compared', async () => {
   const whole = await loadAnswer('ad/LSZH');
-  let [served, isDown] = [cutOff(whole, 2), false];
+  let [served, isDown, lostArchives] = [cutOff(whole, 2), false, '/forecast/archive/'];
   const requests: string[] = [];
   app = await openApp('/#?47.3,8.4,8', 'desktop', async (page) => {
     await signedInAs(await createUser())(page);
@@ -169,7 +169,9 @@ test('on a desktop new reports arrive without moving anything, and the models ar
       requests.push(route.request().url().includes('latestObs') ? 'poll' : 'all');
       return route.fulfill(isDown ? { status: 500 } : { json: served });
     });
-    await page.route('**/forecast/archive/gfs/**', (route) => route.fulfill({ status: 500 }));
+    await page.route('**/forecast/archive/**', (route) =>
+      route.request().url().includes(lostArchives) ? route.fulfill({ status: 500 }) : route.continue(),
+    );
   });
   const { page } = app;
   await waitUntilDrawn(app);
@@ -235,6 +237,11 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   expect(requests).toEqual(['all', 'poll', 'poll', 'poll', 'all']);
 
   await page.getByText('Observations vs. forecast').click();
+  const retry = page.locator('.station__timeline').getByRole('button', { name: 'Retry' });
+  await retry.waitFor();
+  lostArchives = '/archive/gfs/';
+  await retry.click();
+  await retry.waitFor({ state: 'detached' });
   const readScores = (model: string) => read(page, `[data-model="${model}"]`);
   await expect.poll(() => readScores('ecmwf')).toMatch(/Temp. error \d\.\d °[CF].*Wind error \d\.\d/);
   expect(await readScores('gfs')).toMatch(/NA.*NA/);
