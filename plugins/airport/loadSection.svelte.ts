@@ -8,9 +8,13 @@ import { mayUseCache, refreshCount } from './airportStores';
 const failurePauseMs = 1000;
 
 /** The answer's body; null where the server says that it has nothing of the kind. */
-export async function getSectionData<Data>(url: string, shape: http.Shape<Data>): Promise<Data | null> {
+export async function getSectionData<Data>(
+  url: string,
+  shape: http.Shape<Data>,
+  options?: http.HttpOptions<Data>,
+): Promise<Data | null> {
   try {
-    return (await http.get(url, { shape, cache: mayUseCache() })).data;
+    return (await http.get(url, { ...options, shape, cache: mayUseCache() })).data;
   } catch (error) {
     const status = errors.getHttpErrStatus(error);
     if (status === 404 || status === 204) return null;

@@ -1,4 +1,4 @@
-import { fetch, type LatLon } from '@kovraCore';
+import { fetch, utils, type LatLon } from '@kovraCore';
 import * as v from 'valibot';
 import { decodeMetar, type DecodedMetar } from '../../shared/places/metar-parser/index';
 import { lenient, listOf } from '../../shared/state/answer-shapes/index';
@@ -46,12 +46,14 @@ export async function getTaf(icao: string): Promise<string> {
 
 export async function getNearbyReports(airport: AirportSharedRecord) {
   const url = fetch.getNearestPoiItemsUrl('metars', airport, { metarsOnly: 'true' });
-  const items = (await getSectionData(url, nearbyShape)) ?? [];
+  // The answer tells ages, which a minute makes wrong.
+  const items = (await getSectionData(url, nearbyShape, { ttl: utils.tsMinute })) ?? [];
   return items
     .filter(
       ({ id, dist, diff }) => id !== airport.info.id && dist < nearby.mostKm && diff < nearby.mostMinutes,
     )
-    .slice(0, nearby.count);
+    .slice(0, nearby.count)
+    .map(({ diff, ...report }) => ({ ...report, issued: Date.now() - diff * utils.tsMinute }));
 }
 
 export const getForecastNow = async (place: LatLon) =>

@@ -1,4 +1,4 @@
-import { format, http, utils } from '@kovraCore';
+import { http, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { expect, test, vi } from 'vitest';
 import '../../../../core/framework/styles/index.css';
@@ -12,12 +12,12 @@ test('on a card that stays open an observation grows older', async () => {
   const target = document.createElement('div');
   document.body.append(target);
   const card = mount(FavStation, { target, props: { favType: 'station', stationId: 'ad-LSZH' } });
-  const readAge = () => target.querySelector('.status-line')?.lastChild?.textContent?.trim();
-  await vi.waitFor(() => expect(readAge()).toBe(format.howOld({ diffMin: 5, translate: true })));
+  const readAge = () => target.querySelector('.status-line')?.textContent.trim();
+  await vi.waitFor(() => expect(readAge()).toMatch(/ 5m ago$/));
   vi.setSystemTime(Date.now() + 2 * utils.tsHour);
   vi.advanceTimersByTime(5000);
   flushSync();
-  expect(readAge()).toBe(format.howOld({ diffMin: 125, translate: true }));
+  expect(readAge()).toMatch(/ 2h 5m ago$/);
   void unmount(card);
   server.mockRestore();
   vi.useRealTimers();

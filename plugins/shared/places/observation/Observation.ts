@@ -1,4 +1,4 @@
-import { format, trans, utils } from '@kovraCore';
+import { trans, utils } from '@kovraCore';
 
 export type CardSize = 's' | 'm' | 'wide';
 
@@ -31,8 +31,6 @@ export interface Observation {
   /** Pollutants, each with its own index. */
   [pollutant: string]: unknown;
 }
-
-export const writeAge = ({ diff }: Observation): string => format.howOld({ diffMin: diff, translate: true });
 
 /** `, 3.5km away`, or nothing without a distance. */
 export function writeDistance({ dist }: Observation, round: (km: number) => number): string {

@@ -1,14 +1,2 @@
-import { createSubscriber } from 'svelte/reactivity';
-
-const tickMs = 5000;
-
-const subscribe = createSubscriber((update) => {
-  const timer = setInterval(update, tickMs);
-  return () => clearInterval(timer);
-});
-
-/** Computes again every few seconds what depends on the present, such as an age, while a component shows it. */
-export function keepCurrent<Value>(compute: () => Value): Value {
-  subscribe();
-  return compute();
-}
+export { default as Age } from './Age.svelte';
+export { keepCurrent } from './keepCurrent';
