@@ -1,6 +1,6 @@
 import { metrics, store } from '@kovraCore';
 import { flushSync, mount, unmount, type Component } from 'svelte';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import PickerFireCard from './PickerFireCard.svelte';
 import PickerRadiosondeCard from './PickerRadiosondeCard.svelte';
 import PickerTideCard from './PickerTideCard.svelte';
@@ -51,6 +51,18 @@ test.each<Case>([
   change();
   flushSync();
   expect(text()).toContain(after);
+});
+
+test('a tide has the time of clocks that change before it', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 2, 28, 23) });
+  store.set('hourFormat', '24h');
+  const events = [18, 30, 36].map((hour) => [Date.UTC(2026, 2, 28, hour) / 1000, 'HT', 1]);
+  const data = { tides: events, TZname: 'Europe/Paris', TZoffset: 1 };
+  const card = mount(PickerTideCard, { target: document.body, props: { data, type: 'tide' } as never });
+  onTestFinished(() => (vi.useRealTimers(), unmount(card)));
+  expect([...document.querySelectorAll('.entry b')].map((time) => time.textContent)).toEqual([
+    ...['19:00', '8:00', '14:00'],
+  ]);
 });
 
 test('a tide station without events says so', () => {

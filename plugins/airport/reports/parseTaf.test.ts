@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createOffsetReader } from '../../shared/time/zone-offset/index';
 import { parseTaf } from './parseTaf';
 
 // A Monday.
@@ -56,6 +57,17 @@ test.each([
     subSegments.map((piece) => piece.flyingConditions).join(''),
   );
   expect(letters.join(' ')).toBe(rules);
+});
+
+test('a TAF tells the time of clocks that change before it ends', () => {
+  vi.setSystemTime(Date.UTC(2025, 2, 29, 18));
+  const readOffset = createOffsetReader({ TZname: 'Europe/Prague', TZoffset: 1 });
+  const taf = parseTaf('TAF LKPR 291700Z 2918/3018 CAVOK TEMPO 3000/3002 FG FM300600 CAVOK', readOffset)!;
+  expect(taf.segments.map(({ translated }) => translated)).toEqual([
+    'From Saturday 19:00 till Sunday 20:00:',
+    'From Sunday 8:00:',
+  ]);
+  expect(taf.segments[0]!.subSegments[1]!.translated).toContain('from Sunday 1:00 till 4:00');
 });
 
 test("yesterday's TAF is not of the future on the first of a month", () => {

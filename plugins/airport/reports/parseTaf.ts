@@ -7,6 +7,7 @@ import {
   zuluToTimestamp,
   type DecodedMetar,
   type FlightRules,
+  type TzOffset,
 } from '../../shared/places/metar-parser/index';
 
 export interface TafSubSegment {
@@ -57,7 +58,7 @@ function applyPiece(running: Limits, piece: DecodedMetar): Limits {
   };
 }
 
-function parseTafChangeGroups(body: string, tzOffset: number): TafSubSegment[] {
+function parseTafChangeGroups(body: string, tzOffset: TzOffset): TafSubSegment[] {
   const pieces: string[] = [];
   for (const part of `. ${body}`.split(changeGroupStart)) {
     pieces.push(unfinishedKeyword.test(pieces.at(-1) ?? '') ? pieces.pop() + part : part);
@@ -83,7 +84,7 @@ function parseTafChangeGroups(body: string, tzOffset: number): TafSubSegment[] {
 }
 
 /** Nothing for a text without a readable header. Times are told `tzOffset` hours from UTC. */
-export function parseTaf(taf: string, tzOffset: number): TafRecord | undefined {
+export function parseTaf(taf: string, tzOffset: TzOffset): TafRecord | undefined {
   const text = taf.replace(/\s+/g, ' ').trim().replace(/ ?=$/, '');
   const [raw, type, icao = '', issued = '', validity = ''] = header.exec(text) ?? [];
   if (!raw) {

@@ -1,6 +1,6 @@
 import { trans } from '@kovraCore';
 import { mount, unmount, type Component } from 'svelte';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import RadiosondePopup from './RadiosondePopup.svelte';
 import SurfSpotPopup from './SurfSpotPopup.svelte';
 import TidePopup from './TidePopup.svelte';
@@ -33,6 +33,16 @@ test.each<[what: string, popup: Component<never>, detail: object, rows: string]>
   ['an icon twice', SurfSpotPopup as Component<never>, { icons: [icon, icon] }, '.icons img'],
 ])('%s: the popup shows both', (_, popup, detail, rows) => {
   expect(show(popup, detail).querySelectorAll(rows)).toHaveLength(2);
+});
+
+test('a tide has the time of clocks that change before it', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 2, 28, 23) });
+  onTestFinished(() => void vi.useRealTimers());
+  const tides = [18, 30, 36].map((hour) => [Date.UTC(2026, 2, 28, hour) / 1000, 'HT', 1]);
+  const popup = show(TidePopup as Component<never>, { tides, TZname: 'Europe/Paris', TZoffset: 1 });
+  expect([...popup.querySelectorAll('.time')].map((time) => time.textContent.trim())).toEqual([
+    ...['19:00', '8:00', '14:00'],
+  ]);
 });
 
 test('a picture is of the present where the device’s clock is slow', () => {

@@ -1,3 +1,5 @@
+import type { TzOffset } from './zuluTimes';
+
 /** Visual, marginal, instruments, low instruments; unknown where a report says that it could not tell. */
 export type FlightRules = 'V' | 'M' | 'I' | 'L' | 'U';
 
@@ -27,7 +29,7 @@ export interface CloudLayer {
 
 export interface DecodedMetar {
   icao: string;
-  tzOffset: number;
+  tzOffset: TzOffset;
   raw: string;
   /** The report in English; the raw text where it could not be put into words. */
   translated: string;

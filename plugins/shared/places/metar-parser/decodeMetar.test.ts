@@ -132,9 +132,14 @@ test('days beyond the turn of the month lie in the neighbouring one', () => {
     Date.UTC(2025, 6, 20, 23, 50),
     Date.UTC(2025, 5, 22),
   ]);
+  // A device's clock may be slow.
+  vi.setSystemTime(Date.UTC(2025, 6, 14, 23, 20));
+  expect(decodeMetar('LKPR 150020Z').issued).toBe(Date.UTC(2025, 6, 15, 0, 20));
   // An airport that has fallen silent keeps its last report.
   vi.setSystemTime(Date.UTC(2025, 6, 30, 12));
   expect(decodeMetar('LKPR 051130Z').issued).toBe(Date.UTC(2025, 6, 5, 11, 30));
+  vi.setSystemTime(Date.UTC(2025, 6, 1, 23, 30));
+  expect(decodeMetar('LKPR 312300Z').issued).toBe(Date.UTC(2025, 4, 31, 23));
   vi.setSystemTime(Date.UTC(2025, 5, 15));
   expect(formatValidityPeriod('3122/0106', 0)).toBe('Saturday 22:00 till Sunday 6:00');
   expect(formatValidityPeriod('3022/0106', 0)).toBe('Monday 22:00 till Tuesday 6:00');

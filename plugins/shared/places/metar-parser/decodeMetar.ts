@@ -1,17 +1,18 @@
 import { computeFlyingConditions } from './computeFlyingConditions';
 import type { DecodedMetar } from './DecodedMetar';
 import { metarRules, type MetarRule, type Reading } from './metarRules';
+import type { TzOffset } from './zuluTimes';
 
 export interface DecodeOptions {
   /** Hours by which the times of a TAF's groups are moved from UTC. */
-  tzOffset?: number;
+  tzOffset?: TzOffset;
   /** The text is a piece of a TAF. */
   isTAF?: boolean;
   /** The text is the body of a trend: it has no header. */
   recursive?: boolean;
 }
 
-const createReading = (raw: string, tzOffset: number): Reading => ({
+const createReading = (raw: string, tzOffset: TzOffset): Reading => ({
   hasGaps: false,
   report: {
     icao: '',

@@ -2,4 +2,4 @@ export { computeFlyingConditions, type SkyAndVisibility } from './computeFlyingC
 export type { DecodedMetar, FlightRules, MetarWind } from './DecodedMetar';
 export { decodeMetar, splitRemarks } from './decodeMetar';
 export { windInKnots, type WindInKnots } from './windInKnots';
-export { formatValidityPeriod, formatZuluWeekdayTime, zuluToTimestamp } from './zuluTimes';
+export { formatValidityPeriod, formatZuluWeekdayTime, type TzOffset, zuluToTimestamp } from './zuluTimes';

@@ -1,0 +1,27 @@
+/** As the servers describe it. */
+export interface TimeZone {
+  /** Such as `Europe/Zurich`. */
+  TZname?: string;
+  /** Hours from UTC, at the moment of the answer. */
+  TZoffset?: number;
+}
+
+/** Hours from UTC by the device's own rules; nothing for a zone that it does not know. */
+function createReader(timeZone: string): ((ts: number) => number) | undefined {
+  try {
+    const format = new Intl.DateTimeFormat('en', { timeZone, timeZoneName: 'longOffset' });
+    return (ts) => {
+      const [, sign, hours, minutes] = /([+-])(\d+):(\d+)/.exec(format.format(ts)) ?? [];
+      return (Number(hours ?? 0) + Number(minutes ?? 0) / 60) * (sign === '-' ? -1 : 1);
+    };
+  } catch {
+    return undefined;
+  }
+}
+
+/** Tells the hours from UTC to the zone's clocks at any time: they may change before a forecast ends. */
+export function createOffsetReader({ TZname, TZoffset = 0 }: TimeZone): (ts: number) => number {
+  const readOffset = TZname ? createReader(TZname) : undefined;
+  // A device that is wrong about the present has outdated rules.
+  return readOffset?.(Date.now()) === TZoffset ? readOffset : () => TZoffset;
+}
