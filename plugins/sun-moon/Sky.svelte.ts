@@ -1,69 +1,102 @@
 import { fetch, format, type LatLon } from '@kovraCore';
 import * as v from 'valibot';
 import { componentStoreAdapter } from '../shared/state/component-store-adapter/index';
+import { untrack } from 'svelte';
 import { fromStore } from 'svelte/store';
 import { celestialEvents, findPosition, localDayStart, localNoon, moonPhase } from './astronomy';
 
 const lookupDelayMs = 500;
 const firstPauseMs = 1000;
 const longestPauseMs = 60_000;
+/** So long the times wait for the place's zone. */
+const patienceMs = 3000;
 
 const zoneShape = v.object({
   TZoffset: v.pipe(v.number(), v.minValue(-14), v.maxValue(14)),
   TZabbrev: v.optional(v.fallback(v.string(), ''), ''),
 });
 
-/** The last answer; the device's own zone before the first. */
-let zone = $state.raw({ TZoffset: -new Date().getTimezoneOffset() / 60, TZabbrev: '' });
+interface Zone extends v.InferOutput<typeof zoneShape> {
+  /** Whose clocks it tells; nobody's while that of the place is unknown. */
+  place?: LatLon;
+}
+
+const utc: Zone = { TZoffset: 0, TZabbrev: '' };
 
 /** Sun and moon at a place and the app's time. It lives as long as the component that creates it. */
 export class Sky {
-  location = $state.raw<LatLon>({ lat: 0, lon: 0 });
+  #location = $state.raw<LatLon>({ lat: 0, lon: 0 });
+  #zone = $state.raw<Zone>();
 
   readonly #time = fromStore(componentStoreAdapter('timestamp'));
   readonly #hourFormat = fromStore(componentStoreAdapter('hourFormat'));
   readonly #zuluMode = fromStore(componentStoreAdapter('zuluMode'));
+  readonly #awaitsZone = $derived(this.#zone !== utc && this.#zone?.place !== this.#location);
 
   readonly time = $derived(this.#time.current);
   readonly is12h = $derived(this.#hourFormat.current === '12h');
-  readonly showsZulu = $derived(this.#zuluMode.current);
-  readonly offset = $derived(zone.TZoffset);
-  readonly zoneName = $derived(zone.TZabbrev);
+  /** Beside the local times. */
+  readonly showsZulu = $derived(this.#zuluMode.current && this.#zone !== utc);
+  /** Whether the times can be told. */
+  readonly hasTimes = $derived(this.#zone !== undefined);
+  readonly offset = $derived(this.#zone?.TZoffset ?? 0);
+  readonly zoneName = $derived(this.#zone?.TZabbrev ?? '');
   readonly dayStart = $derived(localDayStart(this.time, this.offset));
-  readonly events = $derived(celestialEvents(this.dayStart, this.location, this.offset));
+  readonly events = $derived(this.hasTimes ? celestialEvents(this.dayStart, this.location, this.offset) : {});
   readonly sun = $derived(findPosition('sun', this.time, this.location));
   readonly moon = $derived(findPosition('moon', this.time, this.location));
   readonly phase = $derived(moonPhase(this.time));
 
   constructor(location: LatLon) {
-    this.location = location;
-    let hasAsked = false;
+    this.#location = location;
     $effect(() => {
-      const [place, noon] = [this.location, localNoon(this.dayStart, this.offset)];
+      const [place, noon] = [this.#location, localNoon(this.dayStart, this.offset)];
       let isNewest = true;
       let pauseMs = firstPauseMs;
-      async function lookUp() {
-        hasAsked = true;
+      const lookUp = async () => {
         const answer = await fetch.getTimezoneInfo(place, noon, { shape: zoneShape }).catch(() => undefined);
         if (!isNewest) return;
         if (answer) {
-          zone = answer.data;
+          this.#zone = { ...answer.data, place };
         } else {
-          // Meanwhile the times are those of the former zone.
+          if (this.#awaitsZone) this.#zone = utc;
           timer = setTimeout(lookUp, pauseMs);
           pauseMs = Math.min(2 * pauseMs, longestPauseMs);
         }
-      }
-      let timer = setTimeout(lookUp, hasAsked ? lookupDelayMs : 0);
+      };
+      let timer = setTimeout(lookUp, untrack(() => this.hasTimes) ? lookupDelayMs : 0);
       return () => {
         isNewest = false;
         clearTimeout(timer);
       };
     });
+    $effect(() => {
+      if (!this.#awaitsZone) return;
+      const timer = setTimeout(() => (this.#zone = utc), patienceMs);
+      return () => clearTimeout(timer);
+    });
+  }
+
+  get location(): LatLon {
+    return this.#location;
+  }
+
+  /** Shows another place, without the times of the one before. */
+  choose(place: LatLon): void {
+    const { lat, lon } = this.#location;
+    if (place.lat === lat && place.lon === lon) return;
+    this.#location = place;
+    this.#zone = undefined;
+  }
+
+  /** Follows a finger. Most drags stay in their zone, so its clocks go on until those of the new place are known. */
+  dragTo(place: LatLon): void {
+    this.#location = place;
   }
 
   /** As the place's clocks show it. */
   formatTime(ts: number): string {
+    if (this.#zone === utc) return format.hourMinuteUTC(ts);
     void this.is12h;
     const minutes = Math.floor((ts - localDayStart(ts, this.offset)) / 60_000);
     return format.getHoursFunction()(Math.floor(minutes / 60), minutes % 60);

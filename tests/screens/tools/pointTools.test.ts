@@ -59,9 +59,15 @@ test("the sun rises as the point forecast says, by the clock of the newest place
   expect((await sunrise.boundingBox())!.x).toBeCloseTo(label.x - 91, -1);
   expect(app.complaints).toEqual([]);
 
-  await page.route('**/timezone/33.500/**', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  // Without the zone of a new place its times are those of no other.
+  const lookups = '**/timezone/33.500/**';
+  await page.route(lookups, (route) => route.fulfill({ status: 500 }));
   await openSky(page, 33.5, -112);
+  await expect.poll(() => sunrise.innerText()).toMatch(/\dZ$/);
+  const inUtc = toMinutes(await sunrise.innerText());
+  await page.unroute(lookups);
   await page.locator('.path-chart .now').getByText('GMT-7').waitFor();
+  expect(Math.abs(toMinutes(await sunrise.innerText()) + 7 * 60 - inUtc)).toBeLessThan(2);
 });
 
 test('trajectories are drawn, told to be incomplete, and handed to the route planner', async () => {
