@@ -3,10 +3,10 @@ import { toEngineBounds, toEngineCoordinate } from '../geometry/engineCoordinate
 import { latLng, type LatLngForm } from '../geometry/LatLng';
 import { makeEasing } from './makeEasing';
 import { MapView } from './MapView';
+import { toLatLngBounds, type LatLngBoundsForm } from '../geometry/LatLngBounds';
 import { isPointLike, toPoint, type PointForm } from '../geometry/PointTSR';
-import { zoomToEngine, type EngineZoom, type FacadeZoom } from '../geometry/zoomUnits';
+import { zoomToEngine, zoomToFacade, type EngineZoom, type FacadeZoom } from '../geometry/zoomUnits';
 import type { EaseToOptions, PaddingOptions } from 'maplibre-gl';
-import type { LatLngBoundsForm } from '../geometry/LatLngBounds';
 
 export interface MoveOptions {
   animate?: boolean;
@@ -20,6 +20,8 @@ export interface FitOptions extends MoveOptions {
   padding?: number | PaddingOptions;
   paddingTopLeft?: PointForm;
   paddingBottomRight?: PointForm;
+  /** Small bounds are shown no closer. */
+  maxZoom?: FacadeZoom;
 }
 
 /** Moves the view. Without the option `animate`, it jumps. */
@@ -71,19 +73,29 @@ export class MapCamera extends MapView {
   }
 
   flyToBounds(bounds: LatLngBoundsForm, options?: FitOptions): this {
-    const camera = this.engineMap.cameraForBounds(toEngineBounds(bounds), { padding: toPadding(options) });
-    if (camera?.center)
-      this.engineMap.flyTo({ ...toEaseOptions(options), center: camera.center, zoom: camera.zoom });
+    const camera = this.findCameraFor(bounds, options);
+    if (camera) this.engineMap.flyTo({ ...toEaseOptions(options), ...camera });
     return this;
   }
 
   fitBounds(bounds: LatLngBoundsForm, options?: FitOptions): this {
-    this.engineMap.fitBounds(toEngineBounds(bounds), {
-      ...toEaseOptions(options),
-      linear: true,
-      padding: toPadding(options),
-    });
+    const camera = this.findCameraFor(bounds, options);
+    if (camera) this.engineMap.easeTo({ ...toEaseOptions(options), ...camera });
     return this;
+  }
+
+  /** Nothing where the paddings leave no room. What is too large for the lowest zoom has its middle there, too. */
+  private findCameraFor(bounds: LatLngBoundsForm, options?: FitOptions) {
+    const padding = toPadding(options);
+    const fitting = this.engineMap.cameraForBounds(toEngineBounds(bounds), { padding });
+    if (!fitting) return undefined;
+    const highest = Math.min(options?.maxZoom ?? Infinity, zoomToFacade(this.getMaxZoom()));
+    const zoom = Math.max(zoomToFacade(this.getMinZoom()), Math.min(highest, zoomToFacade(fitting.zoom!)));
+    const box = toLatLngBounds(bounds);
+    const corners = this.project(box.getNorthWest(), zoom).add(this.project(box.getSouthEast(), zoom));
+    const { left = 0, right = 0, top = 0, bottom = 0 } = padding;
+    const middle = corners.subtract([left - right, top - bottom]).divideBy(2);
+    return { center: toEngineCoordinate(this.unproject(middle, zoom)), zoom: zoomToEngine(zoom) };
   }
 
   fitWorld(options?: FitOptions): this {
@@ -121,10 +133,10 @@ function toEaseOptions({ animate = false, duration = 250, easeLinearity }: MoveO
   return { animate, duration: animate ? duration : 0, easing: makeEasing(easeLinearity) };
 }
 
-function toPadding(options: FitOptions = {}): number | PaddingOptions | undefined {
-  const { padding, paddingTopLeft, paddingBottomRight } = options;
-  if (padding !== undefined || (!paddingTopLeft && !paddingBottomRight)) return padding;
-  const topLeft = toPoint(paddingTopLeft ?? [0, 0]);
-  const bottomRight = toPoint(paddingBottomRight ?? [0, 0]);
+function toPadding(options: FitOptions = {}): PaddingOptions {
+  const { padding, paddingTopLeft = [0, 0], paddingBottomRight = [0, 0] } = options;
+  if (typeof padding === 'number') return { left: padding, top: padding, right: padding, bottom: padding };
+  if (padding) return padding;
+  const [topLeft, bottomRight] = [toPoint(paddingTopLeft), toPoint(paddingBottomRight)];
   return { left: topLeft.x, top: topLeft.y, right: bottomRight.x, bottom: bottomRight.y };
 }

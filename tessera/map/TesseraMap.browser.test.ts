@@ -105,6 +105,29 @@ test('the view jumps, or eases when asked to', async () => {
   expect(map.latLngToContainerPoint(fixed).distanceTo([300, 100])).toBeLessThan(0.1);
 });
 
+describe('bounds are brought into the middle of the room beside the paddings', () => {
+  const paddings = { paddingTopLeft: [20, 10], paddingBottomRight: [140, 130] } as const;
+
+  test.each([
+    ['that fit', 46, 10, 48, 13, 6],
+    ['of one place', 46, 8, 46, 8, 13],
+    ['too large for the lowest zoom', -34, 0, 50, 100, 4],
+  ])('%s', async (_, south, west, north, east, zoom) => {
+    const map = await showReadyMap({ minZoom: 4, maxZoom: 16 });
+    const bounds = new LatLngBounds([south, west], [north, east]);
+    const expectInMiddle = () => {
+      const first = map.latLngToContainerPoint([north, west]);
+      const last = map.latLngToContainerPoint([south, east]);
+      expect(first.add(last).divideBy(2).distanceTo([140, 90])).toBeLessThan(0.1);
+      expect(Math.floor(map.getZoom())).toBe(zoom);
+    };
+    map.fitBounds(bounds, { ...paddings, maxZoom: 13 });
+    expectInMiddle();
+    map.setView([0, 0], 7).flyToBounds(bounds, { ...paddings, maxZoom: 13 });
+    expectInMiddle();
+  });
+});
+
 test('panes stay on their places while the map pans, zooms and crosses the date line', async () => {
   const map = await showReadyMap({ center: [0, 179], zoom: 5 });
   const element = document.createElement('i');

@@ -47,7 +47,7 @@ function show(layer: Layer | undefined, keepView: boolean): LatLon {
       top: 80,
       bottom: rootScope.isMobileOrTablet ? 210 : 140,
       side: (rootScope.isDesktop ? 190 : 50) + getHiddenWidth(),
-      maxZoom: 13,
+      placeZoom: 13,
     });
   }
   // Only now, so that a long track is projected once.
