@@ -6,6 +6,7 @@ import { escapeHTML } from '../base/text';
 import { findFirstFlatList } from '../vectors/latLngLists';
 import { Polyline } from '../vectors/Polyline';
 import { bindPopupToMembers } from './bindPopupToMembers';
+import { readPair } from './readCoordinateText';
 import {
   assertWellFormed,
   findElement,
@@ -40,9 +41,8 @@ function readTexts(element: Element): Record<string, string> {
 
 /** Empty for a point without a position. */
 function readPosition(point: Element): LatLng[] {
-  const lat = parseFloat(point.getAttribute('lat') ?? '');
-  const lng = parseFloat(point.getAttribute('lon') ?? '');
-  return Number.isFinite(lat) && Number.isFinite(lng) ? [new LatLng(lat, lng)] : [];
+  const pair = readPair([point.getAttribute('lon'), point.getAttribute('lat')]);
+  return pair.map(([lng, lat]) => new LatLng(lat, lng));
 }
 
 function getLengthMetres(line: FacadeLayer): number {

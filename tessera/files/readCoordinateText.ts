@@ -1,9 +1,12 @@
 /** Those who write files by hand put blanks after the commas, too, and not only between two positions. */
 const blankedCommas = /(^|\s)[^\s,]+,\s/;
 
+/** Of "46,5" the part before the comma would be a place far away. */
+const readNumber = (text: string | null = '') => (text?.trim() ? Number(text) : NaN);
+
 /** A longitude and a latitude; what is no position is left out. */
-export function readPair([lng, lat]: readonly string[]): [lng: number, lat: number][] {
-  const pair: [number, number] = [parseFloat(lng ?? ''), parseFloat(lat ?? '')];
+export function readPair([lng, lat]: readonly (string | null)[]): [lng: number, lat: number][] {
+  const pair: [number, number] = [readNumber(lng), readNumber(lat)];
   return pair.every(Number.isFinite) ? [pair] : [];
 }
 

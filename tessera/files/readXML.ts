@@ -5,6 +5,8 @@ const condensedPositions = new WeakMap<Document, Float64Array>();
 /** A file with such a mark of its own could ask for any number of positions. */
 const foreignMark = /\scondensed\s*=/;
 
+/** Parsers want the declaration first of all, and the text needs none. */
+const lateDeclaration = /^(\s+)<\?xml\s[^>]*>/;
 const beforeRoot = /^[^]*?(?=<[\p{L}_])/u;
 
 function refuse(kind: string, reason: string): never {
@@ -28,7 +30,7 @@ export function assertWellFormed(xml: Document, kind: string): void {
  */
 export function parseXML(text: string, kind = 'XML'): Document {
   if (/<!ENTITY/i.test(beforeRoot.exec(text)?.[0] ?? '')) refuse(kind, 'it declares entities of its own');
-  const xml = new DOMParser().parseFromString(text, 'text/xml');
+  const xml = new DOMParser().parseFromString(text.replace(lateDeclaration, '$1'), 'text/xml');
   assertWellFormed(xml, kind);
   return xml;
 }

@@ -73,6 +73,7 @@ describe('GPX', () => {
       <wpt lat="1" lon="2"><name>Hut</name><desc>Open in summer</desc></wpt>
       <wpt lat="1"><name>Nowhere</name></wpt>
       <wpt lat="x" lon="2"/>
+      <wpt lat="46,5" lon="2"/>
       <rte><name>Way</name><rtept lat="0" lon="0"/><rtept lat="0" lon="1"/></rte>
       <trk><name>Walk</name><trkseg>${listTrackPoints(3)}<trkpt lat="NaN" lon="5"/></trkseg></trk>
       <trk><trkseg></trkseg></trk>`);
@@ -286,7 +287,7 @@ describe('long files', () => {
     <trk><name>Way</name><desc><![CDATA[<trkpt lat="1" lon="1"/> and]]></desc><trkseg>
       ${fill(2000, writePoint)}
       <trkpt lon="7" lat="45"/><trkpt lon="8" lat="45"/><trkpt lon="9" lat=""/><trkpt lat="1"/>
-      <trkpt lat="&#52;5" lon="8"/><trkpt lat="44" lon="8"><!-- </trkpt> --></trkpt>
+      <trkpt lat="46,5" lon="8"/><trkpt lat="&#52;5" lon="8"/><trkpt lat="44" lon="8"><!-- </trkpt> --></trkpt>
       ${fill(500, (index) => writePoint(3000 + index, '<h:a><h:rate unit="1">99</h:rate></h:a>'))}
       ${fill(9, (index) => writePoint(4000 + index, '<h:a><h:time>2001-01-01</h:time></h:a>'))}
       ${fill(9, (index) => writePoint(5000 + index).replace('<time>', '<time zone="UTC">'))}
@@ -376,6 +377,13 @@ describe('files that can’t be shown', () => {
     { name: 'endless nesting', text: '<gpx>'.repeat(50_000), message: /^GPX: the file can't be read/ },
   ])('$name: the message tells why', ({ text, message }) => {
     expect(() => parseXML(text, 'GPX')).toThrow(message);
+  });
+
+  test('blank lines may stand before the declaration, and the message still names the line', () => {
+    expect(parseXML('\n \n<?xml version="1.0" encoding="UTF-8"?>\n<gpx/>').documentElement.localName).toBe(
+      'gpx',
+    );
+    expect(() => parseXML('\n<?xml version="1.0"?>\n<gpx></kml>')).toThrow('line 3');
   });
 
   test('a document that the caller has parsed is checked too', () => {

@@ -1,4 +1,4 @@
-const declaredEncoding = /^(<\?xml[^>]*\sencoding\s*=\s*["'])([^"']+)/;
+const declaredEncoding = /^(\s*<\?xml[^>]*\sencoding\s*=\s*["'])([^"']+)/;
 
 function decode(bytes: ArrayBuffer, encoding: string): string | undefined {
   try {

@@ -32,13 +32,17 @@ test.each([
   ['ISO-8859-1', 'Z\xfcrich', 'Zürich'],
   ['ISO-8859-1', 'Z\xc3\xbcrich \xef\xbf\xbd', 'Zürich \ufffd'],
   ['x-unknown', 'Z\xfcrich', 'Z\ufffdrich'],
-])('a name in a file declared as %s with the bytes %j reads %s', async (encoding, bytes, name) => {
-  const write = (label: string, text: string) =>
-    `<?xml version="1.0" encoding="${label}"?><gpx><name>${text}</name></gpx>`;
-  const file = Uint8Array.from(write(encoding, bytes), (byte) => byte.charCodeAt(0));
-  const { content } = await readUserFile(new File([file], 'a.gpx'), 1000);
-  expect(content).toBe(write('UTF-8', name));
-});
+  ['ISO-8859-1', 'Z\xfcrich', 'Zürich', '\r\n'],
+])(
+  'a name in a file declared as %s with the bytes %j reads %s',
+  async (encoding, bytes, name, start = '') => {
+    const write = (label: string, text: string) =>
+      `${start}<?xml version="1.0" encoding="${label}"?><gpx><name>${text}</name></gpx>`;
+    const file = Uint8Array.from(write(encoding, bytes), (byte) => byte.charCodeAt(0));
+    const { content } = await readUserFile(new File([file], 'a.gpx'), 1000);
+    expect(content).toBe(write('UTF-8', name));
+  },
+);
 
 test.each([true, false])('a file in UTF-16 is read, its low bytes first: %s', async (isLittleEndian) => {
   const text = '\ufeff<?xml version="1.0" encoding="UTF-16"?><gpx><name>Łódź</name></gpx>';
