@@ -37,6 +37,20 @@ test('cities carry the temperature of the chosen time and open their forecast', 
   await app.close();
 });
 
+test('no name stands twice where the base map has names of its own', async () => {
+  const app = await openApp('/#?wind,46.600,7.910,11');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const name = page.locator('.labels-layer [data-label="Lauterbrunnen"]');
+  await name.waitFor();
+  await page.evaluate(() => K.map.map.setZoom(11.7));
+  await name.waitFor({ state: 'hidden' });
+  // Pictures from above have none.
+  await page.evaluate(() => K.store.set('map', 'sat'));
+  await name.waitFor();
+  await app.close();
+});
+
 test('names make way for the sign that rises and sinks with the bar of times', async () => {
   const app = await openApp('/#?wind,46.948,7.447,5');
   const { page } = app;

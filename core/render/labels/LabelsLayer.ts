@@ -109,7 +109,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   override onAdd(map: TesseraMap): this {
     if (!this.isSubscribed) this.subscribe();
     super.onAdd(map);
-    // Below markers and regions that came before the names, and can be pressed.
+    // Below markers that came before the names, and can be pressed.
     if (this.container) this.getPane()?.prepend(this.container);
     return this;
   }
@@ -232,6 +232,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     events.addStoreListener('pois', updateProduct);
     const arrange = () => this.arrange();
     events.addMapListener('moveend', arrange);
+    events.addStoreListener('map', arrange);
     watchControls(events, arrange);
     events.addBroadcastListener('metricChanged', (metric) => {
       if (!metric || metric === 'temp') this.showTemperatures();
