@@ -1,12 +1,14 @@
-import { errors } from '@kovraCore';
+import { cityLabels, errors } from '@kovraCore';
 import { SVGRenderer, type TesseraMap } from '@tessera';
 import type { AvalancheMicroRegion, AvalancheOverview } from '../shared/hazards/avalanche-utils/index';
 import { AvalancheRegionLayer } from './AvalancheRegionLayer';
 
+const ratedRegion = '.tessera-interactive:is(.avalanche-region, .avalanche-high-part)';
+
 /** All regions on the map. Those of the list are made once and only recoloured. */
 export class AvalancheMap {
   /** Draws well beyond the view, so that a pan finds the regions there. */
-  private readonly renderer = new SVGRenderer({ pane: 'markerPane', padding: 0.4 });
+  private readonly renderer = new SVGRenderer({ padding: 0.4 });
   private regionLayers: AvalancheRegionLayer[] = [];
   /** Regions whose outlines came with the overview. */
   private extraLayers: AvalancheRegionLayer[] = [];
@@ -14,6 +16,7 @@ export class AvalancheMap {
 
   constructor(private readonly map: TesseraMap) {
     this.renderer.addTo(map);
+    cityLabels.cityLabels.on('labelsArranged', this.sharePresses);
   }
 
   setRegions(regions: AvalancheMicroRegion[]): void {
@@ -42,6 +45,23 @@ export class AvalancheMap {
   remove(): void {
     this.replace([...this.regionLayers, ...this.extraLayers], []);
     this.renderer.remove();
+    cityLabels.cityLabels.off('labelsArranged', this.sharePresses);
+    this.sharePresses();
+  }
+
+  /** Names lie over the regions, but who presses one in a rated region wants the bulletin. */
+  private readonly sharePresses = (): void => {
+    const names = cityLabels.cityLabels.toArray().map(({ el }) => el);
+    const inRegions = new Set(
+      names.filter((name) => !name.matches('.covered') && this.isInRatedRegion(name)),
+    );
+    for (const name of names) name.style.pointerEvents = inRegions.has(name) ? 'none' : '';
+  };
+
+  private isInRatedRegion(name: HTMLElement): boolean {
+    const { left, top, width, height } = name.getBoundingClientRect();
+    const stack = document.elementsFromPoint(left + width / 2, top + height / 2);
+    return stack.some((element) => element.matches(ratedRegion));
   }
 
   private replace(layers: AvalancheRegionLayer[], regions: AvalancheMicroRegion[]): AvalancheRegionLayer[] {
@@ -60,5 +80,6 @@ export class AvalancheMap {
     for (const layer of [...this.regionLayers, ...this.extraLayers]) {
       layer.setAvalancheRisk(this.overview[layer.region.id]);
     }
+    this.sharePresses();
   }
 }

@@ -182,7 +182,16 @@ test('avalanche regions show the danger of the chosen day, and a press opens the
   await control.getByText('Retry').click();
   await fills().toEqual(['#ff0000', '#ff9900', '#ffff00']);
 
-  await page.locator('.avalanche-high-part').tap();
+  // The town's name stands above its region, and leaves it the presses.
+  const town = page.locator('.labels-layer [data-label="Lugano"]');
+  await town.waitFor();
+  const isAbove = (name: Element) =>
+    document.querySelector('.avalanche-high-part')!.compareDocumentPosition(name) ===
+    Node.DOCUMENT_POSITION_FOLLOWING;
+  expect(await town.evaluate(isAbove)).toBe(true);
+  await expect.poll(() => town.evaluate((name) => name.style.pointerEvents)).toBe('none');
+  const { x, y, width, height } = (await town.boundingBox())!;
+  await page.touchscreen.tap(x + width / 2, y + height / 2);
   const pane = page.locator('#plugin-avalanche-danger-detail');
   await pane.getByText('could not be loaded').waitFor();
   await pane.getByText('Considerable').waitFor();
