@@ -1,5 +1,6 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
+import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { test, type TestContext } from 'vitest';
 import type * as core from '../../core/index';
 import { serveApp } from '../../sandbox/server/serveApp';
@@ -83,6 +84,17 @@ const readDifferences = (webkit: WebKit) =>
     return differences;
   });
 
+/** The middle of the screen, from top to bottom. */
+async function readScreenColors(webkit: WebKit): Promise<string[]> {
+  const picture = await loadImage(await webkit.takePicture());
+  const context = createCanvas(picture.width, picture.height).getContext('2d');
+  context.drawImage(picture, 0, 0);
+  return Array.from({ length: 5 }, (_, index) => {
+    const { data } = context.getImageData(picture.width / 2, (picture.height * (index + 2)) / 8, 1, 1);
+    return data.join();
+  });
+}
+
 const open = (webkit: WebKit, ident: core.PluginName, params?: object) =>
   webkit.evaluate((ident, params) => K.broadcast.emit('rqstOpen', ident, params), ident, params ?? {});
 
@@ -116,6 +128,16 @@ test.concurrent.for(Object.keys(engines) as (keyof typeof engines)[])(
     expect(new Set(await readMapColors(webkit)).size).toBeGreaterThan(3);
 
     expect(await readDifferences(webkit)).toEqual({ margin: '0px', touched: 'path' });
+
+    await open(webkit, 'globe');
+    await webkit.waitFor(() => K.store.get('mapLibrary') === 'globe');
+    // Without weather the Earth is grey.
+    await expect
+      .poll(
+        async () => (await readScreenColors(webkit)).filter((color) => /^(\d+),(?!\1,)/.test(color)).length,
+      )
+      .toBe(5);
+    await webkit.evaluate(() => K.broadcast.emit('globeClose'));
 
     await webkit.evaluate(() => K.store.set('overlay', 'radar'));
     await webkit.press('Play');

@@ -1,4 +1,5 @@
 import type { DataTileDelivery, DataTileOrder } from './dataTileWorker';
+import { canWorkersReadPictures } from './imageFetch';
 import { loadDataTile, type LoadedDataTile } from './loadDataTile';
 
 interface Waiting {
@@ -25,7 +26,7 @@ function giveUp(): void {
 export function startDataTileThread(): void {
   if (worker !== undefined) return;
   worker = null;
-  if (typeof Worker === 'undefined' || typeof OffscreenCanvas === 'undefined') return;
+  if (!canWorkersReadPictures()) return;
   try {
     worker =
       globalThis.K?.dataTileWorker ??

@@ -15,6 +15,9 @@ let offscreen: OffscreenCanvasRenderingContext2D | undefined;
 const hasOffscreenCanvas = () =>
   typeof OffscreenCanvas !== 'undefined' && typeof createImageBitmap === 'function';
 
+/** Whether `getImageData` works outside of the page, too. */
+export const canWorkersReadPictures = (): boolean => typeof Worker !== 'undefined' && hasOffscreenCanvas();
+
 async function readVideoFrame(
   image: DecodedImage,
   x: number,

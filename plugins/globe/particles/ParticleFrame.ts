@@ -7,7 +7,7 @@ import { ramp } from '../engine/GlobeUtils';
 import { loadFrameTiles } from '../weather/Frame';
 import type { GlobeLayer } from '../weather/GlobeLayer';
 import { getPP } from './ParticleParams';
-import { scalePos, type StreamRequest, type StreamTile } from './streamlines';
+import { scalePos, type StreamTile, traceStreamlines } from './streamlines';
 import fs from './streams.frag.glsl?raw';
 import vs from './streams.vert.glsl?raw';
 
@@ -26,7 +26,8 @@ const widthOfType: Record<ParticlesIdent, number> = { wind: 1, waves: 3, current
 const fadeInMs = 500;
 const longestStepMs = 100;
 
-const particlePool = new WorkerPool<StreamRequest, StreamTile>(
+const particlePool = new WorkerPool(
+  traceStreamlines,
   () => new Worker(new URL('./particleWorker.ts', import.meta.url), { type: 'module' }),
   1,
 );

@@ -1,11 +1,22 @@
 import { vec3 } from 'gl-matrix';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { WorkerPool } from '../../shared/map/worker-pool/index';
 import { dirToPlace, placeToDir } from '../engine/GlobeUtils';
 import { getPP } from './ParticleParams';
-import { createFadeTable, scalePos, type StreamRequest, type StreamTile } from './streamlines';
+import {
+  createFadeTable,
+  scalePos,
+  type StreamRequest,
+  type StreamTile,
+  traceStreamlines,
+} from './streamlines';
 
-const startWorker = () => new Worker(new URL('./particleWorker.ts', import.meta.url), { type: 'module' });
+/** As in the oldest engines, some functions of lists are missing. */
+function startWorker(): Worker {
+  const { href } = new URL('./particleWorker.ts?worker_file&type=module', import.meta.url);
+  const script = `import "data:text/javascript,delete Array.prototype.toSorted"; import "${href}"`;
+  return new Worker(URL.createObjectURL(new Blob([script], { type: 'text/javascript' })), { type: 'module' });
+}
 const dirToCam = placeToDir({ lat: 10, lon: 170 });
 
 /** A west wind of 10 m/s everywhere. */
@@ -16,7 +27,7 @@ const request: StreamRequest = {
 };
 
 test('streamlines follow the wind, the nearest tile first, and a task that is called off makes way', async () => {
-  const pool = new WorkerPool<StreamRequest, StreamTile>(startWorker, 1);
+  const pool = new WorkerPool(traceStreamlines, startWorker, 1);
   const [old, tiles]: [StreamTile[], StreamTile[]] = [[], []];
   const controller = new AbortController();
   const onStep = (tile: StreamTile) => {
@@ -43,22 +54,26 @@ test('streamlines follow the wind, the nearest tile first, and a task that is ca
   expect(createFadeTable(getPP('wind', 800))).toEqual([8, 90, 173, ...Array(19).fill(255), 173, 90, 8]);
 });
 
-test('a task that fails, a worker that fails and a browser without workers leave nobody waiting', async () => {
-  const broken = () => new Worker(URL.createObjectURL(new Blob(['throw new Error("broken")'])));
+test('where a worker fails the page does its work, unless that has gone with it', async () => {
+  const startBroken = () => {
+    const worker = new Worker(URL.createObjectURL(new Blob(['throw new Error("broken")'])));
+    worker.addEventListener('error', (event) => event.preventDefault());
+    return worker;
+  };
   const starters = [
-    () => {
-      throw new Error('no workers');
-    },
-    () => {
-      const worker = broken();
-      worker.addEventListener('error', (event) => event.preventDefault());
-      return worker;
-    },
-    startWorker,
+    () => undefined,
+    () => new Worker('https://elsewhere.example/'),
+    startBroken,
+    startBroken,
   ];
-  const pool = new WorkerPool<StreamRequest, StreamTile>(() => starters.shift()!(), 1);
-  await expect(pool.processInWorker(request)).rejects.toThrow('no workers');
-  await expect(pool.processInWorker(request)).rejects.toThrow('broken');
+  const pool = new WorkerPool(traceStreamlines, () => (starters.shift() ?? startWorker)(), 1);
+  for (const starter of ['no workers', 'a host that gives none', 'a broken script']) {
+    const onStep = vi.fn();
+    await pool.processInWorker(request, { onStep });
+    expect(onStep, starter).toHaveBeenCalledTimes(88);
+  }
+  const transfer = [new ArrayBuffer(8)];
+  await expect(pool.processInWorker(request, { transfer })).rejects.toThrow('broken');
   await expect(pool.processInWorker({} as StreamRequest)).rejects.toThrow('TypeError');
   await expect(pool.processInWorker(request)).resolves.toBeUndefined();
 });

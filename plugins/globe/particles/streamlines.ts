@@ -1,5 +1,6 @@
 import { unitXToLonRad, unitYToLatRad } from '@kovraPageFree';
 import { vec3 } from 'gl-matrix';
+import type { TaskStep } from '../../shared/map/worker-pool/index';
 import { packComponent, wgsToDir } from '../engine/GlobeUtils';
 import type { TileCoords } from '../zoom/tileCoords';
 import type { ParticleParams } from './ParticleParams';
@@ -132,9 +133,15 @@ function traceTile(tile: TileCoords, area: VectorArea, pp: ParticleParams): Stre
 }
 
 /** The streamlines of the whole Earth, tile by tile. */
-export function* traceStreamlines({ vectors, dirToCam, pp }: StreamRequest): Generator<StreamTile, void> {
+export function* traceStreamlines({
+  vectors,
+  dirToCam,
+  pp,
+}: StreamRequest): Generator<TaskStep<StreamTile>, void> {
   const area = new VectorArea(vectors);
   const getFacing = (tile: TileCoords) => vec3.dot(getCentre(tile), dirToCam);
-  for (const tile of seedTiles.toSorted((a, b) => getFacing(b) - getFacing(a)))
-    yield traceTile(tile, area, pp);
+  for (const tile of seedTiles.toSorted((a, b) => getFacing(b) - getFacing(a))) {
+    const result = traceTile(tile, area, pp);
+    yield { result, transfer: [result.vertices.buffer] };
+  }
 }

@@ -1,7 +1,8 @@
 import { tileLayerSource } from '@kovraCore';
+import { canWorkersReadPictures } from '@kovraPageFree';
 import { WorkerPool } from '../worker-pool/index';
+import { decodePicture, type DecodeRequest } from './decodePicture';
 import type { PickerData } from './decodeWeatherTile';
-import type { DecodeRequest, DecodeResult } from './decodingWorker';
 
 /** `failed` is a file that did not arrive, `corrupted` one that could not be read. */
 export const LoadState = { new: 0, loading: 10, ready: 30, failed: -10, corrupted: -100 } as const;
@@ -24,8 +25,10 @@ export interface Data2dPars {
   pregenMips?: boolean;
 }
 
-const decoderPool = new WorkerPool<DecodeRequest, DecodeResult>(
-  () => new Worker(new URL('./decodingWorker.ts', import.meta.url), { type: 'module' }),
+const decoderPool = new WorkerPool(decodePicture, () =>
+  canWorkersReadPictures()
+    ? new Worker(new URL('./decodingWorker.ts', import.meta.url), { type: 'module' })
+    : undefined,
 );
 
 /** A picture or weather tile on its way from its address to the bytes that the GPU takes. */

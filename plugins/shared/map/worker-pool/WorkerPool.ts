@@ -1,4 +1,4 @@
-import type { TaskOrder, TaskReply } from './serveTasks';
+import type { TaskOrder, TaskReply, TaskWork } from './serveTasks';
 
 interface TaskOptions<Result> {
   /** Buffers of the request that change their owner. */
@@ -8,38 +8,62 @@ interface TaskOptions<Result> {
   onStep?: (result: Result) => void;
 }
 
-interface WorkerTask<Result> extends TaskOptions<Result> {
+interface WorkerTask<Request, Result> extends TaskOptions<Result> {
   worker: Worker;
-  resolve: (result: Result | undefined) => void;
+  request: Request;
+  resolve: (result: Result | undefined | Promise<Result | undefined>) => void;
   reject: (error: Error) => void;
 }
 
-/** Hands tasks to its workers in turn. They start with the first task and stay; each of them runs `serveTasks`. */
+/** Hands tasks to its workers in turn. They start with the first task and stay. */
 export class WorkerPool<Request, Result> {
   private readonly workers: (Worker | undefined)[] = [];
-  private readonly tasks = new Map<number, WorkerTask<Result>>();
+  private readonly tasks = new Map<number, WorkerTask<Request, Result>>();
   private nextTaskId = 0;
 
+  /** Each worker serves `work`. Without workers, as where `createWorker` gives none, the page itself does it. */
   constructor(
-    private readonly createWorker: () => Worker,
+    private readonly work: TaskWork<Request, Result>,
+    private readonly createWorker: () => Worker | undefined,
     private readonly workersToCreate = 2,
   ) {}
 
-  /** Ends with the task's last reply. Fails when the task does, when its worker does, and where there are no workers. */
+  /** Ends with the task's last reply. Fails when the task does, and when a worker fails that has taken buffers over. */
   processInWorker(request: Request, options: TaskOptions<Result> = {}): Promise<Result | undefined> {
+    const id = this.nextTaskId++;
+    const worker = (this.workers[id % this.workersToCreate] ??= this.startWorker());
+    if (!worker) return this.processInPage(request, options);
     return new Promise((resolve, reject) => {
-      const id = this.nextTaskId++;
-      const worker = (this.workers[id % this.workersToCreate] ??= this.startWorker());
       worker.postMessage({ id, request } satisfies TaskOrder<Request>, options.transfer ?? []);
-      this.tasks.set(id, { ...options, worker, resolve, reject });
+      this.tasks.set(id, { ...options, worker, request, resolve, reject });
     });
   }
 
-  private startWorker(): Worker {
-    const worker = this.createWorker();
-    worker.addEventListener('message', ({ data }: MessageEvent<TaskReply<Result>>) => this.receive(data));
-    worker.addEventListener('error', ({ message }) => this.dismiss(worker, message));
+  private startWorker(): Worker | undefined {
+    let worker: Worker | undefined;
+    try {
+      worker = this.createWorker();
+    } catch {
+      // The scripts may come from another host than the page.
+    }
+    worker?.addEventListener('message', ({ data }: MessageEvent<TaskReply<Result>>) => this.receive(data));
+    worker?.addEventListener('error', ({ message }) => this.dismiss(worker, message));
     return worker;
+  }
+
+  private async processInPage(
+    request: Request,
+    { signal, onStep }: TaskOptions<Result>,
+  ): Promise<Result | undefined> {
+    const task = this.work(request);
+    if (task instanceof Promise) return (await task).result;
+    while (!signal?.aborted) {
+      const step = task.next().value;
+      if (!step) break;
+      onStep?.(step.result);
+      // Others on the page have their turn.
+      await new Promise((resolve) => setTimeout(resolve));
+    }
   }
 
   private receive({ id, result, continues, error }: TaskReply<Result>): void {
@@ -64,7 +88,8 @@ export class WorkerPool<Request, Result> {
     for (const [id, task] of this.tasks) {
       if (task.worker !== worker) continue;
       this.tasks.delete(id);
-      task.reject(new Error(`WorkerPool: a worker has failed: ${message}`));
+      if (task.transfer?.length) task.reject(new Error(`WorkerPool: a worker has failed: ${message}`));
+      else task.resolve(this.processInPage(task.request, task));
     }
   }
 }

@@ -1,2 +1,2 @@
-export { serveTasks, type TaskStep } from './serveTasks';
+export { serveTasks, type TaskStep, type TaskWork } from './serveTasks';
 export { WorkerPool } from './WorkerPool';

@@ -19,10 +19,13 @@ export interface TaskStep<Result> {
   transfer: Transferable[];
 }
 
-/** The worker's side of a `WorkerPool`. `work` answers once with a promise, or step by step with an iterator. */
-export function serveTasks<Request, Result>(
-  work: (request: Request) => Promise<TaskStep<Result>> | Iterator<TaskStep<Result>, void>,
-): void {
+/** Answers once with a promise, or step by step with an iterator. */
+export type TaskWork<Request, Result> = (
+  request: Request,
+) => Promise<TaskStep<Result>> | Iterator<TaskStep<Result>, void>;
+
+/** The worker's side of a `WorkerPool`. */
+export function serveTasks<Request, Result>(work: TaskWork<Request, Result>): void {
   const reply = postMessage as (reply: TaskReply<Result>, transfer?: Transferable[]) => void;
   const running = new Map<number, Iterator<TaskStep<Result>, void>>();
 
