@@ -26,16 +26,27 @@ const isUnknownProperty = ({ support }) =>
 
 const listNames = (members, isMissing) =>
   Object.entries(members)
-    .filter(([name, { __compat }]) => !name.startsWith('-') && isMissing(__compat))
+    .filter(([name, { __compat }]) => !name.startsWith('-') && __compat && isMissing(__compat))
     .map(([name]) => name);
 
-const { selectors, 'at-rules': atRules, properties } = compatibility.css;
+const { selectors, 'at-rules': atRules, properties, types } = compatibility.css;
 
-/** What one of the engines lacks: selectors such as `:has` and rules such as `@container`, without their signs. */
+/** Units that stand together in the list. */
+const unitGroups = {
+  container_query_length_units: 'cq\\w+',
+  viewport_percentage_units_dynamic: 'dv\\w+',
+  viewport_percentage_units_large: 'lv\\w+',
+  viewport_percentage_units_small: 'sv\\w+',
+};
+
+/** What one of the engines lacks, without signs: `has` of `:has`, `container` of `@container`. */
 export const missingInStyles = {
   selectors: listNames(selectors, isMissing),
   atRules: listNames(atRules, isMissing),
   properties: listNames(properties, isUnknownProperty),
+  functions: [types, types.color, types.image].flatMap((group) => listNames(group, isMissing)),
+  /** Patterns of what may follow a number. */
+  units: listNames(types.length, isMissing).map((name) => unitGroups[name] ?? name),
 };
 
 /** The functions such as `URL.canParse` that one of the engines in `package.json` lacks, for the linter. */

@@ -6,11 +6,15 @@ import { expect, test } from 'vitest';
 import { missingInStyles } from './engineGaps.mjs';
 
 const root = resolve(import.meta.dirname, '..');
-const { selectors, atRules, properties } = missingInStyles as Record<
-  'selectors' | 'atRules' | 'properties',
+const { selectors, atRules, properties, functions, units } = missingInStyles as Record<
+  'selectors' | 'atRules' | 'properties' | 'functions' | 'units',
   string[]
 >;
 const unknownSelector = new RegExp(`:(${selectors.join('|')})(?![\\w-])`);
+/** The build writes fallbacks for `color-mix`. */
+const unknownValue = new RegExp(
+  `(?<![\\w-])((?!color-mix)(${functions.join('|')})\\(|[\\d.]+(${units.join('|')})(?![\\w-]))`,
+);
 
 /** The build writes fallbacks for the first three; without the others a page is plainer, and nothing is lost. */
 const harmless =
@@ -19,7 +23,8 @@ const harmless =
 const isUnknown = (node: ChildNode | undefined) =>
   (node?.type === 'rule' && unknownSelector.test(node.selector)) ||
   (node?.type === 'atrule' && atRules.includes(node.name)) ||
-  (node?.type === 'decl' && properties.includes(node.prop) && !harmless.test(node.prop));
+  (node?.type === 'decl' &&
+    ((properties.includes(node.prop) && !harmless.test(node.prop)) || unknownValue.test(node.value)));
 
 /** Whether the styles ask the engine before. */
 const isAskedFor = ({ parent }: ChildNode) => {
@@ -42,6 +47,8 @@ function findGaps(css: string): string[] {
 test('finds what an engine of the list would skip', () => {
   const css = 'a:hover, b:has(i) {} @media print { @container (width > 1px) {} } a { zoom: 2; color: red }';
   expect(findGaps(css)).toHaveLength(3);
+  const values = ['oklch(1 0 0)', '2lh', 'calc(1px + 50dvh)', 'rgb(1 2 3)', '2em', 'translate(1px)', '2vh'];
+  expect(findGaps(`a { ${values.map((value) => `--a: ${value}`).join(';')} }`)).toHaveLength(3);
   expect(findGaps('/* Old engines leave a gap. */ b:has(i) {} b:not(:has(i)) {} a::before {}')).toEqual([]);
 });
 

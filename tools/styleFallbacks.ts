@@ -6,6 +6,18 @@ const transforms = ['translate', 'rotate', 'scale', 'transform'];
 /** A sign and, behind a slash, what screen readers say in its place. */
 const signWithText = /^(.*\S)\s*\/\s*(?:"[^"]*"|'[^']*')$/;
 
+/** The share of the first colour, and the second colour; each may be a function itself. */
+const mix = /color-mix\(\s*in srgb,\s*(?:[^(),]|\([^()]*\))+ (\d+%),\s*((?:[^(),]|\([^()]*\))+)\)/g;
+
+/** A tint turns grey. Of two colours the second stays, the one that can be read on any ground. */
+function replaceMix(declaration: Declaration): string {
+  const value = declaration.value.replace(mix, (_, share: string, second: string) =>
+    second === 'transparent' ? `rgb(128 128 128 / ${share})` : second,
+  );
+  if (!value.includes('color-mix(')) return value;
+  throw declaration.error('Old engines need it written as `color-mix(in srgb, COLOUR SHARE%, COLOUR)`');
+}
+
 const listDeclarations = (container: Container) =>
   (container.nodes ?? []).filter((node): node is Declaration => node.type === 'decl');
 
@@ -30,6 +42,9 @@ const isKeyframes = (node: Container['parent']) => (node as AtRule | undefined)?
 export const styleFallbacks: Plugin = {
   postcssPlugin: 'kovra-style-fallbacks',
   Once(root, { AtRule }) {
+    const addUnless = (feature: string, group: Rule | AtRule, copy: Rule | AtRule) =>
+      group.after(new AtRule({ name: 'supports', params: `not (${feature})`, nodes: [copy] }));
+
     root.walkDecls('content', (declaration) => {
       const [, sign] = signWithText.exec(declaration.value) ?? [];
       if (sign) declaration.cloneBefore({ value: sign });
@@ -41,10 +56,21 @@ export const styleFallbacks: Plugin = {
     for (const group of groups) {
       const copy = group.clone();
       const rules = copy.type === 'rule' ? [copy] : (copy.nodes as Rule[]);
-      if (!rules.map(joinTransforms).some(Boolean)) continue;
-      const condition = new AtRule({ name: 'supports', params: 'not (translate: 0)' });
-      condition.append(copy);
-      group.after(condition);
+      if (rules.map(joinTransforms).some(Boolean)) addUnless('translate: 0', group, copy);
     }
+
+    root.walkRules((rule) => {
+      const mixes = listDeclarations(rule).filter(({ value }) => value.includes('color-mix('));
+      if (!mixes.length) return;
+      const nodes = mixes.map((declaration) => declaration.clone({ value: replaceMix(declaration) }));
+      addUnless('color: color-mix(in srgb, red, red)', rule, rule.clone({ nodes: [] }).append(nodes));
+    });
+
+    root.walkDecls('scrollbar-width', (declaration) => {
+      if (declaration.value !== 'none') return;
+      const rule = declaration.parent as Rule;
+      const selectors = rule.selectors.map((selector) => `${selector}::-webkit-scrollbar`);
+      rule.after(rule.clone({ selectors, nodes: [] }).append(declaration.clone({ prop: 'display' })));
+    });
   },
 };
