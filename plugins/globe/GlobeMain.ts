@@ -43,7 +43,7 @@ export class GlobeMain {
     ));
     const scene = (this.scene = this.own(new GlobeScene(renderer, container)));
     const bridge = this.own(new GlobeControlBridge(control, scene.markers));
-    this.own(new OverlaySwitcher(renderer, (overlay) => scene.onGlobeOverlayLoaded(overlay))).init();
+    this.own(new OverlaySwitcher(renderer, (...overlay) => scene.onGlobeOverlayLoaded(...overlay))).init();
     bridge.init();
     this.bridge = bridge;
 

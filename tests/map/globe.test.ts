@@ -1,4 +1,5 @@
-import type { Page } from 'playwright';
+import { createCanvas } from '@napi-rs/canvas';
+import type { Page, Route } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import type * as core from '../../core/index';
 import { weatherAt } from '../../sandbox/world/weatherAt';
@@ -11,6 +12,8 @@ declare const K: typeof core;
 
 const patient = { timeout: 90_000 };
 const grey = [128, 128, 128];
+/** What servers send for nothing. */
+const singlePixel = createCanvas(1, 1).toBuffer('image/png');
 /** Far from coasts and from lines of the map. */
 const pacific = { lat: -20, lon: -120 };
 
@@ -125,6 +128,35 @@ test(
   },
 );
 
+test('a late tile is a gap, on either side of the globe, and is added when it comes', async () => {
+  const { page, complaints } = await start('desktop');
+  await setOverlay(page, 'temp');
+  await openGlobe(page);
+  await page.evaluate((place) => K.broadcast.emit('rqstOpen', 'picker', place), pacific);
+  const value = page.locator('.globe-picker .value');
+  await value.getByText('°C').waitFor();
+
+  const late: Route[] = [];
+  const isLoading = () => page.evaluate(() => K.store.get('tileLayerLoaderPresent'));
+  await page.route(/wm_grid_257\/2\/2\/1\//, (route) => void late.push(route));
+  await setOverlay(page, 'rh');
+  await value.getByText('%').waitFor();
+  expect([late.length > 0, await isLoading()]).toEqual([true, true]);
+
+  await page.route(/wm_grid_257\/2\/0\/2\//, (route) => void late.push(route));
+  await setOverlay(page, 'temp');
+  await page.locator('.globe-picker').getByText('…').waitFor();
+  await expect
+    .poll(async () => getColorDistance((await readPixels(page, -1, 8))[0]!, grey), patient)
+    .toBeLessThan(12);
+  await page.unrouteAll();
+  await Promise.all(late.map((route) => route.continue().catch(() => {})));
+  await value.getByText('°C').waitFor();
+  await expectTemperature(page, pacific);
+  await expect.poll(isLoading, patient).toBe(false);
+  expect(complaints).toEqual([]);
+});
+
 test(
   'by touch: particles, failed files, a tap, the forecast, and a place that is asked for',
   { timeout: 240_000 },
@@ -133,7 +165,8 @@ test(
     const { page, complaints } = await start('phone', async (page) => {
       await page.setViewportSize({ width: 320, height: 480 });
       page.on('request', (request) => asked.push(request.url()));
-      await page.route(/wm_grid_257\/2\/0\/0\/|_Yp\./, (route) => route.fulfill({ body: 'rubbish' }));
+      await page.route(/_Yp\./, (route) => route.fulfill({ body: 'rubbish' }));
+      await page.route(/wm_grid_257\/2\/0\/0\//, (route) => route.fulfill({ body: singlePixel }));
       await page.route(/adinfo\/A/, (route) => route.fulfill({ json: { info: { lat: 10, lon: 20 } } }));
     });
     const count = (part: RegExp) => asked.filter((url) => part.test(url)).length;

@@ -1,7 +1,6 @@
-import { EventManager } from '@kovraCore';
+import { createPauses, EventManager, renderUtils } from '@kovraCore';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
-import { listWorldTiles } from '../zoom/tileCoords';
-import { getRetryDelayMs } from '../zoom/TileTree';
+import { listWorldTiles, type TileCoords } from '../zoom/tileCoords';
 import { LabelTextureManager, leastGlobeSize } from './LabelTextureManager';
 import { followLabelSettings, type Label, loadLabelTile, selectShown } from './labelTiles';
 
@@ -14,7 +13,6 @@ const atOnce = 12;
 export class StaticLabelSet {
   private readonly events = new EventManager();
   private loading: AbortController | undefined;
-  private retryTimer: ReturnType<typeof setTimeout> | undefined;
   private labels: Label[] = [];
   private textures: LabelTextureManager | undefined;
   private fade = 0;
@@ -46,7 +44,6 @@ export class StaticLabelSet {
 
   private forget(): void {
     this.loading?.abort();
-    clearTimeout(this.retryTimer);
     this.textures?.release();
     this.loading = this.textures = undefined;
     this.labels = [];
@@ -55,24 +52,40 @@ export class StaticLabelSet {
   }
 
   /** The names of tiles that fail follow when these have come after all. */
-  private async load(signal: AbortSignal, tiles = listWorldTiles(zoom), failures = 1): Promise<void> {
-    const waiting = tiles.entries();
-    const answers: (Label[] | undefined)[] = [];
+  private async load(signal: AbortSignal): Promise<void> {
+    const pause = createPauses(signal);
+    let tiles = await this.loadOnce(listWorldTiles(zoom), signal);
+    while (tiles.length && !signal.aborted) {
+      await pause();
+      tiles = await this.loadOnce(tiles, signal);
+    }
+  }
+
+  /** Gives the tiles that have failed. */
+  private async loadOnce(tiles: TileCoords[], signal: AbortSignal): Promise<TileCoords[]> {
+    const waiting = tiles.values();
+    const failed: TileCoords[] = [];
+    const found: Label[] = [];
+    const showFound = () => void (found.length && !signal.aborted && this.add(found.splice(0)));
+    // A tile that keeps its answer back does not keep back the others.
+    const timer = setInterval(showFound, renderUtils.longestStandInMs);
     const work = async () => {
-      for (const [index, tile] of waiting) {
-        if (!signal.aborted) answers[index] = await loadLabelTile(tile, signal);
+      for (const tile of waiting) {
+        if (signal.aborted) return;
+        await loadLabelTile(tile, signal).then(
+          (labels) => found.push(...labels),
+          () => failed.push(tile),
+        );
       }
     };
     await Promise.all(Array.from({ length: atOnce }, work));
-    if (signal.aborted) return;
-    const failed = tiles.filter((_, index) => !answers[index]);
-    if (failed.length) {
-      const retry = () => void this.load(signal, failed, failures + 1);
-      this.retryTimer = setTimeout(retry, getRetryDelayMs(failures));
-    }
-    const found = answers.flatMap((labels) => labels ?? []);
-    if (!found.length) return;
-    this.labels = [...this.labels, ...found];
+    clearInterval(timer);
+    showFound();
+    return failed;
+  }
+
+  private add(labels: Label[]): void {
+    this.labels = [...this.labels, ...labels];
     this.textures ??= new LabelTextureManager(this.renderer, textureSize);
     this.textures.setLabels(selectShown(this.labels));
     this.renderer.requestFrame();

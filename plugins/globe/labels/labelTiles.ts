@@ -22,18 +22,17 @@ const tileShape = listOf(rowShape);
 
 export const getLabelLanguage = (): string => (store.get('englishLabels') ? 'en' : store.get('usedLang'));
 
-/** Gives nothing when the tile can't be had. */
-export async function loadLabelTile(
-  tile: TileCoords,
-  abortSignal: AbortSignal,
-): Promise<Label[] | undefined> {
+/** Asks once. Where there are no names there may be no file. */
+export async function loadLabelTile(tile: TileCoords, abortSignal: AbortSignal): Promise<Label[]> {
   const url = `${servers.tiles}/labels/v2.1/${getLabelLanguage()}/${getTileKey(tile)}.json`;
   // So many answers would push everything else out of the cache.
   const answer = await http
     .get(url, { cache: false, abortSignal, shape: tileShape })
-    // Where there are no names there may be no file.
-    .catch((error: unknown) => (errors.getHttpErrStatus(error) === 404 ? { data: [] } : undefined));
-  return answer?.data.map(([, text, category, lon, lat]) => ({
+    .catch((error: unknown) => {
+      if (errors.getHttpErrStatus(error) === 404) return { data: [] };
+      throw error;
+    });
+  return answer.data.map(([, text, category, lon, lat]) => ({
     text,
     category,
     rank: categories.indexOf(category) + 1 || categories.length + 1,

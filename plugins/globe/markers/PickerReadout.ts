@@ -5,7 +5,8 @@ import type { PickerValues } from './PickerSampler';
 /** What the picker tells; all of it is plain text. */
 export interface Readout {
   overlay: Overlay;
-  values: PickerValues | null;
+  /** None while they load. */
+  values: PickerValues | null | undefined;
   title: string;
   /** The value; none where there are no data. */
   text?: string;
@@ -42,7 +43,7 @@ function describe(overlay: Overlay, [value, second, third]: PickerValues): Parti
   return { ...readout, sub: name && amount ? `${name} ${isolate(amount)}` : (name ?? amount) };
 }
 
-export const fetchReadout = (overlay: Overlay, values: PickerValues | null): Readout => ({
+export const fetchReadout = (overlay: Overlay, values: PickerValues | null | undefined): Readout => ({
   overlay,
   values,
   title: overlay.getName(),

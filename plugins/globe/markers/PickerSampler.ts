@@ -7,6 +7,7 @@ import type { TileCoords } from '../zoom/tileCoords';
 export interface TileSource {
   readonly zoom: number;
   getPickerData(tile: TileCoords): PickerData | undefined;
+  isAwaited(tile: TileCoords): boolean;
 }
 
 /** The red, green and blue value, in the layer's units. */
@@ -23,18 +24,23 @@ function locate(unit: number, tiles: number): [tile: number, cell: number, share
   return [Math.floor(cell / tileSize), cell % tileSize, position - cell];
 }
 
-/** Reads the first source that has a tile at the place. Null where there are no data. */
+/** Reads the first source that has a tile at the place. Null where there are no data, nothing while these load. */
 export function sampleData(
   { gradDef, pars }: Reading,
   place: LatLon,
   sources: readonly TileSource[],
-): PickerValues | null {
+): PickerValues | null | undefined {
   const unitX = utils.lonDegToXUnit(place.lon);
+  let isAwaited = false;
   for (const source of sources) {
     const [x, column, right] = locate(unitX - Math.floor(unitX), 2 ** source.zoom);
     const [y, row, down] = locate(utils.latDegToYUnit(utils.clamp(place.lat, -89, 89)), 2 ** source.zoom);
-    const tile = source.getPickerData({ z: source.zoom, x, y });
-    if (!tile) continue;
+    const coords = { z: source.zoom, x, y };
+    const tile = source.getPickerData(coords);
+    if (!tile) {
+      isAwaited ||= source.isAwaited(coords);
+      continue;
+    }
 
     const getPoint = (east: number, south: number) => {
       const at = 4 * ((row + south) * TileLayerUtils.decodedTileDataSize + column + east);
@@ -60,5 +66,5 @@ export function sampleData(
       return points.reduce((sum, point) => sum + point.weight * decode(point), 0) / allWeight;
     }) as PickerValues;
   }
-  return null;
+  return isAwaited ? undefined : null;
 }

@@ -16,7 +16,7 @@ function createSource(points: Record<number, number[]>): TileSource {
     decoderBmin: 0,
     decoderBstep: 1,
   };
-  return { zoom: 0, getPickerData: () => ({ header, grid }) };
+  return { zoom: 0, getPickerData: () => ({ header, grid }), isAwaited: () => false };
 }
 
 test.each([
@@ -26,11 +26,12 @@ test.each([
   ['nearest to such a point there is none', [100, 5, 255], 0.75, null],
 ])('%s', (_, east, share, values) => {
   const layer = { gradDef: { flags: NoDataMark.blue } as ColorGradDef, pars: { interpolateNearestG: true } };
-  const missing = { zoom: 4, getPickerData: () => undefined };
+  const missing = { zoom: 4, getPickerData: () => undefined, isAwaited: () => true };
   const place = { lat: 0, lon: ((255 + share) / 256) * 360 - 180 };
   expect(sampleData(layer, place, [missing, createSource({ 255: [0, 1, 0], 256: east })])).toEqual(
     values && values.map((value) => expect.closeTo(value, 5)),
   );
+  expect(sampleData(layer, place, [missing]), 'a value that may still come').toBeUndefined();
 });
 
 test.each<[OverlayIdent, [number, number, number], object]>([

@@ -1,10 +1,10 @@
 import { errors, type ParticlesIdent, store, utils } from '@kovraCore';
-import type { Data2d } from '../../shared/map/gl-lib/index';
 import { WorkerPool } from '../../shared/map/worker-pool/index';
+import { NewestRun } from '../../shared/state/latest-load/index';
 import type { GlobeMesh, VertexFormat } from '../engine/GlobeMesh';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { ramp } from '../engine/GlobeUtils';
-import { loadFrameTiles } from '../weather/Frame';
+import type { FrameTiles } from '../weather/FrameTiles';
 import type { GlobeLayer } from '../weather/GlobeLayer';
 import { getPP } from './ParticleParams';
 import { scalePos, type StreamTile, traceStreamlines } from './streamlines';
@@ -34,55 +34,34 @@ const particlePool = new WorkerPool(
 
 /** The streaks that run along a flow. Their lines are traced once; only a pattern of light moves over them. */
 export class ParticleFrame {
-  private readonly tiles: StreamTileMesh[] = [];
-  private readonly building = new AbortController();
+  /** By their middle. */
+  private readonly tiles = new Map<string, StreamTileMesh>();
+  private readonly traces = new NewestRun();
   private readonly type: ParticlesIdent;
   /** From 0 to 1, again and again. */
   private prtTime = 0;
 
+  /** `source` holds the flow of `layer`. Without `standInMs` a part of it is shown only when the rest is late. */
   constructor(
     private readonly renderer: GlobeRenderer,
-    private readonly layer: GlobeLayer,
+    layer: GlobeLayer,
+    readonly source: FrameTiles,
+    private readonly onFirstTile: () => void,
+    standInMs?: number,
   ) {
     this.type = layer.pars.particlesIdent!;
-  }
-
-  /** Takes the vectors away from `dataTiles`; without those it loads its own. */
-  async build(dataTiles: Data2d[] | null, onFirstTile: () => void): Promise<void> {
-    const { renderer, tiles } = this;
-    const { signal } = this.building;
-    dataTiles ??= await loadFrameTiles(this.layer, signal, true);
-    const vectors = dataTiles.map(({ vecData }) => vecData);
-    for (const tile of dataTiles) tile.vecData = undefined;
-    const transfer = vectors.flatMap((tile) => tile?.buffer ?? []);
-    if (signal.aborted || !transfer.length) return;
-
-    const { dirToCam, width, height } = renderer.control;
-    const onStep = ({ vertices, ...tile }: StreamTile) => {
-      tiles.push({
-        ...tile,
-        alpha: 0,
-        mesh: renderer.createMesh({ format, primitive: 'TRIANGLE_STRIP', vertices }),
-      });
-      if (tiles.length === 1) onFirstTile();
-      renderer.requestFrame();
-    };
-    await particlePool
-      .processInWorker(
-        { vectors, dirToCam, pp: getPP(this.type, Math.min(width, height)) },
-        { transfer, signal, onStep },
-      )
-      .catch((error: unknown) => errors.logError('globe', 'Could not trace the particles', error));
+    source.follow(() => void this.trace(), standInMs);
   }
 
   /** No more tiles come. */
   stop(): void {
-    this.building.abort();
+    this.source.release();
+    this.traces.cancel();
   }
 
   render(alpha: number): void {
     const { renderer, type } = this;
-    if (store.get('particlesAnim') === 'off' || !this.tiles.length) return;
+    if (store.get('particlesAnim') === 'off' || !this.tiles.size) return;
     const look = type === 'wind' ? store.get('particles') : undefined;
     const blending = look?.blending || 1;
     const size = ramp(renderer.control.globeSize, 100, 2000);
@@ -99,7 +78,7 @@ export class ParticleFrame {
     });
     if (!program) return;
     const share = utils.lerp(0.2, 1, size);
-    for (const tile of this.tiles) {
+    for (const tile of this.tiles.values()) {
       tile.alpha = Math.min(tile.alpha + dts / fadeInMs, 1);
       if (tile.alpha < 1) renderer.requestFrame();
       if (!renderer.camera.checkBoundSphere(tile.pos0, tile.bsRadius)) continue;
@@ -110,6 +89,39 @@ export class ParticleFrame {
 
   release(): void {
     this.stop();
-    for (const { mesh } of this.tiles.splice(0)) mesh.release();
+    for (const { mesh } of this.tiles.values()) mesh.release();
+    this.tiles.clear();
+  }
+
+  /** Begins anew when more of the flow has come: streamlines run from one of its tiles to the next. */
+  private async trace(): Promise<void> {
+    const { renderer, source, tiles, type } = this;
+    const vectors = source.tiles.map(({ vecData }) => vecData);
+    if (!vectors.some(Boolean)) return;
+    const transfer: Transferable[] = [];
+    if (source.isComplete) {
+      // Nobody else needs them.
+      for (const tile of source.tiles) {
+        if (tile.vecData) transfer.push(tile.vecData.buffer);
+        tile.vecData = undefined;
+      }
+    }
+
+    const { dirToCam, width, height } = renderer.control;
+    const onStep = ({ vertices, ...tile }: StreamTile) => {
+      const key = [...tile.pos0].join();
+      const former = tiles.get(key);
+      former?.mesh.release();
+      const mesh = renderer.createMesh({ format, primitive: 'TRIANGLE_STRIP', vertices });
+      tiles.set(key, { ...tile, alpha: former?.alpha ?? 0, mesh });
+      if (tiles.size === 1) this.onFirstTile();
+      renderer.requestFrame();
+    };
+    await particlePool
+      .processInWorker(
+        { vectors, dirToCam, pp: getPP(type, Math.min(width, height)) },
+        { transfer, signal: this.traces.start(), onStep },
+      )
+      .catch((error: unknown) => errors.logError('globe', 'Could not trace the particles', error));
   }
 }

@@ -1,5 +1,6 @@
-import { servers } from '@kovraCore';
+import { servers, utils } from '@kovraCore';
 import type { Texture2D } from '../../shared/map/gl-lib/index';
+import { followLoads } from '../engine/followLoads';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { RenderQuality } from '../engine/RenderQuality';
 import { cubeFaces } from './GlobeModel';
@@ -21,26 +22,20 @@ const faces = Object.keys(cubeFaces);
 /** A map of the Earth on six faces: coarse ones at once, fine ones a little later. */
 export class CubeMap {
   /** In the order of `cubeFaces`. */
-  textures: Texture2D[];
+  readonly textures: Texture2D[];
   private readonly texturesFull: Texture2D[] = [];
-  private timer: ReturnType<typeof setTimeout> | undefined;
-  private isReleased = false;
+  private readonly life = new AbortController();
 
   constructor(
     private readonly renderer: GlobeRenderer,
     private readonly name: CubeMapName,
   ) {
     this.textures = faces.map((face) => this.loadFace(face, cubeMaps[name].lowLevel));
-    void Promise.all(this.textures.map(({ loaded }) => loaded)).then(() => {
-      if (this.isReleased) return;
-      RenderQuality.cubeLoaded = true;
-      this.timer = setTimeout(() => void this.loadFullSet(), hiLoadDelayMs);
-    });
+    void this.loadFullSet();
   }
 
   release(): void {
-    this.isReleased = true;
-    clearTimeout(this.timer);
+    this.life.abort();
     for (const texture of [...this.textures, ...this.texturesFull]) texture.release();
   }
 
@@ -54,9 +49,19 @@ export class CubeMap {
     return this.renderer.texMan.textureFromUrl(urls, { type, filter: 'LLN' });
   }
 
-  /** One face after the other, so that the weather does not wait. A face that fails keeps its coarse picture. */
+  /** Until all of them are there, or the rest is late. */
+  private waitFor(textures: Texture2D[]): Promise<void> {
+    const loads = textures.map(({ loaded }) => loaded);
+    return new Promise((resolve) => followLoads(loads, this.life.signal, resolve));
+  }
+
+  /** One face after the other, so that the weather does not wait. A face that is late keeps its coarse picture until then. */
   private async loadFullSet(): Promise<void> {
-    const { renderer, texturesFull } = this;
+    const { renderer, textures, texturesFull, life } = this;
+    await this.waitFor(textures);
+    RenderQuality.cubeLoaded = true;
+    await utils.wait(hiLoadDelayMs);
+    if (life.signal.aborted) return;
     const { lowLevel, highLevel } = cubeMaps[this.name];
     const finestSeen = Math.round(Math.log2(largestScale * Math.max(...renderer.size)));
     const largestTexture = Math.log2(renderer.glo.maxTextureSize);
@@ -65,14 +70,15 @@ export class CubeMap {
     for (const face of faces) {
       const texture = this.loadFace(face, level);
       texturesFull.push(texture);
-      await texture.loaded;
-      if (this.isReleased) return;
+      await this.waitFor([texture]);
     }
-    this.textures = texturesFull.map((full, index) => {
-      const low = this.textures[index]!;
-      (full.isReady ? low : full).release();
-      return full.isReady ? full : low;
-    });
-    renderer.requestFrame();
+    for (const [index, full] of texturesFull.entries()) {
+      void full.loaded.then((isReady) => {
+        if (!isReady) return;
+        textures[index]!.release();
+        textures[index] = full;
+        renderer.requestFrame();
+      });
+    }
   }
 }

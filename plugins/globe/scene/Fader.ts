@@ -6,6 +6,9 @@ interface FaderTimes {
   delayOut: number;
 }
 
+/** After it a new opaque thing covers the old one. */
+export const coverMs = 650;
+
 /** An opacity on its way to 0 or 1. Times are in ms. */
 export class Fader {
   alpha = 0;
@@ -16,7 +19,7 @@ export class Fader {
   constructor(private readonly times: FaderTimes) {}
 
   /** For opaque things: the old one stays whole until the new one covers it. */
-  static newDefault = () => new Fader({ timeIn: 600, delayIn: 50, timeOut: 0, delayOut: 650 });
+  static newDefault = () => new Fader({ timeIn: 600, delayIn: 50, timeOut: 0, delayOut: coverMs });
   static newIoOutSame = () => new Fader({ timeIn: 600, delayIn: 50, timeOut: 600, delayOut: 100 });
   static newStaticMap = () => new Fader({ timeIn: 700, delayIn: 100, timeOut: 700, delayOut: 800 });
   static newGrayland = () => new Fader({ timeIn: 300, delayIn: 0, timeOut: 300, delayOut: 500 });
@@ -27,6 +30,12 @@ export class Fader {
     this.fadeIn = fadeIn;
     this.alpha = alpha;
     return this;
+  }
+
+  /** Fades out so early that nothing is left after `ms`. */
+  endWithin(ms: number): void {
+    this.setFadeIn(false);
+    this.wait = Math.min(this.wait, Math.max(0, ms - this.times.timeOut));
   }
 
   /** Tells whether the opacity has changed. */

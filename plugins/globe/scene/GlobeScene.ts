@@ -1,4 +1,4 @@
-import { EventManager, type LatLon, store } from '@kovraCore';
+import { EventManager, type LatLon, map, store } from '@kovraCore';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { developerSwitches, getPromoControls } from '../engine/switches';
 import { MarkerPane } from '../markers/MarkerPane';
@@ -13,6 +13,7 @@ import { Fader } from './Fader';
 import { GlobeSceneStatic } from './GlobeSceneStatic';
 import { getAlpha, type RenderStage, StaticVisualizer, Visualizer } from './Visualizer';
 
+const loaderKey = 'globeView';
 const spaceColor = [0.05, 0.07, 0.15, 1] as const;
 
 /** Two limits, so that a globe of just that size does not change to and fro. */
@@ -74,12 +75,12 @@ export class GlobeScene {
     events.addBroadcastListener('redrawLayers', () => this.painter.markForReload());
   }
 
-  /** The scene owns the overlay from now on. */
-  onGlobeOverlayLoaded(overlay: GlobeOverlay): void {
+  /** The scene owns the overlay from now on. `standInMs` is the time that is left to the particles of the one before. */
+  onGlobeOverlayLoaded(overlay: GlobeOverlay, standInMs: number): void {
     this.dropOldOverlay();
     this.visualizerOld = this.visualizer;
-    this.visualizerOld?.startFadeOut();
-    this.visualizerOld?.overlay.prtFrame?.stop();
+    this.visualizerOld?.startFadeOut(standInMs);
+    this.visualizerOld?.overlay.stop();
     this.visualizer = new Visualizer(overlay);
     this.visualizerStatic.update(overlay);
     this.zoomed.scene.addOverlay(overlay);
@@ -115,6 +116,7 @@ export class GlobeScene {
     renderer.guard('zoomed view', () =>
       isZoomedSeen ? zoomed.scene.update(needsLand) : zoomed.scene.rest(),
     );
+    map.setTileLayerLoader(loaderKey, this.isLoading);
   }
 
   draw(): void {
@@ -140,10 +142,18 @@ export class GlobeScene {
 
   release(): void {
     this.events.removeListeners();
+    map.setTileLayerLoader(loaderKey, false);
     this.dropOldOverlay();
     const { markers, warnings, sky, zoomed, whole, painter, visualizer } = this;
     for (const part of [markers, warnings, sky, zoomed.scene, whole.scene, painter, visualizer?.overlay])
       part?.release();
+  }
+
+  /** The weather in view is not complete. */
+  private get isLoading(): boolean {
+    const overlay = this.visualizer?.overlay;
+    if (!overlay) return false;
+    return overlay.isLoading || this.warnings.isLoading || this.zoomed.scene.isLoading(overlay);
   }
 
   /** Among equals, the old overlay's come first. */
@@ -227,7 +237,7 @@ export class GlobeScene {
     if (!overlay) return null;
     const { frame } = overlay;
     const fine = this.isZoomed ? this.zoomed.scene.getTileSource(overlay) : undefined;
-    const values = frame && sampleData(frame.layer, place, fine ? [fine, frame] : [frame]);
-    return fetchReadout(overlay.overlayObj, values ?? null);
+    const values = frame ? sampleData(frame.layer, place, fine ? [fine, frame] : [frame]) : null;
+    return fetchReadout(overlay.overlayObj, values);
   }
 }

@@ -29,9 +29,10 @@ export class Visualizer {
     return this.stages.some((stage) => getAlpha(stage) > 0);
   }
 
-  startFadeOut(): void {
+  /** The particles stay until there are new ones, but not for longer than `standInMs`. */
+  startFadeOut(standInMs: number): void {
     this.colorFader.setFadeIn(false, 1);
-    this.prtFader.setFadeIn(false);
+    this.prtFader.endWithin(standInMs);
   }
 }
 

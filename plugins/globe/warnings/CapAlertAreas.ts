@@ -1,4 +1,4 @@
-import { Calendar, store, utils } from '@kovraCore';
+import { askPatiently, Calendar, store, utils } from '@kovraCore';
 import {
   type CapAlertFeature,
   type CapSeverity,
@@ -48,15 +48,15 @@ function listAreas({ z, x, y }: TileCoords, features: CapAlertFeature[], day: Da
     });
 }
 
-/** The areas of the official warnings of the whole Earth. Each tile shows when it comes; one that fails is asked for again. */
+/** The areas of the official warnings of the whole Earth. Each tile shows when it comes. */
 export class CapAlertAreas {
   private readonly tree: TileTree<Map<Day, GlobeMesh>>;
 
   constructor(private readonly renderer: GlobeRenderer) {
     this.tree = new TileTree({
       async load(tile, signal) {
-        const answer = await getCapAlertTile(tile, 0, signal).catch(() => null);
-        if (!answer) return undefined;
+        const answer = await askPatiently(() => getCapAlertTile(tile, 0, signal), signal).catch(() => null);
+        if (!answer || signal.aborted) return undefined;
         return new Map(
           days.map((day) => [day, createAreaMesh(renderer, listAreas(tile, answer.features, day))]),
         );
@@ -64,6 +64,10 @@ export class CapAlertAreas {
       release: (meshes) => meshes.forEach((mesh) => mesh.release()),
       onChange: renderer.requestFrame,
     });
+  }
+
+  get isLoading(): boolean {
+    return !this.tree.isSettled;
   }
 
   /** In every frame. It holds tiles only while it is shown. */

@@ -7,21 +7,12 @@ import {
 } from '../../shared/map/gl-lib/index';
 import type { TileSource } from '../markers/PickerSampler';
 import { listWorldTiles, type TileCoords } from '../zoom/tileCoords';
+import { type FrameTiles, frameZoom, isAwaited } from './FrameTiles';
 import type { GlobeLayer } from './GlobeLayer';
 
-export const frameZoom = 2;
 const tilesAcross = 2 ** frameZoom;
 /** Cells along a side of the mosaic. */
 export const mosaicSize = tilesAcross * tileSize;
-
-const frameTiles = listWorldTiles(frameZoom);
-
-/** The tiles of the whole Earth, row by row; those that failed are empty. */
-export const loadFrameTiles = (
-  layer: GlobeLayer,
-  signal: AbortSignal,
-  withVectors: boolean,
-): Promise<Data2d[]> => Promise.all(frameTiles.map((tile) => layer.loadTile(tile, signal, withVectors)));
 
 /** All meridians meet in the pole, so its row holds one value: the middle one of the row beside it. */
 function levelPole(mosaic: Uint8Array, channels: number, poleRow: number, nextRow: number): void {
@@ -35,7 +26,7 @@ function levelPole(mosaic: Uint8Array, channels: number, poleRow: number, nextRo
 export function createMosaic(tiles: (Uint8Array | undefined)[], channels: number): Uint8Array {
   const mosaic = new Uint8Array(mosaicSize ** 2 * channels);
   const rowBytes = tileSize * channels;
-  for (const [index, { x, y }] of frameTiles.entries()) {
+  for (const [index, { x, y }] of listWorldTiles(frameZoom).entries()) {
     const cells = tiles[index];
     for (let row = 0; cells && row < tileSize; row++) {
       const at = ((y * tileSize + row) * tilesAcross + x) * rowBytes;
@@ -50,29 +41,51 @@ export function createMosaic(tiles: (Uint8Array | undefined)[], channels: number
 /** A layer's weather for the whole Earth, in one texture of the Mercator map. */
 export class Frame implements TileSource {
   readonly texture: Texture2D;
-  readonly hasGaps: boolean;
+  readonly layer: GlobeLayer;
+  hasGaps = true;
+  /** Rises with every update. */
+  version = 0;
 
   constructor(
     texMan: TextureManager,
-    readonly layer: GlobeLayer,
-    readonly tiles: Data2d[],
+    private readonly source: FrameTiles,
   ) {
-    const channels = channelsOfKind[layer.kind];
-    const cells = tiles.map((tile) => tile.takePixels()?.levels[0] as Uint8Array | undefined);
-    const pixels = { levels: [createMosaic(cells, channels)], sx: mosaicSize, sy: mosaicSize, channels };
-    this.texture = texMan.textureFromPixels(pixels, { wrap: 'RE' });
-    this.hasGaps = tiles.some(({ hasGaps }) => hasGaps);
+    this.layer = source.layer;
+    this.texture = texMan.newTexture2D({ wrap: 'RE' });
+    this.update();
   }
 
   get zoom(): number {
     return frameZoom;
   }
 
-  getPickerData({ x, y }: TileCoords) {
-    return this.tiles[y * tilesAcross + x]?.pickerData;
+  /** Shows the tiles that have come. */
+  update(): void {
+    const { tiles, isComplete } = this.source;
+    const channels = channelsOfKind[this.layer.kind];
+    const cells = tiles.map((tile) => {
+      const pixels = isComplete ? tile.takePixels() : tile.pixels;
+      return pixels?.levels[0] as Uint8Array | undefined;
+    });
+    const levels = [createMosaic(cells, channels)];
+    this.texture.setPixels({ levels, sx: mosaicSize, sy: mosaicSize, channels });
+    this.hasGaps = tiles.some(({ hasGaps }) => hasGaps);
+    this.version += 1;
+  }
+
+  getPickerData(tile: TileCoords) {
+    return this.getTile(tile).pickerData;
+  }
+
+  isAwaited(tile: TileCoords): boolean {
+    return isAwaited(this.getTile(tile));
   }
 
   release(): void {
     this.texture.release();
+  }
+
+  private getTile({ x, y }: TileCoords): Data2d {
+    return this.source.tiles[y * tilesAcross + x]!;
   }
 }

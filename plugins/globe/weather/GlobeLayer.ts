@@ -42,9 +42,10 @@ export class GlobeLayer {
     return new GlobeLayer(layers[pars.particlesIdent ?? ident], pars);
   }
 
-  loadTile(tile: TileCoords, signal: AbortSignal, withVectors = false): Promise<Data2d> {
+  /** It is yet to be loaded. */
+  createTile(tile: TileCoords, withVectors = false): Data2d {
     const { kind, gradDef, layer, pars } = this;
     const type = { kind, gradDef, wTransformR: layer.wTransformR, withVectors };
-    return new Data2d(tileHelpers.applyUrlTemplate(pars.fullPath, tile), { type }).loadFromUrl(signal);
+    return new Data2d(tileHelpers.applyUrlTemplate(pars.fullPath, tile), { type });
   }
 }

@@ -6,7 +6,8 @@ import { nextPowerOfTwo } from '../engine/GlobeUtils';
 import fs from '../engine/rect.frag.glsl?raw';
 import type { TileSource } from '../markers/PickerSampler';
 import { type CellTexture, isBlendable } from '../weather/ColorMapPainter';
-import { type Frame, frameZoom } from '../weather/Frame';
+import type { Frame } from '../weather/Frame';
+import { frameZoom } from '../weather/FrameTiles';
 import vs from './merge.vert.glsl?raw';
 import { type Bounds, getCoveredBounds, getTileBounds, type TileCoords } from './tileCoords';
 import { TileTree } from './TileTree';
@@ -51,6 +52,8 @@ export class DataTileRenderer implements TileSource {
   readonly tree: TileTree<DataTile>;
   private framebuffer: Framebuffer | undefined;
   private merged: MergedTiles | undefined;
+  /** The version of the frame beneath them. */
+  private mergedVersion = 0;
 
   constructor(
     private readonly renderer: GlobeRenderer,
@@ -58,7 +61,7 @@ export class DataTileRenderer implements TileSource {
   ) {
     this.tree = new TileTree({
       async load(tile, signal) {
-        const { pixels, pickerData, hasGaps } = await frame.layer.loadTile(tile, signal);
+        const { pixels, pickerData, hasGaps } = await frame.layer.createTile(tile).loadFromUrl(signal);
         return pixels
           ? { texture: renderer.texMan.textureFromPixels(pixels), pickerData, hasGaps }
           : undefined;
@@ -79,6 +82,10 @@ export class DataTileRenderer implements TileSource {
     return this.tree.getValue(tile)?.pickerData;
   }
 
+  isAwaited(tile: TileCoords): boolean {
+    return this.tree.isAwaited(tile);
+  }
+
   /** `mapZoom` is that of a flat map which shows the middle of the view as large. */
   updateTree(frustum: ViewFrustum, mapZoom: number): void {
     const wanted = renderUtils.getDataZoom(this.frame.layer.pars, utils.clamp(Math.round(mapZoom), 3, 20));
@@ -88,7 +95,11 @@ export class DataTileRenderer implements TileSource {
 
   /** Nothing where the whole Earth's frame is as fine as the data get. */
   getMergedTiles(): MergedTiles | undefined {
-    if (this.tree.tilesInView.length) return (this.merged ??= this.mergeTiles());
+    const { tree, frame } = this;
+    if (!tree.tilesInView.length) return undefined;
+    if (this.mergedVersion !== frame.version) this.merged = undefined;
+    this.mergedVersion = frame.version;
+    return (this.merged ??= this.mergeTiles());
   }
 
   /** Holds nothing afterwards, until the next view. */

@@ -67,6 +67,10 @@ export class GlobeSceneZooms {
     return this.colorMaps.get(overlay);
   }
 
+  isLoading(overlay: GlobeOverlay): boolean {
+    return this.colorMaps.get(overlay)?.tree.isSettled === false;
+  }
+
   /** In every frame in which it can be seen. */
   update(hasLand: boolean): void {
     const hasMoved = this.renderer.isMoving && !developerSwitches.fixMVP;

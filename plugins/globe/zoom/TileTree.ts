@@ -5,16 +5,16 @@ interface TileSlot<Value> {
   value?: Value;
   /** False for a coarse tile that is only kept, since it may stand in. */
   isWanted: boolean;
-  loading?: AbortController;
-  failures: number;
-  loadDelayedTo: number;
+  /** Aborts when the tile leaves the view. */
+  life: AbortController;
+  state: 'new' | 'loading' | 'settled';
 }
 
 export interface TileLoader<Value> {
-  /** Gives nothing when it fails. */
+  /** Gives nothing when there is none; until it knows it asks. */
   load(tile: TileCoords, signal: AbortSignal): Promise<Value | undefined>;
   release?(value: Value): void;
-  /** A tile has come or failed. */
+  /** A tile has come, or there is none. */
   onChange(): void;
   /** How many coarser tiles above each one are loaded to stand in for it. */
   standInLevels?: number;
@@ -28,10 +28,6 @@ export interface TileToRender<Value> {
   part: Bounds;
 }
 
-/** The pause after so many failures. */
-export const getRetryDelayMs = (failures: number): number =>
-  failures <= 1 ? 0 : failures <= 7 ? 1000 * 2 ** failures : 120_000;
-
 /** The tiles of one layer that the view needs, and those above them. */
 export class TileTree<Value> {
   tilesInView: readonly TileCoords[] = [];
@@ -39,12 +35,9 @@ export class TileTree<Value> {
 
   constructor(private readonly loader: TileLoader<Value>) {}
 
-  /** No tile of the view waits for its first answer. */
+  /** No tile of the view is awaited. */
   get isSettled(): boolean {
-    return this.tilesInView.every((tile) => {
-      const { value, failures } = this.slots.get(getTileKey(tile))!;
-      return value !== undefined || failures > 0;
-    });
+    return !this.tilesInView.some((tile) => this.isAwaited(tile));
   }
 
   /** Lets go of what has left the view, and tells whether its tiles are others now. */
@@ -57,14 +50,14 @@ export class TileTree<Value> {
       for (const tile of getAncestry(leaf).reverse()) {
         const key = getTileKey(tile);
         const slot = slots.get(key) ??
-          before.get(key) ?? { tile, isWanted: false, failures: 0, loadDelayedTo: 0 };
+          before.get(key) ?? { tile, isWanted: false, life: new AbortController(), state: 'new' };
         slot.isWanted ||= leaf.z - tile.z <= (this.loader.standInLevels ?? 0);
         slots.set(key, slot);
       }
     }
-    for (const [key, { loading, value }] of before) {
+    for (const [key, { life, value }] of before) {
       if (slots.has(key)) continue;
-      loading?.abort();
+      life.abort();
       if (value !== undefined) this.loader.release?.(value);
     }
     this.slots = slots;
@@ -73,11 +66,12 @@ export class TileTree<Value> {
   }
 
   loadDueTiles(): void {
-    const now = Date.now();
-    for (const slot of this.slots.values()) {
-      if (slot.isWanted && slot.value === undefined && !slot.loading && slot.loadDelayedTo <= now)
-        void this.load(slot);
-    }
+    for (const slot of this.slots.values()) if (slot.isWanted && slot.state === 'new') void this.load(slot);
+  }
+
+  isAwaited(tile: TileCoords): boolean {
+    const state = this.slots.get(getTileKey(tile))?.state;
+    return state === 'new' || state === 'loading';
   }
 
   getValue(tile: TileCoords): Value | undefined {
@@ -101,15 +95,15 @@ export class TileTree<Value> {
 
   private async load(slot: TileSlot<Value>): Promise<void> {
     const { loader } = this;
-    const { signal } = (slot.loading = new AbortController());
+    const { signal } = slot.life;
+    slot.state = 'loading';
     const value = await loader.load(slot.tile, signal);
     if (signal.aborted) {
       if (value !== undefined) loader.release?.(value);
       return;
     }
-    slot.loading = undefined;
+    slot.state = 'settled';
     slot.value = value;
-    if (value === undefined) slot.loadDelayedTo = Date.now() + getRetryDelayMs(++slot.failures);
     loader.onChange();
   }
 }

@@ -1,5 +1,5 @@
 import { utils } from '@kovraCore';
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { GlobeControl } from '../control/GlobeControl';
 import { GlobeCamera } from '../engine/GlobeCamera';
 import { dirToPlace, placeToDir, radiansPerDegree } from '../engine/GlobeUtils';
@@ -7,8 +7,6 @@ import { findDataTiles } from './DataTileRenderer';
 import { getCoveredBounds, getTileKey, type TileCoords } from './tileCoords';
 import { TileTree } from './TileTree';
 import { TileVisibility, ViewFrustum } from './ViewFrustum';
-
-afterEach(() => void vi.useRealTimers());
 
 function lookAt(lat: number, lon: number, scale: number) {
   const control = new GlobeControl();
@@ -66,26 +64,30 @@ test('around a pole the weather is only as fine as fits into one texture', () =>
   ]);
 });
 
-test('a coarser tile stands in for one that fails, which is asked for ever more rarely', async () => {
-  vi.useFakeTimers({ now: 0 });
-  const asked: number[] = [];
+test('a coarser tile stands in for one that is late, and for one that there is not', async () => {
+  const asked: string[] = [];
   const released: string[] = [];
+  let settle!: (value: undefined) => void;
   const load = async (tile: TileCoords) => {
-    if (getTileKey(tile) !== '4/5/4') return getTileKey(tile);
-    asked.push(Date.now() / 1000);
+    const key = getTileKey(tile);
+    asked.push(key);
+    return key === '4/5/4' ? new Promise<undefined>((resolve) => (settle = resolve)) : key;
   };
   const tree = new TileTree({ load, release: (key) => released.push(key), onChange() {}, standInLevels: 1 });
   tree.setView([4, 5].map((x) => ({ z: 4, x, y: 4 })));
-  for (let second = 0; second <= 500; second++) {
-    for (let frame = 0; frame < 2; frame++) {
-      tree.loadDueTiles();
-      await vi.advanceTimersByTimeAsync(0);
-    }
-    vi.advanceTimersByTime(1000);
-  }
-  expect(asked.slice(1).map((time, index) => time - asked[index]!)).toEqual([
-    0, 4, 8, 16, 32, 64, 128, 120, 120,
+  const draw = async () => {
+    tree.loadDueTiles();
+    await Promise.resolve();
+    return [tree.isSettled, tree.getTilesToRender().length];
+  };
+  expect([await draw(), await draw()]).toEqual([
+    [false, 2],
+    [false, 2],
   ]);
+  settle(undefined);
+  await draw();
+  expect(await draw()).toEqual([true, 2]);
+  expect(asked, 'nothing is asked for twice').toEqual(['3/2/2', '4/4/4', '4/5/4']);
   expect(tree.getTilesToRender().map(({ value, part }) => [value, part])).toEqual([
     ['4/4/4', [0, 0, 1, 1]],
     ['3/2/2', [0.5, 0, 1, 0.5]],
@@ -94,6 +96,6 @@ test('a coarser tile stands in for one that fails, which is asked for ever more 
   tree.setView([{ z: 3, x: 0, y: 0 }]);
   tree.loadDueTiles();
   tree.clear();
-  await vi.advanceTimersByTimeAsync(0);
+  await Promise.resolve();
   expect(released.sort()).toEqual(['2/0/0', '3/0/0', '3/2/2', '4/4/4']);
 });

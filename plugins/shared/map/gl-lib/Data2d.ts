@@ -1,10 +1,10 @@
-import { tileLayerSource } from '@kovraCore';
+import { createPauses, tileLayerSource } from '@kovraCore';
 import { canWorkersReadPictures } from '@kovraPageFree';
 import { WorkerPool } from '../worker-pool/index';
 import { decodePicture, type DecodeRequest } from './decodePicture';
 import type { PickerData } from './decodeWeatherTile';
 
-/** `failed` is a file that did not arrive, `corrupted` one that could not be read. */
+/** `failed` is a file that there is not, `corrupted` one that could not be read and is asked for again. */
 export const LoadState = { new: 0, loading: 10, ready: 30, failed: -10, corrupted: -100 } as const;
 
 /** What a texture takes. */
@@ -45,20 +45,23 @@ export class Data2d {
     private readonly pars: Data2dPars = {},
   ) {}
 
-  /** Never fails: the state tells how it went. */
+  /** Asks until the file is there, the server has none or the signal aborts. Never fails: the state tells how it went. */
   async loadFromUrl(signal?: AbortSignal): Promise<this> {
-    this.state = LoadState.loading;
-    const fetched = await tileLayerSource.fetchImageBlob(this.url, signal);
-    if (!fetched.valid || signal?.aborted) {
-      this.state = LoadState.failed;
-      return this;
+    const pause = createPauses(signal);
+    for (;;) {
+      this.state = LoadState.loading;
+      const fetched = await tileLayerSource.fetchImageBlob(this.url, signal);
+      if (!fetched.valid || signal?.aborted) break;
+      try {
+        if (!(await this.decode(fetched.blob))) break;
+        this.state = LoadState.ready;
+        return this;
+      } catch {
+        this.state = LoadState.corrupted;
+      }
+      await pause();
     }
-    try {
-      await this.decode(fetched.blob);
-      this.state = LoadState.ready;
-    } catch {
-      this.state = LoadState.corrupted;
-    }
+    this.state = LoadState.failed;
     return this;
   }
 
@@ -69,16 +72,19 @@ export class Data2d {
     return pixels;
   }
 
-  private async decode(file: Blob): Promise<void> {
+  /** Tells whether there was anything in it. */
+  private async decode(file: Blob): Promise<boolean> {
     const { type = 'img', premultiply, pregenMips } = this.pars;
     if (type === 'img') {
       const premultiplyAlpha = premultiply ? 'premultiply' : 'none';
       const image = await createImageBitmap(file, { colorSpaceConversion: 'none', premultiplyAlpha });
       this.pixels = { levels: [image], sx: image.width, sy: image.height, channels: 4 };
-      return;
+      return true;
     }
     const result = await decoderPool.processInWorker({ file, type, pregenMips });
-    const { pickerData, vecData, hasGaps = false, ...pixels } = result!;
+    if (!result) return false;
+    const { pickerData, vecData, hasGaps = false, ...pixels } = result;
     Object.assign(this, { pixels, pickerData, vecData, hasGaps });
+    return true;
   }
 }

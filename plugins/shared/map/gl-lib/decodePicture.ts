@@ -1,4 +1,4 @@
-import { getImageData, rawDataToCanvasImageSource } from '@kovraPageFree';
+import { decodedTileDataSize, getImageData, rawDataToCanvasImageSource } from '@kovraPageFree';
 import type { TaskStep } from '../worker-pool/index';
 import {
   channelsOfKind,
@@ -23,11 +23,13 @@ export interface DecodeResult extends Partial<Omit<DecodedTile, 'data'>> {
   channels: number;
 }
 
-async function decode({ file, type, pregenMips }: DecodeRequest): Promise<DecodeResult> {
+async function decode({ file, type, pregenMips }: DecodeRequest): Promise<DecodeResult | undefined> {
   const image = (await rawDataToCanvasImageSource(file)) as ImageBitmap;
   const { width, height } = image;
   const pixels = await getImageData(image).finally(() => image.close());
   if (typeof type === 'object') {
+    // A server sends a single pixel where it has nothing.
+    if (width < decodedTileDataSize) return undefined;
     const { data, ...rest } = decodeWeatherTile(pixels, width, type);
     return { ...rest, levels: [data], sx: tileSize, sy: tileSize, channels: channelsOfKind[type.kind] };
   }
@@ -42,8 +44,8 @@ async function decode({ file, type, pregenMips }: DecodeRequest): Promise<Decode
 }
 
 /** Runs in a worker, or in the page where workers can't read pictures. */
-export async function decodePicture(request: DecodeRequest): Promise<TaskStep<DecodeResult>> {
+export async function decodePicture(request: DecodeRequest): Promise<TaskStep<DecodeResult | undefined>> {
   const result = await decode(request);
-  const arrays = [...result.levels, result.pickerData?.grid, result.vecData];
+  const arrays = result ? [...result.levels, result.pickerData?.grid, result.vecData] : [];
   return { result, transfer: arrays.flatMap((array) => array?.buffer ?? []) };
 }
