@@ -62,7 +62,8 @@ export default async function measureWebcams() {
         return frame > 3 && frame < 72;
       });
     }
-    await page.evaluate(() => K.broadcast.emit('rqstClose', 'webcams-detail'));
+    // Closing the last one would lead to the one before.
+    await page.evaluate(() => K.pluginsCtrl.closeAllPlugins());
     await page.waitForSelector('#plugin-webcams-detail', { state: 'detached' });
     return readPageBytes(session);
   }
