@@ -119,15 +119,14 @@ describe('IDB', () => {
     const { connection, favs } = open();
     for (const [key, data] of Object.entries({ good: { n: 1 }, bad: { n: 'x' }, __owner: { n: 2 } }))
       await http.put(`/users/v1/data/favs/${key}`, { data });
-    const isRecord = ({ n }: { n?: unknown }) => typeof n === 'number';
     const checked = new IDB<{ n: number }>({
       storeId: 'userFavs',
       connection,
       backendApiEndpoint: 'favs',
-      isRecord,
+      readRecord: ({ n }) => (typeof n === 'number' ? { n } : undefined),
     });
     await checked.loadFromCloud();
-    expect(await checked.getAll()).toEqual([{ id: 'good', n: 1 }]);
+    expect(await checked.getAll()).toEqual([{ n: 1 }]);
     expect([await checked.get('bad'), await checked.hasKey('bad'), await checked.isOthers()]).toEqual([
       null,
       false,

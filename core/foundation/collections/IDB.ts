@@ -1,33 +1,27 @@
 import { getHttpErrStatus, logError } from '../network/errors';
 import { Evented } from '../events/Evented';
-import * as http from '../network/http';
-import { shapeOf } from '../network/shape';
+import { AccountCollection, isOwnKey } from './AccountCollection';
 import { createOnce } from './createOnce';
 import { allUsedCollections, type IdbConnection, type StoreId } from './IdbConnection';
 import { MemoryObjects } from './MemoryObjects';
 import { store } from '../settings/store';
 
+/** What is stored may have any of the fields, and anything in them. */
+export type Unchecked<Value> = { readonly [Field in keyof Value]?: unknown };
+
 export interface IdbOptions<Value> {
   storeId: StoreId;
   connection: IdbConnection;
   /**
-   * Whether a value can be one of the store's records; any other is not given out. Other versions of the app write to
-   * the account too, and so can whoever has learnt the user's token.
+   * The record that a stored value holds; undefined where it holds none, and is not given out. Other versions of the app
+   * write to the account too, and so can whoever has learnt the user's token.
    */
-  isRecord?: (value: Partial<Value>) => boolean;
+  readRecord?: (value: Unchecked<Value>) => Value | undefined;
   /** Name of the account's collection that the store is a copy of. */
   backendApiEndpoint?: string;
   syncToNativeStorage?: boolean;
 }
 
-interface CloudItem<Value> {
-  id: string;
-  value: Value;
-  updated: number;
-}
-
-/** What the store notes for itself stands under keys with this beginning. */
-const ownPrefix = '__';
 const lastTimeUpdatedKey = '__lastTimeUpdated';
 /** Id of the user whose collection the store holds. */
 const ownerKey = '__owner';
@@ -39,11 +33,6 @@ type Results<Requests extends readonly IDBRequest[]> = {
 };
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
-
-const isOwnKey = (key: IDBValidKey) => String(key).startsWith(ownPrefix);
-
-const isItem = (item: Partial<CloudItem<unknown>> | null | undefined) =>
-  ['string', 'number'].includes(typeof item?.id) && !isOwnKey(item!.id!) && isObject(item!.value);
 
 const includes = (value: object, fields: object) =>
   Object.entries(fields).every(
@@ -67,7 +56,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
   readonly usesBackendSync: boolean;
   readonly apiEndpoint: string;
   readonly syncToNativeStorage: boolean;
-  private readonly isRecord: (value: Partial<Value>) => boolean;
+  private readonly account: AccountCollection<Value>;
+  private readonly readRecord: NonNullable<IdbOptions<Value>['readRecord']>;
 
   private readonly memoryObjects = new MemoryObjects();
   private memoryCache: Value[] = [];
@@ -85,7 +75,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
     this.usesBackendSync = Boolean(backendApiEndpoint);
     this.apiEndpoint = `/users/v1/data/${backendApiEndpoint}`;
     this.syncToNativeStorage = syncToNativeStorage;
-    this.isRecord = options.isRecord ?? (() => true);
+    this.account = new AccountCollection(this.apiEndpoint);
+    this.readRecord = options.readRecord ?? ((value) => value as Value);
     connection.onCloseDb(() => this.invalidateCache());
   }
 
@@ -103,14 +94,15 @@ export class IDB<Value extends object = Record<string, unknown>> {
       objects.getAllKeys(),
       objects.getAll() as IDBRequest<unknown[]>,
     ]);
-    const records = values.filter(
-      (value, index) => !isOwnKey(keys[index]!) && isObject(value) && this.isSound(keys[index]!, value),
-    );
+    const records = values.flatMap((value, index) => {
+      const record = !isOwnKey(keys[index]!) && isObject(value) && this.check(keys[index]!, value);
+      return record ? [record] : [];
+    });
     if (changes === this.changes) {
-      this.memoryCache = records as Value[];
+      this.memoryCache = records;
       this.cacheIsValid = true;
     }
-    return records as Kept[];
+    return records as unknown[] as Kept[];
   }
 
   async hasKey(key: IDBValidKey): Promise<boolean> {
@@ -119,7 +111,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   async get<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
     const value = await this.read<Kept>(key);
-    return value !== null && (isOwnKey(key) || this.isSound(key, value)) ? value : null;
+    if (!isObject(value) || isOwnKey(key)) return value;
+    return (this.check(key, value) as Kept | undefined) ?? null;
   }
 
   private async read<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
@@ -131,12 +124,14 @@ export class IDB<Value extends object = Record<string, unknown>> {
     return value ?? null;
   }
 
-  private isSound(key: IDBValidKey, value: unknown): boolean {
-    const isSound = this.isRecord(value as Partial<Value>);
-    if (!isSound && !this.reportedKeys.has(key))
+  /** A broken record costs only itself. */
+  private check(key: IDBValidKey, value: object): Value | undefined {
+    const record = this.readRecord(value);
+    if (!record && !this.reportedKeys.has(key)) {
       logError('IDB', `${String(key)} of ${this.storeId} is no record of this store and is left out`);
-    this.reportedKeys.add(key);
-    return isSound;
+      this.reportedKeys.add(key);
+    }
+    return record;
   }
 
   /** Clears the local store only, never the account. */
@@ -165,7 +160,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
       const unsent = localOnly ? null : await this.listUnsentWith(key);
       if (this.canUseBackend() && !localOnly) {
         try {
-          await this.removeFromAccount(key);
+          await this.account.remove(key);
         } catch (error) {
           throw new Error('Failed to remove item from IDB due to network error', { cause: error });
         }
@@ -191,11 +186,9 @@ export class IDB<Value extends object = Record<string, unknown>> {
       this.change(key, async () => {
         const { id, value } = await createOnce({
           wish,
-          send: async () =>
-            (await http.post(this.apiEndpoint, { data: item, shape: shapeOf<CloudItem<Value>>(isItem) }))
-              .data,
+          send: () => this.account.create(item),
           listAlike: async () =>
-            ((await this.fetchItems(0)) ?? []).filter(({ value }) => includes(value, identity)),
+            ((await this.account.fetch(0)) ?? []).filter(({ value }) => includes(value, identity)),
         });
         await this.write('Failed to add item to database', (objects) => [objects.put(value, id)]);
         return id;
@@ -242,7 +235,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
     await Promise.allSettled(this.pendingChanges.values());
     const { changes } = this;
-    const items = await this.fetchItems(storeTs);
+    const items = await this.account.fetch(storeTs);
     if (!items && !isOthers) {
       if (owner === null) await this.put(ownerKey, userId, true);
       return false;
@@ -267,29 +260,6 @@ export class IDB<Value extends object = Record<string, unknown>> {
     return true;
   }
 
-  /** The whole collection, or null when it has not changed since. */
-  private async fetchItems(storeTs: number): Promise<CloudItem<Value>[] | null> {
-    const { status, data } = await http.get<unknown>(this.apiEndpoint, { qs: { storeTs }, cache: false });
-    if (status === 204 || status === 304) return null;
-    const items = Array.isArray(data) ? data.filter(isItem) : [];
-    // A broken item costs only itself.
-    if (!items.length && !(Array.isArray(data) && !data.length))
-      throw new Error(`IDB: expected a list of items from ${this.apiEndpoint}`);
-    return items as CloudItem<Value>[];
-  }
-
-  private addressOf(key: IDBValidKey): string {
-    return `${this.apiEndpoint}/${encodeURIComponent(String(key))}`;
-  }
-
-  private async removeFromAccount(key: IDBValidKey): Promise<void> {
-    try {
-      await http.del(this.addressOf(key));
-    } catch (error) {
-      if (getHttpErrStatus(error) !== 404) throw error;
-    }
-  }
-
   private async store(
     key: IDBValidKey,
     value: Value | number,
@@ -297,7 +267,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     isPostponed = false,
   ): Promise<void> {
     const unsent = localOnly ? null : await this.listUnsentWith(key, isPostponed);
-    if (this.usesBackendSync && !localOnly && !unsent) await http.put(this.addressOf(key), { data: value });
+    if (this.usesBackendSync && !localOnly && !unsent) await this.account.put(key, value);
     await this.write('Failed to put item to database', (objects) => [
       objects.put(value, key),
       ...(unsent ? [objects.put(unsent, unsentKey)] : []),
@@ -328,13 +298,13 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private async sendUnsent(isOwn: boolean): Promise<[key: IDBValidKey, value: Value][]> {
     const unsent = await this.get<IDBValidKey[]>(unsentKey);
     if (!unsent) return [];
-    const known = new Set(isOwn ? [] : (await this.fetchItems(0))?.map(({ id }) => id));
+    const known = new Set(isOwn ? [] : (await this.account.fetch(0))?.map(({ id }) => id));
     const refused: [IDBValidKey, Value][] = [];
     for (const key of unsent) {
       const value = known.has(String(key)) ? null : await this.read(key);
       if (!value && !isOwn) continue;
       try {
-        await (value ? http.put(this.addressOf(key), { data: value }) : this.removeFromAccount(key));
+        await (value ? this.account.put(key, value) : this.account.remove(key));
       } catch (error) {
         const status = getHttpErrStatus(error) ?? 0;
         if (status < 400 || status >= 500) throw error;

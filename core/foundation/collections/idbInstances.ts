@@ -1,11 +1,12 @@
 import type { DisplayCounter } from '../../framework/start/promo';
 import type { UserAlert } from '../alerts/userAlerts';
-import { isOnEarth, isTextOrNothing, isValidNumber } from '../utils';
+import { isValidNumber } from '../utils';
 import { IDB } from './IDB';
 import { IdbConnection } from './IdbConnection';
 import { isGradient, type CustomColor } from './records/customColor';
-import { isFavourite, type FavouriteRecord } from './records/favourite';
+import { readFavourite, type FavouriteRecord } from './records/favourite';
 import { isInstalledPlugin, type InstalledPlugin } from './records/installedPlugin';
+import { readUserAlert } from './records/userAlert';
 
 const connection = new IdbConnection('kovra');
 
@@ -14,27 +15,28 @@ export const userFavsIdb = new IDB<FavouriteRecord>({
   connection,
   backendApiEndpoint: 'favs',
   syncToNativeStorage: true,
-  isRecord: isFavourite,
+  readRecord: readFavourite,
 });
 export const searchRecentsIdb = new IDB({ storeId: 'searchRecents2', connection });
 export const userAlertsIdb = new IDB<UserAlert>({
   storeId: 'userAlerts',
   connection,
   backendApiEndpoint: 'alerts',
-  isRecord: (alert) => isOnEarth(alert) && [alert.locationName, alert.description].every(isTextOrNothing),
+  readRecord: readUserAlert,
 });
 export const markedNotamsIdb = new IDB({ storeId: 'markedNotams', connection, backendApiEndpoint: 'notams' });
 export const seenPromosIdb = new IDB<DisplayCounter>({
   storeId: 'seenPromos',
   connection,
   backendApiEndpoint: 'promos',
-  isRecord: ({ displayed, ts }) => isValidNumber(displayed) && isValidNumber(ts),
+  readRecord: ({ id, displayed, ts }) =>
+    isValidNumber(displayed) && isValidNumber(ts) ? { id: String(id), displayed, ts } : undefined,
 });
 export const customColorsIdb = new IDB<CustomColor>({
   storeId: 'customColors',
   connection,
   backendApiEndpoint: 'colors',
-  isRecord: ({ gradient }) => isGradient(gradient),
+  readRecord: ({ id, gradient }) => (isGradient(gradient) ? { id: String(id), gradient } : undefined),
 });
 export const dashboardsIdb = new IDB({ storeId: 'dashboards', connection });
 export const dashboardItemsIdb = new IDB({ storeId: 'dashboardItems', connection });
@@ -46,7 +48,7 @@ export const installedPluginsIdb = new IDB<InstalledPlugin>({
   storeId: 'installedPlugins2',
   connection,
   backendApiEndpoint: 'plugins',
-  isRecord: isInstalledPlugin,
+  readRecord: (plugin) => (isInstalledPlugin(plugin) ? plugin : undefined),
 });
 export const lastPluginStateIdb = new IDB({ storeId: 'lastPluginState', connection });
 

@@ -110,6 +110,15 @@ describe('userFavs', () => {
     expect(await userFavs.getAll()).toMatchObject([{ type: 'ofNextYear' }]);
   });
 
+  test('what another client has written as a number, or has left out, is read all the same', async () => {
+    const data = { ...prague, title: 747, type: 'station', stationId: 111822, updated: 'today' };
+    await http.put('/users/v1/data/favs/5', { data });
+    await userFavsIdb.loadFromCloud();
+    const [favourite] = await userFavs.getAll();
+    expect(favourite).toEqual({ ...data, id: '5', title: '747', stationId: '111822', updated: undefined });
+    expect(await userFavs.update('5', { title: 'Prague' })).toBe('5');
+  });
+
   test('a favourite that another device has removed goes from the lists when it is renamed', async () => {
     const id = (await userFavs.add(prague))!;
     await http.del(`/users/v1/data/favs/${id}`);

@@ -1,13 +1,14 @@
 import { errors, idbInstances, utils } from '@kovraCore';
 import { writable } from 'svelte/store';
 import * as v from 'valibot';
+import { idText } from '../../shared/state/answer-shapes/index';
 import { notamEndTime } from './notamTexts';
 
 const text = v.fallback(v.string(), '');
 
 export const notamShape = v.pipe(
   v.object({
-    id: v.pipe(v.union([v.string(), v.number()]), v.transform(String)),
+    id: idText,
     raw: text,
     body: text,
     fromTo: text,

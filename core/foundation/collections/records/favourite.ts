@@ -1,4 +1,5 @@
 import { isOnEarth, isTextOrNothing } from '../../utils';
+import type { Unchecked } from '../IDB';
 
 export interface FavouritePlace {
   title: string;
@@ -37,25 +38,39 @@ export type FavouriteFields = FavouritePlace & {
 };
 
 /** What tells those of a type apart; plain places have only their coordinates. */
-const idFields: Record<string, keyof FavouriteFields> = {
-  airport: 'icao',
-  station: 'stationId',
-  webcam: 'webcamId',
-  route: 'route',
-};
-
-const typeOfId = ({ type = '', ...fields }: Partial<FavouriteFields>) =>
-  Object.hasOwn(idFields, type) ? typeof fields[idFields[type] as keyof typeof fields] : undefined;
-
-/** Whether maps and lists can show it. One of a type that only newer versions know counts as a place. */
-export const isFavourite = (item: Partial<FavouriteFields>): boolean =>
-  isOnEarth(item) &&
-  typeof item.title === 'string' &&
-  isTextOrNothing(item.cc) &&
-  [undefined, 'string', 'number'].includes(typeOfId(item));
+const idFields = new Map<unknown, keyof FavouriteFields>([
+  ['airport', 'icao'],
+  ['station', 'stationId'],
+  ['webcam', 'webcamId'],
+  ['route', 'route'],
+]);
 
 /** Whether it may be added. */
-export const isNewFavourite = (item: Partial<FavouriteFields>): boolean =>
-  isFavourite(item) &&
-  item.title !== '' &&
-  (item.type === 'fav' || typeOfId(item) === (item.type === 'webcam' ? 'number' : 'string'));
+export function isNewFavourite(item: Partial<FavouriteFields>): boolean {
+  const idField = idFields.get(item.type);
+  const hasId = idField && typeof item[idField] === (idField === 'webcamId' ? 'number' : 'string');
+  return (
+    isOnEarth(item) && typeof item.title === 'string' && item.title !== '' && (hasId || item.type === 'fav')
+  );
+}
+
+/** What a place may lack. */
+const optionalFields = { cc: 'string', updated: 'number', pin2top: 'number', pin2homepage: 'number' };
+
+/**
+ * What maps and lists can show of a stored favourite. One of a type that only newer versions know counts as a place; ids
+ * and names that another client has written as numbers are read as texts.
+ */
+export function readFavourite(stored: Unchecked<FavouriteFields>): FavouriteRecord | undefined {
+  const { type } = stored;
+  if (!isOnEarth(stored) || !isTextOrNothing(type)) return undefined;
+  const record: Record<string, unknown> = { ...stored, type: type ?? 'fav' };
+  for (const field of ['title', idFields.get(type) ?? 'title']) {
+    if (!['string', 'number'].includes(typeof record[field])) return undefined;
+    record[field] = String(record[field]);
+  }
+  if (type === 'webcam') record.webcamId = Number(record.webcamId) || record.webcamId;
+  for (const [field, kind] of Object.entries(optionalFields))
+    if (record[field] != null && typeof record[field] !== kind) delete record[field];
+  return record as unknown as FavouriteRecord;
+}

@@ -2,6 +2,7 @@ import type { PluginName } from '../../events/pluginNames';
 import { servers } from '../../network/servers';
 import { store } from '../../settings/store';
 import { isTextOrNothing } from '../../utils';
+import type { Unchecked } from '../IDB';
 
 export type PluginSource = 'gallery' | 'dashboard' | 'url' | 'dev';
 
@@ -66,20 +67,18 @@ export function isAllowedAddress(address: string, source: PluginSource): boolean
  * Whether a plugin may run on this device: it has the name of a plugin from outside, never that of a screen, and its code
  * comes from where this device lets it. A developer's own server counts only on devices in developer mode.
  */
-export const isInstalledPlugin = ({
-  id,
-  name,
-  url,
-  installedBy,
-  ...texts
-}: Partial<InstalledPlugin>): boolean =>
-  typeof name === 'string' &&
-  pluginNamePattern.test(name) &&
-  id === name &&
-  typeof url === 'string' &&
-  isAllowedAddress(url, installedBy ?? 'gallery') &&
-  (installedBy !== 'dev' || Boolean(store.get('pluginsDev')?.consent)) &&
-  [texts.title, texts.icon, texts.version, texts.routerPath].every(isTextOrNothing);
+export function isInstalledPlugin(plugin: Unchecked<InstalledPlugin>): plugin is InstalledPlugin {
+  const { id, name, url, installedBy = 'gallery', ...texts } = plugin;
+  return (
+    typeof name === 'string' &&
+    pluginNamePattern.test(name) &&
+    id === name &&
+    typeof url === 'string' &&
+    isAllowedAddress(url, installedBy as PluginSource) &&
+    (installedBy !== 'dev' || Boolean(store.get('pluginsDev')?.consent)) &&
+    [texts.title, texts.icon, texts.version, texts.routerPath].every(isTextOrNothing)
+  );
+}
 
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { FavContentProps } from '../../../shared/favourites/fav-content/index';
 import { hasSubject } from '../../../shared/favourites/favourite-kinds/index';
-import { lenient } from '../../../shared/state/answer-shapes/index';
+import { idText, lenient } from '../../../shared/state/answer-shapes/index';
 import { placeFields } from '../fieldShapes';
 
 export const favouriteShape = v.pipe(
@@ -10,7 +10,7 @@ export const favouriteShape = v.pipe(
     lat: lenient(placeFields.lat),
     lon: lenient(placeFields.lon),
     icao: lenient(v.string()),
-    stationId: lenient(v.string()),
+    stationId: lenient(idText),
     webcamId: lenient(v.union([v.number(), v.string()])),
     route: lenient(v.string()),
     cc: lenient(v.string()),

@@ -6,7 +6,7 @@ import type {
   OrganizationDashboardEntry,
   OrganizationRecord,
 } from './records';
-import { dashboardsPath, deleteAt, fetchItems, pathOf, readDashboard } from './service';
+import { dashboardsPath, deleteAt, fetchItems, pathOf, readDashboard, readDashboards } from './service';
 
 export async function fetchDashboard(
   dashboardId: string,
@@ -48,12 +48,12 @@ export async function deleteDashboard(dashboardId: string): Promise<void> {
 }
 
 async function fetchDashboardsOf(groupId: string, abortSignal?: AbortSignal): Promise<DashboardRecord[]> {
-  const { data } = await http.get<unknown[]>(dashboardsPath, {
+  const { data } = await http.get(dashboardsPath, {
     qs: { groupId: encodeURIComponent(groupId) },
     cache: false,
     abortSignal,
   });
-  return data.map(readDashboard);
+  return readDashboards(data);
 }
 
 export async function fetchGroupDashboards(

@@ -12,49 +12,57 @@ export const itemPathOf = (dashboardId: string, itemId: string, ...rest: string[
 
 type Sent = { id: string } & Record<string, unknown>;
 
-const isRecord = (sent: unknown): sent is Sent => typeof (sent as Sent | null)?.id === 'string';
+/** Ids may come as numbers. */
+const readText = (value: unknown) => (['string', 'number'].includes(typeof value) ? String(value) : '');
 
-const readText = (value: unknown) => (typeof value === 'string' ? value : '');
-
-const readTimes = ({ createdAt, updatedAt }: Sent) => ({
-  createdAt: new Date(readText(createdAt)),
-  updatedAt: new Date(readText(updatedAt)),
-});
-
-export function readDashboard(sent: unknown): DashboardRecord {
-  if (!isRecord(sent)) throw new Error('dashboards: expected a dashboard with an id as the answer');
-  const { id, groupId, title, isPublic, createdByUserId } = sent;
-  return {
-    id,
-    groupId: readText(groupId),
-    title: readText(title),
-    isPublic: Boolean(isPublic),
-    createdByUserId,
-    ...readTimes(sent),
-  };
+function findRecord(sent: unknown): Sent | undefined {
+  const id = readText((sent as Sent | null)?.id);
+  return id ? { ...(sent as Sent), id } : undefined;
 }
 
+function readRecord(sent: unknown, kind: string): Sent {
+  const record = findRecord(sent);
+  if (!record) throw new Error(`dashboards: expected ${kind} with an id as the answer`);
+  return record;
+}
+
+/** A broken record costs only itself, and one that is there twice is there once. */
+function readRecords(sent: unknown, kind: string): Sent[] {
+  if (!Array.isArray(sent)) throw new Error(`dashboards: expected a list of ${kind} as the answer`);
+  const records = sent.flatMap((value) => findRecord(value) ?? []);
+  return [...new Map(records.map((record) => [record.id, record])).values()];
+}
+
+const readTime = (value: unknown) => new Date((value as string | undefined) ?? NaN);
+
+const toDashboard = (sent: Sent): DashboardRecord => ({
+  id: sent.id,
+  groupId: readText(sent.groupId),
+  title: readText(sent.title),
+  isPublic: Boolean(sent.isPublic),
+  createdByUserId: sent.createdByUserId,
+  createdAt: readTime(sent.createdAt),
+  updatedAt: readTime(sent.updatedAt),
+});
+
 /** Other members wrote it. This makes sure of what all items have; the rest is for its kind to check. */
-export function readItem(sent: unknown): DashboardItemRecord {
-  if (!isRecord(sent)) throw new Error('dashboards: expected an item with an id as the answer');
-  return {
+const toItem = (sent: Sent) =>
+  ({
     ...sent,
-    ...readTimes(sent),
+    createdAt: readTime(sent.createdAt),
+    updatedAt: readTime(sent.updatedAt),
+    dashboardId: readText(sent.dashboardId),
     title: readText(sent.title),
     description: readText(sent.description),
     order: Number(sent.order) || 0,
-  } as DashboardItemRecord;
-}
+  }) as DashboardItemRecord;
 
-export function readItems(sent: unknown): DashboardItemRecord[] {
-  if (!Array.isArray(sent)) throw new Error('dashboards: expected a list of items as the answer');
-  return [...new Map(sent.filter(isRecord).map((item) => [item.id, readItem(item)])).values()];
-}
-
-export function readTrashBinId(sent: unknown): string {
-  if (!isRecord(sent)) throw new Error('dashboards: expected a trash bin with an id as the answer');
-  return sent.id;
-}
+export const readDashboard = (sent: unknown): DashboardRecord => toDashboard(readRecord(sent, 'a dashboard'));
+export const readDashboards = (sent: unknown): DashboardRecord[] =>
+  readRecords(sent, 'dashboards').map(toDashboard);
+export const readItem = (sent: unknown): DashboardItemRecord => toItem(readRecord(sent, 'an item'));
+export const readItems = (sent: unknown): DashboardItemRecord[] => readRecords(sent, 'items').map(toItem);
+export const readTrashBinId = (sent: unknown): string => readRecord(sent, 'a trash bin').id;
 
 export function readSubscription(sent: unknown): boolean {
   const isSubscribed = (sent as { dashboardAlertSubscribed?: unknown } | null)?.dashboardAlertSubscribed;

@@ -144,6 +144,22 @@ test('a dashboard that two groups name is there once', async () => {
   expect(ids).toEqual([...new Set(ids)]);
 });
 
+test('a broken dashboard or item costs only itself, and numbers are ids, too', async () => {
+  const answers: Record<string, unknown> = {
+    groupId: [null, { title: 'Lost' }, { id: 7, groupId: 5, title: 'Ridge' }],
+    items: [{}, { id: 8, dashboardId: 7, title: 'Hut' }],
+  };
+  const network = vi.spyOn(window, 'fetch').mockImplementation(async (url) => {
+    const answer = Object.entries(answers).find(([part]) => String(url).includes(part));
+    return Response.json(answer?.[1] ?? { id: 7 });
+  });
+  const [entry, ...others] = await api.fetchGroupDashboards('5', 'guides');
+  expect([entry, others]).toMatchObject([{ dashboard: { id: '7', groupId: '5', title: 'Ridge' } }, []]);
+  const { items } = await api.fetchDashboard('7', signal);
+  expect(items).toMatchObject([{ id: '8', dashboardId: '7', title: 'Hut' }]);
+  network.mockRestore();
+});
+
 test('items are copied without what belongs to the original, deleted in two steps and restored', async () => {
   const create = async (title: string) =>
     (await api.createDashboard({ groupId: 'guides', title, isPublic: false })).id;

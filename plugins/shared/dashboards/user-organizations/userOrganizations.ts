@@ -2,10 +2,10 @@ import { errors, http, idbInstances, servers, user } from '@kovraCore';
 import { get, readonly, writable } from 'svelte/store';
 import type { OrganizationRecord } from '../dashboard-client/index';
 import * as v from 'valibot';
-import { lenient, listOf, webAddress } from '../../state/answer-shapes/index';
+import { idText, lenient, listOf, webAddress } from '../../state/answer-shapes/index';
 import { NewestRun } from '../../state/latest-load/index';
 
-const named = { id: v.string(), name: v.string() };
+const named = { id: idText, name: v.string() };
 const groupShape = v.object({ ...named, isDefault: lenient(v.boolean()) });
 const answerShape = v.object({
   organizations: listOf(

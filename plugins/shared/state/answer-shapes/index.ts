@@ -23,6 +23,9 @@ export const listOf = <Item extends v.GenericSchema>(
 export const lenient = <Field extends v.GenericSchema>(field: Field) =>
   v.optional(v.fallback(v.optional(field), undefined));
 
+/** An id, which some servers and older clients write as a number. */
+export const idText = v.pipe(v.union([v.string(), v.number()]), v.transform(String));
+
 /** An absolute http or https address. */
 export const webAddress = v.pipe(
   v.string(),
