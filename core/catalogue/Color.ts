@@ -156,6 +156,7 @@ export class Color {
   /** `undefined` until the first look-up has finished, `null` when there is none. */
   private _customColorGradient: NumericGradient | null | undefined;
   private _precomputedGradient: PrecomputedGradient | null = null;
+  private _isUnsaved = false;
   readonly ident: string;
   readonly qualitative: boolean | undefined;
   readonly steps: number;
@@ -222,18 +223,25 @@ export class Color {
     return !!this._customColorGradient;
   }
 
-  /** Reads the user's own gradient again, which another device may have changed. */
-  async reloadCustomColor(): Promise<void> {
+  /** Whether the user has chosen its gradient, and has saved it nowhere yet. */
+  get isUnsaved(): boolean {
+    return this._isUnsaved;
+  }
+
+  /** Reads the user's own gradient again, which another device may have changed; yields whether it was another one. */
+  async reloadCustomColor(): Promise<boolean> {
     const record = await customColorsIdb.get(this.ident);
     const gradient = record?.gradient ?? null;
     const isSame = valueCompareGradients(gradient, this._customColorGradient ?? null);
     this._customColorGradient = gradient;
+    this._isUnsaved = false;
     if (!isSame) this._precomputedGradient = null;
+    return !isSame;
   }
 
   /** Shows the gradient from now on; without `store` for this run only. */
   async setCustomColor(gradient: NumericGradient, store = true): Promise<void> {
-    this.useCustomColor(gradient);
+    this.useCustomColor(gradient, true);
     if (!store) return;
     await customColorsIdb.put(this.ident, { id: this.ident, gradient });
     this.useCustomColor(gradient);
@@ -247,11 +255,12 @@ export class Color {
   /** The first look-up. */
   async lookUp(): Promise<void> {
     // The database reports a failure itself; the scale then keeps its own gradient.
-    await this.reloadCustomColor().catch(() => undefined);
+    await this.reloadCustomColor().catch(() => false);
   }
 
-  private useCustomColor(gradient: NumericGradient | null): void {
+  private useCustomColor(gradient: NumericGradient | null, isUnsaved = false): void {
     this._customColorGradient = gradient;
+    this._isUnsaved = isUnsaved;
     this._precomputedGradient = null;
   }
 }

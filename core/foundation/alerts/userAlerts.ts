@@ -2,6 +2,7 @@ import { normalizeAlertType, type AlertType } from './alerts';
 import { broadcast } from '../events/broadcast';
 import * as http from '../network/http';
 import { userAlertsIdb } from '../collections/idbInstances';
+import { keepUpToDate } from '../collections/keepUpToDate';
 import type { LatLon } from '../settings/StoreValues';
 import { getUserId, isLoggedIn, login } from '../user/userState';
 import { isNear, tsMinute } from '../utils';
@@ -22,6 +23,8 @@ const writesAtOnce = 4;
 let loadedFor = 0;
 /** When alerts were last rewritten, by id: the times that are kept of them may be those of other conditions. */
 const rewrittenAt = new Map<string, number>();
+/** When another page of the app, or another device, last changed any. */
+let othersChangedAt = 0;
 
 /** Each card of a list asks for the alerts near its place, all at once. */
 let loading: { userId: number; done: Promise<void> } | undefined;
@@ -99,8 +102,9 @@ export async function deleteAlert(id: string): Promise<void> {
   broadcast.emit('alertChanged');
 }
 
+/** Where the account can't be asked, those that this device knows. */
 export async function getNearAlerts(point: LatLon): Promise<UserAlert[]> {
-  return (await getAlerts()).filter((alert) => isNear(point, alert));
+  return (await getAlerts().catch(readKnownAlerts)).filter((alert) => isNear(point, alert));
 }
 
 export async function getNearAlert(point: LatLon): Promise<UserAlert | undefined> {
@@ -113,7 +117,7 @@ export async function userHasAnyAlerts(): Promise<boolean> {
 
 /** When the alert's conditions are met. */
 export async function getAlertTimestamps<Timestamps = unknown>(id: string): Promise<Timestamps> {
-  const cache = Date.now() - (rewrittenAt.get(id) ?? 0) > tsMinute;
+  const cache = Date.now() - Math.max(othersChangedAt, rewrittenAt.get(id) ?? 0) > tsMinute;
   const url = `${path}/${encodeURIComponent(id)}/timestamps`;
   return (await http.get<Timestamps>(url, { cache, ttl: tsMinute })).data;
 }
@@ -127,4 +131,8 @@ export function add(fields: Record<string, unknown>): void {
 
 export function init(): void {
   setInterval(() => (loadedFor = 0), reloadMs);
+  keepUpToDate(userAlertsIdb, () => {
+    othersChangedAt = Date.now();
+    broadcast.emit('alertChanged');
+  });
 }

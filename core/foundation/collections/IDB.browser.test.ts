@@ -135,6 +135,20 @@ describe('IDB', () => {
     expect(await favs.hasKey('bad')).toBe(true);
   });
 
+  test('what one page has taken over is news for another page, though the account has nothing new', async () => {
+    await registerUser();
+    const [phone, page] = [open(), open()];
+    const tab = open(new IdbConnection(page.connection.databaseName));
+    const changed = vi.fn();
+    tab.favs.onForeignChange(changed);
+    expect([await page.favs.getAll(), await tab.favs.getAll()]).toEqual([[], []]);
+    const id = await phone.favs.add({ title: 'Home' });
+    await page.favs.loadFromCloud();
+    await expect.poll(() => changed).toHaveBeenCalledOnce();
+    expect(await tab.favs.loadFromCloud()).toBe(false);
+    expect(await tab.favs.getAll()).toEqual([{ id, title: 'Home' }]);
+  });
+
   test.each<[string, () => IDBOpenDBRequest, asked: number]>([
     [
       'the call',

@@ -67,6 +67,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   /** The last change of each key that is still under way; the next one waits for it. */
   private readonly pendingChanges = new Map<unknown, Promise<unknown>>();
   private readonly reportedKeys = new Set<IDBValidKey>();
+  private readonly foreignChangeListeners = new Set<() => void>();
 
   constructor(options: IdbOptions<Value>) {
     const { storeId, connection, backendApiEndpoint, syncToNativeStorage = false } = options;
@@ -78,6 +79,17 @@ export class IDB<Value extends object = Record<string, unknown>> {
     this.account = new AccountCollection(this.apiEndpoint);
     this.readRecord = options.readRecord ?? ((value) => value as Value);
     connection.onCloseDb(() => this.invalidateCache());
+    connection.onForeignWrite((writtenId) => {
+      if (writtenId !== storeId) return;
+      this.changes += 1;
+      this.invalidateCache();
+      for (const listener of this.foreignChangeListeners) listener();
+    });
+  }
+
+  /** Calls back whenever another page of the app, such as a second tab, has changed the store. */
+  onForeignChange(listener: () => void): void {
+    this.foreignChangeListeners.add(listener);
   }
 
   /** Whether changes go to the account now. */
@@ -342,6 +354,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     this.invalidateCache();
     await this.run('readwrite', failure, place);
     const { storeId, syncToNativeStorage } = this;
+    this.connection.tellOtherPages(storeId);
     IDB.idbEmitter.emit('_nativeSync', { storeId, syncToNativeStorage });
   }
 

@@ -31,6 +31,9 @@ export class IdbConnection {
   private deleted = false;
   private forbidden = false;
   private wasOpen = false;
+  /** Leads to the app's other pages, such as a second tab: they have the same database. */
+  private otherPages: BroadcastChannel | undefined;
+  private readonly foreignWriteListeners = new Set<(storeId: StoreId) => void>();
 
   constructor(readonly databaseName: string) {}
 
@@ -46,6 +49,23 @@ export class IdbConnection {
   /** Another page may close the database: what was read from it may then be out of date. */
   onCloseDb(listener: () => void): void {
     this.closeDbListeners.add(listener);
+  }
+
+  /** Another page has written to a store: what was read from it is out of date. */
+  onForeignWrite(listener: (storeId: StoreId) => void): void {
+    this.foreignWriteListeners.add(listener);
+  }
+
+  tellOtherPages(storeId: StoreId): void {
+    this.otherPages?.postMessage(storeId);
+  }
+
+  private listenToOtherPages(): void {
+    if (this.otherPages) return;
+    this.otherPages = new BroadcastChannel(`idb-${this.databaseName}`);
+    this.otherPages.onmessage = ({ data }: MessageEvent<StoreId>) => {
+      for (const listener of this.foreignWriteListeners) listener(data);
+    };
   }
 
   async getDb(): Promise<IDBDatabase> {
@@ -67,6 +87,7 @@ export class IdbConnection {
       request.onsuccess = () => {
         const { result: db } = request;
         this.wasOpen = true;
+        this.listenToOtherPages();
         // Other pages may let it through in the end; nobody would close it any more.
         if (hasFailed) return db.close();
         db.onversionchange = db.onclose = () => void this.closeDb();
@@ -104,6 +125,8 @@ export class IdbConnection {
 
   async deleteDb(): Promise<void> {
     this.deleted = true;
+    this.otherPages?.close();
+    this.otherPages = undefined;
     await this.closeDb();
     await new Promise<void>((resolve, reject) => {
       const request = indexedDB.deleteDatabase(this.databaseName);

@@ -1,13 +1,13 @@
 import { broadcast } from '../events/broadcast';
 import { logError } from '../network/errors';
 import { userFavsIdb } from '../collections/idbInstances';
+import { keepUpToDate } from '../collections/keepUpToDate';
 import {
   isNewFavourite,
   type FavouriteFields,
   type FavouriteRecord,
   type NewFavourite,
 } from '../collections/records/favourite';
-import { store } from '../settings/store';
 import * as reverseName from '../network/reverseName';
 import { isLoggedIn, loadForEachUser, login } from './userState';
 import { bestEffort, isNear, isOnEarth } from '../utils';
@@ -152,29 +152,11 @@ async function load(): Promise<void> {
   await removeRadiationStations();
 }
 
-let isRenewing = false;
-
-/** What another device has changed while nobody looked. */
-async function renew(): Promise<void> {
-  if (isRenewing) return;
-  isRenewing = true;
-  const read = async () => JSON.stringify(await getAll());
-  const takeOthersChanges = async () => {
-    const known = await read();
-    await userFavsIdb.loadFromCloud();
-    if ((await read()) !== known) emitChange();
-  };
-  await bestEffort('userFavs', takeOthersChanges, undefined, 'Unable to renew favourites');
-  isRenewing = false;
-}
-
 /** Loads the favourites once the app has started, and again for whoever signs in later or comes back to it. */
 export function init(): void {
   const report = (error: unknown) => logError('userFavs', 'Unable to load favourites', error);
   broadcast.once('dependenciesResolved', () => {
     loadForEachUser(load, report);
-    broadcast.on('onResume', renew);
-    // The network may need time to wake up with the device.
-    for (const key of ['visibility', 'connection'] as const) store.on(key, (isOn) => isOn && void renew());
+    keepUpToDate(userFavsIdb, emitChange);
   });
 }

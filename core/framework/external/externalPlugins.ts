@@ -28,10 +28,18 @@ const keeper: PluginKeeper = {
   open: (name, params) => broadcast.emit('rqstOpen', name, params as never),
 };
 
-function register(record: InstalledPlugin): ExternalComponentPlugin {
-  const plugin = new ExternalComponentPlugin(record.name, record, keeper);
-  (plugins as Record<string, unknown>)[record.name] = plugin;
+function register(plugin: ExternalComponentPlugin): ExternalComponentPlugin {
+  const name = plugin.ident as PluginName;
+  plugins[name]?.close({ disableClosingAnimation: true });
+  (plugins as Record<string, unknown>)[name] = plugin;
   return plugin;
+}
+
+/** One that is registered already may be open, and stays. */
+function registerRecord(record: InstalledPlugin): ExternalComponentPlugin {
+  const known = plugins[record.name] as ExternalComponentPlugin | undefined;
+  const isSame = known?.location === record.url && known.version === record.version;
+  return isSame ? known : register(new ExternalComponentPlugin(record.name, record, keeper));
 }
 
 const fail = (type: InstallationFailure['type'], msg: string): InstallationFailure => ({ type, msg });
@@ -76,11 +84,9 @@ export async function installExternalPlugin(url: string, source: PluginSource): 
   };
   try {
     // The former version stays until the new one is known to fit.
-    const former = plugins[name];
     const plugin = new ExternalComponentPlugin(name, record, keeper);
     if (!config.internal) await installedPluginsIdb.put(name, record);
-    former?.close({ disableClosingAnimation: true });
-    (plugins as Record<string, unknown>)[name] = plugin;
+    register(plugin);
   } catch (error) {
     throw fail('installation', getErrorMessage(error));
   }
@@ -94,10 +100,14 @@ async function loadInstalled(): Promise<ExternalComponentPlugin[]> {
   } catch (error) {
     console.error('Failed to load plugins from cloud', error);
   }
+  return registerInstalled();
+}
+
+async function registerInstalled(): Promise<ExternalComponentPlugin[]> {
   const records = await installedPluginsIdb.getAll();
   const registered = records.flatMap((record) => {
     try {
-      return [register(record)];
+      return [registerRecord(record)];
     } catch (error) {
       console.error(`externalPlugins: ${record.name} can't be registered`, error);
       return [];
@@ -131,5 +141,6 @@ export function init(): void {
     load();
     // Whoever signs in later has plugins too.
     store.on('user', load);
+    installedPluginsIdb.onForeignChange(() => void registerInstalled().catch(() => {}));
   });
 }
