@@ -180,8 +180,12 @@ export async function ensureMerged(): Promise<boolean> {
 /** What another tab has added to a list, such as a pin, would be lost as soon as this one adds to the older list. */
 function takeListOfOtherTab({ key }: StorageEvent): void {
   const changed = getSyncedKeys().find((ident) => key === `settings_${ident}`);
-  if (!changed || !Array.isArray(store.get(changed))) return;
-  store.set(changed, store.get(changed, { forceGet: true }) as never, { doNotStore: true });
+  if (changed && Array.isArray(store.get(changed))) store.takeSaved(changed);
+}
+
+/** After a sign-in in another tab, which has taken over the settings of the account. */
+export function takeSavedSettings(): void {
+  for (const key of getSyncedKeys()) store.takeSaved(key);
 }
 
 export function init(): void {

@@ -60,11 +60,13 @@ const decodeText = (bytes: ArrayBuffer) => new TextDecoder().decode(bytes);
 /** The app's own units and pictures lie beside the page. */
 const ownFile = /^\/?(v|img)\//;
 
+/** Relative paths lead to the data node. */
+const isOnBackEnd = (url: string) =>
+  !/^https?:/i.test(url) || isOnServer(url, 'dataNode') || isOnServer(url, 'account');
+
 /** The address as it is sent: relative paths lead to the data node, and the back end learns who asks. */
 export function getURL(url: string): string {
-  if (/^https?:/i.test(url)) {
-    return isOnServer(url, 'dataNode') || isOnServer(url, 'account') ? addAuthParams(url) : url;
-  }
+  if (/^https?:/i.test(url)) return isOnBackEnd(url) ? addAuthParams(url) : url;
   return ownFile.test(url) ? url : addAuthParams(joinPath(servers.dataNode, url));
 }
 
@@ -91,9 +93,14 @@ function readAnswer<Data>(
 function isForeignPage({ body }: StoredAnswer, method: Method, url: string): boolean {
   if (typeof body !== 'string' || !/^\s*<(!doctype )?html/i.test(body)) return false;
   // Other servers than our own may have pages to give.
-  return (
-    method !== 'GET' || !/^https?:/i.test(url) || isOnServer(url, 'dataNode') || isOnServer(url, 'account')
-  );
+  return method !== 'GET' || isOnBackEnd(url);
+}
+
+let tellOfRefusal = () => {};
+
+/** Calls back when the back end takes the user for nobody whom it knows. */
+export function onUnauthorized(listener: () => void): void {
+  tellOfRefusal = listener;
 }
 
 function isAbort(error: unknown): boolean {
@@ -129,6 +136,7 @@ async function receive(
   const { status } = response;
   // The message names the caller's address, which holds no token.
   if (!response.ok && status !== 304) {
+    if (status === 401 && isOnBackEnd(url)) tellOfRefusal();
     const text = await readBody(response).then(decodeText, () => undefined);
     throw new HttpError(status, `Request failed for URL ${url}`, text);
   }

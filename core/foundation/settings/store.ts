@@ -56,6 +56,13 @@ export class Store extends Evented<StoreEvents> {
     return value;
   }
 
+  /** Takes over what another page of the app has saved since; yields whether that was anything new. */
+  takeSaved(key: StoreKey): boolean {
+    if (!storage.isAvbl || !storage.hasKey(`settings_${key}`)) return false;
+    const options = { doNotCheckValidity: true, doNotStore: true };
+    return Boolean(this.setValue(key, this.read(key, false), options));
+  }
+
   /** The change of the key that is under way; it may fail. */
   getChange(key: AsyncStoreKey): Promise<unknown> | undefined {
     return this.latestChanges.get(key)?.change;

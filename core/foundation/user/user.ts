@@ -1,2 +1,3 @@
 export * from './userSession';
 export * from './userState';
+export { clearAllLocalData, logout } from './signOut';

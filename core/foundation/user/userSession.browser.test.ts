@@ -10,12 +10,13 @@ import * as http from '../network/http';
 import { servers } from '../network/servers';
 import { isMobileOrTablet } from '../page/rootScope';
 import { store } from '../settings/store';
+import { logout } from './signOut';
 import * as userFavs from './userFavs';
 import {
   checkAuth,
   handleLoginResponse,
+  init,
   leaveToSignIn,
-  logout,
   reloadInfo,
   type SignInAnswer,
 } from './userSession';
@@ -133,6 +134,25 @@ test('only a change that a session’s end has stopped waits for a sign-in, and 
   expect(await leaveToSignIn(refusal, change)).toBe(true);
   await signIn();
   expect(change).not.toHaveBeenCalled();
+});
+
+test('who is refused because the session has ended elsewhere is signed out, and nobody else is', async () => {
+  await signIn();
+  init();
+  const load = () => http.get('/users/v1/data/favs', { cache: false }).catch(() => {});
+  const countQuestions = () =>
+    performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/info')).length;
+  await setFaults({ fault: 401, path: '/data/favs' });
+  const asked = countQuestions();
+  await load();
+  await expect.poll(countQuestions).toBeGreaterThan(asked);
+  await setFaults();
+  expect(store.get('user')).not.toBeNull();
+
+  await signIn();
+  await http.get(`${servers.account}/api/logout`, { cache: false });
+  await load();
+  await expect.poll(() => store.get('user')).toBeNull();
 });
 
 // The last one: nothing is stored any more after a sign-out.

@@ -9,16 +9,14 @@ import { getHttpErrStatus, logError } from '../network/errors';
 import * as ga from '../reports/ga';
 import * as http from '../network/http';
 import type { HttpAnswer } from '../network/http';
-import { clearIndexedDB, clearTraces } from '../collections/idbInstances';
+import { clearTraces } from '../collections/idbInstances';
 import { logEvent, logPage } from '../reports/log';
-import { clearNativeData, stopMirroring } from '../host/nativeStorage';
 import * as notifications from '../alerts/notifications';
 import * as pushNotifications from '../alerts/pushNotifications';
 import { isMobileOrTablet, overlays, platform, version } from '../page/rootScope';
 import { servers } from '../network/servers';
 import { recordTimezone } from './sessionTracking';
 import { shapeOf } from '../network/shape';
-import { storage } from '../settings/storage';
 import { store } from '../settings/store';
 import type { UserInfoRecord } from '../settings/StoreValues';
 import { t } from '../texts/trans';
@@ -26,6 +24,8 @@ import { userHasAnyAlerts } from '../alerts/userAlerts';
 import { checkConsent } from './userConsent';
 import * as userFavs from './userFavs';
 import { getUserId, isEmailVerified, isLoggedIn, login } from './userState';
+import { listenToOtherPages, tellOtherPages } from './otherPages';
+import { startAnew } from './signOut';
 import { bestEffort, getNativePlugin, qs, templateHtml, tsDay, tsMinute, wait } from '../utils';
 
 /** Screens that a waiting action may open. */
@@ -61,19 +61,12 @@ interface BrowserPlugin {
   addListener: (event: 'browserFinished', listener: () => void) => unknown;
 }
 
-interface SocialLoginPlugin {
-  logout: (options: { provider: string }) => Promise<void>;
-}
-
 /** Whatever else comes back, such as a network's sign-in page, says nothing of the session and must not end it. */
 const authShape = shapeOf<AuthAnswer>((answer) => {
   const { id } = (answer?.userInfo ?? {}) as Partial<UserInfoRecord>;
   const isToken = !answer?.token || typeof answer.token === 'string';
   return isToken && (answer?.auth === false || (answer?.auth === true && Boolean(id)));
 });
-
-/** So long a sign-out waits for what it can do without; the account itself gets all the time that a request has. */
-const signOutPatienceMs = 5000;
 
 let isBrowserWatched = false;
 /** Somebody signed in, or was confirmed to be signed in, in this run. */
@@ -83,8 +76,11 @@ let nextUser: Promise<boolean> | undefined;
 let isUnconfirmed = true;
 /** How often somebody has signed in in this run. */
 let signIns = 0;
-/** Tells the app's other pages of a sign-in or sign-out. */
-let otherPages: BroadcastChannel | undefined;
+/** Whose session has ended by itself in this run. */
+let formerUserId = 0;
+let confirmation: Promise<unknown> | undefined;
+/** When the session turned out to hold although a server had refused its token. */
+let refusalDeniedAt = 0;
 
 /** Waits for a sign-in, maybe for the rest of the run; false only once a session of this run has ended. */
 export function isLoggedInPromise(): Promise<boolean> {
@@ -112,8 +108,17 @@ async function showInfoError(error: unknown): Promise<void> {
   appServices.displayTopMessage({ type: 'error', html: accountInfoErrorMessage(error), timeout: 5000 });
 }
 
+/** Another page of the app may have signed in meanwhile, maybe as somebody else; yields whether it has. */
+function takeSavedSession(): boolean {
+  if (!store.takeSaved('userToken')) return false;
+  store.takeSaved('authHash');
+  cloudSync.takeSavedSettings();
+  return true;
+}
+
 /** Asks the account server whether the stored session holds; null when it does not, or can't be told. */
 export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
+  takeSavedSession();
   const country = store.get('country');
   if (country === 'xx') {
     store.once('country', (known) => {
@@ -131,7 +136,7 @@ export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
     const formerSignIns = signIns;
     const answer = await http.get(url, { cache: false, qs: { country }, customHeaders, shape: authShape });
     // It tells of the session before, which a sign-in has replaced meanwhile.
-    if (signIns !== formerSignIns) return await reloadInfo();
+    if (signIns !== formerSignIns || takeSavedSession()) return await reloadInfo();
     // What holds for an unknown country must not overrule the answer for the real one, which may be faster.
     const isCurrent = country !== 'xx' || store.get('country') === 'xx';
     return (await checkAuth(answer.data, isCurrent)) ? answer : null;
@@ -141,10 +146,25 @@ export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
   }
 }
 
+/** Callers that come while the account server is being asked share its answer. */
+const confirmSession = () => (confirmation ??= reloadInfo().finally(() => (confirmation = undefined)));
+
+/** The session may have ended elsewhere: then the screens must offer the sign-in, as no trying again will help. */
+async function onUnauthorized(): Promise<void> {
+  // A server that refuses a session which holds would be asked without end.
+  if (!isLoggedIn() || confirmation || Date.now() - refusalDeniedAt < tsMinute) return;
+  await confirmSession();
+  refusalDeniedAt = Date.now();
+}
+
+const isUnauthorized = (refusal: unknown) =>
+  [refusal, (refusal as { cause?: unknown } | undefined)?.cause].some(
+    (error) => getHttpErrStatus(error) === 401,
+  );
+
 /** For a change that was refused: where the session has ended meanwhile, the screens offer the sign-in from now on. */
 export async function noticeSessionEnd(refusal: unknown): Promise<void> {
-  const { cause } = (refusal ?? {}) as { cause?: unknown };
-  if ([refusal, cause].some((error) => getHttpErrStatus(error) === 401)) await reloadInfo();
+  if (isLoggedIn() && isUnauthorized(refusal)) await confirmSession();
 }
 
 function tellOfUnsaved(subject: string, error: unknown): void {
@@ -161,7 +181,8 @@ export async function leaveToSignIn(
   change: () => Promise<unknown>,
   afterLogin?: Parameters<typeof login>[0],
 ): Promise<boolean> {
-  const userId = getUserId();
+  // What was refused at the same time may have told of the end already.
+  const userId = getUserId() || (isUnauthorized(refusal) ? formerUserId : 0);
   await noticeSessionEnd(refusal);
   if (!userId || isLoggedIn()) return false;
   const lastChance = Date.now() + waitForLoginMs;
@@ -219,6 +240,7 @@ async function registerThisDevice(alerts: Promise<boolean>): Promise<void> {
 
 /** For a session that has ended by itself: the next user must not meet this one, as after a sign-out. */
 async function forgetFormerUser(): Promise<void> {
+  formerUserId = getUserId();
   store.remove('user');
   store.remove('badgeNumber');
   await bestEffort('user', clearTraces, undefined, 'Unable to clear what the former user has left');
@@ -292,6 +314,7 @@ export async function handleLoginResponse(
   if (platform === 'ios') broadcast.emit('promptSavePassword');
   if (data.authHash) store.set('authHash', data.authHash);
   signIns += 1;
+  refusalDeniedAt = 0;
   const isSignedIn = await checkAuth(auth, false);
   if (isSignedIn) {
     broadcast.emit('rqstClose', 'login');
@@ -299,61 +322,8 @@ export async function handleLoginResponse(
   } else {
     logError('user', 'Login failed, auth=false');
   }
-  otherPages?.postMessage(isSignedIn ? 'login' : 'logout');
+  tellOtherPages(isSignedIn ? 'login' : 'logout');
   return isSignedIn;
-}
-
-function logoutFromProviders(): void {
-  const plugin = getNativePlugin<SocialLoginPlugin>('SocialLogin');
-  const report = (error: unknown) =>
-    logError('user', 'Error while logging out from mobile providers:', error);
-  for (const provider of ['facebook', 'google']) plugin?.logout({ provider }).catch(report);
-}
-
-/** Signs out, removes what the account left on this device and starts the app anew. */
-export async function logout(): Promise<void> {
-  const step = (run: () => Promise<unknown>, text: string) =>
-    bestEffort('user', run, null, `Logout: ${text}`);
-  const tryFor = (run: () => Promise<unknown>) => () => Promise.race([run(), wait(signOutPatienceMs)]);
-  await step(tryFor(deviceLogging.deactivateCurrentDevice), 'device deactivation');
-  await step(tryFor(cloudSync.storeSettings), 'storing settings');
-  await step(() => http.get(`${servers.account}/api/logout`, { cache: false }), 'account logout');
-  logoutFromProviders();
-  await clearAllLocalData(cloudSync.listWaiting());
-  logEvent('logout');
-  broadcast.emit('reloadMobileApp');
-}
-
-function clearLocalStorage(kept: Record<string, unknown>): void {
-  if (!storage.isAvbl) return;
-  const deviceId = getDeviceID();
-  localStorage.clear();
-  for (const [key, value] of Object.entries({ ...kept, UUID: deviceId })) storage.put(key, value);
-  // A setting or an answer that still comes in must not bring anything back.
-  Object.assign(storage, { isAvbl: false, put: () => false });
-}
-
-/**
- * Leaves the device's id and what is `kept` for the local storage; yields the stores that could not be cleared.
- * Nothing is written any more until the app has started anew.
- */
-export async function clearAllLocalData(kept: Record<string, unknown> = {}): Promise<string[]> {
-  stopMirroring();
-  const steps = {
-    'local storage': () => clearLocalStorage(kept),
-    IndexedDB: clearIndexedDB,
-    'native storage': clearNativeData,
-  };
-  const failed: string[] = [];
-  for (const [name, clear] of Object.entries(steps)) {
-    try {
-      await clear();
-    } catch (error) {
-      logError('user', `Clearing ${name}`, error);
-      failed.push(name);
-    }
-  }
-  return failed;
 }
 
 function openVerificationPage(): void {
@@ -401,9 +371,13 @@ export function showUnverifiedEmailBanner(): void {
 
 /** Confirms the session of an earlier run, as soon as the servers can be reached. */
 export function init(): void {
-  if ('BroadcastChannel' in globalThis) otherPages = new BroadcastChannel('kovra-user-change');
-  void reloadInfo();
+  listenToOtherPages((news) => {
+    if (news === 'cleared') startAnew();
+    else if (news === 'login') void reloadInfo();
+  });
+  http.onUnauthorized(() => void onUnauthorized());
+  void confirmSession();
   store.on('connection', (isOnline) => {
-    if (isOnline && isUnconfirmed) void reloadInfo();
+    if (isOnline && isUnconfirmed) void confirmSession();
   });
 }

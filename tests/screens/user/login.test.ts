@@ -251,7 +251,12 @@ test('what is refused since the session has ended leads to the sign-in, and is d
       params,
     ] as const);
   const endSession = async () => {
-    const token = await page.evaluate(() => (K as unknown as Core).store.get('userToken'));
+    const token = await page.evaluate(async () => {
+      const { cloudSync, store } = K as unknown as Core;
+      // An upload that is refused would end the session here before the change does.
+      await cloudSync.storeSettings();
+      return store.get('userToken');
+    });
     await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${token}`);
   };
   const signInAgain = async () => {
