@@ -9,10 +9,15 @@ import type {
 /** A slot for every kind, so that a condition that is switched off and on again has kept its values. */
 export type ConditionSlots = { [Kind in ConditionKind]: { active: boolean; value: AlertCondition<Kind> } };
 
+/** What is stored of an alert, under an id that the account gives it. */
+export type AlertContent = Omit<AlertRecord, 'id'>;
+
 /** The editor's working copy of an alert. */
 export type AlertForm = Omit<AlertRecord, 'id' | 'conditions'> & {
   id?: string;
   mode: 'new' | 'edit';
+  /** What was stored when the editor opened it. */
+  original?: AlertContent;
   conditions: ConditionSlots;
   /** Undefined while it is not known. */
   isAtSea?: boolean;
@@ -65,7 +70,9 @@ export function alertFormFromAlert(source: AlertRecord | (LatLon & { locationNam
     if (!isForecast && alert.type !== 'live') throw new Error('Unknown alert type');
     const list = isForecast && Array.isArray(alert.conditions) ? alert.conditions : [];
     const model = isForecast ? (alert.model ?? null) : null;
-    return { ...alert, mode: 'edit', conditions: conditionsFormFromList(list, true), model };
+    const conditions = conditionsFormFromList(list, true);
+    const form: AlertForm = { ...alert, mode: 'edit', conditions, model };
+    return { ...form, original: structuredClone(alertFromForm(form)) };
   }
   const { lat, lon, locationName = `${lat.toFixed(3)}, ${lon.toFixed(3)}` } = source;
   const conditions = conditionsFormFromList([], false);
@@ -120,7 +127,7 @@ export function alertValidationErrors(form: AlertForm, withTime = true): string[
 }
 
 /** What is stored of a form: only the fields of its type. */
-export function alertFromForm(form: AlertForm): Omit<AlertRecord, 'id'> {
+export function alertFromForm(form: AlertForm): AlertContent {
   const { type, description, favToDeleteId, hasCustomDescription, lat, locationName, lon } = form;
   const { priority, suspended, userInterest } = form;
   const common = {

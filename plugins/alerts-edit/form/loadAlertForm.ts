@@ -1,6 +1,6 @@
 import { errors, idbInstances, map, router, user, userAlerts, utils } from '@kovraCore';
 import type { AlertRecord } from '../../shared/alerts/alert-record/index';
-import { alertFormFromAlert, type AlertForm } from './AlertForm';
+import { alertFormFromAlert, type AlertContent, type AlertForm } from './AlertForm';
 
 export interface EditorParams {
   /** `edit`, `new-dashboard` or `edit-dashboard`; anything else makes a new alert of the user's own. */
@@ -31,9 +31,18 @@ async function takeOthersChanges(): Promise<void> {
   await waitBriefly(utils.bestEffort('alerts-edit', load, false, 'Unable to renew the alerts'));
 }
 
+/** A shared alert as it is stored: what the editor begins with may hold changes that are not. */
+async function readOriginal(itemId: string): Promise<AlertContent | undefined> {
+  const item = await idbInstances.dashboardItemsIdb.get<AlertRecord & { title: string }>(itemId);
+  return item
+    ? alertFormFromAlert({ ...item, type: 'forecast', locationName: item.title }).original
+    : undefined;
+}
+
 export async function loadAlertForm({
   action,
   id = '',
+  itemId = '',
   prefill,
   ...params
 }: EditorParams): Promise<AlertForm> {
@@ -44,7 +53,10 @@ export async function loadAlertForm({
     }
     const alert = action === 'edit' ? await userAlerts.getAlert(id) : prefill;
     if (!alert) throw new Error('Alert not found');
-    return alertFormFromAlert(alert);
+    const form = alertFormFromAlert(alert);
+    return action === 'edit'
+      ? form
+      : { ...form, original: await readOriginal(itemId).catch(() => undefined) };
   }
   const readCenter = () => map.map.getCenter().wrap();
   const linked = action === 'new-dashboard' ? null : router.sharedCoords;

@@ -6,12 +6,17 @@ import {
   createDashboard,
   fetchDashboard,
 } from '../../shared/dashboards/dashboard-client/index';
-import { toDashboardAlert, type AlertRecord } from '../../shared/alerts/alert-record/index';
-import { alertFromForm } from './AlertForm';
+import {
+  toDashboardAlert,
+  type AlertCondition,
+  type AlertRecord,
+} from '../../shared/alerts/alert-record/index';
+import { alertFormFromAlert, alertFromForm } from './AlertForm';
 import { loadAlertForm } from './loadAlertForm';
-import { createDashboardAlertSaver, createUserAlertSaver, readSharedAlert } from './saveAlert';
+import { mergeEdits } from './mergeEdits';
+import { createDashboardAlertSaver, createUserAlertSaver } from './saveAlert';
 
-test('an edit begins with what another device has changed, and does not undo what is changed in its list', async () => {
+test('an edit begins with what another device has changed, and undoes nothing that it changes meanwhile', async () => {
   authParams.init();
   http.init();
   await registerUser();
@@ -26,14 +31,48 @@ test('an edit begins with what another device has changed, and does not undo wha
   const form = await loadAlertForm({ action: 'edit', id });
   expect(form.locationName).toBe('Theirs');
 
-  await changeElsewhere({ suspended: true, priority: 7 });
-  await createUserAlertSaver(id)(alertFromForm({ ...form, description: 'Mine' }));
-  expect(await userAlerts.getAlert(id)).toMatchObject({
-    locationName: 'Theirs',
-    description: 'Mine',
-    suspended: true,
-    priority: 7,
-  });
+  const theirs = { suspended: true, priority: 7, conditions: [frost] };
+  await changeElsewhere(theirs);
+  await createUserAlertSaver(id, form.original)(alertFromForm({ ...form, locationName: 'Mine' }));
+  const saved = await userAlerts.getAlert(id);
+  expect(saved).toMatchObject({ ...theirs, conditions: [frost, { type: 'time' }], locationName: 'Mine' });
+});
+
+const frost = { type: 'temperature', rangeKelvin: { from: 250, to: 270 } } as const;
+const gale = {
+  type: 'wind',
+  rangeWindMetersPerSecond: { from: 20, to: 40 },
+  directions: ['N'],
+} satisfies AlertCondition;
+
+test.each<[string, mine: Partial<AlertRecord>, theirs: Partial<AlertRecord>, saved: Partial<AlertRecord>]>([
+  [
+    'the written text follows the conditions',
+    { description: 'Frost: 27 °F' },
+    { conditions: [gale], description: 'Gale' },
+    { conditions: [gale], description: 'Gale' },
+  ],
+  [
+    "the user's own text stays",
+    { description: 'Mine', hasCustomDescription: true },
+    { conditions: [gale], description: 'Gale' },
+    { conditions: [gale], description: 'Mine' },
+  ],
+  ['a place moves as a whole', { lat: 51 }, { lat: 60, lon: 20 }, { lat: 51, lon: 14 }],
+  [
+    'a live alert watches no forecast',
+    { type: 'live', conditions: undefined, services: { cap: { enabled: true } } },
+    { conditions: [gale] },
+    { type: 'live', conditions: undefined, services: { cap: { enabled: true } } },
+  ],
+])('of two edits at once, %s', (_, mine, theirs, saved) => {
+  const opened = { lat: 50, lon: 14, type: 'forecast', conditions: [frost], description: 'Frost' } as const;
+  const toContent = (fields: Partial<AlertRecord>) =>
+    alertFromForm(alertFormFromAlert({ id: 'a', ...opened, ...fields } as AlertRecord));
+  const stored = { id: 'a', ...toContent(theirs) };
+  expect(mergeEdits({ ...toContent({}), ...mine }, toContent({}), stored)).toMatchObject(
+    saved.conditions ? { ...saved, conditions: [{ type: 'time' }, ...saved.conditions] } : saved,
+  );
 });
 
 test('a new alert whose answer got lost is there once, as it was typed last', async () => {
@@ -70,8 +109,8 @@ test('an edit of a shared alert leaves what a colleague has changed of it meanwh
   const item = await addDashboardItem(id, alert);
 
   const prefill = { ...item, type: 'forecast', locationName: item.title } as unknown as AlertRecord;
-  const form = await loadAlertForm({ action: 'edit-dashboard', prefill });
-  const save = createDashboardAlertSaver(id, item.id, readSharedAlert(item.id));
+  const form = await loadAlertForm({ action: 'edit-dashboard', itemId: item.id, prefill });
+  const save = createDashboardAlertSaver(id, item.id, form.original);
   form.conditions.temperature.value.rangeKelvin.to = 265;
   await http.patch(`/dashboards/api/v1/dashboards/${id}/items/${item.id}`, {
     data: { title: 'Theirs', locationName: 'Theirs' },

@@ -1,16 +1,15 @@
 import { deviceLogging, errors, idbInstances, log, pushNotifications, store, userAlerts } from '@kovraCore';
 import { toDashboardAlert, type AlertRecord } from '../../shared/alerts/alert-record/index';
 import { addDashboardItem, updateDashboardItem } from '../../shared/dashboards/dashboard-client/index';
-import { alertFormFromAlert, alertFromForm } from './AlertForm';
-
-type Content = Omit<AlertRecord, 'id'>;
+import type { AlertContent } from './AlertForm';
+import { findEdits, mergeEdits } from './mergeEdits';
 
 /** Stores an alert. Called again after a failure, it makes no second one. */
-export type SaveAlert = (alert: Content) => Promise<void>;
+export type SaveAlert = (alert: AlertContent) => Promise<void>;
 
 interface Collection {
-  create: (alert: Content) => Promise<string>;
-  update: (id: string, alert: Content) => Promise<unknown>;
+  create: (alert: AlertContent) => Promise<string>;
+  update: (id: string, alert: AlertContent) => Promise<unknown>;
 }
 
 /**
@@ -18,7 +17,7 @@ interface Collection {
  * alert, and brings it up to date.
  */
 function createSaver({ create, update }: Collection, id: string | undefined): SaveAlert {
-  let begun: Content | undefined;
+  let begun: AlertContent | undefined;
   return async (alert) => {
     if (!id) {
       begun ??= alert;
@@ -39,7 +38,8 @@ async function registerForPush(): Promise<void> {
   if (token) await deviceLogging.saveCurrentDevice(token);
 }
 
-export function createUserAlertSaver(alertId?: string): SaveAlert {
+/** Of an alert that exists only the changes since the `original` are written: the rest may be another device's by now. */
+export function createUserAlertSaver(alertId?: string, original?: AlertContent): SaveAlert {
   const collection: Collection = {
     async create(alert) {
       const id = await userAlerts.createAlert(alert);
@@ -50,33 +50,21 @@ export function createUserAlertSaver(alertId?: string): SaveAlert {
       return id;
     },
     async update(id, alert) {
-      // These are changed in the list only, maybe on another device while the editor was open.
       await idbInstances.userAlertsIdb.loadFromCloud();
-      const { suspended, priority } = (await userAlerts.getAlert(id)) ?? alert;
-      await userAlerts.updateAlert({ ...alert, suspended, priority, id });
+      const stored = (await userAlerts.getAlert(id)) as AlertRecord | null;
+      // One that has been deleted meanwhile is wanted again.
+      const merged = original && stored ? mergeEdits(alert, original, stored) : alert;
+      await userAlerts.updateAlert({ ...merged, id });
     },
   };
   return createSaver(collection, alertId);
 }
 
-type SharedAlert = Partial<ReturnType<typeof toDashboardAlert>>;
-
-/** A shared alert as the editor would save it unchanged. */
-export async function readSharedAlert(itemId: string): Promise<SharedAlert> {
-  try {
-    const item = await idbInstances.dashboardItemsIdb.get<AlertRecord & { title: string }>(itemId);
-    const form = alertFormFromAlert({ ...item!, type: 'forecast', locationName: item!.title });
-    return { ...toDashboardAlert(alertFromForm(form)), clientVersion: undefined };
-  } catch {
-    return {};
-  }
-}
-
-/** Of an alert that was there at the `opening`, only what is new is sent: the rest may be a colleague's by now. */
+/** As with the user's own: the rest may be a colleague's by now. */
 export function createDashboardAlertSaver(
   dashboardId: string,
   itemId?: string,
-  opening?: Promise<SharedAlert>,
+  original?: AlertContent,
 ): SaveAlert {
   const collection: Collection = {
     async create(alert) {
@@ -85,11 +73,9 @@ export function createDashboardAlertSaver(
       return id;
     },
     async update(id, alert) {
-      const known: Record<string, unknown> = (await opening) ?? {};
-      const isNew = ([field, value]: [string, unknown]) =>
-        JSON.stringify(value) !== JSON.stringify(known[field]);
-      const changes = Object.entries(toDashboardAlert(alert)).filter(isNew);
-      await updateDashboardItem(dashboardId, id, Object.fromEntries(changes));
+      const { clientVersion, ...edited } = toDashboardAlert(alert);
+      const edits = findEdits(edited, original && toDashboardAlert(original));
+      await updateDashboardItem(dashboardId, id, { ...edits, clientVersion });
       log.logEvent('dashboard-item', 'edited/alert');
     },
   };

@@ -1,0 +1,34 @@
+import type { AlertRecord } from '../../shared/alerts/alert-record/index';
+import { alertFormFromAlert, alertFromForm, type AlertContent } from './AlertForm';
+
+const isSame = (first: unknown, second: unknown) => JSON.stringify(first) === JSON.stringify(second);
+
+/** The fields that the user has changed. A place that has moved has both of its coordinates. */
+export function findEdits<Fields extends { lat: number; lon: number }>(
+  edited: Fields,
+  original: Partial<Fields> = {},
+): Partial<Fields> {
+  const isMoved = edited.lat !== original.lat || edited.lon !== original.lon;
+  const isEdited = (field: keyof Fields) =>
+    field === 'lat' || field === 'lon' ? isMoved : !isSame(edited[field], original[field]);
+  const fields = Object.keys(edited) as (keyof Fields)[];
+  return Object.fromEntries(
+    fields.filter(isEdited).map((field) => [field, edited[field]]),
+  ) as Partial<Fields>;
+}
+
+/** The edited alert with all that another device has changed since the editor opened it, and the user has not. */
+export function mergeEdits(edited: AlertContent, original: AlertContent, stored: AlertRecord): AlertContent {
+  const current = alertFromForm(alertFormFromAlert(stored));
+  const edits = findEdits(edited, original);
+  const { type, conditions, model, services } = edited;
+  const watched = { type, conditions, model, services };
+  // A forecast alert and a live one have nothing to watch in common.
+  if (type !== current.type && Object.keys(watched).some((field) => field in edits))
+    Object.assign(edits, watched);
+  const merged = { ...current, ...edits };
+  if (merged.hasCustomDescription) return merged;
+  // The text that the editor has written itself tells of the conditions that it knew.
+  const isOutdated = !isSame([merged.conditions, merged.services], [conditions, services]);
+  return { ...merged, description: (isOutdated ? current : edited).description };
+}
