@@ -66,6 +66,7 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   await page.route('**/data/favs/*', (route) => route.fulfill({ status: 500 }));
   await rename('Zermatt', 'Valley');
   await row('Zermatt').getByText('servers are not available').waitFor();
+  expect(await readTitles()).toContain('Zermatt');
   await choose('Zürich Airport', 'Delete');
   await row('Zürich Airport').getByText('could not be saved').waitFor();
   await page.unrouteAll();
