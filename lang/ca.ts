@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Mar de vent',
   AVAL_FAILED: "No s'ha pogut carregar el perill d'allaus. Això no vol dir que no n'hi hagi.",
   LINK_WITHOUT_PLACE: 'Aquest enllaç no indica cap lloc vàlid.',
+  ALERTS_UNCHECKED: "No s'han pogut comprovar les alertes.",
   WARNINGS_FAILED: "No s'han pogut carregar els avisos. Pot ser que aquí n'hi hagi de vigents.",
   WARNINGS_MAP_FAILED: "No s'han pogut carregar els avisos: el mapa pot estar incomplet o desactualitzat.",
   ARRANGE: 'Ordena',

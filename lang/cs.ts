@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Větrné vlny',
   AVAL_FAILED: 'Lavinové nebezpečí se nepodařilo načíst. To neznamená, že žádné nehrozí.',
   LINK_WITHOUT_PLACE: 'Tento odkaz nevede na platné místo.',
+  ALERTS_UNCHECKED: 'Upozornění se nepodařilo ověřit.',
   WARNINGS_FAILED: 'Výstrahy se nepodařilo načíst. Některé zde mohou platit.',
   WARNINGS_MAP_FAILED: 'Výstrahy se nepodařilo načíst: mapa může být neúplná nebo zastaralá.',
   ARRANGE: 'Uspořádat',

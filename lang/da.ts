@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Vindbølger',
   AVAL_FAILED: 'Lavinefaren kunne ikke indlæses. Det betyder ikke, at der ikke er nogen fare.',
   LINK_WITHOUT_PLACE: 'Dette link angiver ikke et gyldigt sted.',
+  ALERTS_UNCHECKED: 'Alarmerne kunne ikke kontrolleres.',
   WARNINGS_FAILED: 'Varslerne kunne ikke indlæses. Der kan være varsler i kraft her.',
   WARNINGS_MAP_FAILED: 'Varslerne kunne ikke indlæses: Kortet kan være ufuldstændigt eller forældet.',
   ARRANGE: 'Arranger',

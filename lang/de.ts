@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Windsee',
   AVAL_FAILED: 'Die Lawinengefahr konnte nicht geladen werden. Das heißt nicht, dass keine besteht.',
   LINK_WITHOUT_PLACE: 'Dieser Link nennt keinen gültigen Ort.',
+  ALERTS_UNCHECKED: 'Die Alarme konnten nicht geprüft werden.',
   WARNINGS_FAILED: 'Die Warnungen konnten nicht geladen werden. Möglicherweise gelten hier Warnungen.',
   WARNINGS_MAP_FAILED: 'Warnungen konnten nicht geladen werden: Die Karte ist vielleicht unvollständig oder veraltet.',
   ARRANGE: 'Anordnen',

@@ -619,6 +619,7 @@ export default {
   WWAVES: 'Wind waves',
   AVAL_FAILED: 'The avalanche danger could not be loaded. That does not mean that there is none.',
   LINK_WITHOUT_PLACE: 'This link does not name a valid place.',
+  ALERTS_UNCHECKED: 'The alerts could not be checked.',
   WARNINGS_FAILED: 'The warnings could not be loaded. Some may be in force here.',
   WARNINGS_MAP_FAILED: 'Warnings could not be loaded: the map may be incomplete or out of date.',
   ARRANGE: 'Arrange',

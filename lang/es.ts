@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Mar de viento',
   AVAL_FAILED: 'No se pudo cargar el peligro de aludes. Eso no significa que no lo haya.',
   LINK_WITHOUT_PLACE: 'Este enlace no indica un lugar válido.',
+  ALERTS_UNCHECKED: 'No se pudieron comprobar las alertas.',
   WARNINGS_FAILED: 'No se pudieron cargar los avisos. Puede haber alguno en vigor aquí.',
   WARNINGS_MAP_FAILED: 'No se pudieron cargar los avisos: el mapa puede estar incompleto o desactualizado.',
   ARRANGE: 'Ordenar',

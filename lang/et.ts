@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Tuulelained',
   AVAL_FAILED: 'Laviiniohu andmeid ei õnnestunud laadida. See ei tähenda, et ohtu pole.',
   LINK_WITHOUT_PLACE: 'See link ei viita kehtivale kohale.',
+  ALERTS_UNCHECKED: 'Teavitusi ei õnnestunud kontrollida.',
   WARNINGS_FAILED: 'Hoiatusi ei õnnestunud laadida. Mõni võib siin kehtida.',
   WARNINGS_MAP_FAILED: 'Hoiatusi ei õnnestunud laadida: kaart võib olla puudulik või aegunud.',
   ARRANGE: 'Järjesta',

@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Tuuliaallot',
   AVAL_FAILED: 'Lumivyöryvaaran tietoja ei voitu ladata. Se ei tarkoita, ettei vaaraa olisi.',
   LINK_WITHOUT_PLACE: 'Tämä linkki ei osoita kelvolliseen paikkaan.',
+  ALERTS_UNCHECKED: 'Hälytyksiä ei voitu tarkistaa.',
   WARNINGS_FAILED: 'Varoituksia ei voitu ladata. Täällä voi olla varoituksia voimassa.',
   WARNINGS_MAP_FAILED: 'Varoituksia ei voitu ladata: kartta voi olla puutteellinen tai vanhentunut.',
   ARRANGE: 'Järjestä',

@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Mer du vent',
   AVAL_FAILED: 'Le risque d’avalanche n’a pas pu être chargé. Cela ne signifie pas qu’il est nul.',
   LINK_WITHOUT_PLACE: 'Ce lien ne désigne pas un lieu valide.',
+  ALERTS_UNCHECKED: 'Les alertes n’ont pas pu être vérifiées.',
   WARNINGS_FAILED: 'Les vigilances n’ont pas pu être chargées. Certaines peuvent être en vigueur ici.',
   WARNINGS_MAP_FAILED: 'Les vigilances n’ont pas pu être chargées\u00A0: la carte peut être incomplète ou périmée.',
   ARRANGE: 'Organiser',

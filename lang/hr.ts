@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Vjetrovni valovi',
   AVAL_FAILED: 'Podatke o opasnosti od lavina nije bilo moguće učitati. To ne znači da opasnosti nema.',
   LINK_WITHOUT_PLACE: 'Ova poveznica ne upućuje na valjano mjesto.',
+  ALERTS_UNCHECKED: 'Alarme nije bilo moguće provjeriti.',
   WARNINGS_FAILED: 'Upozorenja nije bilo moguće učitati. Neka su ovdje možda na snazi.',
   WARNINGS_MAP_FAILED: 'Upozorenja nije bilo moguće učitati: karta je možda nepotpuna ili zastarjela.',
   ARRANGE: 'Rasporedi',

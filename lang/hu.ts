@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Szélhullámok',
   AVAL_FAILED: 'Nem sikerült betölteni a lavinaveszély adatait. Ez nem jelenti azt, hogy nincs veszély.',
   LINK_WITHOUT_PLACE: 'Ez a link nem jelöl érvényes helyet.',
+  ALERTS_UNCHECKED: 'Nem sikerült ellenőrizni a riasztásokat.',
   WARNINGS_FAILED: 'Nem sikerült betölteni a figyelmeztetéseket. Lehet, hogy erre a helyre érvényben van figyelmeztetés.',
   WARNINGS_MAP_FAILED: 'Nem sikerült betölteni a figyelmeztetéseket: a térkép hiányos vagy elavult lehet.',
   ARRANGE: 'Rendezés',

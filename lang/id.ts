@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Gelombang angin',
   AVAL_FAILED: 'Data bahaya longsor salju tidak dapat dimuat. Itu bukan berarti tidak ada bahaya.',
   LINK_WITHOUT_PLACE: 'Tautan ini tidak menunjuk tempat yang valid.',
+  ALERTS_UNCHECKED: 'Alarm tidak dapat diperiksa.',
   WARNINGS_FAILED: 'Peringatan tidak dapat dimuat. Mungkin ada yang sedang berlaku di sini.',
   WARNINGS_MAP_FAILED: 'Peringatan tidak dapat dimuat: peta mungkin tidak lengkap atau sudah usang.',
   ARRANGE: 'Susun',

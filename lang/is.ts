@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Vindöldur',
   AVAL_FAILED: 'Ekki tókst að sækja upplýsingar um snjóflóðahættu. Það þýðir ekki að hún sé engin.',
   LINK_WITHOUT_PLACE: 'Þessi tengill vísar ekki á gildan stað.',
+  ALERTS_UNCHECKED: 'Ekki tókst að athuga vaktanirnar.',
   WARNINGS_FAILED: 'Ekki tókst að sækja viðvaranir. Einhverjar gætu verið í gildi hér.',
   WARNINGS_MAP_FAILED: 'Ekki tókst að sækja viðvaranir: kortið gæti verið ófullkomið eða úrelt.',
   ARRANGE: 'Raða',

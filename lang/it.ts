@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Mare vivo',
   AVAL_FAILED: 'Impossibile caricare il pericolo valanghe. Questo non significa che non ci sia.',
   LINK_WITHOUT_PLACE: 'Questo link non indica un luogo valido.',
+  ALERTS_UNCHECKED: 'Impossibile controllare gli avvisi.',
   WARNINGS_FAILED: 'Impossibile caricare le allerte. Qui potrebbero essercene in vigore.',
   WARNINGS_MAP_FAILED: 'Impossibile caricare le allerte: la mappa potrebbe essere incompleta o non aggiornata.',
   ARRANGE: 'Ordina',

@@ -603,6 +603,7 @@ export default {
   WWAVES: '風浪',
   AVAL_FAILED: '雪崩危険度を読み込めませんでした。危険がないという意味ではありません。',
   LINK_WITHOUT_PLACE: 'このリンクには有効な地点が含まれていません。',
+  ALERTS_UNCHECKED: 'アラートを確認できませんでした。',
   WARNINGS_FAILED: '警報を読み込めませんでした。この地点に警報が発表されている可能性があります。',
   WARNINGS_MAP_FAILED: '警報を読み込めませんでした。地図の情報が不完全か、古い可能性があります。',
   ARRANGE: '並べ替え',

@@ -603,6 +603,7 @@ export default {
   WWAVES: '풍랑',
   AVAL_FAILED: '눈사태 위험 정보를 불러오지 못했습니다. 위험이 없다는 뜻은 아닙니다.',
   LINK_WITHOUT_PLACE: '이 링크에는 올바른 장소가 없습니다.',
+  ALERTS_UNCHECKED: '알리미를 확인하지 못했습니다.',
   WARNINGS_FAILED: '특보를 불러오지 못했습니다. 이 지역에 특보가 발효 중일 수 있습니다.',
   WARNINGS_MAP_FAILED: '특보를 불러오지 못했습니다. 지도가 불완전하거나 최신이 아닐 수 있습니다.',
   ARRANGE: '정렬',

@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Vėjinės bangos',
   AVAL_FAILED: 'Nepavyko įkelti lavinų pavojaus duomenų. Tai nereiškia, kad pavojaus nėra.',
   LINK_WITHOUT_PLACE: 'Šioje nuorodoje nenurodyta tinkama vieta.',
+  ALERTS_UNCHECKED: 'Nepavyko patikrinti perspėjimų.',
   WARNINGS_FAILED: 'Nepavyko įkelti įspėjimų. Gali būti, kad šioje vietoje jų yra paskelbta.',
   WARNINGS_MAP_FAILED: 'Nepavyko įkelti įspėjimų: žemėlapis gali būti neišsamus arba pasenęs.',
   ARRANGE: 'Tvarkyti',

@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Vindsjø',
   AVAL_FAILED: 'Data om snøskredfare kunne ikke lastes inn. Det betyr ikke at det ikke er noen fare.',
   LINK_WITHOUT_PLACE: 'Denne lenken viser ikke til et gyldig sted.',
+  ALERTS_UNCHECKED: 'Alarmene kunne ikke kontrolleres.',
   WARNINGS_FAILED: 'Farevarslene kunne ikke lastes inn. Det kan likevel finnes farevarsler som gjelder her.',
   WARNINGS_MAP_FAILED: 'Farevarslene kunne ikke lastes inn: Kartet kan være ufullstendig eller utdatert.',
   ARRANGE: 'Ordne',

@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Windgolven',
   AVAL_FAILED: 'De gegevens over het lawinegevaar konden niet worden geladen. Dat betekent niet dat er geen gevaar is.',
   LINK_WITHOUT_PLACE: 'Deze link verwijst niet naar een geldige plaats.',
+  ALERTS_UNCHECKED: 'De alerts konden niet worden gecontroleerd.',
   WARNINGS_FAILED: 'De waarschuwingen konden niet worden geladen. Mogelijk zijn er hier wel waarschuwingen van kracht.',
   WARNINGS_MAP_FAILED: 'De waarschuwingen konden niet worden geladen: de kaart is mogelijk onvolledig of verouderd.',
   ARRANGE: 'Ordenen',

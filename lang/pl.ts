@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Fale wiatrowe',
   AVAL_FAILED: 'Nie udało się wczytać danych o zagrożeniu lawinowym. Nie oznacza to, że go nie ma.',
   LINK_WITHOUT_PLACE: 'Ten link nie wskazuje prawidłowego miejsca.',
+  ALERTS_UNCHECKED: 'Nie udało się sprawdzić alertów.',
   WARNINGS_FAILED: 'Nie udało się wczytać ostrzeżeń. Możliwe, że jakieś tu obowiązują.',
   WARNINGS_MAP_FAILED: 'Nie udało się wczytać ostrzeżeń: mapa może być niepełna lub nieaktualna.',
   ARRANGE: 'Uporządkuj',

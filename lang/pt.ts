@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Ondas de vento',
   AVAL_FAILED: 'Não foi possível carregar os dados de perigo de avalanche. Isso não significa que não haja perigo.',
   LINK_WITHOUT_PLACE: 'Este link não indica um lugar válido.',
+  ALERTS_UNCHECKED: 'Não foi possível verificar os alertas.',
   WARNINGS_FAILED: 'Não foi possível carregar os avisos. Pode haver algum em vigor aqui.',
   WARNINGS_MAP_FAILED: 'Não foi possível carregar os avisos: o mapa pode estar incompleto ou desatualizado.',
   ARRANGE: 'Organizar',

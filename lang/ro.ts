@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Valuri de vânt',
   AVAL_FAILED: 'Datele despre riscul de avalanșă nu au putut fi încărcate. Asta nu înseamnă că nu există risc.',
   LINK_WITHOUT_PLACE: 'Acest link nu indică un loc valid.',
+  ALERTS_UNCHECKED: 'Alertele nu au putut fi verificate.',
   WARNINGS_FAILED: 'Avertizările nu au putut fi încărcate. Este posibil ca unele să fie în vigoare aici.',
   WARNINGS_MAP_FAILED: 'Avertizările nu au putut fi încărcate: harta poate fi incompletă sau neactualizată.',
   ARRANGE: 'Aranjează',

@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Veterné vlny',
   AVAL_FAILED: 'Údaje o lavínovom nebezpečenstve sa nepodarilo načítať. Neznamená to, že žiadne nehrozí.',
   LINK_WITHOUT_PLACE: 'Tento odkaz neobsahuje platné miesto.',
+  ALERTS_UNCHECKED: 'Upozornenia sa nepodarilo overiť.',
   WARNINGS_FAILED: 'Výstrahy sa nepodarilo načítať. Niektoré tu môžu platiť.',
   WARNINGS_MAP_FAILED: 'Výstrahy sa nepodarilo načítať: mapa môže byť neúplná alebo neaktuálna.',
   ARRANGE: 'Usporiadať',

@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Vetrni valovi',
   AVAL_FAILED: 'Podatkov o nevarnosti plazov ni bilo mogoče naložiti. To ne pomeni, da nevarnosti ni.',
   LINK_WITHOUT_PLACE: 'Ta povezava ne navaja veljavnega kraja.',
+  ALERTS_UNCHECKED: 'Alarmov ni bilo mogoče preveriti.',
   WARNINGS_FAILED: 'Opozoril ni bilo mogoče naložiti. Morda za ta kraj katero vendarle velja.',
   WARNINGS_MAP_FAILED: 'Opozoril ni bilo mogoče naložiti: zemljevid je morda nepopoln ali zastarel.',
   ARRANGE: 'Razporedi',

@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Dallgët e erës',
   AVAL_FAILED: 'Të dhënat për rrezikun e ortekëve nuk u ngarkuan dot. Kjo nuk do të thotë se nuk ka rrezik.',
   LINK_WITHOUT_PLACE: 'Kjo lidhje nuk tregon një vend të vlefshëm.',
+  ALERTS_UNCHECKED: 'Alarmet nuk u kontrolluan dot.',
   WARNINGS_FAILED: 'Paralajmërimet nuk u ngarkuan dot. Këtu mund të ketë disa në fuqi.',
   WARNINGS_MAP_FAILED: 'Paralajmërimet nuk u ngarkuan dot: harta mund të jetë e paplotë ose e vjetruar.',
   ARRANGE: 'Rendit',

@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Vindvågor',
   AVAL_FAILED: 'Det gick inte att läsa in lavinfaran. Det betyder inte att det inte finns någon.',
   LINK_WITHOUT_PLACE: 'Länken anger ingen giltig plats.',
+  ALERTS_UNCHECKED: 'Det gick inte att kontrollera larmen.',
   WARNINGS_FAILED: 'Det gick inte att läsa in varningarna. Det kan finnas varningar som gäller här.',
   WARNINGS_MAP_FAILED: 'Det gick inte att läsa in varningarna: kartan kan vara ofullständig eller inaktuell.',
   ARRANGE: 'Ordna',

@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Rüzgar dalgaları',
   AVAL_FAILED: 'Çığ tehlikesi bilgisi yüklenemedi. Bu, tehlike olmadığı anlamına gelmez.',
   LINK_WITHOUT_PLACE: 'Bu bağlantı geçerli bir yer belirtmiyor.',
+  ALERTS_UNCHECKED: 'Alarmlar kontrol edilemedi.',
   WARNINGS_FAILED: 'Uyarılar yüklenemedi. Burada yürürlükte olan uyarılar bulunabilir.',
   WARNINGS_MAP_FAILED: 'Uyarılar yüklenemedi: harita eksik veya eski olabilir.',
   ARRANGE: 'Düzenle',

@@ -603,6 +603,7 @@ export default {
   WWAVES: 'Sóng do gió',
   AVAL_FAILED: 'Không tải được thông tin nguy cơ tuyết lở. Điều đó không có nghĩa là không có nguy cơ.',
   LINK_WITHOUT_PLACE: 'Liên kết này không dẫn đến địa điểm hợp lệ.',
+  ALERTS_UNCHECKED: 'Không kiểm tra được các cảnh báo.',
   WARNINGS_FAILED: 'Không tải được tin cảnh báo. Nơi này có thể đang có tin cảnh báo còn hiệu lực.',
   WARNINGS_MAP_FAILED: 'Không tải được tin cảnh báo: bản đồ có thể thiếu hoặc chưa cập nhật.',
   ARRANGE: 'Sắp xếp',

@@ -603,6 +603,7 @@ export default {
   WWAVES: '風浪',
   AVAL_FAILED: '無法載入雪崩危險度，但這不代表沒有危險。',
   LINK_WITHOUT_PLACE: '此連結未指向有效的地點。',
+  ALERTS_UNCHECKED: '無法檢查提醒。',
   WARNINGS_FAILED: '無法載入警報，此處可能有警報生效中。',
   WARNINGS_MAP_FAILED: '無法載入警報：地圖可能不完整或已過時。',
   ARRANGE: '排列',

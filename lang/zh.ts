@@ -603,6 +603,7 @@ export default {
   WWAVES: '风浪',
   AVAL_FAILED: '无法加载雪崩危险信息。这并不表示没有危险。',
   LINK_WITHOUT_PLACE: '此链接未指向有效的地点。',
+  ALERTS_UNCHECKED: '无法检查警报。',
   WARNINGS_FAILED: '无法加载预警。此地可能有正在生效的预警。',
   WARNINGS_MAP_FAILED: '无法加载预警：地图可能不完整或已过时。',
   ARRANGE: '排列',

@@ -1,8 +1,8 @@
-import { authParams, http, trans, userAlerts } from '@kovraCore';
+import { authParams, broadcast, http, trans, userAlerts } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { registerUser } from '../../tests/support/sandboxUser';
+import { registerUser, setFaults } from '../../tests/support/sandboxUser';
 import type { AlertRecord } from '../shared/alerts/alert-record/index';
 import AlertGroupList from './AlertGroupList.svelte';
 import { groupAlerts } from './alertGroups';
@@ -35,6 +35,23 @@ test('of hundreds of alerts only those near the visible part ask for forecasts a
   pane.scrollTop = pane.scrollHeight;
   await expect.poll(listRequests).toContainEqual(expect.stringContaining('/alert-59/timestamps'));
   expect(listRequests().length).toBeLessThan(40);
+});
+
+test('times that could not be had are asked for again when the user comes back', async () => {
+  authParams.init();
+  http.init();
+  await trans.loadLangFile('alerts');
+  await registerUser('team.example');
+  const groups = groupAlerts((await userAlerts.getAlerts()) as AlertRecord[]);
+  await setFaults({ fault: 500, path: '/timestamps' });
+  const list = mount(AlertGroupList, { target: document.body, props: { groups } });
+  onTestFinished(() => unmount(list));
+  const listStatuses = () =>
+    Array.from(document.querySelectorAll<HTMLElement>('[data-status]'), ({ dataset }) => dataset.status);
+  await expect.poll(listStatuses).toContain('unknown');
+  await setFaults();
+  broadcast.emit('onResume');
+  await expect.poll(listStatuses).toContain('triggered');
 });
 
 test('a place can be moved on while its last move is still on its way to the account', async () => {

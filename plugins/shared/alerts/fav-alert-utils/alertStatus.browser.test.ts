@@ -1,6 +1,7 @@
 import { store, utils } from '@kovraCore';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { countTriggeredAlerts } from './index';
+import type { AlertRecord } from '../alert-record/index';
+import { countTriggeredAlerts, sortAlertsByStatus } from './index';
 
 test('to count the triggered of many alerts leaves connections for all else', async () => {
   const alerts = Array.from({ length: 12 }, (_, index) => {
@@ -17,4 +18,31 @@ test('to count the triggered of many alerts leaves connections for all else', as
   onTestFinished(() => fetched.mockRestore());
   store.set('user', { id: 5 } as never);
   expect([await countTriggeredAlerts(), most]).toEqual([12, 4]);
+});
+
+test('an alert whose times can not be had stands between the triggered and the quiet', async () => {
+  const answers: Record<string, () => Response> = {
+    quiet: () => Response.json({ timestamps: [] }),
+    garbled: () => Response.json({ timestamps: null }),
+    suspended: () => Response.json({ timestamps: [5] }),
+    refused: () => new Response('', { status: 500 }),
+    triggered: () => Response.json({ timestamps: [2, 1] }),
+  };
+  const fetched = vi.spyOn(window, 'fetch').mockImplementation(async (url) => {
+    const id = Object.keys(answers).find((name) => String(url).includes(`/${name}/timestamps`));
+    return answers[id!]!();
+  });
+  onTestFinished(() => fetched.mockRestore());
+  const alerts = Object.keys(answers).map((id): AlertRecord => {
+    return { id, type: 'forecast', lat: 0, lon: 0, suspended: id === 'suspended' };
+  });
+  const { sortedAlerts, triggeredTimestamps } = await sortAlertsByStatus(alerts);
+  expect(sortedAlerts.map(({ id, status }) => `${id} ${status}`)).toEqual([
+    'triggered triggered',
+    'garbled unknown',
+    'refused unknown',
+    'quiet normal',
+    'suspended suspended',
+  ]);
+  expect(triggeredTimestamps).toEqual([1, 2]);
 });

@@ -2,7 +2,8 @@ import { alerts, semaphore, userAlerts, utils, type userAlertsEnums } from '@kov
 import { glyphs } from '../../ui/glyph/index';
 import type { AlertRecord } from '../alert-record/index';
 
-type AlertStatus = userAlertsEnums.AlertStatus;
+/** `unknown` while it can't be told whether the alert is triggered. */
+type AlertStatus = userAlertsEnums.AlertStatus | 'unknown';
 
 export type AlertWithStatus = AlertRecord & { status: AlertStatus; timestamps: number[] };
 
@@ -14,6 +15,7 @@ export interface SortedAlerts {
 
 export const alertStatusIcons: Record<AlertStatus, string> = {
   triggered: glyphs.bell,
+  unknown: glyphs.exclamation,
   normal: glyphs.bellOutline,
   suspended: glyphs.bellOff,
 };
@@ -21,27 +23,36 @@ export const alertStatusIcons: Record<AlertStatus, string> = {
 /** Marks alerts that are triggered, and their times. */
 export const triggeredColor = '#73c1ff';
 
-const statusOrder: AlertStatus[] = ['triggered', 'normal', 'suspended'];
+const statusOrder: AlertStatus[] = ['triggered', 'unknown', 'normal', 'suspended'];
 
 async function loadTriggerTimes(alert: AlertRecord): Promise<number[]> {
   if (alert.suspended || !alerts.isForecastAlert(alert)) return [];
   const answer = await userAlerts.getAlertTimestamps<{ timestamps?: unknown } | null>(alert.id);
-  return Array.isArray(answer?.timestamps) ? answer.timestamps.filter(utils.isValidNumber) : [];
+  if (!Array.isArray(answer?.timestamps)) throw new Error('alerts: expected a list of times as the answer');
+  return answer.timestamps.filter(utils.isValidNumber);
 }
 
-/** The triggered first, the suspended last. An alert whose times can't be had counts as quiet. */
+/** The triggered first, the suspended last. */
 export async function sortAlertsByStatus(list: readonly AlertRecord[]): Promise<SortedAlerts> {
   const sortedAlerts = await Promise.all(
     list.map(async (alert): Promise<AlertWithStatus> => {
-      const timestamps = await loadTriggerTimes(alert).catch(() => []);
-      const status = alert.suspended ? 'suspended' : timestamps.length ? 'triggered' : 'normal';
-      return { ...alert, status, timestamps };
+      try {
+        const timestamps = await loadTriggerTimes(alert);
+        const status = alert.suspended ? 'suspended' : timestamps.length ? 'triggered' : 'normal';
+        return { ...alert, status, timestamps };
+      } catch {
+        return { ...alert, status: 'unknown', timestamps: [] };
+      }
     }),
   );
   sortedAlerts.sort((a, b) => statusOrder.indexOf(a.status) - statusOrder.indexOf(b.status));
   const times = new Set(sortedAlerts.flatMap(({ timestamps }) => timestamps));
   return { triggeredTimestamps: [...times].sort((a, b) => a - b), sortedAlerts };
 }
+
+/** Whether the times of any can't be had: to ask again may help. */
+export const lacksTimes = (alerts: SortedAlerts | undefined): boolean =>
+  Boolean(alerts?.sortedAlerts.some(({ status }) => status === 'unknown'));
 
 /** Hundreds of requests at once would hold up all others, and the last of them would count as stalled. */
 const countingSlots = new semaphore.Semaphore(4);

@@ -1,6 +1,7 @@
 export {
   alertStatusIcons,
   countTriggeredAlerts,
+  lacksTimes,
   sortAlertsByStatus,
   triggeredColor,
   type AlertWithStatus,

@@ -124,13 +124,14 @@ export async function refreshDynamicUpload(dashboardId: string, itemId: string):
   await http.post(itemPathOf(dashboardId, itemId, 'dynamic-upload', 'refresh'));
 }
 
-/** The times at which a shared alert goes off; none when that can't be told. */
+/** The times at which a shared alert goes off; none for who may not know them, and of one in the trash bin. */
 export async function checkDashboardAlert(dashboardId: string, itemId: string): Promise<number[]> {
   try {
     const path = itemPathOf(dashboardId, itemId, 'alert', 'check');
     return (await http.post<{ timestamps: number[] }>(path)).data.timestamps.filter(Number.isFinite);
-  } catch {
-    return [];
+  } catch (error) {
+    if ([401, 403, 404].includes(errors.getHttpErrStatus(error) ?? 0)) return [];
+    throw error;
   }
 }
 

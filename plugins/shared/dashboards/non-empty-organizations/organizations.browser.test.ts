@@ -189,8 +189,10 @@ test('items are copied without what belongs to the original, deleted in two step
   const binId = (deleted as api.DashboardItemRecord).dashboardId;
   expect((await api.restoreDashboardItem(binId, item.id)).dashboardId).toBe(from);
 
-  await setFaults({ fault: 500, path: '/alert/check' });
+  await setFaults({ fault: 403, path: '/alert/check' });
   expect(await api.checkDashboardAlert(from, item.id)).toEqual([]);
+  await setFaults({ fault: 500, path: '/alert/check' });
+  await expect(api.checkDashboardAlert(from, item.id)).rejects.toMatchObject({ status: 500 });
   await setFaults({ fault: 500, path: 'groupId=rescue' });
   await setCurrentTrashOrg('mountain-guides');
   expect(get(currentTrash)).toMatchObject({ status: 'loaded', partial: true });
