@@ -97,7 +97,13 @@ export class DeviceAlerts {
       await this.checkPermissions();
     } catch (error) {
       if (signal.aborted) return;
-      this.switches = this.entity?.services;
+      // The servers may have done as asked all the same, also with a change that this one took the place of.
+      const entity = await liveAlerts
+        .getLocationEntity<LocationEntity>(locationEntityId)
+        .catch(() => undefined);
+      if (signal.aborted) return;
+      if (entity) this.#keep(entity);
+      else this.switches = this.entity?.services;
       this.#fail('liveAlertsToggle', error);
     }
   }

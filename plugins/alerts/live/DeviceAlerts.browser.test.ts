@@ -1,0 +1,25 @@
+import { authParams, http, trans } from '@kovraCore';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { setFaults } from '../../../tests/support/sandboxUser';
+import { DeviceAlerts } from './DeviceAlerts.svelte';
+
+test('a switch whose answer got lost shows what the servers have', async () => {
+  await trans.loadLangFile('livealerts');
+  authParams.init();
+  http.init();
+  const locationEntityId = crypto.randomUUID();
+  const host = {
+    getInfo: async () => ({ isRunning: true, locationEntityId }),
+    startUpdateService: async () => {},
+    getLocationPermissions: async () => ({ status: 'authorizedAlways' }),
+    getNotificationPermissions: async () => ({ status: 'authorized' }),
+  };
+  vi.stubGlobal('Capacitor', { registerPlugin: () => host });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const device = new DeviceAlerts();
+  await device.load();
+  expect(device.switches?.rain).toEqual({ enabled: false });
+  await setFaults({ fault: 'truncated', path: '/notif/v1/locations', times: 1 });
+  await device.switchService('rain', true);
+  expect([device.switches?.rain, device.errorText]).toEqual([{ enabled: true }, expect.stringMatching(/./)]);
+});
