@@ -1,4 +1,4 @@
-import { Calendar, fetch, products, store, utils, type PointProductIdent } from '@kovraCore';
+import { Calendar, fetch, onReturn, products, utils, type PointProductIdent } from '@kovraCore';
 import { toStore } from 'svelte/store';
 import { pointForecastShape } from '../shared/forecast/create-weather-rendering-data/index';
 import type { DetailState } from './DetailState.svelte';
@@ -34,10 +34,10 @@ export function followModelRuns(detail: DetailState): () => void {
     if (shown) shownRun = describeRun(shown.model);
   });
   const timer = setInterval(look, intervalMs);
-  const listeners = (['visibility', 'connection'] as const).map((key) => store.on(key, look));
+  const stopListening = onReturn(() => void look());
   return () => {
     stop();
     clearInterval(timer);
-    listeners.forEach((listener) => store.off(listener));
+    stopListening();
   };
 }
