@@ -4,6 +4,7 @@ import {
   location,
   log,
   map,
+  onReturn,
   plugins,
   rootScope,
   trans,
@@ -41,14 +42,14 @@ export class StormTracker {
   private readonly events = new EventManager();
   private readonly refreshTimer = setInterval(() => void hurricaneStore.refresh(), refreshMs);
 
+  private readonly stopRenewing = onReturn(() => {
+    this.retry();
+    void hurricaneStore.refresh();
+  });
+
   constructor() {
     this.events.addComponentStoreListener(hurricaneStore, (state) => this.takeState(state));
     this.events.addStoreListener('mapLibrary', () => this.followMapLibrary());
-    this.events.addStoreListener('connection', (isOnline) => {
-      if (!isOnline) return;
-      this.retry();
-      void hurricaneStore.refresh();
-    });
     utils.onceWindowMoves(() => {
       if (!this.isDestroyed) this.followMapLibrary();
     });
@@ -81,6 +82,7 @@ export class StormTracker {
   destroy(): void {
     this.isDestroyed = true;
     clearInterval(this.refreshTimer);
+    this.stopRenewing();
     this.events.removeListeners();
     broadcast.emit('hurricanesData', null);
     this.layer?.destroy();
