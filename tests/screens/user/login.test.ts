@@ -192,7 +192,11 @@ test('whoever signs in from a form finds there what they had begun', async () =>
   await open('report-issue');
   expect(await report.inputValue()).toBe('The wind stands still');
 
-  await page.evaluate(() => (K as unknown as Core).user.logout());
+  // The page may be gone before it can tell that it has done so.
+  await Promise.all([
+    page.waitForEvent('load'),
+    page.evaluate(() => void (K as unknown as Core).user.logout()),
+  ]);
   await expect.poll(() => readEmail(page)).toBeFalsy();
   await open('uploader');
   const file = { name: 'a.json', mimeType: 'text/plain', buffer: Buffer.from(point) };
