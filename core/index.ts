@@ -4,6 +4,7 @@ export { askPatiently } from './foundation/network/askPatiently';
 export * as appsFlyer from './foundation/host/appsFlyer';
 export * as authParams from './foundation/network/authParams';
 export { broadcast } from './foundation/events/broadcast';
+export * as closables from './foundation/page/closables';
 export * as cloudSync from './foundation/collections/cloudSync';
 export * as connection from './foundation/network/connection';
 export { createPauses } from './foundation/network/createPauses';

@@ -1,6 +1,7 @@
-import type { Page } from 'playwright';
+import type { Locator, Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import type * as core from '../core/index';
+import { holdRequests } from './support/holdRequests';
 import { openApp } from './support/openApp';
 
 declare const K: typeof core;
@@ -182,6 +183,43 @@ test('a search that is called off leads back, and what it finds begins anew', as
   await close(page, 'airport');
   await page.locator('#plugin-airport').waitFor({ state: 'detached' });
   expect(await page.evaluate(() => K.plugins.detail.isOpenOrOpening)).toBe(false);
+});
+
+test('back closes a menu before the screen that it is in, and calls off what is to lie over that', async () => {
+  const { page, complaints } = await openForecast('phone');
+  const forecast = page.locator('#plugin-detail.open');
+  const openSource = () => forecast.getByRole('button', { name: 'Display as' }).click();
+  const menus: [open: () => Promise<unknown>, menu: Locator][] = [
+    [() => page.getByRole('button', { name: 'Add to Favorites' }).click(), page.locator('.favourite-menu')],
+    [openSource, forecast.getByText('Compare forecasts')],
+  ];
+  for (const close of [pressBack, (page: Page) => page.keyboard.press('Escape')]) {
+    for (const [open, menu] of menus) {
+      await open();
+      await menu.waitFor();
+      await close(page);
+      await menu.waitFor({ state: 'detached' });
+      expect(await forecast.isVisible()).toBe(true);
+    }
+  }
+
+  const isComing = () => page.evaluate(() => K.plugins.multimodel.isOpenOrOpening);
+  const release = await holdRequests(page, '**/plugins/multimodel-*.js');
+  await openSource();
+  await forecast.getByText('Compare forecasts').click();
+  await page.locator('.busy-line').waitFor();
+  await pressBack(page);
+  expect(await isComing()).toBe(false);
+  expect(await forecast.isVisible()).toBe(true);
+  await ask(page, 'multimodel');
+  expect(await isComing()).toBe(true);
+  await close(page, 'detail');
+  expect(await isComing()).toBe(false);
+  await forecast.waitFor({ state: 'detached' });
+  release();
+  await page.evaluate(() => K.plugins.multimodel.load());
+  expect(await page.evaluate(() => K.plugins.multimodel.isOpen)).toBe(false);
+  expect(complaints).toEqual([]);
 });
 
 test('on a desktop the menu is passed by, and a click on the map ends the way back', async () => {

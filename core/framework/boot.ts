@@ -42,6 +42,7 @@ import * as customColorsSync from './controllers/customColorsSync';
 import * as externalPlugins from './external/externalPlugins';
 import * as location from './address/location';
 import * as mapGlobeCtrl from './controllers/mapGlobeCtrl';
+import * as mapPopups from './controllers/mapPopups';
 import * as picker from './controllers/picker';
 import { plugins } from './plugins';
 import { delayImports } from './pluginModules';
@@ -61,7 +62,6 @@ import { Window } from './windows/Window';
 const services: Parameters<typeof appServices.init>[0] = {
   displayTopMessage,
   openWindow: (options) => new Window(options).open(),
-  getPlugins: () => Object.values(plugins),
   getGpuContext: () => mapUtils.utils.context,
 };
 
@@ -115,6 +115,7 @@ const modules = {
   timeAnimation: timeAnimation.init,
   visibility: visibility.init,
   mapGlobeCtrl: mapGlobeCtrl.init,
+  mapPopups: mapPopups.init,
   customColorsSync: customColorsSync.init,
   compatibilityCheck: compatibilityCheck.init,
 

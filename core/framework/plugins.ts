@@ -36,6 +36,7 @@ const embedded = {
   pane: 'embedded' as const,
   attachPoint: belowControls ?? attach('above-rhbottom'),
   className: isMobileOrTablet ? 'plugin-mobile-bottom-small dark-content' : undefined,
+  closesOnEscape: true,
 };
 
 const darkSheet = { className: 'plugin-mobile-bottom-slide top-border dark-content', addMobileSlider: true };
@@ -125,6 +126,7 @@ const table = {
       className: 'plugin-mobile-bottom-slide top-border auto-height dark-content',
       noHeader: true,
       keyboard: true,
+      isPopup: true,
       addMobileSlider: true,
       closeOnSwipeDown: true,
     },
@@ -446,6 +448,7 @@ const table = {
       title: 'Developer mode',
       className: 'top-border dark-content',
       keyboard: true,
+      isPopup: true,
     },
   ],
   'watch-faces': [ComponentPlugin, { ...guidePane, langFiles: ['watchface'] }],

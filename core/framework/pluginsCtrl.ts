@@ -1,6 +1,7 @@
 import { broadcast } from '../foundation/events/broadcast';
 import { testNetworkConnection } from '../foundation/network/connection';
 import { logError } from '../foundation/network/errors';
+import { addClosable, findLatestScreen } from '../foundation/page/closables';
 import { isMobile, isMobileOrTablet } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
@@ -32,6 +33,9 @@ const findEntry = (ident = '') => (plugins as Record<string, Plugin | undefined>
 /** Whether a screen moves in over the whole of the one that it replaces. */
 const covers = (successor: Plugin | undefined, { pane }: Plugin): boolean =>
   (pane === 'bottom' && successor?.pane === pane) || (isMobile && screenPanes.includes(successor?.pane));
+
+/** It opens over the screen that is there, such as the comparison of forecasts, and belongs to it. */
+const isOverScreen = (entry: Plugin): boolean => !entry.pane && (entry as WindowPlugin).closesOnBack;
 
 function makeWay(occupant: Plugin, ident: string, isFromMap?: boolean): void {
   const successor = findEntry(ident);
@@ -107,7 +111,8 @@ async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> 
   const occupants = [...new Set([...panes, pane])].flatMap((place) => findOccupants(ident, place));
   if (pane === 'rhpane' || pane === 'fullscreen-mobile') occupants.push(plugins.multimodel);
   // What is still loading must not come up after, and over, what was asked for later.
-  for (const occupant of occupants) if (!occupant.isOpen) occupant.close(withoutAnimation);
+  const overtaken = entries().filter((other) => other.isOpenOrOpening && isOverScreen(other));
+  for (const other of [...occupants, ...overtaken]) if (!other.isOpen) other.close(withoutAnimation);
 
   const former = panes.includes(pane)
     ? undefined
@@ -166,6 +171,20 @@ async function openInstalled(name: string, openParams?: unknown): Promise<void> 
   else login({ action: 'openExternalPlugin', params: { name, openParams } });
 }
 
+/** Answers a tap at once, and lets the next step back call off what it has asked for. */
+function announce(entry: Plugin, opening: Promise<unknown>): void {
+  const isCalledOff = new Promise<void>((done) => {
+    const close = () => {
+      entry.close();
+      done();
+    };
+    const opener = isOverScreen(entry) ? findLatestScreen() : undefined;
+    const isComing = () => entry.isOpenOrOpening && !entry.isOpen;
+    opening.catch(() => {}).finally(addClosable({ opener, isComing, close }));
+  });
+  void showBusyLine(Promise.race([opening, isCalledOff]));
+}
+
 function openPlugin(ident: string, params?: unknown): void {
   const entry = findEntry(ident);
   if (!entry) {
@@ -173,13 +192,14 @@ function openPlugin(ident: string, params?: unknown): void {
     logError('pluginCtrl', `Attempt to open non existent plugin: ${ident}`);
     return;
   }
-  if (entry.pane) noteWish(entry);
+  const { closesOnBack } = entry as WindowPlugin;
+  if (closesOnBack) noteWish(entry);
   if (wayBack.returnTo(entry, params as OpenParams | undefined)) return;
   wayBack.noteSubject(entry, params as OpenParams | undefined);
   const opening = openInPane(entry, params as OpenParams | undefined);
   // A plugin that could not be loaded has reported it itself.
   opening.catch(() => offerRetry(entry, () => openPlugin(ident, params))).finally(wayBack.followClosing);
-  if (entry.pane && !entry.isLoaded) void showBusyLine(opening);
+  if (closesOnBack && !entry.isOpen) announce(entry, opening);
 }
 
 /** Carries out the bus's requests to open and close plugins. */

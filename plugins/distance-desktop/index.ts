@@ -1,4 +1,4 @@
-import { broadcast, format, map, utils, type LatLon } from '@kovraCore';
+import { broadcast, closables, format, map, utils, type LatLon } from '@kovraCore';
 import { LatLng, Marker, type FacadePointerEvent } from '@tessera';
 import { createWaypointIcon, RouteLine } from '../shared/routes/route-line/index';
 
@@ -18,12 +18,6 @@ function closeInPlaceOfMenu(event: Event): void {
   close();
 }
 
-function closeOnEscape(event: KeyboardEvent): void {
-  if (event.key !== 'Escape') return;
-  event.stopPropagation();
-  close();
-}
-
 /** Draws a line from the place to the pointer, until a click or Escape. */
 export function onopen(params?: LatLon): void {
   ondestroy();
@@ -39,12 +33,12 @@ export function onopen(params?: LatLon): void {
   const followPointer = ({ latlng }: FacadePointerEvent) => line.setWaypoints([start, latlng]);
   map.map.on('mousemove', followPointer).on('click', close);
   document.addEventListener('contextmenu', closeInPlaceOfMenu, true);
-  window.addEventListener('keydown', closeOnEscape, true);
+  const endClosable = closables.addClosable({ node: map.map.getContainer(), close });
 
   cleanUp = () => {
     map.map.off('mousemove', followPointer).off('click', close);
     document.removeEventListener('contextmenu', closeInPlaceOfMenu, true);
-    window.removeEventListener('keydown', closeOnEscape, true);
+    endClosable();
     line.remove();
     marker.remove();
   };

@@ -1,11 +1,9 @@
-import { appServices, type RegisteredPlugin } from '../page/appServices';
 import { withAppsFlyer } from './appsFlyer';
-import { broadcast } from '../events/broadcast';
-import type { PluginName } from '../events/pluginNames';
 import { logError } from '../network/errors';
 import { hostSettings } from './hostSettings';
 import { logPage } from '../reports/log';
 import { PersistentStorage } from '../settings/PersistentStorage';
+import { closeLatest } from '../page/closables';
 import { platform, version } from '../page/rootScope';
 import { servers } from '../network/servers';
 import { store } from '../settings/store';
@@ -67,35 +65,9 @@ export function isAppReviewNecessaryConditionFulfilled(daysWithUs: number): bool
   );
 }
 
-/** They lie over the screen that is open, which is the next step back. */
-const above: readonly PluginName[] = ['share', 'contextmenu', 'fav-layers', 'multimodel', 'developer-mode'];
-const panesAbove = ['center', 'nearest'];
-
-/** A question or an enlarged picture lies over all screens. Yields whether there was one. */
-function closeModal(): boolean {
-  const modal = document.querySelector('[aria-modal="true"], dialog[open]');
-  if (modal instanceof HTMLDialogElement) {
-    modal.dispatchEvent(new Event('cancel'));
-    modal.close();
-  } else modal?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
-  return modal !== null;
-}
-
-/** Calls off what is still loading, else closes what is open, or leaves the app. */
+/** Takes back the user's latest step, or leaves the app when there is none. */
 export function onAndroidBackButton(): void {
-  if (closeModal()) return;
-  const plugins = appServices.getPlugins();
-  const isAbove = ({ ident, isOpen, pane = '' }: RegisteredPlugin) =>
-    isOpen && (above.includes(ident) || panesAbove.includes(pane));
-  const top = plugins.find(isAbove);
-  if (top) return broadcast.emit('rqstClose', top.ident);
-  const panes = plugins.filter(
-    ({ pane, isOpenOrOpening, noCloseOnBackButton }) => pane && isOpenOrOpening && !noCloseOnBackButton,
-  );
-  // What is there stays while the next one loads.
-  const loading = panes.filter(({ isOpen }) => !isOpen);
-  for (const { ident } of loading.length ? loading : panes) broadcast.emit('rqstClose', ident);
-  if (!panes.length) void getNativePlugin<AppPlugin>('App')?.exitApp();
+  if (!closeLatest()) void getNativePlugin<AppPlugin>('App')?.exitApp();
 }
 
 /** Tells the attribution service of the first start and of the return on the second day. */

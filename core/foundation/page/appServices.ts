@@ -1,5 +1,3 @@
-import type { PluginName } from '../events/pluginNames';
-
 export interface TopMessageButton {
   label: string;
   onclick?: () => void;
@@ -19,20 +17,10 @@ export interface TopMessage {
   onclose?: () => void;
 }
 
-export interface RegisteredPlugin {
-  ident: PluginName;
-  pane?: string;
-  isOpen: boolean;
-  isOpenOrOpening: boolean;
-  noCloseOnBackButton?: boolean;
-}
-
 /** What the foundation asks of the layers above it. */
 export interface AppServices {
   displayTopMessage: (message: TopMessage) => Promise<{ close(): void }> | undefined;
   openWindow: (options: { ident: string; className: string; html: string }) => unknown;
-  /** In the registry's order. */
-  getPlugins: () => readonly RegisteredPlugin[];
   /** Version of the GPU context that the map draws with. */
   getGpuContext: () => 'WGL1' | 'WGL2';
 }
@@ -40,7 +28,6 @@ export interface AppServices {
 const nothing: AppServices = {
   displayTopMessage: () => undefined,
   openWindow: () => {},
-  getPlugins: () => [],
   getGpuContext: () => 'WGL1',
 };
 

@@ -93,6 +93,7 @@ export class ExternalComponentPlugin extends ComponentPlugin {
       router: path,
       path,
       singleclickPriority: record.listenToSingleclick ? 'high' : undefined,
+      closesOnEscape: true,
       closeOnSwipeDown: false,
       closesOnSwipeRight: isTablet && layout.pane === 'rhpane',
     });
@@ -162,6 +163,7 @@ export class ExternalComponentPlugin extends ComponentPlugin {
       const question: Window = new Window({
         ident: 'message-plugin-update-available',
         className: 'top-message top-border bg-gray-dark lh-15',
+        isPopup: true,
         html: `<p class="center">${html}</p>
           <div class="top-message-buttons">
             <button class="button size-xs button--transparent" id="button-update-no">${t.NO}</button>

@@ -38,7 +38,9 @@ export interface WindowPluginOptions extends PluginOptions {
   noCloseOnBackButton?: boolean;
   /** Key presses inside it stay there. */
   keyboard?: boolean;
-  /** It covers what opened it, so Escape closes it before all else; what lies in the middle of the screen does. */
+  /** Does so by default with `keyboard`. */
+  closesOnEscape?: boolean;
+  /** It covers what opened it, so back and Escape close it before all else; what lies in the middle of the screen does. */
   isPopup?: boolean;
   closeOnClick?: boolean | 'outside';
   /** Takes the map's clicks while it is open. */
@@ -83,7 +85,8 @@ export class WindowPlugin extends Plugin {
   useSEOurl = false;
   noCloseOnBackButton = false;
   keyboard = false;
-  isPopup: boolean | undefined;
+  closesOnEscape: boolean | undefined;
+  isPopup = false;
   closeOnClick: boolean | 'outside' = false;
   singleclickPriority: singleclick.SingleclickPriority | undefined;
   logUsage = true;
@@ -103,11 +106,18 @@ export class WindowPlugin extends Plugin {
     this.cssID = `plugin-css-${this.ident}`;
     if (typeof options.router === 'string') this.path = options.router;
     applyOptions(this, options);
+    this.isPopup = options.isPopup ?? this.pane === 'center';
     if (noHeader) this.className += ' no-header';
   }
 
   get node(): HTMLElement | null {
     return this.window?.node ?? null;
+  }
+
+  /** Also while it still loads. */
+  get closesOnBack(): boolean {
+    const isChosen = Boolean(this.pane ?? (this.isPopup || this.closeOnClick));
+    return isChosen && !this.neverClose && !this.noCloseOnBackButton;
   }
 
   override get isOpenOrOpening(): boolean {
@@ -199,7 +209,9 @@ export class WindowPlugin extends Plugin {
       className: this.className,
       attachPoint: this.attachPoint,
       keyboard: this.keyboard,
-      isPopup: this.isPopup ?? this.pane === 'center',
+      closesOnEscape: this.closesOnEscape,
+      isPopup: this.isPopup,
+      closesOnBack: this.closesOnBack,
       holdsWork: this.holdsWork,
       closeOnClick: this.closeOnClick,
       html: '',

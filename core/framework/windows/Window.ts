@@ -1,3 +1,4 @@
+import { addClosable, callOffFor, closingMark } from '../../foundation/page/closables';
 import { fillAfter, isAfterTap, onceWindowMoves, painted } from '../../foundation/utils/opening';
 import { t, translateDocument } from '../../foundation/texts/trans';
 import { $ } from '../../foundation/utils';
@@ -32,10 +33,14 @@ export interface WindowOptions {
   /** Markup of the content; what comes from outside is escaped first. Without it there is no element. */
   html?: string;
   htmlID?: string;
-  /** Key presses inside the window stay there. Escape closes it, also from outside when it was opened last. */
+  /** Key presses inside the window stay there. */
   keyboard?: boolean;
+  /** Also from outside when it was opened last. What keeps its keys does unless told otherwise. */
+  closesOnEscape?: boolean;
   /** It stands in front of all else: Escape closes it before other windows, wherever the focus is but for fields. */
   isPopup?: boolean;
+  /** So does by default what stands in front of all else. */
+  closesOnBack?: boolean;
   /** Escape closes it only from inside: a key that slipped on the map must not cost what was made there. */
   holdsWork?: boolean;
   /** A press anywhere, or anywhere outside the window, closes it. */
@@ -62,6 +67,7 @@ export class Window {
   private readonly options: WindowOptions;
   private closingTimer: ReturnType<typeof setTimeout> | undefined;
   private timeoutTimer: ReturnType<typeof setTimeout> | undefined;
+  private endClosable: (() => void) | undefined;
   /** What led here by keys, the last first: a menu's entry goes with the menu. */
   private focusedBefore: HTMLElement[] = [];
   /** Null once the focus or a press was elsewhere. */
@@ -78,11 +84,17 @@ export class Window {
     if (this.isOpen) return this;
     this.mount();
     if (this.node) this.node.inert = false;
+    this.node?.removeAttribute(closingMark);
     document.body.classList.add(this.bodyClass);
     this.addHooks();
     this.takeFocus();
     this.isOpen = true;
     openWindows.add(this);
+    const { closeOnClick, isPopup, closesOnBack = closeOnClick || isPopup, timeout, onopen } = this.options;
+    if (closesOnBack) {
+      const close = () => this.close();
+      this.endClosable = addClosable({ node: this.node, close, ignoresKeys: !closeOnClick });
+    }
     if (disableOpeningAnimation) {
       this.node?.classList.add('no-animation', 'open');
       markCoveredMap();
@@ -97,7 +109,6 @@ export class Window {
       });
       if (isAfterTap()) fillAfter(moving);
     }
-    const { timeout, onopen } = this.options;
     if (timeout) this.timeoutTimer = setTimeout(() => this.close(), timeout);
     onopen?.();
     return this;
@@ -107,6 +118,9 @@ export class Window {
     if (!this.isOpen) return;
     this.isOpen = false;
     openWindows.delete(this);
+    this.endClosable?.();
+    if (this.node) callOffFor(this.node);
+    this.node?.setAttribute(closingMark, '');
     document.body.classList.remove(this.bodyClass);
     clearTimeout(this.timeoutTimer);
     if (options.disableClosingAnimation) this.node?.classList.add('no-animation');
@@ -191,9 +205,14 @@ export class Window {
     return Boolean(this.node?.querySelector<HTMLElement>(':scope > .closing-x')?.offsetParent);
   }
 
+  private get closesOnEscape(): boolean {
+    return this.options.closesOnEscape ?? Boolean(this.options.keyboard);
+  }
+
   private readonly onKey = (event: KeyboardEvent) => {
-    event.stopPropagation();
-    if (event.key === 'Escape' && !event.defaultPrevented && this.hasCross) this.close();
+    const isEscape = event.key === 'Escape' && this.closesOnEscape;
+    if (this.options.keyboard || isEscape) event.stopPropagation();
+    if (isEscape && !event.defaultPrevented && this.hasCross) this.close();
   };
 
   private readonly noteFocus = ({ type, target }: Event) => {
@@ -211,14 +230,14 @@ export class Window {
   /** Of the open windows one gets a key that was pressed outside them. */
   private isForThis(event: KeyboardEvent): boolean {
     const target = event.target as Element;
-    const windows = [...openWindows].filter(({ options }) => options.keyboard);
-    const lost = windows.find((window) => window.hasLostFocus(event));
+    const windows = [...openWindows].filter(({ closesOnEscape }) => closesOnEscape);
+    const lost = windows.find((window) => window.options.keyboard && window.hasLostFocus(event));
     if (event.key !== 'Escape') return lost === this;
     if (target.matches('input, textarea, select')) return false;
     const closable = windows.filter(({ hasCross }) => hasCross);
     const popup = closable.findLast(({ options }) => options.isPopup);
     if (popup ?? lost) return (popup ?? lost) === this && !this.node?.contains(target);
-    if (closable.some(({ node }) => node?.contains(target))) return false;
+    if (windows.some(({ node }) => node?.contains(target))) return false;
     // The mouse leaves the focus where it was: the key is meant for what it has opened last.
     return closable.findLast(({ options }) => !options.holdsWork) === this;
   }
@@ -275,7 +294,7 @@ export class Window {
       document.addEventListener('mousedown', this.onPress, true);
       document.addEventListener('touchstart', this.onPress, true);
     }
-    if (!this.options.keyboard) return;
+    if (!this.options.keyboard && !this.closesOnEscape) return;
     this.node?.addEventListener('keydown', this.onKey);
     document.addEventListener('focusin', this.noteFocus, true);
     document.addEventListener('pointerdown', this.noteFocus, true);
