@@ -16,6 +16,7 @@ const waitFor = (page: Page, ident: string) => page.locator(`#plugin-${ident}.op
 const close = (page: Page, ident: string) => page.locator(`#plugin-${ident}.open > .closing-x`).click();
 const pressBack = (page: Page) => page.evaluate(() => K.mobileUtils.onAndroidBackButton());
 const readPath = (page: Page) => page.evaluate(() => location.hash.split('?')[0]);
+const readTime = (page: Page) => page.evaluate(() => K.store.get('timestamp'));
 const readSearchBox = (page: Page) => page.locator('#search input').inputValue();
 const ask = (page: Page, ident: string, params?: object) =>
   page.evaluate(([ident, params]) => void K.broadcast.emit('rqstOpen', ident, params), [
@@ -41,11 +42,6 @@ const expectForecast = async (page: Page) => {
 
 test('on a phone every way out of a screen leads to the one before it, as it was', async () => {
   const { page, complaints } = await openForecast('phone');
-  const timestamp = await page.evaluate(() => {
-    const time = K.store.get('calendar')!.start + 40 * 3_600_000;
-    K.store.set('timestamp', time);
-    return time;
-  });
   const ways: Record<string, () => Promise<unknown>> = {
     cross: () => close(page, 'cap-alerts-detail'),
     arrow: () => page.locator('#plugin-cap-alerts-detail .plugin__title').click(),
@@ -54,10 +50,8 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   for (const leave of Object.values(ways)) {
     await page.locator('#plugin-detail .nearby').getByRole('button', { name: 'Weather warnings' }).click();
     await waitFor(page, 'cap-alerts-detail');
-    await page.evaluate((time) => void K.store.set('timestamp', time), timestamp + 7_200_000);
     await leave();
     await expectForecast(page);
-    expect(await page.evaluate(() => K.store.get('timestamp'))).toBe(timestamp);
   }
 
   await ask(page, 'airport', { id: 'LSZH' });
@@ -73,6 +67,15 @@ test('on a phone every way out of a screen leads to the one before it, as it was
       return top > 0 && top < innerHeight;
     });
   await expect.poll(isInSight).toBe(true);
+
+  // Another forecast takes the map along to its own time, and back.
+  const time = await readTime(page);
+  await ask(page, 'detail', { lat: 46, lon: 9 });
+  await page.locator('#plugin-detail [data-column="5"]').first().click();
+  await expect.poll(() => readTime(page)).toBeGreaterThan(time);
+  await pressBack(page);
+  await waitFor(page, 'airport');
+  expect(await readTime(page)).toBe(time);
   await pressBack(page);
   await expectForecast(page);
   await pressBack(page);
@@ -222,6 +225,19 @@ test('back closes a menu before the screen that it is in, and calls off what is 
   expect(complaints).toEqual([]);
 });
 
+test('a tapped alert shows when it fires, not the view that was left at its place', async () => {
+  const { page } = await openForecast('phone');
+  await page.locator('#plugin-detail').getByRole('button', { name: 'Display as' }).click();
+  await page.locator('#plugin-detail').getByRole('radio', { name: 'Wind' }).click();
+  await expect.poll(() => readPath(page)).toBe(`${forecast}/wind`);
+  await ask(page, 'settings');
+  await waitFor(page, 'settings');
+  const timestamps = [await readTime(page)];
+  await ask(page, 'detail', { lat: 47.377, lon: 8.542, timestamps, source: 'alerts-page' });
+  await page.locator('#plugin-detail').getByText('My Alerts').waitFor();
+  await expect.poll(() => readPath(page)).toBe(forecast);
+});
+
 test('on a desktop the menu is passed by, and a click on the map ends the way back', async () => {
   const { page, complaints } = await openForecast('desktop');
   const openSettings = async () => {
@@ -251,8 +267,19 @@ test('on a desktop the menu is passed by, and a click on the map ends the way ba
   await expectForecast(page);
 
   await openSettings();
+  // What the user chooses on the map beside the pane is theirs.
+  await page.locator('#plugin-rhbottom').getByRole('button', { name: 'GFS' }).click();
+  const time = await page.evaluate(() => {
+    const time = K.store.get('calendar')!.start + 40 * 3_600_000;
+    K.store.set('timestamp', time);
+    return time;
+  });
+  await expect.poll(() => page.evaluate(() => K.store.get('product'))).toBe('gfs');
   await close(page, 'settings');
   await expectForecast(page);
+  await page.locator('#plugin-detail').getByRole('cell').first().waitFor();
+  expect(await readTime(page)).toBe(time);
+  expect(await page.evaluate(() => K.store.get('product'))).toBe('gfs');
 
   await openSettings();
   // Between the names of towns, which open their forecast.

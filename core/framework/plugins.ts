@@ -81,6 +81,7 @@ const table = {
       onRouteMatch: routes.readDetailRoute,
       title: 'WFORECAST',
       beforeLoad: prefetch.preloadForecast,
+      leadsMap: true,
       singleclickPriority: highClicksOnDesktop,
     },
   ],
@@ -311,6 +312,7 @@ const table = {
       className: `detail ${bottomPane.className}`,
       singleclickPriority: highClicksOnDesktop,
       holdsWork: true,
+      leadsMap: true,
     },
   ],
   upload: [

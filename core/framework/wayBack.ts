@@ -1,4 +1,6 @@
+import { getProduct } from '../catalogue/models';
 import { broadcast } from '../foundation/events/broadcast';
+import type { ProductIdent } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import type { Plugin } from './plugin-classes/Plugin';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
@@ -10,10 +12,17 @@ interface Step {
   params: OpenParams | undefined;
   /** Tells whether a request asks for the same once more. */
   path: string;
-  timestamp: number;
+  map: MapChoice;
+  /** The screen that came changes the map's time and model itself, and gives them back. Else the user has chosen them. */
+  isMapLent: boolean;
   scrolled: Scrolled | undefined;
   /** They were on the screen with it, so it can come back beside them. */
   beside: readonly Plugin[];
+}
+
+interface MapChoice {
+  timestamp: number;
+  product: ProductIdent;
 }
 
 /** The content of a screen, or the page of it that is shown: the element of that class, and how far it is down. */
@@ -73,7 +82,8 @@ export function noteStep(entry: Plugin, successor: Plugin | undefined, isFromMap
     screen,
     params,
     path: getPath(screen),
-    timestamp: store.get('timestamp'),
+    map: { timestamp: store.get('timestamp'), product: store.get('product') },
+    isMapLent: (successor as WindowPlugin).leadsMap,
     scrolled: screen.node ? findScrolled(screen.node) : undefined,
     beside: listCovering().filter((other) => other !== successor && other !== screen),
   });
@@ -102,8 +112,10 @@ export function returnTo(entry: Plugin, params?: OpenParams | null): boolean {
     if ((entry as WindowPlugin).holdsWork) steps = steps.filter(({ screen }) => screen !== entry);
     return false;
   }
-  steps.length = index + 1;
   const step = steps[index]!;
+  const lending = steps.slice(index).find(({ isMapLent }) => isMapLent);
+  if (lending) Object.assign(step, { map: lending.map, isMapLent: true });
+  steps.length = index + 1;
   if (params) step.params = { ...step.params, ...params };
   leaveFor(step);
   return true;
@@ -128,14 +140,26 @@ function comeBack(): void {
   const step = steps.at(-1);
   if (!step || findCovering(step).length) return;
   steps.pop();
-  const { screen, params, timestamp, scrolled } = step;
+  const { screen, params, scrolled } = step;
   if (screen.ident === 'menu' && step !== wanted) return comeBack();
   wanted = undefined;
-  void store.set('timestamp', timestamp);
+  restoreMap(step);
   isReturning = true;
   broadcast.emit('rqstOpen', screen.ident, params);
   isReturning = false;
   if (screen.node && scrolled) keepScrolled(screen.node, scrolled);
+}
+
+function restoreMap({ map: { timestamp, product }, isMapLent }: Step): void {
+  if (timestamp === store.get('timestamp') && product === store.get('product')) return;
+  if (!isMapLent) {
+    for (const step of steps) step.isMapLent = false;
+    return;
+  }
+  store.set('timestamp', timestamp);
+  // Another overlay may be on the map by now.
+  const shown = getProduct(store.get('overlay'), product);
+  if (shown && shown !== store.get('product')) store.set('product', shown).catch(() => {});
 }
 
 function findScrolled(node: HTMLElement): Scrolled | undefined {

@@ -45,6 +45,8 @@ export class DetailState {
   readonly load = new LatestLoad<void>();
   /** The table shows, and the other models of its comparison are still on their way. */
   partialLoading = $state(false);
+  /** Until another model or place is chosen, the map keeps the model that it has. */
+  productOffMap: PointProductIdent | undefined;
   /** The map is moved under the dot, whose place becomes the forecast's unless another one is chosen first. */
   isMapMoved = false;
 

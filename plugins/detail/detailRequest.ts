@@ -85,6 +85,7 @@ export function setDetailLocation(detail: DetailState, location: DetailLocation)
   const available = models.getListOfAvailableProducts({ lat, lon });
   detail.detailAvailProducts = available;
   detail.detailLocationName = null;
+  detail.productOffMap = undefined;
 
   let product = detail.detailProduct;
   if (!available.includes(product)) {

@@ -89,6 +89,8 @@ async function syncMapProduct(
   { display, lat, lon, model }: DetailParams,
   signal: AbortSignal,
 ): Promise<void> {
+  if (detail.productOffMap === detail.detailProduct) return;
+  detail.productOffMap = undefined;
   // Another model would call off an overlay that is on its way.
   for (let change; (change = store.getChange('overlay'));) await change.catch(() => {});
   if (signal.aborted) return;

@@ -29,22 +29,38 @@ export interface DetailOpenParams {
   timestamps?: number[];
   moveToTimestamp?: boolean;
   preloadedData?: PreloadedForecast;
-  /** The view in which the user has left the forecast. */
-  leftView?: LeftView;
+  /** The forecast as the user has left it. */
+  left?: LeftForecast;
 }
 
-type LeftView = Pick<
-  DetailState,
-  'detailDisplay' | 'detailProduct' | 'detailExtended' | 'detail1h' | 'detailTimestamp'
->;
+interface LeftForecast {
+  location: DetailLocation;
+  view: Pick<DetailState, 'detailDisplay' | 'detailProduct' | 'detailExtended' | 'detail1h'>;
+  time: number;
+  timeOnMap: number;
+}
 
 /** Opens the forecast again as it is now. */
 export function describeForecast(detail: DetailState): DetailOpenParams | null {
   const location = store.get('detailLocation');
   if (!location) return null;
-  const { detailDisplay, detailProduct, detailExtended, detail1h, detailTimestamp } = detail;
-  const leftView = { detailDisplay, detailProduct, detailExtended, detail1h, detailTimestamp };
-  return { ...location, externalOpen: true, leftView } as DetailOpenParams;
+  const { detailDisplay, detailProduct, detailExtended, detail1h, detailTimestamp: time } = detail;
+  const { lat, lon } = location;
+  const view = { detailDisplay, detailProduct, detailExtended, detail1h };
+  return { lat, lon, left: { location, view, time, timeOnMap: store.get('timestamp') } };
+}
+
+/** Whoever taps an alert wants to see that, not the view that was left at its place. */
+const asksForView = ({ product, display, timestamps, id }: DetailOpenParams) =>
+  Boolean(product ?? display ?? timestamps?.length ?? id);
+
+/** The map shows what it did then, or what the user has chosen since. */
+function comeBack(detail: DetailState, { location, view, time, timeOnMap }: LeftForecast): void {
+  Object.assign(detail, view);
+  const shown = store.get('timestamp');
+  detail.detailTimestamp = shown === timeOnMap ? time : shown;
+  setDetailLocation(detail, { ...location, externalOpen: true });
+  detail.productOffMap = detail.detailProduct;
 }
 
 const seaPois = ['surfspots', 'tide'];
@@ -96,11 +112,7 @@ const asksForWaves = ({ display, poiType = '' }: DetailOpenParams) =>
 export function openDetail(detail: DetailState, params: DetailOpenParams, isPaneOpened: boolean): void {
   const { lat, lon, name, source, timestamps, moveToTimestamp } = params;
   detail.preloadedForecastData = params.preloadedData ?? null;
-  if (params.leftView) {
-    const { leftView, preloadedData: _, ...location } = params;
-    Object.assign(detail, leftView);
-    return setDetailLocation(detail, location);
-  }
+  if (params.left && !asksForView(params)) return comeBack(detail, params.left);
 
   const isFromAlert = source === 'alerts-page';
   const isFirst = !isPaneOpened || isFromAlert;
