@@ -281,6 +281,16 @@ test('on a desktop the menu is passed by, and a click on the map ends the way ba
   expect(await readTime(page)).toBe(time);
   expect(await page.evaluate(() => K.store.get('product'))).toBe('gfs');
 
+  // A hit begins anew also where the search lies beside the forecast.
+  await page.locator('#search input').fill('KJFK');
+  await page.locator('#search-hits').getByText('KJFK').click();
+  await waitFor(page, 'airport');
+  await close(page, 'airport');
+  await page.locator('#plugin-airport').waitFor({ state: 'detached' });
+  expect(await page.evaluate(() => K.plugins.detail.isOpenOrOpening)).toBe(false);
+  await ask(page, 'detail', { lat: 47.377, lon: 8.542 });
+  await expectForecast(page);
+
   await openSettings();
   // Between the names of towns, which open their forecast.
   const [x, y] = await page.evaluate(() => {

@@ -37,9 +37,9 @@ const covers = (successor: Plugin | undefined, { pane }: Plugin): boolean =>
 /** It opens over the screen that is there, such as the comparison of forecasts, and belongs to it. */
 const isOverScreen = (entry: Plugin): boolean => !entry.pane && (entry as WindowPlugin).closesOnBack;
 
-function makeWay(occupant: Plugin, ident: string, isFromMap?: boolean): void {
+function makeWay(occupant: Plugin, ident: string, isAnew?: boolean): void {
   const successor = findEntry(ident);
-  wayBack.noteStep(occupant, successor, isFromMap);
+  wayBack.noteStep(occupant, successor, isAnew);
   occupant.close(covers(successor, occupant) ? { isBeingCovered: true } : withoutAnimation);
 }
 
@@ -106,7 +106,7 @@ async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> 
   const disableOpeningAnimation = wayBack.isOnWayBack();
   if (!pane) return entry.open({ params, disableOpeningAnimation });
 
-  const isFromMap = wayBack.isAskedFromMap();
+  const isAnew = wayBack.isAskedAnew();
   const panes = listPanesToClear(pane);
   const occupants = [...new Set([...panes, pane])].flatMap((place) => findOccupants(ident, place));
   if (pane === 'rhpane' || pane === 'fullscreen-mobile') occupants.push(plugins.multimodel);
@@ -117,7 +117,7 @@ async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> 
   const former = panes.includes(pane)
     ? undefined
     : occupants.find((occupant) => occupant.isOpen && occupant.pane === pane);
-  const leave = (occupant: Plugin) => occupant.isOpen && makeWay(occupant, ident, isFromMap);
+  const leave = (occupant: Plugin) => occupant.isOpen && makeWay(occupant, ident, isAnew);
   const isShown = await entry.open({
     params,
     makeRoom: () =>

@@ -40,8 +40,8 @@ let steps: Step[] = [];
 /** Whoever asks for the menu gets it; on the way from a screen to the map it is passed by. */
 let wanted: Step | undefined;
 let isReturning = false;
-/** What a tap on the map opens has no way back. */
-let isFromMap = false;
+/** What the latest press asks for has no way back: it was on the map, or chose what the search had found. */
+let isNewBeginning = false;
 let listEntries: () => readonly Plugin[] = () => [];
 
 const isIn = (panes: readonly (string | undefined)[], { ident, pane }: Plugin) =>
@@ -55,14 +55,15 @@ const listCovering = () => listEntries().filter((entry) => entry.isOpenOrOpening
 /** Whether a screen is being opened because the one after it was closed. */
 export const isOnWayBack = (): boolean => isReturning;
 
-/** Whether what is asked for now was tapped on the map. A screen may take its time to come: ask at the tap. */
-export const isAskedFromMap = (): boolean => isFromMap;
+/** Whether what is asked for now has no way back. A screen may take its time to come: ask at the tap. */
+export const isAskedAnew = (): boolean => isNewBeginning;
 
 /** Whether the screen comes back once those are closed that have taken its place. */
 export const hasStepTo = (ident: string): boolean => steps.some(({ screen }) => screen.ident === ident);
 
 /** The user begins something new: what is closed next leads to the map, or to work that would be lost. */
 export function startAnew(): void {
+  isNewBeginning = true;
   steps = steps.filter(({ screen }) => screen.holdsWork);
 }
 
@@ -71,11 +72,11 @@ export function forgetAll(): void {
 }
 
 /** Comes before a screen closes for the sake of `successor`. */
-export function noteStep(entry: Plugin, successor: Plugin | undefined, isFromMap = isAskedFromMap()): void {
+export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = isAskedAnew()): void {
   if (!successor || !isCovering(successor)) return;
   if (!entry.isOpen || !isIn(screenPanes, entry)) return;
   const screen = entry as WindowPlugin;
-  if (isFromMap && !screen.holdsWork) return;
+  if (isAnew && !screen.holdsWork) return;
   const params = screen.getReturnParams();
   if (params === null) return;
   steps.push({
@@ -196,9 +197,10 @@ const longestTapPx = 5;
 export function init(getEntries: () => readonly Plugin[]): void {
   listEntries = getEntries;
   let pressedAt = { clientX: 0, clientY: 0 };
+  let isFromMap = false;
   const onPress = (event: PointerEvent) => {
     pressedAt = event;
-    isFromMap = (event.target as Element).closest?.('#map-container') != null;
+    isNewBeginning = isFromMap = (event.target as Element).closest?.('#map-container') != null;
   };
   const onClick = ({ clientX, clientY }: MouseEvent) => {
     // A mouse that has moved the map ends with a click, too.
@@ -206,6 +208,6 @@ export function init(getEntries: () => readonly Plugin[]): void {
     if (isFromMap && way <= longestTapPx) startAnew();
   };
   document.addEventListener('pointerdown', onPress, true);
-  document.addEventListener('keydown', () => (isFromMap = false), true);
+  document.addEventListener('keydown', () => (isNewBeginning = false), true);
   document.addEventListener('click', onClick, true);
 }
