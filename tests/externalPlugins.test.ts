@@ -57,7 +57,7 @@ test('a plugin from outside is installed, opened, updated and withdrawn', async 
   const text = page.getByText('Daylight today');
   await ask('rqstOpen');
   await text.waitFor();
-  await ask('rqstClose');
+  await page.keyboard.press('Escape');
   await text.waitFor({ state: 'detached' });
 
   await publish({ version: '2.0.0' });
@@ -83,11 +83,20 @@ test('a plugin from outside is installed, opened, updated and withdrawn', async 
       name,
     );
   expect(await readVersion()).toBe('2.0.0');
-  await ask('rqstClose');
-  await text.waitFor({ state: 'detached' });
 
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'menu'));
   await page.getByRole('button', { name: 'External plugin', exact: true }).waitFor();
+
+  // Nobody comes back to one that is removed.
+  const isBack = await page.evaluate(async (name) => {
+    const { broadcast, externalPlugins, plugins } = K as unknown as Core;
+    await externalPlugins.removeExternalPlugin(name as never);
+    broadcast.emit('rqstClose', 'menu');
+    await Promise.resolve();
+    return plugins[name as 'menu'].isOpenOrOpening;
+  }, name);
+  expect(isBack).toBe(false);
+  await install(address, 'gallery');
 
   await publish({ status: 'unpublished' });
   await ask('rqstOpen');

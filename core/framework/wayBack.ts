@@ -71,6 +71,11 @@ export function forgetAll(): void {
   steps = [];
 }
 
+/** It is there no more. */
+export function forgetScreen(ident: string): void {
+  steps = steps.filter(({ screen }) => screen.ident !== ident);
+}
+
 /** Comes before a screen closes for the sake of `successor`. */
 export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = isAskedAnew()): void {
   if (!successor || !isCovering(successor)) return;

@@ -15,6 +15,7 @@ import {
 } from '../../foundation/collections/records/installedPlugin';
 import { importOutside } from '../plugin-classes/importOutside';
 import { plugins, type PluginName } from '../plugins';
+import { forgetScreen } from '../wayBack';
 
 export { isLoopbackAddress } from '../../foundation/collections/records/installedPlugin';
 
@@ -130,6 +131,7 @@ export function loadExternalPlugins(): Promise<ExternalComponentPlugin[]> {
 }
 
 export async function removeExternalPlugin(name: PluginName): Promise<void> {
+  forgetScreen(name);
   broadcast.emit('rqstClose', name);
   await installedPluginsIdb.remove(name);
   broadcast.emit('externalPluginChanged');
