@@ -238,6 +238,18 @@ test('a tapped alert shows when it fires, not the view that was left at its plac
   await expect.poll(() => readPath(page)).toBe(forecast);
 });
 
+test('a measured path outlasts the search for its next place', async () => {
+  const { page } = await start('/');
+  const path = '#/distance/47.00,8.00;46.00,9.00';
+  await ask(page, 'distance', { coords: '47,8;46,9' });
+  await expect.poll(() => readPath(page)).toBe(path);
+  await page.getByRole('button', { name: 'Search', exact: true }).click();
+  await waitFor(page, 'search');
+  await pressBack(page);
+  await waitFor(page, 'distance');
+  await expect.poll(() => readPath(page)).toBe(path);
+});
+
 test('on a desktop the menu is passed by, and a click on the map ends the way back', async () => {
   const { page, complaints } = await openForecast('desktop');
   const openSettings = async () => {

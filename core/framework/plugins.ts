@@ -407,6 +407,7 @@ const table = {
       title: 'MENU_DISTANCE',
       className: 'plugin-mobile-transparent-top',
       disableMobilePicker: true,
+      holdsWork: true,
     },
   ],
   'fav-layers': [

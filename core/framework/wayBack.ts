@@ -79,8 +79,8 @@ export function forgetScreen(ident: string): void {
 /** Comes before a screen closes for the sake of `successor`. */
 export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = isAskedAnew()): void {
   if (!successor || !isCovering(successor)) return;
-  if (!entry.isOpen || !isIn(screenPanes, entry)) return;
   const screen = entry as WindowPlugin;
+  if (!screen.isOpen || !(isIn(screenPanes, screen) || screen.holdsWork)) return;
   if (isAnew && !screen.holdsWork) return;
   const params = screen.getReturnParams();
   if (params === null) return;
