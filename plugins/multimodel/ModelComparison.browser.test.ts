@@ -1,4 +1,4 @@
-import { authParams, fetch, products, utils } from '@kovraCore';
+import { authParams, fetch, products, store, utils } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -51,4 +51,50 @@ test('a model that does not answer keeps the others away only for a moment', asy
   await expect.element(waiting).toBeVisible();
   isAnswered = true;
   await expect.element(waiting).not.toBeInTheDocument();
+});
+
+test('a comparison that stays open gets newer runs, as soon as the servers give them', async () => {
+  authParams.init();
+  fetch.init(products);
+  const { ecmwf } = products;
+  await ecmwf.getCalendar();
+  const comparison = mount(ModelComparison, { target: document.body });
+  onTestFinished(() => unmount(comparison));
+  comparison.onopen({ lat: 50.08, lon: 14.44, name: 'Prague' });
+  const tables = page.getByRole('table');
+  await expect.element(tables.nth(3)).toBeVisible();
+  const scroller = document.querySelector('.models')!;
+  const countTables = () => scroller.querySelectorAll('table').length;
+  const tableCount = countTables();
+  const readTemperature = () => scroller.querySelector('.tr--temp')!.textContent;
+  const shown = readTemperature();
+
+  const ref = new Date(ecmwf.calendar!.refTimeTs + 6 * utils.tsHour).toISOString();
+  const load = vi.spyOn(ecmwf, 'loadMinifest').mockResolvedValue({ ...ecmwf.usedMinifest!, ref });
+  onTestFinished(() => load.mockRestore());
+  ecmwf.minifestExpirationTime = undefined;
+  const { fetch: send } = window;
+  let isBusy = true;
+  const asked: string[] = [];
+  const network = vi.spyOn(window, 'fetch').mockImplementation(async (url, options) => {
+    if (!String(url).includes('/forecast/point/')) return send(url, options);
+    asked.push(String(url));
+    if (isBusy) return new Response('', { status: 500 });
+    const answer = (await (await send(url, options)).json()) as { data: { temperature: number[] } };
+    answer.data.temperature = answer.data.temperature.map(() => 273.15 + 40);
+    return Response.json(answer);
+  });
+  onTestFinished(() => network.mockRestore());
+  const comeBack = () => store.set('visibility', true, { forceChange: true });
+
+  comeBack();
+  await vi.waitUntil(() => asked.some((url) => url.includes('/ecmwf/')));
+  expect(countTables()).toBe(tableCount);
+  expect(readTemperature()).toBe(shown);
+  isBusy = false;
+  await vi.waitFor(() => {
+    comeBack();
+    expect(scroller.textContent).toContain('40°');
+  });
+  expect(countTables()).toBe(tableCount);
 });

@@ -1,5 +1,10 @@
 import { models, type LatLon, type PointProductIdent, products, type TextKey } from '@kovraCore';
-import type { DetailDisplay, ForecastDataType } from '../shared/forecast/create-weather-rendering-data/index';
+import type {
+  DetailDisplay,
+  ForecastDataType,
+  ModelForecast,
+  RenderingOptions,
+} from '../shared/forecast/create-weather-rendering-data/index';
 import { glyphs } from '../shared/ui/glyph/index';
 
 export type ComparisonViewKey = 'table' | 'cloudsRain' | 'waves';
@@ -12,6 +17,19 @@ export interface ComparisonView {
   parts: string[];
   dataType: ForecastDataType;
   display: DetailDisplay;
+}
+
+/** What the tables show. */
+export interface ViewState {
+  view: ComparisonViewKey;
+  rows: string[];
+  tableHeight: number;
+  options: RenderingOptions;
+  availModels: PointProductIdent[];
+  /** None while all of them load. */
+  data?: ModelForecast[];
+  /** Models that are still to come. */
+  waitsFor?: PointProductIdent[];
 }
 
 const parts = ['header', 'summary', 'celestial'];

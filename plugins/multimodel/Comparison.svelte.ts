@@ -1,0 +1,127 @@
+import { store, type LatLon } from '@kovraCore';
+import {
+  alignForecastStarts,
+  getRowsHeight,
+  scaleTablePx,
+  type ModelForecast,
+} from '../shared/forecast/create-weather-rendering-data/index';
+import { describeRuns, findRuns } from '../shared/forecast/model-runs/index';
+import { multiLoadPatiently, type LoadedModels } from '../shared/forecast/multi-model/index';
+import { LatestLoad } from '../shared/state/latest-load/index';
+import { comparisonViews, listModels, type ComparisonViewKey, type ViewState } from './comparisonViews';
+
+export const shortDays = 5;
+export const longDays = 15;
+
+/** Kept while the app runs; the point forecast has its own. */
+let lastDetail1h = false;
+
+/** The forecasts of all models that reach a place, in the view that is chosen. */
+export class Comparison {
+  view = $state<ComparisonViewKey>('table');
+  days = $state(shortDays);
+  /** A column stands for one hour; for three otherwise. */
+  detail1h = $state(lastDetail1h);
+  /** 1 on land; unknown until an answer tells. */
+  atSea = $state<number>();
+  viewState = $state.raw<ViewState>();
+  #place: LatLon | undefined;
+  /** What the forecasts that show are made of. */
+  #shownRuns = '';
+  readonly #answers = new LatestLoad<void>();
+
+  /** `beforeChange` runs before other tables take the place of those that show. */
+  constructor(private readonly beforeChange: () => void) {}
+
+  open(place: LatLon): void {
+    this.#place = place;
+    this.view = 'table';
+    this.days = shortDays;
+    this.load();
+  }
+
+  load(): void {
+    lastDetail1h = this.detail1h;
+    if (!this.#place) return;
+    const state = this.#describeView(this.#place);
+    this.beforeChange();
+    this.viewState = state;
+    this.#fill(state);
+  }
+
+  /** Asks again for the models that have failed; the others stay. */
+  retry(): void {
+    const shown = this.viewState;
+    if (!shown?.data) return;
+    const missing = shown.availModels.filter(
+      (model) => !shown.data!.some((loaded) => loaded.model === model),
+    );
+    // Each of them asks for all.
+    if (missing.length === shown.waitsFor?.length) return;
+    this.viewState = { ...shown, waitsFor: missing };
+    this.#fill(shown);
+  }
+
+  /** Tables that stay open get newer forecasts, whose first day is the present one, once all of them are there. */
+  async renew(): Promise<void> {
+    const shown = this.viewState;
+    if (!shown?.data || shown.waitsFor?.length) return;
+    if ((await findRuns(shown.availModels)) === this.#shownRuns || this.viewState !== shown) return;
+    for await (const { forecasts, waitsFor } of this.#ask(shown)) {
+      if (this.viewState !== shown) return;
+      if (!waitsFor.length && forecasts.length >= shown.data.length) this.#show(shown, forecasts);
+    }
+  }
+
+  close(): void {
+    this.#answers.cancel();
+    this.#place = this.viewState = undefined;
+  }
+
+  #describeView(place: LatLon): ViewState {
+    const { view, days, detail1h } = this;
+    const rows = [...comparisonViews[view].rows];
+    if (store.get('zuluMode')) rows.splice(1, 0, 'hourZulu');
+    return {
+      view,
+      rows,
+      tableHeight: getRowsHeight(rows),
+      options: {
+        tdWidth: scaleTablePx(30),
+        days: days === longDays ? longDays : 7,
+        step: detail1h ? 1 : 3,
+        display: comparisonViews[view].display,
+      },
+      availModels: listModels(place, view),
+    };
+  }
+
+  #fill(state: ViewState): void {
+    void this.#answers.run(async (signal) => {
+      for await (const { forecasts, waitsFor } of this.#ask(state)) {
+        signal.throwIfAborted();
+        this.#show({ ...state, waitsFor }, forecasts);
+      }
+    });
+  }
+
+  #ask({ view, availModels, options }: ViewState): AsyncGenerator<LoadedModels, void> {
+    const { lat, lon } = this.#place!;
+    const request = {
+      lat,
+      lon,
+      step: view === 'cloudsRain' ? 1 : options.step,
+      interpolate: true,
+      ...(options.days === longDays && { days: longDays }),
+    };
+    return multiLoadPatiently(request, availModels, comparisonViews[view].parts);
+  }
+
+  #show(state: ViewState, forecasts: ModelForecast[]): void {
+    this.beforeChange();
+    const data = alignForecastStarts(forecasts);
+    this.atSea = data[0]?.fcst.celestial.atSea;
+    this.#shownRuns = describeRuns(state.availModels);
+    this.viewState = { ...state, data };
+  }
+}

@@ -1,0 +1,27 @@
+import { Calendar, onReturn, products, utils, type PointProductIdent } from '@kovraCore';
+
+const intervalMs = 30 * utils.tsMinute;
+/** Nobody waits for it, and the network may need time to wake up with the device. */
+const patienceMs = utils.tsMinute;
+
+/** What forecasts that are asked for now are made of; their first day is the present one. */
+export function describeRuns(models: readonly PointProductIdent[]): string {
+  const runs = models.map((model) => products[model].usedMinifest);
+  return [...runs.flatMap((run) => [run?.ref, run?.update]), Calendar.getMidnight().getTime()].join();
+}
+
+/** The same, once it is known whether there are newer runs. */
+export async function findRuns(models: readonly PointProductIdent[]): Promise<string> {
+  await Promise.all(models.map((model) => products[model].getCalendar(patienceMs).catch(() => undefined)));
+  return describeRuns(models);
+}
+
+/** Looks for newer runs now and then, and at each return of the user or the line. Yields what ends that. */
+export function lookForRuns(look: () => void): () => void {
+  const timer = setInterval(look, intervalMs);
+  const stopListening = onReturn(look);
+  return () => {
+    clearInterval(timer);
+    stopListening();
+  };
+}
