@@ -1,9 +1,10 @@
+import { plugins } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import DetailBoxMobile from './DetailBoxMobile.svelte';
 import { detailContext, DetailState } from './DetailState.svelte';
 
-test('the choice of displays and models folds by itself, but not under the keys that are in it', () => {
+test('the choice of displays and models folds by itself, but not while keys, a finger or a list are at it', () => {
   vi.useFakeTimers();
   const box = mount(DetailBoxMobile, {
     target: document.body,
@@ -13,6 +14,7 @@ test('the choice of displays and models folds by itself, but not under the keys 
     await unmount(box);
     vi.useRealTimers();
   });
+  flushSync();
   const button = document.querySelector<HTMLElement>('.mobile-bottom-icon')!;
   const waitLong = () => {
     vi.advanceTimersByTime(60_000);
@@ -34,6 +36,24 @@ test('the choice of displays and models folds by itself, but not under the keys 
   waitLong();
   expect(button.ariaExpanded).toBe('true');
   choice.blur();
+  waitLong();
+  expect(button.ariaExpanded).toBe('false');
+
+  unfold();
+  const touch = (type: string) => button.dispatchEvent(new Event(type, { bubbles: true }));
+  touch('touchstart');
+  waitLong();
+  expect(button.ariaExpanded).toBe('true');
+  touch('touchend');
+  waitLong();
+  expect(button.ariaExpanded).toBe('false');
+
+  // The list of stations beside the pane moves with it.
+  plugins['nearest-stations'].isOpen = true;
+  unfold();
+  waitLong();
+  expect(button.ariaExpanded).toBe('true');
+  plugins['nearest-stations'].isOpen = false;
   waitLong();
   expect(button.ariaExpanded).toBe('false');
 });
