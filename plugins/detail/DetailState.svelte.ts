@@ -26,6 +26,12 @@ let lastView = {
   detail1h: false,
 };
 
+export interface ShownForecast {
+  /** What was asked for to get it. */
+  params: DetailParams;
+  data: WeatherRenderingData;
+}
+
 /** What the parts of the screen share, from its opening until it closes. */
 export class DetailState {
   #display = $state(lastView.detailDisplay);
@@ -38,8 +44,8 @@ export class DetailState {
 
   /** What is asked for; each new record starts a load. */
   detailParams = $state.raw<DetailParams | null>(null);
-  /** What the last finished load showed. */
-  renderedDetailParams = $state.raw<DetailParams | null>(null);
+  /** The forecast in the table: the former one for as long as another loads, none after a failure. */
+  shown = $state.raw<ShownForecast | null>(null);
   preloadedForecastData: PreloadedForecast | null = null;
   /** Decides which load is the newest; whatever belongs to one ends with its signal. */
   readonly load = new LatestLoad<void>();
@@ -50,11 +56,12 @@ export class DetailState {
   /** The map is moved under the dot, whose place becomes the forecast's unless another one is chosen first. */
   isMapMoved = false;
 
-  weatherTableRenderingData = $state.raw<WeatherRenderingData | null>(null);
   /** The winds that are compared, the main model's first. */
   loadedMultiForecastData = $state.raw<ModelForecast[] | null>(null);
-  /** Null also where they could not be loaded. */
-  capAlertsData = $state.raw<CapAlertSummary[] | null>(null);
+  /** Models whose winds keep the others waiting for long, and follow. */
+  awaitedWinds = $state.raw<readonly PointProductIdent[]>([]);
+  /** They may come after the table. */
+  readonly warnings = new LatestLoad<CapAlertSummary[]>();
   /** Who gave the tide data. */
   partnerCopyright = $state<string | null>(null);
   poiSpotData = $state.raw<PoiSpot | null>(null);
@@ -86,10 +93,24 @@ export class DetailState {
     this.detailProduct = this.#findProduct(wanted);
     if (!productSupportsDisplay(this.detailProduct, wanted)) {
       console.warn(`detail: Invalid product/display combination: ${this.detailProduct}/${wanted}`);
-      this.weatherTableRenderingData = null;
+      this.shown = null;
       this.detailProduct = defaultProduct;
     }
     this.#display = productSupportsDisplay(this.detailProduct, wanted) ? wanted : 'table';
+  }
+
+  get weatherTableRenderingData(): WeatherRenderingData | null {
+    return this.shown?.data ?? null;
+  }
+
+  /** What is asked for, once the table shows it. */
+  get renderedDetailParams(): DetailParams | null {
+    return this.shown?.params.syncCounter === this.syncCounter ? this.shown.params : null;
+  }
+
+  /** Null until they are known. */
+  get capAlertsData(): CapAlertSummary[] | null {
+    return this.warnings.value ?? null;
   }
 
   get loading(): boolean {
@@ -126,6 +147,7 @@ export class DetailState {
 
   close(): void {
     this.load.cancel();
+    this.warnings.cancel();
     const { detailDisplay, detailProduct, detailAvailProducts, detailExtended, detail1h } = this;
     lastView = { detailDisplay, detailProduct, detailAvailProducts, detailExtended, detail1h };
   }

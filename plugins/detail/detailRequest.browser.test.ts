@@ -35,13 +35,11 @@ test('a forecast that stays open is renewed with a newer run, as soon as the ser
   const view = { display: 'table', model: 'ecmwf', rows: [], days: 7, step: 3, extended: false } as const;
   const shown: DetailParams = { ...view, rows: [], lat: 50.1, lon: 14.4, syncCounter: 0 };
   const detail = new DetailState();
-  detail.renderedDetailParams = shown;
+  detail.detailParams = shown;
+  detail.shown = { params: shown, data: {} as never };
   const renewals: DetailParams[] = [];
   const stopNoting = toStore(() => detail.detailParams).subscribe((params) => {
-    if (!params) return;
-    renewals.push(params);
-    // As a load does.
-    detail.renderedDetailParams = null;
+    if (params?.isRenewal) renewals.push(params);
   });
   const stop = followModelRuns(detail);
   const network = vi.spyOn(window, 'fetch');

@@ -6,7 +6,6 @@ import {
   keysWithValuesAbove,
   pointForecastShape,
   scaleTablePx,
-  type ModelForecast,
   type PointForecastResponse,
   type WeatherRenderingData,
 } from '../shared/forecast/create-weather-rendering-data/index';
@@ -15,13 +14,19 @@ import {
   isOutOfModelBounds,
   productSupportsDisplay,
 } from '../shared/forecast/detail-utils/index';
-import { multiLoad } from '../shared/forecast/multi-model/index';
+import { multiLoad, type LoadedModels } from '../shared/forecast/multi-model/index';
 import type { DetailParams } from './DetailParams';
 import { fitToDisplay } from './detailRequest';
 import { getModelName, type DetailState } from './DetailState.svelte';
-import { afterDetailRendered, resolveDetailName, writeDetailUrl } from './mapActions';
+import {
+  afterDetailRendered,
+  centreMapOnDetail,
+  markPlace,
+  resolveDetailName,
+  writeDetailUrl,
+} from './mapActions';
 import { precipTypeStarts } from './rows/precipTypeStarts';
-import { loadWarnings, type CapAlertSummary } from './rows/warnings';
+import { loadWarnings } from './rows/warnings';
 import type { DetailScroller } from './scrolling/DetailScroller';
 import { compareWinds } from './windComparison';
 
@@ -34,17 +39,18 @@ const warningsWaitMs = 150;
 export const loadPointForecast = (detail: DetailState, table: DetailScroller): Promise<boolean> =>
   detail.load.run(async (signal) => {
     const params = detail.detailParams!;
-    const former = detail.renderedDetailParams;
-    detail.renderedDetailParams = detail.capAlertsData = detail.loadedMultiForecastData = null;
+    const former = detail.shown?.params;
+    detail.loadedMultiForecastData = null;
     detail.partialLoading = false;
-    if (!detail.weatherTableRenderingData) detail.detailRows = params.rows;
+    if (!former) detail.detailRows = params.rows;
     if (!params.isRenewal) {
+      markPlace(detail, params, signal);
       void resolveDetailName(detail, params, signal);
       writeDetailUrl(params);
     }
-    const warnings = loadWarnings(params);
-    const otherWinds =
-      params.display === 'wind' ? multiLoad(params, params.models ?? [], ['header'], params.model) : null;
+    const warnings = detail.warnings.run(() => loadWarnings(params));
+    const others = params.models?.filter((model) => model !== params.model) ?? [];
+    const otherWinds = params.display === 'wind' ? multiLoad(params, others, ['header']) : null;
     try {
       const response = await requestForecast(detail, params);
       signal.throwIfAborted();
@@ -53,29 +59,24 @@ export const loadPointForecast = (detail: DetailState, table: DetailScroller): P
         return detail.expectRecord();
       }
       const data = createData(response, params);
-      const rows = [...params.rows, ...listFilledRows(params, response, data)];
-      // Warnings that are nearly there come with the table, which then does not grow a moment later.
-      const early = await Promise.race([warnings, utils.wait(warningsWaitMs)]);
+      // Where there are none, and that is known by now, the table has no row for them.
+      await Promise.race([warnings, utils.wait(warningsWaitMs)]);
       signal.throwIfAborted();
-      detail.detailRows = rows;
-      if (early !== undefined) showWarnings(detail, early);
+      detail.detailRows = [...params.rows, ...listFilledRows(detail, params, response, data)];
       if (otherWinds) {
         const fcst = { ...response, data: data.data, summary: data.summary };
         detail.loadedMultiForecastData = [{ model: params.model, fcst }];
         detail.partialLoading = true;
       }
-      await table.replaceColumns(data);
-      if (early === undefined) {
-        const late = await warnings;
-        signal.throwIfAborted();
-        showWarnings(detail, late);
-      }
+      await table.replaceColumns({ params, data });
       void followForecast(detail, params, signal);
       if (otherWinds) void showOtherWinds(detail, params, response, otherWinds, table, signal);
     } catch (error) {
       signal.throwIfAborted();
       if (isOutOfModelBounds(error) && chooseOtherModel(detail, params, former)) return detail.expectRecord();
-      detail.weatherTableRenderingData = null;
+      detail.detailRows = params.rows;
+      table.removeColumns();
+      if (!params.isRenewal) centreMapOnDetail(detail, params);
       errors.logError('detail', 'Failed to load point forecast', error);
       throw error;
     }
@@ -102,7 +103,7 @@ function requestForecast(detail: DetailState, params: DetailParams): Promise<Poi
 function chooseOtherModel(
   detail: DetailState,
   { model, display }: DetailParams,
-  former: DetailParams | null,
+  former: DetailParams | undefined,
 ): boolean {
   const hasFormer = former && former.model !== model && productSupportsDisplay(former.model, display);
   const next = hasFormer ? former.model : fitToDisplay(store.get('preferredProduct'), display);
@@ -132,28 +133,22 @@ function createData(
 
 /** The rows that only some forecasts fill. */
 function listFilledRows(
+  { warnings }: DetailState,
   { display }: DetailParams,
   response: PointForecastResponse,
   data: WeatherRenderingData,
 ): string[] {
+  // Warnings that are late, or could not be loaded, have their place: the table does not grow under a finger.
+  if (display === 'table' && warnings.value?.length !== 0) return ['capAlerts'];
   if (display === 'meteogram' && precipTypeStarts(data)) return ['precipTypeInfo'];
   if (display !== 'airq') return [];
   return keysWithValuesAbove(response, Object.keys(rootScope.pollenProducts), pollenFrom);
 }
 
-/** A failure has a row, too, which tells of it. */
-function showWarnings(detail: DetailState, warnings: CapAlertSummary[] | null): void {
-  if (warnings?.length === 0) return;
-  detail.capAlertsData = warnings;
-  detail.detailRows = [...detail.detailRows, 'capAlerts'];
-}
-
 /** Brings the map in line with the table, as soon as that shows. */
 async function followForecast(detail: DetailState, params: DetailParams, signal: AbortSignal): Promise<void> {
   await tick();
-  if (signal.aborted) return;
-  detail.renderedDetailParams = params;
-  if (!params.isRenewal) afterDetailRendered(detail, params, signal);
+  if (!signal.aborted && !params.isRenewal) afterDetailRendered(detail, params, signal);
 }
 
 /** Adds the winds of the other models to those of the main one, which show already. */
@@ -161,19 +156,22 @@ async function showOtherWinds(
   detail: DetailState,
   params: DetailParams,
   response: PointForecastResponse,
-  otherWinds: Promise<ModelForecast[]>,
+  otherWinds: AsyncIterable<LoadedModels>,
   table: DetailScroller,
   signal: AbortSignal,
 ): Promise<void> {
-  const others = await otherWinds;
-  if (signal.aborted) return;
-  try {
-    const main = { model: params.model, fcst: response };
-    const compared = compareWinds(main, others, (fcst) => createData(fcst, params));
-    detail.loadedMultiForecastData = compared.forecasts;
-    await table.replaceColumns(compared.main);
-  } catch (error) {
-    errors.logError('detail', 'wind render fail', error);
+  const main = { model: params.model, fcst: response };
+  for await (const { forecasts, waitsFor } of otherWinds) {
+    if (signal.aborted) return;
+    try {
+      const compared = compareWinds(main, forecasts, (fcst) => createData(fcst, params));
+      detail.loadedMultiForecastData = compared.forecasts;
+      await table.replaceColumns({ params, data: compared.main });
+    } catch (error) {
+      errors.logError('detail', 'wind render fail', error);
+    }
+    if (signal.aborted) return;
+    detail.awaitedWinds = waitsFor;
+    detail.partialLoading = false;
   }
-  if (!signal.aborted) detail.partialLoading = false;
 }

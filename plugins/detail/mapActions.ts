@@ -12,6 +12,7 @@ import {
   store,
   trans,
   utils,
+  type DetailLocation,
 } from '@kovraCore';
 import { Marker } from '@tessera';
 import { timestampToTableX } from '../shared/forecast/forecast-table/index';
@@ -29,6 +30,9 @@ const description =
 const getTopBarPx = () => (document.getElementById('search')?.offsetHeight ? 59 : 0);
 
 let marker: Marker | null = null;
+
+/** The place to which the map has gone on a desktop; from then on the map is the user's. */
+let centredLocation: DetailLocation | null = null;
 
 /** When the alert fires to which the table has gone; from then on the time is the user's choice. */
 let visitedTimes: number[] | undefined;
@@ -49,15 +53,22 @@ export function centrePickerDot({ detailPaneHeight }: DetailState): void {
   pickerDot.offsetPosition(dotY - getTopBarPx() - (window.innerHeight - detailPaneHeight - dotY));
 }
 
-function centreMapOnDetail(detail: DetailState, { lat, lon, source = '', externalOpen }: DetailParams): void {
+export function centreMapOnDetail(
+  detail: DetailState,
+  { lat, lon, source = '', externalOpen }: DetailParams,
+): void {
   if (isDesktop) {
     if (!externalOpen) return;
     const paneHeight = detail.detailPaneHeight;
-    if (/-icon|picker|label/.test(source)) {
-      map.ensurePointVisibleY(lat, lon, paneHeight + 40);
-    } else {
+    const chosen = store.get('detailLocation');
+    const isNew = chosen !== centredLocation;
+    centredLocation = chosen;
+    if (isNew && !/-icon|picker|label/.test(source)) {
       const minZoom = /search|url/.test(source) ? 8 : 0;
       map.centerMap({ lat, lon, zoom: Math.max(map.map.getZoom(), minZoom), paddingTop: -paneHeight });
+    } else if (isNew || map.map.latLngToContainerPoint([lat, lon]).y < map.map.getSize().y) {
+      // A place that is in view stays so above a higher pane.
+      map.ensurePointVisibleY(lat, lon, paneHeight + 40);
     }
   } else if (store.get('changeDetailOnMapDrag') && !detail.isMapMoved) {
     if (externalOpen && map.map.getZoom() < 9) map.map.setZoom(9, { animate: false });
@@ -72,10 +83,22 @@ function showDetailMarker({ lat, lon }: DetailParams): void {
     marker = new Marker([lat, lon], { icon: map.markers.pulsatingIcon, interactive: false }).addTo(map.map);
 }
 
-/** The name that was tapped stands out for as long as its forecast shows. */
+/** The name that was tapped stands out for as long as its forecast is open. */
 function markCityLabel({ cityLabelId }: DetailParams): void {
   if (cityLabelId) cityLabels.cityLabels.markSelected(cityLabelId);
   else cityLabels.cityLabels?.unmarkSelected();
+}
+
+/** Shows the chosen place on the map and its partner's link, whatever becomes of the forecast. */
+export function markPlace(detail: DetailState, params: DetailParams, signal: AbortSignal): void {
+  showDetailMarker(params);
+  markCityLabel(params);
+  const spotId = params.pgSpotId ?? params.surfSpotId;
+  if (detail.poiSpotData?.spotId === spotId) return;
+  detail.poiSpotData = null;
+  void loadPoiSpot(params).then((spot) => {
+    if (!signal.aborted) detail.poiSpotData = spot;
+  });
 }
 
 export function removeDetailMarker(): void {
@@ -109,8 +132,6 @@ async function syncMapProduct(
 /** Brings the map and the rest of the app in line with what the table now shows. */
 export function afterDetailRendered(detail: DetailState, params: DetailParams, signal: AbortSignal): void {
   centreMapOnDetail(detail, params);
-  showDetailMarker(params);
-  markCityLabel(params);
 
   const { scrollToTimestamp, timestamps } = params;
   const rendered = detail.weatherTableRenderingData;
@@ -120,9 +141,6 @@ export function afterDetailRendered(detail: DetailState, params: DetailParams, s
     store.set('timestamp', scrollToTimestamp);
   }
   void syncMapProduct(detail, params, signal);
-  void loadPoiSpot(params).then((spot) => {
-    if (!signal.aborted) detail.poiSpotData = spot;
-  });
 
   log.logPage('detail2', `model/${params.model}`);
   log.logPage('detail2', `display/${params.display}`);
@@ -146,7 +164,9 @@ function showName(detail: DetailState, params: DetailParams, name: string): void
   detail.detailLocationName = name;
 }
 
-/** Names the place in the title and the search box. */
+const namePatienceMs = 1000;
+
+/** Names the place in the title and the search box; by its coordinates while the name keeps it waiting. */
 export async function resolveDetailName(
   detail: DetailState,
   params: DetailParams,
@@ -154,7 +174,12 @@ export async function resolveDetailName(
 ): Promise<void> {
   if (!params.name) {
     query.showLoader();
-    const { name } = await reverseName.get(params, 14);
+    const naming = reverseName.get(params, 14);
+    const isEarly = await Promise.race([naming, utils.wait(namePatienceMs)]);
+    // The former place's name must not stay over this one's forecast.
+    if (!isEarly && !signal.aborted)
+      showName(detail, params, reverseName.getFallbackName(params.lat, params.lon));
+    const { name } = await naming;
     if (signal.aborted) return;
     params.name = name;
   }
@@ -163,11 +188,11 @@ export async function resolveDetailName(
 
 /** Puts address, title and search box right after another screen had them. */
 export function restoreDetailTitle(detail: DetailState): void {
-  const shown = detail.renderedDetailParams;
-  if (!shown) return;
+  const params = detail.detailParams;
+  if (!params) return;
   // A name that is still on its way comes by itself.
-  if (shown.name) showName(detail, shown, shown.name);
-  writeDetailUrl(shown);
+  if (params.name) showName(detail, params, params.name);
+  writeDetailUrl(params);
 }
 
 export function writeDetailUrl({ display, lat, lon, model }: DetailParams): void {

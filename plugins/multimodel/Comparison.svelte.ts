@@ -6,7 +6,7 @@ import {
   type ModelForecast,
 } from '../shared/forecast/create-weather-rendering-data/index';
 import { describeRuns, findRuns } from '../shared/forecast/model-runs/index';
-import { multiLoadPatiently, type LoadedModels } from '../shared/forecast/multi-model/index';
+import { multiLoad, type LoadedModels } from '../shared/forecast/multi-model/index';
 import { LatestLoad } from '../shared/state/latest-load/index';
 import { comparisonViews, listModels, type ComparisonViewKey, type ViewState } from './comparisonViews';
 
@@ -114,7 +114,7 @@ export class Comparison {
       interpolate: true,
       ...(options.days === longDays && { days: longDays }),
     };
-    return multiLoadPatiently(request, availModels, comparisonViews[view].parts);
+    return multiLoad(request, availModels, comparisonViews[view].parts);
   }
 
   #show(state: ViewState, forecasts: ModelForecast[]): void {

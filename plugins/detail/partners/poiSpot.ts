@@ -2,6 +2,7 @@ import { errors, fetch, http } from '@kovraCore';
 import type { DetailParams } from '../DetailParams';
 
 export interface PoiSpot {
+  spotId: string;
   partnerLink: string;
   partnerLinkText: string;
 }
@@ -18,7 +19,7 @@ export async function loadPoiSpot({ pgSpotId, surfSpotId }: DetailParams): Promi
     // The address is somebody else's: only a page may open.
     if (!/^https?:\/\//i.test(link)) return null;
     const host = link.replace(/^.*(?:www\.|\/\/)/, '').replace(/\/.*$/, '');
-    return { partnerLink: link, partnerLinkText: data.partnerLinkText || host };
+    return { spotId: id, partnerLink: link, partnerLinkText: data.partnerLinkText || host };
   } catch (error) {
     errors.logError('detail', `Failed to load poi spot data for id ${id} and type ${type}`, error);
     return null;

@@ -25,14 +25,13 @@ const warningsShape = v.fallback(
   [],
 );
 
-/** Null after a failure, which must not look like a place without warnings. */
-export async function loadWarnings(params: DetailParams): Promise<CapAlertSummary[] | null> {
+export async function loadWarnings(params: DetailParams): Promise<CapAlertSummary[]> {
   if (params.display !== 'table') return [];
   try {
     const { data } = await fetch.getCapAlertsSummary(params, 'detail');
     return v.parse(warningsShape, data);
   } catch (error) {
     errors.logError('detail', 'Failed to load the warnings of a place', error);
-    return null;
+    throw error;
   }
 }

@@ -21,7 +21,7 @@ test('beside the columns that show, the handle tells the day of the place with i
   // Half a day ahead of the device.
   const utcOffsetMinutes = 12 * 60 - new Date(midnight).getTimezoneOffset();
   const detail = new DetailState();
-  detail.weatherTableRenderingData = {
+  const data = {
     data: { ts, hour: ts.map((time) => (new Date(time).getHours() + 12) % 24) } as ForecastColumns,
     start: midnight,
     dataLength: ts.length,
@@ -29,6 +29,7 @@ test('beside the columns that show, the handle tells the day of the place with i
     utcOffset: utcOffsetMinutes / 60,
     utcOffsetMinutes,
   } as WeatherRenderingData;
+  detail.shown = { params: {} as never, data };
   detail.detailScrollerScrollPosition = 600;
 
   const bar = mount(DetailProgressBar, {

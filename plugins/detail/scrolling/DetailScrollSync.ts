@@ -1,9 +1,9 @@
 import { overlays, store, utils } from '@kovraCore';
 import { tick } from 'svelte';
-import type { WeatherRenderingData } from '../../shared/forecast/create-weather-rendering-data/index';
+import { detailColumnWidth } from '../../shared/forecast/detail-utils/index';
 import { nearestTimestampIndex } from '../../shared/forecast/forecast-table/index';
-import type { DetailState } from '../DetailState.svelte';
-import { DetailScroller, getShift } from './DetailScroller';
+import type { DetailState, ShownForecast } from '../DetailState.svelte';
+import { DetailScroller } from './DetailScroller';
 
 /** Width in px of the legend before the columns. */
 const legendPx = 125;
@@ -19,50 +19,64 @@ const opensScrolled = (column: number, columnPx: number) =>
 export class DetailScrollSync extends DetailScroller {
   /** Where the app itself has scrolled to. */
   private ownScrollLeft: number | undefined;
-  private times: readonly number[] = [];
   private canSyncWithMap = false;
-  private columnPx = 0;
   private scrollAtSelection = 0;
 
   constructor(scrollEl: HTMLElement, detail: DetailState) {
     super(scrollEl, detail);
-    scrollEl.addEventListener('pointerdown', this.releaseLegend);
+    scrollEl.addEventListener('pointerdown', ({ target }) => {
+      // Units are switched in the legend, which must not go from under the finger.
+      if ((target as Element).closest('.forecast-table')) this.releaseLegend();
+    });
   }
 
-  /** Shows other columns, with the selected time at the same place as before. */
-  override async replaceColumns(next: WeatherRenderingData): Promise<void> {
+  private get times(): readonly number[] {
+    return this.detail.weatherTableRenderingData?.data.ts ?? [];
+  }
+
+  private get columnPx(): number {
+    return this.detail.weatherTableRenderingData?.options.tdWidth ?? detailColumnWidth;
+  }
+
+  /** Shows another forecast, with the selected time at the same place as before. */
+  override async replaceColumns(next: ShownForecast): Promise<void> {
     const { detail, scrollEl } = this;
-    // A scroll that has not ended yet still chooses among the columns that go.
-    if (this.times.length && this.hasMoved()) {
-      this.selectMiddle();
-      this.tellTime();
-    }
+    this.settle();
     const former = detail.weatherTableRenderingData;
-    const { ts } = next.data;
-    const columnPx = next.options.tdWidth;
-    const column = nearestTimestampIndex(ts, detail.detailTimestamp);
+    const columnPx = next.data.options.tdWidth;
+    const column = nearestTimestampIndex(next.data.data.ts, detail.detailTimestamp);
     let left = scrollEl.scrollLeft;
     if (former) {
       // A table that stands at its start stays there as long as the selected column shows.
       const isInView = legendPx + (column + 1) * columnPx <= window.innerWidth;
-      if (left || !isInView) left += getShift(former, detail.selectedColumn, next, column);
+      if (left || !isInView) left += column * columnPx - detail.selectedColumn * former.options.tdWidth;
     } else if (opensScrolled(column, columnPx)) {
       // In the middle, where scrolling selects: the first touch must not turn the time back.
       left = legendPx + (column + 0.5) * columnPx - window.innerWidth / 2;
       detail.isLegendKept = true;
     }
 
-    this.times = ts;
-    this.columnPx = columnPx;
     this.canSyncWithMap = !overlays[store.get('overlay')]?.disableSyncWithDetail;
     this.select(column);
-    detail.weatherTableRenderingData = next;
+    detail.shown = next;
     await tick();
     const leftBefore = scrollEl.scrollLeft;
     scrollEl.scrollLeft = left;
     // The selection stays through the next end of scrolling, unless a finger has gone on from here.
     if (scrollEl.scrollLeft !== leftBefore) this.ownScrollLeft = this.scrollAtSelection = scrollEl.scrollLeft;
     this.syncLegendVisibility();
+  }
+
+  override removeColumns(): void {
+    this.settle();
+    this.detail.shown = null;
+  }
+
+  /** A scroll that has not ended yet still chooses among the columns that go. */
+  private settle(): void {
+    if (!this.times.length || !this.hasMoved()) return;
+    this.selectMiddle();
+    this.tellTime();
   }
 
   clickColumn(column: number): void {
@@ -86,10 +100,10 @@ export class DetailScrollSync extends DetailScroller {
     this.ownScrollLeft = undefined;
   }
 
-  private readonly releaseLegend = (): void => {
+  private releaseLegend(): void {
     this.detail.isLegendKept = false;
     this.syncLegendVisibility();
-  };
+  }
 
   private syncLegendVisibility(): void {
     const { detail, scrollEl } = this;

@@ -3,14 +3,15 @@ import { tick } from 'svelte';
 import { DraggableDiv } from '../../shared/gestures/draggable-div/index';
 import { scrollByWheel } from '../../shared/gestures/scroll-by-wheel/index';
 import { Scrollable } from '../../shared/gestures/scrollable/index';
-import type { WeatherRenderingData } from '../../shared/forecast/create-weather-rendering-data/index';
 import { nearestTimestampIndex } from '../../shared/forecast/forecast-table/index';
-import type { DetailState } from '../DetailState.svelte';
+import type { DetailState, ShownForecast } from '../DetailState.svelte';
 
 /** Scrolls the forecast by wheel, finger or mouse and tells where it stands. */
 export class DetailScroller extends Scrollable {
   private readonly draggable: DraggableDiv;
   private readonly leaveWheel: () => void;
+  /** The time there, and how far into its column; none for a table at its start, which stays there. */
+  private leftEdge: { time: number; restPx: number } | undefined;
 
   constructor(
     scrollEl: HTMLElement,
@@ -21,20 +22,34 @@ export class DetailScroller extends Scrollable {
     this.leaveWheel = scrollByWheel(scrollEl);
   }
 
-  /** Shows other columns, with the same time at the left edge as before. */
-  async replaceColumns(next: WeatherRenderingData): Promise<void> {
+  /** Shows another forecast, with the same time at the left edge as before. */
+  async replaceColumns(next: ShownForecast): Promise<void> {
     const { detail, scrollEl } = this;
-    const former = detail.weatherTableRenderingData;
-    let left = scrollEl.scrollLeft;
-    // A table that stands at its start stays there.
-    if (former && left) {
-      const { ts } = former.data;
-      const column = utils.clamp0X(Math.floor(left / former.options.tdWidth + 0.5), ts.length);
-      left += getShift(former, column, next, nearestTimestampIndex(next.data.ts, ts[column]!));
-    }
-    detail.weatherTableRenderingData = next;
+    this.rememberPlace();
+    const { ts } = next.data.data;
+    const { tdWidth } = next.data.options;
+    detail.shown = next;
     await tick();
-    scrollEl.scrollLeft = left;
+    if (this.leftEdge) {
+      const { time, restPx } = this.leftEdge;
+      scrollEl.scrollLeft = nearestTimestampIndex(ts, time) * tdWidth + restPx;
+    }
+  }
+
+  /** Leaves the table empty; the next forecast shows the time at which this one has stood. */
+  removeColumns(): void {
+    this.rememberPlace();
+    this.detail.shown = null;
+  }
+
+  private rememberPlace(): void {
+    const shown = this.detail.weatherTableRenderingData;
+    if (!shown) return;
+    const { scrollLeft } = this.scrollEl;
+    const { tdWidth } = shown.options;
+    const { ts } = shown.data;
+    const column = utils.clamp0X(Math.floor(scrollLeft / tdWidth + 0.5), ts.length);
+    this.leftEdge = scrollLeft ? { time: ts[column]!, restPx: scrollLeft - column * tdWidth } : undefined;
   }
 
   protected override onscroll(event: Event): void {
@@ -48,11 +63,3 @@ export class DetailScroller extends Scrollable {
     this.leaveWheel();
   }
 }
-
-/** How far in px a column lies from one of another forecast. */
-export const getShift = (
-  former: WeatherRenderingData,
-  formerColumn: number,
-  next: WeatherRenderingData,
-  column: number,
-): number => column * next.options.tdWidth - formerColumn * former.options.tdWidth;

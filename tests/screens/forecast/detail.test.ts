@@ -184,9 +184,15 @@ test('a forecast opens where its selected time is in view', async () => {
   expect(Math.abs(box!.x + box!.width / 2 - 195)).toBeLessThan(2);
   expect(await readTime()).toBe(time);
 
-  // Its rows keep their names until somebody touches it.
+  // Its rows keep their names until somebody touches it, also while another unit is chosen beside them.
   const legend = pane().locator('.legend');
   expect(await legend.boundingBox()).toMatchObject({ x: 0, width: 125 });
+  const unit = legend.getByRole('button', { name: /^Temperature/ });
+  for (const name of ['°F', '°C']) {
+    await unit.tap();
+    await expect.poll(() => unit.textContent()).toContain(name);
+  }
+  expect(await readTime()).toBe(time);
   expect(await legend.count()).toBe(1);
   await pane().locator('.tr--temp').dispatchEvent('pointerdown');
   await pane().locator('.legend.narrow').waitFor();
@@ -233,15 +239,77 @@ test('warnings that could not be loaded do not pass for none, and come with anot
   expect(await retry.count()).toBe(0);
 });
 
-test('a failure of the server shows, and Retry mends it', async () => {
-  await setFaults({ fault: 500, path: '/50.086/14.446' });
-  await open(phone, 50.086, 14.446);
-  const error = pane().getByRole('alert');
-  await error.waitFor();
+test('warnings that are late keep nobody from the forecast, and move none of its rows', async () => {
+  const start = Date.now();
+  let send = () => {};
+  const isSent = new Promise<void>((done) => (send = done));
+  await phone.page.route(/\/capalerts\/50\.11/, async (route) => {
+    await isSent;
+    await route.fulfill({ json: [{ severity: 'S', type: 'W', event: 'Gale', start, end: start + 8.64e7 }] });
+  });
+  await openPlace(50.112, 14.472);
+  const isAwaited = pane().locator('.main-table__data-table:not(.disabled) .cap-alerts').getByRole('status');
+  await isAwaited.waitFor();
+  const { y } = (await pane().locator('.tr--temp').boundingBox())!;
+  send();
+  await pane().getByText('Gale').first().waitFor();
+  expect(await pane().locator('.tr--temp').boundingBox()).toMatchObject({ y });
+});
+
+test('of a forecast that fails the place, the name and the time are the chosen ones, and Retry mends it', async () => {
+  const { page } = phone;
+  const { data } = await openPlace(50.113, 14.473);
+  const table = pane().locator('.main-table__data-table');
+  await table.evaluate((element) => (element.scrollLeft = 1400));
+  const readTime = () => page.evaluate(() => (K as unknown as Core).store.get('timestamp'));
+  const time = data.ts[Math.floor((1400 + 195 - 125) / 34)]!;
+  await expect.poll(readTime).toBe(time);
+  await pane().getByText('About location').waitFor();
+
+  await setFaults({ fault: 500, path: '/49.195/16.608' });
+  await page.evaluate(() => {
+    const brno = { lat: 49.195, lon: 16.608, name: 'Brno', source: 'label' };
+    (K as unknown as Core).broadcast.emit('rqstOpen', 'detail', brno);
+  });
+  const retry = pane().getByRole('alert').getByRole('button', { name: 'Retry' });
+  await retry.waitFor();
+  expect(await page.getByRole('combobox').inputValue()).toBe('Brno');
+  expect(await pane().getByText('About location').count()).toBe(0);
+  const { x, width } = (await retry.boundingBox())!;
+  expect(x > 0 && x + width < 390).toBe(true);
+  const measureError = () =>
+    page.evaluate(() => {
+      const map = document.querySelector('#tessera-map')!.getBoundingClientRect();
+      const dot = document.querySelector('.icon-dot')!.getBoundingClientRect();
+      const place = (K as unknown as Core).map.map.latLngToContainerPoint([49.195, 16.608]);
+      return Math.hypot(dot.x + dot.width / 2 - map.x - place.x, dot.y + dot.height / 2 - map.y - place.y);
+    });
+  await expect.poll(measureError).toBeLessThan(3);
+
   await setFaults();
-  await error.getByRole('button', { name: 'Retry' }).tap();
+  await retry.tap();
   await expect.poll(() => readRow(phone, 'hour').then(({ length }) => length)).toBeGreaterThan(40);
-  expect(await error.count()).toBe(0);
+  expect(await retry.count()).toBe(0);
+  const mark = await pane().locator('.time-mark').boundingBox();
+  expect(Math.abs(mark!.x + mark!.width / 2 - 195)).toBeLessThan(20);
+  // What a table that has shrunk and grown would do to the time, it does within this time.
+  await page.waitForTimeout(300);
+  expect(await readTime()).toBe(time);
+});
+
+test('the name of the place before does not stay while the new one keeps it waiting', async () => {
+  const { page } = phone;
+  await page.evaluate(() => {
+    const gate = { lat: 50.114, lon: 14.474, name: 'Gate', source: 'label' };
+    (K as unknown as Core).broadcast.emit('rqstOpen', 'detail', gate);
+  });
+  const readName = () => page.getByRole('combobox').inputValue();
+  await expect.poll(readName).toBe('Gate');
+  const sendName = await holdRequests(page, /\/reverse\/v3\/48\.857/);
+  await open(phone, 48.857, 2.352);
+  await expect.poll(readName).toBe('48.86, 2.35');
+  sendName();
+  await expect.poll(readName).toContain('Paris');
 });
 
 test('the name of a city stands out for as long as its forecast shows', async () => {
@@ -549,8 +617,8 @@ test('all models that reach the place are compared, by their winds and table by 
   const timeBefore = await readTime();
   await pane()
     .locator('.main-table__data-table')
-    .evaluate((element) => (element.scrollLeft += 800));
-  await expect.poll(readTime).toBeGreaterThan(timeBefore);
+    .evaluate((element) => (element.scrollLeft = 800));
+  await expect.poll(readTime).not.toBe(timeBefore);
   const chosenHour = await readHourAt(pane(), 195);
 
   await choose('Compare forecasts', 'button');
@@ -558,6 +626,11 @@ test('all models that reach the place are compared, by their winds and table by 
   await comparison.locator('.forecast-table').nth(3).waitFor();
   // It opens at the chosen time, in the middle of the room beside the names of its rows.
   await expect.poll(() => readHourAt(comparison, (125 + 390) / 2)).toBe(chosenHour);
+  // More days leave it there, and the rows their names.
+  await comparison.getByRole('button', { name: '15 days' }).tap();
+  await expect.poll(() => comparison.locator('.tr--hour').first().locator('td').count()).toBeGreaterThan(60);
+  await expect.poll(() => readHourAt(comparison, (125 + 390) / 2)).toBe(chosenHour);
+  expect(await comparison.locator('.legend').first().boundingBox()).toMatchObject({ x: 0 });
   const models = comparison.locator('h3');
   const last = (await models.last().textContent())!.trim();
   await comparison.getByRole('button', { name: 'Pin to top' }).last().tap();

@@ -1,3 +1,2 @@
-export { multiLoad } from './multiLoad';
-export { multiLoadPatiently, type LoadedModels } from './multiLoadPatiently';
+export { multiLoad, type LoadedModels } from './multiLoad';
 export { default as RainCloudsRow } from './RainCloudsRow.svelte';
