@@ -26,8 +26,8 @@ const description =
   'Meteogram, airgram, wind, clouds, temperature, humidity and dew point forecast. ' +
   'ECMWF, WRF, GFS, RRFS, NEMS and other forecast models.';
 
-/** Height in px of what covers the top of the map; on low screens it makes room for the map. */
-const getTopBarPx = () => (document.getElementById('search')?.offsetHeight ? 59 : 0);
+/** Height in px of what covers the top of the map; a lying phone has the search beside the dot. */
+const getTopBarPx = () => (matchMedia('(max-height: 450px) and (min-width: 500px)').matches ? 0 : 59);
 
 let marker: Marker | null = null;
 

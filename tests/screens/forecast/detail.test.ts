@@ -345,6 +345,40 @@ test('a place stays in view above its forecast when the phone is turned', async 
   }
 });
 
+test.each([
+  { screen: 'phone', sizes: ['390x844', '375x812', '320x568', '844x390'], opener: 'Display as', others: [] },
+  { screen: 'desktop', sizes: ['1366x768', '1366x600'], opener: 'Source', others: ['Menu', 'Login'] },
+] as const)(
+  'on a $screen the highest forecast leaves the place, its star and the cross in sight',
+  async ({ screen, sizes, opener, others }) => {
+    const { page, complaints, close } = await openApp('/#/50.084/14.444/airgram', screen);
+    await page.locator('#plugin-detail .forecast-table').waitFor();
+    const unfold = page.locator('#plugin-detail').getByRole('button', { name: opener });
+    const controls = [
+      page.getByRole('combobox'),
+      page.locator('#plugin-detail > .closing-x'),
+      ...['Add to Favorites', ...others].map((name) => page.getByRole('button', { name, exact: true })),
+    ];
+    /** Whether all of it can be pressed. */
+    const isFree = (control: Locator) =>
+      control.evaluate((element) => {
+        const { left, right, top, bottom } = element.getBoundingClientRect();
+        const middle = [(left + right) / 2, (top + bottom) / 2] as const;
+        const points = [middle, [middle[0], top + 3], [middle[0], bottom - 3]] as const;
+        return points.every(([x, y]) => element.contains(document.elementFromPoint(x, y)));
+      });
+    for (const size of sizes) {
+      const [width, height] = size.split('x').map(Number) as [number, number];
+      await page.setViewportSize({ width, height });
+      if ((await unfold.getAttribute('aria-expanded')) !== 'true') await unfold.click();
+      for (const control of controls)
+        await expect.poll(() => isFree(control), { message: `${control} at ${size}` }).toBe(true);
+    }
+    expect(complaints).toEqual([]);
+    await close();
+  },
+);
+
 test('the newest of two places shows, and a forecast closed while it loads leaves nothing behind', async () => {
   const { page } = phone;
   await setFaults({ fault: 'slow', path: '/forecast/point/*/48.20', delayMs: 4000 });
