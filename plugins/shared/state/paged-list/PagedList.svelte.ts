@@ -19,9 +19,17 @@ export class PagedList<Item extends { id: string | number }> {
     return this.status === 'loading' && !this.#nextPage && this.items.length > 0;
   }
 
-  /** Loads the next page, if there may be one, or again the one that failed. Yields whether it came. */
+  /**
+   * Loads the next page, if there may be one. Yields whether it came. One that failed waits for `retry`: the failure's
+   * message moves the end of the list, where a scroll would ask again without end.
+   */
   async loadMore(): Promise<boolean> {
-    return this.status !== 'loading' && !this.isExhausted && this.#load();
+    return this.status === 'idle' && !this.isExhausted && this.#load();
+  }
+
+  /** Loads the page that failed. Yields whether it came. */
+  async retry(): Promise<boolean> {
+    return this.status === 'failed' && this.#load();
   }
 
   /** Starts again at the first page. */

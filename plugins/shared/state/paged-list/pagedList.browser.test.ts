@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { PagedList } from './index';
 
-test('of overlapping loads the newest counts, and a failed page is asked for again', async () => {
+test('of overlapping loads the newest counts, and only a retry asks again for a page that failed', async () => {
   const asked: { page: number; resolve: (items: { id: number }[]) => void; reject: () => void }[] = [];
   const list = new PagedList<{ id: number }>(
     (page) => new Promise((resolve, reject) => asked.push({ page, resolve, reject })),
@@ -14,7 +14,8 @@ test('of overlapping loads the newest counts, and a failed page is asked for aga
   const failing = list.loadMore();
   asked[2]!.reject();
   await failing;
-  const again = list.loadMore();
+  expect(await list.loadMore()).toBe(false);
+  const again = list.retry();
   asked[3]!.resolve([{ id: 1 }, { id: 2 }]);
   await again;
   expect(asked.map(({ page }) => page)).toEqual([0, 0, 1, 1]);
