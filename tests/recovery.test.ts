@@ -67,6 +67,27 @@ test('an overlay that is chosen before the forecast has come holds', async () =>
   expect(await page.evaluate(read)).toEqual(['rain', 'ecmwf']);
 });
 
+test.each([
+  ['overlay', 'waves'],
+  ['product', 'gfs'],
+] as const)(
+  'the %s that is chosen while the start keeps failing is there with the servers',
+  async (key, wish) => {
+    const metadata = /minifest\.json/;
+    app = await openApp('/#?temp,45,-20,5', 'phone', (page) =>
+      page.route(metadata, (route) => route.fulfill({ status: 503 })),
+    );
+    const { page } = app;
+    const message = page.getByText('Kovra keeps trying');
+    await message.waitFor();
+    await page.evaluate(([key, wish]) => K.store.set(key, wish).catch(() => {}), [key, wish] as const);
+    await page.unroute(metadata);
+    await message.waitFor({ state: 'detached' });
+    expect(await page.evaluate((key) => K.store.get(key), key)).toBe(wish);
+    expect(listUncaught()).toEqual([]);
+  },
+);
+
 test('a device that can draw no map says why', async () => {
   app = await openApp('/', 'phone', (page) =>
     page.addInitScript(() => {

@@ -23,6 +23,8 @@ const longestPauseMs = 4000;
 
 /** What was asked for last and is neither shown nor called off. */
 let underWay: Choice | undefined;
+/** What was asked for last, whatever became of it. */
+let latest: Choice | undefined;
 
 /** Then the map shows no weather yet. */
 export const lacksCalendar = (): boolean =>
@@ -37,7 +39,7 @@ export const lacksCalendar = (): boolean =>
  * - a refusal leaves overlay, product, level and time as they were;
  * - a renewal of the forecast joins it, and moves no time that the new forecast still has.
  */
-class Choice {
+export class Choice {
   state: 'asked' | 'shown' | 'called off' = 'asked';
   private readonly patience = new AbortController();
   private hearCallOff!: () => void;
@@ -127,7 +129,7 @@ class Choice {
 export function begin(overlay: OverlayIdent, product: ProductIdent): Choice {
   const former = underWay;
   former?.callOff();
-  underWay = new Choice(overlay, product);
+  latest = underWay = new Choice(overlay, product);
   if (lacksCalendar() || product !== store.get('product')) setTileLayerLoader(loaderKey, true);
   else if (former) hideLoader();
   return underWay;
@@ -136,6 +138,8 @@ export function begin(overlay: OverlayIdent, product: ProductIdent): Choice {
 function hideLoader(): void {
   if (!lacksCalendar()) setTileLayerLoader(loaderKey, false);
 }
+
+export const getLatest = (): Choice | undefined => latest;
 
 /** What the map shows, or is about to show. */
 export const getComingOverlay = (): OverlayIdent => underWay?.overlay ?? store.get('overlay');

@@ -1,7 +1,7 @@
 import * as models from '../../catalogue/models';
+import { createPauses } from '../../foundation/network/createPauses';
 import type { OverlayIdent, ProductIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
-import { wait } from '../../foundation/utils';
 import * as announcing from './announcing';
 import * as choice from './choice';
 import * as renewal from './renewal';
@@ -13,19 +13,29 @@ export interface StartParams {
   parsedProduct?: ProductIdent | null;
 }
 
-const firstPauseMs = 500;
-const longestPauseMs = 30_000;
+type Wish = Pick<choice.Choice, 'overlay' | 'product'>;
 
 const ignore = () => undefined;
 
-/** A product that can't be loaded leaves the choice to the overlay; what the user chooses meanwhile holds. */
-async function chooseBoth(overlay: OverlayIdent, product: ProductIdent): Promise<void> {
-  const shown = store.get('overlay');
-  choice.begin(overlay, product);
+/**
+ * A product that can't be loaded leaves the choice to the overlay. Yields the start's own choice: if it is not the
+ * latest one, the user has chosen something else meanwhile, which holds.
+ */
+async function chooseBoth({ overlay, product }: Wish): Promise<choice.Choice> {
+  const first = choice.begin(overlay, product);
   await store.set('product', product, { forceChange: true }).catch(ignore);
   await store.whenSettled('overlay', 'product');
-  if (store.get('overlay') !== shown) return;
-  await store.set('overlay', overlay, { forceChange: true }).catch(ignore);
+  if (choice.getLatest() !== first) return first;
+  const change = store.set('overlay', overlay, { forceChange: true });
+  const last = choice.getLatest()!;
+  await change.catch(ignore);
+  return last;
+}
+
+/** The map's own way to what the start could not have at once: it shows that it loads, or says that it can't. */
+function askForRest({ overlay, product }: Wish): void {
+  const isOther = overlay !== store.get('overlay');
+  void (isOther ? store.set('overlay', overlay) : store.set('product', product)).catch(ignore);
 }
 
 /** Without a calendar there is neither time nor weather: asks until there is one. */
@@ -34,19 +44,21 @@ async function chooseFirst({ parsedOverlay, parsedProduct }: StartParams): Promi
   const product =
     parsedProduct ?? store.get('startUpLastProduct') ?? models.getDefaultProduct(overlay) ?? 'ecmwf';
   const trouble = watchTrouble();
-  await chooseBoth(overlay, product);
+  let wish: Wish = { overlay, product };
+  let own = await chooseBoth(wish);
   announcing.start();
 
-  const shown = store.get('overlay');
-  for (let pauseMs = firstPauseMs; choice.lacksCalendar(); pauseMs = Math.min(2 * pauseMs, longestPauseMs)) {
+  const pause = createPauses();
+  while (choice.lacksCalendar()) {
     trouble.addFailure();
-    await wait(pauseMs);
+    await pause();
     if (store.getChange('product') || !choice.lacksCalendar()) continue;
-    const hasMoved = store.get('overlay') !== shown;
-    if (!hasMoved) await chooseBoth(overlay, product);
+    if (choice.getLatest() !== own) wish = choice.getLatest()!;
+    own = await chooseBoth(wish);
     // A product that stays away gives way to the default one.
-    if (choice.lacksCalendar() && (hasMoved || product !== store.get('product'))) {
-      await chooseBoth(store.get('overlay'), store.get('product'));
+    if (choice.lacksCalendar() && choice.getLatest() === own && wish.product !== store.get('product')) {
+      own = await chooseBoth({ overlay: store.get('overlay'), product: store.get('product') });
+      if (!choice.lacksCalendar() && choice.getLatest() === own) askForRest(wish);
     }
   }
   trouble.end();

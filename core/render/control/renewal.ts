@@ -2,7 +2,7 @@ import { products } from '../../catalogue/products';
 import { onReturn } from '../../foundation/events/onReturn';
 import { store } from '../../foundation/settings/store';
 import { debounce, tsMinute } from '../../foundation/utils';
-import { getComingProduct } from './choice';
+import { getComingProduct, lacksCalendar } from './choice';
 
 const intervalMs = 30 * tsMinute;
 /** Nobody waits for it, and the network may need time to wake up with the device. */
@@ -14,6 +14,8 @@ const loadCalendar = () => products[getComingProduct()].getCalendar(patienceMs).
 
 /** Takes over a newer model run, or announces the same one again: whoever draws it asks for what it lacks. */
 const renew = debounce(async () => {
+  // The start asks for the first one itself.
+  if (lacksCalendar()) return;
   plan();
   await loadCalendar();
   store.set('product', getComingProduct(), { forceChange: true }).catch(() => undefined);
