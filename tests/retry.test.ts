@@ -1,3 +1,4 @@
+import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type * as core from '../core/index';
 import { openApp, waitUntilDrawn } from './support/openApp';
@@ -73,18 +74,19 @@ test('the controls of a start without a network come with the network', async ()
 });
 
 test('of what the start needs nothing that gets lost once stays away', async () => {
-  const needed = /\/(page\.js|page-[\w-]+\.css|kovra-icons-.*|search-input-.*|mobile-ui-.*)$/;
+  const needed = /\/(page\.js|page-[\w-]+\.css|kovra-icons-.*|search-input-.*|mobile-ui-.*|de\.js)$/;
   const lost = new Set<string>();
-  const app = await openApp('/', 'phone', (page) =>
+  const lose = (page: Page) =>
     page.route(needed, (route) => {
       const url = route.request().url();
       if (lost.has(url)) return route.continue();
       lost.add(url);
       return route.abort('connectionreset');
-    }),
-  );
+    });
+  const app = await openApp('/', 'phone', lose, { context: { locale: 'de-DE' } });
   const { page } = app;
   await page.locator('#plugin-mobile-ui, #plugin-search-input').nth(1).waitFor();
+  await page.getByRole('button', { name: 'Suchen' }).waitFor();
   await page.waitForFunction(() => {
     const context = document.createElement('canvas').getContext('2d')!;
     context.font = '16px kovra-icons';
@@ -99,5 +101,25 @@ test('of what the start needs nothing that gets lost once stays away', async () 
     );
   await expect.poll(readSheets).not.toContain(false);
   expect([...lost].filter((url) => url.endsWith('.css')).length).toBeGreaterThan(2);
+  await app.close();
+});
+
+test('English stands in for texts that stay away, and makes way for them on the screen that is open', async () => {
+  const tables = /\/lang\/.*de\.js$/;
+  const cutOff = (page: Page) => page.route(tables, (route) => route.abort());
+  const app = await openApp('/', 'phone', cutOff, { context: { locale: 'de-DE' } });
+  const { page } = app;
+  const find = (name: string) => page.getByRole('button', { name });
+  await find('Search').waitFor();
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'report-issue'));
+  const form = page.locator('#plugin-report-issue textarea').first();
+  await form.fill('Der Wind');
+  await find('Send us error report').waitFor();
+  await page.unroute(tables);
+  await page.evaluate(() => K.broadcast.emit('onResume'));
+  await find('Fehlerbericht senden').waitFor();
+  expect(await form.inputValue()).toBe('Der Wind');
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'report-issue'));
+  await find('Suchen').waitFor();
   await app.close();
 });

@@ -1,19 +1,35 @@
+import { createSubscriber } from 'svelte/reactivity';
 import english from '../../../lang/en';
 import { type TextGroup, type TextKey } from '../../../lang/textKeys';
+import { createPauses } from '../network/createPauses';
 import { logError } from '../network/errors';
 import { assets, type LanguageCode } from '../page/rootScope';
 import { store } from '../settings/store';
-import { isValidLang, seoLangRegex, startupPath } from '../utils';
+import { isValidLang, seoLangRegex, startupPath, tsMinute, wait } from '../utils';
 
 export type { TextGroup, TextKey };
 
 type Table = Record<string, string>;
 
+const texts: Table = { ...english };
+
+/** Groups whose English texts stand in for those of the language, which are still asked for. */
+const missing = new Set<string>();
+let showAnew = () => {};
+const followMissing = createSubscriber((update) => {
+  showAnew = update;
+});
+
 /**
- * Texts in the language in use. The core's are there from the start; those of a group only
- * after `loadLangFile` of that group.
+ * Texts in the language in use. The core's are there from the start; those of a group only after `loadLangFile` of that
+ * group. Components that read them here show those that come late, too.
  */
-export const t = { ...english } as Record<TextKey, string>;
+export const t = new Proxy(texts as Record<TextKey, string>, {
+  get(_, key: TextKey) {
+    if (missing.size) followMissing();
+    return texts[key];
+  },
+});
 
 // prettier-ignore
 export const supportedLangFiles = [
@@ -26,6 +42,11 @@ export const supportedLangFiles = [
 
 const englishGroups = import.meta.glob<{ default: Table }>('../../../lang/*/en.ts');
 
+/** One lost request is made good before anybody sees English. */
+const patienceMs = 3000;
+const longestPauseMs = 10 * tsMinute;
+
+let failureCount = 0;
 const loads = new Map<string, Promise<void>>();
 let chosenLang: LanguageCode = 'en';
 
@@ -54,21 +75,43 @@ function report(group: TextGroup | 'main', error: unknown): void {
   });
 }
 
-/** English stands in only when the language's own table does not come. */
-async function loadGroup(group: TextGroup | 'main'): Promise<void> {
-  if (chosenLang !== 'en') {
-    try {
-      const module = (await import(/* @vite-ignore */ getUrlOfLangFile(group))) as { default: Table };
-      Object.assign(t, module.default);
-      return;
-    } catch (error) {
-      report(group, error);
-    }
+/** Yields whether the language's own table came. */
+async function loadOwn(group: TextGroup | 'main'): Promise<boolean> {
+  // Some browsers remember a failed import by its address.
+  const mark = failureCount ? `#${failureCount}` : '';
+  try {
+    const module = (await import(/* @vite-ignore */ getUrlOfLangFile(group) + mark)) as { default: Table };
+    Object.assign(texts, module.default);
+    return true;
+  } catch (error) {
+    failureCount++;
+    if (!missing.has(group)) report(group, error);
+    return false;
   }
+}
+
+async function loadEnglish(group: TextGroup | 'main'): Promise<void> {
   const table = (await englishGroups[`../../../lang/${group}/en.ts`]?.())?.default;
   // English takes no text away that is there in the language.
-  const texts: Table = t;
   for (const key in table) texts[key] ??= table[key]!;
+}
+
+/** Whoever shows English meanwhile changes over to the language. */
+async function outlastAbsence(group: TextGroup | 'main'): Promise<void> {
+  const pause = createPauses(undefined, longestPauseMs);
+  missing.add(group);
+  do await pause();
+  while (!(await loadOwn(group)));
+  missing.delete(group);
+  showAnew();
+  translatePage();
+}
+
+/** English stands in only while the language's own table stays away. */
+async function loadGroup(group: TextGroup | 'main'): Promise<void> {
+  if (chosenLang !== 'en' && (await loadOwn(group))) return;
+  await loadEnglish(group);
+  if (chosenLang !== 'en') await Promise.race([outlastAbsence(group), wait(patienceMs)]);
 }
 
 /** Resolves once the group's texts are in `t`. A load that failed is tried again by the next call. */
@@ -96,7 +139,6 @@ export const writeLabel = (text: string): string => text + (colons[chosenLang] ?
 
 /** `KEY`, or `KEY|name:value` where the value fills the text's placeholder. */
 function resolveReference(reference: string): string {
-  const texts: Partial<Table> = t;
   if (!reference.includes('|')) return texts[reference] ?? reference;
   return reference.replace(/(\w+)\|\w+:(\w+)/, (whole, key: string, value: string) =>
     (texts[key] ?? whole).replace(/\{\{.*?\}\}/g, value),
@@ -131,6 +173,12 @@ export function translateDocument(root: ParentNode): void {
   }
 }
 
+/** Also tells those that have written texts themselves. */
+function translatePage(): void {
+  translateDocument(document.body);
+  store.set('usedLang', chosenLang, { forceChange: true });
+}
+
 /** Fixes the language for this run; `usedLang` of the store tells it once the core's texts are there. */
 export async function init(): Promise<void> {
   chosenLang = chooseLang(navigatorPreferredLang, startupPath, store.get('lang'));
@@ -140,6 +188,5 @@ export async function init(): Promise<void> {
   // Rules for every element ask for these classes: `:lang` would be tried on each, whatever the language.
   documentElement.classList.toggle('right-to-left', ['ar', 'fa', 'he'].includes(chosenLang));
   documentElement.classList.toggle('joined-letters', ['ar', 'fa', 'hi', 'bn'].includes(chosenLang));
-  translateDocument(document.body);
-  store.set('usedLang', chosenLang, { forceChange: true });
+  translatePage();
 }
