@@ -52,6 +52,9 @@ const getPath = (screen: WindowPlugin) => screen.getPluginUrl(screen.openParams 
 const isCovering = (entry: Plugin) => isIn(coveringPanes, entry);
 const listCovering = () => listEntries().filter((entry) => entry.isOpenOrOpening && isCovering(entry));
 
+/** Whether there is more than the map, which what comes by itself would cover or close. */
+export const isScreenOpen = (): boolean => listCovering().length > 0;
+
 /** Whether a screen is being opened because the one after it was closed. */
 export const isOnWayBack = (): boolean => isReturning;
 

@@ -19,6 +19,7 @@ import type { OpenParams } from '../pluginModules';
 import type { PluginName } from '../plugins';
 import { keepPath } from './location';
 import { matchRoute } from './routes';
+import { isScreenOpen } from '../wayBack';
 import type { RouteGroups, RouteQuery } from '../plugin-classes/WindowPlugin';
 
 export interface SharedCoords extends LatLon {
@@ -55,6 +56,8 @@ export let sharedCoords: SharedCoords | null = null;
 export let parsedOverlay: OverlayIdent | null = null;
 export let parsedProduct: ProductIdent | null = null;
 export let hideStartupWeather = false;
+/** It named what the user came for: a screen, a view of the map or a notification. A reload names the last view. */
+export let hasDestination = false;
 
 let plugins: RouterOptions['plugins'] = {};
 let loadExternalPlugins: NonNullable<RouterOptions['loadExternalPlugins']> = () => Promise.resolve([]);
@@ -191,12 +194,15 @@ export function init(options: RouterOptions): void {
   hideStartupWeather = parsed.hideStartupWeather;
   const isBuiltIn = route !== null && 'ident' in route;
   if (isBuiltIn) hideStartupWeather = true;
+  const isReload = Boolean(globalThis.history?.state);
+  hasDestination = hideStartupWeather || route !== null || (sharedCoords !== null && !isReload);
   // Who lacks the plugin that a link means gets the gallery.
   if (route) keepPath(isBuiltIn ? route.ident : 'external-plugins', address.path);
 
   broadcast.once('dependenciesResolved', async () => {
     const resolved = await route;
-    if (!resolved) return;
+    // The account may take long to tell of plugins from outside, and the user has gone on.
+    if (!resolved || isScreenOpen()) return;
     keepPath(resolved.ident, address.path);
     broadcast.emit('rqstOpen', resolved.ident, resolved.params);
   });

@@ -11,11 +11,19 @@ import { centerMap, map } from '../../render/map/map';
 import { plugins, type PluginIdent } from '../plugins';
 import * as pluginsCtrl from '../pluginsCtrl';
 import * as router from '../address/router';
+import { isScreenOpen } from '../wayBack';
+import * as greeting from './greeting';
 import { followAccount } from './promo';
 import * as steps from './startupUtils';
 
-const cards = ['startup-articles', 'startup-live-alerts', 'startup-promos'] as const;
-const lasting = ['startup-weather', 'startup-pin2hp', 'startup-debug'] as const;
+export {
+  addDefaultListeners,
+  closeAllStartupPlugins,
+  hideStartupElements,
+  shouldHideStartupElements,
+  unsetShouldBeHidden,
+} from './greeting';
+
 const lastOnboardingSession = 5;
 const defaultZoom = 5;
 /** How long the greeting lets the first weather have the network. */
@@ -23,8 +31,6 @@ const weatherHeadStartMs = 4000;
 /** How long the pinned favourites leave the place above them free for a card. */
 const cardHeadStartMs = 1500;
 
-let isHidden = false;
-let listeners: AbortController | undefined;
 let firstWeather: Promise<unknown> = Promise.resolve();
 
 const attempt = <Result>(step: () => Result | Promise<Result>, message: string) =>
@@ -33,42 +39,6 @@ const attempt = <Result>(step: () => Result | Promise<Result>, message: string) 
 /** Ends when those of the elements that were asked for are in the page, or have failed to load. */
 const waitUntilMounted = (idents: readonly PluginIdent[]) =>
   Promise.allSettled(idents.map((ident) => plugins[ident].isOpenOrOpening && plugins[ident].load()));
-
-export const shouldHideStartupElements = (): boolean => isHidden;
-
-export function unsetShouldBeHidden(): void {
-  isHidden = false;
-}
-
-export function closeAllStartupPlugins(all = true): void {
-  for (const ident of all ? [...lasting, ...cards] : cards) broadcast.emit('rqstClose', ident);
-}
-
-/** What greets the user goes when they turn to something else. */
-export function hideStartupElements(): void {
-  if (isHidden) return;
-  isHidden = true;
-  closeAllStartupPlugins();
-  listeners?.abort();
-  listeners = undefined;
-}
-
-export function addDefaultListeners(): void {
-  if (listeners) return;
-  listeners = new AbortController();
-  const { signal } = listeners;
-  const capture = { capture: true, passive: true, signal };
-  const onClick = ({ target }: Event) => {
-    if (!(target instanceof Element && target.closest('[data-ignore="hp"]'))) hideStartupElements();
-  };
-  document.body.addEventListener('click', onClick, capture);
-  // These keys are the way to the greeting's own buttons.
-  const onKey = ({ key }: KeyboardEvent) => key === 'Tab' || key === 'Shift' || hideStartupElements();
-  document.body.addEventListener('keydown', onKey, { signal });
-  for (const name of ['mousedown', 'touchstart', 'wheel']) {
-    map.getContainer().addEventListener(name, hideStartupElements, capture);
-  }
-}
 
 /** Opens the first card that has something to say, below what is there. */
 async function showCard(coords: LatLon, above: Promise<unknown>): Promise<void> {
@@ -80,20 +50,17 @@ async function showCard(coords: LatLon, above: Promise<unknown>): Promise<void> 
   await above;
   await ((await attempt(steps.openObsoleteApp, 'Error loading or parsing latest.json')) ||
     (await attempt(() => steps.openWhatsNewArticle(article), 'Error opening whatsNew article')) ||
-    isHidden ||
     (await attempt(() => steps.openLiveAlert(coords, liveAlerts), 'Error loading live alerts')) ||
-    isHidden ||
     (await attempt(() => steps.openArticle(article), 'Error loading and opening article')) ||
-    isHidden ||
     (await attempt(() => steps.openPromo(promo), 'Error loading and opening promo')));
-  await waitUntilMounted(cards);
+  await waitUntilMounted(greeting.cards);
 }
 
 /** A card that comes late goes below the favourites: what the user may be aiming at does not move. */
 async function showPinned(line: Promise<unknown>, card: Promise<void>): Promise<void> {
   const isCardFirst = await Promise.race([card.then(() => true), line.then(() => wait(cardHeadStartMs))]);
   if (!plugins['startup-pin2hp'].isOpen) {
-    const place = isCardFirst || cards.some((ident) => plugins[ident].isOpen) ? 'after' : 'before';
+    const place = isCardFirst || greeting.cards.some((ident) => plugins[ident].isOpen) ? 'after' : 'before';
     $('[data-plugin="startup-element"]')?.[place]($('[data-plugin="startup-pin2hp"]')!);
   }
   await attempt(steps.openPin2Hp, 'Error opening pinned favorites');
@@ -101,14 +68,14 @@ async function showPinned(line: Promise<unknown>, card: Promise<void>): Promise<
 
 /** Shows the weather of a place, one card and the pinned favourites, once the map has its own weather. */
 export async function showStartupElements(coords: LatLon): Promise<void> {
-  if (isHidden) return;
+  if (greeting.shouldHideStartupElements()) return;
   // A map that is on its way to the user's position must get there.
   if (!router.sharedCoords && !map.engineMap.isMoving()) {
     const { lat, lng: lon } = map.getCenter();
     if (!isNear(coords, { lat, lon })) centerMap({ lat, lon, zoom: store.get('startUpZoom') ?? defaultZoom });
   }
   await firstWeather;
-  if (isHidden) return;
+  if (greeting.shouldHideStartupElements()) return;
   const promises = {
     capAlerts: fetch.getCapAlertsSummary(coords),
     wx: fetch.getPointForecastFragmentData(
@@ -130,13 +97,11 @@ export async function showStartupElements(coords: LatLon): Promise<void> {
 
 /** The map, the time and the greeting as at a new start. Who has not called for it (`isUnasked`) may want no greeting. */
 export async function back2home(isUnasked = false): Promise<void> {
-  addDefaultListeners();
-  const { signal } = listeners!;
+  const signal = greeting.begin();
   pluginsCtrl.closeAllPlugins('startup-weather');
   // The next card may be of another kind, and there is room for one.
-  closeAllStartupPlugins(false);
+  greeting.closeAllStartupPlugins(false);
   store.set('timestamp', Date.now());
-  isHidden = false;
   const home = await getHomeLocation().catch(() => getMyLatestPos());
   // The device may take long to find itself, and the user has turned to the map, a screen or another home meanwhile.
   if (signal.aborted) return;
@@ -153,9 +118,7 @@ function isOnboardingDue(): boolean {
   return false;
 }
 
-async function greetAtHome(): Promise<void> {
-  addDefaultListeners();
-  const { signal } = listeners!;
+async function greetAtHome(signal: AbortSignal): Promise<void> {
   try {
     const home = await getHomeLocation();
     if (!signal.aborted) await showStartupElements(home);
@@ -168,6 +131,13 @@ async function greetAtHome(): Promise<void> {
   }
 }
 
+/** Whoever has a screen open takes them at the next start. */
+async function takeFirstSteps(): Promise<void> {
+  await firstWeather;
+  await plugins.onboarding.load();
+  if (!isScreenOpen()) broadcast.emit('rqstOpen', 'onboarding');
+}
+
 async function showNewsOnly(): Promise<void> {
   await firstWeather;
   if (await attempt(steps.openObsoleteApp, 'Error loading or parsing latest.json')) return;
@@ -177,9 +147,11 @@ async function showNewsOnly(): Promise<void> {
 
 function greet(): void {
   void firstWeather.then(followAccount);
-  if (isOnboardingDue()) void firstWeather.then(() => broadcast.emit('rqstOpen', 'onboarding'));
-  else if (store.get('showWeather') && !router.hideStartupWeather) void greetAtHome();
-  else void showNewsOnly();
+  const signal = greeting.begin(!router.hasDestination);
+  if (isOnboardingDue()) void attempt(takeFirstSteps, 'Error opening the first steps');
+  else if (store.get('showWeather') && !router.hideStartupWeather) {
+    void greetAtHome(signal);
+  } else void showNewsOnly();
 
   if (isDesktop) {
     const icon = document.querySelector<HTMLElement>('[data-ref="back2home"]');
@@ -192,7 +164,6 @@ function greet(): void {
 
 export function init(): void {
   firstWeather = waitForFirstWeather(weatherHeadStartMs);
-  steps.init({ shouldHideStartupElements, hideStartupElements });
   broadcast.once('dependenciesResolved', greet);
   broadcast.on('back2home', (isUnasked) => void back2home(isUnasked));
 }

@@ -7,6 +7,8 @@ import type { LatLon } from '../../foundation/settings/StoreValues';
 import { isLoggedInPromise } from '../../foundation/user/user';
 import { findOne } from '../../foundation/user/userFavs';
 import { tsDay, tsHour } from '../../foundation/utils';
+import { plugins } from '../plugins';
+import { hideStartupElements, mayInterrupt, shouldHideStartupElements } from './greeting';
 import { getCounter, hitCounter, shouldDisplayPromo } from './promo';
 
 export { loadPatch } from './startupPatch';
@@ -19,24 +21,10 @@ export interface Article {
 
 type ArticleRequest = Promise<HttpAnswer<Article | null>>;
 
-/** Whether the user has turned to the map already; then nothing more greets them. */
-export interface Greeting {
-  shouldHideStartupElements: () => boolean;
-  hideStartupElements: () => void;
-}
-
-let greeting: Greeting;
-
-export function init(options: Greeting): void {
-  greeting = options;
-}
-
-const isHidden = () => greeting.shouldHideStartupElements();
-
 /** Tells of a new major version once phones have had a month to update by themselves. */
 export async function openObsoleteApp(): Promise<boolean> {
   const { data } = await fetch.getLatestJson<{ majorVersion: number; releasedAt: string } | null>();
-  if (!data || isHidden()) return false;
+  if (!data || shouldHideStartupElements()) return false;
   const isNewer = data.majorVersion > parseInt(version, 10);
   if (!isNewer || Date.now() - new Date(data.releasedAt).getTime() <= 30 * tsDay) return false;
   broadcast.emit('rqstOpen', 'startup-promos', { typeOfPromo: 'obsoleteApp' });
@@ -45,13 +33,15 @@ export async function openObsoleteApp(): Promise<boolean> {
 
 export async function openWhatsNewArticle(request: ArticleRequest): Promise<boolean> {
   const { data } = await request;
-  if (!data || isHidden() || data.importance !== 'whatsNew') return false;
+  if (!data || data.importance !== 'whatsNew' || store.get('sessionCounter') <= 2) return false;
   const id = `autoOpenArticle-${data.id}`;
-  if (!(await shouldDisplayPromo({ id, counter: 1 })) || store.get('sessionCounter') <= 2 || isHidden())
-    return false;
-  await hitCounter(id);
-  greeting.hideStartupElements();
+  if (!(await shouldDisplayPromo({ id, counter: 1 })) || !mayInterrupt()) return false;
+  // Its code may be long on its way. Whoever turns to something meanwhile gets the article at the next start.
+  await plugins.articles.load();
+  if (!mayInterrupt()) return false;
+  hideStartupElements();
   broadcast.emit('rqstOpen', 'articles', { id: data.id, autoOpened: true });
+  await hitCounter(id);
   return true;
 }
 
@@ -60,7 +50,7 @@ export async function openLiveAlert(
   request: Promise<HttpAnswer<{ alerts?: unknown[] } | null>>,
 ): Promise<boolean> {
   const alerts = (await request).data?.alerts;
-  if (isHidden() || !alerts?.length) return false;
+  if (shouldHideStartupElements() || !alerts?.length) return false;
   broadcast.emit('rqstOpen', 'startup-live-alerts', { alerts, coords });
   return true;
 }
@@ -70,7 +60,7 @@ export async function openArticle(request: ArticleRequest): Promise<boolean> {
   if (!data) return false;
   const id = `article-${data.id}`;
   const { ts } = await getCounter(id);
-  if (!(await shouldDisplayPromo({ id, counter: 3 })) || isHidden()) return false;
+  if (!(await shouldDisplayPromo({ id, counter: 3 })) || shouldHideStartupElements()) return false;
   broadcast.emit('rqstOpen', 'startup-articles', { data });
   if (Date.now() - ts > tsHour) await hitCounter(id);
   return true;
@@ -80,7 +70,8 @@ export async function openPromo(request: ArticleRequest): Promise<boolean> {
   const { data, status } = await request;
   if (status !== 200 || !data?.content?.trim()) return false;
   const id = `featuredPromo-${data.id}`;
-  if (!(await shouldDisplayPromo({ id, counter: 200, delay: 3 * tsDay })) || isHidden()) return false;
+  if (!(await shouldDisplayPromo({ id, counter: 200, delay: 3 * tsDay })) || shouldHideStartupElements())
+    return false;
   broadcast.emit('rqstOpen', 'startup-promos', { data, typeOfPromo: 'featured' });
   await hitCounter(id);
   return true;
@@ -99,5 +90,5 @@ export async function openPin2Hp(): Promise<void> {
     await new Promise<void>((resolve) => (pinListener = broadcast.once('favChanged', resolve)));
     pinned = await findPinned();
   }
-  if (pinned && !isHidden()) broadcast.emit('rqstOpen', 'startup-pin2hp');
+  if (pinned && !shouldHideStartupElements()) broadcast.emit('rqstOpen', 'startup-pin2hp');
 }

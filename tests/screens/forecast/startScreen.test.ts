@@ -137,6 +137,35 @@ test('from the card to the article with its embeds and claps; a card that is swi
   await close();
 });
 
+test('an article that opens by itself takes the place of nothing that the user has come for or begun', async () => {
+  const { page, close } = await openApp('/#/50.08/14.42?launchedBy:notification-alert');
+  await page.locator('#plugin-detail.open').waitFor();
+  const isOpened = () =>
+    page.evaluate(() => {
+      const { startupUtils, store } = K as unknown as Core;
+      store.set('sessionCounter', 5);
+      const data = { id: crypto.randomUUID(), importance: 'whatsNew' };
+      return startupUtils.openWhatsNewArticle(Promise.resolve({ data }) as never);
+    });
+  const goHome = () => page.evaluate(() => (K as unknown as Core).broadcast.emit('back2home'));
+  expect(await isOpened()).toBe(false);
+
+  await goHome();
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'login'));
+  await page.locator('#plugin-login.open').waitFor();
+  expect(await isOpened()).toBe(false);
+
+  // Some taps leave the greeting in place.
+  await goHome();
+  await page.getByRole('button', { name: 'Home' }).dispatchEvent('pointerdown');
+  expect(await isOpened()).toBe(false);
+
+  await goHome();
+  expect(await isOpened()).toBe(true);
+  await page.locator('#plugin-articles.open').waitFor();
+  await close();
+});
+
 test('who goes on while the device looks for its position is not taken home', async () => {
   const { page, close } = await openApp('/', 'phone', async (page) => {
     // The servers tell no position either, until they are let.

@@ -63,6 +63,25 @@ test('a newcomer takes four steps though the account server answers late, and is
   await close();
 });
 
+test('the first steps cover no form that the newcomer fills in meanwhile, and come at the next start', async () => {
+  let sendCode = () => {};
+  const holdCode = async (page: Page) => {
+    sendCode = await holdRequests(page, '**/plugins/onboarding-*.js');
+  };
+  const { page, close } = await openApp('/', 'phone', holdCode, { firstRun: true });
+  await page.waitForFunction(() => 'broadcast' in K);
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'login'));
+  await page.locator('#plugin-login.open').waitFor();
+  sendCode();
+  await page.waitForFunction(() => (K as unknown as Core).plugins.onboarding.isLoaded);
+  expect(await page.evaluate(() => (K as unknown as Core).plugins.onboarding.isOpenOrOpening)).toBe(false);
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'login'));
+  await expect.poll(() => page.url()).not.toContain('login');
+  await page.reload();
+  await page.getByText('Set up your units').waitFor();
+  await close();
+});
+
 test('an iPhone where no consent is needed has two steps, and none from the sixth start on', async () => {
   const prepare = async (page: Page) => {
     await installFakeHost(page, 'ios');

@@ -1,0 +1,63 @@
+import { broadcast } from '../../foundation/events/broadcast';
+import { map } from '../../render/map/map';
+import { isScreenOpen } from '../wayBack';
+
+export const cards = ['startup-articles', 'startup-live-alerts', 'startup-promos'] as const;
+const lasting = ['startup-weather', 'startup-pin2hp', 'startup-debug'] as const;
+
+let isHidden = false;
+/** Ends with the greeting. */
+let listeners: AbortController | undefined;
+let isInterruptible = false;
+
+export const shouldHideStartupElements = (): boolean => isHidden;
+
+export function unsetShouldBeHidden(): void {
+  isHidden = false;
+}
+
+/** Whoever came for something, or has touched anything since, is not to find something else in its place. */
+export const mayInterrupt = (): boolean => isInterruptible && !isHidden && !isScreenOpen();
+
+export function closeAllStartupPlugins(all = true): void {
+  for (const ident of all ? [...lasting, ...cards] : cards) broadcast.emit('rqstClose', ident);
+}
+
+/** What greets the user goes when they turn to something else. */
+export function hideStartupElements(): void {
+  if (isHidden) return;
+  isHidden = true;
+  closeAllStartupPlugins();
+  listeners?.abort();
+  listeners = undefined;
+}
+
+/** Yields what tells that the greeting is over. */
+export function addDefaultListeners(): AbortSignal {
+  if (listeners) return listeners.signal;
+  listeners = new AbortController();
+  const { signal } = listeners;
+  const capture = { capture: true, passive: true, signal };
+  const onClick = ({ target }: Event) => {
+    if (!(target instanceof Element && target.closest('[data-ignore="hp"]'))) hideStartupElements();
+  };
+  document.body.addEventListener('click', onClick, capture);
+  // These keys are the way to the greeting's own buttons.
+  const onKey = ({ key }: KeyboardEvent) => key === 'Tab' || key === 'Shift' || hideStartupElements();
+  document.body.addEventListener('keydown', onKey, { signal });
+  for (const name of ['mousedown', 'touchstart', 'wheel']) {
+    map.getContainer().addEventListener(name, hideStartupElements, capture);
+  }
+  const onTouch = () => (isInterruptible = false);
+  for (const name of ['pointerdown', 'keydown']) document.addEventListener(name, onTouch, capture);
+  return signal;
+}
+
+/** Begins a greeting anew. `isExpected`: the user has come for nothing else. */
+export function begin(isExpected = true): AbortSignal {
+  listeners?.abort();
+  listeners = undefined;
+  isHidden = false;
+  isInterruptible = isExpected;
+  return addDefaultListeners();
+}
