@@ -1,5 +1,7 @@
 import { broadcast } from '../../foundation/events/broadcast';
+import { $ } from '../../foundation/utils';
 import { map } from '../../render/map/map';
+import { plugins } from '../plugins';
 import { isScreenOpen } from '../wayBack';
 
 export const cards = ['startup-articles', 'startup-live-alerts', 'startup-promos'] as const;
@@ -60,4 +62,23 @@ export function begin(isExpected = true): AbortSignal {
   isHidden = false;
   isInterruptible = isExpected;
   return addDefaultListeners();
+}
+
+const isCardOpen = () => cards.some((ident) => plugins[ident].isOpen);
+const findCardSlot = () => $('[data-plugin="startup-element"]');
+const findPinnedSlot = () => $('[data-plugin="startup-pin2hp"]');
+
+/**
+ * Comes right before the pinned favourites take their room. What the user may be aiming at does not move: they go below
+ * a card that is there, and one that comes later goes below them.
+ */
+export function placePinned(): void {
+  findCardSlot()?.[isCardOpen() ? 'after' : 'before'](findPinnedSlot()!);
+}
+
+/** There is room for one card. */
+export function openCard(ident: (typeof cards)[number], params: object): void {
+  if (plugins['startup-pin2hp'].isOpen && !isCardOpen()) findPinnedSlot()?.after(findCardSlot()!);
+  for (const other of cards) if (other !== ident) broadcast.emit('rqstClose', other);
+  broadcast.emit('rqstOpen', ident, params);
 }

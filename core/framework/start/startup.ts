@@ -5,7 +5,7 @@ import { getHomeLocation, getMyLatestPos, PermissionFailure } from '../../founda
 import { isDesktop } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import type { LatLon } from '../../foundation/settings/StoreValues';
-import { bestEffort, isNear, $, wait } from '../../foundation/utils';
+import { bestEffort, isNear, wait } from '../../foundation/utils';
 import { waitForFirstWeather } from '../../render/map/firstWeather';
 import { centerMap, map } from '../../render/map/map';
 import { plugins, type PluginIdent } from '../plugins';
@@ -20,6 +20,7 @@ export {
   addDefaultListeners,
   closeAllStartupPlugins,
   hideStartupElements,
+  placePinned,
   shouldHideStartupElements,
   unsetShouldBeHidden,
 } from './greeting';
@@ -29,7 +30,7 @@ const defaultZoom = 5;
 /** How long the greeting lets the first weather have the network. */
 const weatherHeadStartMs = 4000;
 /** How long the pinned favourites leave the place above them free for a card. */
-const cardHeadStartMs = 1500;
+const cardHeadStartMs = 3000;
 
 let firstWeather: Promise<unknown> = Promise.resolve();
 
@@ -48,21 +49,19 @@ async function showCard(coords: LatLon, above: Promise<unknown>): Promise<void> 
   // Whoever needs an answer hears of its failure; nobody may need it.
   void Promise.allSettled([liveAlerts, article, promo]);
   await above;
-  await ((await attempt(steps.openObsoleteApp, 'Error loading or parsing latest.json')) ||
+  const isShown =
+    (await attempt(steps.openObsoleteApp, 'Error loading or parsing latest.json')) ||
     (await attempt(() => steps.openWhatsNewArticle(article), 'Error opening whatsNew article')) ||
     (await attempt(() => steps.openLiveAlert(coords, liveAlerts), 'Error loading live alerts')) ||
     (await attempt(() => steps.openArticle(article), 'Error loading and opening article')) ||
-    (await attempt(() => steps.openPromo(promo), 'Error loading and opening promo')));
+    (await attempt(() => steps.openPromo(promo), 'Error loading and opening promo'));
+  // The one that was there before has made way for none.
+  if (!isShown && !greeting.shouldHideStartupElements()) greeting.closeAllStartupPlugins(false);
   await waitUntilMounted(greeting.cards);
 }
 
-/** A card that comes late goes below the favourites: what the user may be aiming at does not move. */
 async function showPinned(line: Promise<unknown>, card: Promise<void>): Promise<void> {
-  const isCardFirst = await Promise.race([card.then(() => true), line.then(() => wait(cardHeadStartMs))]);
-  if (!plugins['startup-pin2hp'].isOpen) {
-    const place = isCardFirst || greeting.cards.some((ident) => plugins[ident].isOpen) ? 'after' : 'before';
-    $('[data-plugin="startup-element"]')?.[place]($('[data-plugin="startup-pin2hp"]')!);
-  }
+  await Promise.race([card, line.then(() => wait(cardHeadStartMs))]);
   await attempt(steps.openPin2Hp, 'Error opening pinned favorites');
 }
 
@@ -99,8 +98,6 @@ export async function showStartupElements(coords: LatLon): Promise<void> {
 export async function back2home(isUnasked = false): Promise<void> {
   const signal = greeting.begin();
   pluginsCtrl.closeAllPlugins('startup-weather');
-  // The next card may be of another kind, and there is room for one.
-  greeting.closeAllStartupPlugins(false);
   store.set('timestamp', Date.now());
   const home = await getHomeLocation().catch(() => getMyLatestPos());
   // The device may take long to find itself, and the user has turned to the map, a screen or another home meanwhile.

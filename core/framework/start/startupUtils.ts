@@ -8,7 +8,7 @@ import { isLoggedInPromise } from '../../foundation/user/user';
 import { findOne } from '../../foundation/user/userFavs';
 import { tsDay, tsHour } from '../../foundation/utils';
 import { plugins } from '../plugins';
-import { hideStartupElements, mayInterrupt, shouldHideStartupElements } from './greeting';
+import { hideStartupElements, mayInterrupt, openCard, shouldHideStartupElements } from './greeting';
 import { getCounter, hitCounter, shouldDisplayPromo } from './promo';
 
 export { loadPatch } from './startupPatch';
@@ -27,7 +27,7 @@ export async function openObsoleteApp(): Promise<boolean> {
   if (!data || shouldHideStartupElements()) return false;
   const isNewer = data.majorVersion > parseInt(version, 10);
   if (!isNewer || Date.now() - new Date(data.releasedAt).getTime() <= 30 * tsDay) return false;
-  broadcast.emit('rqstOpen', 'startup-promos', { typeOfPromo: 'obsoleteApp' });
+  openCard('startup-promos', { typeOfPromo: 'obsoleteApp' });
   return true;
 }
 
@@ -51,7 +51,7 @@ export async function openLiveAlert(
 ): Promise<boolean> {
   const alerts = (await request).data?.alerts;
   if (shouldHideStartupElements() || !alerts?.length) return false;
-  broadcast.emit('rqstOpen', 'startup-live-alerts', { alerts, coords });
+  openCard('startup-live-alerts', { alerts, coords });
   return true;
 }
 
@@ -61,7 +61,7 @@ export async function openArticle(request: ArticleRequest): Promise<boolean> {
   const id = `article-${data.id}`;
   const { ts } = await getCounter(id);
   if (!(await shouldDisplayPromo({ id, counter: 3 })) || shouldHideStartupElements()) return false;
-  broadcast.emit('rqstOpen', 'startup-articles', { data });
+  openCard('startup-articles', { data });
   if (Date.now() - ts > tsHour) await hitCounter(id);
   return true;
 }
@@ -72,7 +72,7 @@ export async function openPromo(request: ArticleRequest): Promise<boolean> {
   const id = `featuredPromo-${data.id}`;
   if (!(await shouldDisplayPromo({ id, counter: 200, delay: 3 * tsDay })) || shouldHideStartupElements())
     return false;
-  broadcast.emit('rqstOpen', 'startup-promos', { data, typeOfPromo: 'featured' });
+  openCard('startup-promos', { data, typeOfPromo: 'featured' });
   await hitCounter(id);
   return true;
 }

@@ -65,6 +65,26 @@ test('the greeting shows the weather at home and the pinned favourites, which a 
   await close();
 });
 
+test('favourites that come late stand below the card, which stays where it is', async () => {
+  const user = await createUser('team.example');
+  let sendFavourites = () => {};
+  const prepare = async (page: Page) => {
+    await signedInAs(user)(page);
+    await keepDry(page);
+    sendFavourites = await holdRequests(page, '**/data/favs*');
+  };
+  const { page, close } = await openApp('/', 'desktop', prepare, greeting);
+  const readTop = (selector: string) =>
+    page.locator(selector).evaluate((element) => element.getBoundingClientRect().top);
+  await page.locator('#plugin-startup-articles.open').waitFor();
+  const before = await readTop('#plugin-startup-articles');
+  sendFavourites();
+  await page.locator('#plugin-startup-pin2hp li').first().waitFor();
+  expect(await readTop('#plugin-startup-articles')).toBe(before);
+  expect(await readTop('#plugin-startup-pin2hp')).toBeGreaterThan(before);
+  await close();
+});
+
 test('from the card to the article with its embeds and claps; a card that is swiped away makes room for the next', async () => {
   const user = await createUser();
   const asked: string[] = [];
