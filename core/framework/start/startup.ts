@@ -1,6 +1,7 @@
 import { broadcast } from '../../foundation/events/broadcast';
 import { logError } from '../../foundation/network/errors';
 import * as fetch from '../../foundation/network/fetch';
+import type { HttpAnswer } from '../../foundation/network/http';
 import { getHomeLocation, getMyLatestPos, PermissionFailure } from '../../foundation/host/geolocation';
 import { isDesktop } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
@@ -31,8 +32,12 @@ const defaultZoom = 5;
 const weatherHeadStartMs = 4000;
 /** How long the pinned favourites leave the place above them free for a card. */
 const cardHeadStartMs = 3000;
+/** How long the question for the position may hold things up: the user may never answer it. */
+const positionPatienceMs = 1000;
 
 let firstWeather: Promise<unknown> = Promise.resolve();
+/** Where the user was greeted last. */
+let greetedPlace: LatLon | undefined;
 
 const attempt = <Result>(step: () => Result | Promise<Result>, message: string) =>
   bestEffort('startup', step, false, message);
@@ -41,11 +46,18 @@ const attempt = <Result>(step: () => Result | Promise<Result>, message: string) 
 const waitUntilMounted = (idents: readonly PluginIdent[]) =>
   Promise.allSettled(idents.map((ident) => plugins[ident].isOpenOrOpening && plugins[ident].load()));
 
+/** Until the user turns to something else, or is greeted at another place. */
+const isWanted = (coords: LatLon) => greetedPlace === coords && !greeting.shouldHideStartupElements();
+
 /** Opens the first card that has something to say, below what is there. */
 async function showCard(coords: LatLon, above: Promise<unknown>): Promise<void> {
-  const liveAlerts = fetch.getLiveAlerts<{ alerts?: unknown[] }>(coords);
-  const article = fetch.getArticle<steps.Article>(coords);
-  const promo = fetch.getPromo<steps.Article>(coords);
+  const askFor = async <Data>(request: Promise<HttpAnswer<Data>>): Promise<HttpAnswer<Data | null>> => {
+    const answer = await request;
+    return isWanted(coords) ? answer : { ...answer, data: null };
+  };
+  const liveAlerts = askFor(fetch.getLiveAlerts<{ alerts?: unknown[] }>(coords));
+  const article = askFor(fetch.getArticle<steps.Article>(coords));
+  const promo = askFor(fetch.getPromo<steps.Article>(coords));
   // Whoever needs an answer hears of its failure; nobody may need it.
   void Promise.allSettled([liveAlerts, article, promo]);
   await above;
@@ -56,7 +68,7 @@ async function showCard(coords: LatLon, above: Promise<unknown>): Promise<void> 
     (await attempt(() => steps.openArticle(article), 'Error loading and opening article')) ||
     (await attempt(() => steps.openPromo(promo), 'Error loading and opening promo'));
   // The one that was there before has made way for none.
-  if (!isShown && !greeting.shouldHideStartupElements()) greeting.closeAllStartupPlugins(false);
+  if (!isShown && isWanted(coords)) greeting.closeAllStartupPlugins(false);
   await waitUntilMounted(greeting.cards);
 }
 
@@ -68,13 +80,16 @@ async function showPinned(line: Promise<unknown>, card: Promise<void>): Promise<
 /** Shows the weather of a place, one card and the pinned favourites, once the map has its own weather. */
 export async function showStartupElements(coords: LatLon): Promise<void> {
   if (greeting.shouldHideStartupElements()) return;
+  greetedPlace = coords;
+  // They are of another place or time.
+  broadcast.emit('rqstClose', 'startup-live-alerts');
   // A map that is on its way to the user's position must get there.
   if (!router.sharedCoords && !map.engineMap.isMoving()) {
     const { lat, lng: lon } = map.getCenter();
     if (!isNear(coords, { lat, lon })) centerMap({ lat, lon, zoom: store.get('startUpZoom') ?? defaultZoom });
   }
   await firstWeather;
-  if (greeting.shouldHideStartupElements()) return;
+  if (!isWanted(coords)) return;
   const promises = {
     capAlerts: fetch.getCapAlertsSummary(coords),
     wx: fetch.getPointForecastFragmentData(
@@ -94,18 +109,37 @@ export async function showStartupElements(coords: LatLon): Promise<void> {
   await card;
 }
 
+/** Greets at the newest position known until the device has found itself. */
+async function greetAtHome(
+  signal: AbortSignal,
+  greet: (home: Awaited<ReturnType<typeof getHomeLocation>>) => unknown,
+): Promise<void> {
+  const finding = getHomeLocation().catch((error: unknown) => {
+    if (!(error instanceof PermissionFailure)) {
+      logError('startup', 'Unable to get home location, using fallback', error);
+    }
+    return getMyLatestPos();
+  });
+  const patience = Promise.all([firstWeather, wait(positionPatienceMs)]);
+  const first = await Promise.race([finding, patience.then(getMyLatestPos)]);
+  // The user has turned to the map, a screen or another home meanwhile.
+  if (signal.aborted) return;
+  greet(first);
+  const home = await finding;
+  if (!signal.aborted && !isNear(home, first)) greet(home);
+}
+
 /** The map, the time and the greeting as at a new start. Who has not called for it (`isUnasked`) may want no greeting. */
 export async function back2home(isUnasked = false): Promise<void> {
   const signal = greeting.begin();
   pluginsCtrl.closeAllPlugins('startup-weather');
   store.set('timestamp', Date.now());
-  const home = await getHomeLocation().catch(() => getMyLatestPos());
-  // The device may take long to find itself, and the user has turned to the map, a screen or another home meanwhile.
-  if (signal.aborted) return;
-  // What they have called for before, and is still there, must not grow old.
-  const isGreeted = !isUnasked || store.get('showWeather') || plugins['startup-weather'].isOpen;
-  if (isGreeted) void showStartupElements(home);
-  centerMap({ ...home, zoom: store.get('startUpZoom') ?? home.zoom ?? defaultZoom }, true);
+  await greetAtHome(signal, (home) => {
+    // What they have called for before, and is still there, must not grow old.
+    const isGreeted = !isUnasked || store.get('showWeather') || plugins['startup-weather'].isOpen;
+    if (isGreeted) void showStartupElements(home);
+    centerMap({ ...home, zoom: store.get('startUpZoom') ?? home.zoom ?? defaultZoom }, true);
+  });
 }
 
 function isOnboardingDue(): boolean {
@@ -113,19 +147,6 @@ function isOnboardingDue(): boolean {
   if (store.get('sessionCounter') <= lastOnboardingSession) return true;
   store.set('onboardingFinished', true);
   return false;
-}
-
-async function greetAtHome(signal: AbortSignal): Promise<void> {
-  try {
-    const home = await getHomeLocation();
-    if (!signal.aborted) await showStartupElements(home);
-  } catch (error) {
-    if (signal.aborted) return;
-    if (!(error instanceof PermissionFailure)) {
-      logError('startup', 'Unable to get home location, using fallback', error);
-    }
-    await showStartupElements(getMyLatestPos());
-  }
 }
 
 /** Whoever has a screen open takes them at the next start. */
@@ -147,7 +168,7 @@ function greet(): void {
   const signal = greeting.begin(!router.hasDestination);
   if (isOnboardingDue()) void attempt(takeFirstSteps, 'Error opening the first steps');
   else if (store.get('showWeather') && !router.hideStartupWeather) {
-    void greetAtHome(signal);
+    void greetAtHome(signal, showStartupElements);
   } else void showNewsOnly();
 
   if (isDesktop) {

@@ -9,6 +9,11 @@ import { createUser, signedInAs } from '../../support/signIn';
 
 type Core = typeof import('@kovraCore');
 
+declare global {
+  /** Answers the question for the position. */
+  var allow: () => void;
+}
+
 const greeting = { greeting: true };
 
 /** Rain at home would put another card first. */
@@ -154,6 +159,35 @@ test('from the card to the article with its embeds and claps; a card that is swi
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('back2home'));
   await page.getByText('Follow every tropical storm').tap();
   await page.locator('#plugin-hurricanes.open').waitFor();
+  await close();
+});
+
+test('a question for the position that nobody answers holds up neither the greeting nor the way home', async () => {
+  const { page, close } = await openApp(
+    '/',
+    'phone',
+    (page) =>
+      page.addInitScript(() => {
+        navigator.geolocation.getCurrentPosition = (onFound) =>
+          (globalThis.allow = () =>
+            onFound({ coords: { latitude: 50.08, longitude: 14.42 } } as GeolocationPosition));
+      }),
+    greeting,
+  );
+  const place = page.locator('#q');
+  await page.locator('#plugin-startup-weather .now').waitFor();
+  await expect.poll(() => place.inputValue()).toContain('Bern');
+  const readPlace = () =>
+    page.evaluate(() => {
+      const { lat, lng } = (K as unknown as Core).map.map.getCenter();
+      return [lat, lng].map(Math.round);
+    });
+  await page.evaluate(() => (K as unknown as Core).map.map.setView([20, 20], 5, { animate: false }));
+  await page.getByRole('button', { name: 'Home' }).tap();
+  await expect.poll(readPlace).toEqual([47, 7]);
+  await page.evaluate(() => allow());
+  await expect.poll(readPlace).toEqual([50, 14]);
+  await expect.poll(() => place.inputValue()).toContain('Prague');
   await close();
 });
 
