@@ -1,4 +1,6 @@
 import { broadcast } from '../../foundation/events/broadcast';
+import { onReturn } from '../../foundation/events/onReturn';
+import { askPatiently } from '../../foundation/network/askPatiently';
 import { logError } from '../../foundation/network/errors';
 import * as fetch from '../../foundation/network/fetch';
 import type { HttpAnswer } from '../../foundation/network/http';
@@ -6,7 +8,7 @@ import { getHomeLocation, getMyLatestPos, PermissionFailure } from '../../founda
 import { isDesktop } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import type { LatLon } from '../../foundation/settings/StoreValues';
-import { bestEffort, isNear, wait } from '../../foundation/utils';
+import { bestEffort, isNear, tsHour, tsMinute, wait } from '../../foundation/utils';
 import { waitForFirstWeather } from '../../render/map/firstWeather';
 import { centerMap, map } from '../../render/map/map';
 import { plugins, type PluginIdent } from '../plugins';
@@ -34,10 +36,13 @@ const weatherHeadStartMs = 4000;
 const cardHeadStartMs = 3000;
 /** How long the question for the position may hold things up: the user may never answer it. */
 const positionPatienceMs = 1000;
+/** What greets the user is of its hour. */
+const longestGreetingMs = tsHour;
 
 let firstWeather: Promise<unknown> = Promise.resolve();
-/** Where the user was greeted last. */
+/** Where the user was greeted last, and when. */
 let greetedPlace: LatLon | undefined;
+let greetedAt = 0;
 
 const attempt = <Result>(step: () => Result | Promise<Result>, message: string) =>
   bestEffort('startup', step, false, message);
@@ -92,11 +97,16 @@ export async function showStartupElements(coords: LatLon): Promise<void> {
   if (!isWanted(coords)) return;
   const promises = {
     capAlerts: fetch.getCapAlertsSummary(coords),
-    wx: fetch.getPointForecastFragmentData(
-      { ...coords, source: 'hp' },
-      { summary: true, header: true, now: true },
-      undefined,
-      { cache: false },
+    // A device that has just woken up may have no network yet.
+    wx: askPatiently(
+      () =>
+        fetch.getPointForecastFragmentData(
+          { ...coords, source: 'hp' },
+          { summary: true, header: true, now: true },
+          undefined,
+          { cache: false },
+        ),
+      greeting.addDefaultListeners(),
     ),
   };
   // The line hears of their failure once it has loaded.
@@ -120,6 +130,7 @@ async function greetAtHome(
     }
     return getMyLatestPos();
   });
+  greetedAt = Date.now();
   const patience = Promise.all([firstWeather, wait(positionPatienceMs)]);
   const first = await Promise.race([finding, patience.then(getMyLatestPos)]);
   // The user has turned to the map, a screen or another home meanwhile.
@@ -140,6 +151,14 @@ export async function back2home(isUnasked = false): Promise<void> {
     if (isGreeted) void showStartupElements(home);
     centerMap({ ...home, zoom: store.get('startUpZoom') ?? home.zoom ?? defaultZoom }, true);
   });
+}
+
+/** Whoever comes back to a greeting that they have not touched is greeted as at a new start. */
+function renewOldGreeting(): void {
+  if (!store.get('visibility') || !plugins['startup-weather'].isOpen) return;
+  if (Date.now() - greetedAt < longestGreetingMs) return;
+  plugins['startup-pin2hp'].close({ disableClosingAnimation: true });
+  void greetAtHome(greeting.addDefaultListeners(), showStartupElements);
 }
 
 function isOnboardingDue(): boolean {
@@ -184,4 +203,7 @@ export function init(): void {
   firstWeather = waitForFirstWeather(weatherHeadStartMs);
   broadcast.once('dependenciesResolved', greet);
   broadcast.on('back2home', (isUnasked) => void back2home(isUnasked));
+  // The clock of longer timers stands still while the device sleeps.
+  setInterval(renewOldGreeting, tsMinute);
+  onReturn(renewOldGreeting);
 }

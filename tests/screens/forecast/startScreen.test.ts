@@ -90,6 +90,29 @@ test('favourites that come late stand below the card, which stays where it is', 
   await close();
 });
 
+test('a start screen that has stood for days is that of today', async () => {
+  const user = await createUser('team.example');
+  const prepare = async (page: Page) => {
+    await page.clock.install();
+    await signedInAs(user)(page);
+  };
+  const { page, close } = await openApp('/', 'phone', prepare, greeting);
+  await page.locator('#plugin-startup-weather .now').waitFor();
+  const reading = page.locator('#plugin-startup-pin2hp .airport .age');
+  await reading.getByText(/^(\d+m ago|Now)$/).waitFor();
+  const renewals = [/fragment.*source=hp/, /live-alerts/, /fragment.*favs-on-top/, /metar/].map((url) =>
+    page.waitForRequest(url),
+  );
+  // Until the answer is there nothing of the day before is shown as the present.
+  const answer = await holdRequests(page, /fragment/);
+  await page.clock.fastForward('50:00:00');
+  await page.locator('#plugin-startup-weather .now').waitFor({ state: 'detached' });
+  answer();
+  await page.locator('#plugin-startup-weather .now').waitFor();
+  await Promise.all(renewals);
+  await close();
+});
+
 test('from the card to the article with its embeds and claps; a card that is swiped away makes room for the next', async () => {
   const user = await createUser();
   const asked: string[] = [];
