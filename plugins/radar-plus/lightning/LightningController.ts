@@ -7,12 +7,14 @@ import { radarEnabled, viewKey } from '../player/stores';
 import type { Trails } from '../radar/RadarRenderer';
 import { LightningFrameStore } from './LightningFrameStore';
 import { LightningLayer } from './LightningLayer';
-import { fetchStrikeFile } from './LightningLiveFeed';
+import { createStrikeFetcher } from './LightningLiveFeed';
 import { StrikeFiles } from './StrikeFiles';
 
 /** Shows lightning while the user wants it and the page is seen; in between it keeps the strikes and nothing else. */
 export class LightningController {
-  private readonly frames = new LightningFrameStore(new StrikeFiles(fetchStrikeFile), serverClock, () => {
+  private readonly life = new AbortController();
+  private readonly files = new StrikeFiles(createStrikeFetcher(this.life.signal));
+  private readonly frames = new LightningFrameStore(this.files, serverClock, () => {
     if (this.layer) repaint();
   });
   private readonly events = new EventManager();
@@ -34,6 +36,7 @@ export class LightningController {
   }
 
   destroy(): void {
+    this.life.abort();
     this.events.removeListeners();
     this.layer?.destroy();
     this.layer = undefined;

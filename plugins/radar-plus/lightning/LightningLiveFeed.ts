@@ -1,4 +1,4 @@
-import { errors, http, servers } from '@kovraCore';
+import { askPatiently, errors, http, servers } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient } from '../../shared/state/answer-shapes/index';
 import type { ServerClock } from '../player/ServerClock';
@@ -17,11 +17,15 @@ const hotFileShape = v.object({
   hotQueue: v.object({ values }),
 });
 
-export const fetchStrikeFile: FetchStrikeFile = async (kind, startTs) => {
-  const url = `${kind === '5mins' ? servers.weatherImages : ''}/blitz/v3/${kind}/${startTs}${query}`;
-  const { status, data } = await http.get<ArrayBuffer>(url, { binary: true, cache: false });
-  return status === 204 ? null : new Uint8Array(data);
-};
+/** Without a file the map would say that nothing has struck, so each is asked for until there is an answer. */
+export const createStrikeFetcher =
+  (signal: AbortSignal): FetchStrikeFile =>
+  async (kind, startTs) => {
+    const url = `${kind === '5mins' ? servers.weatherImages : ''}/blitz/v3/${kind}/${startTs}${query}`;
+    const ask = () => http.get<ArrayBuffer>(url, { binary: true, cache: false, abortSignal: signal });
+    const { status, data } = await askPatiently(ask, signal);
+    return status === 204 ? null : new Uint8Array(data);
+  };
 
 const reported = new Set<string>();
 

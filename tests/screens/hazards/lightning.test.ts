@@ -87,9 +87,17 @@ test('live strikes flash and thunder on an old GPU, though files are broken and 
 });
 
 test("the sample world's strikes show over the satellite and in the archive; unseen, nothing streams", async () => {
+  const refused = new Set<string>();
   const app = await openApp('/#?satellite,-3.000,20.000,9', 'phone', async (page) => {
     await watchLeftovers(page);
     await watchDevices(page);
+    // Each file comes at the second time of asking.
+    await page.route('**/blitz/v3/*mins/**', (route) => {
+      const { pathname } = new URL(route.request().url());
+      if (refused.has(pathname)) return route.continue();
+      refused.add(pathname);
+      return route.fulfill({ status: 503 });
+    });
   });
   const { page } = app;
   const set = (key: string, value: unknown) =>
@@ -136,6 +144,6 @@ test("the sample world's strikes show over the satellite and in the archive; uns
   await set('overlay', 'temp');
   await page.locator('#plugin-radar-plus').waitFor({ state: 'detached' });
   expect([await countOpenStreams(page), (await countLeftovers(page)).gpuObjects]).toEqual([0, 0]);
-  expect(app.complaints).toEqual([]);
+  expect(app.complaints.filter((text) => !text.includes('503'))).toEqual([]);
   await app.close();
 });
