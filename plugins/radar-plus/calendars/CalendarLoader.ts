@@ -1,4 +1,4 @@
-import { errors, EventManager, type products } from '@kovraCore';
+import { createPauses, errors, EventManager, type products } from '@kovraCore';
 import { get, type Writable } from 'svelte/store';
 import { LatestLoad } from '../../shared/state/latest-load/index';
 import type { CalendarState } from '../player/loadProgress';
@@ -20,7 +20,10 @@ export interface CalendarSource<Calendar extends FrameCalendar> {
 export class CalendarLoader<Calendar extends FrameCalendar> {
   private readonly events = new EventManager();
   private readonly newest = new LatestLoad<Calendar>();
+  private readonly life = new AbortController();
+  private pause = createPauses(this.life.signal);
   private isLoading = false;
+  private isPausing = false;
 
   constructor(private readonly source: CalendarSource<Calendar>) {
     const change = () => {
@@ -55,9 +58,20 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
     if (calendar && calendar.hash !== published.get()?.hash) this.publish(calendar);
     state.set(status);
     this.isLoading = false;
+    if (status === 'failed') void this.askAgain();
+    else this.pause = createPauses(this.life.signal);
+  }
+
+  private async askAgain(): Promise<void> {
+    if (this.isPausing) return;
+    this.isPausing = true;
+    await this.pause();
+    this.isPausing = false;
+    if (!this.life.signal.aborted) await this.refresh();
   }
 
   close(): void {
+    this.life.abort();
     this.newest.cancel();
     this.events.removeListeners();
     this.publish(null);

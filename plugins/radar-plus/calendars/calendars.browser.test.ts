@@ -165,3 +165,26 @@ test('only the newest load of an open loader is published', async () => {
   archiveOn.set(false);
   expect([get(published), products.radar.calendar, answers.length]).toEqual([null, undefined, 3]);
 });
+
+test('a list that could not be loaded is asked for again, also when that fails', async () => {
+  const published = writable<FrameCalendar | null>(null);
+  const state = writable<CalendarState>('loading');
+  const states: CalendarState[] = [];
+  state.subscribe((value) => states.push(value));
+  let attempts = 0;
+  const load = async () => {
+    if (++attempts < 3) throw new Error('Out of order');
+    return { hash: 'mended' } as FrameCalendar;
+  };
+  const loader = new CalendarLoader({
+    tag: 'test',
+    product: products.radar,
+    published: { get: () => get(published), set: published.set },
+    state,
+    loadLive: load,
+    loadArchive: load,
+  });
+  await expect.poll(() => get(published)?.hash).toBe('mended');
+  expect(states).toEqual(['loading', 'failed', 'loaded']);
+  loader.close();
+});
