@@ -1,4 +1,4 @@
-import { http, products } from '@kovraCore';
+import { askPatiently, http, products } from '@kovraCore';
 import { derived, writable } from 'svelte/store';
 import * as v from 'valibot';
 import { lenient, webAddress } from '../../shared/state/answer-shapes/index';
@@ -15,7 +15,7 @@ interface Place {
   lon: number;
 }
 
-/** Who runs the radars in the middle of the map. Where there are none, or the server fails, the last one stays. */
+/** Who runs the radars in the middle of the map. Where there are none, the last one stays. */
 export const radarProvider = writable<v.InferOutput<typeof shape> | undefined>();
 
 /** Keeps the provider current, for the logos and for what the app tells about its data. The answer ends that. */
@@ -24,7 +24,8 @@ export function followRadarProvider(): () => void {
 
   async function lookUp({ lat, lon }: Place, abortSignal: AbortSignal) {
     const path = `/reverse/v3/radar-provider/${lat.toFixed(3)}/${lon.toFixed(3)}`;
-    const answer = await http.get(path, { shape, abortSignal }).catch(() => undefined);
+    const ask = () => http.get(path, { shape, abortSignal });
+    const answer = await askPatiently(ask, abortSignal).catch(() => undefined);
     if (!answer?.data.name || abortSignal.aborted) return;
     radarProvider.set(answer.data);
     products.radar.provider = answer.data.name;
