@@ -1,4 +1,4 @@
-import { baseMap, EventManager, map, store } from '@kovraCore';
+import { baseMap, EventManager, map, onReturn, store } from '@kovraCore';
 import { getGpuContext, runOnGpu } from '@tessera';
 import { derived, get } from 'svelte/store';
 import type { RadarCalendar } from './calendars/RadarCalendar';
@@ -39,6 +39,7 @@ export class RadarPlusLayers {
   private readonly lightning: LightningController;
   private readonly events = new EventManager();
   private readonly refreshTimer: ReturnType<typeof setInterval>;
+  private readonly stopListening: () => void;
   private restTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
@@ -65,15 +66,18 @@ export class RadarPlusLayers {
       map.toggleLandSeaMaskColored,
     );
 
-    const refreshIfSeen = () => store.get('visibility') && void this.refresh();
-    // On a slow line a newer list would hold up the frames that are on their way, and fail itself.
-    this.refreshTimer = setInterval(() => !get(loading) && refreshIfSeen(), refreshMs);
-    events.addStoreListener('visibility', refreshIfSeen);
-    events.addStoreListener('connection', refreshIfSeen);
+    this.refreshTimer = setInterval(() => {
+      // On a slow line a newer list would hold up the frames that are on their way, and fail itself.
+      if (!store.get('visibility') || get(loading)) return;
+      void this.radar?.refresh();
+      void this.satellite?.refresh();
+    }, refreshMs);
+    this.stopListening = onReturn(() => void this.retry());
   }
 
-  async refresh(): Promise<void> {
-    await Promise.all([this.radar?.refresh(), this.satellite?.refresh()]);
+  /** Looks for new frames, and asks at once for what has failed. */
+  async retry(): Promise<void> {
+    await Promise.all([this.radar?.retry(), this.satellite?.retry()]);
   }
 
   /** The infrared byte, the code of the type and dBZ at a point of the world map; -1 for what is not known. */
@@ -87,6 +91,7 @@ export class RadarPlusLayers {
 
   destroy(): void {
     this.events.removeListeners();
+    this.stopListening();
     clearInterval(this.refreshTimer);
     clearTimeout(this.restTimer);
     mapMoving.set(false);

@@ -64,11 +64,16 @@ export class RadarSatelliteLayer<
     );
   }
 
-  /** Looks for new frames, and asks again for whatever has failed. */
+  /** Looks for new frames. */
   refresh(): Promise<void> {
+    return this.loader.refresh();
+  }
+
+  /** Also asks at once for what has failed. */
+  retry(): Promise<void> {
     this.renderer.forgetFailures();
     this.loadScene();
-    return this.loader.refresh();
+    return this.refresh();
   }
 
   destroy(): void {

@@ -49,7 +49,7 @@ export function mountRadarPlus() {
   const sample: Sampler = async (x, y) => layers?.sampleValues(x, y) ?? [-1, -1, -1];
 
   return {
-    refresh: async () => layers?.refresh(),
+    retry: async () => layers?.retry(),
 
     /** What the pickers read values through. */
     interpolator: {

@@ -1,15 +1,18 @@
-import { errors, type imageFetch } from '@kovraCore';
+import { tilesOverlap } from '@tessera';
 import blit from '../gpu/blit.frag.glsl?raw';
-import type { Colour, Gpu, TextureMaker } from '../gpu/Gpu';
+import type { Colour, Gpu } from '../gpu/Gpu';
 import type { ProgramSource } from '../gpu/Program';
-import { Texture, type Channels } from '../gpu/Texture';
+import type { Channels, Texture } from '../gpu/Texture';
 import type { LoadProgress } from '../player/loadProgress';
 import type { CompositeSyncGroup } from './CompositeSyncGroup';
-import { decodeTileImage, releaseTileImage } from './decodeTileImage';
+import { FrameTile } from './FrameTile';
+import { StandInTime } from './StandInTime';
 import {
+  getAreaOfTile,
+  getUvTransform,
   listCells,
   sameTileBounds,
-  tilesOverlap,
+  type Cell,
   type Tile,
   type TileBounds,
   type ZoomSpecification,
@@ -18,6 +21,8 @@ import {
 /** One kind of tiles, such as the radar's echoes or the satellite's motion. */
 export interface CompositeParams<Calendar> {
   getUrl(calendar: Calendar, frameTs: number, tile: Tile): string;
+  /** Whether a tile that the server lacks may be on its way there. */
+  mayFollow(calendar: Calendar, frameTs: number, tile: Tile): boolean;
   getZooms(calendar: Calendar): ZoomSpecification;
   /** How many pixels of the screen a tile is meant to cover. */
   tileSize?: number;
@@ -28,64 +33,60 @@ export interface CompositeParams<Calendar> {
   channels: Channels;
   /** The side of a preprocessed tile; without it, that of its picture. */
   cellPx?: number;
+  /** Its values mean something else at each zoom, so that no tile can stand in for one of another. */
+  isBoundToZoom?: boolean;
   /** Stands where a tile is missing. */
   noDataColor: Colour;
 }
 
 export interface FrameContext {
   gpu: Gpu;
-  params: Omit<CompositeParams<never>, 'getUrl' | 'getZooms'>;
+  params: Omit<CompositeParams<never>, 'getUrl' | 'mayFollow' | 'getZooms'>;
   getUrl(frameTs: number, tile: Tile): string;
+  mayFollow(frameTs: number, tile: Tile): boolean;
   syncGroup: CompositeSyncGroup;
-  /** A tile has arrived or failed. */
+  /** A tile has arrived or failed, or has kept the others waiting for long enough. */
   onSettled(): void;
 }
 
-interface FrameTile {
-  tile: Tile;
-  state: 'wanted' | 'loading' | 'loaded' | 'failed';
-  /** Stays while a newer picture loads, and when that fails. A loaded tile lacks it where the server has nothing. */
-  texture?: Texture;
-  controller?: AbortController;
-}
-
 export const blitProgram = { name: 'radar-plus-blit', fragment: blit };
-const createUploadTexture: TextureMaker = (gl) => new Texture(gl, { filter: gl.NEAREST });
 
-/** A server that is down fails for every tile, so each reason is told once. */
-const reported = new Set<string>();
+type PicturedTile = FrameTile & { texture: Texture };
 
-function reportFailure(kind: string, error: Error): void {
-  const reason = `${kind} ${String(error.cause ?? error.message)}`;
-  if (!reported.has(reason)) errors.logError(kind, error.message, error);
-  reported.add(reason);
-}
+const hasPicture = (tile: FrameTile | undefined): tile is PicturedTile => tile?.texture !== undefined;
 
 let lastVersion = 0;
 
 /** The tiles of one source at one time. What was committed last stays in place while others load. */
 export class CompositeFrame {
-  /** What can be drawn; a blank frame has nothing but failed tiles. No two commits have the same version. */
+  /** What can be drawn; a blank frame has turned out to hold nothing. No two commits have the same version. */
   committed: { bounds: TileBounds; isBlank: boolean; version: number } | undefined;
   private readonly tiles = new Map<string, FrameTile>();
   /** The bounds that are loading or loaded, and their tiles. */
   private bounds: TileBounds | undefined;
   private wanted: FrameTile[] = [];
+  private readonly standInTime: StandInTime;
 
   constructor(
     readonly frameTimestamp: number,
     private readonly context: FrameContext,
-  ) {}
+  ) {
+    this.standInTime = new StandInTime(context.onSettled);
+  }
 
-  get isLoading(): boolean {
-    return this.wanted.some(({ state }) => state === 'loading');
+  /** The former picture still stands in for tiles that are on their way. */
+  get isHeldBack(): boolean {
+    return this.isLoading && !this.standInTime.isOver;
   }
 
   get progress(): LoadProgress {
+    const count = (...states: FrameTile['state'][]) =>
+      this.wanted.filter(({ state }) => states.includes(state)).length;
     return {
       total: this.wanted.length,
-      settled: this.wanted.filter(({ state }) => state !== 'loading').length,
-      hasFailed: this.wanted.some(({ state }) => state === 'failed'),
+      settled: this.wanted.length - count('loading', 'late'),
+      late: count('late'),
+      hasFailed: count('failed') > 0,
     };
   }
 
@@ -94,22 +95,24 @@ export class CompositeFrame {
     if (sameTileBounds(bounds, this.bounds)) return;
     this.bounds = bounds;
     this.wanted = listCells(bounds).map(({ key, tile }) => {
-      if (!this.tiles.has(key)) this.tiles.set(key, { tile, state: 'wanted' });
+      if (!this.tiles.has(key)) this.tiles.set(key, this.createTile(tile));
       return this.tiles.get(key)!;
     });
-    this.keepOnly(bounds, this.committed?.bounds);
-    for (const entry of this.wanted) if (entry.state === 'wanted') void this.loadTile(entry);
+    this.keepTilesOf(bounds, this.committed?.bounds);
+    for (const tile of this.wanted) if (tile.state === 'wanted') void tile.load();
+    this.standInTime.reset();
+    if (this.isLoading) this.standInTime.start();
     this.context.syncGroup.add(this);
   }
 
   commit(): void {
-    const { bounds, committed } = this;
+    const { bounds } = this;
     if (!bounds) return;
-    const isBlank = !this.wanted.some(({ state, texture }) => texture || state === 'loaded');
-    // A picture of other bounds says more than none.
-    if (isBlank && committed && !committed.isBlank) return;
+    const isBlank = !listCells(bounds).some((cell) => this.findPictures(cell).length);
+    if (isBlank && this.isLoading) return;
     this.committed = { bounds, isBlank, version: ++lastVersion };
-    this.keepOnly(bounds);
+    if (!this.isLoading) this.standInTime.reset();
+    this.keepTilesOf(bounds);
   }
 
   /** The next `load` asks again for the tiles under the changed ones. */
@@ -118,11 +121,11 @@ export class CompositeFrame {
   }
 
   forgetFailures(): void {
-    this.forget(({ state }) => state === 'failed');
+    this.forget(({ state }) => state === 'failed' || state === 'late');
   }
 
   stopLoading(): void {
-    this.forget(({ state }) => state === 'loading');
+    this.forget(({ isAsking }) => isAsking);
   }
 
   /** Lets go of a picture of other bounds than these, but for the tiles that both share; without bounds, of all. */
@@ -130,32 +133,78 @@ export class CompositeFrame {
     if (!this.tiles.size || sameTileBounds(bounds, this.committed?.bounds)) return;
     this.committed = undefined;
     this.unsetBounds();
-    this.keepOnly(bounds);
+    this.keepOnly(bounds ? listCells(bounds).map(({ key }) => this.tiles.get(key)) : []);
   }
 
   /** Joins the committed tiles in a texture of just their size, north at the top. */
   renderComposite(target: Texture): void {
     const { gpu, params } = this.context;
     const { bounds } = this.committed!;
-    const cells = listCells(bounds).map((cell) => ({ ...cell, texture: this.tiles.get(cell.key)?.texture }));
-    const side = cells.find(({ texture }) => texture)?.texture!.width ?? 1;
+    const cells = listCells(bounds).map((cell) => ({ cell, pictures: this.findPictures(cell) }));
+    const side = Math.max(
+      1,
+      ...cells.flatMap(({ pictures }) => pictures.map(({ texture }) => texture.width)),
+    );
     const [width, height] = [
       side * (bounds.right - bounds.left + 1),
       side * (bounds.bottom - bounds.top + 1),
     ];
     gpu.setTarget(target.resize({ width, height, channels: params.channels }), 'none', params.noDataColor);
-    for (const { column, row, texture } of cells) {
-      if (!texture) continue;
-      gpu.gl.viewport(column * side, row * side, side, side);
-      gpu.draw(blitProgram, { u_channel0: texture });
+    for (const { cell, pictures } of cells) {
+      for (const { tile, texture } of pictures) {
+        const [whole, picture] = [getAreaOfTile(cell.tile), getAreaOfTile(tile)];
+        const part = tile.z > cell.tile.z ? picture : whole;
+        const [share, , x, y] = getUvTransform(part, whole);
+        gpu.gl.viewport((cell.column + x) * side, (cell.row + y) * side, share * side, share * side);
+        gpu.draw(blitProgram, { u_channel0: texture, u_part: getUvTransform(part, picture) });
+      }
     }
   }
 
-  private forget(isConcerned: (entry: FrameTile) => boolean): void {
-    for (const entry of this.tiles.values()) {
-      if (!isConcerned(entry)) continue;
-      entry.controller?.abort();
-      entry.state = 'wanted';
+  /** Some tiles are worth waiting for. */
+  private get isLoading(): boolean {
+    return this.wanted.some(({ state }) => state === 'loading');
+  }
+
+  private createTile(tile: Tile): FrameTile {
+    const { syncGroup, onSettled } = this.context;
+    return new FrameTile(tile, this.frameTimestamp, this.context, () => {
+      syncGroup.add(this);
+      onSettled();
+    });
+  }
+
+  /** The tiles that show a cell: its own or, until there is an answer for that, those of other zooms, the finest last. */
+  private findPictures({ key, tile }: Cell): PicturedTile[] {
+    const own = this.tiles.get(key);
+    if (own?.texture || own?.state === 'missing' || this.context.params.isBoundToZoom) {
+      return [own].filter(hasPicture);
+    }
+    return [...this.tiles.values()]
+      .filter(hasPicture)
+      .filter((other) => tilesOverlap(other.tile, tile))
+      .sort((a, b) => a.tile.z - b.tile.z);
+  }
+
+  /** Keeps all that shows these bounds. */
+  private keepTilesOf(...kept: (TileBounds | undefined)[]): void {
+    const cells = kept.flatMap((bounds) => (bounds ? listCells(bounds) : []));
+    this.keepOnly(cells.flatMap((cell) => [this.tiles.get(cell.key), ...this.findPictures(cell)]));
+  }
+
+  private keepOnly(kept: (FrameTile | undefined)[]): void {
+    const keys = new Set(kept);
+    for (const [key, tile] of this.tiles) {
+      if (keys.has(tile)) continue;
+      tile.destroy();
+      this.tiles.delete(key);
+    }
+  }
+
+  private forget(isConcerned: (tile: FrameTile) => boolean): void {
+    for (const tile of this.tiles.values()) {
+      if (!isConcerned(tile)) continue;
+      tile.forget();
       this.unsetBounds();
     }
   }
@@ -163,57 +212,7 @@ export class CompositeFrame {
   private unsetBounds(): void {
     this.bounds = undefined;
     this.wanted = [];
+    this.standInTime.reset();
     this.context.syncGroup.delete(this);
-  }
-
-  private keepOnly(...kept: (TileBounds | undefined)[]): void {
-    const keys = new Set(kept.flatMap((bounds) => (bounds ? listCells(bounds) : [])).map(({ key }) => key));
-    for (const [key, { controller, texture }] of this.tiles) {
-      if (keys.has(key)) continue;
-      controller?.abort();
-      if (texture) this.context.gpu.texturePool.returnTexture(texture);
-      this.tiles.delete(key);
-    }
-  }
-
-  private async loadTile(entry: FrameTile): Promise<void> {
-    const { params, getUrl, onSettled } = this.context;
-    const { signal } = (entry.controller = new AbortController());
-    entry.state = 'loading';
-    try {
-      const image = await decodeTileImage(getUrl(this.frameTimestamp, entry.tile), { signal });
-      if (signal.aborted) return releaseTileImage(image);
-      this.adoptImage(entry, image);
-      entry.state = 'loaded';
-    } catch (error) {
-      if (signal.aborted) return;
-      entry.state = 'failed';
-      reportFailure(params.preprocessor.name, error as Error);
-    }
-    entry.controller = undefined;
-    onSettled();
-  }
-
-  private adoptImage(entry: FrameTile, image: imageFetch.DecodedImage | null): void {
-    const { gpu } = this.context;
-    if (!image) {
-      if (entry.texture) gpu.texturePool.returnTexture(entry.texture);
-      entry.texture = undefined;
-      return;
-    }
-    try {
-      gpu.run(() => this.preprocess(entry, image));
-    } finally {
-      releaseTileImage(image);
-    }
-  }
-
-  private preprocess(entry: FrameTile, image: imageFetch.DecodedImage): void {
-    const { gpu, params } = this.context;
-    const { cellPx = image.width, channels, preprocessor } = params;
-    const picture = gpu.getTexture(createUploadTexture).upload(image);
-    entry.texture ??= gpu.texturePool.getTexture({ width: cellPx, height: cellPx, channels });
-    gpu.setTarget(entry.texture);
-    gpu.draw(preprocessor, { u_channel0: picture });
   }
 }

@@ -45,8 +45,12 @@ export class CompositeManager<Calendar> {
     private readonly getCalendar: () => Calendar,
     shared: { gpu: Gpu; syncGroup: CompositeSyncGroup; onSettled: () => void },
   ) {
-    const getUrl = (frameTs: number, tile: Tile) => params.getUrl(getCalendar(), frameTs, tile);
-    this.context = { ...shared, params, getUrl };
+    this.context = {
+      ...shared,
+      params,
+      getUrl: (frameTs, tile) => params.getUrl(getCalendar(), frameTs, tile),
+      mayFollow: (frameTs, tile) => params.mayFollow(getCalendar(), frameTs, tile),
+    };
   }
 
   get progress(): LoadProgress {
@@ -91,6 +95,9 @@ export class CompositeManager<Calendar> {
     return committed?.isBlank ? undefined : committed?.bounds;
   }
 
+  /** Whether a frame has turned out to hold nothing, at least for now. */
+  readonly isEmpty = (frameTs: number): boolean => this.frames.get(frameTs)?.committed?.isBlank === true;
+
   /** The time of the picture nearest to a time; of two the earlier. */
   findNearest(ts: number): number | undefined {
     const times = [...this.frames.keys()].filter((frameTs) => this.getBounds(frameTs));
@@ -99,26 +106,33 @@ export class CompositeManager<Calendar> {
 
   /** Holds until two others have been asked for. Draws, so it belongs inside the map's own drawing. */
   getComposite(frameTs: number | undefined): Composite | undefined {
-    const frame = frameTs === undefined ? undefined : this.frames.get(frameTs);
-    if (!frame?.committed || frame.committed.isBlank) return undefined;
-    const { bounds, version } = frame.committed;
-    const index = this.slots.findIndex(({ frameTimestamp }) => frameTimestamp === frameTs);
-    let slot = index >= 0 ? this.slots.splice(index, 1)[0] : undefined;
-    if (slot?.version !== version) {
-      slot ??= this.slots.length < slotCount ? undefined : this.slots.shift();
-      const texture = slot?.texture ?? new Texture(this.context.gpu.gl);
-      frame.renderComposite(texture);
-      const { frameTimestamp } = frame;
-      slot = { frameTimestamp, texture, area: getAreaOfTiles(bounds), tileZoom: bounds.z, version };
-    }
-    this.slots.push(slot);
-    return slot;
+    return this.getBounds(frameTs) && this.render(frameTs!);
+  }
+
+  /** The same for an empty frame: it shows that there is nothing. */
+  getGap(frameTs: number): Composite | undefined {
+    return this.isEmpty(frameTs) ? this.render(frameTs) : undefined;
   }
 
   destroy(): void {
     this.updateTimestampArray([]);
     for (const { texture } of this.slots) texture.destroy();
     this.slots = [];
+  }
+
+  private render(frameTimestamp: number): Composite {
+    const frame = this.frames.get(frameTimestamp)!;
+    const { bounds, version } = frame.committed!;
+    const index = this.slots.findIndex((slot) => slot.frameTimestamp === frameTimestamp);
+    let slot = index >= 0 ? this.slots.splice(index, 1)[0] : undefined;
+    if (slot?.version !== version) {
+      slot ??= this.slots.length < slotCount ? undefined : this.slots.shift();
+      const texture = slot?.texture ?? new Texture(this.context.gpu.gl);
+      frame.renderComposite(texture);
+      slot = { frameTimestamp, texture, area: getAreaOfTiles(bounds), tileZoom: bounds.z, version };
+    }
+    this.slots.push(slot);
+    return slot;
   }
 
   /** What is on the screen stays until another picture takes its place. */

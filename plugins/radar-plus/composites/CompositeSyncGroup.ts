@@ -1,6 +1,7 @@
 interface SyncedFrame {
   readonly frameTimestamp: number;
-  readonly isLoading: boolean;
+  /** Tiles are on their way, and not yet for so long that it is to show without them. */
+  readonly isHeldBack: boolean;
   commit(): void;
 }
 
@@ -10,7 +11,7 @@ export class CompositeSyncGroup {
 
   constructor(private readonly onCommit: () => void) {}
 
-  /** From now on the frame holds back the others of its time while it loads. */
+  /** The frame has something new, or soon will, and holds back the others of its time for as long as itself. */
   add(frame: SyncedFrame): void {
     this.frames.add(frame);
   }
@@ -19,10 +20,12 @@ export class CompositeSyncGroup {
     this.frames.delete(frame);
   }
 
-  /** Commits the frames of each time of which none is loading. */
+  /** Commits the frames of each time of which none is held back. */
   flushPendingCommits(): void {
     const frames = [...this.frames];
-    const busyTimes = new Set(frames.filter((frame) => frame.isLoading).map((frame) => frame.frameTimestamp));
+    const busyTimes = new Set(
+      frames.filter((frame) => frame.isHeldBack).map((frame) => frame.frameTimestamp),
+    );
     for (const frame of frames) {
       if (busyTimes.has(frame.frameTimestamp)) continue;
       this.frames.delete(frame);

@@ -3,40 +3,27 @@ import { getFrameStepMs, type FrameCalendar } from '../calendars/FrameCalendar';
 import type { Gpu } from '../gpu/Gpu';
 import type { ProgramSource } from '../gpu/Program';
 import { addProgress, loading, type LoadProgress } from '../player/loadProgress';
-import { filterAnimationTimestamps, timeLagFactor } from '../player/playback';
+import { timeLagFactor } from '../player/playback';
 import { serverClock } from '../player/ServerClock';
-import {
-  minuteMs,
-  rangeFrameStepMinutes,
-  type AnimationRange,
-  type LayerType,
-} from '../player/timelineScale';
+import { minuteMs, rangeFrameStepMinutes, type LayerType } from '../player/timelineScale';
 import { blitProgram, type CompositeParams } from './CompositeFrame';
 import { CompositeManager, type Composite } from './CompositeManager';
 import { CompositeSyncGroup } from './CompositeSyncGroup';
-import { FlowInterpolator, type Flow } from './FlowInterpolator';
-import { getUvTransform, sameTileBounds, type View } from './tileGeometry';
+import {
+  findFlowTime,
+  findNeighbours,
+  findSources,
+  getObservedTs,
+  hasCalendar,
+  isNowcast,
+  listTimes,
+  type FilledScene,
+  type Scene,
+} from './frameChoice';
+import { PictureMaker, type Picture } from './PictureMaker';
+import { getUvTransform } from './tileGeometry';
 
-/** What is to be shown. */
-export interface Scene<Calendar> {
-  calendar: Calendar | null;
-  view: View;
-  ts: number;
-  /** The range that plays, if any. */
-  playedRange: AnimationRange | null;
-  /** All frames of that range are wanted, not only those around the time. */
-  preloads: boolean;
-  /** The weather glides from frame to frame. */
-  hasFlow: boolean;
-}
-
-export interface Picture {
-  /** A frame, or what was made of frames for the very time. */
-  shown: Composite;
-  nearest: Composite;
-  /** The times of the two frames that it lies between, and how far along. */
-  pair?: { previousTs: number; followingTs: number; factor: number };
-}
+export type { Scene };
 
 export interface RendererHooks {
   repaint(): void;
@@ -50,11 +37,10 @@ export interface RendererSources<Calendar> {
   nowcast: CompositeParams<Calendar>;
 }
 
-/** The frames on either side of a time, the earlier first; one if it is that frame's, or beyond the last. */
-function findNeighbours(times: readonly number[], ts: number): number[] {
-  const previous = times.findLast((frameTs) => frameTs <= ts);
-  const following = previous === ts ? undefined : times.find((frameTs) => frameTs > ts);
-  return [previous, following].filter((frameTs) => frameTs !== undefined);
+interface WantedTimes {
+  data: number[];
+  flow: number[];
+  nowcast: number[];
 }
 
 /** What radar and satellite have in common: which frames to load for a scene, and which picture to make of them. */
@@ -70,7 +56,8 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   private readonly syncGroup = new CompositeSyncGroup(() => this.hooks.repaint());
   /** Frames do not wait for their motion. */
   private readonly flowGroup = new CompositeSyncGroup(() => this.hooks.repaint());
-  private readonly interpolator: FlowInterpolator;
+  private readonly pictureMaker: PictureMaker;
+  private wantedTimes = '';
   private readonly life = new AbortController();
 
   constructor(
@@ -83,12 +70,17 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
     this.framed.push(this.data);
     this.nowcast = this.createManager(sources.nowcast);
     this.flow = this.createManager(sources.flow, this.flowGroup);
-    this.interpolator = new FlowInterpolator(gpu, type);
+    const { data, flow, nowcast } = this;
+    const getQuantization = (frameTs: number) => this.getQuantization(this.scene.calendar!, frameTs);
+    const pictureSources = { data, flow, nowcast, getQuantization };
+    this.pictureMaker = new PictureMaker(gpu, type, pictureSources, () => hooks.repaint());
   }
 
-  /** Motion that is missing is no failure to speak of: the frames fade into each other. */
+  /** Motion that is missing is no failure to speak of, but for the nowcast: the frames fade into each other. */
   get progress(): LoadProgress {
-    const { hasFailed } = this.data.progress;
+    const isAhead = hasCalendar(this.scene) && isNowcast(this.scene);
+    const needed = isAhead ? [this.data, this.nowcast] : [this.data];
+    const hasFailed = needed.some(({ progress }) => progress.hasFailed);
     return { ...addProgress(this.managers.map(({ progress }) => progress)), hasFailed };
   }
 
@@ -96,27 +88,9 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   onUpdate(scene: Scene<Calendar>): void {
     const former = (this.scene as Scene<Calendar> | undefined)?.calendar;
     this.scene = scene;
-    const { calendar, view, ts, preloads, hasFlow } = scene;
-    if (!calendar) return;
-    if (calendar !== former) this.adoptCalendar(calendar, former);
-
-    const times = this.listTimes(calendar.dataTsArray);
-    const neighbours = findNeighbours(times, ts);
-    const byDistance = (a: number, b: number) => Math.abs(a - ts) - Math.abs(b - ts);
-    const dataTimes = preloads ? times : neighbours.toSorted(byDistance).slice(0, hasFlow ? 2 : 1);
-    const flowStarts = preloads ? times.slice(0, -1) : neighbours.slice(0, -1);
-    const flowTimes = new Set(hasFlow ? flowStarts.flatMap((start) => this.findFlowTime(start) ?? []) : []);
-    const looksAhead = !calendar.isArchive && (preloads || ts >= calendar.refTimeTs);
-
-    const wanted = [
-      ...this.framed.flatMap((manager) => manager.want(dataTimes, view)),
-      ...this.nowcast.want(looksAhead ? calendar.flowTsArray.slice(-1) : [], view),
-      ...this.flow.want([...flowTimes], view),
-    ];
-    // All that the picture of the very time is made of comes before any other.
-    wanted.sort((a, b) => byDistance(a.frame.frameTimestamp, b.frame.frameTimestamp));
-    for (const { frame, bounds } of wanted) frame.load(bounds);
-    this.flushPendingCommits();
+    if (!hasCalendar(scene)) return;
+    if (scene.calendar !== former) this.adoptCalendar(scene.calendar, former);
+    this.loadFrames(scene);
   }
 
   /** The next update asks again for what has failed. */
@@ -127,7 +101,7 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   /** Draws all that is not drawn onto the map itself. */
   prerender(): void {
     if (!this.picture) for (const program of this.listFirstPrograms()) this.gpu.prepare(program);
-    this.picture = this.makePicture();
+    this.picture = hasCalendar(this.scene) ? this.pictureMaker.make(this.scene) : undefined;
   }
 
   abstract render(): void;
@@ -138,12 +112,12 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   destroy(): void {
     this.life.abort();
     for (const manager of this.managers) manager.destroy();
-    this.interpolator.destroy();
+    this.pictureMaker.destroy();
   }
 
   protected createManager(params: CompositeParams<Calendar>, syncGroup = this.syncGroup) {
     const onSettled = () => {
-      this.flushPendingCommits();
+      this.takeOver();
       this.hooks.onProgress();
     };
     return new CompositeManager(params, () => this.scene.calendar!, { gpu: this.gpu, syncGroup, onSettled });
@@ -168,12 +142,13 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
 
   /** How far the picture's frame lies from the time, as far as there should be a nearer one. */
   protected getTimeLagFactor(): number {
-    const { calendar, ts, playedRange } = this.scene;
-    if (!calendar || !this.picture || this.picture.pair) return 0;
+    const { scene, picture } = this;
+    if (!hasCalendar(scene) || !picture || picture.pair) return 0;
+    const { calendar, ts, playedRange } = scene;
     const playedMinutes = playedRange ? rangeFrameStepMinutes[this.type][playedRange] : 0;
     const usualMs = calendar.isArchive ? 0 : getFrameStepMs(ts, serverClock.now());
     const stepMs = Math.max(usualMs, playedMinutes * minuteMs, calendar.baseFrameStepMinutes * minuteMs);
-    return timeLagFactor(Math.min(ts, calendar.refTimeTs) - this.picture.nearest.frameTimestamp, stepMs);
+    return timeLagFactor(getObservedTs(scene) - picture.nearest.frameTimestamp, stepMs);
   }
 
   /** From near by the streets show through. */
@@ -193,9 +168,52 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
     return [...this.framed, this.nowcast, this.flow];
   }
 
-  private flushPendingCommits(): void {
+  /** Where a frame has turned out to be empty, others are needed in its place. */
+  private takeOver(): void {
     this.syncGroup.flushPendingCommits();
     this.flowGroup.flushPendingCommits();
+    const { scene } = this;
+    if (hasCalendar(scene) && JSON.stringify(this.findWantedTimes(scene)) !== this.wantedTimes) {
+      this.loadFrames(scene);
+    }
+  }
+
+  private loadFrames(scene: FilledScene<Calendar>): void {
+    const { ts, view } = scene;
+    const times = this.findWantedTimes(scene);
+    this.wantedTimes = JSON.stringify(times);
+    const wanted = [
+      ...this.framed.flatMap((manager) => manager.want(times.data, view)),
+      ...this.nowcast.want(times.nowcast, view),
+      ...this.flow.want(times.flow, view),
+    ];
+    // All that the picture of the very time is made of comes before any other.
+    const getDistance = ({ frame }: (typeof wanted)[number]) => Math.abs(frame.frameTimestamp - ts);
+    wanted.sort((a, b) => getDistance(a) - getDistance(b));
+    for (const { frame, bounds } of wanted) frame.load(bounds);
+    this.takeOver();
+  }
+
+  /** Those of the frames around the time, and of those that stand in for them. */
+  private findWantedTimes(scene: FilledScene<Calendar>): WantedTimes {
+    const { calendar, ts, preloads, hasFlow } = scene;
+    const { isArchive, refTimeTs, flowTsArray } = calendar;
+    const times = listTimes(scene);
+    const sources = findSources(times, getObservedTs(scene), this.data.isEmpty);
+    const around = [findNeighbours(times, ts), sources].flatMap((found) =>
+      hasFlow ? found : found.toSorted((a, b) => Math.abs(a - ts) - Math.abs(b - ts)).slice(0, 1),
+    );
+    const flowStarts = hasFlow ? (preloads ? times : sources).slice(0, -1) : [];
+    const looksAhead = !isArchive && (preloads || ts >= refTimeTs);
+    const newestFlow = looksAhead ? flowTsArray.slice(-1) : [];
+    const newestMotion = newestFlow.flatMap((flowTs) =>
+      findSources(flowTsArray, flowTs, this.nowcast.isEmpty),
+    );
+    return {
+      data: preloads ? times : [...new Set(around)],
+      flow: [...new Set(flowStarts.flatMap((start) => findFlowTime(calendar, start) ?? []))],
+      nowcast: [...new Set([...newestFlow, ...newestMotion])],
+    };
   }
 
   private adoptCalendar(calendar: Calendar, former: Calendar | null | undefined): void {
@@ -206,54 +224,5 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
       manager.updateTimestampArray(isSameKind ? times : []);
     }
     this.markDirtyTiles(calendar);
-  }
-
-  private listTimes(times: number[]): number[] {
-    const { calendar, playedRange } = this.scene;
-    const isThinned = playedRange && calendar && !calendar.isArchive;
-    return isThinned ? filterAnimationTimestamps(times, playedRange, calendar.refTimeTs) : times;
-  }
-
-  private findFlowTime(frameTs: number): number | undefined {
-    return this.scene.calendar!.flowTsArray.findLast((flowTs) => flowTs <= frameTs);
-  }
-
-  private makePicture(): Picture | undefined {
-    const { calendar, ts, hasFlow, view, preloads } = this.scene;
-    if (!calendar) return undefined;
-    // A picture that plays is gone before the map can move.
-    const seen = preloads ? view : undefined;
-    const { data, interpolator } = this;
-    const getFlow = (composite: Composite | undefined, minutes: number, frameTs: number): Flow | undefined =>
-      composite && {
-        composite,
-        stepMs: minutes * minuteMs,
-        quantization: this.getQuantization(calendar, frameTs),
-      };
-
-    const [previousTs = 0, followingTs = 0] = findNeighbours(this.listTimes(calendar.dataTsArray), ts);
-    if (hasFlow && sameTileBounds(data.getBounds(previousTs), data.getBounds(followingTs))) {
-      const [previous, following] = [data.getComposite(previousTs)!, data.getComposite(followingTs)!];
-      const composite = this.flow.getComposite(this.findFlowTime(previousTs));
-      const flow = getFlow(composite, calendar.flowStepMinutes, previousTs);
-      const factor = (ts - previousTs) / (followingTs - previousTs);
-      return {
-        shown: interpolator.interpolate(previous, following, ts, flow, seen),
-        nearest: factor > 0.5 ? following : previous,
-        pair: { previousTs, followingTs, factor },
-      };
-    }
-
-    const nearest = data.getComposite(data.findNearest(ts));
-    if (!nearest) return undefined;
-    const { frameTimestamp } = nearest;
-    const stepMs = calendar.baseFrameStepMinutes * minuteMs;
-    const isAhead =
-      !calendar.isArchive && ts > calendar.refTimeTs && frameTimestamp >= calendar.refTimeTs - stepMs;
-    const composite = isAhead ? this.nowcast.getComposite(this.nowcast.findNearest(ts)) : undefined;
-    const flow = getFlow(composite, calendar.baseFrameStepMinutes, frameTimestamp);
-    if (!flow) return { shown: nearest, nearest };
-    const aheadTs = hasFlow ? ts : frameTimestamp + Math.round((ts - frameTimestamp) / stepMs) * stepMs;
-    return { shown: interpolator.interpolate(nearest, nearest, aheadTs, flow, seen), nearest };
   }
 }

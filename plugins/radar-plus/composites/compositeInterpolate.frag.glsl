@@ -36,6 +36,10 @@ vec4 readFrame(sampler2D frame, vec4 motion, vec2 way) {
   vec4 visible = texture2D(frame, v_uv + motion.ba * way);
   return vec4(infrared.r, visible.g, infrared.b, max(infrared.a, visible.a));
 }
+
+bool isGap(vec4 texel) {
+  return texel.a < 0.5;
+}
 #else
 vec4 readMotion(vec2 uv) {
   vec4 flow = texture2D(u_tex_flow_frame, uv);
@@ -45,13 +49,25 @@ vec4 readMotion(vec2 uv) {
 vec4 readFrame(sampler2D frame, vec4 motion, vec2 way) {
   return texture2D(frame, v_uv + motion.rg * way);
 }
+
+bool isGap(vec4 texel) {
+  return texel.r >= 0.99;
+}
 #endif
 
 void main() {
   vec4 motion = readMotion(v_uv * u_flow_uv_transform.xy + u_flow_uv_transform.zw);
-  vec4 result = readFrame(u_tex_previous_frame, motion, u_flow_denormalize.xy);
-  if (u_interpolation_factor > 0.0) {
-    result = mix(result, readFrame(u_tex_following_frame, motion, u_flow_denormalize.zw), u_interpolation_factor);
+  vec4 previous = readFrame(u_tex_previous_frame, motion, u_flow_denormalize.xy);
+  if (u_interpolation_factor == 0.0) {
+    gl_FragColor = previous;
+    return;
   }
-  gl_FragColor = result;
+  vec4 following = readFrame(u_tex_following_frame, motion, u_flow_denormalize.zw);
+  // Weather mixed with a gap would seem to fade.
+  float share = isGap(previous) ? 1.0 : isGap(following) ? 0.0 : u_interpolation_factor;
+  gl_FragColor = mix(previous, following, share);
+#ifdef SATELLITE
+  // The nearer frame says where there is a gap; the radar's program asks that frame itself.
+  gl_FragColor.a = u_interpolation_factor > 0.5 ? following.a : previous.a;
+#endif
 }

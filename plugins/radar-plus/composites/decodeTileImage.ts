@@ -1,4 +1,4 @@
-import { authParams, http, semaphore, type imageFetch } from '@kovraCore';
+import { authParams, http, renderUtils, semaphore, type imageFetch } from '@kovraCore';
 
 const tileImageSemaphore = new semaphore.Semaphore(16);
 const longestSilenceMs = 30_000;
@@ -12,6 +12,17 @@ const createListener = () =>
       output.enqueue(chunk);
     },
   });
+
+/** Calls back once no bytes have come for so long; the answer calls that off. */
+function watchSilence(longestMs: number, onSilence: () => void): () => void {
+  const check = () => {
+    const silentMs = performance.now() - heardAt;
+    if (silentMs >= longestMs) onSilence();
+    else timer = setTimeout(check, longestMs - silentMs);
+  };
+  let timer = setTimeout(check, longestMs);
+  return () => clearTimeout(timer);
+}
 
 async function fetchTileBitmap(url: string, { signal, cache }: RequestInit): Promise<ImageBitmap | null> {
   const response = await fetch(url, { headers: { Accept: http.acceptHeader }, signal, cache });
@@ -36,35 +47,41 @@ function loadTileImageElement(url: string, { signal }: RequestInit): Promise<HTM
   });
 }
 
+interface TileRequest extends RequestInit {
+  /** The picture keeps its user waiting though the line is free. */
+  onSilence?: () => void;
+}
+
 /**
- * Loads a picture with its bytes untouched; the caller releases it. Null where the server has none. Its errors hold no
- * query, and so no token, and as their cause the status or the kind of failure.
+ * Loads a picture with its bytes untouched; the caller releases it. Null where the server has none, or just a pixel in
+ * its place. Its errors hold no query, and so no token, and as their cause the status or the kind of failure.
  */
 export async function decodeTileImage(
   url: string,
-  { signal, cache }: RequestInit = {},
+  { signal, cache, onSilence = () => {} }: TileRequest = {},
 ): Promise<imageFetch.DecodedImage | null> {
   await tileImageSemaphore.enter();
   const controller = new AbortController();
   const abort = () => controller.abort();
-  const abortInSilence = () => {
-    const silentMs = performance.now() - heardAt;
-    if (silentMs >= longestSilenceMs) abort();
-    else timer = setTimeout(abortInSilence, longestSilenceMs - silentMs);
-  };
-  let timer = setTimeout(abortInSilence, longestSilenceMs);
+  const watches = [
+    watchSilence(renderUtils.longestStandInMs, onSilence),
+    watchSilence(longestSilenceMs, abort),
+  ];
   signal?.addEventListener('abort', abort);
   try {
     signal?.throwIfAborted();
     const load = typeof createImageBitmap === 'undefined' ? loadTileImageElement : fetchTileBitmap;
-    return await load(authParams.addTileAuthParams(url), { signal: controller.signal, cache });
+    const image = await load(authParams.addTileAuthParams(url), { signal: controller.signal, cache });
+    if (!image || image.width > 1) return image;
+    releaseTileImage(image);
+    return null;
   } catch (error) {
     // What the browser says of a request may hold its whole address.
     const cause = error instanceof RangeError ? error.message : (error as Error).name;
     // eslint-disable-next-line preserve-caught-error
     throw new Error(`Failed to load image: ${url.split('?')[0]} (${cause})`, { cause });
   } finally {
-    clearTimeout(timer);
+    for (const endWatch of watches) endWatch();
     signal?.removeEventListener('abort', abort);
     tileImageSemaphore.exit();
   }

@@ -86,13 +86,15 @@ interface RadarTiles {
   type?: Paint;
   /** The bytes towards east and south. */
   flow?: [number, number];
+  /** The address of all tiles of the nowcast, in place of that flow. */
+  nowcast?: string;
   /** Another address for some tiles. */
   replace?: (tile: Tile, ts: number) => string | false;
 }
 
 function createRadar(
   kind: (typeof contextKinds)[number],
-  { echo, type = () => 128, flow = [0, 0], replace }: RadarTiles,
+  { echo, type = () => 128, flow = [0, 0], nowcast, replace }: RadarTiles,
 ) {
   const { gpu, draw } = createTestGpu(kind, side);
   const paintTile = (tile: Tile, paint: Paint) => toUrl(256, 256, (x, y) => paint(...toView(tile, x, y)));
@@ -107,7 +109,7 @@ function createRadar(
       },
       ptype: { ...radarSources.ptype, getUrl: (_, __, tile) => paintTile(tile, type) },
       flow: { ...radarSources.flow, getUrl: () => flowUrl },
-      nowcast: { ...radarSources.nowcast, getUrl: () => flowUrl },
+      nowcast: { ...radarSources.nowcast, getUrl: () => nowcast ?? flowUrl },
     },
     hooks,
   );
@@ -223,7 +225,8 @@ describe.each(contextKinds)('on %s', (kind) => {
     const flow = { ...satelliteSources.flow, getUrl: () => toUrl(2, 2, (x) => (x ? 191 : 0)) };
     const data = {
       ...satelliteSources.data,
-      getUrl: (_: unknown, ts: number, tile: Tile) => paintTile(tile, ts),
+      getUrl: (_: unknown, ts: number, tile: Tile) =>
+        ts === refTimeTs - 6 * stepMs && tile.x === 31 ? missing : paintTile(tile, ts),
     };
     const renderer = new SatelliteRenderer(gpu, { data, flow, nowcast: flow }, hooks);
     onTestFinished(() => renderer.destroy());
@@ -241,6 +244,15 @@ describe.each(contextKinds)('on %s', (kind) => {
       expect(await renderer.sampleValues(...toWorld(left + 10, top + 10))).toBe(204);
     }
 
+    // The nearer of two frames tells where there is a gap; the other's weather does not fade into it.
+    const readF = async (steps: number) => {
+      await show(renderer, { calendar, ts: refTimeTs + steps * stepMs });
+      renderer.prerender();
+      return renderer.sampleValues(...toWorld(110 + 2 * steps, 90 - 4 * steps));
+    };
+    expect([await readF(-6.75), await readF(-6.25)]).toEqual([204, undefined]);
+    await show(renderer, { calendar, ts: refTimeTs + 10 * stepMs });
+
     const readCloud = (satelliteMode: 'BLUE' | 'VISIR' | 'IRBT', isUnderRadar = false) => {
       store.set('satelliteMode', satelliteMode);
       store.set('satelliteRadarEnabled', isUnderRadar);
@@ -256,7 +268,7 @@ describe.each(contextKinds)('on %s', (kind) => {
   });
 });
 
-test('tiles that fail say so and never pass for dry weather; the last picture stays, and they are asked for again', async () => {
+test('tiles that fail say so and never pass for dry weather; what is known of their time stays, and they are asked for again', async () => {
   let replace: RadarTiles['replace'] = ({ x }) => x === 0 && broken;
   let green = 80;
   const { renderer, look } = createRadar('webgl2', {
@@ -270,30 +282,36 @@ test('tiles that fail say so and never pass for dry weather; the last picture st
   expect(countColours(read, 150, 20)).toBeGreaterThan(1);
 
   replace = () => false;
-  renderer.forgetFailures();
-  await look();
-  expect([renderer.progress.hasFailed, await readDbz(200)]).toEqual([false, 40]);
+  await expect.poll(() => renderer.progress.hasFailed).toBe(false);
+  renderer.prerender();
+  expect(await readDbz(200)).toBe(40);
 
   green = 60;
   await look({ calendar: { ...radarCalendar, dirtyDataTiles: [{ z: 2, x: 0, y: 1 }] } });
   expect([await readDbz(50), await readDbz(200)]).toEqual([40, 30]);
 
   replace = () => broken;
-  for (const scene of [{ ts: refTimeTs - 6 * stepMs }, { view: { ...view, zoomEngine: 4 } }]) {
-    await look(scene);
-    expect([renderer.progress.hasFailed, await readDbz(50)]).toEqual([true, 40]);
-  }
+  await look({ view: { ...view, zoomEngine: 4 } });
+  expect([renderer.progress.hasFailed, await readDbz(50), await readDbz(200)]).toEqual([true, 40, 30]);
+  await look({ ts: refTimeTs - 6 * stepMs });
+  expect([renderer.progress.hasFailed, await readDbz(50)]).toEqual([true, undefined]);
 });
 
-test('of a range that plays the picture of the time is there before any other is waited for', async () => {
+/** The address of a tile for which one waits in vain. */
+async function holdTile(): Promise<string> {
   const setFaults = (faults: object[]) =>
     fetch('/sandbox/control', { method: 'POST', body: JSON.stringify({ scope: 'renderers', faults }) });
   await setFaults([{ fault: 'slow', path: 'nothing.webp?held', delayMs: 120_000 }]);
   onTestFinished(() => void setFaults([]));
+  return `${missing}?held`;
+}
+
+test('of a range that plays the picture of the time is there before any other is waited for', async () => {
+  const held = await holdTile();
   const ts = refTimeTs - 6 * stepMs;
   const { renderer } = createRadar('webgl2', {
     echo: () => [0, 80, 0],
-    replace: (_, frameTs) => frameTs !== ts && `${missing}?held`,
+    replace: (_, frameTs) => frameTs !== ts && held,
   });
   const scene = { calendar: radarCalendar, view, ts, hasFlow: true };
   renderer.onUpdate({ ...scene, playedRange: 'short', preloads: true });
@@ -303,6 +321,112 @@ test('of a range that plays the picture of the time is there before any other is
   };
   await expect.poll(readShown).toBe(ts);
   expect(renderer.progress.settled).toBeLessThan(renderer.progress.total);
+});
+
+test('a tile that does not come costs only itself, and playing does not wait for it', async () => {
+  const held = await holdTile();
+  let isHeld = true;
+  const { renderer, look } = createRadar('webgl2', {
+    echo: () => [0, 80, 0],
+    replace: ({ x }) => isHeld && x === 0 && held,
+  });
+  const readDbz = async () => {
+    renderer.prerender();
+    const values = await Promise.all([50, 200].map((x) => renderer.sampleValues(...toWorld(x, 50))));
+    return values.map((value) => value?.reflectivity);
+  };
+  renderer.onUpdate({
+    calendar: radarCalendar,
+    view,
+    ts: refTimeTs,
+    hasFlow: true,
+    playedRange: null,
+    preloads: false,
+  });
+  await expect.poll(readDbz).toEqual([40, undefined]);
+  const { total, settled, late } = renderer.progress;
+  expect([late > 0, settled + late]).toEqual([true, total]);
+
+  isHeld = false;
+  renderer.forgetFailures();
+  await look();
+  expect(await readDbz()).toEqual([40, 40]);
+});
+
+describe('frames without tiles', () => {
+  const create = (...emptySteps: number[]) =>
+    createRadar('webgl2', {
+      echo: (x, y, step) => [0, isInF(x - 100 - 2 * step, y - 80 + 4 * step) ? 80 : 0, 0],
+      flow: [191, 0],
+      replace: (_, ts) => emptySteps.includes((ts - refTimeTs) / stepMs) && missing,
+    });
+
+  test.each([
+    ['at its time', [-2], -2, 96, 88],
+    ['before it', [-2], -2.5, 95, 90],
+    ['after it', [-2], -1.5, 97, 86],
+  ])('the weather glides across one, %s', async (_, emptySteps, steps, left, top) => {
+    const read = await create(...emptySteps).look({ ts: refTimeTs + steps * stepMs });
+    expect(findMisplaced((x, y) => read(x, y)[3] === 255 && read(x, y)[0] > 230, left, top)).toEqual([]);
+  });
+
+  test('but not through a longer gap, beyond the frames beside it', async () => {
+    const { renderer, look } = create(-2, -3);
+    const readings: unknown[] = [];
+    for (const steps of [-4, -3, -2.5, -2, -1]) {
+      await look({ ts: refTimeTs + steps * stepMs });
+      const { shown } = renderer.picture!;
+      const echo = await renderer.sampleValues(...toWorld(102 - 2 * steps, 82 - 4 * steps));
+      readings.push([steps, (shown.frameTimestamp - refTimeTs) / stepMs, echo !== undefined]);
+    }
+    expect(readings).toEqual([
+      [-4, -4, true],
+      [-3, -4, true],
+      [-2.5, -3, false],
+      [-2, -1, true],
+      [-1, -1, true],
+    ]);
+  });
+});
+
+test('until the tiles of the newest frame are out the one before stands in', async () => {
+  let isOut = false;
+  const cells = [{ z: 0, x: 0, y: 0, updateTs: now, settledTs: refTimeTs - stepMs }];
+  const { renderer, look } = createRadar('webgl2', {
+    echo: () => [0, 80, 0],
+    replace: (_, ts) => ts === refTimeTs && !isOut && missing,
+  });
+  await look({ calendar: { ...radarCalendar, cells } });
+  const readShown = () => {
+    renderer.prerender();
+    return renderer.picture?.shown.frameTimestamp;
+  };
+  expect(readShown()).toBe(refTimeTs - stepMs);
+  isOut = true;
+  await expect.poll(readShown).toBe(refTimeTs);
+});
+
+test.each([
+  ['fails the frame that stands still does not pass for it', broken, [true, undefined]],
+  ['has no tiles nothing moves', missing, [false, 40]],
+])('where the nowcast %s', async (_, nowcast, expected) => {
+  const { renderer, look } = createRadar('webgl2', { echo: () => [0, 80, 0], nowcast });
+  await look({ ts: refTimeTs + 6 * stepMs });
+  const values = await renderer.sampleValues(...toWorld(50, 50));
+  expect([renderer.progress.hasFailed, values?.reflectivity]).toEqual(expected);
+});
+
+test('where one of two frames has a gap the weather of the other does not fade', async () => {
+  const { renderer, look } = createRadar('webgl2', {
+    echo: () => [0, 80, 0],
+    // Some servers send a single pixel where they have nothing.
+    replace: ({ x }, ts) => ts === refTimeTs && x === 0 && toUrl(1, 1, () => 0),
+  });
+  const readDbz = async (steps: number) => {
+    await look({ ts: refTimeTs + steps * stepMs });
+    return (await renderer.sampleValues(...toWorld(200, 50)))?.reflectivity;
+  };
+  expect([await readDbz(-0.75), await readDbz(-0.25)]).toEqual([40, undefined]);
 });
 
 test('tiles that the server lacks are no failure, show no data and are not asked for again', async () => {

@@ -62,6 +62,9 @@ export const getAreaOfTiles = ({ z, left, top, right, bottom }: TileBounds): Are
   bottom: (bottom + 1) / 2 ** z,
 });
 
+export const getAreaOfTile = ({ z, x, y }: Tile): Area =>
+  getAreaOfTiles({ z, left: x, top: y, right: x, bottom: y });
+
 export interface Cell {
   /** The tile as the server knows it. */
   tile: Tile;
@@ -86,13 +89,6 @@ export function listCells({ z, left, top, right, bottom }: TileBounds): Cell[] {
   return cells.sort((a, b) => getDistance(a) - getDistance(b));
 }
 
-/** Whether one of two tiles holds the other. */
-export function tilesOverlap(a: Tile, b: Tile): boolean {
-  const [coarse, fine] = a.z < b.z ? [a, b] : [b, a];
-  const shift = fine.z - coarse.z;
-  return fine.x >> shift === coarse.x && fine.y >> shift === coarse.y;
-}
-
 export type UvTransform = [scaleX: number, scaleY: number, offsetX: number, offsetY: number];
 
 /**
@@ -115,7 +111,7 @@ export function getUvTransform(from: Area, to: Area | undefined): UvTransform {
 export function getPatternTransform(view: View): UvTransform {
   const z = Math.round(view.zoomEngine);
   const [x, y] = [Math.floor(view.left * 2 ** z), Math.floor(view.bottom * 2 ** z)];
-  return getUvTransform(view, getAreaOfTiles({ z, left: x, top: y, right: x, bottom: y }));
+  return getUvTransform(view, getAreaOfTile({ z, x, y }));
 }
 
 /** The copies of the world in an area, as the x at which each begins. */

@@ -6,16 +6,19 @@ export interface LoadProgress {
   /** Tiles that are wanted, and how many of them have arrived or failed. */
   total: number;
   settled: number;
+  /** How many of the others playing does not wait for. */
+  late: number;
   hasFailed: boolean;
 }
 
-const atRest: LoadProgress = { total: 0, settled: 0, hasFailed: false };
+const atRest: LoadProgress = { total: 0, settled: 0, late: 0, hasFailed: false };
 
 export const addProgress = (parts: LoadProgress[]): LoadProgress =>
   parts.reduce(
-    (sum, { total, settled, hasFailed }) => ({
+    (sum, { total, settled, late, hasFailed }) => ({
       total: sum.total + total,
       settled: sum.settled + settled,
+      late: sum.late + late,
       hasFailed: sum.hasFailed || hasFailed,
     }),
     atRest,
@@ -32,7 +35,10 @@ export const calendarStates = {
 /** A calendar counts like one more tile. */
 const getProgress = (type: LayerType) =>
   derived([tileProgress[type], calendarStates[type]], ([tiles, state]) =>
-    addProgress([tiles, { total: 1, settled: state === 'loading' ? 0 : 1, hasFailed: state === 'failed' }]),
+    addProgress([
+      tiles,
+      { ...atRest, total: 1, settled: state === 'loading' ? 0 : 1, hasFailed: state === 'failed' },
+    ]),
   );
 
 const progress = derived(
@@ -45,8 +51,10 @@ export const loadingPercentage = derived(progress, ({ total, settled }) => (100 
 export const loading = derived(loadingPercentage, (percentage) => percentage < 100);
 export const loadFailed = derived(progress, ({ hasFailed }) => hasFailed);
 
+const awaited = derived(progress, ({ total, settled, late }) => settled + late < total);
+
 /** Playing waits. */
-export const animationSuspended = derived([loading, timeBoxDragging, mapMoving], (reasons) =>
+export const animationSuspended = derived([awaited, timeBoxDragging, mapMoving], (reasons) =>
   reasons.includes(true),
 );
 

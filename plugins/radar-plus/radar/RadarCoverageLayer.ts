@@ -1,4 +1,5 @@
-import { errors, fetch, glUtils, utils } from '@kovraCore';
+import { askPatiently, errors, fetch, glUtils, utils } from '@kovraCore';
+import { NewestRun } from '../../shared/state/latest-load/index';
 import { coverageShape } from '../calendars/manifests';
 import type { RadarCalendar } from '../calendars/RadarCalendar';
 import { listWorldCopies, sameArea, type View } from '../composites/tileGeometry';
@@ -41,6 +42,7 @@ export class RadarCoverageLayer {
   private drawnView: View | undefined;
   /** The start of the calendar whose radars are known or asked for. */
   private handledStart: number | undefined;
+  private readonly newest = new NewestRun();
 
   constructor(
     private readonly gpu: Gpu,
@@ -54,24 +56,16 @@ export class RadarCoverageLayer {
     return this.drawnView ? this.texture : this.gpu.getTexture(createWhitePixel);
   }
 
-  /** After a failure the next call asks again. */
   async onCalendar({ start, coverage }: Pick<RadarCalendar, 'start' | 'coverage'>): Promise<void> {
     if (start === this.handledStart) return;
     this.handledStart = start;
-    try {
-      const sites = coverage?.length
-        ? coverage
-        : (await fetch.getRadarCoverage({ shape: coverageShape })).data;
-      const vertices = createVertices(sites);
-      if (start !== this.handledStart || !vertices.length) return;
-      this.deleteMesh();
-      this.mesh = this.gpu.run(() => this.gpu.createMesh({ a_pos: 4, a_relative_range: 1 }, vertices));
-      this.onChange();
-    } catch (error) {
-      if (start !== this.handledStart) return;
-      this.handledStart = undefined;
-      errors.logError('radarCoverage', 'Unable to load the places of the radars', error);
-    }
+    const signal = this.newest.start();
+    const sites = coverage?.length ? coverage : await this.loadSites(signal);
+    const vertices = createVertices(sites);
+    if (signal.aborted || !vertices.length) return;
+    this.deleteMesh();
+    this.mesh = this.gpu.run(() => this.gpu.createMesh({ a_pos: 4, a_relative_range: 1 }, vertices));
+    this.onChange();
   }
 
   prerender(view: View): void {
@@ -95,9 +89,19 @@ export class RadarCoverageLayer {
   }
 
   destroy(): void {
-    this.handledStart = undefined;
+    this.newest.cancel();
     this.deleteMesh();
     this.texture.destroy();
+  }
+
+  private async loadSites(signal: AbortSignal): Promise<number[]> {
+    try {
+      const { data } = await askPatiently(() => fetch.getRadarCoverage({ shape: coverageShape }), signal);
+      return data;
+    } catch (error) {
+      if (!signal.aborted) errors.logError('radarCoverage', 'Unable to load the places of the radars', error);
+      return [];
+    }
   }
 
   private deleteMesh(): void {

@@ -70,11 +70,6 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
     super.onUpdate(scene);
   }
 
-  override forgetFailures(): void {
-    super.forgetFailures();
-    if (this.scene.calendar) void this.coverage.onCalendar(this.scene.calendar);
-  }
-
   override prerender(): void {
     super.prerender();
     this.coverage.prerender(this.scene.view);

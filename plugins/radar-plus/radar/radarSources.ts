@@ -1,8 +1,9 @@
 import { servers, utils } from '@kovraCore';
+import { tilesOverlap } from '@tessera';
 import { formatMaxTime, splitTime } from '../calendars/FrameCalendar';
 import type { RadarCalendar } from '../calendars/RadarCalendar';
 import type { CompositeParams } from '../composites/CompositeFrame';
-import { tilesOverlap, type Tile } from '../composites/tileGeometry';
+import type { Tile } from '../composites/tileGeometry';
 import { serverClock } from '../player/ServerClock';
 import { minuteMs } from '../player/timelineScale';
 import preprocessData from './preprocessData.frag.glsl?raw';
@@ -30,15 +31,21 @@ function getUrl(
   return maxTs ? utils.addQs(url, `maxt=${formatMaxTime(maxTs)}`) : url;
 }
 
+const findCells = (calendar: RadarCalendar, tile: Tile) =>
+  calendar.cells.filter((cell) => tilesOverlap(cell, tile));
+
+const mayChange = (calendar: RadarCalendar, frameTs: number, tile: Tile): boolean =>
+  findCells(calendar, tile).some(({ settledTs }) => frameTs > settledTs);
+
 function getDataMaxTime(calendar: RadarCalendar, frameTs: number, tile: Tile): number | undefined {
-  const cells = calendar.cells.filter((cell) => tilesOverlap(cell, tile));
-  const mayChange = cells.some(({ settledTs }) => frameTs > settledTs);
-  return mayChange ? Math.max(...cells.map(({ updateTs }) => updateTs)) : undefined;
+  if (!mayChange(calendar, frameTs, tile)) return undefined;
+  return Math.max(...findCells(calendar, tile).map(({ updateTs }) => updateTs));
 }
 
 const createFrameSource = (file: string) => ({
   getUrl: (calendar: RadarCalendar, frameTs: number, tile: Tile) =>
     getUrl(calendar, frameTs, tile, file, getDataMaxTime(calendar, frameTs, tile)),
+  mayFollow: mayChange,
   getZooms: ({ dataMaxZoom }: RadarCalendar) => ({ minZoom, maxZoom: dataMaxZoom }),
   tileKeepBuffer: 0.25,
 });
@@ -65,10 +72,12 @@ const flow: Source = {
     const file = isOptical ? 'opticalflow.png' : nowcastFile;
     return getUrl(calendar, frameTs, tile, file, calendar.flowMaxTimes.get(frameTs));
   },
+  mayFollow: mayChange,
   getZooms: ({ flowMaxZoom }) => ({ minZoom, maxZoom: flowMaxZoom }),
   preprocessor: { name: 'radar-flow', fragment: preprocessFlow },
   channels: 2,
   cellPx: 256,
+  isBoundToZoom: true,
   noDataColor: [0, 0, 0, 0],
 };
 

@@ -15,12 +15,17 @@ export function getFrameUrl(frameTs: number, isArchive: boolean): string {
   return `${servers.satellite}/satellite/${folder}`;
 }
 
+/** The newest frame is announced before all of it is there. */
+const mayFollow = ({ isArchive, refTimeTs }: SatelliteCalendar, frameTs: number) =>
+  !isArchive && frameTs >= refTimeTs;
+
 const data: Source = {
   getUrl({ isArchive, ageMaps }, frameTs, tile) {
     const ageSeconds = ageMaps.get(frameTs)?.getTileAge(tile);
     const maxt = ageSeconds === undefined ? '' : `&maxt=${formatMaxTime(frameTs + 1000 * ageSeconds)}`;
     return `${getFrameUrl(frameTs, isArchive)}/${tile.z}/${tile.x}/${tile.y}/visir.png?mosaic=true${maxt}`;
   },
+  mayFollow,
   getZooms: ({ maxDataZoom }) => ({ minZoom: 3, maxZoom: maxDataZoom }),
   tileSize: 256,
   tileKeepBuffer: 0.25,
@@ -36,10 +41,12 @@ const data: Source = {
 const flow: Source = {
   getUrl: ({ isArchive }, frameTs, { z, x, y }) =>
     `${getFrameUrl(frameTs, isArchive)}/${z}/${x}/${y}/opticalflow.jpg`,
+  mayFollow,
   getZooms: ({ flowZooms }) => ({ zooms: flowZooms }),
   preprocessor: { name: 'satellite-flow', fragment: preprocessFlow },
   channels: 4,
   cellPx: 256,
+  isBoundToZoom: true,
   noDataColor: [0.5, 0.5, 0.5, 0.5],
 };
 

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright';
+import type { Page, Request } from 'playwright';
 import { expect, test } from 'vitest';
 import { encodePng } from '../../../sandbox/world/data-tiles/encodePng';
 import { countLeftovers, watchLeftovers } from '../../support/countLeftovers';
@@ -67,6 +67,14 @@ test('on a phone radar and satellite play, scrub and go into the archive; closin
   await strip.evaluate((element) => (element.scrollLeft = 500));
   await expect.poll(() => strip.getAttribute('aria-valuetext')).toMatch(/ - 3\dm ago$/);
   const scrubbed = (await readPlayer(page)).ts;
+  // One tile of the range never comes. Playing does not wait until it is given up.
+  const frame = new Date(opened.refTimeTs! - 50 * minuteMs).toISOString().slice(11, 16).replace(':', '');
+  const held: Request[] = [];
+  const givenUp: Request[] = [];
+  page.on('requestfailed', (request) => givenUp.push(request));
+  await page.route(`**/${frame}/*/*/*/reflectivity.webp*`, (route) =>
+    held.push(route.request()) > 1 ? route.continue() : undefined,
+  );
   await page.getByRole('button', { name: 'Play' }).click();
   await page.waitForFunction(
     (ts) => (K as unknown as Core).store.get('lastRenderedTimestamp')! > ts,
@@ -76,6 +84,7 @@ test('on a phone radar and satellite play, scrub and go into the archive; closin
     (ts) => (K as unknown as Core).store.get('radsatTimestamp') < ts,
     scrubbed + 15 * minuteMs,
   );
+  expect([held.length > 0, givenUp.includes(held[0]!)]).toEqual([true, false]);
 
   await choose(page, 'satellite');
   await page.getByRole('button', { name: 'More options' }).click();
