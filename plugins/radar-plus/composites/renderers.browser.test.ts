@@ -344,8 +344,13 @@ test('a tile that does not come costs only itself, and playing does not wait for
     preloads: false,
   });
   await expect.poll(readDbz).toEqual([40, undefined]);
-  const { total, settled, late } = renderer.progress;
-  expect([late > 0, settled + late]).toEqual([true, total]);
+  // The picture may come before its last tile counts as late.
+  await expect
+    .poll(() => {
+      const { total, settled, late } = renderer.progress;
+      return late > 0 && settled + late === total;
+    })
+    .toBe(true);
 
   isHeld = false;
   renderer.forgetFailures();
