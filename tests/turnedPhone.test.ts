@@ -10,6 +10,29 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
+test('a forecast that was closed holds the map no more when the phone is turned', async () => {
+  const { page } = app;
+  await page.evaluate(() => {
+    const { broadcast } = K as unknown as Core;
+    broadcast.emit('rqstOpen', 'detail', { lat: 46.95, lon: 7.45 });
+  });
+  const pane = page.locator('#plugin-detail');
+  await pane.getByText('Temperature').first().waitFor();
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'detail'));
+  await pane.waitFor({ state: 'detached' });
+
+  await page.evaluate(() => (K as unknown as Core).map.map.setView([0, 0], 5, { animate: false }));
+  await page.setViewportSize({ width: 844, height: 390 });
+  await page.waitForFunction(() => (K as unknown as Core).map.map.getSize().x === 844);
+  const readCentre = () =>
+    page.evaluate(() => {
+      const { lat, lng } = (K as unknown as Core).map.map.getCenter();
+      return [Math.round(lat), Math.round(lng)];
+    });
+  expect(await readCentre()).toEqual([0, 0]);
+  await page.setViewportSize({ width: 390, height: 844 });
+});
+
 test.each([
   ['station', { id: 'ad-LSZB' }],
   ['sounding', { lat: 46.95, lon: 7.45 }],
