@@ -34,6 +34,18 @@ test('cities carry the temperature of the chosen time and open their forecast', 
     ident: 'detail',
     params: { lat: expect.closeTo(50.1, 0), name: 'Frankfurt am Main', source: 'label' },
   });
+  // The dot of the forecast lies on its place, and the name stands free below it.
+  const readDistancePx = () =>
+    frankfurt.evaluate((label) => {
+      const [lat, lon] = label.dataset.id!.split('/').map(Number) as [number, number];
+      const text = document.createRange();
+      text.selectNodeContents(label);
+      const { top } = document.querySelector('#map-container')!.getBoundingClientRect();
+      return text.getBoundingClientRect().top - top - K.map.map.latLngToContainerPoint([lat, lon]).y;
+    });
+  await expect.poll(readDistancePx).toBeGreaterThan(5);
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'detail'));
+  await expect.poll(readDistancePx).toBeLessThan(0);
   await app.close();
 });
 

@@ -13,6 +13,7 @@ import { singleclick } from '../../foundation/events/singleclick';
 import { store } from '../../foundation/settings/store';
 import * as utils from '../../foundation/utils';
 import { EventManager } from '../map/EventManager';
+import { map } from '../map/mapInstance';
 import { longestStandInMs } from '../control/renderUtils';
 import { hideOverlaps } from './hideOverlaps';
 import { watchControls } from './watchControls';
@@ -60,6 +61,8 @@ const isLabel = (row: unknown): row is CityLabelRow =>
 
 const overlaysWithoutTemperatures = ['capAlerts', 'radar', 'satellite', 'wetbulbtemp', 'topoMap'];
 const hourMs = 3_600_000;
+/** The room that the dot of a forecast takes, as in the styles. */
+const dotPx = 18;
 
 /** Names of cities, countries and waters over the map; cities carry their temperature and open their forecast. */
 export class LabelsLayer extends GridLayer<CityLabelRow[]> {
@@ -205,7 +208,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
       el.style.left = `${left}px`;
       el.style.top = `${top}px`;
       el.style.minWidth = `${width}px`;
-      el.style.transform = `translate(-50%, -50%) scale(${1 / this._contentScale})`;
+      el.style.transform = `translate(-50%, var(--rise, -50%)) scale(${1 / this._contentScale})`;
       element.append(el);
       if (isCity) tile.labels.push({ id: labelId, el });
     }
@@ -233,6 +236,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     const arrange = () => this.arrange();
     events.addMapListener('moveend', arrange);
     events.addStoreListener('map', arrange);
+    events.addStoreListener('detailLocation', arrange);
     watchControls(events, arrange);
     events.addBroadcastListener('metricChanged', (metric) => {
       if (!metric || metric === 'temp') this.showTemperatures();
@@ -299,10 +303,22 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     selected.el.classList.add('selected');
   }
 
+  /** The dot of a forecast would lie on the name of its city, which therefore stands below it. */
+  private clearDot(): void {
+    const place = store.get('detailLocation');
+    const dot = place && map.latLngToContainerPoint([place.lat, place.lon]);
+    for (const { id, el } of this.toArray()) {
+      const [lat, lon] = id.split('/').map(Number) as [number, number];
+      const isMarked = dot !== null && map.latLngToContainerPoint([lat, lon]).distanceTo(dot) < dotPx / 2;
+      el.classList.toggle('below-dot', isMarked);
+    }
+  }
+
   /** Makes room after labels have changed their size; once for all that do in a frame. */
   arrange(): void {
     cancelAnimationFrame(this.arrangement);
     this.arrangement = requestAnimationFrame(() => {
+      this.clearDot();
       if (this.container) hideOverlaps(this.container.querySelectorAll('.tessera-grid-feature'));
       this.fire('labelsArranged');
     });
