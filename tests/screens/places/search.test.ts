@@ -14,6 +14,28 @@ const waitUntilClosed = (page: Page, ident: string) =>
 const findHit = (page: Page, text: string | RegExp) =>
   page.locator('#plugin-search [aria-busy="false"]').getByRole('option', { name: text }).first();
 
+/** Holds the search pane back until the function that it yields is called. */
+async function holdPane(page: Page): Promise<() => void> {
+  let letLoad = () => {};
+  const mayLoad = new Promise<void>((done) => (letLoad = done));
+  await page.route(/\/plugins\/search-[\w-]{8}\.js/, (route) => mayLoad.then(() => route.continue()));
+  return letLoad;
+}
+
+test('a name and Enter lead to its forecast, even if the pane was still loading', async () => {
+  const app = await openApp(start, 'phone');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const letLoad = await holdPane(page);
+  await page.locator('#q').tap();
+  await page.keyboard.type('Zurich');
+  await page.keyboard.press('Enter');
+  letLoad();
+  await page.locator('#plugin-detail.open').waitFor();
+  await waitForBox(page, 'Zurich');
+  await app.close();
+});
+
 test('on a phone a town is found, starred and offered again; the position opens its tools', async () => {
   const app = await openApp(start, 'phone', signedInAs(await createUser()));
   const { page } = app;
@@ -21,9 +43,7 @@ test('on a phone a town is found, starred and offered again; the position opens 
   const box = page.locator('#q');
 
   // The first letters are typed while the pane still loads.
-  let letLoad = () => {};
-  const mayLoad = new Promise<void>((done) => (letLoad = done));
-  await page.route(/\/plugins\/search-[\w-]{8}\.js/, (route) => mayLoad.then(() => route.continue()));
+  const letLoad = await holdPane(page);
   await box.tap();
   await page.keyboard.type('zur');
   letLoad();
