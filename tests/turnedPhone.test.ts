@@ -86,6 +86,30 @@ test.each([
   await page.setViewportSize({ width: 390, height: 844 });
 });
 
+test('a planned route stays in view when the phone is turned', async () => {
+  const { page } = app;
+  await page.evaluate(() => {
+    const { broadcast } = K as unknown as Core;
+    broadcast.emit('rqstOpen', 'rplanner', { view: 'boat', coords: '43.5,13.6;42.7,14.7;41.5,14.1' });
+  });
+  const waypoints = page.locator('#map-container .distance-icon');
+  /** How many waypoints lie on the map beside or above the planner. */
+  const countShown = () =>
+    waypoints.evaluateAll((icons) => {
+      const pane = document.querySelector('#plugin-rplanner')!.getBoundingClientRect();
+      return icons.filter((icon) => {
+        const { left, right, top, bottom } = icon.getBoundingClientRect();
+        return left >= 0 && top >= 0 && right <= innerWidth && (right <= pane.left || bottom <= pane.top);
+      }).length;
+    });
+  await expect.poll(countShown).toBe(3);
+  await page.setViewportSize({ width: 844, height: 390 });
+  await expect.poll(countShown).toBe(3);
+  await page.setViewportSize({ width: 390, height: 844 });
+  await expect.poll(countShown).toBe(3);
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'rplanner'));
+});
+
 test('a keyboard leaves the map as it is', async () => {
   const { page } = app;
   const readMap = () =>

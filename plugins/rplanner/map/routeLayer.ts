@@ -1,6 +1,7 @@
 import { broadcast, EventManager, map, metrics, rootScope, singleclick, trans, utils } from '@kovraCore';
 import { LatLng, Marker, type FacadePointerEvent } from '@tessera';
 import { get } from 'svelte/store';
+import { whenTurned } from '../../shared/panes/when-turned/index';
 import { createWaypointIcon, measureRoute, RouteLine } from '../../shared/routes/route-line/index';
 import type { RoutePoint } from '../../shared/routes/route-text/index';
 import { fitMap } from '../../shared/ui/fit-map/index';
@@ -29,6 +30,7 @@ let waypoints: Waypoint[] = [];
 let markers: Marker[] = [];
 let hoverMarker: Marker | undefined;
 let restTimer: ReturnType<typeof setTimeout> | undefined;
+let stopFollowingTurns: (() => void) | undefined;
 
 function drawLine(): void {
   line.setWaypoints(waypoints.map(({ position }) => position));
@@ -127,11 +129,13 @@ function getMargins() {
 /** Replaces the route and brings it into view. */
 export function setWaypoints(points: readonly RoutePoint[]): void {
   rebuildWaypoints(points.map(({ lat, lon, name }) => ({ position: new LatLng(lat, lon), name })));
-  utils.onceWindowMoves(() => {
-    const first = waypoints[0]?.position;
-    if (line.getBounds().isValid()) fitMap(line.getBounds(), getMargins());
-    else if (first && !map.map.getBounds().contains(first)) map.map.panTo(first);
-  });
+  utils.onceWindowMoves(showRoute);
+}
+
+function showRoute(): void {
+  const first = waypoints[0]?.position;
+  if (line.getBounds().isValid()) fitMap(line.getBounds(), getMargins());
+  else if (first && !map.map.getBounds().contains(first)) map.map.panTo(first);
 }
 
 function placeHoverMarker(): void {
@@ -152,6 +156,7 @@ export function enableRouteLayer(): void {
   events.addBroadcastListener('metricChanged', () => line.redraw());
   events.addComponentStoreListener(rpHoverPosition, placeHoverMarker);
   events.addComponentStoreListener(rpWaypoints, placeHoverMarker);
+  if (rootScope.isMobileOrTablet) stopFollowingTurns = whenTurned(showRoute);
 }
 
 /** Takes the route off the map; the stores keep it, for the screen that is still moving out. */
@@ -159,6 +164,7 @@ export function disableRouteLayer(): void {
   clearTimeout(restTimer);
   rpHoverPosition.set(null);
   events.removeListeners();
+  stopFollowingTurns?.();
   drawWaypoints([]);
   line.removeFrom(map.map);
 }
