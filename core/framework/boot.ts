@@ -50,6 +50,7 @@ import * as pluginsCtrl from './pluginsCtrl';
 import * as pois from './controllers/pois';
 import * as router from './address/router';
 import * as strayFiles from './controllers/strayFiles';
+import * as strayTaps from './controllers/strayTaps';
 import { displayTopMessage } from './windows/topMessage';
 import * as mobile from './controllers/mobile';
 import * as signs from './start/signs';
@@ -77,6 +78,7 @@ const modules = {
   detectDevice: detectDevice.init,
   composing: composing.init,
   strayFiles: strayFiles.init,
+  strayTaps: strayTaps.init,
   device: device.init,
   sessionTracking: sessionTracking.init,
   authParams: authParams.init,
