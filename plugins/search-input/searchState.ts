@@ -27,7 +27,8 @@ export const searchState = readable<number>(SearchState.StartupWeather, (set) =>
   const busListeners = [
     broadcast.on('pluginOpened', update),
     broadcast.on('pluginClosed', update),
-    // The bus tells of a closing only when the window has moved out.
+    // The bus tells of an opening or closing only when the window has moved.
+    broadcast.on('rqstOpen', () => queueMicrotask(update)),
     broadcast.on('rqstClose', () => queueMicrotask(update)),
   ];
   return () => {
