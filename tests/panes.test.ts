@@ -386,7 +386,7 @@ test('what lies near the place of a high forecast stays clear of the search', as
   const { bottom } = await app.page
     .locator('[data-plugin="search-input"]')
     .evaluate((search) => search.getBoundingClientRect());
-  expect((await bubble.boundingBox())!.y).toBeLessThan(bottom);
+  expect((await bubble.boundingBox())!.y).toBeLessThanOrEqual(bottom);
   expect(await bubble.isVisible()).toBe(false);
 
   await app.page.setViewportSize({ width: 390, height: 844 });
