@@ -1,4 +1,4 @@
-import { map as mapModule, store, utils, type StormRecord } from '@kovraCore';
+import { cityLabels, map as mapModule, store, utils, type StormRecord } from '@kovraCore';
 import { LayerGroup, Marker } from '@tessera';
 import { StormModel, stormPointLatLng, type TrackLabel } from '../../shared/hazards/storm-model/index';
 import { renderStormLabels } from './renderStormLabels';
@@ -53,6 +53,7 @@ export class StormMapView extends StormModel {
   renderPlaceholder(): void {
     this.markersLayer.clearLayers();
     this.hideTooltips();
+    cityLabels.cityLabels?.arrange();
     this.mainMarker.bindTooltip(utils.sanitizeHTML(this.getName()), {
       permanent: true,
       direction: 'right',
@@ -79,6 +80,7 @@ export class StormMapView extends StormModel {
   renderTooltips(): void {
     this.hideTooltips();
     if (map.getZoom() > overviewZoom) renderStormLabels(this, this.tooltipLayer);
+    cityLabels.cityLabels?.arrange();
   }
 
   hideTooltips(): void {

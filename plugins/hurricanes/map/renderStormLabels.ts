@@ -37,7 +37,10 @@ export function renderStormLabels(storm: StormModel, group: LayerGroup): void {
   // The point of a storm that only the list has told of has no time to write down.
   const labels = storm.getTooltips().filter(({ rec }) => rec.ts);
   const tooltips = labels.map(createTooltip);
-  for (const tooltip of tooltips) group.addLayer(tooltip);
+  for (const tooltip of tooltips) {
+    group.addLayer(tooltip);
+    tooltip.getElement()?.toggleAttribute('data-over-map', true);
+  }
 
   // Pixels with y pointing up.
   const path = storm.getPath('both', true).map((position): Vector => {
