@@ -109,9 +109,10 @@ export class CompositeManager<Calendar> {
     return this.getBounds(frameTs) && this.render(frameTs!);
   }
 
-  /** The same for an empty frame: it shows that there is nothing. */
+  /** The same for an empty frame: it shows that there is nothing, which isn't known while tiles may still come. */
   getGap(frameTs: number): Composite | undefined {
-    return this.isEmpty(frameTs) ? this.render(frameTs) : undefined;
+    const isKnown = this.isEmpty(frameTs) && !this.frames.get(frameTs)!.progress.late;
+    return isKnown ? this.render(frameTs) : undefined;
   }
 
   destroy(): void {

@@ -358,6 +358,23 @@ test('a tile that does not come costs only itself, and playing does not wait for
   expect(await readDbz()).toEqual([40, 40]);
 });
 
+test('a time whose tiles are all late does not pass for one without data', async () => {
+  const held = await holdTile();
+  const { renderer } = createRadar('webgl2', { echo: () => [0, 80, 0], replace: () => held });
+  renderer.onUpdate({
+    calendar: radarCalendar,
+    view,
+    ts: refTimeTs,
+    hasFlow: false,
+    playedRange: null,
+    preloads: false,
+  });
+  const tileCount = 4;
+  await expect.poll(() => renderer.progress.late).toBe(tileCount);
+  renderer.prerender();
+  expect(renderer.picture).toBeUndefined();
+});
+
 describe('frames without tiles', () => {
   const create = (...emptySteps: number[]) =>
     createRadar('webgl2', {
