@@ -150,6 +150,10 @@ test.each(['phone', 'desktop'] as const)(
     await expect.poll(readBehindMs).toBeGreaterThan(15 * minuteMs);
     // A tap would only stop a strip that still glides.
     await page.locator('#plugin-radar-plus .held').waitFor({ state: 'detached' });
+    // The bar that has made room for the finger moves the button as it shrinks.
+    const bar = page.locator('#plugin-radar-plus .timeline');
+    if (isPhone)
+      await bar.evaluate((bar) => Promise.all(bar.getAnimations().map(({ finished }) => finished)));
     const play = button(page, 'Play');
     await (isPhone ? play.tap() : play.press('Enter'));
     await page.evaluate(async () => {

@@ -138,9 +138,11 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await Promise.all([page.waitForRequest('**/data/alerts?*'), button(page, 'Save').click()]);
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'alerts-edit'));
   await page.locator('#plugin-alerts-edit').waitFor({ state: 'detached' });
-  const stored = page.waitForResponse('**/data/alerts?*');
+  const isStored = page.evaluate(
+    () => new Promise<void>((done) => void K.broadcast.once('alertChanged', () => done())),
+  );
   store();
-  await (await stored).finished();
+  await isStored;
   await page.unrouteAll({ behavior: 'wait' });
   await open(page, 'alerts-edit', dune);
   await goOnTo(page, 'Type');

@@ -67,8 +67,8 @@ test('on a phone radar and satellite play, scrub and go into the archive; closin
   await strip.evaluate((element) => (element.scrollLeft = 500));
   await expect.poll(() => strip.getAttribute('aria-valuetext')).toMatch(/ - 3\dm ago$/);
   const scrubbed = (await readPlayer(page)).ts;
-  // One tile of the range never comes. Playing does not wait until it is given up.
-  const frame = new Date(opened.refTimeTs! - 50 * minuteMs).toISOString().slice(11, 16).replace(':', '');
+  // A tile ahead, among the first to be asked for, never comes. Playing does not wait until it is given up.
+  const frame = new Date(opened.refTimeTs! - 15 * minuteMs).toISOString().slice(11, 16).replace(':', '');
   const held: Request[] = [];
   const givenUp: Request[] = [];
   page.on('requestfailed', (request) => givenUp.push(request));

@@ -144,10 +144,10 @@ test('the list of the community survives a change of the user and a failed page'
     }, top);
   await page.route(/lastId=/, (route) => route.fulfill({ status: 503 }));
   await scrollTo(1e5);
-  await page.locator('#plugin-uploader .load-failure').waitFor();
-  await scrollTo(0);
+  const failure = page.locator('#plugin-uploader .load-failure');
+  await failure.waitFor();
   await page.unroute(/lastId=/);
-  await scrollTo(1e5);
+  await failure.getByRole('button', { name: 'Retry' }).tap();
   await expect.poll(() => cards.count()).toBeGreaterThan(12);
 });
 
