@@ -138,14 +138,15 @@ test('only a change that a session’s end has stopped waits for a sign-in, and 
 
 test('who is refused because the session has ended elsewhere is signed out, and nobody else is', async () => {
   await signIn();
-  init();
   const load = () => http.get('/users/v1/data/favs', { cache: false }).catch(() => {});
   const countQuestions = () =>
     performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/info')).length;
-  await setFaults({ fault: 401, path: '/data/favs' });
   const asked = countQuestions();
-  await load();
-  await expect.poll(countQuestions).toBeGreaterThan(asked);
+  init();
+  await expect.poll(countQuestions).toBe(asked + 1);
+  await setFaults({ fault: 401, path: '/data/favs' });
+  // A refusal that comes while the session is being confirmed asks nothing of its own.
+  await expect.poll(() => load().then(countQuestions)).toBe(asked + 2);
   await setFaults();
   expect(store.get('user')).not.toBeNull();
 
