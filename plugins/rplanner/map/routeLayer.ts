@@ -156,7 +156,7 @@ export function enableRouteLayer(): void {
   events.addBroadcastListener('metricChanged', () => line.redraw());
   events.addComponentStoreListener(rpHoverPosition, placeHoverMarker);
   events.addComponentStoreListener(rpWaypoints, placeHoverMarker);
-  if (rootScope.isMobileOrTablet) stopFollowingTurns = whenTurned(showRoute);
+  if (rootScope.isMobileOrTablet) stopFollowingTurns = whenTurned('rplanner', showRoute);
 }
 
 /** Takes the route off the map; the stores keep it, for the screen that is still moving out. */

@@ -1,15 +1,16 @@
-import { map } from '@kovraCore';
+import { map, plugins, type PluginIdent } from '@kovraCore';
 
 /**
- * Runs whenever a phone is turned, which changes the room above a pane, until the function that it yields is called.
+ * Runs whenever a phone is turned, which changes the room above a pane, until the function that it yields is called. A
+ * pane that is moving out leaves the map to the next one.
  * A keyboard changes the height alone: the map stays where the user has moved it.
  */
-export function whenTurned(run: () => void): () => void {
+export function whenTurned(ident: PluginIdent, run: () => void): () => void {
   let width = window.innerWidth;
   const check = () => {
     if (window.innerWidth === width) return;
     width = window.innerWidth;
-    run();
+    if (plugins[ident].isOpen) run();
   };
   map.map.on('resize', check);
   return () => map.map.off('resize', check);
