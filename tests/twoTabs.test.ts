@@ -50,7 +50,14 @@ test('two tabs agree on the favourites and on who is signed in', async () => {
     await core.user.handleLoginResponse(answer as never, 'email');
   }, user);
   const known = { user: user.username, hourFormat: '12h', favourites: ['Brno'] };
-  await expect.poll(() => readState(tab)).toEqual(known);
+  /** Whoever turns to the other tab makes it ask the account for what has changed. */
+  const readAtReturn = async () => {
+    await tab.evaluate(() => {
+      for (const isVisible of [false, true]) core.store.set('visibility', isVisible);
+    });
+    return readState(tab);
+  };
+  await expect.poll(readAtReturn).toEqual(known);
   expect(complaints).toEqual([]);
   await close();
 });
