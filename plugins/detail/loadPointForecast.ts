@@ -45,9 +45,10 @@ export const loadPointForecast = (detail: DetailState, table: DetailScroller): P
     if (!former) detail.detailRows = params.rows;
     if (!params.isRenewal) {
       markPlace(detail, params, signal);
-      void resolveDetailName(detail, params, signal);
       writeDetailUrl(params);
     }
+    // A renewal ends the search for a name that has not come yet.
+    if (!params.isRenewal || !params.name) resolveDetailName(detail, params, signal);
     const warnings = detail.warnings.run(() => loadWarnings(params));
     const others = params.models?.filter((model) => model !== params.model) ?? [];
     const otherWinds = params.display === 'wind' ? multiLoad(params, others, ['header']) : null;

@@ -164,26 +164,15 @@ function showName(detail: DetailState, params: DetailParams, name: string): void
   detail.detailLocationName = name;
 }
 
-const namePatienceMs = 1000;
-
-/** Names the place in the title and the search box; by its coordinates while the name keeps it waiting. */
-export async function resolveDetailName(
-  detail: DetailState,
-  params: DetailParams,
-  signal: AbortSignal,
-): Promise<void> {
-  if (!params.name) {
-    query.showLoader();
-    const naming = reverseName.get(params, 14);
-    const isEarly = await Promise.race([naming, utils.wait(namePatienceMs)]);
-    // The former place's name must not stay over this one's forecast.
-    if (!isEarly && !signal.aborted)
-      showName(detail, params, reverseName.getFallbackName(params.lat, params.lon));
-    const { name } = await naming;
-    if (signal.aborted) return;
-    params.name = name;
-  }
-  showName(detail, params, params.name);
+/** Names the place in the title and the search box. */
+export function resolveDetailName(detail: DetailState, params: DetailParams, signal: AbortSignal): void {
+  if (params.name) return showName(detail, params, params.name);
+  query.showLoader();
+  const show = ({ name, nameValid }: reverseName.ReverseNameRecord) => {
+    if (nameValid !== undefined) params.name = name;
+    showName(detail, params, name);
+  };
+  void reverseName.follow(params, show, signal, 14);
 }
 
 /** Puts address, title and search box right after another screen had them. */

@@ -1,3 +1,4 @@
+import { askPatiently } from './askPatiently';
 import * as http from './http';
 import { shapeOf } from './shape';
 import { store } from '../settings/store';
@@ -38,23 +39,50 @@ export function getFallbackName(lat: number | string, lon: number | string): str
   return `${Number(lat).toFixed(2)}, ${Number(lon).toFixed(2)}`;
 }
 
-/** Finds what people call a place; never fails. The zoom decides how exact the name is: the map's by default. */
-export async function get(
-  { lat, lon }: LatLon,
-  zoom: number | undefined = store.get('mapCoords')?.zoom,
+const describeUnknown = ({ lat, lon }: LatLon): ReverseNameRecord => ({
+  lat,
+  lon,
+  lang: store.get('usedLang'),
+  name: getFallbackName(lat, lon),
+});
+
+async function find(
+  point: LatLon,
+  zoom = store.get('mapCoords')?.zoom ?? 10,
+  abortSignal?: AbortSignal,
 ): Promise<ReverseNameRecord> {
-  const lang = store.get('usedLang');
-  const fallback = { lat, lon, lang, name: getFallbackName(lat, lon) };
-  try {
-    const path = `/reverse/v3/${normalizeLatLon(lat)}/${normalizeLatLon(lon)}/${zoom ?? 10}`;
-    const { data } = await http.get(path, { qs: { lang }, ttl: tsDay, shape: answerShape });
-    const { suburb, locality, city, island, country = '', country_code: cc } = data ?? {};
-    const region = data?.county || data?.district || data?.state || '';
-    const place = suburb || locality;
-    const name =
-      place && city && place !== city ? `${place}, ${city}` : place || city || island || region || country;
-    return { ...fallback, region, country, cc, name: name || fallback.name, nameValid: Boolean(name) };
-  } catch {
-    return fallback;
-  }
+  const unknown = describeUnknown(point);
+  const { lang } = unknown;
+  const path = `/reverse/v3/${normalizeLatLon(point.lat)}/${normalizeLatLon(point.lon)}/${zoom}`;
+  const { data } = await http.get(path, { qs: { lang }, ttl: tsDay, shape: answerShape, abortSignal });
+  const { suburb, locality, city, island, country = '', country_code: cc } = data ?? {};
+  const region = data?.county || data?.district || data?.state || '';
+  const place = suburb || locality;
+  const name =
+    place && city && place !== city ? `${place}, ${city}` : place || city || island || region || country;
+  return { ...unknown, region, country, cc, name: name || unknown.name, nameValid: Boolean(name) };
+}
+
+/** Finds what people call a place; never fails. The zoom decides how exact the name is: the map's by default. */
+export const get = (point: LatLon, zoom?: number): Promise<ReverseNameRecord> =>
+  find(point, zoom).catch(() => describeUnknown(point));
+
+const patienceMs = 1000;
+
+/**
+ * For whoever shows the name: hands it over however long the servers are busy, and the coordinates in its place if it
+ * takes more than a moment. Nothing comes after an abort.
+ */
+export async function follow(
+  point: LatLon,
+  show: (place: ReverseNameRecord) => void,
+  signal: AbortSignal,
+  zoom?: number,
+): Promise<void> {
+  const timer = setTimeout(() => signal.aborted || show(describeUnknown(point)), patienceMs);
+  const place = await askPatiently(() => find(point, zoom, signal), signal).catch(() =>
+    describeUnknown(point),
+  );
+  clearTimeout(timer);
+  if (!signal.aborted) show(place);
 }
