@@ -1,1 +1,2 @@
+export { FailedPicture } from './FailedPicture.svelte';
 export { fetchImageAsDataUrl } from './fetchImageAsDataUrl';
