@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, test } from 'vitest';
 import { Dice } from './stress/dice';
-import { plantings, troubles, type Trouble } from './stress/FaultyServers';
+import { outages, plantings, troubles, type Trouble } from './stress/FaultyServers';
 import { serveOnFixedDay, type FixedDay } from './stress/serveOnFixedDay';
-import { stops } from './stress/stops';
+import { pairs, stops } from './stress/stops';
 import { Walk, type Visit, type Walker } from './stress/Walk';
 
 // `STRESS_ACTIONS=10000 STRESS_SEED=7 npm run test:app -- randomUse` makes a long run, in part a hasty one.
@@ -18,6 +18,8 @@ const walks: (Walker & { against: 'faults' | 'markup' })[] = [
   { screen: 'phone', user: 'newcomer', against: 'faults' },
 ];
 const chosen = longRun ? walks : walks.slice(0, 3);
+/** In visits. */
+const comparedEvery = longRun ? 2 : 5;
 const actionsPerWalk = longRun ? Math.ceil(longRun / chosen.length) : 24;
 
 let day: FixedDay;
@@ -28,7 +30,7 @@ afterAll(() => day.stop());
 
 test.concurrent.for(chosen)(
   'nothing breaks on a $screen under a $user’s random use, with $against from the servers',
-  { timeout: 300_000 + longRun * 1000 },
+  { timeout: 900_000 + longRun * 1000 },
   async ({ against, ...walker }, { expect, onTestFinished }) => {
     const dice = new Dice([seed, walker.screen, walker.user, against].join());
     const walk = new Walk(day, walker);
@@ -55,6 +57,8 @@ test.concurrent.for(chosen)(
         staysSilent: longRun > 0 && plan.next() < 0.4,
       };
       await walk.visit(visit, plan);
+      if (against === 'faults' && index % comparedEvery === comparedEvery - 1)
+        await walk.compare(plan.pick(pairs), plan.pick(outages), plan.pick([0.3, 0.6, 1]), plan);
     }
     await walk.checkNothingIsLost();
 

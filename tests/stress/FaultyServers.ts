@@ -2,7 +2,9 @@ import type { Page, Request, Route } from 'playwright';
 import type { Dice } from './dice';
 import { plantInAnswer } from './plantedMarkup';
 
-export const troubles = ['failing', 'stalling', 'cutting off', 'offline', 'rubbish', 'misshapen'] as const;
+/** In these the page gets no wrong answers, which it may keep. */
+export const outages = ['failing', 'stalling', 'cutting off', 'offline'] as const;
+export const troubles = [...outages, 'rubbish', 'misshapen'] as const;
 export const plantings = ['prose', 'some', 'all'] as const;
 
 export type Trouble = (typeof troubles)[number] | (typeof plantings)[number];

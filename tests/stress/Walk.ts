@@ -2,15 +2,17 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright';
 import type * as core from '../../core/index';
 import { watchLeftovers } from '../support/countLeftovers';
-import { openApp, screens, type OpenedApp } from '../support/openApp';
+import { openApp, screens, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 import { createUser, signedInAs, type TestUser } from '../support/signIn';
 import { chooseAction } from './act';
+import { findDifferences, findRemains } from './compareSights';
 import type { Dice } from './dice';
 import { FaultyServers, type Trouble } from './FaultyServers';
 import { markup, plantedFiles, watchPlanted } from './plantedMarkup';
 import { countHoldings, isMoving, listControls, listShown, listStrayWindows } from './readPage';
+import { keepDrawings, readSight } from './readSight';
 import type { FixedDay } from './serveOnFixedDay';
-import type { Stop } from './stops';
+import type { Pair, Stop } from './stops';
 
 declare const K: typeof core;
 
@@ -56,6 +58,23 @@ async function orReload(page: Page, input: Promise<unknown>): Promise<void> {
 const isCaughtMistake = (text: string) =>
   /Failed to (mount|call)|onopen method|WebGL: |svelte\.dev\/e\/(?!derived_inert)/.test(text);
 
+/** As a tap would; with `hours` from the same part of the map each time, and so long after the forecast's begin. */
+const choose = (page: Page, stop: Stop, hours?: number) =>
+  page.evaluate(
+    async ([{ link, open, overlay, pois }, hours]) => {
+      if (hours) {
+        K.map.map.setView([46.9, 7.4], 7, { animate: false });
+        await K.store.set('timestamp', K.store.get('calendar')!.start + hours * 3_600_000);
+      }
+      const route = link && (await K.router.resolveRoute(link, 'url'));
+      if (route) K.broadcast.emit('rqstOpen', route.ident, route.params);
+      if (open) K.broadcast.emit('rqstOpen', open[0], open[1] as never);
+      if (overlay) K.overlays[overlay as 'wind'].onClick();
+      if (pois) K.store.set('pois', pois as 'favs');
+    },
+    [stop, hours] as const,
+  );
+
 /** One user on one device, who does anything; notes what the app must never do. */
 export class Walk {
   /** Each with the way that led to it first. */
@@ -75,6 +94,11 @@ export class Walk {
     private readonly walker: Walker,
   ) {}
 
+  /** Few pixels, for the maps are drawn in software. */
+  private get context() {
+    return { baseURL: this.day.url, deviceScaleFactor: 0.5, timezoneId: 'Europe/Zurich' };
+  }
+
   private get page(): Page {
     return this.app.page;
   }
@@ -83,18 +107,22 @@ export class Walk {
     return this.day.url + (this.walker.screen === 'desktop' ? '/desktop.html' : '/');
   }
 
+  private readonly prepare = async (page: Page): Promise<void> => {
+    await Promise.all([this.day.setClockOf(page), keepDrawings(page)]);
+    // Links to the outside stay without an answer.
+    await page.route(
+      (url) => url.origin !== this.day.url,
+      (route) => route.fulfill({ status: 204 }),
+    );
+  };
+
   async start(dice: Dice): Promise<void> {
     const { screen, user } = this.walker;
     if (user === 'member') this.user = await createUser('team.example', this.day.url);
     const prepare = async (page: Page) => {
-      await Promise.all([this.day.setClockOf(page), watchLeftovers(page), this.servers.attach(page)]);
+      await Promise.all([this.prepare(page), watchLeftovers(page), this.servers.attach(page)]);
       await watchPlanted(page, (what) => this.note(`Planted markup: ${what}`));
       if (this.user) await signedInAs(this.user)(page);
-      // Links to the outside stay without an answer.
-      await page.route(
-        (url) => url.origin !== this.day.url,
-        (route) => route.fulfill({ status: 204 }),
-      );
       page.on('popup', (popup) => void popup.close().catch(() => {}));
       page.on('dialog', (dialog) => void dialog.accept().catch(() => {}));
       page.on('filechooser', (chooser) => void chooser.setFiles(dice.pick(plantedFiles)).catch(() => {}));
@@ -105,12 +133,10 @@ export class Walk {
         (message) => isCaughtMistake(message.text()) && this.note(`Caught ${message.text()}`),
       );
     };
-    // Few pixels, for the maps are drawn in software.
-    const context = { baseURL: this.day.url, deviceScaleFactor: 0.5, timezoneId: 'Europe/Zurich' };
     this.app = await openApp('/', screen, prepare, {
       firstRun: user === 'newcomer',
       greeting: true,
-      context,
+      context: this.context,
     });
     // A swipe may lead back, where the blank page was.
     await (await this.page.context().newCDPSession(this.page)).send('Page.resetNavigationHistory');
@@ -177,6 +203,37 @@ export class Walk {
     this.servers.recover(staysSilent);
     this.trail.push('servers: well');
     await this.checkRecovery(stop.leadsNowhere ? undefined : trouble);
+    await this.goHome();
+  }
+
+  /**
+   * Goes from one thing to another of its kind while the servers fail, and so does a fresh page whose servers are well:
+   * nothing of the first may stand there as if it belonged to the second, and in the end both pages look the same.
+   */
+  async compare([former, latest]: Pair, trouble: Trouble, share: number, dice: Dice): Promise<void> {
+    this.trail = [`open ${former.name}`];
+    const fresh = await this.openFreshPage();
+    const chooseOnBoth = async (stop: Stop, hours: number) => {
+      await Promise.all([this.page, fresh.page].map((page) => choose(page, stop, hours)));
+      await this.settle();
+    };
+    const readBoth = () => Promise.all([readSight(this.page), readSight(fresh.page)]);
+    await chooseOnBoth(former, 30);
+    const before = await readSight(fresh.page);
+    this.servers.begin(trouble, share, dice);
+    this.trail.push(`servers: ${trouble}`, `open ${latest.name}`);
+    await chooseOnBoth(latest, 54);
+    await this.expectNone('Untrue', async () => findRemains(before, ...(await readBoth())), fresh.page);
+    this.servers.recover();
+    this.trail.push('servers: well');
+    await this.checkRecovery();
+    await this.comeBack();
+    await this.expectNone(
+      'Unlike a fresh page',
+      async () => findDifferences(...(await readBoth())),
+      fresh.page,
+    );
+    await fresh.close();
     await this.goHome();
   }
 
@@ -249,14 +306,27 @@ export class Walk {
     while (((await this.ask(isMoving)) || this.servers.isBusy) && Date.now() < end) await wait(30);
   }
 
-  private async expectNone(what: string, list: (page: Page) => Promise<string[]>): Promise<void> {
+  /** Keeps pictures of what is found beside that of another page. */
+  private async expectNone(
+    what: string,
+    list: (page: Page) => Promise<string[]>,
+    other?: Page,
+  ): Promise<void> {
     const listNew = async () =>
       (await this.ask(list)).filter((item) => !this.findings.has(`${what}: ${item}`));
     let remaining = await listNew();
+    // To look at two pages takes long.
+    const pauseMs = other ? 4 * pollMs : pollMs;
     // A page that has to wait for the processor gets more time.
-    for (let waitedMs = 0; remaining.length && waitedMs < patienceMs; waitedMs += pollMs) {
-      await wait(pollMs);
+    for (let waitedMs = 0; remaining.length && waitedMs < patienceMs; waitedMs += pauseMs) {
+      await wait(pauseMs);
       remaining = await listNew();
+    }
+    if (remaining.length && other) {
+      const path = `.cache/test-results/${this.walker.screen}-${this.walker.user}-${this.findings.size}`;
+      this.trail.push(`pictures: ${path}-*.png`);
+      for (const [name, page] of Object.entries({ shown: this.page, fresh: other }))
+        await page.screenshot({ path: `${path}-${name}.png`, scale: 'css', timeout: 15_000 }).catch(() => {});
     }
     for (const item of remaining) this.note(`${what}: ${item}`);
   }
@@ -275,15 +345,26 @@ export class Walk {
       await this.settle();
       if (stop.link) return;
     }
-    await this.ask((page) =>
-      page.evaluate(async ({ link, open, overlay, pois }) => {
-        const route = link && (await K.router.resolveRoute(link, 'url'));
-        if (route) K.broadcast.emit('rqstOpen', route.ident, route.params);
-        if (open) K.broadcast.emit('rqstOpen', open[0], open[1] as never);
-        if (overlay) K.overlays[overlay as 'wind'].onClick();
-        if (pois) K.store.set('pois', pois as 'favs');
-      }, stop),
+    await this.ask((page) => choose(page, stop));
+  }
+
+  /** The user turns to the app again. */
+  private comeBack(): Promise<void> {
+    return this.ask((page) =>
+      page.evaluate(() => {
+        for (const isShown of [false, true]) void K.store.set('visibility', isShown);
+      }),
     );
+  }
+
+  /** On the same device and at the same address, but with servers that are always well. */
+  private async openFreshPage(): Promise<OpenedApp> {
+    const storageState = await this.page.context().storageState({ indexedDB: true });
+    const { hash } = new URL(this.page.url());
+    const context = { ...this.context, storageState };
+    const fresh = await openApp(`/${hash}`, this.walker.screen, this.prepare, { context });
+    await waitUntilDrawn(fresh);
+    return fresh;
   }
 
   /** With the servers well again no loader stays, and trying again helps. */

@@ -27,17 +27,15 @@ export async function serveOnFixedDay(clock: string): Promise<FixedDay> {
   const faults = [{ fault: 'cut off', path: cutOffMark }];
   await fetch(`${url}/sandbox/control`, { method: 'POST', body: JSON.stringify({ clock, faults }) });
 
+  const shiftMs = Date.parse(clock) - Date.now();
   const setClockOf = (page: Page) =>
-    page.addInitScript(
-      (shiftMs) => {
-        const { now } = Date;
-        const readClock = () => now() + shiftMs;
-        globalThis.Date = new Proxy(Date, {
-          construct: (Real, args) => Reflect.construct(Real, args.length ? args : [readClock()]),
-        });
-        Date.now = readClock;
-      },
-      Date.parse(clock) - Date.now(),
-    );
+    page.addInitScript((shiftMs) => {
+      const { now } = Date;
+      const readClock = () => now() + shiftMs;
+      globalThis.Date = new Proxy(Date, {
+        construct: (Real, args) => Reflect.construct(Real, args.length ? args : [readClock()]),
+      });
+      Date.now = readClock;
+    }, shiftMs);
   return { url, setClockOf, stop: () => void server.kill() };
 }

@@ -102,3 +102,29 @@ export const stops: Stop[] = [
   withoutLink('picker', place, 'desktop'),
   withoutLink('distance-desktop', place, 'desktop'),
 ];
+
+/** Two of a kind, which share a screen or the map. */
+export type Pair = [former: Stop, latest: Stop];
+
+const pair = (kind: 'link' | 'overlay' | 'pois', former: string, latest: string): Pair => [
+  { name: former, [kind]: former },
+  { name: latest, [kind]: latest },
+];
+
+const elsewhere = '60.170/24.940';
+
+export const pairs = [
+  pair('link', `/${at}`, `/${elsewhere}`),
+  pair('link', `/multimodel/${at}`, `/multimodel/${elsewhere}`),
+  pair('link', `/sounding/${at}`, `/sounding/${elsewhere}`),
+  pair('link', '/station/ad-LSZH', '/station/wmo-110393'),
+  pair('link', '/airport/ENGM', '/airport/KJFK'),
+  pair('link', '/webcams/94891', '/webcams/94883'),
+  pair('link', '/dashboard/summit-days', '/dashboard/coastal-notices'),
+  pair('overlay', 'wind', 'temp'),
+  pair('overlay', 'rain', 'icing'),
+  pair('overlay', 'turbulence', 'icing'),
+  pair('overlay', 'capAlerts', 'avalancheDanger'),
+  pair('pois', 'cities', 'metars'),
+  pair('pois', 'wind', 'temp'),
+];

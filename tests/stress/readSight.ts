@@ -1,0 +1,90 @@
+import type { Page } from 'playwright';
+import type * as core from '../../core/index';
+
+declare const K: typeof core;
+
+type Color = [red: number, green: number, blue: number];
+
+/** What a user can tell one page from another by. */
+export interface Sight {
+  /** The mean colour of each cell of the map; null where something lies over it. */
+  colors: (Color | null)[];
+  /** By screen; those of the map stand under "map". */
+  texts: Record<string, string[]>;
+  /** The screens that show a loader or a failure. */
+  troubled: string[];
+}
+
+/** The browser forgets what WebGL has drawn once it is on the screen; runs before any script. */
+export const keepDrawings = (page: Page): Promise<unknown> =>
+  page.addInitScript(() => {
+    const { getContext } = HTMLCanvasElement.prototype;
+    HTMLCanvasElement.prototype.getContext = function (
+      this: HTMLCanvasElement,
+      kind: string,
+      options?: object,
+    ) {
+      return getContext.call(this, kind, { ...options, preserveDrawingBuffer: true });
+    } as typeof getContext;
+  });
+
+export const readSight = (page: Page): Promise<Sight> =>
+  page.evaluate(() => {
+    const cellPixels = 32;
+    const map = document.querySelector('#map-container')!;
+    const isShown = (element: Element) =>
+      element.checkVisibility({ visibilityProperty: true, opacityProperty: true });
+    const findScreen = (element: Element) =>
+      map.contains(element)
+        ? 'map'
+        : (element.closest('[id^="plugin-"]:not([id$="-heading"])')?.id.slice('plugin-'.length) ?? 'page');
+
+    const columns = Math.ceil(innerWidth / cellPixels);
+    const rows = Math.ceil(innerHeight / cellPixels);
+    const context = new OffscreenCanvas(columns, rows).getContext('2d', { willReadFrequently: true })!;
+    context.imageSmoothingQuality = 'high';
+    for (const canvas of map.querySelectorAll('canvas')) {
+      if (!canvas.width || !canvas.height || !isShown(canvas)) continue;
+      const { left, top, width, height } = canvas.getBoundingClientRect();
+      context.drawImage(canvas, left / cellPixels, top / cellPixels, width / cellPixels, height / cellPixels);
+    }
+    const { data } = context.getImageData(0, 0, columns, rows);
+    const colors = Array.from({ length: columns * rows }, (_, index): Sight['colors'][number] => {
+      const x = ((index % columns) + 0.5) * cellPixels;
+      const y = (Math.floor(index / columns) + 0.5) * cellPixels;
+      if (!map.contains(document.elementFromPoint(x, y))) return null;
+      return [data[4 * index]!, data[4 * index + 1]!, data[4 * index + 2]!];
+    });
+
+    const texts: Sight['texts'] = {};
+    const add = (element: Element, text: string) => text && (texts[findScreen(element)] ??= []).push(text);
+    const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    while (walker.nextNode()) {
+      const parent = walker.currentNode.parentElement!;
+      const text = walker.currentNode.textContent!.replace(/\s+/g, ' ').trim();
+      if (!parent.dataset.label && !parent.closest('[id^="plugin-startup-"]') && isShown(parent))
+        add(parent, text);
+    }
+    for (const field of document.querySelectorAll('input')) if (isShown(field)) add(field, field.value);
+    // Which of the towns have room for their names is another matter, as is what is left of temperatures without a use.
+    const hasTemperatures = K.cityLabels.cityLabels.temperaturesShown;
+    for (const town of map.querySelectorAll<HTMLElement>('[data-label]')) {
+      const { left, right, top, bottom } = town.getBoundingClientRect();
+      const [x, y] = [(left + right) / 2, (top + bottom) / 2];
+      const { label, temp } = town.dataset;
+      if (x > 0 && y > 0 && x < innerWidth && y < innerHeight)
+        add(town, hasTemperatures ? `${label} ${temp}` : label!);
+    }
+
+    const signs = [...document.querySelectorAll('[aria-busy="true"], .load-failure, .top-message')];
+    const isInSight = (sign: Element) => {
+      const { left, top, right, bottom } = sign.getBoundingClientRect();
+      const x = (Math.max(left, 0) + Math.min(right, innerWidth)) / 2;
+      const y = (Math.max(top, 0) + Math.min(bottom, innerHeight)) / 2;
+      return isShown(sign) && sign.contains(document.elementFromPoint(x, y));
+    };
+    const troubled = signs.filter(isInSight).map(findScreen);
+    const isOffline = document.body.classList.contains('connection-is-offline');
+    if (K.store.get('tileLayerLoaderPresent') || isOffline) troubled.push('map');
+    return { colors, texts, troubled };
+  });
