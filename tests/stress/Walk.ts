@@ -403,6 +403,8 @@ export class Walk {
           'poi-libs',
           'onboarding',
         ];
+        // Else the screens that were left come back.
+        K.pluginsCtrl.closeAllPlugins();
         for (const { ident, isOpenOrOpening } of Object.values(K.plugins)) {
           if (isOpenOrOpening && !stays.includes(ident)) K.broadcast.emit('rqstClose', ident);
         }

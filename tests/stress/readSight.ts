@@ -56,17 +56,18 @@ export const readSight = (page: Page): Promise<Sight> =>
       return [data[4 * index]!, data[4 * index + 1]!, data[4 * index + 2]!];
     });
 
+    // What greets, tells of the line, or has found room on the map by chance.
+    const beside = '[id^="plugin-startup-"], .top-message, .tessera-marker-icon, [data-label]';
     const texts: Sight['texts'] = {};
     const add = (element: Element, text: string) => text && (texts[findScreen(element)] ??= []).push(text);
     const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
     while (walker.nextNode()) {
       const parent = walker.currentNode.parentElement!;
       const text = walker.currentNode.textContent!.replace(/\s+/g, ' ').trim();
-      if (!parent.dataset.label && !parent.closest('[id^="plugin-startup-"]') && isShown(parent))
-        add(parent, text);
+      if (!parent.closest(beside) && isShown(parent)) add(parent, text);
     }
     for (const field of document.querySelectorAll('input')) if (isShown(field)) add(field, field.value);
-    // Which of the towns have room for their names is another matter, as is what is left of temperatures without a use.
+    // Where they have no use, some towns keep temperatures from before.
     const hasTemperatures = K.cityLabels.cityLabels.temperaturesShown;
     for (const town of map.querySelectorAll<HTMLElement>('[data-label]')) {
       const { left, right, top, bottom } = town.getBoundingClientRect();
@@ -76,7 +77,7 @@ export const readSight = (page: Page): Promise<Sight> =>
         add(town, hasTemperatures ? `${label} ${temp}` : label!);
     }
 
-    const signs = [...document.querySelectorAll('[aria-busy="true"], .load-failure, .top-message')];
+    const signs = [...document.querySelectorAll('[aria-busy="true"], [role="alert"], .top-message')];
     const isInSight = (sign: Element) => {
       const { left, top, right, bottom } = sign.getBoundingClientRect();
       const x = (Math.max(left, 0) + Math.min(right, innerWidth)) / 2;
