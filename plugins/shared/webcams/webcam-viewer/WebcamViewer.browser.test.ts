@@ -1,29 +1,58 @@
 import { authParams, broadcast, http, trans } from '@kovraCore';
 import { mount, unmount } from 'svelte';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { FrameLoader } from './FrameLoader';
 import { WebcamViewer, WebcamViewerState } from './index';
 
-test('the link on the picture opens the webcam and does not play it', async () => {
+beforeAll(() => {
   authParams.init();
   http.init();
-  await trans.loadLangFile('webcams');
+  return trans.loadLangFile('webcams');
+});
+
+async function show(id: number) {
   const viewer = new WebcamViewerState();
-  const mounted = mount(WebcamViewer, { target: document.body, props: { viewer } });
+  const load = () => viewer.load(id);
+  const props = { viewer, onRetry: load };
+  const mounted = mount(WebcamViewer, { target: document.body, props });
   onTestFinished(() => {
     viewer.reset();
     return unmount(mounted);
   });
-  await viewer.load(94891);
+  await load();
+}
+
+test('the link on the picture opens the webcam and does not play it', async () => {
+  const id = 94891;
+  await show(id);
   const opened: unknown[] = [];
-  const id = broadcast.on('rqstOpen', (...request) => opened.push(request));
-  onTestFinished(() => broadcast.off(id));
+  const listener = broadcast.on('rqstOpen', (...request) => opened.push(request));
+  onTestFinished(() => broadcast.off(listener));
 
   await page.getByRole('link', { name: 'open webcam detail' }).click();
-  expect(opened).toEqual([['webcams-detail', { id: 94891 }]]);
+  expect(opened).toEqual([['webcams-detail', { id }]]);
   expect(location.hash).toBe('');
   await expect.element(page.getByRole('button', { name: 'Play the timelapse' })).toBeVisible();
+});
+
+test.each([
+  ['webcam', '/v2.0/detail/', '.not-found'],
+  ['picture', '/picture/', '.failed'],
+])('a %s that could not be loaded comes when the user returns', async (_, path, failure) => {
+  const { fetch } = window;
+  const network = vi
+    .spyOn(window, 'fetch')
+    .mockImplementation((url, options) =>
+      String(url).includes(path) ? Promise.resolve(new Response('', { status: 503 })) : fetch(url, options),
+    );
+  onTestFinished(() => network.mockRestore());
+  await show(94883);
+  await expect.poll(() => document.querySelector(failure)).not.toBe(null);
+  network.mockRestore();
+  broadcast.emit('onResume');
+  await expect.element(page.getByRole('button', { name: 'Play the timelapse' })).toBeVisible();
+  await expect.poll(() => document.querySelector(failure)).toBe(null);
 });
 
 test('a picture whose server falls silent counts as failed, so that the timelapse goes on without it', async () => {
