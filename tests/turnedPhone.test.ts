@@ -107,7 +107,9 @@ test('a planned route stays in view when the phone is turned', async () => {
   await expect.poll(countShown).toBe(3);
   await page.setViewportSize({ width: 390, height: 844 });
   await expect.poll(countShown).toBe(3);
-  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'rplanner'));
+  // Closed alone, it would lead back to the screen before, which moves the map.
+  await page.evaluate(() => (K as unknown as Core).pluginsCtrl.closeAllPlugins());
+  await page.locator('#plugin-rplanner').waitFor({ state: 'detached' });
 });
 
 test('a keyboard leaves the map as it is', async () => {

@@ -75,6 +75,10 @@ test('on a phone radar and satellite play, scrub and go into the archive; closin
   await page.route(`**/${frame}/*/*/*/reflectivity.webp*`, (route) =>
     held.push(route.request()) > 1 ? route.continue() : undefined,
   );
+  await page.waitForFunction(
+    (ts) => (K as unknown as Core).store.get('lastRenderedTimestamp')! < ts,
+    scrubbed + 15 * minuteMs,
+  );
   await page.getByRole('button', { name: 'Play' }).click();
   await page.waitForFunction(
     (ts) => (K as unknown as Core).store.get('lastRenderedTimestamp')! > ts,
