@@ -8,3 +8,4 @@ export * from './utils/texts';
 export * from './utils/timing';
 export * from './utils/urls';
 export * from './utils/values';
+export * from './utils/windowSize';

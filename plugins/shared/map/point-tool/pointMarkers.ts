@@ -1,4 +1,4 @@
-import { map, rootScope, type LatLon } from '@kovraCore';
+import { map, rootScope, utils, type LatLon } from '@kovraCore';
 import { DivIcon, Marker } from '@tessera';
 
 const keyStep = 20;
@@ -34,5 +34,5 @@ export function createHandleMarker(title: string, className = ''): Marker {
 
 /** On phones the sheet and the round buttons take the lower two thirds. */
 export function showAboveSheet({ lat, lon }: LatLon): void {
-  if (rootScope.isMobile) map.ensurePointVisibleY(lat, lon, window.innerHeight * 0.65);
+  if (rootScope.isMobile) map.ensurePointVisibleY(lat, lon, utils.windowSize.height * 0.65);
 }

@@ -1,4 +1,4 @@
-import { map, plugins, type PluginIdent } from '@kovraCore';
+import { map, plugins, utils, type PluginIdent } from '@kovraCore';
 
 /**
  * Runs whenever a phone is turned, which changes the room above a pane, until the function that it yields is called. A
@@ -6,10 +6,10 @@ import { map, plugins, type PluginIdent } from '@kovraCore';
  * A keyboard changes the height alone: the map stays where the user has moved it.
  */
 export function whenTurned(ident: PluginIdent, run: () => void): () => void {
-  let width = window.innerWidth;
+  let { width } = utils.windowSize;
   const check = () => {
-    if (window.innerWidth === width) return;
-    width = window.innerWidth;
+    if (utils.windowSize.width === width) return;
+    width = utils.windowSize.width;
     if (plugins[ident].isOpen) run();
   };
   map.map.on('resize', check);
