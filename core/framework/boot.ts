@@ -37,6 +37,7 @@ import * as mapUtils from '../render/map/mapUtils';
 import { setPluginRegistry } from '../render/control/Renderer';
 import * as compatibilityCheck from './start/compatibilityCheck';
 import * as components from './components';
+import * as brokenPictures from './controllers/brokenPictures';
 import * as composing from './controllers/composing';
 import * as customColorsSync from './controllers/customColorsSync';
 import * as externalPlugins from './external/externalPlugins';
@@ -79,6 +80,7 @@ const modules = {
   composing: composing.init,
   strayFiles: strayFiles.init,
   strayTaps: strayTaps.init,
+  brokenPictures: brokenPictures.init,
   device: device.init,
   sessionTracking: sessionTracking.init,
   authParams: authParams.init,
