@@ -6,6 +6,8 @@ type Color = Sight['colors'][number] | undefined;
 const leastColorDistance = 12;
 /** An edge may fall into the next cell. */
 const fewCells = 2;
+/** What is drawn over the weather, such as airspaces, may not be there yet. */
+const overdrawnShare = 0.05;
 
 const isOtherColor = (a: Color, b: Color) =>
   Boolean(a && b && a.some((channel, index) => Math.abs(channel - b[index]!) > leastColorDistance));
@@ -32,7 +34,10 @@ export function findRemains(former: Sight, shown: Sight, fresh: Sight): string[]
     (color, index) => isOtherColor(color, fresh.colors[index]) && !isOtherColor(color, former.colors[index]),
   );
   return [
-    ...(cells.length > fewCells && !isTroubled('map') ? ['colours of the map'] : []),
+    // The map follows the screen, which may not know yet where to lead it.
+    ...(cells.length > overdrawnShare * shown.colors.length && !shown.troubled.length
+      ? ['colours of the map']
+      : []),
     ...Object.keys(shown.texts).flatMap((screen) => {
       const wrong = subtract(shown.texts[screen], fresh.texts[screen]);
       const remains = wrong.filter((text) => /[\p{L}\d]/u.test(text) && former.texts[screen]?.includes(text));

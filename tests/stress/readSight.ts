@@ -56,8 +56,8 @@ export const readSight = (page: Page): Promise<Sight> =>
       return [data[4 * index]!, data[4 * index + 1]!, data[4 * index + 2]!];
     });
 
-    // What greets, tells of the line, or has found room on the map by chance.
-    const beside = '[id^="plugin-startup-"], .top-message, .tessera-marker-icon, [data-label]';
+    // What greets, tells of the line, belongs to the mouse or has found room on the map by chance.
+    const beside = '[id^="plugin-startup-"], .top-message, #map-container';
     const texts: Sight['texts'] = {};
     const add = (element: Element, text: string) => text && (texts[findScreen(element)] ??= []).push(text);
     const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
