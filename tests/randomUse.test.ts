@@ -19,7 +19,7 @@ const walks: (Walker & { against: 'faults' | 'markup' })[] = [
 ];
 const chosen = longRun ? walks : walks.slice(0, 3);
 /** In visits. */
-const comparedEvery = longRun ? 2 : 5;
+const comparedEvery = longRun ? 2 : 4;
 const actionsPerWalk = longRun ? Math.ceil(longRun / chosen.length) : 24;
 
 let day: FixedDay;

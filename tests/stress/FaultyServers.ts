@@ -2,7 +2,7 @@ import type { Page, Request, Route } from 'playwright';
 import type { Dice } from './dice';
 import { plantInAnswer } from './plantedMarkup';
 
-/** In these the page gets no wrong answers, which it may keep. */
+/** Without wrong answers, which the page may believe and keep. */
 export const outages = ['failing', 'stalling', 'cutting off', 'offline'] as const;
 export const troubles = [...outages, 'rubbish', 'misshapen'] as const;
 export const plantings = ['prose', 'some', 'all'] as const;
@@ -38,6 +38,8 @@ export class FaultyServers {
   readonly deletions: string[] = [];
   /** What went wrong last, for the report. */
   readonly latest: string[] = [];
+  /** Whether the page has had a wrong answer since it was loaded. */
+  hasLied = false;
   private spell: { trouble: Trouble; share: number; dice: Dice } | undefined;
   private readonly underWay = new Set<Request>();
   private readonly stalled: ((staysSilent: boolean) => void)[] = [];
@@ -51,7 +53,10 @@ export class FaultyServers {
     });
     page.on('requestfinished', (request) => this.underWay.delete(request));
     page.on('requestfailed', (request) => this.underWay.delete(request));
-    page.on('domcontentloaded', () => this.underWay.clear());
+    page.on('domcontentloaded', () => {
+      this.underWay.clear();
+      this.hasLied = false;
+    });
     // The page may have gone, or have given up the request.
     await page.route(/\/sandbox\//, (route) => this.answer(route).catch(() => route.abort().catch(() => {})));
   }
@@ -64,6 +69,7 @@ export class FaultyServers {
   /** From now on that share of the addresses goes wrong, each always in the same way. */
   begin(trouble: Trouble, share: number, dice: Dice): void {
     this.spell = { trouble, share, dice };
+    this.hasLied ||= !outages.some((outage) => outage === trouble);
     this.latest.length = 0;
   }
 

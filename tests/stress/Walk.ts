@@ -211,6 +211,10 @@ export class Walk {
    * nothing of the first may stand there as if it belonged to the second, and in the end both pages look the same.
    */
   async compare([former, latest]: Pair, trouble: Trouble, share: number, dice: Dice): Promise<void> {
+    if (this.servers.hasLied) {
+      await this.goTo({ name: 'start', link: '' }, true);
+      await this.goHome();
+    }
     this.trail = [`open ${former.name}`];
     const fresh = await this.openFreshPage();
     const chooseOnBoth = async (stop: Stop, hours: number) => {

@@ -57,7 +57,7 @@ export const readSight = (page: Page): Promise<Sight> =>
     });
 
     // What greets, tells of the line, belongs to the mouse or has found room on the map by chance.
-    const beside = '[id^="plugin-startup-"], .top-message, #map-container';
+    const beside = '[id^="plugin-startup-"], #plugin-onboarding, .top-message, #map-container';
     const texts: Sight['texts'] = {};
     const add = (element: Element, text: string) => text && (texts[findScreen(element)] ??= []).push(text);
     const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
