@@ -75,6 +75,23 @@ const choose = (page: Page, stop: Stop, hours?: number) =>
     [stop, hours] as const,
   );
 
+const closeEverything = (page: Page) =>
+  page.evaluate(() => {
+    for (const dialog of document.querySelectorAll('dialog')) dialog.close();
+    K.broadcast.emit('globeClose');
+    K.store.set('pois', 'empty');
+    K.store.set('particlesAnim', 'off');
+    K.store.set('isolinesOn', false);
+    K.overlays.wind.onClick();
+    const stays = ['mobile-calendar', 'progress-bar', 'gl-particles', 'isolines', 'poi-libs', 'onboarding'];
+    // Else the screens that were left come back.
+    K.pluginsCtrl.closeAllPlugins();
+    for (const { ident, isOpenOrOpening } of Object.values(K.plugins)) {
+      if (isOpenOrOpening && !stays.includes(ident)) K.broadcast.emit('rqstClose', ident);
+    }
+    K.map.map.setView([46.9, 7.4], 7, { animate: false });
+  });
+
 /** One user on one device, who does anything; notes what the app must never do. */
 export class Walk {
   /** Each with the way that led to it first. */
@@ -217,6 +234,8 @@ export class Walk {
     }
     this.trail = [`open ${former.name}`];
     const fresh = await this.openFreshPage();
+    // The user may have chosen another layer for the start.
+    await closeEverything(fresh.page);
     const chooseOnBoth = async (stop: Stop, hours: number) => {
       await Promise.all([this.page, fresh.page].map((page) => choose(page, stop, hours)));
       await this.settle();
@@ -391,30 +410,7 @@ export class Walk {
   /** Closes everything. What grows from one time to the next, and again, has been left behind. */
   private async goHome(): Promise<void> {
     await this.page.setViewportSize(screens[this.walker.screen].viewport);
-    await this.ask((page) =>
-      page.evaluate(() => {
-        for (const dialog of document.querySelectorAll('dialog')) dialog.close();
-        K.broadcast.emit('globeClose');
-        K.store.set('pois', 'empty');
-        K.store.set('particlesAnim', 'off');
-        K.store.set('isolinesOn', false);
-        K.overlays.wind.onClick();
-        const stays = [
-          'mobile-calendar',
-          'progress-bar',
-          'gl-particles',
-          'isolines',
-          'poi-libs',
-          'onboarding',
-        ];
-        // Else the screens that were left come back.
-        K.pluginsCtrl.closeAllPlugins();
-        for (const { ident, isOpenOrOpening } of Object.values(K.plugins)) {
-          if (isOpenOrOpening && !stays.includes(ident)) K.broadcast.emit('rqstClose', ident);
-        }
-        K.map.map.setView([46.9, 7.4], 7, { animate: false });
-      }),
-    );
+    await this.ask(closeEverything);
     await this.settle();
     await this.expectNone('Left behind', listStrayWindows);
     const holdings = await this.ask(countHoldings);
