@@ -65,8 +65,7 @@ export function listShown(page: Page, what: 'loaders' | 'failures'): Promise<str
     const spinning = document
       .getAnimations()
       .filter(
-        (animation) =>
-          animation instanceof CSSAnimation && /(?<!storm)-(turn|spin)$/.test(animation.animationName),
+        (animation) => animation instanceof CSSAnimation && /-(turn|spin)$/.test(animation.animationName),
       )
       .flatMap(({ effect }) => (effect as KeyframeEffect).target ?? []);
     const elements =
