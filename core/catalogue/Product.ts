@@ -10,7 +10,7 @@ import {
   type OverlayIdent,
   type ProductIdent,
 } from '../foundation/page/rootScope';
-import { tsMinute, tsSecond, wait, windowSize } from '../foundation/utils';
+import { readWindowSize, tsMinute, tsSecond, wait } from '../foundation/utils';
 import { Calendar, type Minifest } from './Calendar';
 import type { DataQuality, FileSuffix } from './Layer';
 import type { LayerIdent } from './layers';
@@ -38,7 +38,8 @@ interface MapPosition {
 /** The map's view without its rim. */
 export function getInnerView(map: ViewedMap): { northWest: MapPosition; southEast: MapPosition } {
   const rim = isMobile ? 0.1 : isDesktop ? 0.25 : 0.15;
-  const [rimX, rimY] = [windowSize.width * rim, windowSize.height * rim];
+  const { width, height } = readWindowSize();
+  const [rimX, rimY] = [width * rim, height * rim];
   const bounds = map.getBounds();
   const first = map.latLngToContainerPoint(bounds.getNorthWest());
   const last = map.latLngToContainerPoint(bounds.getSouthEast());

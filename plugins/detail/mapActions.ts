@@ -50,7 +50,7 @@ export function centrePickerDot({ detailPaneHeight }: DetailState): void {
   if (!isMobileOrTablet || !pickerDot.pickerDotEl) return;
   // Where the dot is while the map's container has not been moved.
   const dotY = pickerDot.mapContainerEl!.offsetTop + pickerDot.getDotPosition().y;
-  pickerDot.offsetPosition(dotY - getTopBarPx() - (utils.windowSize.height - detailPaneHeight - dotY));
+  pickerDot.offsetPosition(dotY - getTopBarPx() - (utils.readWindowSize().height - detailPaneHeight - dotY));
 }
 
 export function centreMapOnDetail(
@@ -137,7 +137,7 @@ export function afterDetailRendered(detail: DetailState, params: DetailParams, s
   const rendered = detail.weatherTableRenderingData;
   if (isMobileOrTablet && scrollToTimestamp && rendered && timestamps !== visitedTimes) {
     visitedTimes = timestamps;
-    detail.scrollTo(timestampToTableX(rendered, scrollToTimestamp) - utils.windowSize.width / 2 + 125);
+    detail.scrollTo(timestampToTableX(rendered, scrollToTimestamp) - utils.readWindowSize().width / 2 + 125);
     store.set('timestamp', scrollToTimestamp);
   }
   void syncMapProduct(detail, params, signal);

@@ -20,7 +20,7 @@ const refreshMs = 10 * utils.tsMinute;
 /** Keeps the storm in the middle of what the pane leaves of the map; of a phone that lies down, it leaves less. */
 const padding = () =>
   rootScope.isMobileOrTablet
-    ? { paddingTop: -Math.min(250, utils.windowSize.height * 0.3) }
+    ? { paddingTop: -Math.min(250, utils.readWindowSize().height * 0.3) }
     : { paddingLeft: -400 };
 
 function centerOnStorm(storm: StormRecord) {

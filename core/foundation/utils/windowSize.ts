@@ -11,21 +11,22 @@ function forget(): void {
   tellReaders();
 }
 
-function read() {
-  follow();
-  return (size ??= { width: innerWidth, height: innerHeight });
-}
-
 /**
- * The page's size in CSS pixels; components that read it follow it. A phone's browser lays the whole page out before it
- * tells `innerWidth` or `innerHeight`, and would do so in the midst of a screen's opening.
+ * The page's size in CSS pixels. A phone's browser lays the whole page out before it tells `innerWidth` or
+ * `innerHeight`, and would do so in the midst of a screen's opening.
  */
+export const readWindowSize = (): { width: number; height: number } =>
+  (size ??= { width: innerWidth, height: innerHeight });
+
+/** The same for a component that is to follow each change. */
 export const windowSize = {
   get width(): number {
-    return read().width;
+    follow();
+    return readWindowSize().width;
   },
   get height(): number {
-    return read().height;
+    follow();
+    return readWindowSize().height;
   },
 };
 

@@ -13,7 +13,7 @@ const wideLegendPx = 75;
 const leastColumnsInView = 3;
 
 const opensScrolled = (column: number, columnPx: number) =>
-  legendPx + (column + leastColumnsInView) * columnPx > utils.windowSize.width;
+  legendPx + (column + leastColumnsInView) * columnPx > utils.readWindowSize().width;
 
 /** On phones the column in the middle of the screen is the selected one, and the map can follow its time. */
 export class DetailScrollSync extends DetailScroller {
@@ -48,11 +48,11 @@ export class DetailScrollSync extends DetailScroller {
     let left = scrollEl.scrollLeft;
     if (former) {
       // A table that stands at its start stays there as long as the selected column shows.
-      const isInView = legendPx + (column + 1) * columnPx <= utils.windowSize.width;
+      const isInView = legendPx + (column + 1) * columnPx <= utils.readWindowSize().width;
       if (left || !isInView) left += column * columnPx - detail.selectedColumn * former.options.tdWidth;
     } else if (opensScrolled(column, columnPx)) {
       // In the middle, where scrolling selects: the first touch must not turn the time back.
-      left = legendPx + (column + 0.5) * columnPx - utils.windowSize.width / 2;
+      left = legendPx + (column + 0.5) * columnPx - utils.readWindowSize().width / 2;
       detail.isLegendKept = true;
     }
 
@@ -116,7 +116,7 @@ export class DetailScrollSync extends DetailScroller {
   }
 
   private selectMiddle(): void {
-    const middle = this.scrollEl.scrollLeft + utils.windowSize.width / 2 - legendPx;
+    const middle = this.scrollEl.scrollLeft + utils.readWindowSize().width / 2 - legendPx;
     this.select(utils.clamp0X(Math.floor(middle / this.columnPx), this.times.length));
   }
 

@@ -34,5 +34,5 @@ export function createHandleMarker(title: string, className = ''): Marker {
 
 /** On phones the sheet and the round buttons take the lower two thirds. */
 export function showAboveSheet({ lat, lon }: LatLon): void {
-  if (rootScope.isMobile) map.ensurePointVisibleY(lat, lon, utils.windowSize.height * 0.65);
+  if (rootScope.isMobile) map.ensurePointVisibleY(lat, lon, utils.readWindowSize().height * 0.65);
 }

@@ -6,10 +6,10 @@ import { map, plugins, utils, type PluginIdent } from '@kovraCore';
  * A keyboard changes the height alone: the map stays where the user has moved it.
  */
 export function whenTurned(ident: PluginIdent, run: () => void): () => void {
-  let { width } = utils.windowSize;
+  let { width } = utils.readWindowSize();
   const check = () => {
-    if (utils.windowSize.width === width) return;
-    width = utils.windowSize.width;
+    if (utils.readWindowSize().width === width) return;
+    width = utils.readWindowSize().width;
     if (plugins[ident].isOpen) run();
   };
   map.map.on('resize', check);
