@@ -38,8 +38,6 @@ export class FaultyServers {
   readonly deletions: string[] = [];
   /** What went wrong last, for the report. */
   readonly latest: string[] = [];
-  /** Whether the page has had a wrong answer since it was loaded. */
-  hasLied = false;
   private spell: { trouble: Trouble; share: number; dice: Dice } | undefined;
   private readonly underWay = new Set<Request>();
   private readonly stalled: ((staysSilent: boolean) => void)[] = [];
@@ -53,10 +51,7 @@ export class FaultyServers {
     });
     page.on('requestfinished', (request) => this.underWay.delete(request));
     page.on('requestfailed', (request) => this.underWay.delete(request));
-    page.on('domcontentloaded', () => {
-      this.underWay.clear();
-      this.hasLied = false;
-    });
+    page.on('domcontentloaded', () => this.underWay.clear());
     // The page may have gone, or have given up the request.
     await page.route(/\/sandbox\//, (route) => this.answer(route).catch(() => route.abort().catch(() => {})));
   }
@@ -69,7 +64,6 @@ export class FaultyServers {
   /** From now on that share of the addresses goes wrong, each always in the same way. */
   begin(trouble: Trouble, share: number, dice: Dice): void {
     this.spell = { trouble, share, dice };
-    this.hasLied ||= !outages.some((outage) => outage === trouble);
     this.latest.length = 0;
   }
 

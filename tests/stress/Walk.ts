@@ -75,6 +75,9 @@ const choose = (page: Page, stop: Stop, hours?: number) =>
     [stop, hours] as const,
   );
 
+const describeMap = () =>
+  (['overlay', 'product', 'level', 'timestamp'] as const).map((key) => K.store.get(key)).join(' ');
+
 const closeEverything = (page: Page) =>
   page.evaluate(() => {
     for (const dialog of document.querySelectorAll('dialog')) dialog.close();
@@ -228,10 +231,9 @@ export class Walk {
    * nothing of the first may stand there as if it belonged to the second, and in the end both pages look the same.
    */
   async compare([former, latest]: Pair, trouble: Trouble, share: number, dice: Dice): Promise<void> {
-    if (this.servers.hasLied) {
-      await this.goTo({ name: 'start', link: '' }, true);
-      await this.goHome();
-    }
+    // What the user has chosen for a while only, or a server's wrong answer, would be missing on the fresh page.
+    await this.goTo({ name: 'start', link: '' }, true);
+    await this.goHome();
     this.trail = [`open ${former.name}`];
     const fresh = await this.openFreshPage();
     // The user may have chosen another layer for the start.
@@ -348,8 +350,10 @@ export class Walk {
     if (remaining.length && other) {
       const path = `.cache/test-results/${this.walker.screen}-${this.walker.user}-${this.findings.size}`;
       this.trail.push(`pictures: ${path}-*.png`);
-      for (const [name, page] of Object.entries({ shown: this.page, fresh: other }))
+      for (const [name, page] of Object.entries({ shown: this.page, fresh: other })) {
+        this.trail.push(`${name}: ${await page.evaluate(describeMap)}`);
         await page.screenshot({ path: `${path}-${name}.png`, scale: 'css', timeout: 15_000 }).catch(() => {});
+      }
     }
     for (const item of remaining) this.note(`${what}: ${item}`);
   }

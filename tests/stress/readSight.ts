@@ -9,7 +9,7 @@ type Color = [red: number, green: number, blue: number];
 export interface Sight {
   /** The mean colour of each cell of the map; null where something lies over it. */
   colors: (Color | null)[];
-  /** By screen; those of the map stand under "map". */
+  /** By screen, without those on the map. */
   texts: Record<string, string[]>;
   /** The screens that show a loader or a failure. */
   troubled: string[];
@@ -56,8 +56,9 @@ export const readSight = (page: Page): Promise<Sight> =>
       return [data[4 * index]!, data[4 * index + 1]!, data[4 * index + 2]!];
     });
 
-    // What greets, tells of the line, belongs to the mouse or has found room on the map by chance.
-    const beside = '[id^="plugin-startup-"], #plugin-onboarding, .top-message, #map-container';
+    // What greets, tells of the line, takes turns, belongs to the mouse or has found room on the map by chance.
+    const beside =
+      '[id^="plugin-startup-"], #plugin-onboarding, .top-message, [data-plugin="nearest-stations"], #map-container';
     const texts: Sight['texts'] = {};
     const add = (element: Element, text: string) => text && (texts[findScreen(element)] ??= []).push(text);
     const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
