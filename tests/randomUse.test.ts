@@ -57,7 +57,9 @@ test.concurrent.for(chosen)(
         staysSilent: longRun > 0 && plan.next() < 0.4,
       };
       await walk.visit(visit, plan);
-      if (against === 'faults' && index % comparedEvery === comparedEvery - 1)
+      // The questions of a first start lie over the rest.
+      const isComparable = against === 'faults' && walker.user !== 'newcomer';
+      if (isComparable && index % comparedEvery === comparedEvery - 1)
         await walk.compare(plan.pick(pairs), plan.pick(outages), plan.pick([0.3, 0.6, 1]), plan);
     }
     await walk.checkNothingIsLost();

@@ -15,7 +15,7 @@ import {
   store,
 } from '@kovraCore';
 import { NewestRun } from '../shared/state/latest-load/index';
-import { getIsolinesLevel, getIsolinesUrl } from './isolinesFile';
+import { getIsolinesLevel, getIsolinesUrl, readLines } from './isolinesFile';
 import { IsolinesLayer } from './IsolinesLayer';
 
 const metricOf = { pressure: metrics.pressure, temp: metrics.temp, gh: metrics.gh, deg0: metrics.altitude };
@@ -112,13 +112,14 @@ async function loadIsolines(params: FullRenderingParams): Promise<void> {
     lastUrl = url;
     // Later calls for the same file rely on this request.
     signal = requests.start();
-    const { data } = await askPatiently(() => http.get<IsolineData | null>(url), signal);
+    const { data } = await askPatiently(() => http.get<Partial<IsolineData> | null>(url), signal);
     if (signal.aborted) return;
     const isPressure = leveled.isolinesType === 'pressure';
     const colorFn = (value: number) => (isPressure ? pressureColors.RGBA(value) : plainColor);
     const formatFn = (value: number) => String(metricOf[leveled.isolinesType].convertNumber(value));
     updateOpacity();
-    takeLines(data?.isoline ? { ...data, params: leveled, colorFn, formatFn } : null, url);
+    const lines = readLines(data);
+    takeLines(lines && { ...lines, params: leveled, colorFn, formatFn }, url);
   } catch (error) {
     if (signal.aborted) return;
     // The next call asks again, also for the lines that this one takes away.

@@ -1,6 +1,7 @@
 import {
   errors,
   type FullRenderingParams,
+  type IsolineData,
   type IsolinesType,
   type LevelIdent,
   products,
@@ -26,6 +27,23 @@ const servingProducts: ProductIdent[] = [
   'ukv',
   'jmaMsm',
 ];
+
+type Lines = Pick<IsolineData, 'isoline' | 'low' | 'high'>;
+
+const readCentres = (centres?: Partial<Lines['low']> | null) => {
+  const { value, points } = centres ?? {};
+  return Array.isArray(value) && Array.isArray(points) ? { value, points } : { value: [], points: [] };
+};
+
+/** What a file has to draw; null if it is none of lines. A broken line costs only itself. */
+export function readLines(file: Partial<Lines> | null): Lines | null {
+  if (!Array.isArray(file?.isoline)) return null;
+  const isoline = file.isoline.filter(
+    (line: Partial<Lines['isoline'][number]> | null) =>
+      Array.isArray(line?.bbox) && Array.isArray(line.points) && Number.isFinite(line.value),
+  );
+  return { isoline, low: readCentres(file.low), high: readCentres(file.high) };
+}
 
 /** The level at which the lines exist that come nearest to the chosen one. */
 export function getIsolinesLevel({ isolinesType, level, product }: FullRenderingParams): LevelIdent {

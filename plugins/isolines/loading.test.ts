@@ -1,6 +1,7 @@
 import { broadcast, type FullRenderingParams, type IsolineData, store } from '@kovraCore';
 import { expect, test, vi } from 'vitest';
 import { paramsChanged } from './index';
+import { readLines } from './isolinesFile';
 
 test('lines go when those of the next hours, which share a file, stay away', async () => {
   const shown: (IsolineData | null)[] = [];
@@ -24,4 +25,21 @@ test('lines go when those of the next hours, which share a file, stay away', asy
   showHour('second');
   await vi.waitFor(() => expect(shown.at(-1)).toBeNull(), 10_000);
   vi.unstubAllGlobals();
+});
+
+test('a broken line of a file costs only itself', () => {
+  const line = { bbox: [50, 10, 40, 0], points: [45, 5, 46, 6], value: 101_500 };
+  const isoline = [
+    null,
+    { ...line, bbox: undefined },
+    line,
+    { ...line, points: 7 },
+    { ...line, value: 'text' },
+  ];
+  expect(readLines({ isoline, low: null } as never)).toEqual({
+    isoline: [line],
+    low: { value: [], points: [] },
+    high: { value: [], points: [] },
+  });
+  expect(readLines('text' as never)).toBeNull();
 });
