@@ -413,6 +413,10 @@ export class Walk {
 
   /** Closes everything. What grows from one time to the next, and again, has been left behind. */
   private async goHome(): Promise<void> {
+    // A browser refuses to change the size of a window that fills the screen.
+    await this.ask((page) =>
+      page.evaluate(async () => void (document.fullscreenElement && (await document.exitFullscreen()))),
+    );
     await this.page.setViewportSize(screens[this.walker.screen].viewport);
     await this.ask(closeEverything);
     await this.settle();
