@@ -96,7 +96,7 @@ export function markPlace(detail: DetailState, params: DetailParams, signal: Abo
   const spotId = params.pgSpotId ?? params.surfSpotId;
   if (detail.poiSpotData?.spotId === spotId) return;
   detail.poiSpotData = null;
-  void loadPoiSpot(params).then((spot) => {
+  void loadPoiSpot(params, signal).then((spot) => {
     if (!signal.aborted) detail.poiSpotData = spot;
   });
 }
