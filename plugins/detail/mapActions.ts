@@ -57,10 +57,12 @@ export function centreMapOnDetail(
   detail: DetailState,
   { lat, lon, source = '', externalOpen }: DetailParams,
 ): void {
+  const chosen = store.get('detailLocation');
+  // The next place, whose forecast is about to be asked for, must not count as shown.
+  if (!chosen || !utils.isNear(chosen, { lat, lon })) return;
   if (isDesktop) {
     if (!externalOpen) return;
     const paneHeight = detail.detailPaneHeight;
-    const chosen = store.get('detailLocation');
     const isNew = chosen !== centredLocation;
     centredLocation = chosen;
     if (isNew && !/-icon|picker|label/.test(source)) {

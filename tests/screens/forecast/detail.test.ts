@@ -76,6 +76,26 @@ test('a link opens the forecast on a desktop, as the server gives it', async () 
     await expect.poll(() => app.page.locator(over).count()).toBe(0);
   }
   expect(await app.page.locator('#plugin-detail.open').count()).toBe(1);
+
+  // The map goes to the place that is chosen just as the forecast of the one before comes.
+  await app.page.evaluate(() => {
+    const { broadcast } = K as unknown as Core;
+    const open = (lat: number, lon: number) =>
+      broadcast.emit('rqstOpen', 'detail', { lat, lon, source: 'search' });
+    const table = document.querySelector('#plugin-detail .main-table__data-table')!;
+    const readTemperatures = () => table.querySelector('.tr--temp')?.textContent;
+    const former = readTemperatures();
+    const observer = new MutationObserver(() => {
+      if (readTemperatures() === former) return;
+      observer.disconnect();
+      open(60.171, 24.942);
+    });
+    observer.observe(table, { childList: true, characterData: true, subtree: true });
+    open(41.901, 12.501);
+  });
+  await expect
+    .poll(() => app.page.evaluate(() => (K as unknown as Core).map.map.getCenter().lat), { timeout: 15_000 })
+    .toBeGreaterThan(55);
   expect(app.complaints).toEqual([]);
   await app.close();
 });
