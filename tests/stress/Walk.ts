@@ -75,6 +75,12 @@ const choose = (page: Page, stop: Stop, hours?: number) =>
     [stop, hours] as const,
   );
 
+/** The user turns to the app again. */
+const comeBack = (page: Page) =>
+  page.evaluate(() => {
+    for (const isShown of [false, true]) void K.store.set('visibility', isShown);
+  });
+
 const describeMap = () =>
   (['overlay', 'product', 'level', 'timestamp'] as const).map((key) => K.store.get(key)).join(' ');
 
@@ -252,7 +258,7 @@ export class Walk {
     this.servers.recover();
     this.trail.push('servers: well');
     await this.checkRecovery();
-    await this.comeBack();
+    await Promise.all([this.ask(comeBack), comeBack(fresh.page)]);
     await this.expectNone(
       'Unlike a fresh page',
       async () => findDifferences(...(await readBoth())),
@@ -373,15 +379,6 @@ export class Walk {
       if (stop.link) return;
     }
     await this.ask((page) => choose(page, stop));
-  }
-
-  /** The user turns to the app again. */
-  private comeBack(): Promise<void> {
-    return this.ask((page) =>
-      page.evaluate(() => {
-        for (const isShown of [false, true]) void K.store.set('visibility', isShown);
-      }),
-    );
   }
 
   /** On the same device and at the same address, but with servers that are always well. */

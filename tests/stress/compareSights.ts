@@ -46,15 +46,25 @@ export function findRemains(former: Sight, shown: Sight, fresh: Sight): string[]
   ];
 }
 
+const nameOf = (town: string) => town.split(':')[0]!;
+
+/** At the map's rim, and where names are close, a town may have found room on one page only. */
+function withSharedTowns({ texts }: Sight, other: Sight): Sight['texts'] {
+  const names = new Set(other.texts.map?.map(nameOf));
+  return { ...texts, map: (texts.map ?? []).filter((town) => names.has(nameOf(town))) };
+}
+
 /** In what a user would tell the one from the other. */
 export function findDifferences(shown: Sight, fresh: Sight): string[] {
   const cells = shown.colors.filter((color, index) => isOtherColor(color, fresh.colors[index]));
-  const screens = new Set([...Object.keys(shown.texts), ...Object.keys(fresh.texts)]);
+  const shownTexts = withSharedTowns(shown, fresh);
+  const freshTexts = withSharedTowns(fresh, shown);
+  const screens = new Set([...Object.keys(shownTexts), ...Object.keys(freshTexts)]);
   return [
     ...(cells.length > fewCells ? ['colours of the map'] : []),
     ...[...screens].flatMap((screen) => {
-      const has = subtract(shown.texts[screen], fresh.texts[screen]);
-      const lacks = subtract(fresh.texts[screen], shown.texts[screen]);
+      const has = subtract(shownTexts[screen], freshTexts[screen]);
+      const lacks = subtract(freshTexts[screen], shownTexts[screen]);
       return has.length + lacks.length ? [`${screen} has ${quote(has)}, lacks ${quote(lacks)}`] : [];
     }),
   ];

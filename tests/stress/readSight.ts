@@ -9,7 +9,7 @@ type Color = [red: number, green: number, blue: number];
 export interface Sight {
   /** The mean colour of each cell of the map; null where something lies over it. */
   colors: (Color | null)[];
-  /** By screen, without those on the map. */
+  /** By screen; of those on the map, under "map", only the towns with their temperatures. */
   texts: Record<string, string[]>;
   /** The screens that show a loader or a failure. */
   troubled: string[];
@@ -56,9 +56,9 @@ export const readSight = (page: Page): Promise<Sight> =>
       return [data[4 * index]!, data[4 * index + 1]!, data[4 * index + 2]!];
     });
 
-    // What greets, tells of the line, takes turns, belongs to the mouse or has found room on the map by chance.
+    // What greets, tells of the line, takes turns, belongs to the mouse or shows where there is room.
     const beside =
-      '[id^="plugin-startup-"], #plugin-onboarding, .top-message, [data-plugin="nearest-stations"], #map-container';
+      '[id^="plugin-startup-"], #plugin-onboarding, #plugin-rhpane-top, .top-message, [data-plugin="nearest-stations"], #map-container';
     const texts: Sight['texts'] = {};
     const add = (element: Element, text: string) => text && (texts[findScreen(element)] ??= []).push(text);
     const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
@@ -75,7 +75,7 @@ export const readSight = (page: Page): Promise<Sight> =>
       const [x, y] = [(left + right) / 2, (top + bottom) / 2];
       const { label, temp } = town.dataset;
       if (x > 0 && y > 0 && x < innerWidth && y < innerHeight)
-        add(town, hasTemperatures ? `${label} ${temp}` : label!);
+        add(town, hasTemperatures ? `${label}: ${temp}` : label!);
     }
 
     const signs = [...document.querySelectorAll('[aria-busy="true"], [role="alert"], .top-message')];
