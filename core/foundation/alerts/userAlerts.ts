@@ -73,6 +73,8 @@ export async function createAlert(alert: Omit<UserAlert, 'id'>): Promise<string>
 }
 
 export async function updateAlert<Alert extends UserAlert>(alert: Alert): Promise<Alert> {
+  // The servers watch for it, so on the device alone it would be none.
+  if (!userAlertsIdb.canUseBackend()) throw new Error('Cannot save an alert for user who is not logged in');
   await userAlertsIdb.put(alert.id, alert);
   rewrittenAt.set(alert.id, Date.now());
   broadcast.emit('alertChanged');
