@@ -16,6 +16,15 @@ export const engines = {
   WebKitGTK: { driver: 'WebKitWebDriver', capabilities: {}, needsScreen: true },
 };
 
+const graphics = {
+  LIBGL_ALWAYS_SOFTWARE: '1',
+  /**
+   * Leaves all drawing to the page's own thread. The software renderer reads the lists of every thread's
+   * textures without a lock, so a second one that composes the page crashes it now and then.
+   */
+  WEBKIT_DISABLE_COMPOSITING_MODE: '1',
+};
+
 /** With its usual tool bar the browser's window can't be as narrow as a phone. */
 const narrowToolBar = 'entry { font-size: 5px } button { padding: 0 }';
 
@@ -122,7 +131,7 @@ export class WebKit {
   };
 
   private async start({ driver, capabilities, needsScreen }: (typeof engines)[keyof typeof engines]) {
-    const env = { ...process.env, LIBGL_ALWAYS_SOFTWARE: '1', ...(needsScreen && (await this.openScreen())) };
+    const env = { ...process.env, ...graphics, ...(needsScreen && (await this.openScreen())) };
     const port = await findFreePort();
     this.spawn(driver, [`--port=${port}`], env);
     this.address = `http://127.0.0.1:${port}/session`;
