@@ -155,7 +155,8 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
 
   await open(page, 'sounding', { lat: 46.55, lon: 7.98 });
   await expect.poll(() => elevation.innerText()).toBe(ofMountain);
-  expect(await page.locator('.balloon-track, li.selected').count()).toBe(0);
+  // The ascent's pane takes its track along when it has moved out.
+  await expect.poll(() => page.locator('.balloon-track, li.selected').count()).toBe(0);
 
   // Beside so wide a pane a small window has no room for the logo beside the account's button.
   const logo = page.locator('#home-logo');

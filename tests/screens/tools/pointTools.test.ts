@@ -104,7 +104,7 @@ test('trajectories are drawn, told to be incomplete, and handed to the route pla
   expect(await page.locator('.trajectory-tooltip').textContent()).toMatch(/Time: 5h.+250hPa \(10km FL340\)/s);
   await dot.click();
   await page.waitForSelector('#plugin-rplanner.open');
-  expect(await page.locator('#plugin-wind-trajectories').isVisible()).toBe(false);
+  await page.locator('#plugin-wind-trajectories').waitFor({ state: 'hidden' });
 
   // What changes meanwhile is asked for once, when the planner has gone.
   const asked = page.waitForRequest(/trajectory\/paths/);
