@@ -23,6 +23,7 @@ import {
   centreMapOnDetail,
   markPlace,
   resolveDetailName,
+  resolvePoiSpot,
   writeDetailUrl,
 } from './mapActions';
 import { precipTypeStarts } from './rows/precipTypeStarts';
@@ -44,9 +45,10 @@ export const loadPointForecast = (detail: DetailState, table: DetailScroller): P
     detail.partialLoading = false;
     if (!former) detail.detailRows = params.rows;
     if (!params.isRenewal) {
-      markPlace(detail, params, signal);
+      markPlace(params);
       writeDetailUrl(params);
     }
+    resolvePoiSpot(detail, params, signal);
     // A renewal ends the search for a name that has not come yet.
     if (!params.isRenewal || !params.name) resolveDetailName(detail, params, signal);
     const warnings = detail.warnings.run(() => loadWarnings(params));

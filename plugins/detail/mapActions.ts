@@ -91,10 +91,14 @@ function markCityLabel({ cityLabelId }: DetailParams): void {
   else cityLabels.cityLabels?.unmarkSelected();
 }
 
-/** Shows the chosen place on the map and its partner's link, whatever becomes of the forecast. */
-export function markPlace(detail: DetailState, params: DetailParams, signal: AbortSignal): void {
+/** Shows the chosen place on the map, whatever becomes of the forecast. */
+export function markPlace(params: DetailParams): void {
   showDetailMarker(params);
   markCityLabel(params);
+}
+
+/** Brings the link to the partner of a spot; each load asks for one that has not come yet. */
+export function resolvePoiSpot(detail: DetailState, params: DetailParams, signal: AbortSignal): void {
   const spotId = params.pgSpotId ?? params.surfSpotId;
   if (detail.poiSpotData?.spotId === spotId) return;
   detail.poiSpotData = null;
