@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type * as core from '../core/index';
+import { holdRequests } from './support/holdRequests';
 import { openApp, waitUntilDrawn } from './support/openApp';
 
 declare const K: typeof core;
@@ -105,9 +106,13 @@ test('of what the start needs nothing that gets lost once stays away', async () 
 });
 
 test('English stands in for texts that stay away, and makes way for them on the screen that is open', async () => {
-  const tables = /\/lang\/.*de\.js$/;
-  const cutOff = (page: Page) => page.route(tables, (route) => route.abort());
-  const app = await openApp('/', 'phone', cutOff, { context: { locale: 'de-DE' } });
+  const ofCore = '**/lang/de.js';
+  let release = () => {};
+  const keepAway = async (page: Page) => {
+    await page.route(ofCore, (route) => route.abort());
+    release = await holdRequests(page, '**/lang/*/de.js');
+  };
+  const app = await openApp('/', 'phone', keepAway, { context: { locale: 'de-DE' } });
   const { page } = app;
   const find = (name: string) => page.getByRole('button', { name });
   await find('Search').waitFor();
@@ -115,7 +120,8 @@ test('English stands in for texts that stay away, and makes way for them on the 
   const form = page.locator('#plugin-report-issue textarea').first();
   await form.fill('Der Wind');
   await find('Send us error report').waitFor();
-  await page.unroute(tables);
+  await page.unroute(ofCore);
+  release();
   await page.evaluate(() => K.broadcast.emit('onResume'));
   await find('Fehlerbericht senden').waitFor();
   expect(await form.inputValue()).toBe('Der Wind');

@@ -42,8 +42,9 @@ export const supportedLangFiles = [
 
 const englishGroups = import.meta.glob<{ default: Table }>('../../../lang/*/en.ts');
 
-/** One lost request is made good before anybody sees English. */
+/** A lost request is made good before anybody sees English; on a line that is slow or silent nobody waits longer. */
 const patienceMs = 3000;
+const answerMs = 30_000;
 const longestPauseMs = 10 * tsMinute;
 
 let failureCount = 0;
@@ -75,18 +76,24 @@ function report(group: TextGroup | 'main', error: unknown): void {
   });
 }
 
-/** Yields whether the language's own table came. */
-async function loadOwn(group: TextGroup | 'main'): Promise<boolean> {
-  // Some browsers remember a failed import by its address.
-  const mark = failureCount ? `#${failureCount}` : '';
-  try {
-    const module = (await import(/* @vite-ignore */ getUrlOfLangFile(group) + mark)) as { default: Table };
-    Object.assign(texts, module.default);
-    return true;
-  } catch (error) {
-    failureCount++;
-    if (!missing.has(group)) report(group, error);
-    return false;
+/** Asks for the language's own table until it is there. */
+async function loadOwn(group: TextGroup | 'main'): Promise<void> {
+  const pause = createPauses(undefined, longestPauseMs);
+  const url = getUrlOfLangFile(group);
+  for (let isFirst = true; ; isFirst = false) {
+    // Some browsers remember a failed import by its address.
+    const mark = failureCount ? `#${failureCount}` : '';
+    try {
+      const table = import(/* @vite-ignore */ url + mark) as Promise<{ default: Table }>;
+      const module = await Promise.race([table, wait(answerMs)]);
+      if (!module) throw new Error(`No answer in ${answerMs} ms`);
+      Object.assign(texts, module.default);
+      return;
+    } catch (error) {
+      failureCount++;
+      if (isFirst) report(group, error);
+    }
+    await pause();
   }
 }
 
@@ -96,22 +103,19 @@ async function loadEnglish(group: TextGroup | 'main'): Promise<void> {
   for (const key in table) texts[key] ??= table[key]!;
 }
 
-/** Whoever shows English meanwhile changes over to the language. */
-async function outlastAbsence(group: TextGroup | 'main'): Promise<void> {
-  const pause = createPauses(undefined, longestPauseMs);
-  missing.add(group);
-  do await pause();
-  while (!(await loadOwn(group)));
-  missing.delete(group);
-  showAnew();
-  translatePage();
-}
-
-/** English stands in only while the language's own table stays away. */
+/** English stands in while the language's own table stays away. Whoever shows it then changes over. */
 async function loadGroup(group: TextGroup | 'main'): Promise<void> {
-  if (chosenLang !== 'en' && (await loadOwn(group))) return;
+  if (chosenLang === 'en') return loadEnglish(group);
+  const own = loadOwn(group).then(() => {
+    if (missing.delete(group)) {
+      showAnew();
+      translatePage();
+    }
+    return true;
+  });
+  if (await Promise.race([own, wait(patienceMs)])) return;
+  missing.add(group);
   await loadEnglish(group);
-  if (chosenLang !== 'en') await Promise.race([outlastAbsence(group), wait(patienceMs)]);
 }
 
 /** Resolves once the group's texts are in `t`. A load that failed is tried again by the next call. */
