@@ -1,7 +1,8 @@
-import { type EngineMap, getCoordsKey, TileCache } from '@tessera';
+import { type EngineMap, getCoordsKey, getGpuContext, runOnGpu, TileCache } from '@tessera';
 import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
 import type { Gl } from '../gl/Gl';
 import baseMapFragmentSource from '../shaders/baseMap.frag.glsl?raw';
+import { setTileLayerLoader } from '../map/tileLayerLoader';
 import { projectionUniforms, ShaderVariantCache, tileVertexSource } from '../gl/ShaderVariantCache';
 import { drawTiles } from '../weather/tileDrawing';
 import { applyUrlTemplate, viewOptions } from '../weather/tileHelpers';
@@ -45,6 +46,17 @@ const childLevels = 2;
 /** How much coarser the tiles are that stand in for those of a mask. */
 const levelsOfMask = 3;
 
+/** A pixel that either mask greys out. */
+const halfCovered = new Uint8Array(4).fill(128);
+
+function createVeil(gl: Gl): WebGLTexture {
+  const texture = gl.createTexture();
+  gl.bindTexture(gl.TEXTURE_2D, texture);
+  gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.NEAREST);
+  gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, 1, 1, 0, gl.RGBA, gl.UNSIGNED_BYTE, halfCovered);
+  return texture;
+}
+
 function convertPatch([x0, y0, x1, y1, patchZoom]: PatchRectangle, zoom: number): PatchRectangle {
   const scale = 2 ** (zoom - patchZoom);
   const convert = (index: number) => Math.floor(index * scale);
@@ -82,6 +94,8 @@ export class BaseMapLayer implements CustomLayerInterface {
   private readonly defines: string;
   private engineMap: EngineMap | null = null;
   private cache: TileCache<PlainTileToken> | null = null;
+  /** Covers what a mask does not know yet: weather let through there would pass for real, such as waves on land. */
+  private veil: WebGLTexture | null = null;
 
   constructor(
     readonly id: string,
@@ -116,6 +130,10 @@ export class BaseMapLayer implements CustomLayerInterface {
         repaint();
       },
     );
+    if (this.isMask) {
+      this.veil = runOnGpu(engineMap, createVeil);
+      this.cache.on('loadended', this.tellLoading);
+    }
     engineMap.once('render', this.begin);
     repaint();
   }
@@ -126,6 +144,9 @@ export class BaseMapLayer implements CustomLayerInterface {
     this.cache?.off();
     this.cache?.dispose();
     this.cache = null;
+    getGpuContext(engineMap).deleteTexture(this.veil);
+    this.veil = null;
+    setTileLayerLoader(this.id, false);
     this.engineMap = null;
   }
 
@@ -141,13 +162,14 @@ export class BaseMapLayer implements CustomLayerInterface {
     });
     if (!shader) return;
 
-    const tiles = cache
+    const tiles: { coords: TileCoords; tile: WebGLTexture }[] = cache
       .gatherForRendering(parentLevels, childLevels)
       .reverse()
       .flatMap((coords) => {
         const tile = cache.getData(coords)?.value.tex;
         return tile ? [{ coords, tile }] : [];
       });
+    if (this.veil) tiles.push(...this.listUnknown(cache, this.veil));
     gl.enable(gl.BLEND);
     gl.blendEquation(gl.FUNC_ADD);
     // The frame itself stays opaque, else the page would shine through.
@@ -178,9 +200,21 @@ export class BaseMapLayer implements CustomLayerInterface {
     const { transform } = engineMap;
     cache.update(transform, { ...viewOptions(transform), minzoom, maxzoom });
     if (this.options.variant) this.loadCoarseTiles(cache);
+    if (this.isMask) this.tellLoading();
   };
 
-  /** What a missing tile of a mask lets through would pass for weather, such as waves on land. */
+  private get isMask(): boolean {
+    return this.defines.includes('MASK');
+  }
+
+  private readonly tellLoading = (): void => setTileLayerLoader(this.id, this.cache?.isViewLoading ?? false);
+
+  private listUnknown(cache: TileCache<PlainTileToken>, tile: WebGLTexture) {
+    const wanted = cache.visibilityTree?.desiredTiles ?? [];
+    return wanted.filter((coords) => !cache.getData(coords)).map((coords) => ({ coords, tile }));
+  }
+
+  /** Coarser tiles stand in for those of a mask that are late. */
   private loadCoarseTiles(cache: TileCache<PlainTileToken>): void {
     const coarse = new Map<string, TileCoords & { key: string }>();
     for (const { x, y, z } of cache.visibilityTree?.desiredTilesCanonical ?? []) {

@@ -26,6 +26,7 @@ export { mapTilesRecord as getMapTiles } from '../base-map/baseMap';
 export { hasMask, toggleLandMask, toggleLandSeaMaskColored, toggleSeaMask } from '../base-map/landMasks';
 export { layerOrder, map, whenMapInitialized } from './mapInstance';
 export { markers } from './mapMarkers';
+export { setTileLayerLoader } from './tileLayerLoader';
 
 export interface MapTarget extends LatLon {
   zoom?: number;
@@ -49,19 +50,9 @@ const canvasRefreshMs = 3000;
 
 const isRestricted = (country: string | null) => restrictedCountries.includes(country ?? '');
 
-const loadingLayers = new Set<string>();
 let lastZoom = 0;
 /** Where the zoom under way ends, if a button has begun it. */
 let zoomGoal: number | undefined;
-
-/** Shows the loading mark while any layer reports that it loads. */
-export function setTileLayerLoader(key: string, isLoading: boolean): void {
-  const wasLoading = loadingLayers.size > 0;
-  if (isLoading) loadingLayers.add(key);
-  else loadingLayers.delete(key);
-  const isNowLoading = loadingLayers.size > 0;
-  if (isNowLoading !== wasLoading) store.set('tileLayerLoaderPresent', isNowLoading);
-}
 
 export const isGlobeActive = (): boolean => store.get('mapLibrary') === 'globe';
 

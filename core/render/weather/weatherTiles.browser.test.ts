@@ -112,6 +112,20 @@ test('where the base map lacks a tile, a coarser one shows', async () => {
   map.engineMap.removeLayer('base');
 });
 
+test('what a mask does not know is greyed out', async () => {
+  await openMap();
+  simpleTileSource.init(map.engineMap);
+  for (const variant of ['landMask', 'seaMask'] as const) {
+    const layer = new BaseMapLayer(variant, { url: 'data:,', variant, minZoomSource: 0, maxZoomSource: 4 });
+    map.engineMap.addLayer(layer);
+    await vi.waitFor(async () => {
+      await waitForFrame(map);
+      expect(await readPixels(map, [[50, 50]])).toEqual([[128, 128, 128, 255]]);
+    });
+    map.engineMap.removeLayer(variant);
+  }
+});
+
 test('a pattern stays on the ground while the map pans and is gone while it zooms', async () => {
   await openMap();
   const cell = { x: 20, y: 20 };
