@@ -104,11 +104,11 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     gl.stencilFunc(gl.ALWAYS, 1, 0xff);
     gl.stencilOp(gl.KEEP, gl.KEEP, gl.REPLACE);
     draw('THUNDER', thunder.known);
-    gl.stencilFunc(gl.EQUAL, 0, 0xff);
-    gl.stencilOp(gl.KEEP, gl.KEEP, gl.KEEP);
+    gl.stencilFunc(gl.EQUAL, 2, 1);
     draw('TURBULENCE', turbulence.known);
     draw('ICING', icing.known);
-    // One sign is enough where several dangers are unknown.
+    // A danger that is known stays clear to read, and one sign is enough where several are unknown.
+    gl.stencilFunc(gl.EQUAL, 0, 0xff);
     gl.stencilOp(gl.KEEP, gl.KEEP, gl.INCR);
     draw('UNKNOWN', [...thunder.unknown, ...turbulence.unknown, ...icing.unknown]);
     clearEngineStencil(engineMap);
