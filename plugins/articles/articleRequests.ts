@@ -57,12 +57,13 @@ export async function fetchArticleDetail(id: number): Promise<ArticleDetail> {
   return (await http.get(`/articles/${id}/detail`, { qs, shape: detailShape })).data;
 }
 
-/** Nothing when they can't be had. Never from the cache: the user's own clap changes them. */
-export function fetchArticleInteractions(id: number): Promise<ArticleInteractions | undefined> {
-  return http.get(`/articles/${id}/interactions`, { cache: false, shape: interactionsShape }).then(
-    ({ data }) => data,
-    () => undefined,
-  );
+/** Never from the cache: the user's own clap changes them. */
+export async function fetchArticleInteractions(
+  id: number,
+  abortSignal: AbortSignal,
+): Promise<ArticleInteractions> {
+  const options = { cache: false, shape: interactionsShape, abortSignal };
+  return (await http.get(`/articles/${id}/interactions`, options)).data;
 }
 
 /** Yields the new number of claps, if the server tells it. */

@@ -78,6 +78,16 @@ test('an article that the app has opened by itself is shared, not the map behind
   expect(location.getURL()).toBe(`${servers.webSite}/articles/${articleId}`);
 });
 
+test('how many have clapped and commented is told as soon as it is known, and nothing before', async () => {
+  await setFaults({ fault: 503, path: '/interactions' });
+  show(ArticleView, { articleId: await findLeadId() });
+  const comments = page.getByTitle('Comments');
+  await expect.element(comments).toHaveTextContent(/^$/);
+  await setFaults();
+  await expect.element(page.getByRole('button', { name: /\d claps?$/ })).toBeVisible();
+  await expect.element(comments).toHaveTextContent(/^\d+$/);
+});
+
 test('comments come five first, then page by page, and five again in another order', async () => {
   store.remove('user');
   show(CommentsSection, { articleId: await findLeadId(), totalCount: 30 });
