@@ -1,4 +1,4 @@
-import { broadcast, errors, store, user, utils } from '@kovraCore';
+import { broadcast, errors, onReturn, store, user, utils } from '@kovraCore';
 import { onDestroy, tick } from 'svelte';
 import { get, readonly, writable } from 'svelte/store';
 import {
@@ -14,8 +14,15 @@ import { removeOrganizationDashboard } from '../../shared/dashboards/non-empty-o
 import { Action } from '../../shared/state/action/index';
 import type { DashboardsParams } from './navigation';
 
-/** `cached` is this device's copy, which stands in until the service has answered. */
-export type ShownDashboard = DashboardRecord & { status: 'cached' | 'loaded'; items: DashboardItemRecord[] };
+/**
+ * `cached` is this device's copy, which stands in until the service has answered. The `error` is that of the latest
+ * load: what is shown may be old.
+ */
+export type ShownDashboard = DashboardRecord & {
+  status: 'cached' | 'loaded';
+  items: DashboardItemRecord[];
+  error?: unknown;
+};
 
 export type CurrentDashboardState =
   ShownDashboard | { status: 'loading' | 'notFound' | 'forbidden' } | { status: 'error'; error: unknown };
@@ -48,7 +55,7 @@ async function showFailure(id: string, error: unknown): Promise<void> {
   const status = errors.getHttpErrStatus(error);
   if (status === 404) state.set({ status: 'notFound' });
   else if (status === 401 || status === 403) state.set({ status: 'forbidden' });
-  else if (!isShown(get(state))) state.set({ status: 'error', error });
+  else state.update((shown) => (isShown(shown) ? { ...shown, error } : { status: 'error', error }));
   // A 401 tells of the session, not of this user's rights.
   if (status !== 403 && status !== 404) return;
   // Else the logo on the map would lead here for good.
@@ -76,10 +83,29 @@ async function loadDashboardIntoStore(id: string, beginsWithCopy = !isShown(get(
   }
 }
 
+/** What is shown stays until the answer is there. */
+export async function renewCurrentDashboard(): Promise<void> {
+  if (selectedId !== null && user.isLoggedIn()) await loadDashboardIntoStore(selectedId);
+}
+
 export async function reloadCurrentDashboard(): Promise<void> {
   stopLoad();
   state.set({ status: 'loading' });
-  if (selectedId !== null && user.isLoggedIn()) await loadDashboardIntoStore(selectedId);
+  await renewCurrentDashboard();
+}
+
+/**
+ * For the screen with the items, which is being created: others' changes come in when it opens and at each return to
+ * the app. Once it has given way to a form, nothing changes under what is typed there.
+ */
+export function followOthersChanges(): void {
+  if (!controller) void renewCurrentDashboard();
+  // A failure that is told tries again by itself.
+  const stopListening = onReturn(() => 'error' in get(state) || void renewCurrentDashboard());
+  onDestroy(() => {
+    stopListening();
+    if (isShown(get(state))) stopLoad();
+  });
 }
 
 /** The dashboard that is selected already stays as it is, unless it could not be had: by now it may be. */

@@ -144,6 +144,53 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await close();
 });
 
+test("a failed load is told and mends itself; others' changes come at each return, but not under a form", async () => {
+  const user = await createUser('team.example');
+  const id = await createDashboard(user, [
+    { ...place, title: 'One' },
+    { ...place, title: 'Two' },
+  ]);
+  const { page, close } = await openApp(`/#/dashboard/${id}`, 'phone', signedInAs(user));
+  const comeBack = () => page.evaluate(() => void K.broadcast.emit('onResume'));
+  const addElsewhere = (title: string) => ask(user, `/${id}/items`, { ...place, title });
+  await expect.poll(() => listTitles(page)).toEqual(['One', 'Two']);
+
+  await addElsewhere('Three');
+  const service = /\/dashboards\/api\//;
+  await page.route(service, (route) => route.fulfill({ status: 503 }));
+  await page.reload();
+  const failure = page.getByRole('alert').filter({ hasText: "Couldn't load dashboard" });
+  await button(failure, 'Retry').waitFor();
+  expect(await listTitles(page)).toEqual(['One', 'Two']);
+  expect(await findBarriers(page, '#plugin-dashboards')).toEqual([]);
+  await page.unroute(service);
+  await comeBack();
+  await expect.poll(() => listTitles(page)).toEqual(['One', 'Two', 'Three']);
+  await failure.waitFor({ state: 'detached' });
+
+  const held = new Promise<Route>((hold) => void page.route(/\/items\?/, hold, { times: 1 }));
+  await comeBack();
+  const answer = await held;
+  await choose(tile(page, 'Two'), 'Edit');
+  await page.getByLabel('Title').fill('Typed');
+  const [, two] = await ask<{ id: string }[]>(user, `/${id}/items`);
+  await page.evaluate((path) => K.http.del(path), `/dashboards/api/v1/dashboards/${id}/items/${two!.id}`);
+  await answer.continue();
+  await comeBack();
+  await button(page, 'Save').click();
+  await page.getByText("Couldn't save").waitFor();
+  expect(await page.getByLabel('Title').inputValue()).toBe('Typed');
+  await button(page, 'Cancel').click();
+  await expect.poll(() => listTitles(page)).toEqual(['One', 'Three']);
+
+  await page.evaluate(() => void K.broadcast.emit('rqstClose', 'dashboards'));
+  await page.locator('#plugin-dashboards').waitFor({ state: 'detached' });
+  await addElsewhere('Four');
+  await request(page, 'dashboards', { dashboardId: id });
+  await expect.poll(() => listTitles(page)).toEqual(['One', 'Three', 'Four']);
+  await close();
+});
+
 test("a second member applies the first one's palette, opens their file and installs their plugin", async () => {
   const [author, other] = [await createUser('team.example'), await createUser('team.example')];
   const id = await createDashboard(author, []);
