@@ -1,5 +1,5 @@
 import { errors, fetch, http, trans, utils } from '@kovraCore';
-import { loadCompareForecasts } from './compare/loadCompareForecasts';
+import { listComparedModels, loadCompareForecasts } from './compare/loadCompareForecasts';
 import { pane, type StationIdent } from './pane.svelte';
 import {
   duplicateShape,
@@ -69,26 +69,32 @@ class StationFeed {
     for (const requests of [this.life, this.pollRequest, this.forecastRequests]) requests?.abort();
     clearInterval(this.pollTimer);
     clearTimeout(this.noticeTimer);
-    pane.observationUpdated = pane.loadingForecast = pane.haveForecastsFailed = false;
+    pane.observationUpdated = pane.haveForecastsFailed = false;
+    pane.loadingModels = [];
   }
 
   /** Outside the comparison there are none. */
-  async refreshForecasts(): Promise<void> {
+  refreshForecasts(): void {
     this.forecastRequests?.abort();
     const place = pane.stationDisplay === 'compare' && this.record?.header;
-    pane.loadingForecast = Boolean(place);
+    const models = place ? listComparedModels(place) : [];
+    let shown = (pane.multipleForecasts ?? []).filter(({ product }) => models.includes(product));
+    pane.multipleForecasts = place ? shown : null;
+    pane.loadingModels = models;
     pane.haveForecastsFailed = false;
-    if (!place) {
-      pane.multipleForecasts = null;
-      return;
-    }
+    if (!place) return;
     const { signal } = (this.forecastRequests = new AbortController());
-    const loading = loadCompareForecasts(days, place, pane.multipleForecasts ?? [], signal);
-    const forecasts = await loading.catch(() => undefined);
-    if (signal.aborted) return;
-    pane.multipleForecasts = forecasts ?? [];
-    pane.haveForecastsFailed = !forecasts;
-    pane.loadingForecast = false;
+    loadCompareForecasts(models, days, place, signal, (model, forecast) => {
+      if (forecast) {
+        const others = shown.filter(({ product }) => product !== model);
+        shown = [...others, forecast].toSorted(
+          (a, b) => models.indexOf(a.product) - models.indexOf(b.product),
+        );
+        pane.multipleForecasts = shown;
+      }
+      pane.loadingModels = pane.loadingModels.filter((product) => product !== model);
+      pane.haveForecastsFailed = !shown.length && !pane.loadingModels.length;
+    });
   }
 
   private async get<Data>(
@@ -117,7 +123,7 @@ class StationFeed {
     }
     this.show(record);
     pane.loadingObservation = false;
-    void this.refreshForecasts();
+    this.refreshForecasts();
     this.onLoaded(record, isReload);
     if (type === 'ad' && id && duplicityType === 'wmo') void this.loadDuplicate(id, isReload);
   }
@@ -180,7 +186,7 @@ export function loadStation(
   void feed.start();
 }
 
-export const refreshForecasts = (): void => void feed?.refreshForecasts();
+export const refreshForecasts = (): void => feed?.refreshForecasts();
 
 export function stopLoading(): void {
   feed?.stop();

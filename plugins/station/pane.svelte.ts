@@ -1,3 +1,4 @@
+import type { ProductIdent } from '@kovraCore';
 import type { StationView } from '../shared/places/value-box/index';
 import type { ModelForecast } from './compare/loadCompareForecasts';
 import type { ObservationResponse } from './record/ObservationResponse';
@@ -18,9 +19,11 @@ class PaneState {
   observation = $state.raw<ObservationResponse | null>(null);
   /** Millimetres by the days' dates. */
   precipAccumulations = $state.raw<{ fromDuplicity: boolean; data: Record<string, number> } | null>(null);
+  /** Those that have come; null outside the comparison. */
   multipleForecasts = $state.raw<ModelForecast[] | null>(null);
+  /** Those whose forecast has neither come nor failed. */
+  loadingModels = $state.raw<ProductIdent[]>([]);
   loadingObservation = $state(false);
-  loadingForecast = $state(false);
   /** There is nothing to compare the reports with. */
   haveForecastsFailed = $state(false);
   /** Markup that tells why there is no record. */
@@ -43,7 +46,7 @@ class PaneState {
 
   reset(): void {
     this.stationDisplay = 'basic';
-    this.detailed1hObservations = this.loadingObservation = this.loadingForecast = false;
+    this.detailed1hObservations = this.loadingObservation = false;
     this.observation = this.precipAccumulations = this.multipleForecasts = this.errorText = null;
     this.selectedTs = 0;
     this.slideToTimestamp = null;

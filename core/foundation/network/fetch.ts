@@ -121,20 +121,23 @@ export async function getPointForecastFragmentData<Data = unknown>(
   return http.get(withQuery(path, { days, include: listParts(include), refTime, source }), options);
 }
 
-/** The past forecast, at most 10 days of it; null when there is none to be had. */
+/** The past forecast, at most 10 days of it. */
+export function getForecastArchiveUrl(model: string, days: number, point: Point, source = 'station'): string {
+  const archiveHours = 24 * Math.min(days, 10);
+  return withQuery(`/forecast/archive/${model}/v3.0/${pathOf(point)}`, { archiveHours, source });
+}
+
+/** Null when there is none to be had. */
 export async function loadForecastArchive<Data = unknown>(
   model: string,
   days: number,
   point: Point,
-  source = 'station',
+  source?: string,
   abortSignal?: AbortSignal,
 ): Promise<Data | null> {
-  const path = `/forecast/archive/${model}/v3.0/${pathOf(point)}`;
-  const archiveHours = 24 * Math.min(days, 10);
+  const url = getForecastArchiveUrl(model, days, point, source);
   try {
-    const { data } = await http.get<{ data: Data }>(withQuery(path, { archiveHours, source }), {
-      abortSignal,
-    });
+    const { data } = await http.get<{ data: Data }>(url, { abortSignal });
     return data.data;
   } catch (error) {
     if (!abortSignal?.aborted) console.error(error);

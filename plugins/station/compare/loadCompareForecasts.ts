@@ -1,4 +1,13 @@
-import { errors, fetch, products, store, utils, type LatLon, type ProductIdent } from '@kovraCore';
+import {
+  askPatiently,
+  fetch,
+  http,
+  products,
+  store,
+  utils,
+  type LatLon,
+  type ProductIdent,
+} from '@kovraCore';
 import * as v from 'valibot';
 import { forecastShape, type ForecastData } from '../record/ObservationResponse';
 import { truncateAfter } from '../record/series';
@@ -12,29 +21,40 @@ export interface ModelForecast {
 
 export const getModelName = (product: ProductIdent): string => products[product].modelName ?? product;
 
+const archiveShape = v.object({ data: forecastShape });
+
+/** The models that cover the place, without those that the user has hidden. */
+export function listComparedModels(place: LatLon): ProductIdent[] {
+  const hidden = store.get('stationCompareHiddenProducts');
+  return stationModels(place).filter((product) => !hidden.includes(product));
+}
+
 /**
- * What the models that are not hidden forecast for the last days. One that fails stays as it is in `shown`; rejects when
- * there is nothing of any.
+ * Tells what each model has forecast for the last days as soon as it is there, and nothing of one at each failure: that
+ * is asked for again until it comes, or the server has none.
  */
-export async function loadCompareForecasts(
+export function loadCompareForecasts(
+  models: readonly ProductIdent[],
   days: number,
   place: LatLon,
-  shown: ModelForecast[],
   signal: AbortSignal,
-): Promise<ModelForecast[]> {
-  const hidden = store.get('stationCompareHiddenProducts');
-  const load = async (product: ProductIdent) => {
-    const archive = await fetch.loadForecastArchive(product, days, place, 'station', signal);
-    const { success, output } = v.safeParse(forecastShape, archive);
-    if (!success) {
-      if (archive !== null) errors.logError('station', `Unable to read the forecast archive of ${product}`);
-      return shown.find((forecast) => forecast.product === product) ?? [];
+  tell: (product: ProductIdent, forecast?: ModelForecast) => void,
+): void {
+  async function load(product: ProductIdent): Promise<void> {
+    const url = fetch.getForecastArchiveUrl(product, days, place);
+    try {
+      const { data } = await http.get(url, { abortSignal: signal, shape: archiveShape });
+      if (signal.aborted) return;
+      const past = truncateAfter(data.data, Date.now() + 6 * utils.tsHour);
+      tell(product, { product, productName: getModelName(product), data: past });
+    } catch (error) {
+      if (!signal.aborted) {
+        console.error(error);
+        tell(product);
+      }
+      throw error;
     }
-    const data = truncateAfter(output, Date.now() + 6 * utils.tsHour);
-    return { product, productName: getModelName(product), data };
-  };
-  const wanted = stationModels(place).filter((product) => !hidden.includes(product));
-  const forecasts = (await Promise.all(wanted.map(load))).flat();
-  if (wanted.length && !forecasts.length) throw new Error('No model has sent its forecast');
-  return forecasts;
+  }
+  // Each failure has been told.
+  for (const product of models) askPatiently(() => load(product), signal).catch(() => {});
 }

@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { afterEach, expect, inject, test } from 'vitest';
 import type * as core from '../../../core/index';
 import { findBarriers } from '../../support/findBarriers';
+import { holdRequests } from '../../support/holdRequests';
 import { openApp, type OpenedApp, screens, waitUntilDrawn } from '../../support/openApp';
 import { createUser, signedInAs } from '../../support/signIn';
 
@@ -160,7 +161,8 @@ test('on a phone a station is scrolled through, with its gap, its webcams and it
 
 test('on a desktop new reports arrive without moving anything, and the models are compared', async () => {
   const whole = await loadAnswer('ad/LSZH');
-  let [served, isDown, lostArchives] = [cutOff(whole, 2), false, '/forecast/archive/'];
+  let [served, isDown] = [cutOff(whole, 2), false];
+  let archiveFault: number | undefined = 404;
   const requests: string[] = [];
   app = await openApp('/#?47.3,8.4,8', 'desktop', async (page) => {
     await signedInAs(await createUser())(page);
@@ -169,9 +171,10 @@ test('on a desktop new reports arrive without moving anything, and the models ar
       requests.push(route.request().url().includes('latestObs') ? 'poll' : 'all');
       return route.fulfill(isDown ? { status: 500 } : { json: served });
     });
-    await page.route('**/forecast/archive/**', (route) =>
-      route.request().url().includes(lostArchives) ? route.fulfill({ status: 500 }) : route.continue(),
-    );
+    await page.route('**/forecast/archive/**', (route) => {
+      const isLost = archiveFault === 404 || route.request().url().includes('/archive/gfs/');
+      return archiveFault && isLost ? route.fulfill({ status: archiveFault }) : route.continue();
+    });
   });
   const { page } = app;
   await waitUntilDrawn(app);
@@ -239,12 +242,21 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   await page.getByText('Observations vs. forecast').click();
   const retry = page.locator('.station__timeline').getByRole('button', { name: 'Retry' });
   await retry.waitFor();
-  lostArchives = '/archive/gfs/';
+  archiveFault = 500;
+  const releaseSlow = await holdRequests(page, '**/archive/ecmwf/**');
   await retry.click();
   await retry.waitFor({ state: 'detached' });
   const readScores = (model: string) => read(page, `[data-model="${model}"]`);
-  await expect.poll(() => readScores('ecmwf')).toMatch(/Temp. error \d\.\d °[CF].*Wind error \d\.\d/);
-  expect(await readScores('gfs')).toMatch(/NA.*NA/);
+  const scores = /Temp. error \d\.\d °[CF].*Wind error \d\.\d/;
+  // One that is slow and one that fails hold nothing else back, and come later.
+  await expect.poll(() => readScores('iconEu')).toMatch(scores);
+  await expect.poll(() => readScores('gfs')).toMatch(/NA.*NA/);
+  expect(await readScores('ecmwf')).toMatch(/….*…/);
+  expect(await page.locator('#plugin-station .disabled').count()).toBe(0);
+  releaseSlow();
+  archiveFault = undefined;
+  await expect.poll(() => readScores('ecmwf')).toMatch(scores);
+  await expect.poll(() => readScores('gfs')).toMatch(scores);
   expect(await page.locator('.score.best').count()).toBe(2);
   expect(await findBarriers(page, '#plugin-station')).toEqual([]);
   await expect.poll(() => page.url()).toContain('#/station/ad-LSZH/compare');
@@ -255,5 +267,7 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   await expect.poll(() => readScores('ecmwf')).toMatch(/NA.*NA/);
   expect(await getScroll(page)).toBe(atTable);
   expect(requests).toHaveLength(5);
-  expect(app.complaints.filter((text) => !/status of 500|Request failed for URL/.test(text))).toEqual([]);
+  expect(app.complaints.filter((text) => !/status of (404|500)|Request failed for URL/.test(text))).toEqual(
+    [],
+  );
 });
