@@ -52,6 +52,7 @@ export * as userConsent from './foundation/user/userConsent';
 export * as userAlertsEnums from './foundation/alerts/userAlertsEnums';
 export * as userFavs from './foundation/user/userFavs';
 export * as utils from './foundation/utils';
+export { whenOld } from './foundation/events/whenOld';
 
 export { Calendar } from './catalogue/Calendar';
 export {

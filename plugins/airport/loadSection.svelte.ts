@@ -23,7 +23,10 @@ export async function getSectionData<Data>(
   }
 }
 
-/** Loads a section of one airport each time its tab is chosen, quietly from the second on, and anew at a refresh. */
+/**
+ * Loads a section of one airport each time its tab is chosen, quietly from the second on, and anew at a refresh. While
+ * the tab stays open, the section is kept up to date.
+ */
 export function loadSection<Value>(isActive: () => boolean, load: () => Promise<Value>): LatestLoad<Value> {
   const section = new LatestLoad<Value>();
   const refreshes = fromStore(refreshCount);
@@ -35,6 +38,7 @@ export function loadSection<Value>(isActive: () => boolean, load: () => Promise<
     untrack(() => void section.run(load, { keep: loadedFor === current && section.status === 'loaded' }));
     loadedFor = current;
   });
+  $effect(() => (isActive() ? section.keepFresh() : undefined));
   onDestroy(section.cancel);
   return section;
 }

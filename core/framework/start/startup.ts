@@ -1,5 +1,5 @@
 import { broadcast } from '../../foundation/events/broadcast';
-import { onReturn } from '../../foundation/events/onReturn';
+import { whenOld } from '../../foundation/events/whenOld';
 import { askPatiently } from '../../foundation/network/askPatiently';
 import { logError } from '../../foundation/network/errors';
 import * as fetch from '../../foundation/network/fetch';
@@ -8,7 +8,7 @@ import { getHomeLocation, getMyLatestPos, PermissionFailure } from '../../founda
 import { isDesktop } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import type { LatLon } from '../../foundation/settings/StoreValues';
-import { bestEffort, isNear, tsHour, tsMinute, wait } from '../../foundation/utils';
+import { bestEffort, isNear, tsHour, wait } from '../../foundation/utils';
 import { waitForFirstWeather } from '../../render/map/firstWeather';
 import { centerMap, map } from '../../render/map/map';
 import { plugins, type PluginIdent } from '../plugins';
@@ -155,8 +155,7 @@ export async function back2home(isUnasked = false): Promise<void> {
 
 /** Whoever comes back to a greeting that they have not touched is greeted as at a new start. */
 function renewOldGreeting(): void {
-  if (!store.get('visibility') || !plugins['startup-weather'].isOpen) return;
-  if (Date.now() - greetedAt < longestGreetingMs) return;
+  if (!plugins['startup-weather'].isOpen) return;
   plugins['startup-pin2hp'].close({ disableClosingAnimation: true });
   void greetAtHome(greeting.addDefaultListeners(), showStartupElements);
 }
@@ -203,7 +202,5 @@ export function init(): void {
   firstWeather = waitForFirstWeather(weatherHeadStartMs);
   broadcast.once('dependenciesResolved', greet);
   broadcast.on('back2home', (isUnasked) => void back2home(isUnasked));
-  // The clock of longer timers stands still while the device sleeps.
-  setInterval(renewOldGreeting, tsMinute);
-  onReturn(renewOldGreeting);
+  whenOld(() => greetedAt, renewOldGreeting, longestGreetingMs);
 }

@@ -34,6 +34,7 @@ export function followAlertForecast(readAlert: () => SharedAlert): {
     untrack(load);
     return forecast.cancel;
   });
+  $effect(() => forecast.keepFresh());
   return { forecast, load };
 }
 

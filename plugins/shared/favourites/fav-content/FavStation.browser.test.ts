@@ -1,6 +1,6 @@
-import { http, utils } from '@kovraCore';
+import { http, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import '../../../../core/framework/styles/index.css';
 import FavStation from './FavStation.svelte';
 
@@ -21,6 +21,43 @@ test('on a card that stays open an observation grows older', async () => {
   void unmount(card);
   server.mockRestore();
   vi.useRealTimers();
+});
+
+test('a card that stays open shows the newest observation, asked for while it is seen; failures take nothing away', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  let answer = () => Response.json({ id: 'ad-LSZH', type: 'ad', diff: 5, rh: 61 });
+  const server = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => answer());
+  http.init();
+  const target = document.createElement('div');
+  document.body.append(target);
+  const reports: string[] = [];
+  const onLoaded = (status: string) => reports.push(status);
+  const card = mount(FavStation, { target, props: { favType: 'station', stationId: 'ad-LSZH', onLoaded } });
+  onTestFinished(async () => {
+    await unmount(card);
+    store.set('visibility', true);
+    server.mockRestore();
+    vi.useRealTimers();
+  });
+  const read = () => target.querySelector('.value-box')?.textContent;
+  await vi.waitFor(() => expect(read()).toContain('61'));
+
+  const countAfter = async (minutes: number) => {
+    server.mockClear();
+    await vi.advanceTimersByTimeAsync(minutes * utils.tsMinute);
+    return server.mock.calls.filter(([url]) => String(url).includes('/pois/')).length;
+  };
+  expect(await countAfter(9), 'requests for what is new').toBe(0);
+  store.set('visibility', false);
+  expect(await countAfter(15), 'requests behind the scenes').toBe(0);
+  answer = () => new Response('', { status: 503 });
+  store.set('visibility', true);
+  expect(await countAfter(2), 'tries of a server that fails').toBeGreaterThan(1);
+  expect(read()).toContain('61');
+  answer = () => Response.json({ id: 'ad-LSZH', type: 'ad', diff: 5, rh: 74 });
+  expect(await countAfter(9)).toBe(1);
+  await vi.waitFor(() => expect(read()).toContain('74'));
+  expect(reports).toEqual(['loading', 'ok']);
 });
 
 test('six boxes of an air-quality station stand in two rows of three, however long the name of the first', async () => {

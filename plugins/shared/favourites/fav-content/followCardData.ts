@@ -3,7 +3,10 @@ import { onMount } from 'svelte';
 import { LatestLoad } from '../../state/latest-load/index';
 import type { CardStatus } from './cardProps';
 
-/** Loads what a card shows when it is mounted, and past the cache whenever all cards are to be renewed. */
+/**
+ * Loads what a card shows when it is mounted, past the cache whenever all cards are to be renewed, and quietly once it
+ * has grown old.
+ */
 export function followCardData<Data>(
   moduleTag: string,
   load: (options: { cache: boolean }) => Promise<Data>,
@@ -24,8 +27,10 @@ export function followCardData<Data>(
   onMount(() => {
     void run(true);
     const listener = broadcast.on('reloadFavs', () => void run(false));
+    const stopRenewing = data.keepFresh();
     return () => {
       broadcast.off(listener);
+      stopRenewing();
       data.cancel();
     };
   });
