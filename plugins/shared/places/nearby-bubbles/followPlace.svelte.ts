@@ -1,27 +1,54 @@
-import { onReturn, type LatLon } from '@kovraCore';
+import { whenOld, type LatLon } from '@kovraCore';
+import { untrack } from 'svelte';
+import { NewestRun } from '../../state/latest-load/index';
 import type { NearbyParams } from './nearby';
 
-/** The place of the caller's params. After a failed load it comes anew with the next ones, or when the user returns. */
-export function followPlace(getParams: () => NearbyParams | null | undefined) {
-  let latest: LatLon | undefined;
-  let hasFailed = false;
-  let returns = $state(0);
-  $effect(() => onReturn(() => (returns += Number(hasFailed))));
-  const place = $derived.by(() => {
-    void returns;
-    const params = getParams();
-    if (hasFailed || params?.lat !== latest?.lat || params?.lon !== latest?.lon) {
-      latest = params ? { lat: params.lat, lon: params.lon } : undefined;
-    }
-    hasFailed = false;
-    return latest;
+/**
+ * Loads what is near the place of the caller's params, and again when it has grown old or when that has failed: what
+ * shows stays until the new is there. `forget` runs when the place is left.
+ */
+export function followPlace(
+  getParams: () => NearbyParams | null | undefined,
+  load: (place: LatLon, abortSignal: AbortSignal) => Promise<void>,
+  forget: () => void,
+): { readonly current: LatLon | undefined } {
+  const lat = $derived(getParams()?.lat);
+  const lon = $derived(getParams()?.lon);
+  const place = $derived(lat === undefined || lon === undefined ? undefined : { lat, lon });
+  const loads = new NewestRun();
+  /** 0 for what is missing. */
+  let askedAt = 0;
+
+  async function ask() {
+    if (!place) return;
+    askedAt = Date.now();
+    const signal = loads.start();
+    await load(place, signal).catch(() => {
+      if (!signal.aborted) askedAt = 0;
+    });
+  }
+
+  $effect(() => {
+    if (!place) return;
+    return () => {
+      loads.cancel();
+      askedAt = 0;
+      forget();
+    };
   });
+  // The same place comes again when the user has tried again.
+  $effect(() => {
+    if (getParams() && !askedAt) untrack(() => void ask());
+  });
+  $effect(() =>
+    whenOld(
+      () => askedAt,
+      () => void ask(),
+    ),
+  );
   return {
     get current() {
       return place;
-    },
-    fail() {
-      hasFailed = true;
     },
   };
 }
