@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import type * as core from '../core/index';
+import { dragFinger } from './support/dragFinger';
 import { holdRequests } from './support/holdRequests';
 import { openApp } from './support/openApp';
 
@@ -23,6 +24,19 @@ const ask = (page: Page, ident: string, params?: object) =>
     ident as 'detail',
     params,
   ] as const);
+
+/** A point right of and below another one, between the marks and names of towns, which open something. */
+const findBareMap = (page: Page, [left, top]: [number, number]) =>
+  page.evaluate(
+    ([left, top]) => {
+      const places = Array.from({ length: 200 }, (_, i): [number, number] => [
+        left + 20 * (i % 20),
+        top + 20 * Math.floor(i / 20),
+      ]);
+      return places.find(([x, y]) => document.elementFromPoint(x, y)?.matches('canvas'))!;
+    },
+    [left, top] as const,
+  );
 
 const forecast = '#/47.377/8.542';
 
@@ -81,6 +95,21 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   await pressBack(page);
   await expect.poll(() => readPath(page)).toBe('#');
   await expect.poll(() => readSearchBox(page)).toBe('');
+  expect(complaints).toEqual([]);
+});
+
+test('a touch of the map behind a half-open sheet opens nothing unseen and leaves the way back', async () => {
+  const { page, complaints } = await openForecast('phone');
+  await ask(page, 'airport', { id: 'LSZH' });
+  await waitFor(page, 'airport');
+  await page.getByRole('button', { name: 'Show on map' }).click();
+  await page.locator('#plugin-airport.open-half').waitFor();
+  const [x, y] = await findBareMap(page, [30, 60]);
+  await page.touchscreen.tap(x, y);
+  await dragFinger(page, [x, y], [x + 60, y + 60]);
+  expect(await page.evaluate(() => K.plugins['picker-mobile'].isOpenOrOpening)).toBe(false);
+  await pressBack(page);
+  await expectForecast(page);
   expect(complaints).toEqual([]);
 });
 
@@ -304,15 +333,7 @@ test('on a desktop the menu is passed by, and a click on the map ends the way ba
   await expectForecast(page);
 
   await openSettings();
-  // Between the names of towns, which open their forecast.
-  const [x, y] = await page.evaluate(() => {
-    const places = Array.from({ length: 200 }, (_, i) => [
-      300 + 20 * (i % 20),
-      250 + 20 * Math.floor(i / 20),
-    ]);
-    return places.find(([x, y]) => document.elementFromPoint(x!, y!)?.matches('canvas'))!;
-  });
-  await page.mouse.click(x!, y!);
+  await page.mouse.click(...(await findBareMap(page, [300, 250])));
   await close(page, 'settings');
   await page.locator('#plugin-settings').waitFor({ state: 'detached' });
   expect(await page.evaluate(() => K.plugins.detail.isOpenOrOpening)).toBe(false);

@@ -192,6 +192,7 @@ function openPlugin(ident: string, params?: unknown): void {
     logError('pluginCtrl', `Attempt to open non existent plugin: ${ident}`);
     return;
   }
+  wayBack.noteRequest();
   const { closesOnBack } = entry as WindowPlugin;
   if (closesOnBack) noteWish(entry);
   if (wayBack.returnTo(entry, params as OpenParams | undefined)) return;

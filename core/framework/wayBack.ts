@@ -42,6 +42,8 @@ let wanted: Step | undefined;
 let isReturning = false;
 /** What the latest press asks for has no way back: it was on the map, or chose what the search had found. */
 let isNewBeginning = false;
+/** The latest press was a tap on the map, which may yet ask for something. */
+let isMapTapped = false;
 let listEntries: () => readonly Plugin[] = () => [];
 
 const isIn = (panes: readonly (string | undefined)[], { ident, pane }: Plugin) =>
@@ -68,6 +70,13 @@ export const hasStepTo = (ident: string): boolean => steps.some(({ screen }) => 
 export function startAnew(): void {
   isNewBeginning = true;
   steps = steps.filter(({ screen }) => screen.holdsWork);
+}
+
+/** Comes before a request to open something is carried out. A tap on the map that asks for nothing leaves the way back. */
+export function noteRequest(): void {
+  if (!isMapTapped || isReturning) return;
+  isMapTapped = false;
+  startAnew();
 }
 
 export function forgetAll(): void {
@@ -209,13 +218,14 @@ export function init(getEntries: () => readonly Plugin[]): void {
   const onPress = (event: PointerEvent) => {
     pressedAt = event;
     isNewBeginning = isFromMap = (event.target as Element).closest?.('#map-container') != null;
+    isMapTapped = false;
   };
   const onClick = ({ clientX, clientY }: MouseEvent) => {
     // A mouse that has moved the map ends with a click, too.
     const way = Math.hypot(clientX - pressedAt.clientX, clientY - pressedAt.clientY);
-    if (isFromMap && way <= longestTapPx) startAnew();
+    isMapTapped = isFromMap && way <= longestTapPx;
   };
   document.addEventListener('pointerdown', onPress, true);
-  document.addEventListener('keydown', () => (isNewBeginning = false), true);
+  document.addEventListener('keydown', () => (isNewBeginning = isMapTapped = false), true);
   document.addEventListener('click', onClick, true);
 }

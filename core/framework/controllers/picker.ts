@@ -35,6 +35,11 @@ export class PickerDot {
     map.on('resize', () => this.positionChanged());
   }
 
+  /** A screen that takes the map's upper part, such as a sheet pulled half-way down, hides the dot and its panel. */
+  canShow(): boolean {
+    return getComputedStyle(this.pickerDotEl!).visibility === 'visible';
+  }
+
   /** The dot's centre in pixels of the map's container. */
   getDotPosition(): { x: number; y: number } {
     const dot = this.pickerDotEl!.getBoundingClientRect();
@@ -97,7 +102,8 @@ export function init(): void {
   }
   const rivals = Object.values(plugins).filter(({ disableMobilePicker }) => disableMobilePicker);
   const openPicker = () => {
-    if (!rivals.some(({ isOpen }) => isOpen)) broadcast.emit('rqstOpen', 'picker-mobile');
+    if (pickerDot.canShow() && !rivals.some(({ isOpen }) => isOpen))
+      broadcast.emit('rqstOpen', 'picker-mobile');
   };
   map.on('dragstart', openPicker);
   singleclick.on('click', openPicker);
