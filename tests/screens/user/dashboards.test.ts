@@ -234,7 +234,11 @@ test("a second member applies the first one's palette, opens their file and inst
   await add();
   await page.getByText('Refreshes every 2 min').waitFor();
 
-  await button(page, 'Add new item').click();
+  const offers = button(page, 'Add new item');
+  await offers.click();
+  await page.evaluate(() => K.mobileUtils.onAndroidBackButton());
+  await expect.poll(() => offers.getAttribute('aria-expanded')).toBe('false');
+  await offers.click();
   expect(await findBarriers(page, '#plugin-dashboards')).toEqual([]);
   await button(page, 'Open color palette editor').click();
   await page.getByLabel('Select overlay:').selectOption({ label: 'Cloud tops' });
