@@ -112,8 +112,21 @@ test('on Android without Google services one registers, and is signed out by del
   ]);
   expect(await page.getByRole('button', { name: 'Facebook' }).isDisabled()).toBe(true);
 
-  await page.getByTestId('login-register-now').tap();
-  await page.waitForURL(/#\/register/);
+  const email = page.getByLabel('Email Address');
+  const goToRegistration = async () => {
+    await page.getByTestId('login-register-now').tap();
+    await page.waitForURL(/#\/register/);
+    expect(await email.inputValue()).toBe(taken.email);
+  };
+  await email.fill(taken.email);
+  await page.getByLabel('Password', { exact: true }).fill('Password1');
+  await goToRegistration();
+  expect(await page.getByLabel('Password', { exact: true }).inputValue()).toBe('');
+  await email.press('Escape');
+  await page.evaluate(() => (K as unknown as Core).mobileUtils.onAndroidBackButton());
+  await page.waitForURL(/#\/login/);
+  expect(await email.inputValue()).toBe(taken.email);
+  await goToRegistration();
   await page.getByLabel('Username').fill(taken.username);
   await page.getByLabel('Confirm Password').fill('Password1');
   await page.getByText('This username is already taken').waitFor();
