@@ -91,7 +91,8 @@ function buildSummary(columns: Columns, zone: string, now: number) {
 export function buildCelestial(lat: number, lon: number, zone: string, now: number) {
   const offset = findOffsetMinutes(zone, now);
   const { sunrise, sunset, dusk } = findSunTimes(lat, lon, findMidnight(zone, now));
-  const clock = (ts: number | undefined) => ts && new Date(ts + offset * 60_000).toISOString().slice(11, 16);
+  const clock = (ts: number | undefined) =>
+    ts && new Date(ts + findOffsetMinutes(zone, ts) * 60_000).toISOString().slice(11, 16);
   const { coast } = readGround(lat, lon);
   return {
     TZname: zone,
