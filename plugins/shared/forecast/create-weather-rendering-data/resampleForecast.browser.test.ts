@@ -70,6 +70,16 @@ test('a forecast that gets coarser becomes hourly, with sunrise at its hour on e
   ]);
 });
 
+test.each([
+  // At 1:00 UTC the clocks go from 2 to 3, and back from 3 to 2.
+  { day: Date.UTC(2026, 2, 29), hour: [0, 1, 5], expected: [0, 1, 3, 4, 5] },
+  { day: Date.UTC(2026, 9, 25), hour: [1, 2, 4], expected: [1, 2, 2, 3, 4] },
+])('hours between two columns follow the clocks that change from $hour', ({ day, hour, expected }) => {
+  const ts = [-1, 0, 3].map((hours) => day + hours * hourMs);
+  const response = { data: { ts, hour }, summary: [], celestial: { TZname: 'Europe/Paris', TZoffset: 1 } };
+  expect(expandToHourly(response as unknown as PointForecastResponse).data.hour).toEqual(expected);
+});
+
 test('3-hour columns sum up what fell and take the rest from their last hour', () => {
   const hours = range(0, 48);
   const original = createResponse(hours, { precipAmount: hours.map(() => 0.5), icon: hours });

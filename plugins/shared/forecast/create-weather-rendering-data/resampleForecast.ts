@@ -1,4 +1,5 @@
 import { utils } from '@kovraCore';
+import { findClockChange, type TimeZone } from '../../time/zone-offset/index';
 import type { BlockColumns, Column, ForecastDay, PointForecastResponse } from './PointForecastResponse';
 import type { WeatherRenderingData } from './WeatherRenderingData';
 
@@ -24,13 +25,13 @@ const countHours = (ts: readonly number[]) =>
 function expandPairs(
   values: Column,
   ts: readonly number[],
-  fill: (from: number, to: number | null, hours: number, hour: number) => number | null,
+  fill: (from: number, to: number | null, hours: number, hour: number, start: number) => number | null,
 ): Column {
   const result = countHours(ts).flatMap((hours, i) => {
     const [from, to] = [values[i] ?? null, values[i + 1] ?? null];
     return Array.from({ length: hours }, (_, hour) => {
       if (!hour || from === null) return from;
-      return fill(from, to, hours, hour);
+      return fill(from, to, hours, hour, ts[i]!);
     });
   });
   return [...result, values[ts.length - 1] ?? null];
@@ -84,20 +85,28 @@ function mapColumns<Block extends BlockColumns>(
   return Object.fromEntries(entries) as Block;
 }
 
-function expandBlock<Block extends BlockColumns>(block: Block): Block {
+/** What the place's clock shows at each hour. */
+const expandClock = (values: Column, ts: readonly number[], zone: TimeZone) =>
+  expandPairs(values, ts, (from, to, hours, hour, start) => {
+    const isChanged = to !== null && to !== (from + hours) % 24;
+    const change = isChanged ? findClockChange(zone, start, start + hour * tsHour) : 0;
+    return (from + hour + change + 24) % 24;
+  });
+
+function expandBlock<Block extends BlockColumns>(block: Block, zone: TimeZone): Block {
   const { ts } = block;
   const axis = expandAxis(ts);
   if (axis.length === ts.length) return mapColumns(block, (values) => [...values]);
   return mapColumns(block, (values, name) => {
     if (name === 'ts') return axis;
-    if (name === 'hour') return expandPairs(values, ts, (from, _to, _hours, hour) => (from + hour) % 24);
+    if (name === 'hour') return expandClock(values, ts, zone);
     return resampleSeries(values, ts, getResamplingRule(name));
   });
 }
 
-function expandProfile(block: BlockColumns | undefined): BlockColumns | undefined {
+function expandProfile(block: BlockColumns | undefined, zone: TimeZone): BlockColumns | undefined {
   if (!block) return undefined;
-  const expanded = expandBlock(block);
+  const expanded = expandBlock(block, zone);
   delete expanded.isDay;
   return expanded;
 }
@@ -109,7 +118,8 @@ function spanDays(days: ForecastDay[], count: number): ForecastDay[] {
 
 /** The response with a column for every hour. */
 export function expandToHourly<Response extends PointForecastResponse>(response: Response): Response {
-  const data = expandBlock(response.data);
+  const { celestial } = response;
+  const data = expandBlock(response.data, celestial);
   const { isDay } = response.data;
   const fullDay = response.summary.find(({ segments }) => segments === 24);
   if (isDay) {
@@ -133,8 +143,8 @@ export function expandToHourly<Response extends PointForecastResponse>(response:
     ...response,
     data,
     summary: spanDays(days, data.ts.length),
-    meteogram: expandProfile(response.meteogram),
-    airgram: expandProfile(response.airgram),
+    meteogram: expandProfile(response.meteogram, celestial),
+    airgram: expandProfile(response.airgram, celestial),
   };
 }
 

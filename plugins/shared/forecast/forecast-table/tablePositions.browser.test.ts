@@ -1,6 +1,6 @@
 import { utils } from '@kovraCore';
 import { expect, test } from 'vitest';
-import type { ForecastColumns } from '../create-weather-rendering-data/index';
+import type { ForecastColumns, WeatherRenderingData } from '../create-weather-rendering-data/index';
 import { nearestTimestampIndex, tableXToTimestamp, timestampToTableX, toTableTime } from './tablePositions';
 
 const { tsHour } = utils;
@@ -63,10 +63,24 @@ test.each([
   }
 });
 
-test('after the clocks have changed, the table tells the new time', () => {
+test.each([
+  // Both times the clocks change at 1:00 UTC.
+  { night: 'spring', day: Date.UTC(2026, 2, 29), utcOffset: 1, hour: [1, 5, 8], shown: [1, 3, 4, 5, 6] },
+  { night: 'autumn', day: Date.UTC(2026, 9, 25), utcOffset: 2, hour: [2, 4, 7], shown: [2, 2, 3, 4, 5] },
+])('in a night of $night the table tells the new time from the change on', (night) => {
+  const { day, utcOffset, hour, shown } = night;
+  const data = { ts: [0, 3, 6].map((hours) => day + hours * tsHour), hour } as unknown as ForecastColumns;
+  const tellHours = (TZname: string) => {
+    const clock = { data, utcOffset, celestial: { TZname } as WeatherRenderingData['celestial'] };
+    return [0.8, 1, 2.8, 3, 4].map((hours) => toTableTime(clock, day + hours * tsHour).h);
+  };
+  expect(tellHours('Europe/Paris')).toEqual(shown);
+  // A zone that the device does not know: the next column tells.
+  expect(tellHours('Alpine time').slice(3)).toEqual(shown.slice(3));
+});
+
+test('columns lie by the new time once the clocks have changed', () => {
   const data = { ...createData(0), hour: [1, 5, 8] };
-  const hours = [2, 4].map((hour) => toTableTime({ data, utcOffset: 1 }, hour * tsHour).h);
-  expect(hours).toEqual([3, 6]);
   // The column from 3 to 6 o'clock.
   expect(timestampToTableX({ data, pxWidth: 90, dataLength: 3, utcOffset: 1 }, 3 * tsHour)).toBe(50);
 });

@@ -1,4 +1,5 @@
 import { utils } from '@kovraCore';
+import { findClockChange } from '../../time/zone-offset/index';
 import { readNumber, type WeatherRenderingData } from '../create-weather-rendering-data/index';
 
 type Clock = Pick<WeatherRenderingData, 'data' | 'utcOffset'>;
@@ -30,9 +31,20 @@ function getColumnTime(clock: Clock, column: number): { start: number; span: num
 }
 
 /** What the place's clock shows at a moment of the table. */
-export function toTableTime(clock: Clock, time: number): utils.LocalTime {
-  const column = clock.data.ts.findLastIndex((start) => start <= time);
-  return utils.toLocalTime(time, getUtcOffset(clock, Math.max(column, 0)));
+export function toTableTime(
+  clock: Clock & Pick<WeatherRenderingData, 'celestial'>,
+  time: number,
+): utils.LocalTime {
+  const { ts } = clock.data;
+  const column = Math.max(
+    ts.findLastIndex((start) => start <= time),
+    0,
+  );
+  const offset = getUtcOffset(clock, column);
+  const isChanged = column + 1 < ts.length && getUtcOffset(clock, column + 1) !== offset;
+  // Between two columns, only the zone's rules tell the moment.
+  const change = isChanged ? findClockChange(clock.celestial, ts[column]!, time) : 0;
+  return utils.toLocalTime(time, offset + change);
 }
 
 /** Where a moment lies in the table, in whole px from its left edge. */

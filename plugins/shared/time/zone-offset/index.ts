@@ -19,6 +19,12 @@ function createReader(timeZone: string): ((ts: number) => number) | undefined {
   }
 }
 
+/** Hours by which the zone's clocks are moved between two times, as far as the device knows. */
+export function findClockChange({ TZname }: TimeZone, from: number, to: number): number {
+  const readOffset = TZname ? createReader(TZname) : undefined;
+  return readOffset ? readOffset(to) - readOffset(from) : 0;
+}
+
 /** Tells the hours from UTC to the zone's clocks at any time: they may change before a forecast ends. */
 export function createOffsetReader({ TZname, TZoffset = 0 }: TimeZone): (ts: number) => number {
   const readOffset = TZname ? createReader(TZname) : undefined;
