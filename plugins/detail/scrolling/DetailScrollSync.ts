@@ -1,5 +1,6 @@
-import { overlays, store, utils } from '@kovraCore';
+import { Calendar, overlays, store, utils } from '@kovraCore';
 import { tick } from 'svelte';
+import type { WeatherRenderingData } from '../../shared/forecast/create-weather-rendering-data/index';
 import { detailColumnWidth } from '../../shared/forecast/detail-utils/index';
 import { nearestTimestampIndex } from '../../shared/forecast/forecast-table/index';
 import type { DetailState, ShownForecast } from '../DetailState.svelte';
@@ -14,6 +15,10 @@ const leastColumnsInView = 3;
 
 const opensScrolled = (column: number, columnPx: number) =>
   legendPx + (column + leastColumnsInView) * columnPx > utils.readWindowSize().width;
+
+/** The time lies in a day that the map or the forecast has left. */
+const isGone = (time: number, { summary }: WeatherRenderingData) =>
+  time < Math.max(Calendar.getMidnight().getTime(), summary[0]?.timestamp ?? 0);
 
 /** On phones the column in the middle of the screen is the selected one, and the map can follow its time. */
 export class DetailScrollSync extends DetailScroller {
@@ -38,13 +43,14 @@ export class DetailScrollSync extends DetailScroller {
     return this.detail.weatherTableRenderingData?.options.tdWidth ?? detailColumnWidth;
   }
 
-  /** Shows another forecast, with the selected time at the same place as before. */
+  /** Shows another forecast, with the selected time, or the present once that has gone, at the same place as before. */
   override async replaceColumns(next: ShownForecast): Promise<void> {
     const { detail, scrollEl } = this;
     this.settle();
     const former = detail.weatherTableRenderingData;
     const columnPx = next.data.options.tdWidth;
-    const column = nearestTimestampIndex(next.data.data.ts, detail.detailTimestamp);
+    const hasGone = isGone(detail.detailTimestamp, next.data);
+    const column = nearestTimestampIndex(next.data.data.ts, hasGone ? Date.now() : detail.detailTimestamp);
     let left = scrollEl.scrollLeft;
     if (former) {
       // A table that stands at its start stays there as long as the selected column shows.
@@ -59,6 +65,7 @@ export class DetailScrollSync extends DetailScroller {
     this.canSyncWithMap = !overlays[store.get('overlay')]?.disableSyncWithDetail;
     this.select(column);
     detail.shown = next;
+    if (hasGone) this.tellTime();
     await tick();
     const leftBefore = scrollEl.scrollLeft;
     scrollEl.scrollLeft = left;

@@ -219,6 +219,51 @@ test('a forecast opens where its selected time is in view', async () => {
   expect(await readTime()).toBe(time);
 });
 
+test('a forecast that stays open for days frames the chosen time and, once that has gone, the present', async () => {
+  const { page, close } = await openApp('/#/50.089/14.449', 'phone', (page) => page.clock.install());
+  const table = page.locator('#plugin-detail .main-table__data-table');
+  await table.locator('.time-mark').waitFor();
+  /** Day and hour, in the frame and on the map. */
+  const read = () =>
+    table.evaluate((element) => {
+      const column = Math.round(
+        parseFloat(element.querySelector<HTMLElement>('.time-mark')!.style.left) / 34,
+      );
+      const days = [...element.querySelectorAll<HTMLTableCellElement>('.days td')].flatMap((cell) =>
+        Array<number>(cell.colSpan).fill(Number(/\d+/.exec(cell.textContent)?.[0])),
+      );
+      const hour = Number(element.querySelectorAll('.tr--hour td')[column]?.textContent);
+      const time = (K as unknown as Core).store.get('timestamp');
+      const format = new Intl.DateTimeFormat('en', {
+        timeZone: 'Europe/Prague',
+        day: 'numeric',
+        hour: 'numeric',
+        hourCycle: 'h23',
+      });
+      const onMap = format.formatToParts(time).filter(({ type }) => type !== 'literal');
+      return {
+        isSame: onMap.map(({ value }) => Number(value)).join() === [days[column], hour].join(),
+        time,
+        isPresent: Math.abs(time - Date.now()) < 3 * 3_600_000,
+      };
+    });
+  const start = (await read()).time;
+  await table.evaluate((element) => (element.scrollLeft = 340));
+  await expect.poll(async () => (await read()).time).toBeGreaterThan(start);
+  const { time } = await read();
+
+  const passDay = async () => {
+    const renewal = page.waitForResponse(/forecast\/point\/.*50\.089/);
+    await page.clock.fastForward('24:00:00');
+    await renewal;
+  };
+  await passDay();
+  await expect.poll(read).toMatchObject({ isSame: true, time });
+  await passDay();
+  await expect.poll(read, { timeout: 15_000 }).toMatchObject({ isSame: true, isPresent: true });
+  await close();
+});
+
 test('a warning without sense costs only itself', async () => {
   const now = Date.now();
   const warning = { severity: 'S', type: 'W', event: 'Gale', start: now, end: now + 24 * 3_600_000 };
