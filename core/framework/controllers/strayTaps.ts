@@ -1,23 +1,44 @@
 /** Two taps within this time and distance are one gesture. */
-const doubleTapMs = 350;
+const doubleTapMs = 400;
 const doubleTapPx = 30;
 
-const isOnMap = ({ target }: Event) => (target as Element).closest?.('#map-container') != null;
+/** What a tap is meant for: a button, or else the pane or the part of the page in which it is. */
+const things = 'a, button, [id^="plugin-"], body > *';
+
+/** The clicks of a mouse are counted by the platform, as its user has set it. */
+const isOneGesture = (last: MouseEvent, next: MouseEvent) =>
+  (last as PointerEvent).pointerType === 'mouse'
+    ? next.detail > 1
+    : next.timeStamp - last.timeStamp < doubleTapMs &&
+      Math.hypot(next.clientX - last.clientX, next.clientY - last.clientY) < doubleTapPx;
 
 /**
- * Who taps a button twice means that button. If the first tap closes the screen on which it is, the second one falls
- * on the map, where it would open something else and zoom.
+ * Who taps a thing twice means that thing. If it has gone after the first tap, or something covers it, the second one
+ * does nothing to what lies there now.
  */
 export function init(): void {
-  let beside: MouseEvent | undefined;
-  const keepFromMap = (event: MouseEvent) => {
-    const isSecond =
-      beside !== undefined &&
-      event.timeStamp - beside.timeStamp < doubleTapMs &&
-      Math.hypot(event.clientX - beside.clientX, event.clientY - beside.clientY) < doubleTapPx;
-    if (!isOnMap(event)) beside = event;
-    else if (isSecond) event.stopImmediatePropagation();
+  let last: MouseEvent | undefined;
+  let tapped: Element | null = null;
+  const isStray = (event: MouseEvent) =>
+    last !== undefined &&
+    tapped !== null &&
+    isOneGesture(last, event) &&
+    !tapped.contains(event.target as Element) &&
+    !tapped.contains(document.elementFromPoint(last.clientX, last.clientY));
+  const dropStray = (event: MouseEvent) => {
+    // Keys and scripts click nowhere.
+    if (event.detail === 0) return;
+    const isDropped = isStray(event);
+    if (isDropped) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }
+    if (event.type !== 'click') return;
+    last = event;
+    if (!isDropped) tapped = (event.target as Element).closest(things);
   };
-  addEventListener('click', keepFromMap, { capture: true });
-  addEventListener('dblclick', keepFromMap, { capture: true });
+  // A field takes the focus, and a list opens, when it is pressed. Touches are told as such presses once they were taps.
+  for (const type of ['mousedown', 'click', 'dblclick'] as const) {
+    addEventListener(type, dropStray, { capture: true });
+  }
 }

@@ -133,6 +133,8 @@ test('on a phone one signs in from the favourites, a failing card spoils only it
   await page.locator('.slider.open').getByRole('button', { name: 'Create alert' }).tap();
   expect(await page.getByLabel('Alert name').inputValue()).toBe('Calm');
   await page.locator('#plugin-alerts-edit > .closing-x').tap();
+  // Sooner, the tap on the next cross at the same spot would be the second of a double tap.
+  await page.waitForTimeout(400);
   await page.locator('#plugin-favs > .closing-x').tap();
 
   await page.evaluate(() => K.store.set('favOverlaysMobile', ['temp', 'wind']));
