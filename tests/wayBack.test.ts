@@ -82,6 +82,21 @@ test('on a phone every way out of a screen leads to the one before it, as it was
     });
   await expect.poll(isInSight).toBe(true);
 
+  // The page before it is still scrolled.
+  await page.getByRole('tab', { name: 'Webcams' }).tap();
+  const webcams = page.getByRole('tabpanel', { name: 'Webcams' });
+  const readScroll = () => webcams.evaluate(({ scrollTop }) => scrollTop);
+  await expect
+    .poll(async () => {
+      await webcams.evaluate((list) => (list.scrollTop = 200));
+      return readScroll();
+    })
+    .toBe(200);
+  await ask(page, 'station', { id: 'ad-LSZH' });
+  await waitFor(page, 'station');
+  await close(page, 'station');
+  await expect.poll(readScroll).toBe(200);
+
   // Another forecast takes the map along to its own time, and back.
   const time = await readTime(page);
   await ask(page, 'detail', { lat: 46, lon: 9 });

@@ -15,7 +15,7 @@ interface Step {
   map: MapChoice;
   /** The screen that came changes the map's time and model itself, and gives them back. Else the user has chosen them. */
   isMapLent: boolean;
-  scrolled: Scrolled | undefined;
+  scrolled: readonly Scrolled[];
   /** They were on the screen with it, so it can come back beside them. */
   beside: readonly Plugin[];
 }
@@ -25,7 +25,7 @@ interface MapChoice {
   product: ProductIdent;
 }
 
-/** The content of a screen, or the page of it that is shown: the element of that class, and how far it is down. */
+/** The content of a screen, or a page of it: the element of that class, and how far it is down. */
 interface Scrolled {
   className: string;
   index: number;
@@ -102,7 +102,7 @@ export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = 
     path: getPath(screen),
     map: { timestamp: store.get('timestamp'), product: store.get('product') },
     isMapLent: (successor as WindowPlugin).leadsMap,
-    scrolled: screen.node ? findScrolled(screen.node) : undefined,
+    scrolled: screen.node ? listScrolled(screen.node) : [],
     beside: listCovering().filter((other) => other !== successor && other !== screen),
   });
 }
@@ -165,7 +165,7 @@ function comeBack(): void {
   isReturning = true;
   broadcast.emit('rqstOpen', screen.ident, params);
   isReturning = false;
-  if (screen.node && scrolled) keepScrolled(screen.node, scrolled);
+  if (screen.node && scrolled.length) keepScrolled(screen.node, scrolled);
 }
 
 function restoreMap({ map: { timestamp, product }, isMapLent }: Step): void {
@@ -180,21 +180,21 @@ function restoreMap({ map: { timestamp, product }, isMapLent }: Step): void {
   if (shown && shown !== store.get('product')) store.set('product', shown).catch(() => {});
 }
 
-function findScrolled(node: HTMLElement): Scrolled | undefined {
-  const element = [...node.querySelectorAll('.plugin__content, .plugin__content *')].find(
-    ({ scrollTop }) => scrollTop > 0,
-  );
-  if (!element) return undefined;
-  const { className, scrollTop: top } = element;
-  return { className, index: [...node.getElementsByClassName(className)].indexOf(element), top };
-}
+const listScrolled = (node: HTMLElement): Scrolled[] =>
+  [...node.querySelectorAll('.plugin__content, .plugin__content *')]
+    .filter(({ scrollTop }) => scrollTop > 0)
+    .map((element) => {
+      const { className, scrollTop: top } = element;
+      return { className, index: [...node.getElementsByClassName(className)].indexOf(element), top };
+    });
 
 /** Holds the content there while it loads, until the user touches anything. */
-function keepScrolled(node: HTMLElement, { className, index, top }: Scrolled): void {
-  const elements = node.getElementsByClassName(className);
+function keepScrolled(node: HTMLElement, scrolled: readonly Scrolled[]): void {
   const scroll = () => {
-    const element = elements[index];
-    if (element) element.scrollTop = top;
+    for (const { className, index, top } of scrolled) {
+      const element = node.getElementsByClassName(className)[index];
+      if (element) element.scrollTop = top;
+    }
   };
   const observer = new MutationObserver(scroll);
   observer.observe(node, { childList: true, subtree: true, characterData: true });
