@@ -16,7 +16,7 @@ import * as wayBack from './wayBack';
 import { displayTopMessage } from './windows/topMessage';
 import type { Window } from './windows/Window';
 
-export { goBack, hasStepTo, startAnew } from './wayBack';
+export { goBack, hasStepTo, noteCourse, startAnew } from './wayBack';
 
 const entries = () => Object.values(plugins as Record<string, Plugin>);
 
@@ -46,13 +46,6 @@ function makeWay(occupant: Plugin, ident: string, isAnew?: boolean): void {
 /** Makes room for a plugin: closes the one in each of the panes, and with it what is loading to replace it. */
 export function closePanes(ident: string, panes: readonly Pane[]): void {
   for (const pane of panes) for (const occupant of findOccupants(ident, pane)) makeWay(occupant, ident);
-}
-
-/** Yields what tells whether the user has gone on to another screen since. */
-export function noteScreens(): () => boolean {
-  const list = () => entries().filter(({ isOpen, pane }) => isOpen && screenPanes.includes(pane));
-  const former = list();
-  return () => list().some((entry) => !former.includes(entry));
 }
 
 function closePlugin(ident: string): void {
@@ -163,7 +156,7 @@ async function offerRetry(entry: Plugin, retry: () => void): Promise<void> {
 
 /** What the user has installed is known once the account was asked, and only while they are signed in. */
 async function openInstalled(name: string, openParams?: unknown): Promise<void> {
-  const hasGoneOn = noteScreens();
+  const hasGoneOn = wayBack.noteScreens();
   await loadExternalPlugins().catch(() => {});
   if (hasGoneOn()) return;
   if (name in plugins) openPlugin(name, openParams);

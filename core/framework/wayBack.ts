@@ -44,6 +44,8 @@ let isReturning = false;
 let isNewBeginning = false;
 /** The latest press was a tap on the map, which may yet ask for something. */
 let isMapTapped = false;
+/** How often the user has touched the map or gone home. */
+let turns = 0;
 let listEntries: () => readonly Plugin[] = () => [];
 
 const isIn = (panes: readonly (string | undefined)[], { ident, pane }: Plugin) =>
@@ -56,6 +58,24 @@ const listCovering = () => listEntries().filter((entry) => entry.isOpenOrOpening
 
 /** Whether there is more than the map, which what comes by itself would cover or close. */
 export const isScreenOpen = (): boolean => listCovering().length > 0;
+
+/** Yields what tells whether the user has gone on to another screen since, or to another place or thing in the same. */
+export function noteScreens(): () => boolean {
+  // The panel of the user's position comes by itself once that is found.
+  const list = () =>
+    listCovering()
+      .filter(({ ident }) => ident !== 'search-my-location')
+      .map((entry) => entry.ident + getPath(entry as WindowPlugin));
+  const former = list();
+  return () => list().some((screen) => !former.includes(screen));
+}
+
+/** The same for what moves the map when it comes: whoever has touched the map or gone home has gone on, too. */
+export function noteCourse(): () => boolean {
+  const formerTurns = turns;
+  const hasOtherScreen = noteScreens();
+  return () => turns !== formerTurns || hasOtherScreen();
+}
 
 /** Whether a screen is being opened because the one after it was closed. */
 export const isOnWayBack = (): boolean => isReturning;
@@ -80,6 +100,7 @@ export function noteRequest(): void {
 }
 
 export function forgetAll(): void {
+  turns += 1;
   steps = [];
 }
 
@@ -211,13 +232,15 @@ function keepScrolled(node: HTMLElement, scrolled: readonly Scrolled[]): void {
 
 const longestTapPx = 5;
 
+const isOnMap = ({ target }: Event) => (target as Element).closest?.('#map-container') != null;
+
 export function init(getEntries: () => readonly Plugin[]): void {
   listEntries = getEntries;
   let pressedAt = { clientX: 0, clientY: 0 };
   let isFromMap = false;
   const onPress = (event: PointerEvent) => {
     pressedAt = event;
-    isNewBeginning = isFromMap = (event.target as Element).closest?.('#map-container') != null;
+    isNewBeginning = isFromMap = isOnMap(event);
     isMapTapped = false;
   };
   const onClick = ({ clientX, clientY }: MouseEvent) => {
@@ -228,4 +251,10 @@ export function init(getEntries: () => readonly Plugin[]): void {
   document.addEventListener('pointerdown', onPress, true);
   document.addEventListener('keydown', () => (isNewBeginning = isMapTapped = false), true);
   document.addEventListener('click', onClick, true);
+  const onTurn = (event: Event) => {
+    if (isOnMap(event)) turns += 1;
+  };
+  for (const name of ['pointerdown', 'wheel', 'keydown']) {
+    document.addEventListener(name, onTurn, { capture: true, passive: true });
+  }
 }

@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { store } from '../../foundation/settings/store';
 import * as map from '../../render/map/map';
+import * as wayBack from '../wayBack';
 import { rulerPx, start, stop } from './showMyPosition';
 
 type Answer = Parameters<Geolocation['watchPosition']>;
@@ -15,7 +16,9 @@ const readCenter = () => {
 };
 
 beforeAll(() => {
-  document.body.innerHTML = '<div id="tessera-map" style="position:absolute;width:256px;height:256px"></div>';
+  document.body.innerHTML =
+    '<div id="map-container"><div id="tessera-map" style="position:absolute;width:256px;height:256px"></div></div>';
+  wayBack.init(() => []);
   vi.spyOn(navigator.geolocation, 'watchPosition').mockImplementation((...answer) => watches.push(answer));
   map.init();
 });
@@ -45,6 +48,7 @@ test.each([true, false])(
 
 test('a position that is found late leaves the map where the user has gone', () => {
   start(true);
+  map.map.getContainer().dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
   map.centerMap({ lat: 10, lon: 20 });
   find(50, 14);
   expect(readCenter()).toEqual([10, 20]);

@@ -1,9 +1,10 @@
-import { DivIcon, Marker, type LatLng } from '@tessera';
+import { DivIcon, Marker } from '@tessera';
 import { getGPSlocation, type GpsOptions } from '../../foundation/host/geolocation';
 import { store } from '../../foundation/settings/store';
 import type { LocationRecord } from '../../foundation/settings/StoreValues';
-import { getNativePlugin, isNear, throttle, tsMinute } from '../../foundation/utils';
+import { getNativePlugin, throttle, tsMinute } from '../../foundation/utils';
 import { map } from '../../render/map/map';
+import { noteCourse } from '../wayBack';
 
 interface Fix {
   coords: {
@@ -115,8 +116,8 @@ let marker: Marker | null = null;
 let motion: Motion | null = null;
 /** A watch that was refused is over, and the user may have allowed it since. */
 let hasFailed = false;
-/** Where the map was when it was asked for the position; null once it is centred. */
-let askedAt: LatLng | null = null;
+/** While the map is to be centred on the first fix. A device may take long to find itself. */
+let hasGoneOn: (() => boolean) | null = null;
 let hasRulerText = true;
 let onceTimer: ReturnType<typeof setTimeout> | undefined;
 let restTimer: ReturnType<typeof setTimeout> | undefined;
@@ -176,14 +177,6 @@ function move(next: Motion): void {
   restTimer = setTimeout(rest, restMs);
 }
 
-/** A device may take long to find itself, and must not take the map from where the user has gone meanwhile. */
-function isStillAwaited(): boolean {
-  if (!askedAt) return false;
-  const center = map.getCenter();
-  const told = store.get('gpsLocation');
-  return askedAt.equals(center) || (told !== null && isNear(told, { lat: center.lat, lon: center.lng }));
-}
-
 export function onPosition(fix?: Fix | null, error?: unknown): void {
   if (error || !fix) {
     console.log('Error getting position:', error);
@@ -204,8 +197,8 @@ export function onPosition(fix?: Fix | null, error?: unknown): void {
   } else if (look === 'motion') rest();
   else startCompass();
 
-  if (isStillAwaited()) map.setView([lat, lon], Math.max(map.getZoom(), 8));
-  askedAt = null;
+  if (hasGoneOn && !hasGoneOn()) map.setView([lat, lon], Math.max(map.getZoom(), 8));
+  hasGoneOn = null;
   store.set('gpsLocation', { lat, lon, source: 'gps', ts: Date.now() } as LocationRecord);
 }
 
@@ -236,7 +229,7 @@ export function start(isOnce = false): void {
   if (mode === 'none') map.on('zoomend', drawMotion);
   mode = wanted;
   hasFailed = false;
-  askedAt = isOnce ? map.getCenter() : null;
+  hasGoneOn = isOnce ? noteCourse() : null;
   store.set('showMyPosition', true);
   if (!watchPosition()) {
     console.log('Geolocation is not supported by this browser.');

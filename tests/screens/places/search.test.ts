@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { dragFinger } from '../../support/dragFinger';
 import { findBarriers } from '../../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../../support/openApp';
 import { createUser, signedInAs } from '../../support/signIn';
@@ -220,40 +221,67 @@ test('on a desktop the keys lead through the search, also when the service or th
   await app.close();
 });
 
-test('a position that is found late closes no screen that was opened meanwhile', async () => {
+test('a position that is found late leaves whoever has gone on where they are', async () => {
   const app = await openApp('/', 'phone');
   const { page } = app;
   await waitUntilDrawn(app);
+  const open = async (ident: 'settings' | 'detail', params?: object) => {
+    await page.evaluate(
+      ([ident, params]) => void (K as unknown as Core).broadcast.emit('rqstOpen', ident, params),
+      [ident, params] as const,
+    );
+    await page.locator(`#plugin-${ident}.open`).waitFor();
+  };
+  const readPlace = () =>
+    page.evaluate(() => {
+      const { map, plugins } = K as unknown as Core;
+      const idents = ['settings', 'search-my-location', 'detail'] as const;
+      const { lat, lng } = map.map.getCenter();
+      return {
+        open: idents.filter((ident) => plugins[ident].isOpen),
+        map: [lat.toFixed(2), lng.toFixed(2), map.map.getZoom()],
+        path: location.hash.split('?')[0],
+      };
+    });
+  const turns: Record<string, () => Promise<unknown>> = {
+    settings: () => open('settings'),
+    forecast: () => open('detail', { lat: 46, lon: 9 }),
+    'next forecast': () => open('detail', { lat: 47, lon: 8 }),
+    map: () => dragFinger(page, [200, 250], [100, 350]),
+  };
   // The button of the search box, and that of the way home, held down.
   for (const key of ['MENU_LOCATION', 'HOME'] as const) {
     const label = await page.evaluate((key) => (K as unknown as Core).trans.t[key], key);
-    await page
-      .getByRole('button', { name: label, exact: true })
-      .evaluate(async (button: HTMLElement, key) => {
-        const { broadcast } = K as unknown as Core;
+    const button = page.getByRole('button', { name: label, exact: true });
+    for (const [name, turn] of Object.entries(turns)) {
+      await button.evaluate(async (button: HTMLElement, key) => {
+        const { geolocation } = navigator;
+        const findLate = (onFound: PositionCallback) => {
+          const position = { coords: { latitude: 50, longitude: 14 } } as GeolocationPosition;
+          addEventListener('found', () => onFound(position), { once: true });
+        };
+        geolocation.watchPosition = (onFound) => (findLate(onFound), 1);
         await new Promise<void>((isAsked) => {
-          navigator.geolocation.getCurrentPosition = (onFound) => {
-            const position = { coords: { latitude: 50, longitude: 14 } } as GeolocationPosition;
-            addEventListener('found', () => onFound(position), { once: true });
-            isAsked();
-          };
+          geolocation.getCurrentPosition = (onFound) => isAsked(findLate(onFound));
           if (key === 'HOME') button.dispatchEvent(new TouchEvent('touchstart'));
           else button.click();
         });
-        broadcast.emit('rqstOpen', 'settings');
       }, key);
-    await page.locator('#plugin-settings.open').waitFor();
-    await page.evaluate(() => dispatchEvent(new Event('found')));
-    await page.waitForTimeout(1500);
-    const open = await page.evaluate(() => {
-      const { broadcast, plugins } = K as unknown as Core;
-      const idents = ['settings', 'search-my-location', 'detail'] as const;
-      const open = idents.filter((ident) => plugins[ident].isOpen);
-      broadcast.emit('rqstClose', 'settings');
-      return open;
-    });
-    expect([key, ...open]).toEqual([key, 'settings']);
-    await waitUntilClosed(page, 'settings');
+      await turn();
+      await page.waitForTimeout(1500);
+      const place = await readPlace();
+      await page.evaluate(() => dispatchEvent(new Event('found')));
+      await page.waitForTimeout(1500);
+      expect(await readPlace(), `${key}, ${name}`).toEqual(place);
+      // The next one is chosen while it is open, when there is no way home.
+      if (name === 'forecast' && key !== 'HOME') continue;
+      await page.evaluate(() => {
+        const { pluginsCtrl, showMyPosition } = K as unknown as Core;
+        pluginsCtrl.closeAllPlugins();
+        showMyPosition.stop();
+      });
+      for (const ident of ['settings', 'detail']) await waitUntilClosed(page, ident);
+    }
   }
   await app.close();
 });
