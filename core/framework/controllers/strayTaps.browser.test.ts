@@ -17,6 +17,7 @@ const close = () => byId('plugin-a').remove();
 const hide = () => (byId('plugin-a').style.display = 'none');
 const cover = () => document.body.insertAdjacentHTML('beforeend', '<div><button id="star"></button></div>');
 const drawAnew = () => (byId('cross').innerHTML = '<i>y</i>');
+const goOn = () => (byId('plugin-a').innerHTML = '<button id="next"></button>');
 
 interface Tap {
   x?: number;
@@ -72,6 +73,7 @@ test.each<{ when: string; first?: Tap; then?: () => void; second?: Tap; hit: str
   { when: 'a key clicks', then: close, second: { detail: 0 }, hit: 'locate' },
   { when: 'the button is still there', hit: 'cross' },
   { when: 'the button has changed its sign', then: drawAnew, hit: 'cross' },
+  { when: 'the next step has come', then: goOn, hit: 'next' },
   { when: 'it means the button beside', second: { x: 60 }, hit: 'more' },
   { when: 'the first was on the text around', first: { x: 110 }, second: { x: 90 }, hit: 'more' },
 ])('the second of two quick taps, when $when, hits $hit', ({ first, then, second, hit }) => {

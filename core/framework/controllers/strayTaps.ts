@@ -1,9 +1,9 @@
 /** Two taps within this time and distance are one gesture. */
-const doubleTapMs = 400;
+const doubleTapMs = 300;
 const doubleTapPx = 30;
 
-/** What a tap is meant for: a button, or else the pane or the part of the page in which it is. */
-const things = 'a, button, [id^="plugin-"], body > *';
+/** Within one of them the second tap is always meant, such as for the next of some steps. */
+const panes = '[id^="plugin-"], body > *';
 
 /** The clicks of a mouse are counted by the platform, as its user has set it. */
 const isOneGesture = (last: MouseEvent, next: MouseEvent) =>
@@ -13,8 +13,8 @@ const isOneGesture = (last: MouseEvent, next: MouseEvent) =>
       Math.hypot(next.clientX - last.clientX, next.clientY - last.clientY) < doubleTapPx;
 
 /**
- * Who taps a thing twice means that thing. If it has gone after the first tap, or something covers it, the second one
- * does nothing to what lies there now.
+ * Who taps twice means what was there. If its pane has gone after the first tap, or another one covers it, the second
+ * tap does nothing to what lies there now.
  */
 export function init(): void {
   let last: MouseEvent | undefined;
@@ -35,7 +35,7 @@ export function init(): void {
     }
     if (event.type !== 'click') return;
     last = event;
-    if (!isDropped) tapped = (event.target as Element).closest(things);
+    if (!isDropped) tapped = (event.target as Element).closest(panes);
   };
   // A field takes the focus, and a list opens, when it is pressed. Touches are told as such presses once they were taps.
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
