@@ -47,6 +47,8 @@ class UploadForm {
   /** Whether saving was tried without a description. */
   lacksDescription = $state(false);
   error = $state('');
+  /** Whoever is at the description's field writes their own. */
+  isDescribing = false;
   private waitsForSignIn = false;
   /** Each file, and each clearing, begins a new one. */
   private readonly visits = new NewestRun();
@@ -59,6 +61,7 @@ class UploadForm {
   async take(chosen: File): Promise<void> {
     const signal = this.visits.start();
     this.isReading = true;
+    this.isDescribing = false;
     const read = await readUserFile(chosen, largestFileBytes).catch(String);
     if (signal.aborted) return;
     if (typeof read === 'string') return this.clear(read);
@@ -159,7 +162,7 @@ class UploadForm {
   private async suggestDescription(centre: LatLon, file: UserFileRecord): Promise<void> {
     if (this.description) return;
     const place = await reverseName.get(centre).catch(() => undefined);
-    if (!place?.nameValid || this.description || this.file !== file) return;
+    if (!place?.nameValid || this.description || this.isDescribing || this.file !== file) return;
     this.description = this.suggestion = [place.country, place.region, place.name].filter(Boolean).join(', ');
   }
 }
