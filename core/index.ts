@@ -53,6 +53,7 @@ export * as userAlertsEnums from './foundation/alerts/userAlertsEnums';
 export * as userFavs from './foundation/user/userFavs';
 export * as utils from './foundation/utils';
 export { whenOld } from './foundation/events/whenOld';
+export { lifetimes } from './foundation/events/lifetimes';
 
 export { Calendar } from './catalogue/Calendar';
 export {
@@ -93,6 +94,7 @@ export { renderers } from './render/control/renderers';
 export * as renderUtils from './render/control/renderUtils';
 export * as semaphore from './render/data-tiles/semaphore';
 export * as ShaderStorage from './render/gl/ShaderStorage';
+export { StandIn } from './render/control/StandIn';
 export { SwitchableTileCache } from './render/weather/SwitchableTileCache';
 export * as throttler from './render/data-tiles/throttler';
 export * as tileHelpers from './render/weather/tileHelpers';
@@ -140,6 +142,7 @@ export type * from './foundation/events/busEvents';
 export type * from './foundation/settings/dataSpecifications';
 export type * from './foundation/events/Evented';
 export type * from './foundation/events/isolines';
+export type { DataKind } from './foundation/events/lifetimes';
 export type * from './foundation/events/storms';
 export type * from './foundation/page/rootScope';
 export type * from './foundation/settings/StoreValues';

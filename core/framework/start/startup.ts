@@ -8,7 +8,7 @@ import { getHomeLocation, getMyLatestPos, PermissionFailure } from '../../founda
 import { isDesktop } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import type { LatLon } from '../../foundation/settings/StoreValues';
-import { bestEffort, isNear, tsHour, wait } from '../../foundation/utils';
+import { bestEffort, isNear, wait } from '../../foundation/utils';
 import { waitForFirstWeather } from '../../render/map/firstWeather';
 import { centerMap, map } from '../../render/map/map';
 import { plugins, type PluginIdent } from '../plugins';
@@ -36,8 +36,6 @@ const weatherHeadStartMs = 4000;
 const cardHeadStartMs = 3000;
 /** How long the question for the position may hold things up: the user may never answer it. */
 const positionPatienceMs = 1000;
-/** What greets the user is of its hour. */
-const longestGreetingMs = tsHour;
 
 let firstWeather: Promise<unknown> = Promise.resolve();
 /** Where the user was greeted last, and when. */
@@ -202,5 +200,5 @@ export function init(): void {
   firstWeather = waitForFirstWeather(weatherHeadStartMs);
   broadcast.once('dependenciesResolved', greet);
   broadcast.on('back2home', (isUnasked) => void back2home(isUnasked));
-  whenOld(() => greetedAt, renewOldGreeting, longestGreetingMs);
+  whenOld('greeting', () => greetedAt, renewOldGreeting);
 }

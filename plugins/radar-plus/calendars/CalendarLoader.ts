@@ -54,7 +54,8 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
       }
     };
     if (!(await this.newest.run(load, { keep: true }))) return;
-    const { value: calendar, status } = this.newest;
+    const { value: calendar, isOutdated } = this.newest;
+    const status = isOutdated ? 'failed' : this.newest.status;
     if (calendar && calendar.hash !== published.get()?.hash) this.publish(calendar);
     state.set(status);
     this.isLoading = false;

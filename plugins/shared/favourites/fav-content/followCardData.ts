@@ -21,7 +21,7 @@ export function followCardData<Data>(
         errors.logError(moduleTag, 'Error rendering item', error);
         throw error;
       });
-    if (await data.run(loadOrLog, { keep: true })) report(data.status === 'loaded' ? 'ok' : 'error');
+    if (await data.run(loadOrLog, { keep: true })) report(data.status === 'failed' || data.isOutdated ? 'error' : 'ok');
   }
 
   onMount(() => {

@@ -42,6 +42,7 @@ export function followPlace(
   });
   $effect(() =>
     whenOld(
+      'observation',
       () => askedAt,
       () => void ask(),
     ),

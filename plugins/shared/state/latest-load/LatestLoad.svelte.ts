@@ -1,65 +1,109 @@
-import { whenOld } from '@kovraCore';
+import { type DataKind, whenOld } from '@kovraCore';
 import { NewestRun } from './NewestRun';
+import type { Retryable } from './Retryable';
+
+/**
+ * What is known of something that a server tells: `none` only where one has said so, with an empty answer. `unknown`
+ * where nobody could say.
+ */
+export type Answer<Value> = { is: 'awaited' | 'none' | 'unknown' } | { is: 'known'; value: Value };
+
+const isNone = (value: unknown) =>
+  value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length);
 
 /** The state of something that is loaded again and again: of overlapping loads only the newest counts. */
-export class LatestLoad<Value> {
+export class LatestLoad<Value> implements Retryable {
+  /** `failed`: there is nothing to show. */
   status = $state<'loading' | 'loaded' | 'failed'>('loading');
   value = $state.raw<Value>();
+  /** A newer value was asked for and could not be had: the one that shows must not pass for new. */
+  isOutdated = $state(false);
+  /** A load is under way, if only behind what shows. */
+  isAsking = $state(false);
+  /** When the value that shows was asked for; 0 while there is none. */
+  valueAt = $state(0);
+  readonly #kind: DataKind;
   readonly #runs = new NewestRun();
   #load?: (signal: AbortSignal) => Promise<Value>;
   #askedAt = 0;
 
+  constructor(kind: DataKind = 'answer') {
+    this.#kind = kind;
+  }
+
+  get answer(): Answer<NonNullable<Value>> {
+    if (this.status === 'loading') return { is: 'awaited' };
+    if (this.status === 'failed') return { is: 'unknown' };
+    return isNone(this.value) ? { is: 'none' } : { is: 'known', value: this.value! };
+  }
+
   /**
    * Never rejects; yields whether this load was still the newest when it ended. Its signal aborts as soon as it is not.
-   * `keep` shows the old value meanwhile.
+   * `keep` is for the same thing asked for again: what shows stays until something newer has come, also when that
+   * fails.
    */
   async run(load: (signal: AbortSignal) => Promise<Value>, { keep = false } = {}): Promise<boolean> {
-    const signal = this.#start();
     this.#load = load;
-    if (!keep) this.#settle('loading');
-    try {
-      const value = await load(signal);
-      if (!signal.aborted) this.#settle('loaded', value);
-    } catch {
-      if (!signal.aborted) this.#settle('failed');
-    }
-    return !signal.aborted;
+    if (!keep) this.#forget();
+    return this.#start();
   }
+
+  /** Loads once more what was loaded last, and changes nothing until there is an answer. */
+  readonly retry = async (): Promise<void> => {
+    if (this.#load && !this.isAsking) await this.#start();
+  };
 
   /**
    * Loads a value that stays open again whenever it has grown old. The old one shows until there is a new one that is
    * whole, whatever fails. Yields what ends it.
    */
-  keepFresh(isWhole: (value: Value) => boolean = () => true): () => void {
+  keepFresh(isWhole?: (value: Value) => boolean): () => void {
     return whenOld(
+      this.#kind,
       () => this.#askedAt,
-      () => void this.#renew(isWhole),
+      () => {
+        if (this.status === 'loaded' && !this.isAsking) void this.#start(isWhole);
+      },
     );
   }
 
   /** Drops what is under way. */
-  readonly cancel = this.#runs.cancel;
+  readonly cancel = (): void => {
+    this.#runs.cancel();
+    this.isAsking = false;
+  };
 
-  async #renew(isWhole: (value: Value) => boolean) {
-    if (this.status !== 'loaded') return;
-    const signal = this.#start();
-    try {
-      const value = await this.#load!(signal);
-      if (signal.aborted) return;
-      if (isWhole(value)) return this.#settle('loaded', value);
-    } catch {
-      if (signal.aborted) return;
-    }
-    this.#askedAt = 0;
-  }
-
-  #start(): AbortSignal {
+  async #start(isWhole: (value: Value) => boolean = () => true): Promise<boolean> {
+    const signal = this.#runs.start();
     this.#askedAt = Date.now();
-    return this.#runs.start();
+    this.isAsking = true;
+    let value: Value | undefined;
+    let hasCome = false;
+    try {
+      value = await this.#load!(signal);
+      hasCome = isWhole(value);
+    } catch {
+      // The state tells of it.
+    }
+    if (signal.aborted) return false;
+    this.isAsking = false;
+    if (hasCome) {
+      this.value = value;
+      this.valueAt = this.#askedAt;
+      this.isOutdated = false;
+      this.status = 'loaded';
+      return true;
+    }
+    if (this.status === 'loaded') this.isOutdated = true;
+    else this.status = 'failed';
+    this.#askedAt = 0;
+    return true;
   }
 
-  #settle(status: this['status'], value?: Value) {
-    this.status = status;
-    this.value = value;
+  #forget() {
+    this.status = 'loading';
+    this.value = undefined;
+    this.valueAt = 0;
+    this.isOutdated = false;
   }
 }

@@ -1,2 +1,3 @@
-export { LatestLoad } from './LatestLoad.svelte';
+export { type Answer, LatestLoad } from './LatestLoad.svelte';
 export { NewestRun } from './NewestRun';
+export type { Retryable } from './Retryable';

@@ -1,0 +1,69 @@
+import { longestStandInMs } from './renderUtils';
+
+/**
+ * Decides whether something on the screen may still be drawn: a picture, lines, a label, a number. Each belongs to what
+ * was asked for when it was loaded, which its key names: layer, model, level, time, place. Once something else is asked
+ * for, it may stand in for that for `longestStandInMs`, however often the wish changes meanwhile.
+ *
+ * Whoever draws asks `mayShow` in each frame, so no timer that fails to run can make the map lie; `onEnd` asks for the
+ * frame in which it goes.
+ */
+export class StandIn {
+  private wanted: string | undefined;
+  /** When each former wish ceased to be one, in the order of time. */
+  private readonly endedAt = new Map<string, number>();
+  private shown: string | undefined;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly onEnd: () => void = () => {}) {}
+
+  /** Whether what shows is what is asked for. */
+  get isCurrent(): boolean {
+    return this.shown === this.wanted;
+  }
+
+  /** From now on this is asked for. */
+  want(key: string): void {
+    if (key === this.wanted) return;
+    const now = performance.now();
+    if (this.wanted !== undefined) {
+      this.endedAt.delete(this.wanted);
+      this.endedAt.set(this.wanted, now);
+    }
+    this.wanted = key;
+    this.endedAt.delete(key);
+    for (const [former, end] of this.endedAt) {
+      if (now - end >= longestStandInMs && former !== this.shown) this.endedAt.delete(former);
+    }
+    this.watch();
+  }
+
+  /** From now on this is on the screen. */
+  show(key: string): void {
+    this.shown = key;
+    this.watch();
+  }
+
+  /** Whether something that belongs to this key may be drawn now. */
+  mayShow(key = this.shown): boolean {
+    return key !== undefined && this.getRemainingMs(key) > 0;
+  }
+
+  /** For how long that will be so; infinite for what is asked for. */
+  getRemainingMs(key: string): number {
+    if (key === this.wanted) return Infinity;
+    const end = this.endedAt.get(key);
+    return end === undefined ? 0 : Math.max(0, end + longestStandInMs - performance.now());
+  }
+
+  release(): void {
+    clearTimeout(this.timer);
+  }
+
+  private watch(): void {
+    clearTimeout(this.timer);
+    if (this.shown === undefined) return;
+    const remainingMs = this.getRemainingMs(this.shown);
+    if (Number.isFinite(remainingMs) && remainingMs > 0) this.timer = setTimeout(this.onEnd, remainingMs + 1);
+  }
+}
