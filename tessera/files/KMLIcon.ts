@@ -13,6 +13,7 @@ export interface KMLIconOptions extends IconOptions {
 export class KMLIcon extends Icon {
   static override defaultOptions: KMLIconOptions = {
     ...Icon.defaultOptions,
+    referrerPolicy: 'no-referrer',
     iconSize: [32, 32],
     iconAnchor: [16, 16],
     anchorRef: {},

@@ -92,7 +92,11 @@ function readGroundOverlay(element: Element): FacadeLayer | undefined {
       [north, east < west ? east + 360 : east],
     ],
     // KML turns pictures counterclockwise.
-    { angle: -(readEdge('rotation') || 0), ...(color && { opacity: color.opacity }) },
+    {
+      angle: -(readEdge('rotation') || 0),
+      referrerPolicy: 'no-referrer',
+      ...(color && { opacity: color.opacity }),
+    },
   );
 }
 

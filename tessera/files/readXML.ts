@@ -7,7 +7,24 @@ const foreignMark = /\scondensed\s*=/;
 
 /** Parsers want the declaration first of all, and the text needs none. */
 const lateDeclaration = /^(\s+)<\?xml\s[^>]*>/;
-const beforeRoot = /^[^]*?(?=<[\p{L}_])/u;
+const ownDeclarations = /<!DOCTYPE(?:[^"'[>]|"[^"]*"|'[^']*')*\[/iy;
+
+/** Whether the document type, before which comments and instructions may stand, declares something itself. */
+function declaresOwn(text: string): boolean {
+  const anything = /\S/g;
+  for (let next = anything.exec(text); next; next = anything.exec(text)) {
+    const { index } = next;
+    const end = text.startsWith('<!--', index) ? '-->' : text.startsWith('<?', index) ? '?>' : undefined;
+    if (!end) {
+      ownDeclarations.lastIndex = index;
+      return ownDeclarations.test(text);
+    }
+    const endIndex = text.indexOf(end, index + (end === '-->' ? 4 : 2));
+    if (endIndex < 0) return false;
+    anything.lastIndex = endIndex + end.length;
+  }
+  return false;
+}
 
 function refuse(kind: string, reason: string): never {
   throw new Error(`${kind}: the file can't be read (${reason}). Export it again and open the new file.`);
@@ -29,7 +46,7 @@ export function assertWellFormed(xml: Document, kind: string): void {
  * declares entities: a few lines of them can keep the browser busy for minutes.
  */
 export function parseXML(text: string, kind = 'XML'): Document {
-  if (/<!ENTITY/i.test(beforeRoot.exec(text)?.[0] ?? '')) refuse(kind, 'it declares entities of its own');
+  if (declaresOwn(text)) refuse(kind, 'it declares entities of its own');
   const xml = new DOMParser().parseFromString(text.replace(lateDeclaration, '$1'), 'text/xml');
   assertWellFormed(xml, kind);
   return xml;

@@ -346,11 +346,20 @@ describe('long files', () => {
     ['holds the zeros of a failed device', gpx.replace('<ele>3</ele>', '<ele>\0</ele>')],
     ['has a prefix that nobody declared', gpx.replace('xmlns:h', 'xmlns:i')],
     ['declares entities', gpx.replace('<gpx', '<!DOCTYPE x [<!ENTITY a "b">]><gpx')],
+    [
+      'hides entities',
+      gpx.replace('<gpx', '<!--<a>--><?b <c?><!DOCTYPE x "[" [<!--<d>--><!ENTITY a "b">]><gpx'),
+    ],
   ])('one that %s is refused, and the line is named', async (_, text) => {
     const tellReason = ({ message }: Error) => /line \d+|entities/.exec(message)?.[0];
     const reason = await parseLongXML(text).then(() => 'none', tellReason);
     expect(() => parseXML(text)).toThrow(reason);
     expect(reason).toBeTruthy();
+  });
+
+  test('a point of many broken tags holds nobody up', async () => {
+    const point = `<trkpt lat="1" lon="2">${'</a/>'.repeat(90)}<b><time>x</time></b></trkpt>`;
+    await expect(parseLongXML(`<gpx>${point.padEnd(200_000)}</gpx>`)).rejects.toThrow('line 1');
   });
 
   test('a reading that is called off ends at once', async () => {

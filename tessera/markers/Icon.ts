@@ -13,6 +13,8 @@ export interface IconOptions extends IconBaseOptions {
   /** Null means the icon's anchor. */
   shadowAnchor: PointForm | null;
   crossOrigin: boolean | string;
+  /** What the picture's server learns of the page; the page's own rule where it is empty. */
+  referrerPolicy: ReferrerPolicy;
   /** Folder of the standard marker's pictures, with a slash at its end. */
   imagePath: string | null;
 }
@@ -34,6 +36,7 @@ export class Icon extends IconBase {
     shadowSize: null,
     shadowAnchor: null,
     crossOrigin: false,
+    referrerPolicy: '',
     className: '',
     imagePath: null,
   };
@@ -88,6 +91,7 @@ export class Icon extends IconBase {
     }
     const image = oldElement instanceof HTMLImageElement ? oldElement : DomUtil.create('img');
     // Before the address, as a picture is asked for in the mode that holds when its address is set.
+    image.referrerPolicy = options.referrerPolicy;
     if (options.crossOrigin || options.crossOrigin === '') {
       image.crossOrigin = options.crossOrigin === true ? '' : options.crossOrigin;
     }

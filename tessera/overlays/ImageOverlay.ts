@@ -12,6 +12,8 @@ export interface ImageOverlayOptions extends LayerOptions {
   interactive: boolean;
   className: string;
   crossOrigin: boolean | string;
+  /** What the picture's server learns of the page; the page's own rule where it is empty. */
+  referrerPolicy: ReferrerPolicy;
   decoding: 'auto' | 'sync' | 'async';
   zIndex: number | null;
   alt: string;
@@ -27,6 +29,7 @@ export class ImageOverlay extends FacadeLayer {
     interactive: false,
     className: '',
     crossOrigin: false,
+    referrerPolicy: '',
     decoding: 'auto',
     zIndex: null,
     alt: '',
@@ -142,6 +145,7 @@ export class ImageOverlay extends FacadeLayer {
     image.onmousemove = () => false;
     image.onload = () => this.fire('load');
     image.onerror = () => this._overlayOnError();
+    image.referrerPolicy = options.referrerPolicy;
     if (options.crossOrigin || options.crossOrigin === '') {
       image.crossOrigin = options.crossOrigin === true ? '' : options.crossOrigin;
     }

@@ -6,6 +6,9 @@ export interface CustomColor {
   gradient: NumericGradient;
 }
 
+/** More than any scale needs, and few enough for its editor. */
+const mostStops = 300;
+
 const isChannel = (value: unknown) => typeof value === 'number' && value >= 0 && value <= 255;
 
 const isStop = (stop: unknown) =>
@@ -18,4 +21,4 @@ const isStop = (stop: unknown) =>
 
 /** Whether the map can be painted with it. */
 export const isGradient = (value: unknown): value is NumericGradient =>
-  Array.isArray(value) && value.length > 0 && value.every(isStop);
+  Array.isArray(value) && value.length > 0 && value.length <= mostStops && value.every(isStop);

@@ -16,7 +16,10 @@ import {
   type Layer,
   type LatLngs,
 } from '@tessera';
+import { toOutsideAddress } from './toOutsideAddress';
 
+/** One that the file itself holds. */
+const isOwnPicture = /^data:image\//i;
 /** For files without a style of their own. */
 const look = { color: '#fff', weight: 3 };
 
@@ -34,9 +37,12 @@ async function createXmlLayer(
     return layer.addGPX(xml, look).setStyle({ weight: look.weight });
   }
   if (root !== 'kml') throw new Error(`Unexpected root node name: ${root}`);
-  // A secure page loads no pictures over plain connections.
   for (const href of xml.getElementsByTagNameNS('*', 'href')) {
-    href.textContent = (href.textContent ?? '').trim().replace(/^http:\/\//, 'https://');
+    const address = (href.textContent ?? '').trim();
+    if (isOwnPicture.test(address)) continue;
+    // A secure page loads no pictures over plain connections.
+    const secure = toOutsideAddress(address)?.replace(/^http:/, 'https:');
+    href.textContent = toOutsideAddress(secure ?? '') ?? '';
   }
   return new KML(xml);
 }

@@ -1,9 +1,10 @@
-import { authParams, http, utils } from '@kovraCore';
+import { http, utils } from '@kovraCore';
 import { writable } from 'svelte/store';
 import * as v from 'valibot';
 import { lenient, webAddress } from '../../state/answer-shapes/index';
 import { readText, userFileTypes } from '../../ui/read-user-file/index';
 import { displayUserFile } from './displayUserFile';
+import { toOutsideAddress } from './toOutsideAddress';
 
 export const uploadShape = v.object({
   /** The owner's description. */
@@ -45,17 +46,10 @@ export type UploadInput = DynamicUpload | InlineUpload | { id: string };
 /** The stored file that the viewer shows. */
 export const shownUploadId = writable<string | undefined>();
 
-/**
- * The address of a file's content, if it is one that may be loaded. Other users choose it, so it must not lead to
- * the back end, which would be asked in this user's name.
- */
+/** The address of a file's content, if it is one that may be loaded. */
 export function decodeContentUrl(contentUrl: string): string | undefined {
   try {
-    const address = utils.toWebAddress(decodeURIComponent(contentUrl));
-    const isBackEnd = (['dataNode', 'account'] as const).some((role) =>
-      authParams.isOnServer(address ?? '', role),
-    );
-    return isBackEnd ? undefined : address;
+    return toOutsideAddress(decodeURIComponent(contentUrl));
   } catch {
     return undefined;
   }

@@ -1,5 +1,5 @@
 import { servers, trans } from '@kovraCore';
-import type { Polyline } from '@tessera';
+import type { Icon, Marker, Polyline } from '@tessera';
 import { expect, test } from 'vitest';
 import { showReadyMap } from '../../../../tessera/testMap';
 import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
@@ -92,4 +92,23 @@ test("the button that closes a place's text is named in the user's language", as
   place!.addTo(map).openPopup();
   const button = map.getContainer().querySelector('.tessera-popup-close-button');
   expect(button?.getAttribute('aria-label')).toBe(trans.t.CLOSE);
+});
+
+test("the pictures of a file come from other servers than the back end, and don't tell them of the page", async () => {
+  const place = (href: string) =>
+    `<Placemark><Style><IconStyle><Icon><href>${href}</href></Icon></IconStyle></Style>
+    <Point><coordinates>1,2</coordinates></Point></Placemark>`;
+  const addresses = [
+    'http://icons.example/a.png',
+    `${servers.account}/api/logout`,
+    '../a.png',
+    'data:image/png,a',
+  ];
+  const kml = `<kml>${addresses.map(place).join('')}</kml>`;
+  const markers = listShapes((await createFileLayer(kml, 'kml', false))!) as Marker[];
+  const pictures = markers.map(({ options }) => (options.icon as Icon).createIcon() as HTMLImageElement);
+  expect(pictures[0]).toMatchObject({ src: 'https://icons.example/a.png', referrerPolicy: 'no-referrer' });
+  expect(pictures[1]!.src).toBe(pictures[2]!.src);
+  expect(pictures[1]!.src).not.toContain('logout');
+  expect(pictures[3]!.src).toBe('data:image/png,a');
 });
