@@ -118,6 +118,7 @@ describe('texts', () => {
 
   test.each([
     [new utils.HttpError(404, 'Not Found', 'gone'), 'gone'],
+    [new utils.HttpError(502, 'Request failed', '\n<html><h1>Bad gateway</h1></html>'), 'Request failed'],
     [new Error('broken'), 'broken'],
     [{ message: 'told' }, 'told'],
     [{ code: 3 }, '{"code":3}'],

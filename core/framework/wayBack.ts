@@ -61,10 +61,10 @@ export const isScreenOpen = (): boolean => listCovering().length > 0;
 
 /** Yields what tells whether the user has gone on to another screen since, or to another place or thing in the same. */
 export function noteScreens(): () => boolean {
-  // The panel of the user's position comes by itself once that is found.
+  // What asks for the user's position and shows it comes by itself.
   const list = () =>
     listCovering()
-      .filter(({ ident }) => ident !== 'search-my-location')
+      .filter(({ ident }) => !['search-my-location', 'location-permission'].includes(ident))
       .map((entry) => entry.ident + getPath(entry as WindowPlugin));
   const former = list();
   return () => list().some((screen) => !former.includes(screen));

@@ -69,7 +69,7 @@ async function askService(
   }
 }
 
-/** Searches without waiting for more letters. Yields the list; nothing if it failed or a newer search began. */
+/** Searches without waiting for more letters. Yields the list, which holds only what the device knows if the service gave no answer; nothing if a newer search began. */
 export async function searchNow(): Promise<ListedHit[] | undefined> {
   const signal = restart();
   const [text, filter] = [get(searchText), get(searchFilter)];
@@ -94,7 +94,7 @@ export async function searchNow(): Promise<ListedHit[] | undefined> {
     .painted()
     .then(() => requestObservations(items, signal))
     .then(loadedMetarsAndStations.set, () => {});
-  return remote ? items : undefined;
+  return items;
 }
 
 /** Searches when the typing pauses. One letter is too little: the list stays as it is, dimmed. */

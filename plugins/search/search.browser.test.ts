@@ -244,7 +244,7 @@ test.each([500, 'nonsense'])(
     onTestFinished(() => complaint.mockRestore());
     const text = fault === 500 ? 'Homburg' : 'Hamburg';
     await setFaults({ fault, path: '/search/' });
-    expect([await search(text), get(hasFailed), get(loading)]).toEqual([undefined, true, false]);
+    expect([await search(text), get(hasFailed), get(loading)]).toEqual([[], true, false]);
     await setFaults();
     expect([(await search(text))?.[0]?.title, get(hasFailed)]).toEqual([text, false]);
   },

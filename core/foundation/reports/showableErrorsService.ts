@@ -43,6 +43,8 @@ const checksByCategory: Record<string, ErrorCheck> = {
   battery: { call: 'getBatteryUsagePermissions', name: 'checkBatteryServices' },
 };
 
+const getHost = () => getNativePlugin<ServicesPlugin>('KovraServicesPlugin');
+
 const keepOpen = (isOpen: (problem: ShowableError) => boolean) =>
   store.set('unresolvedErrors', store.get('unresolvedErrors').filter(isOpen), { forceChange: true });
 
@@ -64,7 +66,7 @@ export async function checkError(problem: ShowableError): Promise<void> {
   const { errorId, category } = problem;
   if (category === 'iCloud') broadcast.emit('favChanged');
   const check = checksByError[errorId] ?? checksByCategory[category];
-  const host = check && getNativePlugin<ServicesPlugin>('KovraServicesPlugin');
+  const host = check && getHost();
   if (!host) return;
   try {
     const answer = await host[check.call]?.();
@@ -88,9 +90,9 @@ export function resolveCategory(category: string): void {
   keepOpen((problem) => problem.category !== category);
 }
 
-/** Android's permissions are checked at every start. */
+/** Android's permissions are checked at every start; in a browser nobody could tell whether they are missing. */
 export function init(): void {
-  if (platform !== 'android') return;
+  if (platform !== 'android' || !getHost()) return;
   add({ errorId: 'BATTERY_1', category: 'battery' });
   add({ errorId: 'BACKGROUND_LOCATION_1', category: 'location' });
   add({ errorId: 'WIDGET_NOTIFICATION_1', category: 'notification' });

@@ -75,8 +75,12 @@ export function templateHtml(text: string | null | undefined, values?: TemplateV
   return fill(text, (name) => sanitizeHTML(valueText(values, name)));
 }
 
+/** A server that is down or a proxy answers with a page. */
+const isPage = (text: string) => /^\s*</.test(text);
+
 export function getErrorMessage(error: unknown): string {
-  if (error instanceof HttpError) return error.responseText || error.message;
+  if (error instanceof HttpError)
+    return error.responseText && !isPage(error.responseText) ? error.responseText : error.message;
   if (error instanceof Error) return error.message;
   if (typeof error === 'string') return error;
   if (typeof error !== 'object' || error === null) return 'Unknown error';

@@ -19,7 +19,7 @@ import type { OpenParams } from '../pluginModules';
 import type { PluginName } from '../plugins';
 import { keepPath } from './location';
 import { matchRoute } from './routes';
-import { isScreenOpen } from '../wayBack';
+import { noteScreens } from '../wayBack';
 import type { RouteGroups, RouteQuery } from '../plugin-classes/WindowPlugin';
 
 export interface SharedCoords extends LatLon {
@@ -200,9 +200,10 @@ export function init(options: RouterOptions): void {
   if (route) keepPath(isBuiltIn ? route.ident : 'external-plugins', address.path);
 
   broadcast.once('dependenciesResolved', async () => {
+    const hasGoneOn = noteScreens();
     const resolved = await route;
-    // The account may take long to tell of plugins from outside, and the user has gone on.
-    if (!resolved || isScreenOpen()) return;
+    // The account may take long to tell of plugins from outside.
+    if (!resolved || hasGoneOn()) return;
     keepPath(resolved.ident, address.path);
     broadcast.emit('rqstOpen', resolved.ident, resolved.params);
   });

@@ -1,5 +1,5 @@
 import { logError } from '../../foundation/network/errors';
-import { mountComponent, type MountedComponent } from './mountComponent';
+import { constructComponent, mountComponent, type MountedComponent } from './mountComponent';
 import { applyOptions } from './Plugin';
 import type { OpenParams } from '../pluginModules';
 import { WindowPlugin, type WindowPluginOptions } from './WindowPlugin';
@@ -46,7 +46,8 @@ export class ComponentPlugin extends WindowPlugin {
         resizable: this.resizable && { ...this.resizable, pluginIdent: this.ident },
       };
       const anchor = node.querySelector('.closing-x') ?? undefined;
-      this.mounted = mountComponent(component, { target: node, anchor, props });
+      const create = this.location ? constructComponent : mountComponent;
+      this.mounted = create(component, { target: node, anchor, props });
       this.componentApp = this.mounted.instance;
     }
     this.isMounted = true;

@@ -128,6 +128,7 @@ export class ExternalComponentPlugin extends ComponentPlugin {
   /** Whether the installed version is the one to open; a newer one that the user wants opens by itself. */
   private async checkForNews(options: OpenOptions): Promise<boolean> {
     const item = await this.findInGallery();
+    if (this.closingRequested) return false;
     if (item?.status === 'unpublished') {
       const html = templateHtml(t.MSG_EXTERNAL_PLUGIN_UNPUBLISHED, { title: this.title ?? '' });
       void displayTopMessage({ type: 'error', html });

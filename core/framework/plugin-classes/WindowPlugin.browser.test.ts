@@ -141,6 +141,25 @@ describe('a plugin with a component', () => {
     logged.mockRestore();
   });
 
+  test.each([
+    [
+      'a class that has its end as a field',
+      'class { constructor({ target }) { target.append("it"); } $destroy = end }',
+    ],
+    [
+      'a function that is called as a class',
+      'function ({ target }) { target.append("it"); return { $destroy: end }; }',
+    ],
+  ])('%s mounts and ends', async (_, root) => {
+    const end = 'const end = () => { globalThis.hasEnded = true; }';
+    const plugin = create({ location: moduleOf(`${end}; export default ${root}`) });
+    await plugin.open();
+    expect(plugin.node!.textContent).toBe('it');
+    plugin.close({ disableClosingAnimation: true });
+    expect(globalThis).toHaveProperty('hasEnded', true);
+    delete (globalThis as { hasEnded?: boolean }).hasEnded;
+  });
+
   test('a component that throws at its end goes all the same, and comes anew', async () => {
     const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
     const location = moduleOf(`

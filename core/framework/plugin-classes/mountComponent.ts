@@ -7,18 +7,16 @@ export interface MountedComponent {
   destroy: () => void;
 }
 
-const isClass = (component: unknown): component is ComponentClass =>
-  typeof component === 'function' && typeof component.prototype?.$destroy === 'function';
+type RootComponent = NonNullable<PluginModule['default']>;
 
-/** Mounts a component of this build, or one of a plugin from outside that brings its own runtime. */
-export function mountComponent(
-  component: NonNullable<PluginModule['default']>,
-  options: ComponentTarget,
-): MountedComponent {
-  if (isClass(component)) {
-    const instance = new component(options);
-    return { instance: instance as never, destroy: () => instance.$destroy() };
-  }
+/** For a plugin from outside: its component brings a runtime of its own, and is constructed as a class. */
+export function constructComponent(component: RootComponent, options: ComponentTarget): MountedComponent {
+  const instance = new (component as ComponentClass)(options);
+  return { instance: instance as never, destroy: () => instance.$destroy() };
+}
+
+/** For a component of this build. */
+export function mountComponent(component: RootComponent, options: ComponentTarget): MountedComponent {
   const instance = mount(component as Component, options) as Record<string, unknown>;
   // The component's `onMount` has run before its `onopen` is called.
   flushSync();

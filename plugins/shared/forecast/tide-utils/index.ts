@@ -12,5 +12,5 @@ export {
   formatTideTime,
   formatTideValue,
   type TideEntry,
-  tideTypeLabels,
+  getTideEventName,
 } from './tides';

@@ -2,20 +2,22 @@ import { format, trans, utils } from '@kovraCore';
 
 export type TideEntry = readonly [seconds: number, event: string, value: number];
 
-const { t } = trans;
+const eventNames = {
+  HT: 'TIDE_HIGH',
+  LT: 'TIDE_LOW',
+  ME: 'MAX_EBB',
+  MF: 'MAX_FLOOD',
+  NE: 'MIN_EBB',
+  NF: 'MIN_FLOOD',
+  SE: 'SLACK_EBB',
+  SF: 'SLACK_FLOOD',
+  FT: 'FLOOD_TIDE',
+  ET: 'EBB_TIDE',
+} as const;
 
-export const tideTypeLabels: Readonly<Record<string, string>> = {
-  HT: t.TIDE_HIGH,
-  LT: t.TIDE_LOW,
-  ME: t.MAX_EBB,
-  MF: t.MAX_FLOOD,
-  NE: t.MIN_EBB,
-  NF: t.MIN_FLOOD,
-  SE: t.SLACK_EBB,
-  SF: t.SLACK_FLOOD,
-  FT: t.FLOOD_TIDE,
-  ET: t.EBB_TIDE,
-};
+/** Nothing for an event that has no name. */
+export const getTideEventName = (event: string): string | undefined =>
+  trans.t[eventNames[event as keyof typeof eventNames]];
 
 /** The entry since which the tide runs at that time, or -1. */
 export const findCurrentTideIndex = (entries: readonly TideEntry[], seconds: number): number =>

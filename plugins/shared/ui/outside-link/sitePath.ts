@@ -11,10 +11,10 @@ export function findSitePath(address: string, site = servers.webSite): string | 
   return rest.startsWith('/') ? rest : `/${rest}`;
 }
 
-/** Opens the screen that a path of the web site means; yields whether there is one. */
-export async function openSitePath(sitePath: string, source: string): Promise<boolean> {
+/** Opens the screen that a path of the web site means, as the page's address would; yields whether there is one. */
+export async function openSitePath(sitePath: string): Promise<boolean> {
   const [path = '', query] = sitePath.replace(/#.*/, '').split('?');
   const route = await router.resolveRoute(path, 'url', utils.parseQueryString(query));
-  if (route) broadcast.emit('rqstOpen', route.ident as PluginName, { ...route.params, source });
+  if (route) broadcast.emit('rqstOpen', route.ident as PluginName, route.params);
   return Boolean(route);
 }

@@ -1,4 +1,4 @@
-import { fetch, http, store } from '@kovraCore';
+import { errors, fetch, http, store } from '@kovraCore';
 import {
   archiveShape,
   categoriesShape,
@@ -15,7 +15,9 @@ export async function getWebcamDetail(id: number, imageSize: string): Promise<We
   try {
     const { data } = await http.get(fetch.getWebcamDetailUrl(id, imageSize), { shape: webcamShape });
     return { ...data, imageSize };
-  } catch {
+  } catch (error) {
+    // The user is told that it has been reported.
+    errors.logError('webcams', `Unable to load the webcam ${id}`, error);
     return undefined;
   }
 }
