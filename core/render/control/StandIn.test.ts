@@ -39,3 +39,14 @@ test('a picture that comes late counts from when it ceased to be wanted', () => 
   // Whatever nobody has asked for has no right to stand.
   expect(standIn.mayShow('d')).toBe(false);
 });
+
+test('what was asked for some time ago leaves the picture before it so much less', () => {
+  const standIn = new StandIn();
+  standIn.want('a');
+  standIn.show('a');
+  vi.advanceTimersByTime(2000);
+  standIn.want('b', performance.now() - 2000);
+  expect(standIn.outdatedAt).toBe(performance.now() - 2000);
+  vi.advanceTimersByTime(1000);
+  expect(standIn.mayShow()).toBe(false);
+});

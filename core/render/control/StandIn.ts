@@ -22,13 +22,18 @@ export class StandIn {
     return this.shown === this.wanted;
   }
 
-  /** From now on this is asked for. */
-  want(key: string): void {
+  /** Since when what shows is no longer asked for, by `performance.now()`; undefined while it is. */
+  get outdatedAt(): number | undefined {
+    return this.shown === undefined ? undefined : this.endedAt.get(this.shown);
+  }
+
+  /** From now on this is asked for, or since a moment that has passed. */
+  want(key: string, since = performance.now()): void {
     if (key === this.wanted) return;
     const now = performance.now();
     if (this.wanted !== undefined) {
       this.endedAt.delete(this.wanted);
-      this.endedAt.set(this.wanted, now);
+      this.endedAt.set(this.wanted, since);
     }
     this.wanted = key;
     this.endedAt.delete(key);
