@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { tsMinute } from '../foundation/utils';
+import { tsMinute, wait } from '../foundation/utils';
 import { Product } from './Product';
 import { EcmwfHresProduct } from './productFamilies';
 import { products } from './products';
@@ -131,4 +131,16 @@ test('earlier metadata do while a server is slow, until its answer is there', as
   expect(await gfs.getCalendar()).toBe(calendar);
   await expect.poll(() => gfs.minifest?.ref).toBe(`2026-05-${day}T12:00:00.000Z`);
   expect(await gfs.getRefTime()).toBe(`202605${day}12`);
+});
+
+test('a silent server keeps nobody waiting twice, but tells those who want newer runs', async () => {
+  const gfs = createGfs();
+  const calendar = await gfs.getCalendar();
+  passMinutes(6 * 60);
+  await control({ clock: Date.now(), faults: [{ path: '/metadata/', fault: 'slow', delayMs: 4000 }] });
+  await gfs.getCalendar();
+  for (let step = 0; step < 3; step++) {
+    expect(await Promise.race([gfs.getCalendar(), wait(0)])).toBe(calendar);
+  }
+  expect((await gfs.getCalendar(tsMinute))!.refTimeTs).toBeGreaterThan(calendar!.refTimeTs);
 });

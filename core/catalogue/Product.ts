@@ -121,8 +121,10 @@ export const minifestShape = shapeOf<Minifest>((data) => {
 
 /** How long a loaded record counts as current. */
 const lifetimeMs = 10 * tsMinute;
-/** How long a slow server may hold up what an earlier record can answer. */
-const patienceMs = 2 * tsSecond;
+/** How long a slow server may hold up what an earlier record can answer; once, until it has answered. */
+const patienceMs = tsSecond;
+/** How long whoever is content with an earlier record leaves a failing server alone. */
+const pauseMs = tsMinute;
 
 /** A source of weather data: what it offers and where, and the calendar of its latest model run. */
 export class Product {
@@ -170,6 +172,9 @@ export class Product {
   private latestRun: ModelRun | undefined;
   /** Shared by all who ask meanwhile. */
   private renewal: Promise<ModelRun> | undefined;
+  /** The server has failed, or kept somebody waiting: until it answers the earlier record serves at once. */
+  private isServerSilent = false;
+  private renewalFailedAt = -Infinity;
 
   constructor(options: ProductOptions) {
     const { category, modelIdent } = options;
@@ -222,7 +227,7 @@ export class Product {
     return ref?.replace(/^(\d+)-(\d+)-(\d+)T(\d+):.*$/, '$1$2$3$4');
   }
 
-  /** `patience`: the ms for which a slow server may hold up what an earlier record can answer. */
+  /** `patience`: the ms for which whoever wants the newest run waits for it, though an earlier record could answer. */
   async getCalendar(patience?: number): Promise<Calendar | undefined> {
     return (await this.getLatestRun(patience))?.calendar;
   }
@@ -298,19 +303,35 @@ export class Product {
   }
 
   /** A server that fails or is slow does not take away what an earlier record told. */
-  private async getLatestRun(patience = patienceMs): Promise<ModelRun | undefined> {
+  private async getLatestRun(patience?: number): Promise<ModelRun | undefined> {
     if (!this.hasMinifest) return undefined;
     const known = this.latestRun;
     if (known && this.minifestExpirationTime && Date.now() < this.minifestExpirationTime) return known;
 
     if (!known) return this.loadRun();
-    this.renewal ??= this.loadRun()
-      .catch((error: unknown) => {
-        logError('Product', `Could not renew the metadata of ${this.ident}; the earlier ones stay`, error);
-        return known;
-      })
-      .finally(() => (this.renewal = undefined));
-    return Promise.race([this.renewal, wait(patience).then(() => known)]);
+    const isContent = patience === undefined && this.isServerSilent;
+    if (isContent && performance.now() - this.renewalFailedAt < pauseMs) return known;
+    const renewal = (this.renewal ??= this.renewRun(known).finally(() => (this.renewal = undefined)));
+    if (isContent) return known;
+    const giveUp = async () => {
+      await wait(patience ?? patienceMs);
+      if (this.renewal === renewal) this.isServerSilent = true;
+      return known;
+    };
+    return Promise.race([renewal, giveUp()]);
+  }
+
+  private async renewRun(known: ModelRun): Promise<ModelRun> {
+    try {
+      const run = await this.loadRun();
+      this.isServerSilent = false;
+      return run;
+    } catch (error) {
+      this.isServerSilent = true;
+      this.renewalFailedAt = performance.now();
+      logError('Product', `Could not renew the metadata of ${this.ident}; the earlier ones stay`, error);
+      return known;
+    }
   }
 
   private async loadRun(): Promise<ModelRun> {

@@ -35,6 +35,7 @@ function plan(): void {
 
 /** Keeps the forecast on the map up to date while the app stays open. */
 export function init(): void {
-  store.on('calendar', plan);
+  // What a slow server has kept back from the choice of a model may come a moment later.
+  store.on('calendar', () => void lookForNewerRun());
   onReturn(renew);
 }
