@@ -32,6 +32,7 @@ function makeParticleTileCache(params: FullRenderingParams): tileHelpers.TileCac
   );
   return {
     cache,
+    params,
     destroy() {
       cache.off();
       cache.dispose();
@@ -42,21 +43,17 @@ function makeParticleTileCache(params: FullRenderingParams): tileHelpers.TileCac
 /** Hands the vectors of the view to the particle layer: data tiles, which it shares with the colours of the weather. */
 export class ParticleDataSource {
   private cache: SwitchableTileCache<Tile> | null = null;
-  /** What the tiles on the map belong to; `latestParams` may still load. */
-  private shownParams: FullRenderingParams | null = null;
+  /** Their tiles may still load. */
   private latestParams: FullRenderingParams | null = null;
   private lastHandover = '';
 
   constructor(private readonly layer: ParticleLayer) {}
 
   init(params: FullRenderingParams): void {
-    this.shownParams = this.latestParams = params;
+    this.latestParams = params;
     this.lastHandover = '';
     const cache = new SwitchableTileCache(this.makeCache(params), 1);
-    cache.onSwitch = () => {
-      this.shownParams = this.latestParams;
-      this.handOver();
-    };
+    cache.onSwitch = () => this.handOver();
     cache.onLoading = (isLoading) => mapModule.setTileLayerLoader('particles', isLoading);
     this.cache = cache;
     this.update();
@@ -93,7 +90,8 @@ export class ParticleDataSource {
 
   /** The layer builds its picture of the vectors anew only when it gets other tiles. */
   private handOver(): void {
-    const { cache, shownParams: params } = this;
+    const { cache } = this;
+    const params = cache?.currentCache.params;
     if (!cache || !params) return;
     const zoom = cache.lastZoom;
     const dataZoom = renderUtils.getDataZoom(params, zoom);

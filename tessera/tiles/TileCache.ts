@@ -231,6 +231,11 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
     this._deleteQueue.delete(key);
   }
 
+  /** Ends all loads; the tiles that are there stay. */
+  cancelLoads(): void {
+    for (const key of [...this._pendingTiles.keys()]) this.forceDeleteTile(parseCoordsKey(key));
+  }
+
   /** Drops every tile and load; the cache can still be used. */
   deleteAllTiles(): void {
     for (const key of [...this._pendingTiles.keys(), ...this._cachedTiles.keys()]) {

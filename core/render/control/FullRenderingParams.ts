@@ -22,4 +22,6 @@ export interface FullRenderingParams extends RenderParams, LayerRenderParams {
   fullPath: string;
   /** Fixes the data zoom for every map zoom. */
   dataTilesZoom?: number;
+  /** When something else than the former picture was first asked for, by `performance.now()`, if that was before now. */
+  askedAt?: number;
 }

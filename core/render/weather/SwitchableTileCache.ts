@@ -1,15 +1,28 @@
 import type { TesseraMap, TileCache, VisibilityTree } from '@tessera';
 import { Bounds } from '@tessera';
-import { longestStandInMs } from '../control/renderUtils';
+import type { FullRenderingParams } from '../control/FullRenderingParams';
+import { StandIn } from '../control/StandIn';
 import { type TileCacheHandle, viewOptions } from './tileHelpers';
 import type { TileCoords } from './TilePreprocessor';
 
 type Transform = TesseraMap['engineMap']['transform'];
 
+/** Where one tile has come, the others follow soon, or not for a long time. */
+const longestGapMs = 1000;
+/** Once the user has rested at a time for so long, its picture no longer waits for that of an earlier one. */
+const restMs = 1000;
+
+/** Whether the pictures differ in nothing but the time. */
+function isOtherTime(a?: FullRenderingParams, b?: FullRenderingParams): boolean {
+  if (!a || !b) return false;
+  const withoutTime = ({ fullPath, path }: FullRenderingParams) => fullPath.replace(`/${path}/`, '/');
+  return a.layer === b.layer && a.path !== b.path && withoutTime(a) === withoutTime(b);
+}
+
 /**
- * Keeps the tiles of the last picture on the screen until all tiles of the next one are there, but not for longer than
- * `longestStandInMs`: then those that still load are gaps. A cache that is handed over belongs to it: it destroys the
- * cache when it is replaced.
+ * Keeps the tiles of the last picture on the screen until all tiles of the next one are there, or no more of them come,
+ * but never for longer than a picture may stand in for what is asked for: then the next one shows with the tiles that it
+ * has. A cache that is handed over belongs to it: it destroys the cache when it is replaced.
  */
 export class SwitchableTileCache<Tile> {
   /** Runs after every switch. */
@@ -18,8 +31,16 @@ export class SwitchableTileCache<Tile> {
   onLoading: ((isLoading: boolean) => void) | null = null;
   private isLoading = false;
   private nextHandle: TileCacheHandle<Tile> | null = null;
+  /** The newest picture, while that of an earlier time gets complete. */
+  private waitingHandle: TileCacheHandle<Tile> | null = null;
   private pendingSwitch: (() => void) | null = null;
-  private forceTimer: ReturnType<typeof setTimeout> | undefined;
+  private restTimer: ReturnType<typeof setTimeout> | undefined;
+  private gapTimer: ReturnType<typeof setTimeout> | undefined;
+  /** What has not come yet of the picture under way is not worth waiting for. */
+  private hasGap = false;
+  private readonly standIn = new StandIn(() => this.endStandIn());
+  private readonly keys = new WeakMap<TileCacheHandle<Tile>, string>();
+  private keyCount = 0;
   private lastTransform: Transform | null = null;
   private _lastBounds = new Bounds([0, 0], [0, 0]);
   private _lastZoom = 0;
@@ -30,7 +51,9 @@ export class SwitchableTileCache<Tile> {
     private readonly lowerZoomLimit = 0,
     private readonly higherZoomLimit = 0,
   ) {
-    currentHandle.cache.on('loadended', this.checkLoading);
+    this.want(currentHandle);
+    this.standIn.show(this.getKey(currentHandle));
+    this.follow(currentHandle);
   }
 
   get currentCache(): TileCacheHandle<Tile> {
@@ -39,7 +62,7 @@ export class SwitchableTileCache<Tile> {
 
   /** Whether a next picture is on its way. */
   get isSwitching(): boolean {
-    return this.nextHandle !== null;
+    return this.nextHandle !== null || this.waitingHandle !== null;
   }
 
   get lastBounds(): Bounds {
@@ -56,37 +79,21 @@ export class SwitchableTileCache<Tile> {
         'SwitchableTileCache: bad usage: tried to switch to a cache that is already used as the current cache.',
       );
     }
-    if (handle === this.nextHandle) {
+    if (handle === this.nextHandle || handle === this.waitingHandle) {
       throw new Error(
         'SwitchableTileCache: bad usage: tried to switch to a cache that is already being set up as the next cache.',
       );
     }
-    this.pendingSwitch = null;
-    this.nextHandle?.destroy();
-
-    let hasSwitched = false;
-    const switchNow = () => {
-      if (hasSwitched) {
-        throw new Error(
-          'SwitchableTileCache: attempted to switch to a cache that was already switched to being the main cache. This should never happen.',
-        );
-      }
-      hasSwitched = true;
-      this.pendingSwitch = null;
-      this.checkReadiness(handle);
-      const previous = this.currentHandle;
-      this.currentHandle = handle;
-      this.nextHandle = null;
-      previous.destroy();
-      this.onSwitch?.();
-    };
-    this.pendingSwitch = switchNow;
-    this.nextHandle = handle;
-    clearTimeout(this.forceTimer);
-    this.forceTimer = setTimeout(() => this.forceSwitch(), longestStandInMs);
-    handle.cache.once('alltilesloaded', switchNow);
-    handle.cache.on('loadended', this.checkLoading);
-    this.updateCache();
+    this.want(handle);
+    this.waitingHandle?.destroy();
+    this.waitingHandle = handle;
+    clearTimeout(this.restTimer);
+    if (this.isWorthCompleting(handle)) {
+      this.restTimer = setTimeout(this.beginWaiting, restMs);
+      this.checkLoading();
+    } else {
+      this.beginWaiting();
+    }
   }
 
   /** Shows the next picture with the tiles that it has so far. */
@@ -110,12 +117,15 @@ export class SwitchableTileCache<Tile> {
     this.updateCache();
   }
 
+  /** None once the picture may no longer stand in for the one that is asked for. */
   getRenderableCoords(): TileCoords[] {
+    if (!this.standIn.mayShow()) return [];
     const tree: VisibilityTree | undefined = this.nextHandle?.cache.visibilityTree ?? undefined;
     return this.currentHandle.cache.gatherForRendering(this.lowerZoomLimit, this.higherZoomLimit, tree);
   }
 
   getRenderableCoordsLegacy(): TileCoords[] {
+    if (!this.standIn.mayShow()) return [];
     return this.currentHandle.cache.getOrderedTilePyramid(
       this._lastBounds,
       this._lastZoom,
@@ -134,20 +144,110 @@ export class SwitchableTileCache<Tile> {
 
   /** Waits for the tile of the newest picture. */
   awaitTile(coords: TileCoords, signal?: AbortSignal): ReturnType<TileCache<Tile>['awaitTile']> {
-    return (this.nextHandle ?? this.currentHandle).cache.awaitTile(coords, signal);
+    return this.newestHandle.cache.awaitTile(coords, signal);
   }
 
   dispose(): void {
-    clearTimeout(this.forceTimer);
+    clearTimeout(this.restTimer);
+    clearTimeout(this.gapTimer);
+    this.standIn.release();
     this.pendingSwitch = null;
+    this.waitingHandle?.destroy();
     this.nextHandle?.destroy();
-    this.nextHandle = null;
+    this.waitingHandle = this.nextHandle = null;
     this.currentHandle.destroy();
     this.setLoading(false);
   }
 
+  private get newestHandle(): TileCacheHandle<Tile> {
+    return this.waitingHandle ?? this.nextHandle ?? this.currentHandle;
+  }
+
+  private getKey = (handle: TileCacheHandle<Tile>): string => this.keys.get(handle)!;
+
+  private want(handle: TileCacheHandle<Tile>): void {
+    const key = String(++this.keyCount);
+    this.keys.set(handle, key);
+    this.standIn.want(key, handle.params?.askedAt);
+  }
+
+  /**
+   * Whether a picture is under way that may still show, and differs from the newest one only by its time. While time
+   * moves on, it gets complete before the newest one follows, so that the map keeps moving.
+   */
+  private isWorthCompleting({ params }: TileCacheHandle<Tile>): boolean {
+    const underWay = this.nextHandle ?? this.currentHandle;
+    return (
+      !this.hasGap &&
+      (underWay === this.nextHandle || underWay.cache.isViewLoading) &&
+      isOtherTime(underWay.params, params) &&
+      this.standIn.mayShow(this.getKey(underWay))
+    );
+  }
+
+  private readonly beginWaiting = (): void => {
+    const handle = this.waitingHandle;
+    if (!handle) return;
+    clearTimeout(this.restTimer);
+    clearTimeout(this.gapTimer);
+    this.hasGap = false;
+    this.waitingHandle = null;
+    this.nextHandle?.destroy();
+    // Nobody waits any more for what the picture on the screen still lacks.
+    this.currentHandle.cache.cancelLoads();
+
+    let hasSwitched = false;
+    const switchNow = () => {
+      if (hasSwitched) {
+        throw new Error(
+          'SwitchableTileCache: attempted to switch to a cache that was already switched to being the main cache. This should never happen.',
+        );
+      }
+      hasSwitched = true;
+      this.pendingSwitch = null;
+      this.checkReadiness(handle);
+      const previous = this.currentHandle;
+      this.currentHandle = handle;
+      this.nextHandle = null;
+      this.standIn.show(this.getKey(handle));
+      previous.destroy();
+      this.onSwitch?.();
+      if (!handle.cache.isViewLoading) this.beginWaiting();
+    };
+    this.pendingSwitch = switchNow;
+    this.nextHandle = handle;
+    handle.cache.once('alltilesloaded', switchNow);
+    this.follow(handle);
+    this.updateCache();
+  };
+
+  private readonly endWaiting = (): void => {
+    this.hasGap = true;
+    this.forceSwitch();
+    this.beginWaiting();
+  };
+
+  /** What shows has to go: the newest picture that has begun takes its place, unless its own time is over, too. */
+  private endStandIn(): void {
+    if (!this.nextHandle || !this.standIn.mayShow(this.getKey(this.nextHandle))) this.beginWaiting();
+    this.forceSwitch();
+  }
+
+  private follow({ cache }: TileCacheHandle<Tile>): void {
+    cache.on('tileloaded', () => {
+      this.hasGap = false;
+      clearTimeout(this.gapTimer);
+      this.gapTimer = setTimeout(this.endWaiting, longestGapMs);
+    });
+    cache.on('loadended', () => {
+      // After a forced switch the picture gets complete on the screen.
+      if (!this.nextHandle && !this.currentHandle.cache.isViewLoading) this.beginWaiting();
+      this.checkLoading();
+    });
+  }
+
   private readonly checkLoading = (): void =>
-    this.setLoading((this.nextHandle ?? this.currentHandle).cache.isViewLoading);
+    this.setLoading(this.waitingHandle !== null || this.newestHandle.cache.isViewLoading);
 
   private setLoading(isLoading: boolean): void {
     if (isLoading === this.isLoading) return;

@@ -15,11 +15,6 @@ import { createGradientObject, type GradientObject } from './TileLayerUtils';
 import { prepareAllPrograms, type TileCoords } from './TilePreprocessor';
 
 const loaderKey = 'tileLayer';
-/**
- * Once the user rests at a time, how long the picture of an earlier one may still take. Little is lost by it: the
- * data of the newest time are on their way meanwhile.
- */
-const patienceMs = 1000;
 const fallbackLevels = 20;
 /** After so long without a change or move, the surroundings of the view are loaded, too. */
 const restMs = 500;
@@ -34,12 +29,6 @@ const corners = [
 
 const variants: Record<string, OverlayVariant> = { ccl: 'CCL', clouds: 'CLOUDS', rain: 'RAIN' };
 
-/** Whether the parameters differ in nothing but the time. */
-function isOtherTime(a: FullRenderingParams, b: FullRenderingParams): boolean {
-  const withoutTime = ({ fullPath, path }: FullRenderingParams) => fullPath.replace(`/${path}/`, '/');
-  return a.layer === b.layer && a.path !== b.path && withoutTime(a) === withoutTime(b);
-}
-
 /** The weather in its colours, as a layer of the map's engine. */
 export class TileLayerCustomLayer implements CustomLayerInterface {
   readonly type = 'custom';
@@ -50,10 +39,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   private latestParams: FullRenderingParams;
   private _switchableCache: SwitchableTileCache<DisplayTile> | null = null;
   private latestCache: TileLayerCacheHandle | null = null;
-  private patienceTimer: ReturnType<typeof setTimeout> | undefined;
   private restTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Follows the picture on the screen, not the choice. */
-  private currentOverlay = '';
   private readonly renderers = new Map<OverlayVariant, OverlayTileRenderer>();
   private cloudsGradient: GradientObject | null = null;
   private isCloudsGradientDirty = true;
@@ -83,7 +69,6 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   }
 
   onRemove(_engineMap: EngineMap, gl: Gl): void {
-    clearTimeout(this.patienceTimer);
     clearTimeout(this.restTimer);
     this.latestCache = null;
     for (const renderer of this.renderers.values()) renderer.destroy(gl);
@@ -100,28 +85,19 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     this.engineMap = null;
   }
 
-  /**
-   * A change that needs the same tiles builds nothing anew, unless it is forced. While time moves, each picture
-   * that has begun to load gets complete before that of the newest time follows, so that the map keeps moving.
-   */
+  /** A change that needs the same tiles builds nothing anew, unless it is forced. */
   paramsChanged(params: FullRenderingParams, force = false): void {
     this.isCloudsGradientDirty = true;
     const previous = this.latestParams;
     if (!force && params.fullPath === previous.fullPath && params.layer === previous.layer) return;
     this.latestParams = { ...params };
-    clearTimeout(this.patienceTimer);
-    this.patienceTimer = undefined;
-    if (!force && this._switchableCache?.isSwitching && isOtherTime(params, previous)) {
-      this.patienceTimer = setTimeout(() => this.buildCache(), patienceMs);
-    } else {
-      this.buildCache();
-    }
+    this.buildCache();
   }
 
   render(gl: Gl, renderArguments: CustomRenderMethodInput): void {
     if (!this._switchableCache || !this.engineMap) return;
     const { textures } = TileLayerCustomLayer;
-    const variant = (textures && variants[this.currentOverlay]) ?? 'DEFAULT';
+    const variant = (textures && variants[this.shownParams.overlay]) ?? 'DEFAULT';
     if (variant === 'CLOUDS' && (this.isCloudsGradientDirty || !this.cloudsGradient)) {
       if (this.cloudsGradient) gl.deleteTexture(this.cloudsGradient.texture);
       this.cloudsGradient = createGradientObject(gl, colors.rainClouds);
@@ -154,9 +130,12 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     );
   }
 
+  /** Of the picture on the screen, not of the choice. */
+  private get shownParams(): FullRenderingParams {
+    return this._switchableCache?.currentCache.params ?? this.latestParams;
+  }
+
   private buildCache(): void {
-    clearTimeout(this.patienceTimer);
-    this.patienceTimer = undefined;
     // The app starts afresh when the context is back.
     if (getGpuContext(map.engineMap).isContextLost()) return;
     const params = this.latestParams;
@@ -179,13 +158,10 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
       this._switchableCache.setCache(handle);
       return;
     }
-    this.currentOverlay = this.latestParams.overlay;
     const switchable = new SwitchableTileCache(handle, 1, fallbackLevels, fallbackLevels);
     switchable.onSwitch = () => {
       this.updateMasks();
-      this.currentOverlay = this.latestParams.overlay;
       this.repaint();
-      if (this.patienceTimer !== undefined) this.buildCache();
     };
     switchable.onLoading = (isLoading) => setTileLayerLoader(loaderKey, isLoading);
     this._switchableCache = switchable;
@@ -220,7 +196,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   }
 
   private updateMasks(): void {
-    const { sea = false, landOnly = false } = this.latestParams;
+    const { sea = false, landOnly = false } = this.shownParams;
     if (sea !== this.hasSea) {
       this.hasSea = sea;
       emitter.emit('toggleSeaMask', sea);

@@ -66,19 +66,23 @@ const uniformTypes = {
   uColors: GlslDataType.FVec4Array,
 };
 
-/** Programs by context and source: overlays with the same switches share one. */
-const renderers = new WeakMap<Gl, Map<string, GlRenderer>>();
+/** Programs by context and source: overlays with the same switches share one. Null for one that the device refuses. */
+const renderers = new WeakMap<Gl, Map<string, GlRenderer | null>>();
 
-function getRenderer(gl: Gl, fragmentSource: string): GlRenderer {
-  const ofContext = renderers.get(gl) ?? new Map<string, GlRenderer>();
+function getRenderer(gl: Gl, fragmentSource: string): GlRenderer | null {
+  const ofContext = renderers.get(gl) ?? new Map<string, GlRenderer | null>();
   renderers.set(gl, ofContext);
   const known = ofContext.get(fragmentSource);
-  if (known) return known;
+  if (known !== undefined) return known;
 
   const renderer = new GlRenderer('tile-layer-preprocessor-standalone');
   renderer.initFromSources(gl, shaderStorage.WGL1.vScreenQuad, fragmentSource);
   const program = renderer.getAttachedShader();
-  if (!program) throw new Error('TileLayerPreprocessor: its program could not be built');
+  if (!program) {
+    // A lost context refuses all of them.
+    if (!gl.isContextLost()) ofContext.set(fragmentSource, null);
+    return null;
+  }
   const quad = new GlMesh(gl, MeshFactory.quadMeshUniqueVtx);
   quad.registerShaderGeometryLayout(gl, program, { a_pos: { components: 2 } });
   renderer.addMesh(quad);
@@ -144,7 +148,9 @@ export class TileLayerPreprocessor {
     private readonly params: FullRenderingParams,
   ) {
     this.usesBlueChannel = Boolean(params.shaderDefines?.includes('USE_BLUE_CHANNEL'));
-    this.renderer = getRenderer(gl, getFragmentSource(params.layer, params.shaderDefines));
+    const renderer = getRenderer(gl, getFragmentSource(params.layer, params.shaderDefines));
+    if (!renderer) throw new Error('TileLayerPreprocessor: its program could not be built');
+    this.renderer = renderer;
 
     if (params.layer === 'ptype') {
       this.classColors = Array.from({ length: ptypeClasses }, (_, value) => {

@@ -15,6 +15,7 @@ const stateLetters = {
   dataTileAborted: 'A',
   dataTileInvalid: 'I',
   contextLostDuringProcessing: 'C',
+  programRefused: 'P',
   success: 'S',
   deleted: 'D',
 } as const;
@@ -42,6 +43,8 @@ export type DisplayTile =
 
 export interface TileCacheHandle<Tile> {
   cache: TileCache<Tile>;
+  /** What the tiles show. */
+  params?: FullRenderingParams;
   destroy: () => void;
 }
 
@@ -78,7 +81,16 @@ export function getDataTile(params: FullRenderingParams, { x, y, z }: TileCoords
 export function makeTileLayerCache(params: FullRenderingParams): TileLayerCacheHandle {
   const engineMap = getEngineMap();
   const gl = getGpuContext(engineMap);
-  const preprocessor = runOnGpu(engineMap, () => new TileLayerPreprocessor(gl, params));
+  /** Many a picture is overtaken before it loads. Null if the device refuses the program of its layer. */
+  let preprocessor: TileLayerPreprocessor | null | undefined;
+  const prepare = () => {
+    try {
+      return runOnGpu(engineMap, () => new TileLayerPreprocessor(gl, params));
+    } catch (error) {
+      console.error(error);
+      return null;
+    }
+  };
   const debug = new Map<string, TileDebugInfo>();
   const note = (coords: TileCoords, state: TileDebugState, message?: string) =>
     void debug.set(getCoordsKey(coords), { state, message, coords });
@@ -87,8 +99,10 @@ export function makeTileLayerCache(params: FullRenderingParams): TileLayerCacheH
     const coords = { x, y, z };
     const url = applyUrlTemplate(params.fullPath, getDataTile(params, coords));
     let token: DataTileToken;
+    const request = tileLayerSource.get(url, signal);
+    if (preprocessor === undefined) preprocessor = prepare();
     try {
-      token = await tileLayerSource.get(url, signal);
+      token = await request;
     } catch (error) {
       const { message } = error as Error;
       if (message === 'Aborted.') {
@@ -113,11 +127,16 @@ export function makeTileLayerCache(params: FullRenderingParams): TileLayerCacheH
       note(coords, 'dataTileAborted', 'Abort caught in tile cache.');
       return null;
     }
+    const colours = preprocessor;
+    if (!colours) {
+      note(coords, 'programRefused');
+      return { valid: false, _token: token };
+    }
     const { header: dataHeader, tex: dataTex } = data;
     const [tex, dataUniforms] = runOnGpu(engineMap, () => {
       const texture = new GlTexture(gl);
       texture.create(gl, displayTileSize, displayTileSize);
-      return [texture, preprocessor.preRenderToTexture(coords, dataTex, dataHeader, texture)] as const;
+      return [texture, colours.preRenderToTexture(coords, dataTex, dataHeader, texture)] as const;
     });
     note(coords, 'success');
     return { valid: true, tex, dataHeader, dataTex, coords, dataUniforms, _token: token };
@@ -133,11 +152,12 @@ export function makeTileLayerCache(params: FullRenderingParams): TileLayerCacheH
   const cache = new TileCache<DisplayTile>(loadTile, deleteTile);
   return {
     cache,
+    params,
     debug,
     destroy() {
       cache.off();
       cache.dispose();
-      if (!gl.isContextLost()) preprocessor.destroy();
+      if (!gl.isContextLost()) preprocessor?.destroy();
     },
   };
 }

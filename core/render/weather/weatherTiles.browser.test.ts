@@ -1,9 +1,10 @@
 import { getGpuContext, runOnGpu, TileCache, type TesseraMap } from '@tessera';
 import type { CustomRenderMethodInput } from 'maplibre-gl';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { readPixels, showReadyMap, waitForFrame } from '../../../tessera/testMap';
 import { wait } from '../../foundation/utils';
 import { BaseMapLayer } from '../base-map/BaseMapLayer';
+import type { FullRenderingParams } from '../control/FullRenderingParams';
 import { simpleTileSource } from '../data-tiles/tileLayerSource';
 import { GlTexture } from '../gl/glUtils';
 import { setMap } from '../map/mapInstance';
@@ -219,3 +220,40 @@ test('the next picture takes over when it is complete or forced, and only the ne
   caches.dispose();
   expect(fourth.destroy).toHaveBeenCalled();
 });
+
+test.each([
+  ['a slow line', 1400, () => true],
+  ['a tile that fails', 100, ({ x }: TileCoords) => x % 2 === 0],
+])(
+  'while time moves on with %s, the map keeps moving and shows nothing old',
+  async (_, loadMs, isHealthy) => {
+    await openMap();
+    map.setView([0, 0], 3);
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const createHour = (hour: number): TileCacheHandle<number> => {
+      const cache = new TileCache<number>((coords) =>
+        isHealthy(coords) ? wait(loadMs).then(() => hour) : new Promise<never>(() => {}),
+      );
+      const params = { layer: 'temp', path: `${hour}`, fullPath: `/${hour}/temp` } as FullRenderingParams;
+      return { cache, params, destroy: () => cache.dispose() };
+    };
+    const caches = new SwitchableTileCache<number>(createHour(0), 1, 20, 20);
+    caches.update(map);
+    await vi.advanceTimersByTimeAsync(loadMs);
+    const stepMs = 310;
+    const shown: number[] = [];
+    for (let hour = 1; hour <= 40; hour++) {
+      caches.setCache(createHour(hour));
+      await vi.advanceTimersByTimeAsync(stepMs);
+      const [coords] = caches.getRenderableCoords();
+      expect(coords, `at ${hour}`).toBeDefined();
+      shown.push(caches.getTile(coords!)!);
+      expect((hour - shown.at(-1)!) * stepMs).toBeLessThanOrEqual(3000);
+    }
+    expect(new Set(shown).size).toBeGreaterThan(4);
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(caches.getTile(caches.getRenderableCoords()[0]!)).toBe(40);
+    caches.dispose();
+  },
+);
