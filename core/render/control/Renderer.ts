@@ -1,7 +1,10 @@
 import type { LayerIdent } from '../../catalogue/layers';
 import type { RenderParams } from '../../foundation/events/busEvents';
+import { askPatiently } from '../../foundation/network/askPatiently';
 import type { LatLon } from '../../foundation/settings/StoreValues';
+import { setTileLayerLoader } from '../map/tileLayerLoader';
 import { createFullRenderingParams, type FullRenderingParams } from './renderUtils';
+import { StandIn } from './StandIn';
 
 /** The decoded red, green and blue value at a point, in the layer's units. */
 export type PickerValues = [number, number, number];
@@ -75,7 +78,14 @@ export class Renderer {
   readonly requiresFullRenderParams: boolean;
   interpolator: Interpolator | undefined;
   loadedDependency: RenderedDependency | undefined;
-  private latestRequest = 0;
+  private request = new AbortController();
+  private requestCount = 0;
+  private readonly standIn = new StandIn(() => {
+    this.clear();
+    this.setMissed(true);
+  });
+  /** Draws nothing: not yet, or because what is asked for can't be had. */
+  private isCleared = true;
 
   constructor(options: RendererOptions) {
     this.ident = options.ident;
@@ -90,43 +100,56 @@ export class Renderer {
   }
 
   async open(layer: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
-    const isLatest = this.startRequest();
+    const signal = this.startRequest();
     const entry = this.dependency === undefined ? undefined : getRegisteredPlugin(this.dependency);
     const opening = (async () => entry?.open())();
     let full: FullRenderingParams | undefined;
     try {
-      [full] = await Promise.all([this.createFullParams(layer, params, timestamp), opening]);
+      [full] = await Promise.all([this.createFullParams(layer, params, timestamp, signal), opening]);
+      signal.throwIfAborted();
     } catch (error) {
       // Nobody else would close the plugin of a renderer that did not open.
       await opening.catch(() => undefined);
-      if (isLatest()) entry?.close({ disableClosingAnimation: true });
+      if (signal === this.request.signal) entry?.close({ disableClosingAnimation: true });
+      if (signal.aborted) return;
       throw error;
     }
-    if (!isLatest()) return;
     if (this.dependency !== undefined) {
       this.loadedDependency = (entry?.componentApp ?? entry?.plugin) as RenderedDependency | undefined;
       this.interpolator = this.loadedDependency?.interpolator ?? this.interpolator;
     }
-    this.onopen(full);
+    this.isCleared = true;
     this.isOpen = true;
+    this.show(full);
+  }
+
+  /** Nobody waits any more for a renderer that is still opening. */
+  callOff(): void {
+    if (this.isOpen) return;
+    this.request.abort();
+    this.setMissed(false);
   }
 
   /** `_nextRenderers` are the idents of those that draw from now on. */
   close(_nextRenderers: readonly string[] = []): void {
     this.isOpen = false;
     this.startRequest();
+    this.standIn.release();
+    this.setMissed(false);
     if (this.dependency === undefined) return;
-    this.onclose();
+    if (!this.isCleared) this.onclose();
     getRegisteredPlugin(this.dependency)?.close({ disableClosingAnimation: true });
   }
 
+  /** Draws the layer as soon as its data are known, unless a newer request has overtaken this one. */
   async paramsChanged(layer: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
-    if (!this.loadedDependency?.paramsChanged) return;
-    const isLatest = this.startRequest();
-    const full = await this.createFullParams(layer, params, timestamp);
-    if (!isLatest()) return;
-    if (full) this.loadedDependency.paramsChanged(full);
-    else this.loadedDependency.paramsChanged();
+    const signal = this.startRequest();
+    try {
+      const full = await this.createFullParams(layer, params, timestamp, signal);
+      if (!signal.aborted) this.show(full);
+    } catch (error) {
+      if (!signal.aborted) throw error;
+    }
   }
 
   redraw(): void {
@@ -141,17 +164,70 @@ export class Renderer {
     this.loadedDependency?.onRenderEnd?.();
   }
 
-  /** The answer tells whether neither a newer request nor the renderer's end has overtaken this one. */
-  protected startRequest(): () => boolean {
-    const request = ++this.latestRequest;
-    return () => request === this.latestRequest;
+  /** Other data than before, while it is open. */
+  protected onchange(params?: FullRenderingParams): void {
+    if (params) this.loadedDependency?.paramsChanged?.(params);
+    else this.loadedDependency?.paramsChanged?.();
   }
 
-  protected async createFullParams(
+  /** Takes away what belongs to another layer or time than is asked for. */
+  protected onclear(): void {
+    this.onclose();
+  }
+
+  /** Overtakes the request before it. The signal tells when this one is overtaken in its turn, or the renderer closed. */
+  private startRequest(): AbortSignal {
+    this.request.abort();
+    this.request = new AbortController();
+    this.standIn.want(String(++this.requestCount));
+    return this.request.signal;
+  }
+
+  private show(full: FullRenderingParams | undefined): void {
+    this.standIn.show(String(this.requestCount));
+    this.setMissed(false);
+    const isNew = this.isCleared;
+    this.isCleared = false;
+    if (isNew) this.onopen(full);
+    else this.onchange(full);
+  }
+
+  private clear(): void {
+    if (!this.isOpen || this.isCleared) return;
+    this.isCleared = true;
+    this.onclear();
+  }
+
+  /** Asks for as long as the layer is wanted. One that can't be had takes the former one with it. */
+  private async createFullParams(
     layer: LayerIdent,
     params: RenderParams,
     timestamp: number,
+    signal: AbortSignal,
   ): Promise<FullRenderingParams | undefined> {
-    return this.requiresFullRenderParams ? createFullRenderingParams(layer, params, timestamp) : undefined;
+    if (!this.requiresFullRenderParams) return undefined;
+    const ask = async () => {
+      try {
+        return await createFullRenderingParams(layer, params, timestamp);
+      } catch (error) {
+        if (!signal.aborted) this.setMissed(true);
+        throw error;
+      }
+    };
+    try {
+      const full = await askPatiently(ask, signal);
+      return { ...full, askedAt: this.standIn.outdatedAt };
+    } catch (error) {
+      if (!signal.aborted) {
+        this.clear();
+        this.setMissed(false);
+      }
+      throw error;
+    }
+  }
+
+  /** The map shows that it loads while data about the layer stay away. */
+  private setMissed(isMissed: boolean): void {
+    setTileLayerLoader(`${this.ident} renderer`, isMissed);
   }
 }

@@ -6,7 +6,7 @@ import type { ParamsTrigger, RenderParams } from '../../foundation/events/busEve
 import type { OverlayIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import { debounce, getPathFromTs } from '../../foundation/utils';
-import { getComingOverlay } from './choice';
+import { getComingOverlay, getComingProduct } from './choice';
 import { checkLevel } from './fitting';
 import { draw } from './renderCtrl';
 import * as tilesAhead from './tilesAhead';
@@ -54,8 +54,9 @@ function announceNow(trigger: ParamsTrigger): void {
 
 /** Fetches what a single tap asks for while its announcement still waits for the end of a burst. */
 function loadAhead(): void {
-  const params = readParams(getComingOverlay());
-  // An overlay on its way may still wait for a product that has it.
+  // An overlay on its way may still wait for its product, and never come.
+  const isProductThere = getComingProduct() === store.get('product');
+  const params = readParams(isProductThere ? getComingOverlay() : store.get('overlay'));
   if (!products[params.product].overlays.includes(params.overlay)) return;
   void tilesAhead.loadPicture(params, store.get('timestamp'));
 }

@@ -17,13 +17,14 @@ import * as params from './params';
 import { setPluginRegistry } from './Renderer';
 import * as renderCtrl from './renderCtrl';
 import { renderers } from './renderers';
-import { createFullRenderingParams } from './renderUtils';
+import { createFullRenderingParams, type FullRenderingParams } from './renderUtils';
 import * as tilesAhead from './tilesAhead';
 import { tileLayerInterpolator } from '../data-tiles/tileInterpolator';
 import { tileLayerSource } from '../data-tiles/tileLayerSource';
 
 /** Plugins that only note what is asked of them. */
 const asked: string[] = [];
+const drawn: string[] = [];
 let opening: Promise<unknown> = Promise.resolve();
 let loading: Promise<unknown> = Promise.resolve();
 const createPlugin = (ident: string) => ({
@@ -33,7 +34,10 @@ const createPlugin = (ident: string) => ({
     return ident === 'radar-plus' ? opening : undefined;
   },
   close: () => void asked.push(`close ${ident}`),
-  plugin: {},
+  plugin: {
+    onRenderStart: (params?: FullRenderingParams) => void drawn.push(`${ident} ${params?.directory}`),
+    onRenderEnd: () => void drawn.push(`${ident} nothing`),
+  },
 });
 
 const announced: RenderParams[] = [];
@@ -310,6 +314,42 @@ test('a model whose server stays busy is given up, which is told', async () => {
   expect(messages).toEqual([trans.t.MSG_FORECAST_UNREACHABLE, trans.t.LOAD_FAILED]);
   expect(readShown()).toEqual(['temp', 'icon', 'icon']);
   model.answer();
+});
+
+test('a layer whose model is refused never shows on the map', async () => {
+  map.centerMap({ lat: 50, lon: 10, zoom: 5 });
+  await store.set('overlay', 'gtco3');
+  const readLayer = () => {
+    const { implementation } = map.map.engineMap.getLayer('tileLayer') as unknown as {
+      implementation: { latestParams: FullRenderingParams };
+    };
+    return implementation.latestParams.layer;
+  };
+  await vi.waitFor(() => expect(readLayer()).toBe('gtco3'));
+  const model = keepBusy(products.camsEu);
+  void store.set('overlay', 'aqi').catch(() => undefined);
+  await model.waitUntilAsked();
+  finished.mockClear();
+  store.set('timestamp', store.get('timestamp') + 3 * tsHour);
+  await vi.waitFor(() => expect(finished).toHaveBeenCalled());
+  expect([store.get('overlay'), readLayer()]).toEqual(['gtco3', 'gtco3']);
+  model.answer();
+  await store.set('overlay', 'wind');
+  map.centerMap({ lat: 0, lon: 0, zoom: 3 });
+});
+
+test('particles go with their overlay while those of the next one can’t be had, and come when they can', async () => {
+  await store.set('overlay', 'wind');
+  await vi.waitFor(() => expect(renderers.particles.isOpen).toBe(true));
+  const { cmems } = products;
+  const model = keepBusy(cmems);
+  drawn.length = 0;
+  await store.set('overlay', 'sst');
+  await vi.waitFor(() => expect(drawn).toEqual(['gl-particles nothing']), 10_000);
+  expect([renderers.noUserControl.isOpen, store.get('tileLayerLoaderPresent')]).toEqual([true, true]);
+  model.answer();
+  await vi.waitFor(() => expect(drawn.at(-1)).toBe(`gl-particles ${cmems.directory}`), 20_000);
+  await store.set('overlay', 'wind');
 });
 
 test('a step that a busy server keeps back does not hold up the next one', async () => {

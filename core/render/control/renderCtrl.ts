@@ -4,8 +4,12 @@ import { broadcast } from '../../foundation/events/broadcast';
 import type { RenderParams } from '../../foundation/events/busEvents';
 import * as errors from '../../foundation/network/errors';
 import { store } from '../../foundation/settings/store';
+import { wait } from '../../foundation/utils';
 import { getRegisteredPlugin, type Renderer } from './Renderer';
 import { type RendererIdent, renderers } from './renderers';
+
+/** How long a layer that is slow to prepare holds up the time control and those who read the others. */
+const patienceMs = 1000;
 
 const table = Object.values<Renderer>(renderers);
 const rendererOf = (layer: LayerIdent) => layers[layer].renderer as RendererIdent;
@@ -86,10 +90,13 @@ export async function draw(params: RenderParams): Promise<void> {
       ?.load()
       .catch(() => {});
     for (const renderer of table) {
-      if (renderer.isOpen && !idents.includes(renderer.ident as RendererIdent)) renderer.close(idents);
+      if (idents.includes(renderer.ident as RendererIdent)) continue;
+      if (renderer.isOpen) renderer.close(idents);
+      else renderer.callOff();
     }
     const timestamp = store.get('timestamp');
-    await Promise.all(layerIdents.map((layer) => updateRenderer(layer, params, timestamp)));
+    const updates = layerIdents.map((layer) => updateRenderer(layer, params, timestamp));
+    await Promise.race([Promise.all(updates), wait(patienceMs)]);
     // A newer change has its own control.
     if (wantedRenderers === idents) void switchUserControl(control);
   }

@@ -47,10 +47,10 @@ export class TileLayerInterpolator implements Interpolator {
     engineMap.on('zoomend', this.endOutdatedLoads);
   }
 
-  /** The layer shows other data from now on. */
-  paramsChanged(params: FullRenderingParams): void {
+  /** The layer shows other data from now on, or none. */
+  paramsChanged(params: FullRenderingParams | null): void {
     this.latestParams = params;
-    this.endLoads((load) => load.params.fullPath !== params.fullPath);
+    this.endLoads((load) => load.params.fullPath !== params?.fullPath);
     this.endOutdatedLoads();
   }
 

@@ -1,6 +1,5 @@
 import { type LayerIdent, layers } from '../../catalogue/layers';
 import { broadcast } from '../../foundation/events/broadcast';
-import type { RenderParams } from '../../foundation/events/busEvents';
 import { addOrUpdateBasemap } from '../base-map/baseMap';
 import type { FullRenderingParams } from '../control/FullRenderingParams';
 import { layerOrder, map, whenMapInitialized } from '../map/map';
@@ -20,8 +19,9 @@ function createSharedLayer(id: string, params: FullRenderingParams): void {
   pendingParams = params;
   if (isPending) return;
   cancelCreation = whenMapInitialized(() => {
-    sharedLayer = new TileLayerCustomLayer(id, pendingParams!);
+    const params = pendingParams!;
     pendingParams = null;
+    sharedLayer = new TileLayerCustomLayer(id, params);
     map.addEngineOrderedLayerToBucket(sharedLayer, layerOrder.MAIN);
     addOrUpdateBasemap();
   });
@@ -53,15 +53,18 @@ export class TileLayer extends Renderer {
     this.apply(params, true);
   }
 
+  protected override onchange(params?: FullRenderingParams): void {
+    this.apply(params, false);
+  }
+
+  protected override onclear(): void {
+    tileLayerInterpolator.paramsChanged(null);
+    removeSharedLayer();
+  }
+
   override close(nextRenderers: readonly string[] = []): void {
     super.close(nextRenderers);
     if (!nextRenderers.some((ident) => tileRenderers.has(ident))) removeSharedLayer();
-  }
-
-  override async paramsChanged(layer: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
-    const isLatest = this.startRequest();
-    const full = await this.createFullParams(layer, params, timestamp);
-    if (isLatest()) this.apply(full, false);
   }
 
   override redraw(): void {
