@@ -23,7 +23,13 @@ export { TileQuadTree } from './tiles/TileQuadTree';
 export { VisibilityTree } from './tiles/VisibilityTree';
 export { TileCoverageState } from './tiles/TileCoverageState';
 export { visibilityHash } from './tiles/visibilityHash';
-export { getCoordsKey, parseCoordsKey, tilesOverlap, wrappedCoords } from './tiles/tileCoords';
+export {
+  getChildCoords,
+  getCoordsKey,
+  parseCoordsKey,
+  tilesOverlap,
+  wrappedCoords,
+} from './tiles/tileCoords';
 export { TileCache } from './tiles/TileCache';
 export { ReferenceCountedCache } from './tiles/ReferenceCountedCache';
 export { TileLayer } from './layers/TileLayer';

@@ -23,6 +23,19 @@ let waitingSteps: number[] = [];
 let readySteps = new Set<number>();
 let isLoading = false;
 
+/** Fetches one thing that a picture takes. */
+export type TileLoad = (signal: AbortSignal) => Promise<unknown>;
+type StepSource = (timestamp: number) => Promise<TileLoad[]>;
+
+/** All who draw something of each step. */
+const stepSources = new Set<StepSource>([listWeatherLoads]);
+
+/** The clock waits for what this source lists, too, until the answer is called. */
+export function addStepSource(source: StepSource): () => void {
+  stepSources.add(source);
+  return () => void stepSources.delete(source);
+}
+
 const isCovered = () => store.get('mapLibrary') === 'globe';
 
 function getAddressesInView(params: FullRenderingParams): Set<string> {
@@ -33,20 +46,33 @@ function getAddressesInView(params: FullRenderingParams): Set<string> {
   );
 }
 
+/** The data tiles that the flat map needs to draw a layer. */
+export const listTileLoads = (params: FullRenderingParams): TileLoad[] =>
+  [...getAddressesInView(params)].map((address) => async (signal) => {
+    // Given back at once: the source keeps an unused tile for longer than it takes until the step is due.
+    tileLayerSource.free(await tileLayerSource.get(address, signal));
+  });
+
+async function listWeatherLoads(timestamp: number): Promise<TileLoad[]> {
+  if (!latestParams || isCovered()) return [];
+  const ident = latestParams.layer as LayerIdent;
+  return listTileLoads(await createFullRenderingParams(ident, latestParams, timestamp));
+}
+
 async function loadStep(timestamp: number): Promise<void> {
-  if (!latestParams || isCovered()) return;
-  const params = await createFullRenderingParams(latestParams.layer as LayerIdent, latestParams, timestamp);
+  const lists = await Promise.allSettled([...stepSources].map((source) => source(timestamp)));
+  const loads = lists.flatMap((list) => (list.status === 'fulfilled' ? list.value : []));
   const controller = new AbortController();
   const abort = () => controller.abort();
   const end = setTimeout(abort, longestStepMs);
   let gap: ReturnType<typeof setTimeout> | undefined;
-  const loads = [...getAddressesInView(params)].map(async (address) => {
-    // Given back at once: the source keeps an unused tile for longer than it takes until the step is due.
-    tileLayerSource.free(await tileLayerSource.get(address, controller.signal));
-    clearTimeout(gap);
-    gap = setTimeout(abort, longestGapMs);
-  });
-  await Promise.allSettled(loads);
+  await Promise.allSettled(
+    loads.map(async (load) => {
+      await load(controller.signal);
+      clearTimeout(gap);
+      gap = setTimeout(abort, longestGapMs);
+    }),
+  );
   clearTimeout(end);
   clearTimeout(gap);
 }
@@ -102,8 +128,8 @@ export async function loadSteps(timestamps: readonly number[]): Promise<void> {
   if (isLoading) return;
   isLoading = true;
   for (let step = waitingSteps.shift(); step !== undefined; step = waitingSteps.shift()) {
-    // A step that can't be had ahead is tried again, and reported, when it is due.
-    await loadStep(step).catch(() => undefined);
+    // What can't be had ahead is tried again, and reported, when it is due.
+    await loadStep(step);
     readySteps.add(step);
   }
   isLoading = false;

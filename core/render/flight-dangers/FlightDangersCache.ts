@@ -1,12 +1,14 @@
-import { tilesOverlap } from '@tessera';
 import type { LayerIdent } from '../../catalogue/layers';
 import type { RenderParams } from '../../foundation/events/busEvents';
 import { clampLevelsRange } from '../control/clampLevelsRange';
-import { createFullRenderingParams, longestStandInMs } from '../control/renderUtils';
+import { createFullRenderingParams, type FullRenderingParams } from '../control/renderUtils';
+import { StandIn } from '../control/StandIn';
+import { listTileLoads, type TileLoad } from '../control/tilesAhead';
 import { map, setTileLayerLoader } from '../map/map';
 import { SwitchableTileCache } from '../weather/SwitchableTileCache';
 import { type DisplayTile, makeTileLayerCache } from '../weather/tileHelpers';
 import type { TileCoords } from '../weather/TilePreprocessor';
+import { findGaps } from './findGaps';
 
 export interface DangerTile {
   coords: TileCoords;
@@ -15,7 +17,7 @@ export interface DangerTile {
 
 export interface DangerTiles {
   known: DangerTile[];
-  /** Those of the view where nobody can tell whether there is danger. */
+  /** Where nobody can tell whether there is danger. */
   unknown: DangerTile[];
 }
 
@@ -24,64 +26,96 @@ const repaint = () => void map.engineMap.triggerRepaint();
 /** The tiles of one danger at the levels that the user chose. */
 export class FlightDangersCache {
   private tiles: SwitchableTileCache<DisplayTile> | null = null;
-  private shownPath = '';
+  private path = '';
   private changeId = 0;
-  /** Runs while tiles are on their way that are not yet missed. */
-  private patienceTimer: ReturnType<typeof setTimeout> | undefined;
+  /** The change of time, model or levels to which the newest tiles belong. */
+  private changeOfTiles = '';
+  private readonly picture = new StandIn(repaint);
+  /** A picture with gaps may stand in for a whole one: until they are missed, they are left blank. */
+  private readonly wholeness = new StandIn(repaint);
+  private isLoading = false;
+  private latest: RenderParams | undefined;
 
-  constructor(private readonly ident: LayerIdent) {}
+  constructor(private readonly ident: LayerIdent) {
+    this.wholeness.want('whole');
+    this.wholeness.show('whole');
+  }
 
   /** The newest update wins, in whatever order they find their data. */
   async update(params: RenderParams, timestamp: number): Promise<void> {
-    const change = ++this.changeId;
-    const levelsRange = clampLevelsRange(this.ident, params.levelsRange);
-    const full = await createFullRenderingParams(this.ident, { ...params, levelsRange }, timestamp);
-    if (change !== this.changeId || full.fullPath === this.shownPath) return;
-    this.shownPath = full.fullPath;
-    const handle = makeTileLayerCache(full);
-    handle.cache.on('loadended', repaint);
-    if (this.tiles) {
-      this.tiles.setCache(handle);
-    } else {
-      this.tiles = new SwitchableTileCache(handle, 1, 2, 2);
-      this.tiles.onSwitch = repaint;
-      this.tiles.onLoading = (isLoading) => this.setLoading(isLoading);
-    }
-    this.updateMapView();
+    const change = String(++this.changeId);
+    this.latest = params;
+    this.picture.want(change);
+    this.checkWholeness();
+    const full = await this.findData(params, timestamp);
+    if (change !== String(this.changeId)) return;
+    this.changeOfTiles = change;
+    if (full.fullPath !== this.path) this.loadTiles(full);
+    if (!this.tiles?.isSwitching) this.showTiles();
+  }
+
+  /** What has to be there before another time can be drawn. */
+  async listLoads(timestamp: number): Promise<TileLoad[]> {
+    return this.latest ? listTileLoads(await this.findData(this.latest, timestamp)) : [];
   }
 
   updateMapView(): void {
     this.tiles?.update(map);
   }
 
-  listTiles(): DangerTiles {
-    const { tiles } = this;
-    if (!tiles) return { known: [], unknown: [] };
-    const known = tiles.getRenderableCoords().flatMap((coords) => {
-      const tile = tiles.getTile(coords);
+  listTiles(inView: readonly TileCoords[]): DangerTiles {
+    const { tiles, wholeness } = this;
+    const shown = this.picture.mayShow() ? (tiles?.getRenderableCoords() ?? []) : [];
+    const known = shown.flatMap((coords) => {
+      const tile = tiles!.getTile(coords);
       return tile?.valid ? [{ coords, tile }] : [];
     });
-    const isPatient = tiles.isSwitching || this.patienceTimer !== undefined;
-    const wanted = (!isPatient && tiles.currentCache.cache.visibilityTree?.desiredTiles) || [];
-    const isUnknown = (tile: TileCoords) => !known.some(({ coords }) => tilesOverlap(coords, tile));
-    return { known, unknown: wanted.filter(isUnknown).map((coords) => ({ coords })) };
+    if (!wholeness.isCurrent && wholeness.mayShow()) return { known, unknown: [] };
+    const coverage = known.map(({ coords }) => coords);
+    const gaps = inView.flatMap((tile) => findGaps(tile, coverage));
+    return { known, unknown: gaps.map((coords) => ({ coords })) };
   }
 
   dispose(): void {
     this.changeId++;
-    this.shownPath = '';
+    this.path = '';
     this.tiles?.dispose();
     this.tiles = null;
+    this.picture.release();
+    this.wholeness.release();
   }
 
-  private setLoading(isLoading: boolean): void {
-    setTileLayerLoader(this.ident, isLoading);
-    clearTimeout(this.patienceTimer);
-    this.patienceTimer = undefined;
-    if (!isLoading) return;
-    this.patienceTimer = setTimeout(() => {
-      this.patienceTimer = undefined;
-      repaint();
-    }, longestStandInMs);
+  private findData(params: RenderParams, timestamp: number): Promise<FullRenderingParams> {
+    const levelsRange = clampLevelsRange(this.ident, params.levelsRange);
+    return createFullRenderingParams(this.ident, { ...params, levelsRange }, timestamp);
+  }
+
+  private loadTiles(full: FullRenderingParams): void {
+    this.path = full.fullPath;
+    const handle = makeTileLayerCache(full);
+    handle.cache.on('loadended', repaint);
+    if (this.tiles) {
+      this.tiles.setCache(handle);
+    } else {
+      this.tiles = new SwitchableTileCache(handle, 1, 2, 2);
+      this.tiles.onSwitch = () => this.showTiles();
+      this.tiles.onLoading = (isLoading) => {
+        setTileLayerLoader(this.ident, isLoading);
+        this.isLoading = isLoading;
+        this.checkWholeness();
+      };
+    }
+    this.updateMapView();
+  }
+
+  private showTiles(): void {
+    this.picture.show(this.changeOfTiles);
+    this.checkWholeness();
+    repaint();
+  }
+
+  private checkWholeness(): void {
+    const isWhole = this.picture.isCurrent && !this.isLoading;
+    this.wholeness.want(isWhole ? 'whole' : 'awaited');
   }
 }

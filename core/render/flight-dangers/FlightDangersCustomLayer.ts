@@ -1,4 +1,4 @@
-import { clearEngineStencil, type EngineMap } from '@tessera';
+import { clearEngineStencil, type EngineMap, VisibilityTree } from '@tessera';
 import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
 import type { RenderParams } from '../../foundation/events/busEvents';
 import * as trans from '../../foundation/texts/trans';
@@ -7,13 +7,16 @@ import { EventManager } from '../map/EventManager';
 import { type DangerTile, type DangerTiles, FlightDangersCache } from './FlightDangersCache';
 import type { Gl } from '../gl/Gl';
 import { runGuarded } from '../gl/guard';
-import { GlTexture } from '../gl/GlTexture';
+import type { GlTexture } from '../gl/GlTexture';
 import { projectionUniforms, ShaderVariantCache, tileVertexSource } from '../gl/ShaderVariantCache';
 import fragmentSource from '../shaders/flightDangers.frag.glsl?raw';
+import { addStepSource } from '../control/tilesAhead';
+import { loadPattern } from '../weather/patternTextures';
 import { drawTileMeshes } from '../weather/tileDrawing';
+import { viewOptions } from '../weather/tileHelpers';
 
 const highestEngineZoom = 10;
-/** Cells of a pattern along a tile; after five tiles every pattern begins anew. */
+/** Cells of a pattern along a tile of the view; after five tiles every pattern begins anew. */
 const patternCells = 16;
 const patternTiles = 5;
 
@@ -21,6 +24,7 @@ const shaders = new ShaderVariantCache(tileVertexSource, fragmentSource, [
   ...projectionUniforms,
   'u_tex_danger',
   'u_tex_pattern',
+  'u_cells',
   'u_pattern',
 ]);
 
@@ -34,6 +38,15 @@ interface Pattern {
   scale: readonly [number, number];
 }
 
+/** All that the passes of a frame share. */
+interface Frame {
+  gl: Gl;
+  engineMap: EngineMap;
+  renderArguments: CustomRenderMethodInput;
+  /** Patterns are as large on tiles of other zooms. */
+  zoom: number;
+}
+
 /** Areas of danger with symbols or words, above the base map. */
 export class FlightDangersCustomLayer implements CustomLayerInterface {
   readonly type = 'custom';
@@ -43,8 +56,10 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     TURBULENCE: new FlightDangersCache('flightDangersTurbulence'),
     ICING: new FlightDangersCache('flightDangersIcing'),
   };
-  private patterns: Partial<Record<Sign, Pattern>> | null = null;
+  private patterns: Record<Sign, Pattern> | null = null;
   private engineMap: EngineMap | null = null;
+  /** Ends when the layer leaves the map. */
+  private life = new AbortController();
 
   constructor(readonly id: string) {}
 
@@ -60,25 +75,31 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     this.events.addEngineListener(engineMap, 'move', () => {
       for (const cache of Object.values(this.caches)) cache.updateMapView();
     });
-    const patterns: Partial<Record<Sign, Pattern>> = runGuarded(gl, () => ({
+    this.life = new AbortController();
+    const { signal } = this.life;
+    const removeSource = addStepSource(async (timestamp) =>
+      (await Promise.all(Object.values(this.caches).map((cache) => cache.listLoads(timestamp)))).flat(),
+    );
+    signal.addEventListener('abort', removeSource);
+    const patterns: Record<Sign, Pattern> = runGuarded(gl, () => ({
+      // An area without its symbols still tells of the danger.
+      THUNDER: createTextPattern(gl, ''),
       TURBULENCE: createTextPattern(gl, 'TURB'),
       ICING: createTextPattern(gl, 'ICING'),
       UNKNOWN: createTextPattern(gl, trans.t.AVAL_NO_DATA),
     }));
     this.patterns = patterns;
-    GlTexture.createFromUrl(gl, '/img/textures/ptype2_v4.png').then(
-      (texture) => {
-        if (this.patterns !== patterns) return texture.destroy(gl);
-        runGuarded(gl, () => texture.bind(gl, gl.REPEAT, gl.LINEAR));
-        patterns.THUNDER = { texture, scale: [1, 1] };
-        engineMap.triggerRepaint();
-      },
-      (error) => console.error('The pattern of thunderstorms could not be loaded:', error),
-    );
+    void loadPattern(gl, 'ptype2_v4', signal).then((texture) => {
+      if (!texture) return;
+      patterns.THUNDER.texture.destroy(gl);
+      patterns.THUNDER = { texture, scale: [1, 1] };
+      engineMap.triggerRepaint();
+    });
   }
 
   onRemove(_engineMap: EngineMap, gl: Gl): void {
     this.events.removeListeners();
+    this.life.abort();
     for (const cache of Object.values(this.caches)) cache.dispose();
     for (const { texture } of Object.values(this.patterns ?? {})) texture.destroy(gl);
     this.patterns = null;
@@ -95,11 +116,13 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     gl.clearStencil(0);
     gl.clear(gl.STENCIL_BUFFER_BIT);
     const { caches } = this;
+    const { transform } = engineMap;
+    const { desiredTiles } = new VisibilityTree(transform, viewOptions(transform));
     const [thunder, turbulence, icing] = [caches.THUNDER, caches.TURBULENCE, caches.ICING].map((cache) =>
-      cache.listTiles(),
+      cache.listTiles(desiredTiles),
     ) as [DangerTiles, DangerTiles, DangerTiles];
-    const draw = (sign: Sign, tiles: DangerTile[]) =>
-      this.drawSign(sign, tiles, gl, engineMap, renderArguments);
+    const frame: Frame = { gl, engineMap, renderArguments, zoom: desiredTiles[0]?.z ?? 0 };
+    const draw = (sign: Sign, tiles: DangerTile[]) => this.drawSign(sign, tiles, frame);
     // Where a thunderstorm is, the other dangers stay out of its picture.
     gl.stencilFunc(gl.ALWAYS, 1, 0xff);
     gl.stencilOp(gl.KEEP, gl.KEEP, gl.REPLACE);
@@ -114,13 +137,8 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     clearEngineStencil(engineMap);
   }
 
-  private drawSign(
-    sign: Sign,
-    tiles: DangerTile[],
-    gl: Gl,
-    engineMap: EngineMap,
-    renderArguments: CustomRenderMethodInput,
-  ): void {
+  private drawSign(sign: Sign, tiles: DangerTile[], frame: Frame): void {
+    const { gl, engineMap, renderArguments } = frame;
     const pattern = this.patterns?.[sign];
     if (!pattern) return;
     const shader = shaders.getShader(gl, {
@@ -137,7 +155,9 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     gl.bindTexture(gl.TEXTURE_2D, pattern.texture.texture);
     gl.activeTexture(gl.TEXTURE0);
     const prepare = ({ coords, tile }: DangerTile) => {
-      const offset = [coords.x, coords.y].map((index) => patternCells * (index % patternTiles));
+      const cells = patternCells * 2 ** (frame.zoom - coords.z);
+      const offset = [coords.x, coords.y].map((index) => (cells * index) % (patternCells * patternTiles));
+      gl.uniform1f(uniformLocations.u_cells!, cells);
       gl.uniform4f(uniformLocations.u_pattern!, offset[0]!, offset[1]!, ...pattern.scale);
       if (tile) gl.bindTexture(gl.TEXTURE_2D, tile.tex.texture);
     };

@@ -1,6 +1,8 @@
 precision highp float;
 uniform sampler2D u_tex_danger;
 uniform sampler2D u_tex_pattern;
+// Cells of the pattern along the tile.
+uniform float u_cells;
 // The tile's offset in cells, and the repetitions of the pattern in a cell.
 uniform vec4 u_pattern;
 varying vec2 v_uv;
@@ -11,7 +13,7 @@ vec4 paint(vec3 color, float opacity, float patternOpacity, float pattern) {
 }
 
 void main() {
-  vec2 cell = v_uv * 16.0 + u_pattern.xy;
+  vec2 cell = v_uv * u_cells + u_pattern.xy;
 #ifdef UNKNOWN
   gl_FragColor = paint(vec3(0.35), 0.65, 0.6, texture2D(u_tex_pattern, cell * u_pattern.zw).a);
   return;

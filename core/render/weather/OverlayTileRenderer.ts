@@ -44,11 +44,11 @@ function getPattern(
   switch (variant) {
     case 'RAIN': {
       const { texturePType1: primary, texturePType2: secondary } = textures;
-      return { primary, secondary, size: primary?.dimensions ?? noSize };
+      return { primary, secondary, size: (primary ?? secondary)?.dimensions ?? noSize };
     }
     case 'CLOUDS': {
       const primary = textures.textureCloudsRain;
-      const { x, y } = primary?.dimensions ?? noSize;
+      const { x, y } = primary.dimensions ?? noSize;
       return { primary, gradient, size: { x: 2 * x, y: 2 * y } };
     }
     case 'CCL':

@@ -34,7 +34,6 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   readonly type = 'custom';
   readonly eventManager = new EventManager();
   private static textures: PatternTextures | null = null;
-  private static texturesLoad: Promise<void> | null = null;
   private static programsBuild: Promise<void> | null = null;
   private latestParams: FullRenderingParams;
   private _switchableCache: SwitchableTileCache<DisplayTile> | null = null;
@@ -122,12 +121,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
 
   /** Most overlays have no patterns: for them the pictures follow the first weather. */
   private loadTextures(): void {
-    TileLayerCustomLayer.texturesLoad ??= loadPatternTextures(getGpuContext(map.engineMap)).then(
-      (textures) => {
-        TileLayerCustomLayer.textures = textures;
-        this.repaint();
-      },
-    );
+    TileLayerCustomLayer.textures ??= loadPatternTextures(getGpuContext(map.engineMap), this.repaint);
   }
 
   /** Of the picture on the screen, not of the choice. */

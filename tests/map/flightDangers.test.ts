@@ -1,0 +1,41 @@
+import { expect, onTestFinished, test } from 'vitest';
+import type * as core from '../../core/index';
+import { getColorDistance, readPixels } from '../support/globe';
+import { openApp, waitUntilDrawn } from '../support/openApp';
+import { setFaults } from '../support/setFaults';
+
+declare const K: typeof core;
+
+test('unknown danger looks like none nowhere, and symbols that failed come later', async () => {
+  const symbols = /ptype2_v4\.png/;
+  const app = await openApp('/#?flightDangers,50.000,10.000,5', 'desktop', async (page) => {
+    await page.setViewportSize({ width: 780, height: 600 });
+    await page.route(symbols, (route) => route.fulfill({ status: 503 }), { times: 2 });
+  });
+  onTestFinished(app.close);
+  const { page } = app;
+  const comeLater = page.waitForResponse((answer) => symbols.test(answer.url()) && answer.ok());
+  await waitUntilDrawn(app);
+  await comeLater;
+  await page.locator('.noUi-target').first().waitFor();
+  await page.waitForFunction(() => !K.store.get('tileLayerLoaderPresent'));
+
+  // The finer tiles of Europe go on standing in for parts of the coarse ones.
+  await setFaults(page, [{ fault: 503, path: 'wm_grid_257/2/*_max-' }]);
+  await page.evaluate(() => K.map.map.setView([50, 10], 3));
+  const readWith = async (visibility: 'visible' | 'none', [right, down]: readonly [number, number]) => {
+    await page.evaluate((visibility) => {
+      K.map.map.engineMap.setLayoutProperty('flightDangers', 'visibility', visibility);
+    }, visibility);
+    return (await readPixels(page, right, down))[0]!;
+  };
+  for (const place of [
+    [-220, 60],
+    [150, 30],
+    [-20, -135],
+  ] as const) {
+    const getGrey = async () =>
+      getColorDistance(await readWith('none', place), await readWith('visible', place));
+    await expect.poll(getGrey, { timeout: 90_000 }).toBeGreaterThan(5);
+  }
+});
