@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'الشهر',
   RADSAT_YEAR: 'السنة',
   RADSAT_LOAD_FAILED: 'تعذّر تحميل بعض الصور.',
+  RADSAT_LIGHTNING_FAILED: 'تعذّر تحميل بعض بيانات البرق.',
 };

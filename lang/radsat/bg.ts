@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Месец',
   RADSAT_YEAR: 'Година',
   RADSAT_LOAD_FAILED: 'Някои изображения не се заредиха.',
+  RADSAT_LIGHTNING_FAILED: 'Някои мълнии не се заредиха.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'মাস',
   RADSAT_YEAR: 'বছর',
   RADSAT_LOAD_FAILED: 'কিছু ছবি লোড করা যায়নি।',
+  RADSAT_LIGHTNING_FAILED: 'কিছু বজ্রপাত লোড করা যায়নি।',
 };

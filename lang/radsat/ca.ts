@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Mes',
   RADSAT_YEAR: 'Any',
   RADSAT_LOAD_FAILED: "No s'han pogut carregar algunes imatges.",
+  RADSAT_LIGHTNING_FAILED: "No s'han pogut carregar alguns llamps.",
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Měsíc',
   RADSAT_YEAR: 'Rok',
   RADSAT_LOAD_FAILED: 'Některé snímky se nepodařilo načíst.',
+  RADSAT_LIGHTNING_FAILED: 'Některé blesky se nepodařilo načíst.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Måned',
   RADSAT_YEAR: 'År',
   RADSAT_LOAD_FAILED: 'Nogle billeder kunne ikke indlæses.',
+  RADSAT_LIGHTNING_FAILED: 'Nogle lyn kunne ikke indlæses.',
 };

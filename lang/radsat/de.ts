@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Monat',
   RADSAT_YEAR: 'Jahr',
   RADSAT_LOAD_FAILED: 'Einige Bilder konnten nicht geladen werden.',
+  RADSAT_LIGHTNING_FAILED: 'Einige Blitze konnten nicht geladen werden.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Μήνας',
   RADSAT_YEAR: 'Έτος',
   RADSAT_LOAD_FAILED: 'Ορισμένες εικόνες δεν φορτώθηκαν.',
+  RADSAT_LIGHTNING_FAILED: 'Ορισμένοι κεραυνοί δεν φορτώθηκαν.',
 };

@@ -31,4 +31,5 @@ export default {
   RADSAT_MONTH: 'Month',
   RADSAT_YEAR: 'Year',
   RADSAT_LOAD_FAILED: 'Some images could not be loaded.',
+  RADSAT_LIGHTNING_FAILED: 'Some lightning strikes could not be loaded.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Mes',
   RADSAT_YEAR: 'Año',
   RADSAT_LOAD_FAILED: 'No se pudieron cargar algunas imágenes.',
+  RADSAT_LIGHTNING_FAILED: 'No se pudieron cargar algunos rayos.',
 };

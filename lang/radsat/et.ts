@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Kuu',
   RADSAT_YEAR: 'Aasta',
   RADSAT_LOAD_FAILED: 'Mõnda pilti ei õnnestunud laadida.',
+  RADSAT_LIGHTNING_FAILED: 'Mõnda välku ei õnnestunud laadida.',
 };

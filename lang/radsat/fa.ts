@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'ماه',
   RADSAT_YEAR: 'سال',
   RADSAT_LOAD_FAILED: 'برخی تصاویر بارگیری نشد.',
+  RADSAT_LIGHTNING_FAILED: 'برخی آذرخش‌ها بارگیری نشد.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Kuukausi',
   RADSAT_YEAR: 'Vuosi',
   RADSAT_LOAD_FAILED: 'Joitakin kuvia ei voitu ladata.',
+  RADSAT_LIGHTNING_FAILED: 'Joitakin salamoita ei voitu ladata.',
 };

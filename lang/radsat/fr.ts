@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Mois',
   RADSAT_YEAR: 'Année',
   RADSAT_LOAD_FAILED: 'Certaines images n’ont pas pu être chargées.',
+  RADSAT_LIGHTNING_FAILED: 'Certains impacts de foudre n’ont pas pu être chargés.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'חודש',
   RADSAT_YEAR: 'שנה',
   RADSAT_LOAD_FAILED: 'חלק מהתמונות לא נטענו.',
+  RADSAT_LIGHTNING_FAILED: 'חלק מהברקים לא נטענו.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'महीना',
   RADSAT_YEAR: 'साल',
   RADSAT_LOAD_FAILED: 'कुछ तस्वीरें लोड नहीं हो सकीं।',
+  RADSAT_LIGHTNING_FAILED: 'बिजली की कुछ जानकारी लोड नहीं हो सकी।',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Mjesec',
   RADSAT_YEAR: 'Godina',
   RADSAT_LOAD_FAILED: 'Neke slike nije bilo moguće učitati.',
+  RADSAT_LIGHTNING_FAILED: 'Neke munje nije bilo moguće učitati.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Hónap',
   RADSAT_YEAR: 'Év',
   RADSAT_LOAD_FAILED: 'Néhány képet nem sikerült betölteni.',
+  RADSAT_LIGHTNING_FAILED: 'Néhány villámot nem sikerült betölteni.',
 };

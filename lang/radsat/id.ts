@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Bulan',
   RADSAT_YEAR: 'Tahun',
   RADSAT_LOAD_FAILED: 'Beberapa gambar tidak dapat dimuat.',
+  RADSAT_LIGHTNING_FAILED: 'Beberapa petir tidak dapat dimuat.',
 };

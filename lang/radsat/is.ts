@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Mánuður',
   RADSAT_YEAR: 'Ár',
   RADSAT_LOAD_FAILED: 'Ekki tókst að sækja sumar myndir.',
+  RADSAT_LIGHTNING_FAILED: 'Ekki tókst að sækja sumar eldingar.',
 };

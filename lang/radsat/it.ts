@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Mese',
   RADSAT_YEAR: 'Anno',
   RADSAT_LOAD_FAILED: 'Non è stato possibile caricare alcune immagini.',
+  RADSAT_LIGHTNING_FAILED: 'Non è stato possibile caricare alcuni fulmini.',
 };

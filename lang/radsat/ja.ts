@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: '月',
   RADSAT_YEAR: '年',
   RADSAT_LOAD_FAILED: '一部の画像を読み込めませんでした。',
+  RADSAT_LIGHTNING_FAILED: '一部の落雷を読み込めませんでした。',
 };

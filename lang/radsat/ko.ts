@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: '월',
   RADSAT_YEAR: '연도',
   RADSAT_LOAD_FAILED: '일부 영상을 불러오지 못했습니다.',
+  RADSAT_LIGHTNING_FAILED: '일부 낙뢰를 불러오지 못했습니다.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Mėnuo',
   RADSAT_YEAR: 'Metai',
   RADSAT_LOAD_FAILED: 'Kai kurių vaizdų įkelti nepavyko.',
+  RADSAT_LIGHTNING_FAILED: 'Kai kurių žaibų įkelti nepavyko.',
 };

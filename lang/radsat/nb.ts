@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Måned',
   RADSAT_YEAR: 'År',
   RADSAT_LOAD_FAILED: 'Noen bilder kunne ikke lastes inn.',
+  RADSAT_LIGHTNING_FAILED: 'Noen lyn kunne ikke lastes inn.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Maand',
   RADSAT_YEAR: 'Jaar',
   RADSAT_LOAD_FAILED: 'Sommige beelden konden niet worden geladen.',
+  RADSAT_LIGHTNING_FAILED: 'Sommige blikseminslagen konden niet worden geladen.',
 };

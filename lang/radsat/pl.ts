@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Miesiąc',
   RADSAT_YEAR: 'Rok',
   RADSAT_LOAD_FAILED: 'Nie udało się wczytać niektórych obrazów.',
+  RADSAT_LIGHTNING_FAILED: 'Nie udało się wczytać niektórych wyładowań.',
 };

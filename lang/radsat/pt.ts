@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Mês',
   RADSAT_YEAR: 'Ano',
   RADSAT_LOAD_FAILED: 'Não foi possível carregar algumas imagens.',
+  RADSAT_LIGHTNING_FAILED: 'Não foi possível carregar alguns raios.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Lună',
   RADSAT_YEAR: 'An',
   RADSAT_LOAD_FAILED: 'Unele imagini nu au putut fi încărcate.',
+  RADSAT_LIGHTNING_FAILED: 'Unele fulgere nu au putut fi încărcate.',
 };

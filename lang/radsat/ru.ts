@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Месяц',
   RADSAT_YEAR: 'Год',
   RADSAT_LOAD_FAILED: 'Некоторые снимки не удалось загрузить.',
+  RADSAT_LIGHTNING_FAILED: 'Некоторые молнии не удалось загрузить.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Mesiac',
   RADSAT_YEAR: 'Rok',
   RADSAT_LOAD_FAILED: 'Niektoré snímky sa nepodarilo načítať.',
+  RADSAT_LIGHTNING_FAILED: 'Niektoré blesky sa nepodarilo načítať.',
 };

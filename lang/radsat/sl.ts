@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Mesec',
   RADSAT_YEAR: 'Leto',
   RADSAT_LOAD_FAILED: 'Nekaterih slik ni bilo mogoče naložiti.',
+  RADSAT_LIGHTNING_FAILED: 'Nekaterih strel ni bilo mogoče naložiti.',
 };

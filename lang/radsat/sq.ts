@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Muaji',
   RADSAT_YEAR: 'Viti',
   RADSAT_LOAD_FAILED: 'Disa imazhe nuk u ngarkuan dot.',
+  RADSAT_LIGHTNING_FAILED: 'Disa rrufe nuk u ngarkuan dot.',
 };

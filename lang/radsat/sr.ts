@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Месец',
   RADSAT_YEAR: 'Година',
   RADSAT_LOAD_FAILED: 'Неке слике нису учитане.',
+  RADSAT_LIGHTNING_FAILED: 'Неке муње нису учитане.',
 };

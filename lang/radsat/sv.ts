@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Månad',
   RADSAT_YEAR: 'År',
   RADSAT_LOAD_FAILED: 'Vissa bilder kunde inte läsas in.',
+  RADSAT_LIGHTNING_FAILED: 'Vissa blixtar kunde inte läsas in.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'மாதம்',
   RADSAT_YEAR: 'ஆண்டு',
   RADSAT_LOAD_FAILED: 'சில படங்களை ஏற்ற முடியவில்லை.',
+  RADSAT_LIGHTNING_FAILED: 'சில மின்னல்களை ஏற்ற முடியவில்லை.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'เดือน',
   RADSAT_YEAR: 'ปี',
   RADSAT_LOAD_FAILED: 'โหลดบางภาพไม่สำเร็จ',
+  RADSAT_LIGHTNING_FAILED: 'โหลดข้อมูลฟ้าผ่าบางส่วนไม่สำเร็จ',
 };

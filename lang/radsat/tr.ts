@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Ay',
   RADSAT_YEAR: 'Yıl',
   RADSAT_LOAD_FAILED: 'Bazı görüntüler yüklenemedi.',
+  RADSAT_LIGHTNING_FAILED: 'Bazı yıldırımlar yüklenemedi.',
 };

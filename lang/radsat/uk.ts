@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Місяць',
   RADSAT_YEAR: 'Рік',
   RADSAT_LOAD_FAILED: 'Деякі знімки не вдалося завантажити.',
+  RADSAT_LIGHTNING_FAILED: 'Деякі блискавки не вдалося завантажити.',
 };

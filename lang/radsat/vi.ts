@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: 'Tháng',
   RADSAT_YEAR: 'Năm',
   RADSAT_LOAD_FAILED: 'Không tải được một số ảnh.',
+  RADSAT_LIGHTNING_FAILED: 'Không tải được một số tia sét.',
 };

@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: '月',
   RADSAT_YEAR: '年',
   RADSAT_LOAD_FAILED: '部分影像無法載入。',
+  RADSAT_LIGHTNING_FAILED: '部分閃電無法載入。',
 };

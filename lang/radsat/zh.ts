@@ -30,4 +30,5 @@ export default {
   RADSAT_MONTH: '月',
   RADSAT_YEAR: '年',
   RADSAT_LOAD_FAILED: '部分图像无法加载。',
+  RADSAT_LIGHTNING_FAILED: '部分闪电无法加载。',
 };

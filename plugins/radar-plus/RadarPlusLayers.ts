@@ -7,7 +7,7 @@ import type { SatelliteCalendar } from './calendars/SatelliteCalendar';
 import { satelliteCalendarSource } from './calendars/satelliteCalendarSource';
 import { Gpu } from './gpu/Gpu';
 import { LightningController } from './lightning/LightningController';
-import { loading } from './player/loadProgress';
+import { awaited, hasPicture, picturesLoading } from './player/loadProgress';
 import { mapMoving, radarEnabled, satelliteEnabled, satelliteMode, timestamp } from './player/stores';
 import { RadarRenderer } from './radar/RadarRenderer';
 import { radarSources } from './radar/radarSources';
@@ -41,6 +41,7 @@ export class RadarPlusLayers {
   private readonly refreshTimer: ReturnType<typeof setInterval>;
   private readonly stopListening: () => void;
   private restTimer: ReturnType<typeof setTimeout> | undefined;
+  private retrying: Promise<void> | undefined;
 
   constructor() {
     const { engineMap } = map.map;
@@ -66,9 +67,13 @@ export class RadarPlusLayers {
       map.toggleLandSeaMaskColored,
     );
 
+    events.addComponentStoreListener(awaited, (isAwaited) => {
+      if (!isAwaited) hasPicture.set(true);
+    });
+
     this.refreshTimer = setInterval(() => {
       // On a slow line a newer list would hold up the frames that are on their way, and fail itself.
-      if (!store.get('visibility') || get(loading)) return;
+      if (!store.get('visibility') || get(picturesLoading)) return;
       void this.radar?.refresh();
       void this.satellite?.refresh();
     }, refreshMs);
@@ -76,8 +81,8 @@ export class RadarPlusLayers {
   }
 
   /** Looks for new frames, and asks at once for what has failed. */
-  async retry(): Promise<void> {
-    await Promise.all([this.radar?.retry(), this.satellite?.retry()]);
+  retry(): Promise<unknown> {
+    return (this.retrying ??= this.askAgain().finally(() => (this.retrying = undefined)));
   }
 
   /** The infrared byte, the code of the type and dBZ at a point of the world map; -1 for what is not known. */
@@ -95,6 +100,7 @@ export class RadarPlusLayers {
     clearInterval(this.refreshTimer);
     clearTimeout(this.restTimer);
     mapMoving.set(false);
+    hasPicture.set(false);
     this.lightning.destroy();
     this.showRadar(false);
     this.showSatellite(false);
@@ -102,6 +108,11 @@ export class RadarPlusLayers {
     baseMap.reorderBasemapLayer(map.layerOrder.BASE_MAP);
     this.updateLastRenderedTimestamp();
     this.gpu.destroy();
+  }
+
+  private async askAgain(): Promise<void> {
+    this.lightning.retry();
+    await Promise.all([this.radar?.retry(), this.satellite?.retry()]);
   }
 
   private showRadar(isOn: boolean): void {
@@ -140,5 +151,6 @@ export class RadarPlusLayers {
       .flatMap((layer) => layer?.renderer.picture?.shown.frameTimestamp ?? [])
       .sort((a, b) => Math.abs(a - ts) - Math.abs(b - ts));
     store.set('lastRenderedTimestamp', nearest);
+    if (nearest !== null) hasPicture.set(true);
   }
 }

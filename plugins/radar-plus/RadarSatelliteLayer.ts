@@ -5,7 +5,7 @@ import type { FrameCalendar } from './calendars/FrameCalendar';
 import type { RadarPlusRenderer, RendererHooks } from './composites/RadarPlusRenderer';
 import { getView, repaint } from './mapView';
 import type { Gpu } from './gpu/Gpu';
-import { loading, resetProgress, tileProgress } from './player/loadProgress';
+import { picturesLoading, resetProgress, tileProgress } from './player/loadProgress';
 import { mapMoving, playAnimation, range, timeBoxDragging, timestamp } from './player/stores';
 import type { LayerType } from './player/timelineScale';
 
@@ -48,7 +48,7 @@ export class RadarSatelliteLayer<
     for (const key of ['satelliteMode', 'satelliteRadarEnabled', 'radarRenderPType'] as const) {
       events.addStoreListener(key, repaint);
     }
-    events.addComponentStoreListener(loading, repaint);
+    events.addComponentStoreListener(picturesLoading, repaint);
     events.addBroadcastListener('redrawLayers', () => {
       gpu.run(() => this.renderer.onPluginPropertiesReload());
       repaint();

@@ -2,7 +2,7 @@ import { get } from 'svelte/store';
 import { getFrameStepMs, type FrameCalendar } from '../calendars/FrameCalendar';
 import type { Gpu } from '../gpu/Gpu';
 import type { ProgramSource } from '../gpu/Program';
-import { addProgress, loading, type LoadProgress } from '../player/loadProgress';
+import { addProgress, picturesLoading, type LoadProgress } from '../player/loadProgress';
 import { timeLagFactor } from '../player/playback';
 import { serverClock } from '../player/ServerClock';
 import { minuteMs, rangeFrameStepMinutes, type LayerType } from '../player/timelineScale';
@@ -130,7 +130,7 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
 
   /** While tiles are on their way the loader says so, and nothing needs to be marked as missing. */
   protected get isWaiting(): boolean {
-    return get(loading) && !this.progress.hasFailed;
+    return get(picturesLoading) && !this.progress.hasFailed;
   }
 
   /** Marks the tiles that a new calendar tells to have changed. */

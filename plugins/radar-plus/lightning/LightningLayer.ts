@@ -77,6 +77,7 @@ export class LightningLayer {
   destroy(): void {
     this.events.removeListeners();
     this.followPresent(false);
+    this.frames.rest();
     map.map.removeEngineOrderedLayer(id);
     for (const part of [this.feedback, this.meshes, this.trailsRenderer, this.strikesRenderer])
       part.destroy();

@@ -1,4 +1,4 @@
-import { askPatiently, errors, http, servers } from '@kovraCore';
+import { createPauses, errors, http, renderUtils, servers } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient } from '../../shared/state/answer-shapes/index';
 import type { ServerClock } from '../player/ServerClock';
@@ -8,6 +8,8 @@ import { decodeLiveStrikes } from './strikeFormats';
 
 const query = '?version=3';
 const checkMs = 10_000;
+/** A stream that is well tells something every second. */
+const longestSilenceMs = 30_000;
 
 const time = lenient(v.pipe(v.number(), v.finite()));
 const values = v.pipe(v.array(v.unknown()), v.transform(decodeLiveStrikes));
@@ -17,15 +19,17 @@ const hotFileShape = v.object({
   hotQueue: v.object({ values }),
 });
 
-/** Without a file the map would say that nothing has struck, so each is asked for until there is an answer. */
-export const createStrikeFetcher =
-  (signal: AbortSignal): FetchStrikeFile =>
-  async (kind, startTs) => {
-    const url = `${kind === '5mins' ? servers.weatherImages : ''}/blitz/v3/${kind}/${startTs}${query}`;
-    const ask = () => http.get<ArrayBuffer>(url, { binary: true, cache: false, abortSignal: signal });
-    const { status, data } = await askPatiently(ask, signal);
+export const fetchStrikeFile: FetchStrikeFile = async ({ kind, startTs }, signal) => {
+  const url = `${kind === '5mins' ? servers.weatherImages : ''}/blitz/v3/${kind}/${startTs}${query}`;
+  try {
+    const options = { binary: true, cache: false, abortSignal: signal };
+    const { status, data } = await http.get<ArrayBuffer>(url, options);
     return status === 204 ? null : new Uint8Array(data);
-  };
+  } catch (error) {
+    if (errors.getHttpErrStatus(error) === 404) return undefined;
+    throw error;
+  }
+};
 
 const reported = new Set<string>();
 
@@ -40,16 +44,23 @@ export class LightningLiveFeed {
   private readonly timer: ReturnType<typeof setInterval>;
   private readonly life = new AbortController();
   private hasGap = false;
+  private isCatchingUp = false;
+  private heardAt = -Infinity;
+  /** When the stream began that goes on now, as the server has the time. */
+  private streamsSince: number | undefined;
 
   constructor(
     private readonly store: LightningFrameStore,
     private readonly clock: ServerClock,
   ) {
     this.connect();
-    void this.loadHotFile();
-    // A stream that only breaks is taken up again by the browser; one that is refused is not.
+    void this.catchUp();
     this.timer = setInterval(() => {
+      // A stream that only breaks is taken up again by the browser; one that is refused is not.
       if (!this.source || this.source.readyState === EventSource.CLOSED) this.connect();
+      if (performance.now() - this.heardAt < longestSilenceMs) return;
+      this.streamsSince = undefined;
+      void this.catchUp();
     }, checkMs);
   }
 
@@ -64,6 +75,7 @@ export class LightningLiveFeed {
     this.source?.addEventListener('message', ({ data }) => this.receive(data));
     this.source?.addEventListener('error', () => {
       this.hasGap = true;
+      this.streamsSince = undefined;
       reportOnce('Lightning SSE initial connection failed');
     });
   }
@@ -71,20 +83,41 @@ export class LightningLiveFeed {
   private receive(text: unknown): void {
     const { success, output } = v.safeParse(messageShape, text);
     if (!success) return reportOnce('Failed to parse lightning SSE message');
+    this.heardAt = performance.now();
     if (output.ts0) this.clock.correctClockSkew(output.ts0);
+    this.streamsSince ??= this.clock.now();
     this.store.onLastFrame(output.lastFrame ?? 0);
     this.store.addMessage(output.values);
-    if (this.hasGap) void this.loadHotFile();
+    if (this.hasGap) void this.catchUp();
   }
 
-  /** What has struck since the last complete frame. Without it the strikes come with that frame. */
-  private async loadHotFile(): Promise<void> {
-    this.hasGap = false;
+  /**
+   * Asks for what has struck since the last complete frame until it is there. While the stream is silent this file
+   * stands in for it; without either the strikes come with the files of their frames.
+   */
+  private async catchUp(): Promise<void> {
+    if (this.isCatchingUp) return;
+    this.isCatchingUp = true;
     const { signal } = this.life;
+    const pause = createPauses(signal);
+    const patientUntil = performance.now() + renderUtils.longestStandInMs;
+    const isPatient = () => performance.now() < patientUntil;
+    const isNeeded = () => isPatient() || this.streamsSince === undefined || this.store.isMissingStrikes;
+    while (isNeeded() && !(await this.loadHotFile(signal)) && !signal.aborted) {
+      if (!isPatient()) this.store.onMissed(this.streamsSince ?? this.clock.now());
+      await pause();
+    }
+    this.isCatchingUp = false;
+  }
+
+  private async loadHotFile(signal: AbortSignal): Promise<boolean> {
+    this.hasGap = false;
     const options = { shape: hotFileShape, cache: false, abortSignal: signal };
     const answer = await http.get(`/blitz/v3/hot${query}`, options).catch(() => undefined);
-    if (!answer || signal.aborted) return;
+    if (!answer || signal.aborted) return false;
+    this.heardAt = performance.now();
     this.store.onLastFrame(answer.data.info?.lastFrame ?? 0);
     this.store.addBacklog(answer.data.hotQueue.values);
+    return true;
   }
 }

@@ -1,9 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { ServerClock } from '../player/ServerClock';
 import { hourMs, minuteMs } from '../player/timelineScale';
 import { HotStrikes } from './HotStrikes';
 import { LightningFrameStore } from './LightningFrameStore';
-import { StrikeFiles, type FetchStrikeFile } from './StrikeFiles';
+import { findStrikeFile, StrikeFiles, type FetchStrikeFile } from './StrikeFiles';
 import { decodeLiveStrikes, decodeStrikeFrame, frameDurationMs, type Strike } from './strikeFormats';
 import { flashSizeAndAlpha, getSoundWave, getStrikeLooks } from './strikeLooks';
 import { isLive, lightningTimeWindow } from './timeWindow';
@@ -11,7 +11,7 @@ import { isLive, lightningTimeWindow } from './timeWindow';
 const toBytes = (hex: string) =>
   Uint8Array.from(hex.split(' ').filter(Boolean), (byte) => parseInt(byte, 16));
 const at = (time: string) => Date.parse(`2024-05-06T${time}Z`);
-const settle = () => new Promise((done) => setTimeout(done));
+const settle = () => new Promise<void>((done) => setTimeout(done));
 
 /** One strike on the equator, half a second into its frame. */
 const oneStrike = '02 00 01 23 45 00 00 63 05';
@@ -71,19 +71,18 @@ test('what a server has already moves a slow clock on, but not by days', () => {
   }
 });
 
-test('frames come with their hour from ten minutes after its end, in one request; one that is cut off fails alone', async () => {
-  const asked: string[] = [];
-  const files = new StrikeFiles(async (kind, ts) => {
-    asked.push(`${kind} ${new Date(ts).toISOString().slice(11, 16)}`);
-    return kind === '5mins' ? null : createHour(11);
-  });
-  expect(await files.loadFrame(at('13:45'), at('14:09:59'))).toHaveLength(0);
-  const loads = Array.from({ length: 12 }, (_, i) =>
-    files.loadFrame(at('13:00') + i * frameDurationMs, at('14:10')),
-  );
-  const outcomes = (await Promise.allSettled(loads)).map(({ status }) => status);
-  expect(outcomes).toEqual([...Array<string>(11).fill('fulfilled'), 'rejected']);
-  expect(asked).toEqual(['5mins 13:45', '60mins 13:00']);
+test('frames come with their hour from ten minutes after its end, in one file; one that is cut off is missing alone', async () => {
+  expect(findStrikeFile(at('13:45'), at('14:09:59'))).toEqual({ kind: '5mins', startTs: at('13:45') });
+  const hour = findStrikeFile(at('13:45'), at('14:10'));
+  expect(hour).toEqual({ kind: '60mins', startTs: at('13:00') });
+
+  let count = 11;
+  const ask = vi.fn(async () => createHour(count++));
+  const files = new StrikeFiles(ask);
+  const load = async () => [...(await files.load(hour, new AbortController().signal))!.keys()];
+  expect((await load()).map((ts) => (ts - at('13:00')) / frameDurationMs)).toEqual([...Array(11).keys()]);
+  // Once it is whole it is kept.
+  expect([(await load()).length, (await load()).length, ask.mock.calls.length]).toEqual([12, 12, 2]);
 });
 
 test.each([
@@ -118,15 +117,21 @@ test('missed strikes flash within ten seconds, old ones not at all; after a paus
 function createStore(fetchFile: FetchStrikeFile) {
   const time = { now: at('12:00:10') };
   const clock = new ServerClock(() => time.now);
-  const store = new LightningFrameStore(new StrikeFiles(fetchFile), clock, () => {});
+  const pause = () => settle();
+  const store = new LightningFrameStore(
+    new StrikeFiles(fetchFile),
+    clock,
+    () => pause,
+    () => {},
+  );
   const count = () =>
     store.getFramesInRange(0, Infinity).reduce((sum, { strikes }) => sum + strikes.length / 4, 0);
   return { store, time, clock, count };
 }
 
 test('a strike counts and flashes once, whether by stream, hot file or frame, and goes with its window', async () => {
-  const { store, time, count } = createStore(async (_, ts) =>
-    ts === at('12:00') ? toBytes(oneStrike) : null,
+  const { store, time, count } = createStore(async ({ startTs }) =>
+    startTs === at('12:00') ? toBytes(oneStrike) : null,
   );
   const strikes = decodeLiveStrikes([getRow(at('12:00:00.5'))]);
   store.setSpan(at('11:50'));
@@ -160,18 +165,57 @@ test('a device whose clock is slow keeps the newest strikes; once the time is kn
   expect(count()).toBe(2);
 });
 
-test('a frame that has failed is asked for again; one that arrives after the store was emptied is dropped', async () => {
+test('a broken file is told and asked for again; one that arrives after the store was emptied is dropped', async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  vi.useFakeTimers({ toFake: ['performance'] });
   let answer = toBytes('02 00 09 23 45 00 00 63 05');
   const { store, count } = createStore(async () => answer);
-  const load = async (isEmptied = false) => {
-    store.setSpan(at('11:50'), at('12:00'));
-    if (isEmptied) store.deallocate();
-    await settle();
-    return count();
-  };
-  expect(await load()).toBe(0);
+  store.setSpan(at('11:50'), at('12:00'));
+  await settle();
+  expect([count(), store.progress]).toEqual([0, { total: 2, settled: 0, late: 2, hasFailed: false }]);
+  vi.advanceTimersByTime(3000);
+  await vi.waitFor(() => expect(store.progress).toMatchObject({ settled: 2, hasFailed: true }));
+
   answer = toBytes(oneStrike);
-  expect([await load(true), await load()]).toEqual([0, 2]);
+  await vi.waitFor(() => expect([count(), store.progress.total]).toEqual([2, 0]));
+  store.deallocate();
+  store.setSpan(at('11:50'), at('12:00'));
+  store.deallocate();
+  await settle();
+  expect(count()).toBe(0);
+});
+
+test('files of a day that was left are called off, and an hour that the server lacks is not asked for again', async () => {
+  const signals: AbortSignal[] = [];
+  const { store, time } = createStore((_, signal) => {
+    signals.push(signal);
+    return signals.length > 2 ? Promise.resolve(undefined) : new Promise(() => {});
+  });
+  store.setSpan(at('02:00'), at('04:00'));
+  expect(signals.map(({ aborted }) => aborted)).toEqual([false, false]);
+  store.setSpan(at('06:00'), at('07:00'));
+  expect(signals.map(({ aborted }) => aborted)).toEqual([true, true, false]);
+  await settle();
+  time.now += minuteMs;
+  store.setSpan(at('06:00'), at('07:00'));
+  await settle();
+  expect([signals.length, store.progress.hasFailed]).toEqual([3, true]);
+});
+
+test('while nobody tells of the present, the files of its frames fill in', async () => {
+  const asked: string[] = [];
+  const { store, time, count } = createStore(async ({ startTs }) => {
+    asked.push(new Date(startTs).toISOString().slice(11, 16));
+    return toBytes(oneStrike);
+  });
+  store.setSpan(at('11:50'));
+  expect(store.progress.hasFailed).toBe(false);
+  time.now = at('12:06');
+  store.onMissed(time.now);
+  await settle();
+  expect([asked, count(), store.progress.hasFailed]).toEqual([['11:50', '11:55'], 2, true]);
+  store.addBacklog([]);
+  expect(store.progress.hasFailed).toBe(false);
 });
 
 test('the newest frame shows the strikes up to the present, an earlier time those up to itself', () => {

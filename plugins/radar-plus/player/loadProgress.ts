@@ -41,17 +41,33 @@ const getProgress = (type: LayerType) =>
     ]),
   );
 
-const progress = derived(
+const pictures = derived(
   [radarEnabled, getProgress('radar'), satelliteEnabled, getProgress('satellite')],
   ([isRadar, radar, isSatellite, satellite]) =>
     addProgress([isRadar ? radar : atRest, isSatellite ? satellite : atRest]),
 );
 
-export const loadingPercentage = derived(progress, ({ total, settled }) => (100 * settled) / total);
-export const loading = derived(loadingPercentage, (percentage) => percentage < 100);
-export const loadFailed = derived(progress, ({ hasFailed }) => hasFailed);
+/** Of the files of strikes; playing does not wait for them. */
+export const lightningProgress = writable(atRest);
 
-const awaited = derived(progress, ({ total, settled, late }) => settled + late < total);
+const progress = derived([pictures, lightningProgress], addProgress);
+const isUnderWay = ({ total, settled }: LoadProgress) => settled < total;
+
+export const loadingPercentage = derived(progress, ({ total, settled }) => (100 * settled) / total);
+export const loading = derived(progress, isUnderWay);
+export const picturesLoading = derived(pictures, isUnderWay);
+
+/** What can't be had. */
+export const failures = derived([pictures, lightningProgress], ([ofPictures, ofLightning]) => ({
+  pictures: ofPictures.hasFailed,
+  lightning: ofLightning.hasFailed,
+}));
+
+/** Something is on its way that is worth waiting for. */
+export const awaited = derived(progress, ({ total, settled, late }) => settled + late < total);
+
+/** The player has shown a first picture, or found that there is none to wait for. */
+export const hasPicture = writable(false);
 
 /** Playing waits. */
 export const animationSuspended = derived([awaited, timeBoxDragging, mapMoving], (reasons) =>
