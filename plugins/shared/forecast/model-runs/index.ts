@@ -1,17 +1,17 @@
-import { Calendar, onReturn, products, utils, type PointProductIdent } from '@kovraCore';
+import { Calendar, onReturn, products, utils, type ProductIdent } from '@kovraCore';
 
 const intervalMs = 30 * utils.tsMinute;
 /** Nobody waits for it, and the network may need time to wake up with the device. */
 const patienceMs = utils.tsMinute;
 
 /** What forecasts that are asked for now are made of; their first day is the present one. */
-export function describeRuns(models: readonly PointProductIdent[]): string {
+export function describeRuns(models: readonly ProductIdent[]): string {
   const runs = models.map((model) => products[model].usedMinifest);
   return [...runs.flatMap((run) => [run?.ref, run?.update]), Calendar.getMidnight().getTime()].join();
 }
 
 /** The same, once it is known whether there are newer runs. */
-export async function findRuns(models: readonly PointProductIdent[]): Promise<string> {
+export async function findRuns(models: readonly ProductIdent[]): Promise<string> {
   await Promise.all(models.map((model) => products[model].getCalendar(patienceMs).catch(() => undefined)));
   return describeRuns(models);
 }

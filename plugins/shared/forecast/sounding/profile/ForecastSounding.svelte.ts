@@ -1,5 +1,6 @@
 import { fetch, models, store, utils, type LatLon, type ProductIdent } from '@kovraCore';
 import { LatestLoad } from '../../../state/latest-load/index';
+import { findRuns } from '../../model-runs/index';
 import {
   findProfileAt,
   groupForecast,
@@ -47,40 +48,36 @@ async function loadSeries(product: ProductIdent, place: LatLon): Promise<Forecas
   }
 }
 
-/** The forecast air above a place. Its owner calls `parse` whenever the app's time changes. */
+/** The forecast air above a place. Its owner calls `parse` whenever the app's time changes, and `keepFresh` while it shows. */
 export class ForecastSounding {
   place = $state.raw<LatLon>();
   product = $state.raw<SoundingProduct>();
-  /** Stays at the last one while the time lies beyond the forecast. */
-  profile = $state.raw<SoundingProfile | null>(null);
-  /** What there is to draw at this time. */
-  shown = $state.raw<SoundingProfile | null>(null);
-  readonly #series = new LatestLoad<ForecastSeries>();
-
-  get status() {
-    return this.#series.status;
-  }
+  readonly series = new LatestLoad<ForecastSeries>('modelRun');
+  #timestamp = $state(store.get('timestamp'));
+  /** The air at the app's time; none beyond the forecast. */
+  readonly profile: SoundingProfile | null = $derived(
+    this.series.value ? findProfileAt(this.series.value, this.#timestamp) : null,
+  );
 
   async load(wanted: ProductIdent, { lat, lon }: LatLon): Promise<void> {
     const place = (this.place = { lat, lon });
     const { current } = (this.product = resolveProduct(wanted, place));
-    this.profile = this.shown = null;
-    if (await this.#series.run(() => loadSeries(current, place))) this.parse(store.get('timestamp'));
+    await this.series.run(async () => {
+      // Behind what shows there is time to learn of the newest run first.
+      if (this.series.value) await findRuns([current]);
+      return loadSeries(current, place);
+    });
   }
 
-  readonly reload = (): void => {
-    if (this.product && this.place) void this.load(this.product.wanted, this.place);
+  readonly parse = (timestamp: number): void => {
+    this.#timestamp = timestamp;
   };
 
-  readonly parse = (timestamp: number): void => {
-    const series = this.#series.value;
-    this.shown = series ? findProfileAt(series, timestamp) : null;
-    this.profile = this.shown ?? this.profile;
-  };
+  /** Follows the runs of the model. Yields what ends that. */
+  readonly keepFresh = (): (() => void) => this.series.keepFresh();
 
   clear(): void {
-    this.#series.cancel();
-    this.#series.value = this.place = this.product = undefined;
-    this.profile = this.shown = null;
+    this.series.cancel();
+    this.series.value = this.place = this.product = undefined;
   }
 }
