@@ -60,11 +60,13 @@ export const airportShape = v.object({
 });
 
 export type RunwayRecord = v.InferOutput<typeof runwayShape>;
+export type AirportAnswer = v.InferOutput<typeof airportShape>;
 
-export function createAirportRecord(icao: string, answer: v.InferOutput<typeof airportShape>) {
-  const { lat, lon, name, iata, type = '' } = answer.info;
+export function createAirportRecord(icao: string, { info, rwys }: AirportAnswer) {
+  const { lat, lon, name, iata, type = '' } = info;
   return {
-    ...answer,
+    info,
+    rwys,
     /** As it was asked for. */
     icao,
     lat,

@@ -1,4 +1,4 @@
-import { errors, http, utils } from '@kovraCore';
+import { http, utils, type DataKind } from '@kovraCore';
 import { onDestroy, untrack } from 'svelte';
 import { fromStore } from 'svelte/store';
 import { LatestLoad } from '../shared/state/latest-load/index';
@@ -7,36 +7,43 @@ import { mayUseCache, refreshCount } from './airportStores';
 /** Lets the test of the connection end, on which the text of a failure depends. */
 const failurePauseMs = 1000;
 
+/** An answer without a body, status 204 among them, says that there is nothing of the kind. */
+const orNothing = <Data>(shape: http.Shape<Data>): http.Shape<Data | null> => ({
+  '~standard': {
+    validate: (value) => (value === '' ? { value: null } : shape['~standard'].validate(value)),
+  },
+});
+
 /** The answer's body; null where the server says that it has nothing of the kind. */
 export async function getSectionData<Data>(
   url: string,
   shape: http.Shape<Data>,
-  options?: http.HttpOptions<Data>,
+  options?: http.HttpOptions<Data | null>,
 ): Promise<Data | null> {
   try {
-    return (await http.get(url, { ...options, shape, cache: mayUseCache() })).data;
+    return (await http.get(url, { ...options, shape: orNothing(shape), cache: mayUseCache() })).data;
   } catch (error) {
-    const status = errors.getHttpErrStatus(error);
-    if (status === 404 || status === 204) return null;
     await utils.wait(failurePauseMs);
     throw error;
   }
 }
 
 /**
- * Loads a section of one airport each time its tab is chosen, quietly from the second on, and anew at a refresh. While
- * the tab stays open, the section is kept up to date.
+ * Loads a section of one airport each time its tab is chosen and at each refresh; what shows stays until there is
+ * something newer. While the tab stays open, the section is kept up to date.
  */
-export function loadSection<Value>(isActive: () => boolean, load: () => Promise<Value>): LatestLoad<Value> {
-  const section = new LatestLoad<Value>();
+export function loadSection<Value>(
+  kind: DataKind,
+  isActive: () => boolean,
+  load: () => Promise<Value>,
+): LatestLoad<Value> {
+  const section = new LatestLoad<Value>(kind);
   const refreshes = fromStore(refreshCount);
-  let loadedFor: number | undefined;
 
   $effect(() => {
     if (!isActive()) return;
-    const { current } = refreshes;
-    untrack(() => void section.run(load, { keep: loadedFor === current && section.status === 'loaded' }));
-    loadedFor = current;
+    void refreshes.current;
+    untrack(() => void section.run(load, { keep: true }));
   });
   $effect(() => (isActive() ? section.keepFresh() : undefined));
   onDestroy(section.cancel);

@@ -11,6 +11,8 @@ export const lifetimes = {
   observation: 10 * tsMinute,
   taf: 10 * tsMinute,
   notams: 10 * tsMinute,
+  /** Its day and its clock. */
+  airport: tsHour,
   airspaces: tsHour,
   warnings: 10 * tsMinute,
   avalancheBulletin: 30 * tsMinute,

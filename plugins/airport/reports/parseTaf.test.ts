@@ -67,6 +67,11 @@ test('a TAF tells the time of clocks that change before it ends', () => {
     'From Saturday 19:00 till Sunday 20:00:',
     'From Sunday 8:00:',
   ]);
+
+  // The airport was opened before that night, and still tells its offset of then.
+  const openedAt = Date.now();
+  vi.setSystemTime(Date.UTC(2025, 2, 30, 6));
+  expect(createOffsetReader({ TZname: 'Europe/Prague', TZoffset: 1 }, openedAt)(Date.now())).toBe(2);
   expect(taf.segments[0]!.subSegments[1]!.translated).toContain('from Sunday 1:00 till 4:00');
 });
 

@@ -93,10 +93,22 @@ test('sections fail alone, a pull asks again, and late answers are dropped', asy
     })
     .toBe('true');
   await page.getByText('Error loading METARs').waitFor();
+  // What was on the screen stays, and doesn't pass for new.
+  await section(page, 'METAR').getByText('Outdated').waitFor();
+  expect(await section(page, 'METAR').getByText(/QNH/).count()).toBe(1);
   await section(page, 'TAF')
     .getByText(/^Issued/)
     .waitFor();
   await page.unrouteAll();
+
+  // A server that doesn't find its notices has not said that there are none.
+  await page.route(/airports\/notams\//, (route) => route.fulfill({ status: 404 }));
+  await page.getByTestId('airport-tab-notam').tap();
+  await page.getByText('Error loading NOTAMs').waitFor();
+  await page.unrouteAll();
+  await section(page, 'NOTAMS').getByRole('button', { name: 'Retry' }).tap();
+  await page.getByRole('checkbox', { name: /CRANE/ }).waitFor();
+  await page.getByTestId('airport-tab-metar').tap();
 
   const release = await holdRequests(page, /airports\/\w+\/KJFK/);
   const asked = page.waitForRequest(/metar\/KJFK/);

@@ -25,9 +25,15 @@ export function findClockChange({ TZname }: TimeZone, from: number, to: number):
   return readOffset ? readOffset(to) - readOffset(from) : 0;
 }
 
-/** Tells the hours from UTC to the zone's clocks at any time: they may change before a forecast ends. */
-export function createOffsetReader({ TZname, TZoffset = 0 }: TimeZone): (ts: number) => number {
+/**
+ * Tells the hours from UTC to the zone's clocks at any time: they may change before a forecast ends. `answeredAt` is
+ * when the server has described the zone.
+ */
+export function createOffsetReader(
+  { TZname, TZoffset = 0 }: TimeZone,
+  answeredAt = Date.now(),
+): (ts: number) => number {
   const readOffset = TZname ? createReader(TZname) : undefined;
-  // A device that is wrong about the present has outdated rules.
-  return readOffset?.(Date.now()) === TZoffset ? readOffset : () => TZoffset;
+  // A device that is wrong about that moment has outdated rules.
+  return readOffset?.(answeredAt) === TZoffset ? readOffset : () => TZoffset;
 }
