@@ -179,6 +179,8 @@ export function translateDocument(root: ParentNode): void {
 
 /** Also tells those that have written texts themselves. */
 function translatePage(): void {
+  // The voice of a screen reader follows it.
+  document.documentElement.lang = missing.has('main') ? 'en' : chosenLang;
   translateDocument(document.body);
   store.set('usedLang', chosenLang, { forceChange: true });
 }
@@ -188,7 +190,6 @@ export async function init(): Promise<void> {
   chosenLang = chooseLang(navigatorPreferredLang, startupPath, store.get('lang'));
   await loadLangFile('main');
   const { documentElement } = document;
-  documentElement.lang = chosenLang;
   // Rules for every element ask for these classes: `:lang` would be tried on each, whatever the language.
   documentElement.classList.toggle('right-to-left', ['ar', 'fa', 'he'].includes(chosenLang));
   documentElement.classList.toggle('joined-letters', ['ar', 'fa', 'hi', 'bn'].includes(chosenLang));
