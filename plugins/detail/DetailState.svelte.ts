@@ -60,6 +60,8 @@ export class DetailState {
   loadedMultiForecastData = $state.raw<ModelForecast[] | null>(null);
   /** Models whose winds keep the others waiting for long, and follow. */
   awaitedWinds = $state.raw<readonly PointProductIdent[]>([]);
+  /** Brings the other models' winds; a retry those that have failed. */
+  readonly winds = new LatestLoad<void>();
   /** They may come after the table. */
   readonly warnings = new LatestLoad<CapAlertSummary[]>();
   /** Who gave the tide data. */

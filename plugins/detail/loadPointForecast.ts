@@ -2,19 +2,14 @@ import { errors, fetch, rootScope, store, topMessage, trans, utils } from '@kovr
 import { tick } from 'svelte';
 import * as v from 'valibot';
 import {
-  createWeatherRenderingData,
   keysWithValuesAbove,
   pointForecastShape,
-  scaleTablePx,
   type PointForecastResponse,
   type WeatherRenderingData,
 } from '../shared/forecast/create-weather-rendering-data/index';
-import {
-  detailColumnWidth,
-  isOutOfModelBounds,
-  productSupportsDisplay,
-} from '../shared/forecast/detail-utils/index';
-import { multiLoad, type LoadedModels } from '../shared/forecast/multi-model/index';
+import { isOutOfModelBounds, productSupportsDisplay } from '../shared/forecast/detail-utils/index';
+import { askForOtherWinds } from './askForOtherWinds';
+import { createTableData } from './createTableData';
 import type { DetailParams } from './DetailParams';
 import { fitToDisplay } from './detailRequest';
 import { getModelName, type DetailState } from './DetailState.svelte';
@@ -29,7 +24,6 @@ import {
 import { precipTypeStarts } from './rows/precipTypeStarts';
 import { loadWarnings } from './rows/warnings';
 import type { DetailScroller } from './scrolling/DetailScroller';
-import { compareWinds } from './windComparison';
 
 /** Weak pollen does not earn a row. */
 const pollenFrom = 1.5;
@@ -41,19 +35,20 @@ export const loadPointForecast = (detail: DetailState, table: DetailScroller): P
   detail.load.run(async (signal) => {
     const params = detail.detailParams!;
     const former = detail.shown?.params;
+    /** Else it is the same once more: map, address and title may be the user's by now, and stay. */
+    const isNew = !params.isRenewal && detail.load.status !== 'failed';
     detail.loadedMultiForecastData = null;
     detail.partialLoading = false;
     if (!former) detail.detailRows = params.rows;
-    if (!params.isRenewal) {
+    if (isNew) {
       markPlace(params);
       writeDetailUrl(params);
     }
     resolvePoiSpot(detail, params, signal);
     // A renewal ends the search for a name that has not come yet.
-    if (!params.isRenewal || !params.name) resolveDetailName(detail, params, signal);
+    if (isNew || !params.name) resolveDetailName(detail, params, signal);
     const warnings = detail.warnings.run(() => loadWarnings(params));
-    const others = params.models?.filter((model) => model !== params.model) ?? [];
-    const otherWinds = params.display === 'wind' ? multiLoad(params, others, ['header']) : null;
+    const addOtherWinds = params.display === 'wind' ? askForOtherWinds(detail, params, signal) : undefined;
     try {
       const response = await requestForecast(detail, params);
       signal.throwIfAborted();
@@ -61,25 +56,25 @@ export const loadPointForecast = (detail: DetailState, table: DetailScroller): P
         detail.detailDisplay = 'table';
         return detail.expectRecord();
       }
-      const data = createData(response, params);
+      const data = createTableData(response, params);
       // Where there are none, and that is known by now, the table has no row for them.
       await Promise.race([warnings, utils.wait(warningsWaitMs)]);
       signal.throwIfAborted();
       detail.detailRows = [...params.rows, ...listFilledRows(detail, params, response, data)];
-      if (otherWinds) {
+      if (addOtherWinds) {
         const fcst = { ...response, data: data.data, summary: data.summary };
         detail.loadedMultiForecastData = [{ model: params.model, fcst }];
         detail.partialLoading = true;
       }
       await table.replaceColumns({ params, data });
-      void followForecast(detail, params, signal);
-      if (otherWinds) void showOtherWinds(detail, params, response, otherWinds, table, signal);
+      void followForecast(detail, params, isNew, signal);
+      if (addOtherWinds) void detail.winds.run(() => addOtherWinds(response, table));
     } catch (error) {
       signal.throwIfAborted();
       if (isOutOfModelBounds(error) && chooseOtherModel(detail, params, former)) return detail.expectRecord();
       detail.detailRows = params.rows;
       table.removeColumns();
-      if (!params.isRenewal) centreMapOnDetail(detail, params);
+      if (isNew) centreMapOnDetail(detail, params);
       errors.logError('detail', 'Failed to load point forecast', error);
       throw error;
     }
@@ -120,20 +115,6 @@ function chooseOtherModel(
   return true;
 }
 
-function createData(
-  response: PointForecastResponse,
-  { display, step, days }: DetailParams,
-): WeatherRenderingData {
-  const dataType = display === 'table' || display === 'wind' ? 'forecast' : display;
-  return createWeatherRenderingData(response, dataType, {
-    display,
-    step,
-    days,
-    tdWidth: display === 'airq' && step === 3 ? scaleTablePx(40) : detailColumnWidth,
-    compressAfterDays: days > 7 ? 7 : undefined,
-  });
-}
-
 /** The rows that only some forecasts fill. */
 function listFilledRows(
   { warnings }: DetailState,
@@ -149,32 +130,14 @@ function listFilledRows(
 }
 
 /** Brings the map in line with the table, as soon as that shows. */
-async function followForecast(detail: DetailState, params: DetailParams, signal: AbortSignal): Promise<void> {
-  await tick();
-  if (!signal.aborted && !params.isRenewal) afterDetailRendered(detail, params, signal);
-}
-
-/** Adds the winds of the other models to those of the main one, which show already. */
-async function showOtherWinds(
+async function followForecast(
   detail: DetailState,
   params: DetailParams,
-  response: PointForecastResponse,
-  otherWinds: AsyncIterable<LoadedModels>,
-  table: DetailScroller,
+  isNew: boolean,
   signal: AbortSignal,
 ): Promise<void> {
-  const main = { model: params.model, fcst: response };
-  for await (const { forecasts, waitsFor } of otherWinds) {
-    if (signal.aborted) return;
-    try {
-      const compared = compareWinds(main, forecasts, (fcst) => createData(fcst, params));
-      detail.loadedMultiForecastData = compared.forecasts;
-      await table.replaceColumns({ params, data: compared.main });
-    } catch (error) {
-      errors.logError('detail', 'wind render fail', error);
-    }
-    if (signal.aborted) return;
-    detail.awaitedWinds = waitsFor;
-    detail.partialLoading = false;
-  }
+  await tick();
+  if (signal.aborted) return;
+  if (isNew) centreMapOnDetail(detail, params);
+  if (!params.isRenewal) afterDetailRendered(detail, params, signal);
 }

@@ -137,8 +137,6 @@ async function syncMapProduct(
 
 /** Brings the map and the rest of the app in line with what the table now shows. */
 export function afterDetailRendered(detail: DetailState, params: DetailParams, signal: AbortSignal): void {
-  centreMapOnDetail(detail, params);
-
   const { scrollToTimestamp, timestamps } = params;
   const rendered = detail.weatherTableRenderingData;
   if (isMobileOrTablet && scrollToTimestamp && rendered && timestamps !== visitedTimes) {

@@ -7,7 +7,7 @@ import {
 } from '../shared/forecast/create-weather-rendering-data/index';
 import { describeRuns, findRuns } from '../shared/forecast/model-runs/index';
 import { multiLoad, type LoadedModels } from '../shared/forecast/multi-model/index';
-import { LatestLoad } from '../shared/state/latest-load/index';
+import { LatestLoad, type Retryable } from '../shared/state/latest-load/index';
 import { comparisonViews, listModels, type ComparisonViewKey, type ViewState } from './comparisonViews';
 
 export const shortDays = 5;
@@ -17,7 +17,7 @@ export const longDays = 15;
 let lastDetail1h = false;
 
 /** The forecasts of all models that reach a place, in the view that is chosen. */
-export class Comparison {
+export class Comparison implements Retryable {
   view = $state<ComparisonViewKey>('table');
   days = $state(shortDays);
   /** A column stands for one hour; for three otherwise. */
@@ -49,18 +49,29 @@ export class Comparison {
     this.#fill(state);
   }
 
-  /** Asks again for the models that have failed; the others stay. */
-  retry(): void {
-    const shown = this.viewState;
-    if (!shown?.data) return;
-    const missing = shown.availModels.filter(
-      (model) => !shown.data!.some((loaded) => loaded.model === model),
-    );
-    // Each of them asks for all.
-    if (missing.length === shown.waitsFor?.length) return;
-    this.viewState = { ...shown, waitsFor: missing };
-    this.#fill(shown);
+  get isAsking(): boolean {
+    return this.#answers.isAsking;
   }
+
+  /** Asks again for the models that have failed; the others stay. */
+  readonly retry = async (): Promise<void> => {
+    const failed = this.viewState;
+    // The table of each of them asks for all.
+    if (!failed?.data || this.isAsking) return;
+    const missing = failed.availModels.filter((ident) => !failed.data!.some(({ model }) => model === ident));
+    await this.#answers.run(async (signal) => {
+      for await (const { forecasts } of this.#ask(failed, missing)) {
+        signal.throwIfAborted();
+        if (!forecasts.length) continue;
+        const shown = this.viewState!;
+        const all = [...forecasts, ...shown.data!];
+        this.#show(
+          shown,
+          shown.availModels.flatMap((ident) => all.find(({ model }) => model === ident) ?? []),
+        );
+      }
+    });
+  };
 
   /** Tables that stay open get newer forecasts, whose first day is the present one, once all of them are there. */
   async renew(): Promise<void> {
@@ -69,7 +80,9 @@ export class Comparison {
     if ((await findRuns(shown.availModels)) === this.#shownRuns || this.viewState !== shown) return;
     for await (const { forecasts, waitsFor } of this.#ask(shown)) {
       if (this.viewState !== shown) return;
-      if (!waitsFor.length && forecasts.length >= shown.data.length) this.#show(shown, forecasts);
+      if (waitsFor.length || forecasts.length < shown.data.length) continue;
+      this.#show(shown, forecasts);
+      this.#shownRuns = describeRuns(shown.availModels);
     }
   }
 
@@ -101,11 +114,12 @@ export class Comparison {
       for await (const { forecasts, waitsFor } of this.#ask(state)) {
         signal.throwIfAborted();
         this.#show({ ...state, waitsFor }, forecasts);
+        this.#shownRuns = describeRuns(state.availModels);
       }
     });
   }
 
-  #ask({ view, availModels, options }: ViewState): AsyncGenerator<LoadedModels, void> {
+  #ask({ view, availModels, options }: ViewState, models = availModels): AsyncGenerator<LoadedModels, void> {
     const { lat, lon } = this.#place!;
     const request = {
       lat,
@@ -114,14 +128,13 @@ export class Comparison {
       interpolate: true,
       ...(options.days === longDays && { days: longDays }),
     };
-    return multiLoad(request, availModels, comparisonViews[view].parts);
+    return multiLoad(request, models, comparisonViews[view].parts);
   }
 
   #show(state: ViewState, forecasts: ModelForecast[]): void {
     this.beforeChange();
     const data = alignForecastStarts(forecasts);
     this.atSea = data[0]?.fcst.celestial.atSea;
-    this.#shownRuns = describeRuns(state.availModels);
     this.viewState = { ...state, data };
   }
 }

@@ -1,4 +1,4 @@
-import { authParams, fetch, products, store, utils } from '@kovraCore';
+import { authParams, broadcast, fetch, products, store, utils } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -16,10 +16,26 @@ test('models whose forecast could not be loaded come when the user tries again',
   const retry = page.getByRole('button', { name: 'Retry' });
   await expect.element(retry.first()).toBeVisible();
   expect(document.querySelector('table')).toBeNull();
-  await setFaults();
+  await setFaults({ fault: 503, path: '/forecast/point/gfs/' });
   await retry.first().click();
   await expect.element(page.getByRole('table').first()).toBeVisible();
-  expect(retry.all()).toEqual([]);
+  await expect.poll(() => retry.all().length).toBe(1);
+
+  // Back in the app, the tables that are there stay, and only the missing one is asked for.
+  const tables = [...document.querySelectorAll('table')];
+  const network = vi.spyOn(window, 'fetch');
+  onTestFinished(() => network.mockRestore());
+  broadcast.emit('onResume');
+  await expect.element(retry).toHaveAttribute('aria-busy', 'true');
+  expect(document.querySelectorAll('table')).toHaveLength(tables.length);
+  await expect.element(retry).not.toHaveAttribute('aria-busy');
+  await setFaults();
+  broadcast.emit('onResume');
+  await expect.element(retry).not.toBeInTheDocument();
+  expect(tables.every((table) => table.isConnected)).toBe(true);
+  const asked = network.mock.calls.map(([url]) => String(url)).filter((url) => url.includes('/point/'));
+  expect(asked.length).toBeGreaterThan(1);
+  expect(asked.filter((url) => !url.includes('/gfs/'))).toEqual([]);
 });
 
 test('a model that does not answer keeps the others away only for a moment', async () => {

@@ -26,6 +26,7 @@ export const activeItem = writable(-1);
 export const loading = writable(false);
 /** The service gave no answer: the list holds only what the device knows. */
 export const hasFailed = writable(false);
+export const isRetrying = writable(false);
 export const loadedMetarsAndStations = writable<Observation[]>([]);
 
 let storms: Storm[] | undefined;
@@ -69,9 +70,26 @@ async function askService(
   }
 }
 
-/** Searches without waiting for more letters. Yields the list, which holds only what the device knows if the service gave no answer; nothing if a newer search began. */
-export async function searchNow(): Promise<ListedHit[] | undefined> {
-  const signal = restart();
+/**
+ * Searches without waiting for more letters. Yields the list, which holds only what the device knows if the service gave
+ * no answer; nothing if a newer search began.
+ */
+export const searchNow = (): Promise<ListedHit[] | undefined> => fillList(restart());
+
+/** Asks the service once more. The list stays until it has answered. */
+export async function retrySearch(): Promise<void> {
+  if (get(isRetrying)) return;
+  cancelSearch();
+  newest = new AbortController();
+  isRetrying.set(true);
+  await fillList(newest.signal);
+  isRetrying.set(false);
+}
+
+const isSameHit = (first: ListedHit, second: ListedHit) =>
+  (['type', 'text', 'subtext'] as const).every((key) => first[key] === second[key]);
+
+async function fillList(signal: AbortSignal): Promise<ListedHit[] | undefined> {
   const [text, filter] = [get(searchText), get(searchFilter)];
   const asked = Promise.all([askService(text, filter, signal), findLocalHits(text, filter)]);
   // Meanwhile: on a phone this takes as long as a frame.
@@ -85,7 +103,8 @@ export async function searchNow(): Promise<ListedHit[] | undefined> {
     menu,
     storms: storms ?? [],
   });
-  activeItem.set(-1);
+  const highlighted = get(searchItems)[get(activeItem)];
+  activeItem.set(highlighted ? items.findIndex((hit) => isSameHit(hit, highlighted)) : -1);
   searchItems.set(items);
   hasFailed.set(!remote);
   loading.set(false);

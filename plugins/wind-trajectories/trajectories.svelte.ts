@@ -1,5 +1,5 @@
 import { topMessage, trans, type LatLon, type Window } from '@kovraCore';
-import { NewestRun } from '../shared/state/latest-load/index';
+import { NewestRun, type Retryable } from '../shared/state/latest-load/index';
 import {
   fetchTrajectories,
   isComplete,
@@ -9,19 +9,36 @@ import {
 
 const messageMs = 15_000;
 
-class Trajectories {
+class Trajectories implements Retryable {
   start = $state.raw<LatLon>();
   paths = $state.raw<TrajectoryPath[]>([]);
   status = $state<'idle' | 'loading' | 'failed'>('idle');
+  isAsking = $state(false);
   readonly #requests = new NewestRun();
+  #request?: TrajectoryRequest;
   #message?: Promise<Window>;
 
   async compute(request: TrajectoryRequest): Promise<void> {
     this.stop();
-    const signal = this.#requests.start();
+    this.#request = request;
     this.status = 'loading';
+    await this.#load(request);
+  }
+
+  /** Asks once more for what has failed. */
+  readonly retry = async (): Promise<void> => {
+    if (this.status === 'failed' && !this.isAsking) await this.#load(this.#request!);
+  };
+
+  async #load(request: TrajectoryRequest): Promise<void> {
+    const signal = this.#requests.start();
+    this.isAsking = true;
     const paths = await fetchTrajectories(request, signal).catch(() => undefined);
     if (signal.aborted) return;
+    this.isAsking = false;
+    // That has been told.
+    if (!paths && this.status === 'failed') return;
+    this.#closeMessage();
     this.paths = paths ?? [];
     this.status = paths ? 'idle' : 'failed';
     if (paths && isComplete(paths, request)) return;
@@ -32,9 +49,14 @@ class Trajectories {
   /** Drops the request under way, and the message about the last one. */
   stop(): void {
     this.#requests.cancel();
+    this.#closeMessage();
+    this.status = 'idle';
+    this.isAsking = false;
+  }
+
+  #closeMessage(): void {
     void this.#message?.then((banner) => banner.close());
     this.#message = undefined;
-    this.status = 'idle';
   }
 
   reset(): void {

@@ -17,7 +17,7 @@ test('a switch whose answer got lost shows what the servers have', async () => {
   vi.stubGlobal('Capacitor', { registerPlugin: () => host });
   onTestFinished(() => void vi.unstubAllGlobals());
   const device = new DeviceAlerts();
-  await device.load();
+  await device.retry();
   expect(device.switches?.rain).toEqual({ enabled: false });
   await setFaults({ fault: 'truncated', path: '/notif/v1/locations', times: 1 });
   await device.switchService('rain', true);

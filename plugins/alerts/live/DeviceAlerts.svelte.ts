@@ -1,6 +1,7 @@
 import { errors, liveAlerts, rootScope, store, utils, type LatLon } from '@kovraCore';
 import type { LiveServiceKey, LiveServices } from '../../shared/alerts/alert-record/index';
 import { liveAlertServices } from '../../shared/alerts/live-alert-services/index';
+import type { Retryable } from '../../shared/state/latest-load/index';
 import {
   checkPermissions,
   MissingHostError,
@@ -28,19 +29,22 @@ export const isAnyEnabled = (services: LiveServices): boolean =>
 const getTracker = () => requirePlugin('KovraNotificationLocationPlugin');
 
 /** The live alerts for the device's own, moving position. */
-export class DeviceAlerts {
+export class DeviceAlerts implements Retryable {
   entity = $state.raw<LocationEntity>();
   /** What the switches show: ahead of the entity while a change is on its way. */
   switches = $state.raw<LiveServices>();
   permissions = $state.raw<LivePermissions>();
+  isAsking = $state(false);
   loadFailure = $state.raw<{ text: string; lacksHost: boolean }>();
   errorText = $state('');
   #info: NotificationInfo | undefined;
   #request: AbortController | undefined;
   #checks = 0;
 
-  readonly load = async (): Promise<void> => {
-    this.loadFailure = undefined;
+  /** Loads what the servers know of the device. */
+  readonly retry = async (): Promise<void> => {
+    if (this.isAsking) return;
+    this.isAsking = true;
     try {
       requirePlugin('App');
       const tracker = getTracker();
@@ -48,12 +52,14 @@ export class DeviceAlerts {
       await this.checkPermissions();
       this.#info = await tracker.getInfo();
       this.#keep(await this.#loadOrCreateEntity(this.#info));
+      this.loadFailure = undefined;
     } catch (error) {
       const lacksHost = error instanceof MissingHostError;
       // A browser has no host, and that is no fault.
       if (!lacksHost) errors.logError('liveAlerts', 'Failed to load the live alerts of this device', error);
       this.loadFailure = { text: utils.getErrorMessage(error), lacksHost };
     }
+    this.isAsking = false;
   };
 
   readonly checkPermissions = async (): Promise<void> => {

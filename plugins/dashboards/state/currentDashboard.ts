@@ -37,11 +37,27 @@ export const isShown = (dashboard: CurrentDashboardState): dashboard is ShownDas
 let selectedId: string | null = null;
 /** Belongs to the load that is under way; whatever is newer aborts it. */
 let controller: AbortController | undefined;
+const asking = writable(false);
+
+/** The service has been asked for the dashboard, if only behind what shows. */
+export const isDashboardAsked = readonly(asking);
 let viewerId = user.getUserId();
+
+function startLoad(): AbortSignal {
+  stopLoad();
+  controller = new AbortController();
+  asking.set(true);
+  return controller.signal;
+}
+
+function endLoad(): void {
+  controller = undefined;
+  asking.set(false);
+}
 
 function stopLoad(): void {
   controller?.abort();
-  controller = undefined;
+  endLoad();
 }
 
 /** A copy without items may come from the list of dashboards, which has none. */
@@ -65,8 +81,7 @@ async function showFailure(id: string, error: unknown): Promise<void> {
 }
 
 async function loadDashboardIntoStore(id: string, beginsWithCopy = !isShown(get(state))): Promise<void> {
-  stopLoad();
-  const { signal } = (controller = new AbortController());
+  const signal = startLoad();
   if (beginsWithCopy) await showMirrored(id, signal);
   try {
     signal.throwIfAborted();
@@ -74,11 +89,11 @@ async function loadDashboardIntoStore(id: string, beginsWithCopy = !isShown(get(
     signal.throwIfAborted();
     await mirrorDashboardWithItems(answer);
     signal.throwIfAborted();
-    controller = undefined;
+    endLoad();
     state.set({ ...answer.dashboard, items: answer.items, status: 'loaded' });
   } catch (error) {
     if (signal.aborted) return;
-    controller = undefined;
+    endLoad();
     await showFailure(id, error);
   }
 }

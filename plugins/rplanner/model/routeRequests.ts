@@ -8,6 +8,8 @@ export interface LoadingTask {
   status: 'loading' | 'loaded' | 'failed';
   /** While it loads, what the same view showed before. */
   data?: RouteData;
+  /** What has failed is tried again. */
+  isRetried?: boolean;
 }
 
 const timeDelayMs = 500;
@@ -25,15 +27,31 @@ let generation = 0;
 let underWay: Promise<unknown> | undefined;
 let timeTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Asks for what the planner shows now; whatever was asked for earlier no longer counts. */
-export async function requestRouteData(): Promise<void> {
-  const own = ++generation;
-  clearTimeout(timeTimer);
+/** Asks for what the planner shows now. */
+async function requestRouteData(): Promise<void> {
   const { view, route } = get(trip);
   const hasRoute = route.points.length > 1;
   loadingTask.update(({ data }) => ({ status: 'loading', ...(hasRoute && data?.view === view && { data }) }));
-  if (!hasRoute) return;
+  if (hasRoute) await load();
+  else dropRequests();
+}
 
+/** Asks once more for what has failed. */
+export async function retryRouteData(): Promise<void> {
+  const { status, isRetried } = get(loadingTask);
+  if (status !== 'failed' || isRetried) return;
+  loadingTask.set({ status, isRetried: true });
+  await load();
+}
+
+function dropRequests(): number {
+  clearTimeout(timeTimer);
+  return ++generation;
+}
+
+/** Whatever was asked for earlier no longer counts. */
+async function load(): Promise<void> {
+  const own = dropRequests();
   await (underWay && Promise.race([underWay, utils.wait(patienceMs)]));
   if (own !== generation) return;
   const loading = loadRouteData(get(trip)).then(
@@ -60,7 +78,6 @@ export function followTrip(): () => void {
   });
   return () => {
     stop();
-    generation++;
-    clearTimeout(timeTimer);
+    dropRequests();
   };
 }

@@ -22,10 +22,7 @@ export type SharedAlert = v.InferOutput<typeof sharedAlertShape>;
 type Forecast = Awaited<ReturnType<typeof loadForecastFragment>>;
 
 /** For the component that is being created: the short forecast of the place that the alert watches. */
-export function followAlertForecast(readAlert: () => SharedAlert): {
-  forecast: LatestLoad<Forecast>;
-  load: () => void;
-} {
+export function followAlertForecast(readAlert: () => SharedAlert): LatestLoad<Forecast> {
   const forecast = new LatestLoad<Forecast>();
   const { lat, lon, model } = $derived(readAlert());
   const load = () => void forecast.run(() => loadForecastFragment({ lat, lon, source: 'alerts' }, { model }));
@@ -35,7 +32,7 @@ export function followAlertForecast(readAlert: () => SharedAlert): {
     return forecast.cancel;
   });
   $effect(() => forecast.keepFresh());
-  return { forecast, load };
+  return forecast;
 }
 
 export function openAlertForecast(

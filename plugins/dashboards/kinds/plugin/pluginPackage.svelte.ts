@@ -70,13 +70,12 @@ async function loadPackage(url: string): Promise<PluginPackage> {
 }
 
 /** For the component that is being created: the package at an address that may change. */
-export function followPackage(readUrl: () => string): { found: LatestLoad<PluginPackage>; load: () => void } {
+export function followPackage(readUrl: () => string): LatestLoad<PluginPackage> {
   const found = new LatestLoad<PluginPackage>();
   const url = $derived(readUrl());
-  const load = () => void found.run(() => loadPackage(url));
   $effect(() => {
-    load();
+    void found.run(() => loadPackage(url));
     return found.cancel;
   });
-  return { found, load };
+  return found;
 }

@@ -1,7 +1,7 @@
 import { store, utils } from '@kovraCore';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { AlertRecord } from '../alert-record/index';
-import { countTriggeredAlerts, sortAlertsByStatus } from './index';
+import { countTriggeredAlerts, lacksTimes, sortAlertsByStatus, type SortedAlerts } from './index';
 
 test('to count the triggered of many alerts leaves connections for all else', async () => {
   const alerts = Array.from({ length: 12 }, (_, index) => {
@@ -36,13 +36,29 @@ test('an alert whose times can not be had stands between the triggered and the q
   const alerts = Object.keys(answers).map((id): AlertRecord => {
     return { id, type: 'forecast', lat: 0, lon: 0, suspended: id === 'suspended' };
   });
-  const { sortedAlerts, triggeredTimestamps } = await sortAlertsByStatus(alerts);
-  expect(sortedAlerts.map(({ id, status }) => `${id} ${status}`)).toEqual([
+  const checked = await sortAlertsByStatus(alerts);
+  const describe = ({ sortedAlerts }: SortedAlerts) =>
+    sortedAlerts.map(({ id, status }) => `${id} ${status}`);
+  expect(describe(checked)).toEqual([
     'triggered triggered',
     'garbled unknown',
     'refused unknown',
     'quiet normal',
     'suspended suspended',
   ]);
-  expect(triggeredTimestamps).toEqual([1, 2]);
+  expect(checked.triggeredTimestamps).toEqual([1, 2]);
+
+  // A warning outlasts a failure; that all was quiet does not, and what is new shows beside it.
+  answers.quiet = answers.triggered = answers.refused!;
+  answers.garbled = () => Response.json({ timestamps: [7] });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * utils.tsMinute });
+  onTestFinished(() => void vi.useRealTimers());
+  const again = await sortAlertsByStatus(alerts, checked);
+  expect(describe(again).slice(0, 4)).toEqual([
+    'garbled triggered',
+    'triggered triggered',
+    'quiet unknown',
+    'refused unknown',
+  ]);
+  expect([again.triggeredTimestamps, lacksTimes(again)]).toEqual([[1, 2, 7], true]);
 });

@@ -5,7 +5,12 @@ import type { AlertRecord } from '../alert-record/index';
 /** `unknown` while it can't be told whether the alert is triggered. */
 type AlertStatus = userAlertsEnums.AlertStatus | 'unknown';
 
-export type AlertWithStatus = AlertRecord & { status: AlertStatus; timestamps: number[] };
+export type AlertWithStatus = AlertRecord & {
+  status: AlertStatus;
+  timestamps: number[];
+  /** Its times can't be had: it stands as it was known before. */
+  isUnchecked?: boolean;
+};
 
 export interface SortedAlerts {
   /** Of all alerts, each once and ascending. */
@@ -32,8 +37,23 @@ async function loadTriggerTimes(alert: AlertRecord): Promise<number[]> {
   return answer.timestamps.filter(utils.isValidNumber);
 }
 
-/** The triggered first, the suspended last. */
-export async function sortAlertsByStatus(list: readonly AlertRecord[]): Promise<SortedAlerts> {
+/** A warning stays until it is known to be over. That nothing was to be feared says nothing about now. */
+function describeUnchecked(alert: AlertRecord, former: AlertWithStatus | undefined): AlertWithStatus {
+  const isWarning =
+    former?.status === 'triggered' && JSON.stringify(former.conditions) === JSON.stringify(alert.conditions);
+  return {
+    ...alert,
+    status: isWarning ? 'triggered' : 'unknown',
+    timestamps: isWarning ? former.timestamps : [],
+    isUnchecked: true,
+  };
+}
+
+/** The triggered first, the suspended last. `former` is what was known of the alerts until now. */
+export async function sortAlertsByStatus(
+  list: readonly AlertRecord[],
+  former?: SortedAlerts,
+): Promise<SortedAlerts> {
   const sortedAlerts = await Promise.all(
     list.map(async (alert): Promise<AlertWithStatus> => {
       try {
@@ -41,7 +61,10 @@ export async function sortAlertsByStatus(list: readonly AlertRecord[]): Promise<
         const status = alert.suspended ? 'suspended' : timestamps.length ? 'triggered' : 'normal';
         return { ...alert, status, timestamps };
       } catch {
-        return { ...alert, status: 'unknown', timestamps: [] };
+        return describeUnchecked(
+          alert,
+          former?.sortedAlerts.find(({ id }) => id === alert.id),
+        );
       }
     }),
   );
@@ -52,7 +75,7 @@ export async function sortAlertsByStatus(list: readonly AlertRecord[]): Promise<
 
 /** Whether the times of any can't be had: to ask again may help. */
 export const lacksTimes = (alerts: SortedAlerts | undefined): boolean =>
-  Boolean(alerts?.sortedAlerts.some(({ status }) => status === 'unknown'));
+  Boolean(alerts?.sortedAlerts.some(({ isUnchecked }) => isUnchecked));
 
 /** Hundreds of requests at once would hold up all others, and the last of them would count as stalled. */
 const countingSlots = new semaphore.Semaphore(4);

@@ -7,7 +7,7 @@ import { ensureUserOrganizations, userOrganizations } from '../user-organization
 export type CurrentTrash =
   | { status: 'loading' }
   | { status: 'loaded'; items: DashboardItemRecord[]; partial: boolean }
-  | { status: 'error'; error: unknown };
+  | { status: 'error'; error: unknown; isRetried?: boolean };
 
 const trash = writable<CurrentTrash>({ status: 'loading' });
 const organizationId = writable<string | null>(null);
@@ -20,10 +20,22 @@ export const currentTrash = readonly(trash);
 export const currentTrashOrgId = readonly(organizationId);
 
 export async function setCurrentTrashOrg(id: string | null): Promise<void> {
-  const signal = loads.start();
+  loads.cancel();
   organizationId.set(id);
   trash.set({ status: 'loading' });
-  if (id === null) return;
+  if (id !== null) await load(id);
+}
+
+/** Asks once more for what has failed. */
+export async function retryCurrentTrash(): Promise<void> {
+  const [id, shown] = [get(organizationId), get(trash)];
+  if (id === null || shown.status !== 'error' || shown.isRetried) return;
+  trash.set({ ...shown, isRetried: true });
+  await load(id);
+}
+
+async function load(id: string): Promise<void> {
+  const signal = loads.start();
   try {
     await ensureUserOrganizations();
     if (signal.aborted) return;

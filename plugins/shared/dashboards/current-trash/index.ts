@@ -2,6 +2,7 @@ export {
   currentTrash,
   currentTrashOrgId,
   removeFromCurrentTrash,
+  retryCurrentTrash,
   setCurrentTrashOrg,
   type CurrentTrash,
 } from './currentTrash';

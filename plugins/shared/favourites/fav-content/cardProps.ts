@@ -1,4 +1,8 @@
+import type { Retryable } from '../../state/latest-load/index';
+
 export type CardStatus = 'loading' | 'ok' | 'error';
+
+export type ReportCard = (status: CardStatus, load?: Retryable) => void;
 
 /** Where the back button of the screen that a card opens leads. */
 export interface BackLink {
@@ -22,6 +26,6 @@ export interface FavContentProps {
   updated?: number;
   hideAlerts?: boolean;
   backLink?: BackLink;
-  /** A card shows no failure itself. */
-  onLoaded?: (status: CardStatus) => void;
+  /** A card shows no failure itself. `load` tries again what has failed. */
+  onLoaded?: ReportCard;
 }

@@ -1,7 +1,7 @@
 import { broadcast, errors } from '@kovraCore';
 import { onMount } from 'svelte';
-import { LatestLoad } from '../../state/latest-load/index';
-import type { CardStatus } from './cardProps';
+import { LatestLoad, type Retryable } from '../../state/latest-load/index';
+import type { ReportCard } from './cardProps';
 
 /**
  * Loads what a card shows when it is mounted, past the cache whenever all cards are to be renewed, and quietly once it
@@ -10,9 +10,22 @@ import type { CardStatus } from './cardProps';
 export function followCardData<Data>(
   moduleTag: string,
   load: (options: { cache: boolean }) => Promise<Data>,
-  report: (status: CardStatus) => void,
+  report: ReportCard,
 ): LatestLoad<Data> {
   const data = new LatestLoad<Data>();
+
+  const card: Retryable = {
+    get isOutdated() {
+      return data.isOutdated;
+    },
+    get isAsking() {
+      return data.isAsking;
+    },
+    retry: async () => {
+      if (await data.retry()) tell();
+    },
+  };
+  const tell = () => report(data.status === 'failed' || data.isOutdated ? 'error' : 'ok', card);
 
   async function run(cache: boolean) {
     report('loading');
@@ -21,7 +34,7 @@ export function followCardData<Data>(
         errors.logError(moduleTag, 'Error rendering item', error);
         throw error;
       });
-    if (await data.run(loadOrLog, { keep: true })) report(data.status === 'failed' || data.isOutdated ? 'error' : 'ok');
+    if (await data.run(loadOrLog, { keep: true })) tell();
   }
 
   onMount(() => {

@@ -23,12 +23,15 @@ export class LatestLoad<Value> implements Retryable {
   /** When the value that shows was asked for; 0 while there is none. */
   valueAt = $state(0);
   readonly #kind: DataKind;
+  readonly #isWhole: (value: Value) => boolean;
   readonly #runs = new NewestRun();
   #load?: (signal: AbortSignal) => Promise<Value>;
   #askedAt = 0;
 
-  constructor(kind: DataKind = 'answer') {
+  /** A value that is not whole shows, and is soon asked for again. */
+  constructor(kind: DataKind = 'answer', isWhole: (value: Value) => boolean = () => true) {
     this.#kind = kind;
+    this.#isWhole = isWhole;
   }
 
   get answer(): Answer<NonNullable<Value>> {
@@ -48,21 +51,22 @@ export class LatestLoad<Value> implements Retryable {
     return this.#start();
   }
 
-  /** Loads once more what was loaded last, and changes nothing until there is an answer. */
-  readonly retry = async (): Promise<void> => {
-    if (this.#load && !this.isAsking) await this.#start();
-  };
+  /**
+   * Loads once more what was loaded last, and changes nothing until there is an answer. Yields whether this load was
+   * still the newest when it ended.
+   */
+  readonly retry = async (): Promise<boolean> => this.#load !== undefined && !this.isAsking && this.#start();
 
   /**
-   * Loads a value that stays open again whenever it has grown old. The old one shows until there is a new one that is
-   * whole, whatever fails. Yields what ends it.
+   * Loads a value that stays open again whenever it has grown old. The old one shows until there is a new one, whatever
+   * fails. Yields what ends it.
    */
-  keepFresh(isWhole?: (value: Value) => boolean): () => void {
+  keepFresh(): () => void {
     return whenOld(
       this.#kind,
       () => this.#askedAt,
       () => {
-        if (this.status === 'loaded' && !this.isAsking) void this.#start(isWhole);
+        if (this.status === 'loaded' && !this.isAsking) void this.#start();
       },
     );
   }
@@ -73,30 +77,29 @@ export class LatestLoad<Value> implements Retryable {
     this.isAsking = false;
   };
 
-  async #start(isWhole: (value: Value) => boolean = () => true): Promise<boolean> {
+  async #start(): Promise<boolean> {
     const signal = this.#runs.start();
     this.#askedAt = Date.now();
     this.isAsking = true;
-    let value: Value | undefined;
-    let hasCome = false;
+    let answer: { value: Value } | undefined;
     try {
-      value = await this.#load!(signal);
-      hasCome = isWhole(value);
+      answer = { value: await this.#load!(signal) };
     } catch {
       // The state tells of it.
     }
     if (signal.aborted) return false;
     this.isAsking = false;
-    if (hasCome) {
-      this.value = value;
+    if (answer) {
+      this.value = answer.value;
       this.valueAt = this.#askedAt;
       this.isOutdated = false;
       this.status = 'loaded';
-      return true;
+    } else if (this.status === 'loaded') {
+      this.isOutdated = true;
+    } else {
+      this.status = 'failed';
     }
-    if (this.status === 'loaded') this.isOutdated = true;
-    else this.status = 'failed';
-    this.#askedAt = 0;
+    if (!answer || !this.#isWhole(answer.value)) this.#askedAt = 0;
     return true;
   }
 

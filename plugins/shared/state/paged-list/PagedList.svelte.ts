@@ -1,9 +1,11 @@
-import { NewestRun } from '../latest-load/index';
+import { NewestRun, type Retryable } from '../latest-load/index';
 
 /** A list that grows page by page. Of overlapping loads only the newest counts; a failed one leaves the list as it was. */
-export class PagedList<Item extends { id: string | number }> {
+export class PagedList<Item extends { id: string | number }> implements Retryable {
   items = $state.raw<Item[]>([]);
+  /** One that has failed stays so while it is tried again. */
   status = $state<'idle' | 'loading' | 'failed'>('idle');
+  isAsking = $state(false);
   /** The last page brought nothing new. */
   isExhausted = $state(false);
   readonly #fetchPage: (page: number, signal: AbortSignal) => Promise<Item[]>;
@@ -16,7 +18,7 @@ export class PagedList<Item extends { id: string | number }> {
 
   /** What is shown makes way as soon as the new first page is there. */
   get isOutdated(): boolean {
-    return this.status === 'loading' && !this.#nextPage && this.items.length > 0;
+    return this.status !== 'idle' && !this.#nextPage && this.items.length > 0;
   }
 
   /**
@@ -24,26 +26,27 @@ export class PagedList<Item extends { id: string | number }> {
    * message moves the end of the list, where a scroll would ask again without end.
    */
   async loadMore(): Promise<boolean> {
-    return this.status === 'idle' && !this.isExhausted && this.#load();
+    return this.status === 'idle' && !this.isExhausted && this.#load('loading');
   }
 
   /** Loads the page that failed. Yields whether it came. */
-  async retry(): Promise<boolean> {
-    return this.status === 'failed' && this.#load();
-  }
+  readonly retry = async (): Promise<boolean> =>
+    this.status === 'failed' && !this.isAsking && this.#load('failed');
 
   /** Starts again at the first page. */
   reload(): Promise<boolean> {
     this.#nextPage = 0;
     this.isExhausted = false;
-    return this.#load();
+    return this.#load('loading');
   }
 
-  async #load(): Promise<boolean> {
+  async #load(status: 'loading' | 'failed'): Promise<boolean> {
     const signal = this.#loads.start();
-    this.status = 'loading';
+    this.status = status;
+    this.isAsking = true;
     const found = await this.#fetchPage(this.#nextPage, signal).catch(() => undefined);
     if (signal.aborted) return false;
+    this.isAsking = false;
     this.status = found ? 'idle' : 'failed';
     if (!found) return false;
     const kept = this.#nextPage ? this.items : [];

@@ -16,6 +16,8 @@ test('of overlapping loads the newest counts, and only a retry asks again for a 
   await failing;
   expect(await list.loadMore()).toBe(false);
   const again = list.retry();
+  // Its message stays until there is an answer.
+  expect([list.status, list.isAsking, await list.retry()]).toEqual(['failed', true, false]);
   asked[3]!.resolve([{ id: 1 }, { id: 2 }]);
   await again;
   expect(asked.map(({ page }) => page)).toEqual([0, 0, 1, 1]);

@@ -13,14 +13,12 @@ beforeAll(() => {
 
 async function show(id: number) {
   const viewer = new WebcamViewerState();
-  const load = () => viewer.load(id);
-  const props = { viewer, onRetry: load };
-  const mounted = mount(WebcamViewer, { target: document.body, props });
+  const mounted = mount(WebcamViewer, { target: document.body, props: { viewer } });
   onTestFinished(() => {
     viewer.reset();
     return unmount(mounted);
   });
-  await load();
+  await viewer.load(id);
 }
 
 test('the link on the picture opens the webcam and does not play it', async () => {

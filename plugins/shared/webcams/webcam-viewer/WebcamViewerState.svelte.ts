@@ -1,4 +1,4 @@
-import { LatestLoad } from '../../state/latest-load/index';
+import { LatestLoad, type Retryable } from '../../state/latest-load/index';
 import {
   getWebcamArchive,
   getWebcamDetail,
@@ -20,10 +20,11 @@ function listTimespans({ timelapseType, availableArchiveTypes = [] }: WebcamReco
 }
 
 /** What a viewer shows. Each pane has its own, so that one that is closing can't disturb one that opens. */
-export class WebcamViewerState {
+export class WebcamViewerState implements Retryable {
   cam = $state.raw<WebcamDetail>();
   /** The placeholder shows. */
   loading = $state(true);
+  isAsking = $state(false);
   /** What was known beforehand of the webcam that was asked for last. */
   camBeingLoaded = $state.raw<WebcamRecord>();
   timespan = $state<Timespan>('day');
@@ -39,31 +40,43 @@ export class WebcamViewerState {
   });
 
   #loads = 0;
+  #ask: (() => Promise<WebcamDetail | undefined>) | undefined;
   #placeholderTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** Yields the webcam, unless it can't be had or another was asked for meanwhile. */
   async load(id: number, size = 'preview', availableInfo?: WebcamRecord): Promise<WebcamDetail | undefined> {
-    const load = this.#dropLoad();
+    this.#dropLoad();
     this.camBeingLoaded = availableInfo;
     this.#placeholderTimer = setTimeout(() => (this.loading = true), placeholderDelayMs);
-    const cam = await getWebcamDetail(id, size);
+    this.#ask = () => getWebcamDetail(id, size);
+    return this.#take(this.#ask);
+  }
+
+  /** Asks once more for a webcam that could not be had. */
+  readonly retry = async (): Promise<WebcamDetail | undefined> =>
+    this.#ask && !this.cam && !this.isAsking ? this.#take(this.#ask) : undefined;
+
+  async #take(ask: () => Promise<WebcamDetail | undefined>): Promise<WebcamDetail | undefined> {
+    const load = this.#loads;
+    this.isAsking = true;
+    const cam = await ask();
     if (load !== this.#loads) return undefined;
     clearTimeout(this.#placeholderTimer);
+    this.isAsking = false;
     this.cam = cam;
     this.loading = false;
-    void this.showTimespan(this.timespans[0] ?? 'day');
+    if (cam) this.showTimespan(this.timespans[0] ?? 'day');
     return cam;
   }
 
   /** The frames before are gone at once: they must not stand under another label. */
-  async showTimespan(timespan: Timespan): Promise<void> {
+  showTimespan(timespan: Timespan): void {
     const { cam } = this;
     this.timespan = timespan;
     this.screenIdx = 0;
-    const isNewest = await this.archive.run(async () =>
+    void this.archive.run(async () =>
       cam && this.timespans.includes(timespan) ? getWebcamArchive(cam.id, cam.imageSize, timespan) : [],
     );
-    if (isNewest) this.goTo(Infinity);
   }
 
   goTo(index: number): void {
@@ -74,12 +87,13 @@ export class WebcamViewerState {
   readonly reset = (): void => {
     this.#dropLoad();
     this.archive.cancel();
-    this.cam = this.camBeingLoaded = undefined;
+    this.cam = this.camBeingLoaded = this.#ask = undefined;
     this.loading = true;
   };
 
-  #dropLoad(): number {
+  #dropLoad(): void {
     clearTimeout(this.#placeholderTimer);
-    return ++this.#loads;
+    this.#loads++;
+    this.isAsking = false;
   }
 }
