@@ -190,7 +190,8 @@ export function createRadSatPickerHTML(
   let subtext = isSatellite && reflectivity! >= 0 && rain ? `${rain}&nbsp;` : '';
   const showsType = store.get('radarRenderPType');
   if (showsType) {
-    subtext += reflectivity! > 0 ? metrics.radarPType.convertValue(type!) || t.JUST_RAIN : '&nbsp;';
+    const isKnown = reflectivity! > 0 && type! >= 0;
+    subtext += isKnown ? metrics.radarPType.convertValue(type!) || t.JUST_RAIN : '&nbsp;';
   }
   return createValueHTML(value) + (showsType ? '<br>' : '') + createSubtextHTML(subtext);
 }

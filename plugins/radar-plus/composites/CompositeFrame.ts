@@ -37,6 +37,8 @@ export interface CompositeParams<Calendar> {
   isBoundToZoom?: boolean;
   /** Stands where a tile is missing. */
   noDataColor: Colour;
+  /** Stands where a tile has not come yet, or can't be had; without it, that of missing ones. */
+  unknownColor?: Colour;
 }
 
 export interface FrameContext {
@@ -151,6 +153,8 @@ export class CompositeFrame {
     ];
     gpu.setTarget(target.resize({ width, height, channels: params.channels }), 'none', params.noDataColor);
     for (const { cell, pictures } of cells) {
+      if (params.unknownColor && this.tiles.get(cell.key)?.state !== 'missing')
+        gpu.clear(params.unknownColor, cell.column * side, cell.row * side, side);
       for (const { tile, texture } of pictures) {
         const [whole, picture] = [getAreaOfTile(cell.tile), getAreaOfTile(tile)];
         const part = tile.z > cell.tile.z ? picture : whole;

@@ -79,7 +79,7 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   /** Motion that is missing is no failure to speak of, but for the nowcast: the frames fade into each other. */
   get progress(): LoadProgress {
     const isAhead = hasCalendar(this.scene) && isNowcast(this.scene);
-    const needed = isAhead ? [this.data, this.nowcast] : [this.data];
+    const needed = isAhead ? [...this.needed, this.nowcast] : this.needed;
     const hasFailed = needed.some(({ progress }) => progress.hasFailed);
     return { ...addProgress(this.managers.map(({ progress }) => progress)), hasFailed };
   }
@@ -126,6 +126,11 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   /** What the first picture needs; they are built while its tiles are on their way. */
   protected listFirstPrograms(): ProgramSource[] {
     return [blitProgram, ...this.managers.map(({ params }) => params.preprocessor)];
+  }
+
+  /** Whatever the picture would be wrong without. */
+  protected get needed(): CompositeManager<Calendar>[] {
+    return this.framed;
   }
 
   /** While tiles are on their way the loader says so, and nothing needs to be marked as missing. */

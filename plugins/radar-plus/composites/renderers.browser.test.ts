@@ -84,6 +84,8 @@ async function show<Calendar extends FrameCalendar>(
 interface RadarTiles {
   echo: (x: number, y: number, step: number) => number[];
   type?: Paint;
+  /** The address of all tiles of types, in place of that. */
+  types?: string;
   /** The bytes towards east and south. */
   flow?: [number, number];
   /** The address of all tiles of the nowcast, in place of that flow. */
@@ -94,7 +96,7 @@ interface RadarTiles {
 
 function createRadar(
   kind: (typeof contextKinds)[number],
-  { echo, type = () => 128, flow = [0, 0], nowcast, replace }: RadarTiles,
+  { echo, type = () => 128, types, flow = [0, 0], nowcast, replace }: RadarTiles,
 ) {
   const { gpu, draw } = createTestGpu(kind, side);
   const paintTile = (tile: Tile, paint: Paint) => toUrl(256, 256, (x, y) => paint(...toView(tile, x, y)));
@@ -107,7 +109,7 @@ function createRadar(
         getUrl: (_, ts, tile) =>
           replace?.(tile, ts) || paintTile(tile, (x, y) => echo(x, y, (ts - refTimeTs) / stepMs)),
       },
-      ptype: { ...radarSources.ptype, getUrl: (_, __, tile) => paintTile(tile, type) },
+      ptype: { ...radarSources.ptype, getUrl: (_, __, tile) => types ?? paintTile(tile, type) },
       flow: { ...radarSources.flow, getUrl: () => flowUrl },
       nowcast: { ...radarSources.nowcast, getUrl: () => nowcast ?? flowUrl },
     },
@@ -295,6 +297,16 @@ test('tiles that fail say so and never pass for dry weather; what is known of th
   expect([renderer.progress.hasFailed, await readDbz(50), await readDbz(200)]).toEqual([true, 40, 30]);
   await look({ ts: refTimeTs - 6 * stepMs });
   expect([renderer.progress.hasFailed, await readDbz(50)]).toEqual([true, undefined]);
+});
+
+test.each([
+  ['can be had nothing passes for rain', broken, [true, undefined, true]],
+  ['exist it is rain', missing, [false, 128, false]],
+])('where no types of an echo %s', async (_, types, expected) => {
+  const { renderer, look } = createRadar('webgl2', { echo: () => [0, 80, 0], types });
+  const read = await look();
+  const values = await renderer.sampleValues(...toWorld(50, 50));
+  expect([renderer.progress.hasFailed, values?.pType, countColours(read, 20, 20) > 1]).toEqual(expected);
 });
 
 /** The address of a tile for which one waits in vain. */

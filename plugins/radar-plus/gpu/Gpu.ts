@@ -70,6 +70,16 @@ export class Gpu {
     }
   }
 
+  /** Clears a square of the target, from its lower left corner on. */
+  clear(colour: Colour, x: number, y: number, side: number): void {
+    const { gl } = this;
+    gl.enable(gl.SCISSOR_TEST);
+    gl.scissor(x, y, side, side);
+    gl.clearColor(...colour);
+    gl.clear(gl.COLOR_BUFFER_BIT);
+    gl.disable(gl.SCISSOR_TEST);
+  }
+
   /** Building a program waits for all that the GPU still has to draw, so it is best done before there is any. */
   prepare(source: ProgramSource): void {
     if (this.programs.has(source) || this.gl.isContextLost()) return;

@@ -50,11 +50,12 @@ export const createDataStatePattern: TextureMaker = (gl) => {
   return new Texture(gl, { wrap: gl.REPEAT }).upload(pixels);
 };
 
-/** Red: flakes of snow. Blue: stones of hail. */
+/** Red: flakes of snow. Green: question marks. Blue: stones of hail. */
 export const createTypePattern: TextureMaker = (gl) => {
   const pixels = paintPixels(64, 64, (context) => {
     Object.assign(context, { globalCompositeOperation: 'lighter', lineWidth: 3.2, lineCap: 'round' });
-    Object.assign(context, { strokeStyle: '#f00', fillStyle: '#00f' });
+    Object.assign(context, { strokeStyle: '#f00' });
+    Object.assign(context, { font: 'bold 25px sans-serif', textAlign: 'center', textBaseline: 'middle' });
     for (const middle of [16, 48]) {
       context.beginPath();
       for (const angle of [30, 90, 150].map(utils.deg2rad)) {
@@ -63,7 +64,12 @@ export const createTypePattern: TextureMaker = (gl) => {
         context.lineTo(middle + x, middle + y);
       }
       context.stroke();
-      for (const x of [16, 48]) context.fill(new Path2D(`M${x} ${middle - 9}l10 17h-20z`));
+      for (const x of [16, 48]) {
+        context.fillStyle = '#00f';
+        context.fill(new Path2D(`M${x} ${middle - 9}l10 17h-20z`));
+        context.fillStyle = '#0f0';
+        context.fillText('?', x, middle);
+      }
     }
   });
   return new Texture(gl, { wrap: gl.REPEAT }).upload(pixels);

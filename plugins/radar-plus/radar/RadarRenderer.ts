@@ -4,7 +4,7 @@ import type { RadarCalendar } from '../calendars/RadarCalendar';
 import type { Composite, CompositeManager } from '../composites/CompositeManager';
 import { RadarPlusRenderer, type RendererHooks, type Scene } from '../composites/RadarPlusRenderer';
 import { getPatternTransform, getUvTransform, sameTileBounds, type Area } from '../composites/tileGeometry';
-import { createWhitePixel, type Gpu } from '../gpu/Gpu';
+import { createWhitePixel, type Gpu, type TextureMaker } from '../gpu/Gpu';
 import { createDataStatePattern, createNowcastPattern, createTypePattern } from '../gpu/patterns';
 import type { ProgramSource, Uniforms } from '../gpu/Program';
 import { Texture } from '../gpu/Texture';
@@ -27,6 +27,9 @@ const nowcastBlendingFramesSpan = 6;
 const ptypePatternAspects = [1, 1, 4, 3, 3, 2, 2, 2, 2];
 const leastNoDataState = 0.99 * 255;
 
+const createUnknownType: TextureMaker = (gl) =>
+  new Texture(gl).upload({ data: Uint8Array.of(128, 0, 0, 255), width: 1, height: 1 });
+
 const programs = new Map<string, ProgramSource>();
 
 /** Every pixel of the screen runs through it, so it is built with no more than is shown. */
@@ -43,7 +46,7 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
   private readonly ptype: CompositeManager<RadarCalendar>;
   private readonly coverage: RadarCoverageLayer;
   private readonly lookup: Texture;
-  /** The types of the frames that the picture is made of. */
+  /** The types of the frames that the picture is made of, if anything is known of them. */
   private types: { previous: Composite; current: Composite; factor: number } | undefined;
 
   constructor(
@@ -83,8 +86,9 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
       };
       return;
     }
-    const nearest = ptype.getComposite(picture?.nearest.frameTimestamp);
-    this.types = nearest && { previous: nearest, current: nearest, factor: 0 };
+    const nearestTs = picture?.nearest.frameTimestamp;
+    const nearest = nearestTs && (ptype.getComposite(nearestTs) ?? ptype.getGap(nearestTs));
+    this.types = nearest ? { previous: nearest, current: nearest, factor: 0 } : undefined;
   }
 
   render(): void {
@@ -131,7 +135,7 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
       ),
     );
     if (!shown || !nearest || nearest[0]! >= leastNoDataState) return undefined;
-    return { reflectivity: shown[1]! / 2, pType: code?.[0] };
+    return { reflectivity: shown[1]! / 2, pType: code?.[1] ? code[0] : undefined };
   }
 
   override destroy(): void {
@@ -143,6 +147,10 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
   protected override listFirstPrograms(): ProgramSource[] {
     const features = { PTYPE: store.get('radarRenderPType'), OVER_SATELLITE: get(satelliteEnabled) };
     return [...super.listFirstPrograms(), coverageProgram, getProgram(features)];
+  }
+
+  protected override get needed(): CompositeManager<RadarCalendar>[] {
+    return store.get('radarRenderPType') ? this.framed : [this.data];
   }
 
   protected markDirtyTiles({ refTimeTs, dirtyDataTiles }: RadarCalendar): void {
@@ -166,14 +174,15 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
   private getTypeUniforms(): Uniforms | undefined {
     const { types } = this;
     const { view } = this.scene;
-    if (!types || !store.get('radarRenderPType')) return undefined;
+    if (!store.get('radarRenderPType')) return undefined;
+    const unknown = this.gpu.getTexture(createUnknownType);
     const strength = utils.lerp(0.9, 0.5, utils.clamp((view.zoomEngine - 2) / 4, 0, 1));
     return {
-      u_tex_ptype_previous: types.previous.texture,
-      u_tex_ptype_current: types.current.texture,
+      u_tex_ptype_previous: types?.previous.texture ?? unknown,
+      u_tex_ptype_current: types?.current.texture ?? unknown,
       u_tex_ptype_pattern: this.gpu.getTexture(createTypePattern),
-      u_ptype_transform: getUvTransform(view, types.current.area),
-      u_interpolation_factor: types.factor,
+      u_ptype_transform: getUvTransform(view, types?.current.area),
+      u_interpolation_factor: types?.factor ?? 0,
       u_ptype_pattern: [ptypePatternAspects[Math.round(view.zoomEngine)] ?? 1, strength],
     };
   }

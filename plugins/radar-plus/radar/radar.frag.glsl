@@ -54,17 +54,17 @@ uniform float u_interpolation_factor;
 // How many of its patterns fit into one of the others, and how strong they are.
 uniform vec2 u_ptype_pattern;
 
-// 1 in x for snow, in y for hail.
-vec2 readType(sampler2D types) {
-  float code = texture2D(types, transform(u_ptype_transform)).r;
-  return vec2(code < 0.225, code > 0.75);
+// 1 in x for snow, in y for hail, in z where nobody can tell.
+vec3 readType(sampler2D types) {
+  vec4 type = texture2D(types, transform(u_ptype_transform));
+  return type.g < 0.5 ? vec3(0.0, 0.0, 1.0) : vec3(type.r < 0.225, type.r > 0.75, 0.0);
 }
 
 vec3 hatch(vec3 colour, vec2 patternUv, float strength) {
-  vec2 type = mix(readType(u_tex_ptype_previous), readType(u_tex_ptype_current), u_interpolation_factor);
-  if (type == vec2(0.0)) return colour;
-  vec2 signs = type * texture2D(u_tex_ptype_pattern, patternUv * u_ptype_pattern.x).rb * u_ptype_pattern.y * strength;
-  return mix(mix(colour, vec3(1.0), signs.x), vec3(0.0), signs.y);
+  vec3 type = mix(readType(u_tex_ptype_previous), readType(u_tex_ptype_current), u_interpolation_factor);
+  if (type == vec3(0.0)) return colour;
+  vec3 signs = type * texture2D(u_tex_ptype_pattern, patternUv * u_ptype_pattern.x).rbg * u_ptype_pattern.y * strength;
+  return mix(mix(colour, vec3(1.0), max(signs.x, signs.z)), vec3(0.0), signs.y);
 }
 #endif
 

@@ -61,8 +61,10 @@ const data: Source = {
 const ptype: Source = {
   ...createFrameSource('ptype.png'),
   preprocessor: { name: 'radar-ptype', fragment: preprocessPtype },
-  channels: 1,
-  noDataColor: [0.5, 0.5, 0.5, 1],
+  channels: 2,
+  // Where the server has no types it knows of no snow or hail; a tile that can't be had may hold some.
+  noDataColor: [0.5, 1, 0, 1],
+  unknownColor: [0.5, 0, 0, 1],
 };
 
 const flow: Source = {
