@@ -1,4 +1,5 @@
 import { type DataKind, whenOld } from '@kovraCore';
+import { untrack } from 'svelte';
 import { NewestRun } from './NewestRun';
 import type { Retryable } from './Retryable';
 
@@ -55,7 +56,9 @@ export class LatestLoad<Value> implements Retryable {
    * Loads once more what was loaded last, and changes nothing until there is an answer. Yields whether this load was
    * still the newest when it ended.
    */
-  readonly retry = async (): Promise<boolean> => this.#load !== undefined && !this.isAsking && this.#start();
+  readonly retry = async (): Promise<boolean> =>
+    // An effect that retries would else run again at the end of each load.
+    this.#load !== undefined && !untrack(() => this.isAsking) && this.#start();
 
   /**
    * Loads a value that stays open again whenever it has grown old. The old one shows until there is a new one, whatever
