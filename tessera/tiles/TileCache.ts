@@ -46,6 +46,8 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
   /** How long a tile outlives its use; 0 drops it at once. */
   deleteWaitTimeSeconds = 5;
   autoDeleteRedundantTiles: RedundancyMode = 'preserveParents';
+  /** Tiles that are wanted along with those of a view. */
+  getCompanions?: (tree: VisibilityTree) => KeyedTileCoords[];
 
   private readonly _loadTile: TileLoader<Tile>;
   private readonly _beforeTileDeleted?: (coords: KeyedTileCoords, tile: Tile | null) => void;
@@ -109,8 +111,9 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
         ? new VisibilityTree(view as TileRectangle, Math.round(second))
         : new VisibilityTree(view as EngineCamera, second);
     this._lastVisibilityTree = tree;
-    this._startLoads(tree.desiredTilesCanonical);
-    const wantedKeys = new Set(tree.desiredTilesCanonical.map(({ key }) => key));
+    const wanted = [...tree.desiredTilesCanonical, ...(this.getCompanions?.(tree) ?? [])];
+    this._startLoads(wanted);
+    const wantedKeys = new Set(wanted.map(({ key }) => key));
     const unwanted = [...this._pendingTiles.keys()].filter((key) => !wantedKeys.has(key));
     this._deleteTiles(unwanted.map(parseCoordsKey));
     this._deleteRedundantTiles();
@@ -229,6 +232,12 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
       this._quadtree.delete(keyed.x, keyed.y, keyed.z);
     }
     this._deleteQueue.delete(key);
+  }
+
+  /** The next update asks again for tiles whose load has failed. */
+  forgetFailures(): void {
+    for (const [key, tile] of this._cachedTiles) if (tile === null) this.forceDeleteTile(parseCoordsKey(key));
+    this._lastVisibilityStateHash = undefined;
   }
 
   /** Ends all loads; the tiles that are there stay. */

@@ -1,5 +1,13 @@
-import { type EngineMap, getCoordsKey, getGpuContext, runOnGpu, TileCache } from '@tessera';
+import {
+  type EngineMap,
+  getCoordsKey,
+  getGpuContext,
+  runOnGpu,
+  TileCache,
+  type VisibilityTree,
+} from '@tessera';
 import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
+import { onReturn } from '../../foundation/events/onReturn';
 import type { Gl } from '../gl/Gl';
 import baseMapFragmentSource from '../shaders/baseMap.frag.glsl?raw';
 import { setTileLayerLoader } from '../map/tileLayerLoader';
@@ -83,6 +91,18 @@ export function getTileUrl({ url, patchUrl, patch }: TileDef, coords: TileCoords
   return applyUrlTemplate(isInPatch ? patchUrl : url, coords);
 }
 
+/** Coarser tiles stand in for those of a mask that are late. */
+function listCoarseTiles({ desiredTilesCanonical }: VisibilityTree) {
+  const coarse = new Map<string, TileCoords & { key: string }>();
+  for (const { x, y, z } of desiredTilesCanonical) {
+    const level = Math.max(0, z - levelsOfMask);
+    const coords = { x: x >> (z - level), y: y >> (z - level), z: level };
+    const key = getCoordsKey(coords);
+    coarse.set(key, { ...coords, key });
+  }
+  return [...coarse.values()];
+}
+
 /** Draws plain picture tiles: the base map, and the masks that are made of the land's tiles. */
 export class BaseMapLayer implements CustomLayerInterface {
   readonly type = 'custom';
@@ -96,6 +116,8 @@ export class BaseMapLayer implements CustomLayerInterface {
   private cache: TileCache<PlainTileToken> | null = null;
   /** Covers what a mask does not know yet: weather let through there would pass for real, such as waves on land. */
   private veil: WebGLTexture | null = null;
+  private hasBegun = false;
+  private stopRetrying = () => {};
 
   constructor(
     readonly id: string,
@@ -130,6 +152,12 @@ export class BaseMapLayer implements CustomLayerInterface {
         repaint();
       },
     );
+    if (this.options.variant) this.cache.getCompanions = listCoarseTiles;
+    // What was refused, such as to a user whose session had ended, may be given now.
+    this.stopRetrying = onReturn(() => {
+      this.cache?.forgetFailures();
+      if (this.hasBegun) this.updateCache();
+    });
     if (this.isMask) {
       this.veil = runOnGpu(engineMap, createVeil);
       this.cache.on('loadended', this.tellLoading);
@@ -141,6 +169,8 @@ export class BaseMapLayer implements CustomLayerInterface {
   onRemove(engineMap: EngineMap): void {
     engineMap.off('move', this.updateCache);
     engineMap.off('render', this.begin);
+    this.stopRetrying();
+    this.hasBegun = false;
     this.cache?.off();
     this.cache?.dispose();
     this.cache = null;
@@ -189,6 +219,7 @@ export class BaseMapLayer implements CustomLayerInterface {
 
   /** With the first frame: what asks for weather meanwhile, as the start does, gets the first connections. */
   private readonly begin = (): void => {
+    this.hasBegun = true;
     this.engineMap?.on('move', this.updateCache);
     this.updateCache();
   };
@@ -199,7 +230,6 @@ export class BaseMapLayer implements CustomLayerInterface {
     const { minZoomSource: minzoom, maxZoomSource: maxzoom } = this.options;
     const { transform } = engineMap;
     cache.update(transform, { ...viewOptions(transform), minzoom, maxzoom });
-    if (this.options.variant) this.loadCoarseTiles(cache);
     if (this.isMask) this.tellLoading();
   };
 
@@ -212,17 +242,5 @@ export class BaseMapLayer implements CustomLayerInterface {
   private listUnknown(cache: TileCache<PlainTileToken>, tile: WebGLTexture) {
     const wanted = cache.visibilityTree?.desiredTiles ?? [];
     return wanted.filter((coords) => !cache.getData(coords)).map((coords) => ({ coords, tile }));
-  }
-
-  /** Coarser tiles stand in for those of a mask that are late. */
-  private loadCoarseTiles(cache: TileCache<PlainTileToken>): void {
-    const coarse = new Map<string, TileCoords & { key: string }>();
-    for (const { x, y, z } of cache.visibilityTree?.desiredTilesCanonical ?? []) {
-      const level = Math.max(0, z - levelsOfMask);
-      const coords = { x: x >> (z - level), y: y >> (z - level), z: level };
-      const key = getCoordsKey(coords);
-      coarse.set(key, { ...coords, key });
-    }
-    cache.manualUpdate([...coarse.values()], []);
   }
 }

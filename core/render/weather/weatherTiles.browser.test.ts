@@ -2,6 +2,8 @@ import { getGpuContext, runOnGpu, TileCache, type TesseraMap } from '@tessera';
 import type { CustomRenderMethodInput } from 'maplibre-gl';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { readPixels, showReadyMap, waitForFrame } from '../../../tessera/testMap';
+import { servers } from '../../foundation/network/servers';
+import { store } from '../../foundation/settings/store';
 import { wait } from '../../foundation/utils';
 import { BaseMapLayer } from '../base-map/BaseMapLayer';
 import type { FullRenderingParams } from '../control/FullRenderingParams';
@@ -125,6 +127,43 @@ test('what a mask does not know is greyed out', async () => {
     });
     map.engineMap.removeLayer(variant);
   }
+});
+
+test('a mask asks once for each tile while the map pans, and at a return again for what was refused', async () => {
+  await openMap();
+  simpleTileSource.init(map.engineMap);
+  simpleTileSource['cache']!.deleteTimeoutSeconds = 0;
+  const setFaults = (faults: object[]) =>
+    fetch('/sandbox/control', { method: 'POST', body: JSON.stringify({ scope: 'mask', faults }) });
+  onTestFinished(() => void setFaults([]));
+  const path = '/tiles/v11.2/grayland/';
+  await setFaults([{ path, fault: 403, delayMs: 300 }]);
+  const url = `${servers.tiles}${path}{z}/{x}/{y}.png`;
+  const layer = new BaseMapLayer('mask', { url, variant: 'landMask', minZoomSource: 0, maxZoomSource: 8 });
+  const get = vi.spyOn(simpleTileSource, 'get');
+  onTestFinished(() => get.mockRestore());
+  map.setView([47, 8], 6.2);
+  map.engineMap.addLayer(layer);
+  await vi.waitFor(() => expect(get).toHaveBeenCalled());
+  for (let step = 0; step < 10; step++) {
+    map.panBy([2, 0], { animate: false });
+    await waitForFrame(map);
+  }
+  const asked = get.mock.calls.map(([address]) => address);
+  expect(asked).toHaveLength(new Set(asked).size);
+
+  const readMiddle = async () => {
+    await waitForFrame(map);
+    return readPixels(map, [[50, 50]]);
+  };
+  const unknown = [[128, 128, 128, 255]];
+  await vi.waitFor(() => expect(layer['cache']!.pendingTilesCount).toBe(0));
+  expect(await readMiddle()).toEqual(unknown);
+  await setFaults([]);
+  store.set('visibility', false);
+  store.set('visibility', true);
+  await vi.waitFor(async () => expect(await readMiddle()).not.toEqual(unknown));
+  map.engineMap.removeLayer('mask');
 });
 
 test('a pattern stays on the ground while the map pans and is gone while it zooms', async () => {
