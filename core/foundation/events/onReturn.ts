@@ -1,20 +1,24 @@
 import { store } from '../settings/store';
 import { broadcast } from './broadcast';
 
-const listeners = new Set<() => void>();
+/** Who has come back: the user, at a moment of his own, or the line, maybe that of many. */
+export type ReturnCause = 'user' | 'line';
+
+const listeners = new Set<(cause: ReturnCause) => void>();
 let isListening = false;
 
-const callAll = () => [...listeners].forEach((callback) => callback());
+const callAll = (cause: ReturnCause) => [...listeners].forEach((callback) => callback(cause));
 
 /**
  * Calls back whenever the user returns to the app and when the line is back: it pays to ask then for what is old or
  * missing. Yields what ends it.
  */
-export function onReturn(callback: () => void): () => void {
+export function onReturn(callback: (cause: ReturnCause) => void): () => void {
   if (!isListening) {
     isListening = true;
-    broadcast.on('onResume', callAll);
-    for (const key of ['visibility', 'connection'] as const) store.on(key, (isOn) => isOn && callAll());
+    broadcast.on('onResume', () => callAll('user'));
+    store.on('visibility', (isOn) => isOn && callAll('user'));
+    store.on('connection', (isOn) => isOn && callAll('line'));
   }
   listeners.add(callback);
   return () => void listeners.delete(callback);

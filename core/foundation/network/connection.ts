@@ -2,10 +2,13 @@ import { servers } from './servers';
 import { store } from '../settings/store';
 import { failWhenStalled } from './stalling';
 
-const retryMs = 2000;
+const firstRetryMs = 2000;
+const longestRetryMs = 12_000;
 
 /** The test under way; while the app is offline, when only the timer tests, the one that found it so. */
 let test: Promise<void> | null = null;
+let retryMs = firstRetryMs;
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
 async function isReachable(): Promise<boolean> {
   try {
@@ -21,13 +24,31 @@ async function isReachable(): Promise<boolean> {
   }
 }
 
+/** Not every client may come back to a server in the same moment. */
+function planRetry(): void {
+  retryTimer = setTimeout(testAgain, retryMs * (0.5 + Math.random()));
+  retryMs = Math.min(1.5 * retryMs, longestRetryMs);
+}
+
 async function testAgain(): Promise<void> {
+  retryTimer = undefined;
   if (await isReachable()) showConnection(true);
-  else setTimeout(testAgain, retryMs);
+  else planRetry();
+}
+
+/** For the device's own line, or a user who has come back: nobody else does at this moment. */
+function testAtOnce(): void {
+  if (!retryTimer) return void testNetworkConnection();
+  clearTimeout(retryTimer);
+  retryMs = firstRetryMs;
+  void testAgain();
 }
 
 function showConnection(isOnline: boolean): void {
-  if (isOnline) test = null;
+  if (isOnline) {
+    test = null;
+    retryMs = firstRetryMs;
+  }
   document.body.classList.toggle('connection-is-offline', !isOnline);
   store.set('connection', isOnline);
 }
@@ -35,7 +56,7 @@ function showConnection(isOnline: boolean): void {
 async function testNow(): Promise<void> {
   const isOnline = await isReachable();
   showConnection(isOnline);
-  if (!isOnline) setTimeout(testAgain, retryMs);
+  if (!isOnline) planRetry();
 }
 
 /** Finds out whether the servers can be reached; `connection` of the store tells it. */
@@ -60,6 +81,9 @@ export async function waitForConnection(signal?: AbortSignal): Promise<boolean> 
 }
 
 export function init(): void {
-  addEventListener('online', () => void testNetworkConnection());
+  addEventListener('online', testAtOnce);
+  store.on('visibility', (isVisible) => {
+    if (isVisible && retryTimer) testAtOnce();
+  });
   addEventListener('offline', () => void testNetworkConnection());
 }

@@ -3,13 +3,16 @@ import { onReturn } from '../events/onReturn';
 const firstPauseMs = 1000;
 const longestPauseMs = 30_000;
 
+/** Waits; `isBusy` tells that the server has answered, and could not do what was asked. */
+export type Pause = (isBusy?: boolean) => Promise<void>;
+
 /**
- * For whoever asks a server again. Each call waits longer than the one before; an abort, a return to the app or of the
- * line ends the wait.
+ * For whoever asks a server again. Each call waits longer than the one before, and not as long as other clients do. An
+ * abort, a return to the app or of the line ends the wait; but a busy server is no less so because the line is back.
  */
-export function createPauses(signal?: AbortSignal, longestMs = longestPauseMs): () => Promise<void> {
+export function createPauses(signal?: AbortSignal, longestMs = longestPauseMs): Pause {
   let pauseMs = firstPauseMs;
-  return () =>
+  return (isBusy = false) =>
     new Promise((resolve) => {
       if (signal?.aborted) return resolve();
       const end = () => {
@@ -18,8 +21,10 @@ export function createPauses(signal?: AbortSignal, longestMs = longestPauseMs): 
         signal?.removeEventListener('abort', end);
         resolve();
       };
-      const timer = setTimeout(end, pauseMs);
-      const stopListening = onReturn(end);
+      const timer = setTimeout(end, pauseMs * (0.6 + 0.8 * Math.random()));
+      const stopListening = onReturn((cause) => {
+        if (cause === 'user' || !isBusy) end();
+      });
       signal?.addEventListener('abort', end);
       pauseMs = Math.min(2 * pauseMs, longestMs);
     });

@@ -22,7 +22,7 @@ export async function outlastTrouble<Result extends { valid: true } | Trouble>(
     const result = await load();
     if (result.valid || result.isFinal || signal?.aborted) return result;
     if (!result.isUnanswered) {
-      await pause();
+      await pause(true);
     } else if (!(await waitForConnection(signal))) {
       // The network has changed meanwhile, or is slow.
       if (!mayHurry) await pause();
