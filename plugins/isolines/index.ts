@@ -11,8 +11,9 @@ import {
   map as mapModule,
   metrics,
   onReturn,
-  renderUtils,
+  StandIn,
   store,
+  utils,
 } from '@kovraCore';
 import { NewestRun } from '../shared/state/latest-load/index';
 import { getIsolinesLevel, getIsolinesUrl, readLines } from './isolinesFile';
@@ -20,6 +21,9 @@ import { IsolinesLayer } from './IsolinesLayer';
 
 const metricOf = { pressure: metrics.pressure, temp: metrics.temp, gh: metrics.gh, deg0: metrics.altitude };
 const minuteMs = 60_000;
+/** Whoever rests at a time gets its lines, whatever is under way. */
+const restMs = 1000;
+const longestLoadMs = 2500;
 const loaderKey = 'isolines';
 const plainColor = [170, 255, 255, 255] as const;
 const pressureColors = new Color({
@@ -44,13 +48,14 @@ let shownUrl = '';
 let lastData: IsolineData | null = null;
 /** The calls that still look for their address. */
 const calls = new NewestRun();
-let latestParams: FullRenderingParams | null = null;
+/** Describes what the newest call whose address is known asks for. */
+let lastKey = '';
+/** Ends with the newest request, or when it takes too long. */
+let underWay: Promise<unknown> = Promise.resolve();
 /** What could not be had. */
 let missedParams: FullRenderingParams | null = null;
 const requests = new NewestRun();
-/** Runs while lines are awaited; the former ones may stand in for them until then. */
-let standInTimer: ReturnType<typeof setTimeout> | undefined;
-let isOutdated = false;
+const standIn = new StandIn(show);
 let cancelListening = () => {};
 let stopRetrying = () => {};
 
@@ -65,67 +70,71 @@ function updateOpacity(): void {
 
 /** Hands the lines to the map that is active now. */
 function show(): void {
-  const data = isOutdated ? null : lastData;
+  const data = standIn.mayShow() ? lastData : null;
   if (mapModule.isGlobeActive()) broadcast.emit('globe-isolines', data);
   else if (data) layer?.newData(data);
   else layer?.clear();
 }
 
-function awaitLines(): void {
-  mapModule.setTileLayerLoader(loaderKey, true);
-  standInTimer ??= setTimeout(() => {
-    isOutdated = true;
-    show();
-  }, renderUtils.longestStandInMs);
-}
+/** What the lines belong to. Several times may share a file, which is known a moment later. */
+const describe = ({ isolinesType, level, directory, refTime, path }: FullRenderingParams) =>
+  [isolinesType, level, directory, refTime, path].join();
 
-function endWaiting(): void {
-  mapModule.setTileLayerLoader(loaderKey, false);
-  clearTimeout(standInTimer);
-  standInTimer = undefined;
-  if (!isOutdated) return;
-  isOutdated = false;
-  show();
-}
-
+/** What there is, lines or none, is what the newest call asks for. */
 function takeLines(data: IsolineData | null, url: string): void {
+  const isNew = url !== shownUrl || !standIn.mayShow();
   lastData = data;
   shownUrl = url;
-  isOutdated = false;
-  show();
-  endWaiting();
+  standIn.show(lastKey);
+  mapModule.setTileLayerLoader(loaderKey, false);
+  if (isNew) show();
+}
+
+async function requestLines(params: FullRenderingParams, url: string): Promise<void> {
+  const signal = requests.start();
+  const ask = () => http.get<Partial<IsolineData> | null>(url, { abortSignal: signal });
+  const { data } = await askPatiently(ask, signal);
+  if (signal.aborted) return;
+  const isPressure = params.isolinesType === 'pressure';
+  const colorFn = (value: number) => (isPressure ? pressureColors.RGBA(value) : plainColor);
+  const formatFn = (value: number) => String(metricOf[params.isolinesType].convertNumber(value));
+  updateOpacity();
+  const lines = readLines(data);
+  takeLines(lines && { ...lines, params, colorFn, formatFn }, url);
 }
 
 async function loadIsolines(params: FullRenderingParams): Promise<void> {
   const leveled = { ...params, level: getIsolinesLevel(params) };
+  const key = describe(leveled);
   let signal = calls.start();
-  latestParams = params;
   missedParams = null;
-  awaitLines();
+  standIn.want(key, params.askedAt);
+  mapModule.setTileLayerLoader(loaderKey, true);
   try {
     const url = await askPatiently(() => getIsolinesUrl(leveled), signal);
+    // While time moves on, so do the lines: those under way are drawn before the newest ones follow.
+    if (url !== lastUrl) await Promise.race([underWay, utils.wait(restMs)]);
     if (signal.aborted) return;
-    if (url === lastUrl) {
-      if (url === shownUrl) endWaiting();
+    lastKey = key;
+    const isUnderWay = url === lastUrl && url !== shownUrl;
+    lastUrl = url;
+    if (isUnderWay) return;
+    if (url === shownUrl) {
+      requests.cancel();
+      takeLines(lastData, url);
       return;
     }
-    lastUrl = url;
     // Later calls for the same file rely on this request.
-    signal = requests.start();
-    const { data } = await askPatiently(() => http.get<Partial<IsolineData> | null>(url), signal);
-    if (signal.aborted) return;
-    const isPressure = leveled.isolinesType === 'pressure';
-    const colorFn = (value: number) => (isPressure ? pressureColors.RGBA(value) : plainColor);
-    const formatFn = (value: number) => String(metricOf[leveled.isolinesType].convertNumber(value));
-    updateOpacity();
-    const lines = readLines(data);
-    takeLines(lines && { ...lines, params: leveled, colorFn, formatFn }, url);
+    const request = requestLines(leveled, url);
+    signal = requests.signal;
+    underWay = Promise.race([request.catch(() => undefined), utils.wait(longestLoadMs)]);
+    await request;
   } catch (error) {
     if (signal.aborted) return;
     // The next call asks again, also for the lines that this one takes away.
     requests.cancel();
     lastUrl = '';
-    missedParams = latestParams;
+    missedParams = params;
     takeLines(null, '');
     errors.logError('isolines', 'Error loading/rendering isolines', error);
   }
@@ -155,7 +164,8 @@ export function paramsChanged(params: FullRenderingParams): void {
 export function onRenderEnd(): void {
   calls.cancel();
   requests.cancel();
-  endWaiting();
+  standIn.release();
+  mapModule.setTileLayerLoader(loaderKey, false);
   missedParams = null;
   cancelListening();
   stopRetrying();

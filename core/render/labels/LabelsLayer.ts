@@ -14,7 +14,7 @@ import { store } from '../../foundation/settings/store';
 import * as utils from '../../foundation/utils';
 import { EventManager } from '../map/EventManager';
 import { map } from '../map/mapInstance';
-import { longestStandInMs } from '../control/renderUtils';
+import { StandIn } from '../control/StandIn';
 import { hideOverlaps } from './hideOverlaps';
 import { watchControls } from './watchControls';
 import './LabelsLayer.css';
@@ -42,6 +42,8 @@ export interface CityLabelTile {
   labels: CityLabel[];
   urlFrag: string;
   timestamps?: number[];
+  /** Knows the model that its temperatures are of, and the one that is asked for. */
+  standIn: StandIn;
 }
 
 interface CityForecast {
@@ -93,6 +95,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     this.on('tileunload', (event) => {
       const { tile: element } = event as unknown as { tile: HTMLElement };
       const tile = this.cityDivs.get(element);
+      tile?.standIn.release();
       if (tile) this.forecastLoads.get(tile)?.abort();
       this.cityDivs.delete(element);
     });
@@ -163,6 +166,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     if (product !== this.product) {
       this.product = product;
       this.generation++;
+      for (const { standIn } of this.getCityDivs()) standIn.want(product);
     }
     let refTime: string | undefined;
     try {
@@ -195,7 +199,9 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     const { x, y, z } = wrappedCoords(coords);
     element.className = `zoom${z}`;
     element.addEventListener('mousemove', (event) => event.preventDefault());
-    const tile: CityLabelTile = { labels: [], urlFrag: `${z}/${x}/${y}` };
+    const standIn = new StandIn(() => this.showTemperatures([tile]));
+    const tile: CityLabelTile = { labels: [], urlFrag: `${z}/${x}/${y}`, standIn };
+    standIn.want(this.product);
     for (const [id, label, classes, lon, lat, width] of rows) {
       const isCity = classes.startsWith('ci');
       const labelId = isCity ? `${lat}/${lon}` : id;
@@ -255,33 +261,32 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     const controller = new AbortController();
     this.forecastLoads.get(tile)?.abort();
     this.forecastLoads.set(tile, controller);
-    const standInTimer = setTimeout(() => this.takeForecast(tile), longestStandInMs);
+    const abortSignal = controller.signal;
     try {
-      const ask = () => fetch.getCitytileData(this.product, urlFrag, { shape: forecastShape });
-      const answer = await askPatiently(ask, controller.signal);
+      const ask = () => fetch.getCitytileData(this.product, urlFrag, { shape: forecastShape, abortSignal });
+      const answer = await askPatiently(ask, abortSignal);
       if (generation !== this.generation) return;
       this.takeForecast(tile, answer?.data || undefined);
     } catch (error) {
-      if (controller.signal.aborted) return;
+      if (abortSignal.aborted) return;
       this.takeForecast(tile);
       console.error(`Failed to load city forecast "${urlFrag}"`, error);
-    } finally {
-      clearTimeout(standInTimer);
     }
   }
 
-  /** Without one, that of another model goes. */
   private takeForecast(tile: CityLabelTile, data?: CityForecast): void {
     tile.timestamps = data?.hours.map((hour) => data.reftime + hour * hourMs);
     for (const label of tile.labels) label.data = data?.forecast[label.id];
+    tile.standIn.show(this.product);
     this.showTemperatures([tile]);
   }
 
   private showTemperatures(tiles = this.getCityDivs()): void {
     const timestamp = store.get('timestamp');
     let hasChanged = false;
-    for (const { labels, timestamps } of tiles) {
-      const index = timestamps && utils.findNearestIndex(timestamps, timestamp);
+    for (const { labels, timestamps, standIn } of tiles) {
+      const isShown = timestamps && standIn.mayShow();
+      const index = isShown ? utils.findNearestIndex(timestamps, timestamp) : undefined;
       for (const { el, data } of labels) {
         const value = index === undefined ? undefined : data?.[index];
         const text = value == null ? undefined : `${overlays.temp.convertNumber(value)}°`;
