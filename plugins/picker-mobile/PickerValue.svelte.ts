@@ -7,14 +7,18 @@ const brightenMs = 50;
 
 /** The weather under the dot as a text that follows the moving map. */
 export class PickerValue {
-  /** Markup of the overlay's own; nothing while there is nothing to show yet. */
-  html = $state<string | null>(null);
-  /** False where the overlay has no data. */
-  hasValues = $state(true);
+  private written = $state<string | null>(null);
+  private hasAnswer = $state(true);
   private isZooming = $state(false);
   private readonly lateness = new Lateness();
   /** Whether the shown value belongs to another place. */
   readonly isDimmed = $derived(this.isZooming || this.lateness.isLate);
+  /** Markup of the overlay's own; nothing while there is nothing to show yet. */
+  readonly html = $derived(this.lateness.isOver ? null : this.written);
+  /** False where the overlay has no data. */
+  readonly hasValues = $derived(this.hasAnswer || this.lateness.isOver);
+  /** Grows whenever the map has other data to read. */
+  private dataCount = 0;
 
   private sampler: Sampler | null = null;
   /** Until the next drawing the map answers with the values of another overlay or model. */
@@ -52,7 +56,12 @@ export class PickerValue {
       renew();
     });
     events.addBroadcastListener('metricChanged', read);
-    events.addEventedListener(picker.emitter, 'dataChanged', read);
+    const readNewData = () => {
+      this.dataCount++;
+      read();
+    };
+    events.addBroadcastListener('tileLayerParamsChanged', readNewData);
+    events.addEventedListener(picker.emitter, 'dataChanged', readNewData);
     events.addStoreListener('numDirection', read);
     const outdate = () => {
       this.isOutdated = true;
@@ -72,11 +81,11 @@ export class PickerValue {
   private forget(): void {
     this.sampler = null;
     this.latestAnswer = this.latestRead;
-    this.html = null;
-    this.hasValues = true;
+    this.written = null;
+    this.hasAnswer = true;
     this.writer.forget();
     this.windRowController.abort();
-    this.lateness.end();
+    this.lateness.reset();
   }
 
   private async renew(): Promise<void> {
@@ -93,25 +102,26 @@ export class PickerValue {
     const number = ++this.latestRead;
     const facade = map.map;
     const { x, y } = facade.project(facade.containerPointToLatLng(dot));
-    this.lateness.begin();
+    const key = `${x} ${y} ${this.dataCount}`;
+    this.lateness.begin(key);
     const values = await this.sample(sampler, x, y);
     // Without an answer the map has gone on, which starts another read.
     if (number <= this.latestAnswer || values === undefined) return;
     this.latestAnswer = number;
-    this.lateness.end();
+    this.lateness.end(key);
     if (values) {
-      this.hasValues = true;
+      this.hasAnswer = true;
       this.windRowController.abort();
       const controller = (this.windRowController = new AbortController());
       await this.writer.write(
         values,
         (params) => sampler(x, y, controller, params),
-        (html) => (this.html = html),
+        (html) => (this.written = html),
         () => number === this.latestAnswer,
       );
     } else if (!this.isZooming) {
-      this.html = null;
-      this.hasValues = false;
+      this.written = null;
+      this.hasAnswer = false;
     }
   }
 

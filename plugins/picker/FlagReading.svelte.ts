@@ -10,10 +10,8 @@ const sampleNothing: Sampler = async () => null;
 /** What the flag tells of the weather where it stands. */
 export class FlagReading {
   overlay = $state.raw(overlays[store.get('overlay')]);
-  /** Markup of the overlay's own. */
-  html = $state('');
-  /** False where the overlay has no data. */
-  hasValues = $state(true);
+  private written = $state('');
+  private hasAnswer = $state(true);
   /** Where the flag has come to rest; nothing while it is dragged. */
   place = $state.raw<LatLon | null>(null);
 
@@ -25,6 +23,12 @@ export class FlagReading {
   private readonly lateness = new Lateness();
   /** Whether the shown value belongs to another place or time. */
   readonly isDimmed = $derived(this.lateness.isLate);
+  /** Markup of the overlay's own. */
+  readonly html = $derived(this.lateness.isOver ? '' : this.written);
+  /** False where the overlay has no data. */
+  readonly hasValues = $derived(this.hasAnswer || this.lateness.isOver);
+  /** Grows whenever the map has other data to read. */
+  private dataCount = 0;
   private isDragged = false;
   private isZooming = false;
   private isEnded = false;
@@ -45,13 +49,21 @@ export class FlagReading {
       if (overlay === store.get('overlay')) void this.renewSampler(this.refreshSoon);
     });
     events.addBroadcastListener('metricChanged', () => this.refreshSoon());
-    events.addEventedListener(picker.emitter, 'dataChanged', () => this.renewSampler(this.refreshOften));
+    events.addBroadcastListener('tileLayerParamsChanged', () => {
+      this.dataCount++;
+      void this.refresh();
+    });
+    events.addEventedListener(picker.emitter, 'dataChanged', () => {
+      this.dataCount++;
+      void this.renewSampler(this.refreshOften);
+    });
     events.addStoreListener('overlay', () => this.forget());
     events.addStoreListener('product', () => this.forget());
     void this.renewSampler(() => this.refresh());
     return () => {
       this.isEnded = true;
-      this.lateness.end();
+      this.lateness.reset();
+      this.writer.forget();
       events.removeListeners();
     };
   }
@@ -85,10 +97,10 @@ export class FlagReading {
   private forget(): void {
     this.takeSampler(null);
     this.overlay = overlays[store.get('overlay')];
-    this.html = '';
-    this.hasValues = true;
+    this.written = '';
+    this.hasAnswer = true;
     this.writer.forget();
-    this.lateness.end();
+    this.lateness.reset();
   }
 
   private async renewSampler(refresh: () => void): Promise<void> {
@@ -105,19 +117,20 @@ export class FlagReading {
     store.set('pickerLocation', place);
 
     const number = ++this.latestRead;
-    this.lateness.begin();
+    const key = `${place.lat} ${place.lon} ${this.dataCount}`;
+    this.lateness.begin(key);
     const values = await this.sample(sampler, place);
     // Without an answer the map has gone on, which starts another read.
     if (this.isEnded || number < this.latestAnswer || values === undefined) return;
     this.latestAnswer = number;
-    this.lateness.end();
+    this.lateness.end(key);
     this.overlay = overlays[store.get('overlay')];
-    this.hasValues = values !== null;
+    this.hasAnswer = values !== null;
     if (!values) return;
     await this.writer.write(
       values,
       (params) => sampler(place, null, params),
-      (html) => (this.html = html),
+      (html) => (this.written = html),
       () => number === this.latestAnswer,
     );
   }
