@@ -118,6 +118,26 @@ test.each([
   await expect.poll(readSouth).not.toEqual(groundGrey);
 });
 
+test('while one steps through the hours and a tile fails, no part of the map stays at another hour', async () => {
+  const page = await openMap();
+  await setFaults(page, [{ fault: 503, role: 'weather-images', path: '/wm_grid_257/3/4/3/wind' }]);
+  const { timestamp } = await getTime(page, 20);
+  for (let step = 0; step < 6; step++) {
+    await page.evaluate((time) => void K.store.set('timestamp', time), timestamp + step * 9 * 3_600_000);
+    await page.waitForTimeout(1200);
+  }
+  // From then on nothing may stand in for what is asked for.
+  await page.waitForTimeout(3000);
+  const colors = await readFrame(page);
+  await setFaults(page, []);
+  await isComplete(page);
+  const healthy = await readFrame(page);
+  const isOfHour = (color: number[], index: number) =>
+    [healthy[index]!.join(), [...groundGrey, 255].join()].includes(color.join());
+  expect(colors.filter((color, index) => !isOfHour(color, index))).toEqual([]);
+  expect(colors).not.toEqual(healthy);
+});
+
 test('where a wider view still loads its weather, a coarse picture stands in', async () => {
   const page = await openMap(6);
   await page.evaluate(() => {
