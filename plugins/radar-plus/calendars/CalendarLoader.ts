@@ -1,8 +1,8 @@
-import { createPauses, errors, EventManager, type products } from '@kovraCore';
+import { createPauses, errors, EventManager, StandIn, type products } from '@kovraCore';
 import { get, type Writable } from 'svelte/store';
 import { LatestLoad } from '../../shared/state/latest-load/index';
 import type { CalendarState } from '../player/loadProgress';
-import { archiveOn } from '../player/stores';
+import { archiveOn, archiveTimestamp } from '../player/stores';
 import type { FrameCalendar } from './FrameCalendar';
 
 export interface CalendarSource<Calendar extends FrameCalendar> {
@@ -24,6 +24,11 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
   private pause = createPauses(this.life.signal);
   private isLoading = false;
   private isPausing = false;
+  /** The present, or a day of the archive: the frames of one must not pass for those of another. */
+  private wanted = '';
+  private readonly standIn = new StandIn(() => {
+    if (!this.standIn.mayShow()) this.publish(null);
+  });
 
   constructor(private readonly source: CalendarSource<Calendar>) {
     const change = () => {
@@ -44,6 +49,10 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
   private async load(): Promise<void> {
     const { tag, published, state, loadLive, loadArchive } = this.source;
     this.isLoading = true;
+    const wanted = archiveOn.get() ? `day ${archiveTimestamp.get()}` : 'present';
+    const keep = wanted === this.wanted;
+    this.wanted = wanted;
+    this.standIn.want(wanted);
     const load = async (signal: AbortSignal) => {
       try {
         return await (archiveOn.get() ? loadArchive() : loadLive(published.get()));
@@ -53,10 +62,13 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
         throw error;
       }
     };
-    if (!(await this.newest.run(load, { keep: true }))) return;
+    if (!(await this.newest.run(load, { keep }))) return;
     const { value: calendar, isOutdated } = this.newest;
     const status = isOutdated ? 'failed' : this.newest.status;
-    if (calendar && calendar.hash !== published.get()?.hash) this.publish(calendar);
+    if (calendar) {
+      if (calendar.hash !== published.get()?.hash) this.publish(calendar);
+      this.standIn.show(wanted);
+    }
     state.set(status);
     this.isLoading = false;
     if (status === 'failed') void this.askAgain();
@@ -75,6 +87,7 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
     this.life.abort();
     this.newest.cancel();
     this.events.removeListeners();
+    this.standIn.release();
     this.publish(null);
     this.source.state.set('loading');
   }

@@ -51,10 +51,11 @@ export function createLiveWindow(dataTsArray: number[], baseFrameStepMinutes: nu
   };
 }
 
-/** The day from `dayTs` on, as far as the archive has it. */
+/** The day from `dayTs` on, as far as the archive has it; once the archive has ended, its last day. */
 export function createArchiveWindow({ minDate, maxDate, step }: ArchiveRange, dayTs: number) {
   const [first, last] = [Math.ceil(minDate / hourMs) * hourMs, Math.floor(maxDate / hourMs) * hourMs];
-  const start = Math.min(Math.max(dayTs, first), last);
+  const daysBeyond = Math.max(Math.ceil((dayTs - last) / dayMs), 0);
+  const start = Math.max(dayTs - daysBeyond * dayMs, first);
   const count = Math.floor(Math.min(dayMs, maxDate - start) / (step * minuteMs)) + 1;
   const times = Array.from({ length: count }, (_, i) => start + i * step * minuteMs);
   const end = times.at(-1)!;

@@ -1,7 +1,7 @@
 import { products } from '@kovraCore';
 import * as v from 'valibot';
 import { get, writable } from 'svelte/store';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import type { CalendarState } from '../player/loadProgress';
 import { archiveOn, archiveTimestamp } from '../player/stores';
 import { hourMs, minuteMs } from '../player/timelineScale';
@@ -87,6 +87,9 @@ test('a satellite frame counts once, with its last update; an archive day ends w
   ]);
   expect(createArchiveCalendar(range, manifest, at('00:00'), at('10:38')).end).toBe(at('09:00'));
   expect(createArchiveCalendar(range, manifest, 1, at('10:38'), at('02:00')).start).toBe(at('02:00'));
+  // Days after its end give way to the last one that it has.
+  const { start, end } = createArchiveCalendar(range, manifest, at('00:00') + 72 * hourMs, at('10:38'));
+  expect([start, end]).toEqual([at('00:00'), at('09:00')]);
 });
 
 test('a day that the satellites lack gives way to their first one, also for the radar', async () => {
@@ -164,6 +167,30 @@ test('only the newest load of an open loader is published', async () => {
   await answer(2);
   archiveOn.set(false);
   expect([get(published), products.radar.calendar, answers.length]).toEqual([null, undefined, 3]);
+});
+
+test('the frames of one day go when the list of another can not be had', async () => {
+  const published = writable<FrameCalendar | null>(null);
+  const state = writable<CalendarState>('loading');
+  const loader = new CalendarLoader({
+    tag: 'test',
+    product: products.radar,
+    published: { get: () => get(published), set: published.set },
+    state,
+    loadLive: async () => ({ hash: 'present' }) as FrameCalendar,
+    loadArchive: () => Promise.reject(new Error('Out of order')),
+  });
+  onTestFinished(() => {
+    loader.close();
+    archiveOn.set(false);
+  });
+  await expect.poll(() => get(state)).toBe('loaded');
+  archiveOn.set(true);
+  await expect.poll(() => get(state)).toBe('failed');
+  expect(get(published)?.hash).toBe('present');
+  await expect.poll(() => get(published)).toBeNull();
+  archiveOn.set(false);
+  await expect.poll(() => get(published)?.hash).toBe('present');
 });
 
 test('a list that could not be loaded is asked for again, also when that fails', async () => {

@@ -1,14 +1,19 @@
-import { fetch, http, products, servers } from '@kovraCore';
+import { fetch, http, products, servers, utils } from '@kovraCore';
 import { calendarStates } from '../player/loadProgress';
 import { serverClock } from '../player/ServerClock';
 import { archiveTimestamp, radarCalendar } from '../player/stores';
 import type { CalendarSource } from './CalendarLoader';
 import { createArchiveWindow, splitTime } from './FrameCalendar';
-import { archiveRangeShape, dayCoverageShape, radarMinifestShape } from './manifests';
+import { archiveRangeShape, dayCoverageShape, radarMinifestShape, type DayCoverage } from './manifests';
 import { createFromArchiveMinifest, createFromMinifest, type RadarCalendar } from './RadarCalendar';
+import { serveKnown } from './serveKnown';
 
-export const loadRadarArchiveRange = async () =>
-  (await fetch.getRadarArchiveInfo({ shape: archiveRangeShape })).data;
+/** Another day must not stand under the chosen one for longer than that takes. */
+const longestDetailsMs = 2500;
+
+export const loadRadarArchiveRange = serveKnown(
+  async () => (await fetch.getRadarArchiveInfo({ shape: archiveRangeShape })).data,
+);
 
 function getDayCoverageUrl(ts: number): string {
   const { year, month, day } = splitTime(ts);
@@ -31,10 +36,10 @@ export const radarCalendarSource: CalendarSource<RadarCalendar> = {
     const range = await loadRadarArchiveRange();
     const { start, end } = createArchiveWindow(range, archiveTimestamp.get());
     const urls = new Set([start, end].map(getDayCoverageUrl));
-    const answers = await Promise.allSettled(
-      [...urls].map((url) => http.get(url, { shape: dayCoverageShape })),
-    );
-    const days = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value.data] : []));
-    return createFromArchiveMinifest(range, start, days);
+    const days: DayCoverage[] = [];
+    const load = async (url: string) =>
+      void days.push((await http.get(url, { shape: dayCoverageShape })).data);
+    await Promise.race([Promise.allSettled([...urls].map(load)), utils.wait(longestDetailsMs)]);
+    return createFromArchiveMinifest(range, start, [...days]);
   },
 };

@@ -11,6 +11,7 @@ import { archiveRangeShape, satelliteManifestShape } from './manifests';
 import { loadRadarArchiveRange } from './radarCalendarSource';
 import { SatelliteAgeMap } from './SatelliteAgeMap';
 import { createArchiveCalendar, createStandardCalendar, type SatelliteCalendar } from './SatelliteCalendar';
+import { serveKnown } from './serveKnown';
 import { checkSatelliteOutage } from './showSatelliteOutage';
 
 /** Older frames no longer change. */
@@ -18,9 +19,19 @@ const ageMapsMs = 90 * minuteMs;
 
 const loadManifest = async () =>
   (await fetch.getSatelliteCompositeInfo({ shape: satelliteManifestShape })).data;
+const loadKnownManifest = serveKnown(loadManifest);
+const loadArchiveRange = serveKnown(
+  async () => (await fetch.getSatelliteArchiveRangeInfo({ shape: archiveRangeShape })).data,
+);
 
 async function loadAgeMap(frameTs: number, secondsPerUnit: number): Promise<SatelliteAgeMap | undefined> {
-  const image = await decodeTileImage(`${getFrameUrl(frameTs, false)}/age_map.png`, { cache: 'no-cache' });
+  // The frames can do without it.
+  const patience = new AbortController();
+  const image = await decodeTileImage(`${getFrameUrl(frameTs, false)}/age_map.png`, {
+    cache: 'no-cache',
+    signal: patience.signal,
+    onSilence: () => patience.abort(),
+  });
   if (!image) return undefined;
   try {
     const bytes = await imageFetch.getImageData(image);
@@ -72,9 +83,9 @@ export const satelliteCalendarSource: CalendarSource<SatelliteCalendar> = {
   },
 
   async loadArchive() {
-    const [{ data: range }, manifest, radarRange] = await Promise.all([
-      fetch.getSatelliteArchiveRangeInfo({ shape: archiveRangeShape }),
-      loadManifest(),
+    const [range, manifest, radarRange] = await Promise.all([
+      loadArchiveRange(),
+      loadKnownManifest(),
       loadRadarArchiveRange().catch(() => undefined),
     ]);
     const dayTs = archiveTimestamp.get();

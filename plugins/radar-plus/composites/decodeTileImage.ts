@@ -24,6 +24,16 @@ function watchSilence(longestMs: number, onSilence: () => void): () => void {
   return () => clearTimeout(timer);
 }
 
+/** Yields what makes room for the next one, also when it is called twice. */
+async function enterQueue(): Promise<() => void> {
+  await tileImageSemaphore.enter();
+  let isIn = true;
+  return () => {
+    if (isIn) tileImageSemaphore.exit();
+    isIn = false;
+  };
+}
+
 async function fetchTileBitmap(url: string, { signal, cache }: RequestInit): Promise<ImageBitmap | null> {
   const response = await fetch(url, { headers: { Accept: http.acceptHeader }, signal, cache });
   if (response.status === 204 || response.status === 404) return null;
@@ -60,16 +70,16 @@ export async function decodeTileImage(
   url: string,
   { signal, cache, onSilence = () => {} }: TileRequest = {},
 ): Promise<imageFetch.DecodedImage | null> {
-  await tileImageSemaphore.enter();
   const controller = new AbortController();
   const abort = () => controller.abort();
-  const watches = [
-    watchSilence(renderUtils.longestStandInMs, onSilence),
-    watchSilence(longestSilenceMs, abort),
-  ];
+  let leave = () => {};
+  // Behind silent requests this one keeps its user waiting, too.
+  const watches = [watchSilence(renderUtils.longestStandInMs, onSilence)];
   signal?.addEventListener('abort', abort);
   try {
+    leave = await enterQueue();
     signal?.throwIfAborted();
+    watches.push(watchSilence(renderUtils.longestStandInMs, leave), watchSilence(longestSilenceMs, abort));
     const load = typeof createImageBitmap === 'undefined' ? loadTileImageElement : fetchTileBitmap;
     const image = await load(authParams.addTileAuthParams(url), { signal: controller.signal, cache });
     if (!image || image.width > 1) return image;
@@ -83,7 +93,7 @@ export async function decodeTileImage(
   } finally {
     for (const endWatch of watches) endWatch();
     signal?.removeEventListener('abort', abort);
-    tileImageSemaphore.exit();
+    leave();
   }
 }
 

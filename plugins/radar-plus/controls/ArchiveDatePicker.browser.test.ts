@@ -1,7 +1,8 @@
 import { store } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { archiveTimestamp } from '../player/stores';
+import { getLocaleInfo } from '../../shared/time/locale-info/index';
 import ArchiveDatePicker from './ArchiveDatePicker.svelte';
 
 test.each(['en', 'fa', 'th'])('in "%s" the chosen day is written in the calendar of its month', (lang) => {
@@ -15,4 +16,11 @@ test.each(['en', 'fa', 'th'])('in "%s" the chosen day is written in the calendar
   const text = document.querySelector('.days [aria-expanded]')!.textContent;
   expect([text.includes(day!), text.includes(year!)]).toEqual([true, true]);
   void unmount(picker);
+});
+
+test('days are written as the device writes them, in the language of the app', () => {
+  onTestFinished(() => void vi.restoreAllMocks());
+  vi.spyOn(navigator, 'languages', 'get').mockReturnValue(['fr-CA', 'en-GB']);
+  const write = (code: string) => new Date(2026, 5, 4).toLocaleDateString(getLocaleInfo(code).locale);
+  expect(['en', 'fr', 'de'].map(write)).toEqual(['04/06/2026', '2026-06-04', '4.6.2026']);
 });

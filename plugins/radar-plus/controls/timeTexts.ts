@@ -1,5 +1,6 @@
 import { format, trans, utils } from '@kovraCore';
 import { derived } from 'svelte/store';
+import { getLocaleInfo } from '../../shared/time/locale-info/index';
 import { getFrameStepMs } from '../calendars/FrameCalendar';
 import { serverClock } from '../player/ServerClock';
 import { archiveOn, calendar, now, timestamp, viewKey } from '../player/stores';
@@ -34,7 +35,10 @@ export function formatClock(ts: number, isUtc: boolean, isBrief = false): string
 
 function formatArchiveTime(ts: number, isUtc: boolean, language: string): string {
   const fields = { calendar: 'gregory', day: '2-digit', month: '2-digit', year: 'numeric' } as const;
-  const date = new Date(ts).toLocaleDateString(language, { ...fields, timeZone: isUtc ? 'UTC' : undefined });
+  const date = new Date(ts).toLocaleDateString(getLocaleInfo(language).locale, {
+    ...fields,
+    timeZone: isUtc ? 'UTC' : undefined,
+  });
   return `${date}, ${formatClock(ts, isUtc)}${isUtc ? '' : ' LT'}`;
 }
 

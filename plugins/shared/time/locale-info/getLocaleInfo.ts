@@ -21,9 +21,13 @@ function createLocale(code: string): LocaleData {
   }
 }
 
+/** A language as the device speaks it, such as British English. */
+const findRegion = (code: string): string =>
+  navigator.languages.find((language) => language.startsWith(`${code}-`)) ?? code;
+
 /** What the platform knows of a language's weeks and texts; a code that it refuses counts as American English. */
 export function getLocaleInfo(code: string): LocaleInfo {
-  const locale = createLocale(code);
+  const locale = createLocale(findRegion(code));
   const { firstDay = 7, weekend = [6, 7] } = locale.getWeekInfo?.() ?? locale.weekInfo ?? {};
   const { direction = 'ltr' } = locale.getTextInfo?.() ?? locale.textInfo ?? {};
   return {
