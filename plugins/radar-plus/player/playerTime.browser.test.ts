@@ -1,8 +1,9 @@
 import { broadcast, store } from '@kovraCore';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { RadarCalendar } from '../calendars/RadarCalendar';
 import { startPlayerTime } from './playerTime';
-import { archiveOn, playAnimation, radarCalendar, timestamp } from './stores';
+import { timeLabel } from '../controls/timeTexts';
+import { archiveOn, archiveTimestamp, playAnimation, radarCalendar, scale, timestamp } from './stores';
 import { dayMs, hourMs } from './timelineScale';
 
 const refTimeTs = Date.now() - 5 * 60_000;
@@ -45,4 +46,32 @@ test('the way home leads from an earlier time, and from the archive, to the newe
   expect(archiveOn.get()).toBe(false);
   publish(live);
   expect(getAges()).toEqual([0, 0]);
+});
+
+test.each([
+  ['further east', -9],
+  ['further west', 5],
+])('a day that was chosen %s is the same day here', (_, hours) => {
+  const midnight = new Date(2026, 4, 6).getTime();
+  archiveTimestamp.set(midnight + hours * hourMs);
+  stop = startPlayerTime();
+  expect(archiveTimestamp.get()).toBe(midnight);
+});
+
+test('after a sleep the time of the picture and the timeline count from the present', () => {
+  stop = startPlayerTime();
+  publish(live);
+  let [label, place] = ['', 0];
+  const ends = [
+    timeLabel.subscribe((text) => (label = text)),
+    scale.subscribe((x) => (place = x.get(refTimeTs))),
+  ];
+  onTestFinished(() => {
+    vi.useRealTimers();
+    for (const end of ends) end();
+  });
+  expect([label, place > 0.5]).toEqual([expect.stringMatching(/ 5m ago$/), true]);
+  vi.useFakeTimers({ toFake: ['Date'], now: refTimeTs + 95 * 60_000 });
+  store.set('visibility', true, { forceChange: true });
+  expect([label, place < 0.5]).toEqual([expect.stringMatching(/ 1h 35m ago$/), true]);
 });

@@ -3,6 +3,7 @@ import { derived, get } from 'svelte/store';
 import type { FrameCalendar } from '../calendars/FrameCalendar';
 import { getDayOf, getDayStart } from './archiveDays';
 import { RadSatAnimator } from './RadSatAnimator';
+import { serverClock } from './ServerClock';
 import {
   archiveOn,
   archiveTimestamp,
@@ -64,9 +65,12 @@ function snapPlayerTime(next: FrameCalendar, former: FrameCalendar | undefined):
   timestamp.set(isPresent ? next.refTimeTs : Math.max(ts, get(scale).invert(0)));
 }
 
-function getYesterday(): number {
+/** The chosen day as the clocks here have it, else yesterday. Its noon tells which day was meant in another zone. */
+function alignArchiveDay(): void {
   const isUtc = store.get('zuluMode');
-  return getDayStart(getDayOf(Date.now(), isUtc) - dayMs, isUtc);
+  const chosenTs = archiveTimestamp.get();
+  const inDayTs = chosenTs > 0 ? chosenTs + dayMs / 2 : serverClock.now() - dayMs;
+  archiveTimestamp.set(getDayStart(getDayOf(inDayTs, isUtc), isUtc));
 }
 
 /** Keeps the player's time in step with calendars and choices, and the app's time with it. The answer ends that. */
@@ -77,7 +81,7 @@ export function startPlayerTime(): () => void {
   const showPresent = () => timestamp.set(get(calendar)?.refTimeTs ?? Date.now());
   let former: FrameCalendar | undefined;
 
-  if (!(archiveTimestamp.get() > 0)) archiveTimestamp.set(getYesterday());
+  alignArchiveDay();
   timestamp.set(Date.now());
   events.addComponentStoreListener(timestamp, (ts) => void store.set('timestamp', ts));
   events.addComponentStoreListener(calendar, (next) => {
@@ -94,7 +98,11 @@ export function startPlayerTime(): () => void {
     },
     true,
   );
-  events.addStoreListener('archiveOn', stop);
+  events.addStoreListener('archiveOn', (isOn) => {
+    stop();
+    if (isOn) alignArchiveDay();
+  });
+  events.addStoreListener('zuluMode', alignArchiveDay);
   events.addStoreListener('archiveTimestamp', stop);
   events.addBroadcastListener('back2home', () => {
     stop();

@@ -1,4 +1,4 @@
-import { store, type StoreKey, type StoreValues } from '@kovraCore';
+import { onReturn, store, type StoreKey, type StoreValues } from '@kovraCore';
 import { derived, readable, writable, type Readable } from 'svelte/store';
 import type { FrameCalendar } from '../calendars/FrameCalendar';
 import type { RadarCalendar } from '../calendars/RadarCalendar';
@@ -49,9 +49,17 @@ export const calendar: Readable<FrameCalendar | null> = derived(
   ([isRadar, radar, satellite]) => (isRadar ? radar : satellite),
 );
 
-export const scale = derived(calendar, (shown) =>
-  shown?.isArchive
-    ? new TimelineScale(archiveTimelineSegments, shown.start)
+/** Calls back when the present is no longer where it was: after a sleep, or once a server has told the time. */
+function onLeap(callback: () => void): () => void {
+  const ends = [onReturn(callback), serverClock.onLeap(callback)];
+  return () => ends.forEach((end) => end());
+}
+
+const leaps = readable(0, (_, update) => onLeap(() => update((count) => count + 1)));
+
+export const scale = derived([calendar, archiveOn, leaps], ([shown, isArchive]) =>
+  (shown?.isArchive ?? isArchive)
+    ? new TimelineScale(archiveTimelineSegments, shown?.start ?? serverClock.now())
     : new TimelineScale(liveTimelineSegments, serverClock.now()),
 );
 
@@ -60,7 +68,11 @@ export const now = readable(0, (set) => {
   const tell = () => set(serverClock.now());
   tell();
   const timer = setInterval(tell, 10_000);
-  return () => clearInterval(timer);
+  const stopListening = onLeap(tell);
+  return () => {
+    clearInterval(timer);
+    stopListening();
+  };
 });
 
 export const playAnimation = writable(false);
