@@ -16,6 +16,7 @@ export class AvalancheMap {
 
   constructor(private readonly map: TesseraMap) {
     this.renderer.addTo(map);
+    this.renderer._container?.classList.add('avalanche-regions');
     cityLabels.cityLabels.on('labelsArranged', this.sharePresses);
   }
 

@@ -31,6 +31,17 @@ export function chooseLanguage(records: readonly CapAlertRecord[], wanted: strin
   return { languages, language, list };
 }
 
+/** Tells the warnings apart, also when they have been loaded anew. */
+export function listKeys(records: readonly CapAlertRecord[]): string[] {
+  const counts = new Map<string, number>();
+  return records.map(({ ident, severity, start, end, areaDesc }) => {
+    const key = [ident, severity, start, end, areaDesc].join();
+    const count = counts.get(key) ?? 0;
+    counts.set(key, count + 1);
+    return `${key} ${count}`;
+  });
+}
+
 function splitParagraphs(text: string, label?: string): Paragraph[] {
   const [first, ...rest] = text.split(marker).map((part) => part.replaceAll('\n', ' ').trim());
   const paragraphs: Paragraph[] = first || label ? [{ label, text: first! }] : [];

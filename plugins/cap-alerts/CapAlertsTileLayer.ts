@@ -1,4 +1,4 @@
-import { map as mapModule } from '@kovraCore';
+import { baseMap, lifetimes, map as mapModule } from '@kovraCore';
 import { CanvasTileLayer, type KeyedTileCoords, type TesseraMap } from '@tessera';
 import {
   capSeverityColors,
@@ -10,36 +10,71 @@ import {
 import { NewestRun } from '../shared/state/latest-load/index';
 import { CapAlertIconsLayer } from './CapAlertIconsLayer';
 
-const maxZoom = 11;
+const { grayMapZoomEnd: maxTileZoom } = baseMap;
+const { BASE_MAP, LANDSEA_MASK_COLORED } = mapModule.layerOrder;
+/** From here on the base map hides what lies below it, and the areas let it shine through. */
+const streetZoom = maxTileZoom + 0.5;
+const opacityOnStreets = 0.4;
 /** Farther out the areas have no outlines. */
 const outlineZoom = 6;
+const loaderKey = 'capAlerts';
+
+export interface WarningTilesState {
+  /** A tile is missing or out of date. */
+  hasFailed: boolean;
+  isAsking: boolean;
+}
+
+function arrangeBaseMap(): void {
+  const isBelow = mapModule.map.getZoom() >= streetZoom;
+  baseMap.reorderBasemapLayer(isBelow ? LANDSEA_MASK_COLORED : BASE_MAP);
+}
 
 /** The warned areas in the colours of their severities, with the glyphs of their events. */
 export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
+  /** When all tiles were asked for again; 0 before. */
+  updateTime = 0;
   private readonly icons = new CapAlertIconsLayer((coords) => this._tileCache.getData(coords));
-  private updateTime = 0;
   private readonly refreshes = new NewestRun();
+  private isRefreshing = false;
+  /** No tile on the map is older. */
+  private freshSince = Date.now();
+  /** Loads for which the map shows that it loads. */
+  private awaitedCount = 0;
   private readonly failedKeys = new Set<string>();
+  private hasFailed = false;
 
-  /** `onFailure` hears whether a tile is missing or out of date. */
-  constructor(private readonly onFailure: (hasFailed: boolean) => void) {
+  constructor(private readonly onState: (state: WarningTilesState) => void) {
     super(
-      { minZoom: 2, maxZoom, bucketId: mapModule.layerOrder.MAIN },
-      (coords, signal) => this.loadTile(coords, signal),
+      { minZoom: 2, maxTileZoom, maxZoom: Infinity, bucketId: mapModule.layerOrder.MAIN },
+      (coords, signal) => this.showLoading(this.loadTile(coords, signal)),
       (_coords, tile) => this.icons.redraw(tile),
     );
+    this._tileCache.on('beforetiledeleted', ({ coords }) => {
+      this.failedKeys.delete((coords as KeyedTileCoords).key);
+      this.tell();
+    });
   }
 
   override onAdd(map: TesseraMap): this {
     this.icons.addTo(map);
+    map.engineMap.on('zoom', arrangeBaseMap);
+    arrangeBaseMap();
     return super.onAdd(map);
   }
 
   override onRemove(map: TesseraMap): this {
     map.removeLayer(this.icons);
+    map.engineMap.off('zoom', arrangeBaseMap);
     this.refreshes.cancel();
     this._tileCache.dispose();
+    mapModule.setTileLayerLoader(loaderKey, false);
+    baseMap.reorderBasemapLayer(BASE_MAP);
     return super.onRemove(map);
+  }
+
+  override getOpacity(): number {
+    return this._getMap('render').getZoom() < streetZoom ? 1 : opacityOnStreets;
   }
 
   /** Areas and glyphs, as after a change of the display window. */
@@ -49,21 +84,31 @@ export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
   }
 
   /** Asks for every tile again. Each stays on the map until its successor has come. */
-  refresh(): void {
-    this.updateTime = Date.now();
+  async refresh(): Promise<void> {
+    const now = Date.now();
+    // Another one would only hold up a slow line. One that has slept with the device is given up.
+    if (this.isRefreshing && now - this.updateTime < lifetimes.warnings) return;
+    this.isRefreshing = true;
+    this.updateTime = now;
     const signal = this.refreshes.start();
-    this.failedKeys.clear();
-    this._tileCache.forEachTile(async (coords, tile) => {
-      if (!tile) return this._tileCache.forceDeleteTile(coords);
-      const successor = await this.loadTile(coords, signal);
-      if (!successor) return;
-      tile.features = successor.features;
-      this.icons.redraw(tile);
-      this._redraw();
+    const renewals: Promise<boolean>[] = [];
+    this._tileCache.forEachTile((coords, tile) => {
+      if (tile) renewals.push(this.renewTile(coords, tile, signal));
+      else this._tileCache.forceDeleteTile(coords);
     });
     const map = this._getMap('refresh');
-    const zoom = Math.min(Math.round(map.getZoom()), maxZoom);
+    const zoom = Math.min(Math.round(map.getZoom()), maxTileZoom);
     this._tileCache.update(map.getTileBounds(zoom), zoom, true);
+
+    const renewal = Promise.all(renewals);
+    this.tell();
+    const areRenewed = await (now - this.freshSince < lifetimes.warnings
+      ? renewal
+      : this.showLoading(renewal));
+    if (signal.aborted) return;
+    this.isRefreshing = false;
+    if (!areRenewed.includes(false)) this.freshSince = now;
+    this.tell();
   }
 
   override _drawTile(
@@ -98,7 +143,35 @@ export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
     if (signal.aborted) return null;
     if (tile) this.failedKeys.delete(coords.key);
     else this.failedKeys.add(coords.key);
-    this.onFailure(this.failedKeys.size > 0);
     return tile;
+  }
+
+  private async renewTile(coords: KeyedTileCoords, tile: CapAlertTile, signal: AbortSignal) {
+    const successor = await this.loadTile(coords, signal);
+    if (!successor) return false;
+    tile.features = successor.features;
+    this.icons.redraw(tile);
+    this._redraw();
+    return true;
+  }
+
+  private async showLoading<Value>(load: Promise<Value>): Promise<Value> {
+    this.awaitedCount++;
+    this.tell();
+    try {
+      return await load;
+    } finally {
+      this.awaitedCount--;
+      this.tell();
+    }
+  }
+
+  private tell(): void {
+    if (!this.tesseraMap) return;
+    const isAsking = this.isRefreshing || this.awaitedCount > 0;
+    // While it is tried again, nothing says that it will succeed.
+    this.hasFailed = this.failedKeys.size > 0 || (this.hasFailed && isAsking);
+    mapModule.setTileLayerLoader(loaderKey, this.awaitedCount > 0);
+    this.onState({ hasFailed: this.hasFailed, isAsking });
   }
 }

@@ -3,6 +3,7 @@ import { TileCache, type TileLoader } from '../tiles/TileCache';
 import type { Bounds } from '../geometry/Bounds';
 import type { FacadeListenerMap } from '../base/FacadeEvented';
 import type { TesseraMap } from '../map/TesseraMap';
+import type { FacadeZoom } from '../geometry/zoomUnits';
 import type { KeyedTileCoords } from '../tiles/tileCoords';
 
 const moveUpdateMs = 200;
@@ -10,21 +11,27 @@ const moveUpdateMs = 200;
 const parentLevels = 999;
 const childLevels = 2;
 
+export interface CanvasTileLayerOptions extends CanvasLayerOptions {
+  /** The last level that has tiles, if the layer is drawn beyond it: they are stretched there. */
+  maxTileZoom?: FacadeZoom;
+}
+
 /** A canvas layer that is put together from tiles. */
 export class CanvasTileLayer<Tile = unknown> extends CanvasLayer {
+  declare options: CanvasTileLayerOptions;
   _tileCache: TileCache<Tile>;
   private _lastMovementTileUpdateTime = Date.now();
   private _drawing: Promise<void> = Promise.resolve();
 
   constructor(
-    options: Partial<CanvasLayerOptions> | null | undefined,
+    options: Partial<CanvasTileLayerOptions> | null | undefined,
     loadTile: TileLoader<Tile>,
     onTileLoaded?: (coords: KeyedTileCoords, tile: Tile) => void,
   ) {
     super(options);
     this._tileCache = new TileCache<Tile>((coords, signal) => {
-      const { minZoom, maxZoom } = this.options;
-      return coords.z < minZoom || coords.z > maxZoom ? null : loadTile(coords, signal);
+      const isThere = coords.z >= this.options.minZoom && coords.z <= this._lastTileZoom;
+      return isThere ? loadTile(coords, signal) : null;
     });
     this._tileCache.on('tileloaded', ({ coords, tile }) => {
       onTileLoaded?.(coords as KeyedTileCoords, tile as Tile);
@@ -112,9 +119,13 @@ export class CanvasTileLayer<Tile = unknown> extends CanvasLayer {
     context.restore();
   }
 
+  private get _lastTileZoom(): FacadeZoom {
+    return this.options.maxTileZoom ?? this.options.maxZoom;
+  }
+
   /** Between the last level that has tiles and the zoom that hides the layer, that level's tiles are stretched. */
   private _getTileZoom(zoom: number): number {
-    return Math.min(zoom, this.options.maxZoom);
+    return Math.min(zoom, this._lastTileZoom);
   }
 
   private _updateTiles(map: TesseraMap, zoom: number): Bounds {

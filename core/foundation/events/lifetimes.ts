@@ -15,6 +15,8 @@ export const lifetimes = {
   airport: tsHour,
   airspaces: tsHour,
   warnings: 10 * tsMinute,
+  /** The map of all warnings asks at each look, which is once a minute. */
+  warningsMap: tsMinute / 2,
   avalancheBulletin: 30 * tsMinute,
   storms: 10 * tsMinute,
   /** How often newer runs of the forecast models are looked for. */

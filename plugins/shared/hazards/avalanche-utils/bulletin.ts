@@ -1,4 +1,4 @@
-import { errors, http, servers, type TextKey } from '@kovraCore';
+import { http, servers, type TextKey } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient, listOf, webAddress } from '../../state/answer-shapes/index';
 
@@ -46,13 +46,8 @@ export type AvalancheBulletinResponse = v.InferOutput<typeof responseShape>;
 /** The latest bulletin of a region, or null if it has none. Rejects where that could not be found out. */
 export async function getAvalancheBulletin(regionId: string): Promise<AvalancheBulletinResponse | null> {
   const path = `/avalanches/bulletin/latest/${encodeURIComponent(regionId)}.json`;
-  try {
-    const { data } = await http.get(path, { shape: v.union([v.literal(''), responseShape]) });
-    return data || null;
-  } catch (error) {
-    if (error instanceof errors.HttpError && error.status === 404) return null;
-    throw error;
-  }
+  const { data } = await http.get(path, { shape: v.union([v.literal(''), responseShape]) });
+  return data || null;
 }
 
 /** The types of problem that have a name and a picture. */

@@ -1,6 +1,6 @@
 import { http, utils } from '@kovraCore';
 import * as v from 'valibot';
-import { lenient, listOf } from '../../state/answer-shapes/index';
+import { lenient, listOf, readableListOf } from '../../state/answer-shapes/index';
 
 const text = lenient(v.string());
 const instant = lenient(v.number());
@@ -35,12 +35,7 @@ const recordShape = v.object({
 });
 
 const responseShape = v.object({
-  data: v.pipe(
-    v.array(v.unknown()),
-    // Warnings that can't be read must not pass for none.
-    v.check((records) => !records.length || records.some((record) => v.is(recordShape, record))),
-    listOf(recordShape),
-  ),
+  data: readableListOf(recordShape),
   celestial: lenient(v.object({ TZname: v.string(), TZoffsetFormatted: v.string() })),
 });
 

@@ -19,6 +19,14 @@ export const listOf = <Item extends v.GenericSchema>(
     }),
   );
 
+/** The same where an empty list means "there is none": one of which nothing can be read does not pass for it. */
+export const readableListOf = <Item extends v.GenericSchema>(item: Item) =>
+  v.pipe(
+    v.array(v.unknown()),
+    v.check((values) => !values.length || values.some((value) => v.is(item, value))),
+    listOf(item),
+  );
+
 /** A field that one can do without: undefined where it is missing or does not fit. */
 export const lenient = <Field extends v.GenericSchema>(field: Field) =>
   v.optional(v.fallback(v.optional(field), undefined));

@@ -1,4 +1,4 @@
-import { type DataKind, whenOld } from '@kovraCore';
+import { type DataKind, lifetimes, whenOld } from '@kovraCore';
 import { untrack } from 'svelte';
 import { NewestRun } from './NewestRun';
 import type { Retryable } from './Retryable';
@@ -39,6 +39,11 @@ export class LatestLoad<Value> implements Retryable {
     if (this.status === 'loading') return { is: 'awaited' };
     if (this.status === 'failed') return { is: 'unknown' };
     return isNone(this.value) ? { is: 'none' } : { is: 'known', value: this.value! };
+  }
+
+  /** After an absence: what shows is older than its kind may get, and a newer one is still on its way. */
+  get isOverdue(): boolean {
+    return this.isAsking && this.valueAt > 0 && Date.now() - this.valueAt > 2 * lifetimes[this.#kind];
   }
 
   /**
