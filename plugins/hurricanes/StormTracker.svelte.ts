@@ -4,7 +4,6 @@ import {
   location,
   log,
   map,
-  onReturn,
   plugins,
   rootScope,
   trans,
@@ -16,7 +15,6 @@ import { hurricaneStore, type HurricaneState } from './hurricaneStore';
 import { StormLayer } from './map/StormLayer';
 
 const leastZoom = 5;
-const refreshMs = 10 * utils.tsMinute;
 /** Keeps the storm in the middle of what the pane leaves of the map; of a phone that lies down, it leaves less. */
 const padding = () =>
   rootScope.isMobileOrTablet
@@ -40,12 +38,7 @@ export class StormTracker {
   private layer?: StormLayer;
   private isDestroyed = false;
   private readonly events = new EventManager();
-  private readonly refreshTimer = setInterval(() => void hurricaneStore.refresh(), refreshMs);
-
-  private readonly stopRenewing = onReturn(() => {
-    this.retry();
-    void hurricaneStore.refresh();
-  });
+  private readonly stopRenewing = hurricaneStore.keepFresh();
 
   constructor() {
     this.events.addComponentStoreListener(hurricaneStore, (state) => this.takeState(state));
@@ -66,8 +59,6 @@ export class StormTracker {
     if (!this.requestedId) this.writeAddress();
   }
 
-  readonly retry = (): void => this.request(this.requestedId);
-
   /** Without a model the selected storm keeps its own, and another one starts with its first. */
   select(id: string | null, model: string | null = null): void {
     const storm = this.findStorm(id);
@@ -81,7 +72,6 @@ export class StormTracker {
 
   destroy(): void {
     this.isDestroyed = true;
-    clearInterval(this.refreshTimer);
     this.stopRenewing();
     this.events.removeListeners();
     broadcast.emit('hurricanesData', null);

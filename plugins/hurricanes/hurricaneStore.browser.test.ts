@@ -44,10 +44,11 @@ test('storms that stay open are brought up to date without a step back, and stay
   });
   expect(Object.keys(updated.hurricanes)).toEqual(['a', 'b', 'd']);
   expect(updated.hurricanes.b).toBe(former.b);
+  expect(updated.isOutdated).toBe(false);
 
   vi.setSystemTime(Date.now() + 10 * utils.tsMinute);
   names = null;
   await hurricaneStore.refresh();
-  expect(get(hurricaneStore)).toBe(updated);
+  expect(get(hurricaneStore)).toEqual({ ...updated, isOutdated: true });
   stop();
 });

@@ -1,4 +1,4 @@
-import { fetch, http, type StormRecord } from '@kovraCore';
+import { fetch, http, lifetimes, whenOld, type StormRecord } from '@kovraCore';
 import { writable } from 'svelte/store';
 import { NewestRun } from '../shared/state/latest-load/index';
 import { ConeRadiusTable } from './ConeRadiusTable';
@@ -19,12 +19,27 @@ export interface HurricaneState {
   models: StormList['models'];
   /** The status of the list. */
   status: StormLoadStatus;
+  /** The storms that show could not be brought up to date. */
+  isOutdated: boolean;
+  isAsking: boolean;
+  /** After an absence: they are old, and newer ones are still on their way. */
+  isOverdue: boolean;
 }
 
-const initial: HurricaneState = { hurricanes: {}, hurricaneStatuses: {}, models: {}, status: 'Loading' };
+const initial: HurricaneState = {
+  hurricanes: {},
+  hurricaneStatuses: {},
+  models: {},
+  status: 'Loading',
+  isOutdated: false,
+  isAsking: false,
+  isOverdue: false,
+};
 
 let state = initial;
 let radii = new ConeRadiusTable({});
+/** When the storms that show were asked for; 0 after a failure. */
+let askedAt = 0;
 const listLoads = new NewestRun();
 
 const { subscribe, set } = writable(state, () => void loadList());
@@ -36,10 +51,11 @@ function change(changes: Partial<HurricaneState>) {
 
 async function loadList(): Promise<void> {
   const signal = listLoads.start();
-  if (state.status === 'Failed') change(initial);
+  const now = Date.now();
+  if (state.status === 'Failed' || now - askedAt > lifetimes.storms) change(initial);
   const answer = await fetch.getHurricanesList({ shape: stormListShape }).catch(() => undefined);
   if (signal.aborted) return;
-  if (!answer) return change({ ...initial, status: 'Failed' });
+  if (!answer) return state.status === 'Done' ? endRefresh(false) : change({ ...initial, status: 'Failed' });
   const { storms, models, defaultCircles } = answer.data;
   radii = new ConeRadiusTable(defaultCircles);
   change({
@@ -48,6 +64,8 @@ async function loadList(): Promise<void> {
     models,
     status: 'Done',
   });
+  askedAt = now;
+  endRefresh(true);
 }
 
 async function fetchStorm(id: string, cache = true): Promise<StormRecord> {
@@ -56,13 +74,16 @@ async function fetchStorm(id: string, cache = true): Promise<StormRecord> {
   return stormFromDetail({ ...data, id }, state.models, radii);
 }
 
-/** Brings the shown storms up to date in one step. What can't be had now stays as it is until the next time. */
+/** Brings the shown storms up to date in one step. What can't be had now stays as it is, and is outdated. */
 async function refresh(): Promise<void> {
-  if (state.status === 'Failed') return loadList();
-  if (state.status === 'Loading') return;
+  if (state.status !== 'Done' || state.isAsking) return;
   const signal = listLoads.start();
+  const now = Date.now();
+  change({ isAsking: true, isOverdue: now - askedAt > 2 * lifetimes.storms });
+  askedAt = now;
   const answer = await fetch.getHurricanesList({ shape: stormListShape }).catch(() => undefined);
-  if (!answer || signal.aborted) return;
+  if (signal.aborted) return;
+  if (!answer) return endRefresh(false);
   const { storms, models, defaultCircles } = answer.data;
   radii = new ConeRadiusTable(defaultCircles);
   change({ models });
@@ -84,6 +105,12 @@ async function refresh(): Promise<void> {
     hurricanes: Object.fromEntries(storms.map(({ id }, index) => [id, choose(id, records[index])])),
     hurricaneStatuses: Object.fromEntries(storms.map(({ id }) => [id, hurricaneStatuses[id] ?? 'Partial'])),
   });
+  endRefresh(!records.includes(undefined));
+}
+
+function endRefresh(isWhole: boolean) {
+  if (!isWhole) askedAt = 0;
+  change({ isAsking: false, isOverdue: false, isOutdated: !isWhole });
 }
 
 /** Does nothing for a storm that a newer list no longer holds. */
@@ -107,4 +134,16 @@ async function loadHurricaneDetail(id: string): Promise<void> {
 }
 
 /** The active storms. Its first subscriber asks for the list anew; until the answer it sees the storms of before. */
-export const hurricaneStore = { subscribe, loadList, loadHurricaneDetail, refresh };
+export const hurricaneStore = {
+  subscribe,
+  loadList,
+  loadHurricaneDetail,
+  refresh,
+  /** Keeps the storms up to date until the answer is called. */
+  keepFresh: () =>
+    whenOld(
+      'storms',
+      () => askedAt,
+      () => void refresh(),
+    ),
+};
