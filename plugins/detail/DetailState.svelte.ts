@@ -63,7 +63,7 @@ export class DetailState {
   /** Brings the other models' winds; a retry those that have failed. */
   readonly winds = new LatestLoad<void>();
   /** They may come after the table. */
-  readonly warnings = new LatestLoad<CapAlertSummary[]>();
+  readonly warnings = new LatestLoad<CapAlertSummary[]>('warnings');
   /** Who gave the tide data. */
   partnerCopyright = $state<string | null>(null);
   poiSpotData = $state.raw<PoiSpot | null>(null);
@@ -139,6 +139,14 @@ export class DetailState {
 
   ask(request: DetailRequest): void {
     this.detailParams = { ...request, syncCounter: this.syncCounter + 1 };
+  }
+
+  /** Warnings that come after the table get their row in it, as does the word that they could not be renewed. */
+  showWarningsRow(): void {
+    const { value, isOutdated } = this.warnings;
+    const isMissing =
+      this.renderedDetailParams?.display === 'table' && !this.detailRows.includes('capAlerts');
+    if (isMissing && (value?.length || isOutdated)) this.detailRows = [...this.detailRows, 'capAlerts'];
   }
 
   /** Another record is about to be asked for: nobody waits for what is on its way. */

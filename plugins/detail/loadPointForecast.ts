@@ -47,7 +47,7 @@ export const loadPointForecast = (detail: DetailState, table: DetailScroller): P
     resolvePoiSpot(detail, params, signal);
     // A renewal ends the search for a name that has not come yet.
     if (isNew || !params.name) resolveDetailName(detail, params, signal);
-    const warnings = detail.warnings.run(() => loadWarnings(params));
+    const warnings = detail.warnings.run(() => loadWarnings(params), { keep: !isNew });
     const addOtherWinds = params.display === 'wind' ? askForOtherWinds(detail, params, signal) : undefined;
     try {
       const response = await requestForecast(detail, params);

@@ -1,6 +1,6 @@
 import { errors, fetch } from '@kovraCore';
 import * as v from 'valibot';
-import { listOf } from '../../shared/state/answer-shapes/index';
+import { readableListOf } from '../../shared/state/answer-shapes/index';
 import type { DetailParams } from '../DetailParams';
 
 export interface CapAlertSummary {
@@ -11,9 +11,10 @@ export interface CapAlertSummary {
   event: string;
 }
 
-/** A warning without sense costs only itself. */
-const warningsShape = v.fallback(
-  listOf(
+/** The body is empty where no warning is in force. */
+const warningsShape = v.union([
+  v.literal(''),
+  readableListOf(
     v.looseObject({
       severity: v.string(),
       type: v.fallback(v.string(), ''),
@@ -22,14 +23,13 @@ const warningsShape = v.fallback(
       end: v.number(),
     }),
   ),
-  [],
-);
+]);
 
 export async function loadWarnings(params: DetailParams): Promise<CapAlertSummary[]> {
   if (params.display !== 'table') return [];
   try {
     const { data } = await fetch.getCapAlertsSummary(params, 'detail');
-    return v.parse(warningsShape, data);
+    return v.parse(warningsShape, data) || [];
   } catch (error) {
     errors.logError('detail', 'Failed to load the warnings of a place', error);
     throw error;
