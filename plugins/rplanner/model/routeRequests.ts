@@ -1,5 +1,6 @@
 import { utils } from '@kovraCore';
 import { derived, get, writable } from 'svelte/store';
+import { findCalendar, lookForRuns } from '../../shared/forecast/model-runs/index';
 import { loadRouteData, type RouteData, type Trip } from './loadRouteData';
 import { rpSpeedEnabled, rpView, rpWaypoints } from './routeStores';
 import { rpTsEnd, rpTsStart } from './tripTime';
@@ -10,6 +11,8 @@ export interface LoadingTask {
   data?: RouteData;
   /** What has failed is tried again. */
   isRetried?: boolean;
+  /** There is a newer model run, whose forecast could not be had. */
+  isOutdated?: boolean;
 }
 
 const timeDelayMs = 500;
@@ -38,7 +41,8 @@ async function requestRouteData(): Promise<void> {
 
 /** Asks once more for what has failed. */
 export async function retryRouteData(): Promise<void> {
-  const { status, isRetried } = get(loadingTask);
+  const { status, isRetried, isOutdated } = get(loadingTask);
+  if (isOutdated) return renewForecast();
   if (status !== 'failed' || isRetried) return;
   loadingTask.set({ status, isRetried: true });
   await load();
@@ -64,9 +68,21 @@ async function load(): Promise<void> {
   if (own === generation) loadingTask.set(outcome);
 }
 
-/** Keeps the data in step with route, view and times. Yields the function that ends it. */
+/** Brings the forecast of a newer model run. The one that shows stays until then, whatever fails. */
+async function renewForecast(): Promise<void> {
+  const { status, data } = get(loadingTask);
+  if (status !== 'loaded' || !data?.calendar) return;
+  const own = generation;
+  const calendar = await findCalendar('ecmwf');
+  if (!calendar || calendar === data.calendar || own !== generation) return;
+  const newer = await loadRouteData(get(trip)).catch(() => undefined);
+  if (own === generation) loadingTask.set({ status, data: newer ?? data, isOutdated: !newer });
+}
+
+/** Keeps the data in step with route, view, times and model runs. Yields the function that ends it. */
 export function followTrip(): () => void {
   let last: Trip | undefined;
+  const stopLooking = lookForRuns(() => void renewForecast());
   const stop = trip.subscribe((next) => {
     if (next.view !== last?.view || next.route !== last.route) {
       void requestRouteData();
@@ -78,6 +94,7 @@ export function followTrip(): () => void {
   });
   return () => {
     stop();
+    stopLooking();
     dropRequests();
   };
 }

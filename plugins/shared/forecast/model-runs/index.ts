@@ -1,8 +1,11 @@
-import { Calendar, onReturn, products, utils, type ProductIdent } from '@kovraCore';
+import { Calendar, lifetimes, onReturn, products, utils, type ProductIdent } from '@kovraCore';
 
-const intervalMs = 30 * utils.tsMinute;
 /** Nobody waits for it, and the network may need time to wake up with the device. */
 const patienceMs = utils.tsMinute;
+
+/** The times of the newest run, also of one that has come since the last look; nothing while nobody can say. */
+export const findCalendar = (model: ProductIdent): Promise<Calendar | undefined> =>
+  products[model].getCalendar(patienceMs).catch(() => undefined);
 
 /** What forecasts that are asked for now are made of; their first day is the present one. */
 export function describeRuns(models: readonly ProductIdent[]): string {
@@ -12,13 +15,13 @@ export function describeRuns(models: readonly ProductIdent[]): string {
 
 /** The same, once it is known whether there are newer runs. */
 export async function findRuns(models: readonly ProductIdent[]): Promise<string> {
-  await Promise.all(models.map((model) => products[model].getCalendar(patienceMs).catch(() => undefined)));
+  await Promise.all(models.map(findCalendar));
   return describeRuns(models);
 }
 
 /** Looks for newer runs now and then, and at each return of the user or the line. Yields what ends that. */
 export function lookForRuns(look: () => void): () => void {
-  const timer = setInterval(look, intervalMs);
+  const timer = setInterval(look, lifetimes.modelRun);
   const stopListening = onReturn(look);
   return () => {
     clearInterval(timer);

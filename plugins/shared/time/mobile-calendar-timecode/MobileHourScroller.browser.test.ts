@@ -1,5 +1,6 @@
 import { Calendar, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
+import { writable } from 'svelte/store';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MobileHourScroller, MobileTimecode } from './index';
 
@@ -131,6 +132,25 @@ test('a playing forecast waits for the finger and goes on from where it lifts', 
   store.set('timestamp', store.get('timestamp') + 3 * tsHour);
   await nextFrames();
   expect([strip.scrollLeft, gestures]).toEqual([260, ['start', 'end']]);
+});
+
+test('a strip that is left where its moment was refused goes back to the one that holds', async () => {
+  await unmount(component);
+  const end = midnight + 36 * tsHour;
+  const { subscribe, set } = writable(midnight + 24 * tsHour);
+  const timestamp = { subscribe, set: (moment: number) => moment < end && set(moment) };
+  component = mount(MobileHourScroller, { target: document.body, props: { timestamp } });
+  flushSync();
+  strip = document.querySelector<HTMLElement>('.strip')!;
+  await nextFrames();
+  strip.scrollLeft = 600;
+  await vi.waitFor(() => expect(strip.scrollLeft).toBe(160));
+  touch('touchstart');
+  strip.scrollLeft = 600;
+  await utils.wait(200);
+  expect(strip.scrollLeft).toBe(600);
+  touch('touchend');
+  await vi.waitFor(() => expect(strip.scrollLeft).toBe(160));
 });
 
 test('a tap and a later change from elsewhere are no gesture', async () => {

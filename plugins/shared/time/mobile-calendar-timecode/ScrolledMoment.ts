@@ -27,6 +27,8 @@ export class ScrolledMoment {
   private readonly options: ScrolledMomentOptions;
   private scale: utils.Scale | null = null;
   private moment = 0;
+  /** What the store holds. It may refuse a moment that the strip can reach. */
+  private accepted = 0;
   /** Where the strip was put last by this object; the scroll event of that is no user's. */
   private ownLeft = NaN;
   /** Where it is on its way to the moment, finer than the strip tells it; and the frame of the next step. */
@@ -78,6 +80,7 @@ export class ScrolledMoment {
   }
 
   private follow(moment: number): void {
+    this.accepted = moment;
     if (moment === this.moment) return;
     if (this.isHeld) {
       const held = this.moment;
@@ -89,6 +92,11 @@ export class ScrolledMoment {
     if (this.hiddenTimer) return;
     if (prefersReducedMotion.current) this.show();
     else this.glide();
+  }
+
+  /** Left alone, the strip shows what holds. */
+  private settle(): void {
+    if (!this.isHeld) this.follow(this.accepted);
   }
 
   private show(): void {
@@ -142,7 +150,10 @@ export class ScrolledMoment {
     this.ownLeft = NaN;
     this.isScrolling = true;
     clearTimeout(this.restTimer);
-    this.restTimer = setTimeout(() => (this.isScrolling = false), restMs);
+    this.restTimer = setTimeout(() => {
+      this.isScrolling = false;
+      this.settle();
+    }, restMs);
     this.moment = Math.round(this.scale.get(left));
     timestamp.set(this.moment);
     if (!this.isTouched || this.isTouchScrolling) return;
@@ -168,5 +179,6 @@ export class ScrolledMoment {
     if (!this.isTouchScrolling) return;
     this.isTouchScrolling = false;
     this.options.onTouchScrollEnd();
+    this.settle();
   };
 }
