@@ -757,6 +757,36 @@ test('all models that reach the place are compared, by their winds and table by 
   await expect.poll(() => readHash(phone)).toContain('/50.085/14.445');
 });
 
+test('the winds of a model that fail cost no other one, and come at the next return', async () => {
+  await setFaults({ fault: 500, path: '/gfs/v3.0/50.086/14.446' });
+  await open(phone, 50.086, 14.446);
+  await choose('Wind');
+  const failure = pane().getByText('Error loading wind data for this model');
+  await failure.waitFor();
+  const countRows = () =>
+    pane()
+      .locator('.tr--windCombined')
+      .evaluateAll((rows) => rows.filter((row) => row.childElementCount > 10).length);
+  const count = await countRows();
+  expect(count).toBeGreaterThan(2);
+
+  const comeBack = () =>
+    phone.page.evaluate(() => {
+      for (const isSeen of [false, true]) (K as unknown as Core).store.set('visibility', isSeen);
+    });
+  await setFaults({ fault: 500, path: '/50.086/14.446' });
+  const another = phone.page.waitForResponse(/gfs\/v3\.0\/50\.086/);
+  await comeBack();
+  await another;
+  await failure.waitFor();
+  expect(await countRows()).toBe(count);
+
+  await setFaults();
+  await comeBack();
+  await expect.poll(countRows).toBe(count + 1);
+  expect(await failure.count()).toBe(0);
+});
+
 test('a model of waves that does not reach the place gives way to another one of waves', async () => {
   const { page } = phone;
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'detail'));

@@ -82,6 +82,17 @@ test('warnings on the map follow the chosen day and outlast a failing server', a
   await control.getByText('Retry').click();
   await expect.poll(() => readMapColor(page)).toBe('179,179,0');
   await count(page, '.hazard-control .load-failure').toBe(0);
+
+  // They go on over the detailed map, whose sea is blue.
+  await page.evaluate(() => void K.map.map.setZoom(13, { animate: false }));
+  const readYellow = async () => {
+    const [, green, blue] = (await readMapColor(page)).split(',').map(Number);
+    return green! - blue!;
+  };
+  await expect.poll(readYellow).toBeGreaterThan(20);
+  await page.locator('#legend-mobile').getByText('Extreme').waitFor();
+  await control.getByText('Today').click();
+  await expect.poll(readYellow).toBeLessThan(10);
   expect(complaints).toEqual([]);
 });
 

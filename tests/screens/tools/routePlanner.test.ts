@@ -112,6 +112,43 @@ test('only the last of several changes is asked for, also when the request befor
   await waitForChart(page, 'airgram');
 });
 
+test('a planner left open follows the runs of its model, and keeps the chart while that fails', async () => {
+  const hourMs = 3_600_000;
+  let newerBy = 0;
+  let isFailing = false;
+  const { page } = await start(`/#/route-planner/boat/${sea}`, 'desktop', async (page) => {
+    await page.clock.install();
+    await page.route(/ecmwf-hres\/minifest\.json/, async (route) => {
+      const minifest = (await (await route.fetch()).json()) as { ref: string };
+      const ref = new Date(Date.parse(minifest.ref) + newerBy * hourMs).toISOString();
+      await route.fulfill({ json: { ...minifest, ref } });
+    });
+    await page.route(/rplanner\/v1\/forecast/, (route) =>
+      isFailing ? route.fulfill({ status: 503 }) : route.fallback(),
+    );
+  });
+  await waitForChart(page, 'boat');
+  const leaveFor = async (hours: number) => {
+    await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + hours * hourMs);
+    await page.evaluate(() => {
+      for (const isSeen of [false, true]) K.store.set('visibility', isSeen);
+    });
+  };
+  const outdated = page.locator('.main-table').getByText('Outdated');
+  isFailing = true;
+  newerBy = 6;
+  await leaveFor(2);
+  await outdated.waitFor();
+  await waitForChart(page, 'boat');
+
+  isFailing = false;
+  const renewal = page.waitForResponse(/rplanner\/v1\/forecast/);
+  await leaveFor(0);
+  await renewal;
+  await outdated.waitFor({ state: 'detached' });
+  await waitForChart(page, 'boat');
+});
+
 test('a flight takes the map to its level and gives it back', async () => {
   const { page, complaints } = await start(`/#/route-planner/ifr/${sea};52,8?850h,48.0,-5.0,5`, 'desktop');
   await waitForChart(page, 'ifr');
