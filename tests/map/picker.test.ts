@@ -193,6 +193,16 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
     await move('EDDK');
     await expect.poll(() => card.textContent()).toMatch(/EDDK/);
     expect(app.complaints.splice(0)).toEqual([expect.stringContaining('EDDK')]);
+
+    // The card of another point never stays under the dot.
+    await setFaults(page, [{ fault: 404, role: 'data-node', path: 'metars/EDDS', times: 1 }]);
+    await move('EDDS');
+    const failure = page.locator('.tools [role=alert]');
+    await failure.waitFor();
+    expect(await card.count()).toBe(0);
+    await failure.getByRole('button').tap();
+    await expect.poll(() => card.textContent()).toMatch(/EDDS/);
+    expect(app.complaints.splice(0)).toEqual([expect.stringContaining('EDDS')]);
     await move(false);
 
     // The points of a place may come after the map has come to rest.
@@ -352,6 +362,39 @@ test('a click on a desktop plants a flag that can be dragged', { timeout: 180_00
   await flag.locator('.forecast').click({ timeout: 20_000 });
   await page.locator('#plugin-detail').waitFor();
 });
+
+test.each([
+  ['desktop', 'picker', '.picker-flag'],
+  ['phone', 'picker-mobile', '#plugin-picker-mobile'],
+] as const)(
+  'on a %s airspaces that could not be had are neither free air nor those of another place',
+  { timeout: 180_000 },
+  async (screen, ident, element) => {
+    const page = await openMap(screen, '/#?wind,50.1,14.3,7');
+    await page.evaluate(async (ident) => {
+      await K.promo.hitCounter('airspacePicker', false);
+      K.store.set('displayAirspaces', true);
+      K.store.set('pois', 'metars');
+      K.broadcast.emit('rqstOpen', ident, { lat: 50.0, lon: 14.1 });
+    }, ident);
+    const limits = page.locator(element).getByText(/(ft|GND) - /);
+    await limits.first().waitFor();
+
+    await setFaults(page, [{ fault: 503, role: 'data-node', path: 'airspaces/points' }]);
+    await page.evaluate((ident) => {
+      const place = { lat: 48.25, lon: 11.6 };
+      if (ident === 'picker') K.broadcast.emit('rqstOpen', ident, place);
+      else K.picker.pickerDot.setPosition(place.lat, place.lon);
+    }, ident);
+    const failure = page.locator(element).getByRole('alert');
+    await failure.getByText('could not be loaded').waitFor();
+    expect(await limits.count()).toBe(0);
+    await setFaults(page, []);
+    await failure.getByRole('button').click();
+    await limits.first().waitFor();
+    expect(app.complaints.splice(0).filter((text) => !text.includes('airspaces/points'))).toEqual([]);
+  },
+);
 
 test('on the outdoor map the picker tells of no weather', { timeout: 180_000 }, async () => {
   const page = await openMap('desktop');

@@ -1,3 +1,4 @@
+export { default as AirspaceLoad } from './AirspaceLoad.svelte';
 export {
   type AirspaceColors,
   type AirspaceLimit,
