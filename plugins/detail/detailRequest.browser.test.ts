@@ -26,6 +26,16 @@ test.each([{ source: 'url', display: 'waves' } as const, { source: 'alerts-page'
   },
 );
 
+test('whoever taps a tide station beside an open forecast sees its tides', () => {
+  const detail = new DetailState();
+  openDetail(detail, { lat: 50.1, lon: 14.4 }, false);
+  expect(detail.detailDisplay).toBe('table');
+  openDetail(detail, { lat: 48.65, lon: -2, id: 'tide-7', poiType: 'tide', source: 'picker-mobile' }, true);
+  expect(detail.detailDisplay).toBe('waves');
+  expect(store.get('detailLocation')).toMatchObject({ tideStationId: 'tide-7' });
+  store.set('detailLocation', null);
+});
+
 test('a forecast that stays open is renewed with a newer run, as soon as the servers give it', async () => {
   authParams.init();
   http.init();

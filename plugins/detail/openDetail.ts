@@ -118,9 +118,11 @@ export function openDetail(detail: DetailState, params: DetailOpenParams, isPane
   const isFirst = !isPaneOpened || isFromAlert;
   const isGivenByURL = source === 'url' && Boolean(params.display);
   if (!wasOpenedInThisRun || isFromAlert) chooseFirstView(detail, params);
-  if (isFirst && !isGivenByURL) {
-    if (store.get('detailDefaultEnabled')) applyDefaults(detail);
-    else if (asksForWaves(params)) detail.detailDisplay = 'waves';
+  const usesDefaults = store.get('detailDefaultEnabled');
+  if (!isGivenByURL && !usesDefaults && asksForWaves(params)) {
+    detail.detailDisplay = 'waves';
+  } else if (isFirst && !isGivenByURL) {
+    if (usesDefaults) applyDefaults(detail);
     else if (store.get('overlay') === 'aqi') detail.detailDisplay = 'airq';
     else if (detail.detailDisplay === 'airq') detail.detailDisplay = 'table';
   }
