@@ -1,4 +1,4 @@
-import { query, reverseName, store, utils, type LatLon } from '@kovraCore';
+import { query, reverseName, startup, store, utils, type LatLon } from '@kovraCore';
 
 export interface StartPlace extends LatLon {
   name?: string;
@@ -11,20 +11,32 @@ export const searchOwner = 'startup-weather';
 const streetZoom = 14;
 const regionZoom = 6;
 
-async function findName(place: StartPlace): Promise<string> {
+function recall(place: StartPlace): string | undefined {
   const known = store.get('startupReverseName');
-  if (known?.name && known.lang === store.get('usedLang') && utils.isNear(place, known)) return known.name;
-  const found = await reverseName.get(place, place.source === 'gps' ? streetZoom : regionZoom);
-  if (found.nameValid) store.set('startupReverseName', { ...found });
-  return found.name;
+  const isOfPlace = known?.lang === store.get('usedLang') && utils.isNear(place, known);
+  return isOfPlace ? known.name : undefined;
 }
 
-/** Writes the place's name into the search field and into the place, unless the greeting is over by then. */
-export async function showPlaceName(place: StartPlace, isWanted: () => boolean): Promise<void> {
+/** Writes the place's name into the search field and into the place, until the greeting is over. */
+export async function showPlaceName(place: StartPlace, signal: AbortSignal): Promise<void> {
   const given = place.title || place.name;
   if (given) query.set(given, searchOwner);
   // A home that the user has chosen keeps its own name.
   if (store.get('startUp') === 'location' && place.source !== 'gps') return;
-  place.name = await findName(place);
-  if (isWanted()) query.set(place.name, searchOwner);
+  const show = (name: string) => {
+    place.name = name;
+    if (!startup.shouldHideStartupElements()) query.set(name, searchOwner);
+  };
+  const known = recall(place);
+  if (known) return show(known);
+  await reverseName.follow(
+    place,
+    (found) => {
+      if (found.nameValid) store.set('startupReverseName', { ...found });
+      // Coordinates tell less than the name that shows.
+      if (found.nameValid || !given) show(found.name);
+    },
+    signal,
+    place.source === 'gps' ? streetZoom : regionZoom,
+  );
 }

@@ -16,13 +16,13 @@ test.each([
   [0, 'de', 'Bern'],
 ])('a name kept %f degrees away in "%s" gives "%s"', async (offset, lang, name) => {
   store.set('startupReverseName', { lat: 46.948 + offset, lon: 7.447, lang, name: 'Remembered' });
-  await showPlaceName({ lat: 46.948, lon: 7.447, source: 'gps' }, () => true);
+  await showPlaceName({ lat: 46.948, lon: 7.447, source: 'gps' }, new AbortController().signal);
   expect(query.get()).toContain(name);
 });
 
 test('a name that comes after the greeting stays out of the search field', async () => {
   query.set('typed');
-  await showPlaceName({ lat: 47.37, lon: 8.54, source: 'gps' }, () => false);
+  await showPlaceName({ lat: 47.37, lon: 8.54, source: 'gps' }, AbortSignal.abort());
   expect(query.get()).toBe('typed');
 });
 

@@ -1,6 +1,7 @@
 import { appServices } from '../page/appServices';
 import { broadcast } from '../events/broadcast';
-import { getHttpErrStatus, logError } from '../network/errors';
+import { askPatiently } from '../network/askPatiently';
+import { logError } from '../network/errors';
 import * as http from '../network/http';
 import { mayAskForPosition } from './locationExplainer';
 import { getFallbackName } from '../network/reverseName';
@@ -9,6 +10,7 @@ import * as showableErrorsService from '../reports/showableErrorsService';
 import { store } from '../settings/store';
 import type { LatLon, LocationRecord } from '../settings/StoreValues';
 import { t } from '../texts/trans';
+import { isOnEarth } from '../utils/positions';
 import { getNativePlugin, tsDay, tsHour, tsMinute, wrapLongitude } from '../utils';
 
 export { getFallbackName };
@@ -33,7 +35,7 @@ const twelveHourCountries = ['us', 'uk', 'ph', 'ca', 'au', 'nz', 'in', 'eg', 'sa
 /** The United States, Myanmar and Liberia. */
 const imperialCountries = ['us', 'mm', 'lr'];
 
-/** Settles with this run's answer about the user's address. */
+/** Settles with this run's answer about the user's address; null where the servers don't know it. */
 let ipRequest: Promise<LocationRecord | null> = Promise.resolve(null);
 
 /** The user or the device does not let the position be known, which is no fault. */
@@ -58,23 +60,31 @@ function takeCountry(country: string): void {
   }
 }
 
-const askForPlace = (ongoingFetchRequest?: Promise<Response>) =>
-  http.get<{ ll?: (number | string)[]; country?: string; city?: string } | null>('/services/umisteni', {
-    ongoingFetchRequest,
-  });
+interface AddressPlace {
+  ll?: unknown[];
+  country?: string;
+  city?: string;
+}
 
-async function loadIpLocation(ongoingFetchRequest?: Promise<Response>): Promise<LocationRecord | null> {
+function readPosition([lat, lon]: unknown[] = []): LatLon | null {
+  return isOnEarth({ lat, lon }) ? { lat: Number(lat), lon: Number(lon) } : null;
+}
+
+/** A first start knows no other place, so the servers are asked until one answers. */
+async function loadIpLocation(prepared?: Promise<Response>): Promise<LocationRecord | null> {
+  let ongoingFetchRequest = prepared;
+  const ask = () => {
+    const request = http.get<AddressPlace | null>('/services/umisteni', { ongoingFetchRequest });
+    ongoingFetchRequest = undefined;
+    return request;
+  };
   try {
-    const { data } = await askForPlace(ongoingFetchRequest).catch((error: unknown) => {
-      if (getHttpErrStatus(error)) throw error;
-      // One lost request must not leave a first start at the equator.
-      return askForPlace();
-    });
-    if (!data?.ll?.length) return null;
+    const { data } = await askPatiently(ask);
+    const position = readPosition(data?.ll);
+    if (!data || !position) return null;
     if (data.country) takeCountry(data.country);
-    const [lat, lon] = data.ll.map(Number) as [number, number];
-    const name = data.city || getFallbackName(lat, lon);
-    const location: LocationRecord = { ts: Date.now(), source: 'api', lat, lon, name };
+    const name = data.city || getFallbackName(position.lat, position.lon);
+    const location: LocationRecord = { ...position, ts: Date.now(), source: 'api', name };
     store.set('ipLocation', location);
     broadcast.emit('newLocation', location);
     return location;
@@ -92,6 +102,17 @@ export function getMyLatestPos(): LocationRecord & { cc?: string; zoom?: number 
   // East of the date line clocks are more than 12 hours ahead.
   const lon = wrapLongitude(-new Date().getTimezoneOffset() / 4);
   return ip ?? gps ?? { lat: 0, lon, cc: 'us', source: 'fallback', zoom: 3, name: '', ts: Date.now() };
+}
+
+const getNextLocation = () =>
+  new Promise<LocationRecord>((resolve) => broadcast.once('newLocation', resolve));
+
+/** Where the user was last. Where nothing is known yet, it waits until the servers have said what they know. */
+export async function getLastHome(): Promise<LocationRecord> {
+  const fix = store.get('startUp') === 'ip' ? null : store.get('gpsLocation');
+  const last = fix ?? getMyLatestPos();
+  if (last.source !== 'fallback') return last;
+  return Promise.race([getNextLocation(), ipRequest.then((location) => location ?? getMyLatestPos())]);
 }
 
 async function askHost(plugin: PositionPlugin, options: PositionOptions): Promise<LatLon> {
@@ -166,12 +187,11 @@ export async function getGPSlocation(options: GpsOptions = {}): Promise<Location
 async function getIpHomeLocation(): Promise<LatLon> {
   const known = store.get('ipLocation') ?? getMyLatestPos();
   if (known.source !== 'fallback' && Date.now() - known.ts <= 12 * tsHour) return known;
-  const next = new Promise<LatLon>((resolve) => broadcast.once('newLocation', resolve));
   const failure = ipRequest.then((location) => {
     if (!location) throw new Error('geolocation: the servers did not tell the position');
     return location;
   });
-  return Promise.race([next, failure]);
+  return Promise.race([getNextLocation(), failure]);
 }
 
 /** Where the app starts, by the user's setting. */

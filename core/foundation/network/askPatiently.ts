@@ -5,7 +5,7 @@ import { isFinalStatus } from './statuses';
 /** For requests whose answers would be missed on the map, see `outlastTrouble`: fails only with an answer that is one. */
 export async function askPatiently<Answer>(
   ask: () => Promise<Answer>,
-  signal: AbortSignal,
+  signal?: AbortSignal,
   pause?: () => Promise<void>,
 ): Promise<Answer> {
   const load = async () => {

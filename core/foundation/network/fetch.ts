@@ -218,9 +218,16 @@ export function getWebcamMetricsUrl(id: number | string): string {
   return `/webcams/ping/${id}`;
 }
 
-export function getCapAlertsSummary<Data = unknown>(point: Point, source = 'hp'): Promise<HttpAnswer<Data>> {
+/** Only an empty answer or an empty list means that there are none. */
+const warningsShape = shapeOf<unknown[]>((answer) => !answer || Array.isArray(answer));
+
+export function getCapAlertsSummary(
+  point: Point,
+  source = 'hp',
+  options: HttpOptions<unknown[]> = {},
+): Promise<HttpAnswer<unknown[]>> {
   const values = { lang: store.get('usedLang'), maxCount: 6, source };
-  return http.get(withQuery(`/capalerts/${pathOf(point)}`, values));
+  return http.get(withQuery(`/capalerts/${pathOf(point)}`, values), { shape: warningsShape, ...options });
 }
 
 export function getHurricanesCount<Data = unknown>(): Promise<HttpAnswer<Data>> {

@@ -64,7 +64,7 @@ export function begin(isExpected = true): AbortSignal {
   return addDefaultListeners();
 }
 
-const isCardOpen = () => cards.some((ident) => plugins[ident].isOpen);
+export const isCardOpen = () => cards.some((ident) => plugins[ident].isOpen);
 const findCardSlot = () => $('[data-plugin="startup-element"]');
 const findPinnedSlot = () => $('[data-plugin="startup-pin2hp"]');
 

@@ -4,7 +4,12 @@ import { askPatiently } from '../../foundation/network/askPatiently';
 import { logError } from '../../foundation/network/errors';
 import * as fetch from '../../foundation/network/fetch';
 import type { HttpAnswer } from '../../foundation/network/http';
-import { getHomeLocation, getMyLatestPos, PermissionFailure } from '../../foundation/host/geolocation';
+import {
+  getHomeLocation,
+  getLastHome,
+  getMyLatestPos,
+  PermissionFailure,
+} from '../../foundation/host/geolocation';
 import { isDesktop } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import type { LatLon } from '../../foundation/settings/StoreValues';
@@ -30,12 +35,14 @@ export {
 
 const lastOnboardingSession = 5;
 const defaultZoom = 5;
-/** How long the greeting lets the first weather have the network. */
+/** How long what greets the user, but for the weather at home, lets the map's first weather have the network. */
 const weatherHeadStartMs = 4000;
 /** How long the pinned favourites leave the place above them free for a card. */
 const cardHeadStartMs = 3000;
 /** How long the question for the position may hold things up: the user may never answer it. */
 const positionPatienceMs = 1000;
+/** The same where nothing but the address of their network tells the place, which may be another town. */
+const firstPositionPatienceMs = 4000;
 
 let firstWeather: Promise<unknown> = Promise.resolve();
 /** Where the user was greeted last, and when. */
@@ -52,8 +59,10 @@ const waitUntilMounted = (idents: readonly PluginIdent[]) =>
 /** Until the user turns to something else, or is greeted at another place. */
 const isWanted = (coords: LatLon) => greetedPlace === coords && !greeting.shouldHideStartupElements();
 
-/** Opens the first card that has something to say, below what is there. */
-async function showCard(coords: LatLon, above: Promise<unknown>): Promise<void> {
+/** Opens the first card that has something to say, below what is there. One may be there already, of the same greeting. */
+async function showCard(coords: LatLon, above: Promise<unknown>, mayBeThere: boolean): Promise<void> {
+  await firstWeather;
+  if (!isWanted(coords) || (mayBeThere && greeting.isCardOpen())) return;
   const askFor = async <Data>(request: Promise<HttpAnswer<Data>>): Promise<HttpAnswer<Data | null>> => {
     const answer = await request;
     return isWanted(coords) ? answer : { ...answer, data: null };
@@ -71,7 +80,7 @@ async function showCard(coords: LatLon, above: Promise<unknown>): Promise<void> 
     (await attempt(() => steps.openArticle(article), 'Error loading and opening article')) ||
     (await attempt(() => steps.openPromo(promo), 'Error loading and opening promo'));
   // The one that was there before has made way for none.
-  if (!isShown && isWanted(coords)) greeting.closeAllStartupPlugins(false);
+  if (!isShown && !mayBeThere && isWanted(coords)) greeting.closeAllStartupPlugins(false);
   await waitUntilMounted(greeting.cards);
 }
 
@@ -80,8 +89,41 @@ async function showPinned(line: Promise<unknown>, card: Promise<void>): Promise<
   await attempt(steps.openPin2Hp, 'Error opening pinned favorites');
 }
 
-/** Shows the weather of a place, one card and the pinned favourites, once the map has its own weather. */
-export async function showStartupElements(coords: LatLon): Promise<void> {
+/** Ends the questions for the weather of a former place or time. */
+let weatherRequests = new AbortController();
+
+function showWeatherOf(coords: LatLon): void {
+  weatherRequests.abort();
+  weatherRequests = new AbortController();
+  const { signal } = weatherRequests;
+  greeting.addDefaultListeners().addEventListener('abort', () => weatherRequests.abort());
+  // A device that has just woken up may have no network yet, and a failure must not pass for "no warnings".
+  const promises = {
+    capAlerts: askPatiently(() => fetch.getCapAlertsSummary(coords), signal),
+    wx: askPatiently(
+      () =>
+        fetch.getPointForecastFragmentData(
+          { ...coords, source: 'hp' },
+          { summary: true, header: true, now: true },
+          undefined,
+          { cache: false },
+        ),
+      signal,
+    ),
+  };
+  // The line hears of their failure once it has loaded.
+  void Promise.allSettled(Object.values(promises));
+  broadcast.emit('rqstOpen', 'startup-weather', { coords, promises });
+}
+
+/**
+ * Shows the weather of a place, and once the map has its own, one card and the pinned favourites. `isCorrected`: the
+ * user was greeted at another place a moment ago.
+ */
+export async function showStartupElements(
+  coords: LatLon & { source?: string },
+  isCorrected = false,
+): Promise<void> {
   if (greeting.shouldHideStartupElements()) return;
   greetedPlace = coords;
   // They are of another place or time.
@@ -91,51 +133,36 @@ export async function showStartupElements(coords: LatLon): Promise<void> {
     const { lat, lng: lon } = map.getCenter();
     if (!isNear(coords, { lat, lon })) centerMap({ lat, lon, zoom: store.get('startUpZoom') ?? defaultZoom });
   }
-  await firstWeather;
-  if (!isWanted(coords)) return;
-  const promises = {
-    capAlerts: fetch.getCapAlertsSummary(coords),
-    // A device that has just woken up may have no network yet.
-    wx: askPatiently(
-      () =>
-        fetch.getPointForecastFragmentData(
-          { ...coords, source: 'hp' },
-          { summary: true, header: true, now: true },
-          undefined,
-          { cache: false },
-        ),
-      greeting.addDefaultListeners(),
-    ),
-  };
-  // The line hears of their failure once it has loaded.
-  void Promise.allSettled(Object.values(promises));
-  broadcast.emit('rqstOpen', 'startup-weather', { coords, promises });
+  // Nobody is greeted with the weather of a place that is a mere guess.
+  if (coords.source !== 'fallback') showWeatherOf(coords);
 
   const line = waitUntilMounted(['startup-weather']);
-  const card = showCard(coords, line);
-  void showPinned(line, card);
+  const card = showCard(coords, line, isCorrected);
+  void showPinned(Promise.all([line, firstWeather]), card);
   await card;
 }
 
-/** Greets at the newest position known until the device has found itself. */
+type Greet = (home: Awaited<ReturnType<typeof getHomeLocation>>, isCorrected?: boolean) => unknown;
+
+/** Greets where the user was last until the device has found itself. */
 async function greetAtHome(
   signal: AbortSignal,
-  greet: (home: Awaited<ReturnType<typeof getHomeLocation>>) => unknown,
+  greet: Greet,
+  patienceMs = positionPatienceMs,
 ): Promise<void> {
   const finding = getHomeLocation().catch((error: unknown) => {
     if (!(error instanceof PermissionFailure)) {
       logError('startup', 'Unable to get home location, using fallback', error);
     }
-    return getMyLatestPos();
+    return getLastHome();
   });
   greetedAt = Date.now();
-  const patience = Promise.all([firstWeather, wait(positionPatienceMs)]);
-  const first = await Promise.race([finding, patience.then(getMyLatestPos)]);
+  const first = await Promise.race([finding, wait(patienceMs).then(getLastHome)]);
   // The user has turned to the map, a screen or another home meanwhile.
   if (signal.aborted) return;
   greet(first);
   const home = await finding;
-  if (!signal.aborted && !isNear(home, first)) greet(home);
+  if (!signal.aborted && !isNear(home, first)) greet(home, true);
 }
 
 /** The map, the time and the greeting as at a new start. Who has not called for it (`isUnasked`) may want no greeting. */
@@ -143,18 +170,20 @@ export async function back2home(isUnasked = false): Promise<void> {
   const signal = greeting.begin();
   pluginsCtrl.closeAllPlugins('startup-weather');
   store.set('timestamp', Date.now());
-  await greetAtHome(signal, (home) => {
+  await greetAtHome(signal, (home, isCorrected) => {
     // What they have called for before, and is still there, must not grow old.
     const isGreeted = !isUnasked || store.get('showWeather') || plugins['startup-weather'].isOpen;
-    if (isGreeted) void showStartupElements(home);
+    if (isGreeted) void showStartupElements(home, isCorrected);
     centerMap({ ...home, zoom: store.get('startUpZoom') ?? home.zoom ?? defaultZoom }, true);
   });
 }
 
+/** Its first day is that on which it was asked for. */
+const isOfToday = () => new Date(greetedAt).toDateString() === new Date().toDateString();
+
 /** Whoever comes back to a greeting that they have not touched is greeted as at a new start. */
 function renewOldGreeting(): void {
   if (!plugins['startup-weather'].isOpen) return;
-  plugins['startup-pin2hp'].close({ disableClosingAnimation: true });
   void greetAtHome(greeting.addDefaultListeners(), showStartupElements);
 }
 
@@ -184,7 +213,8 @@ function greet(): void {
   const signal = greeting.begin(!router.hasDestination);
   if (isOnboardingDue()) void attempt(takeFirstSteps, 'Error opening the first steps');
   else if (store.get('showWeather') && !router.hideStartupWeather) {
-    void greetAtHome(signal, showStartupElements);
+    const patienceMs = store.get('gpsLocation') ? positionPatienceMs : firstPositionPatienceMs;
+    void greetAtHome(signal, showStartupElements, patienceMs);
   } else void showNewsOnly();
 
   if (isDesktop) {
@@ -200,5 +230,5 @@ export function init(): void {
   firstWeather = waitForFirstWeather(weatherHeadStartMs);
   broadcast.once('dependenciesResolved', greet);
   broadcast.on('back2home', (isUnasked) => void back2home(isUnasked));
-  whenOld('greeting', () => greetedAt, renewOldGreeting);
+  whenOld('greeting', () => (isOfToday() ? greetedAt : 0), renewOldGreeting);
 }

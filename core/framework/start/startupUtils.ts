@@ -23,10 +23,12 @@ type ArticleRequest = Promise<HttpAnswer<Article | null>>;
 
 /** Tells of a new major version once phones have had a month to update by themselves. */
 export async function openObsoleteApp(): Promise<boolean> {
-  const { data } = await fetch.getLatestJson<{ majorVersion: number; releasedAt: string } | null>();
+  const { data } = await fetch.getLatestJson<{ majorVersion: number; releasedAt?: string } | null>();
   if (!data || shouldHideStartupElements()) return false;
   const isNewer = data.majorVersion > parseInt(version, 10);
-  if (!isNewer || Date.now() - new Date(data.releasedAt).getTime() <= 30 * tsDay) return false;
+  const ageMs = data.releasedAt ? Date.now() - new Date(data.releasedAt).getTime() : 0;
+  // Without a date nobody knows whether they have had it.
+  if (!isNewer || !(ageMs > 30 * tsDay)) return false;
   openCard('startup-promos', { typeOfPromo: 'obsoleteApp' });
   return true;
 }

@@ -19,7 +19,7 @@ import { queryWebGlVersion } from './mapUtils';
 import { initMultiTouch } from './multiTouch';
 import { emitter } from '../control/renderUtils';
 import { startDataTileThread } from '../data-tiles/dataTileThread';
-import { getStartView, type StartPosition } from './startView';
+import { defaultZoom, getStartView, type StartPosition } from './startView';
 import { simpleTileSource, tileLayerSource } from '../data-tiles/tileLayerSource';
 
 export { mapTilesRecord as getMapTiles } from '../base-map/baseMap';
@@ -152,6 +152,34 @@ function createMap(center: [lat: number, lon: number], zoom: number): TesseraMap
   }
 }
 
+/** What is known of the user's place: a guess by the clock, that of their network's address, the device's own word. */
+const sourcesByWorth = ['fallback', 'api', 'gps'];
+
+/**
+ * A map that starts where the user only may be goes on to where they turn out to be, unless they have gone somewhere
+ * else by then.
+ */
+function followUser(source: string): void {
+  const readView = () => [map.getCenter().lat, map.getCenter().lng, map.getZoom()].join();
+  let worth = sourcesByWorth.indexOf(source);
+  let view: string | undefined = readView();
+  const listener: number = broadcast.on('newLocation', (found) => {
+    const foundWorth = sourcesByWorth.indexOf(found.source);
+    const isWanted = found.source !== 'gps' || store.get('startUp') !== 'ip';
+    if (foundWorth <= worth || !isWanted) return;
+    worth = foundWorth;
+    if (view !== undefined && view !== readView()) {
+      broadcast.off(listener);
+      return;
+    }
+    view = undefined;
+    map.engineMap.once('moveend', () => (view = readView()));
+    // While the weather loads, a flight would load that of its way.
+    const isDrawn = !store.get('tileLayerLoaderPresent');
+    centerMap({ ...found, zoom: store.get('startUpZoom') ?? defaultZoom }, isDrawn);
+  });
+}
+
 /** Creates the app's map on the page's map element. */
 export function init({ sharedCoords = null }: MapOptions = {}): void {
   startDataTileThread();
@@ -162,14 +190,7 @@ export function init({ sharedCoords = null }: MapOptions = {}): void {
   guardContext(getGpuContext(engineMap), (work) => runOnGpu(engineMap, work));
   tileLayerSource.init(map);
   simpleTileSource.init(engineMap);
-  if (position.source === 'fallback') {
-    const start = map.getCenter();
-    // Not when the user has gone somewhere else by then. While the weather loads, a flight would load that of its way.
-    broadcast.once('newLocation', (found) => {
-      const isDrawn = !store.get('tileLayerLoaderPresent');
-      if (map.getCenter().equals(start)) centerMap({ ...found, zoom: 5 }, isDrawn);
-    });
-  }
+  if (sourcesByWorth.includes(position.source!)) followUser(position.source!);
   updateMapCoords();
   initGraticule();
 

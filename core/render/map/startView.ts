@@ -7,7 +7,7 @@ export interface StartPosition extends LatLon {
   source?: string;
 }
 
-const defaultZoom = 5;
+export const defaultZoom = 5;
 
 function getStoredPosition(): StartPosition | null {
   switch (store.get('startUp')) {

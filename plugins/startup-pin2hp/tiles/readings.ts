@@ -23,42 +23,28 @@ const forecastShape = v.object({
 const metarsShape = v.object({ trend: v.array(v.object({ metar: v.string() })) });
 const readingShape = v.object({ diff: number, temp: number, wind: number, dir: number, aqi: number });
 
-/** For a request's `catch`: the tile then shows that it has nothing. */
-const report = (message: string) => (error: unknown) => void console.error(message, error);
+export async function loadDays(lat: number | string, lon: number | string) {
+  const params = { lat, lon, days: mostDays, source: 'favs-on-top' };
+  const { data: forecast } = await fetch.getPointForecastFragmentData(params, { summary: true }, undefined, {
+    shape: forecastShape,
+  });
+  const { summary, data } = forecast;
+  const days = summary.filter(({ timestamp }) => timestamp > Date.now() - utils.tsDay).slice(0, mostDays);
+  const last = days.at(-1);
+  if (!last) throw new Error('The forecast is over');
+  return { days, winds: data.wind.slice(days[0]!.index, last.index + last.segments) };
+}
 
-export const loadDays = (lat: number | string, lon: number | string) =>
-  fetch
-    .getPointForecastFragmentData(
-      { lat, lon, days: mostDays, source: 'favs-on-top' },
-      { summary: true },
-      undefined,
-      {
-        shape: forecastShape,
-      },
-    )
-    .then(({ data: { summary, data } }) => {
-      const days = summary.filter(({ timestamp }) => timestamp > Date.now() - utils.tsDay).slice(0, mostDays);
-      const last = days.at(-1);
-      if (!last) throw new Error('The forecast is over');
-      return { days, winds: data.wind.slice(days[0]!.index, last.index + last.segments) };
-    })
-    .catch(report('Error loading pinned fav'));
+export async function loadMetar(icao: string) {
+  const url = `/airports/metar/${encodeURIComponent(icao)}?count=1&source=favs-on-hp`;
+  const { data } = await http.get(url, { cache: false, shape: metarsShape });
+  return data.trend[0] && decodeMetar(data.trend[0].metar);
+}
 
-export const loadMetar = (icao: string) =>
-  http
-    .get(`/airports/metar/${encodeURIComponent(icao)}?count=1&source=favs-on-hp`, {
-      cache: false,
-      shape: metarsShape,
-    })
-    .then(({ data: { trend } }) => trend[0] && decodeMetar(trend[0].metar))
-    .catch(report('Error loading metar'));
-
-export function loadReading(stationId: string) {
+export async function loadReading(stationId: string) {
   const id = stationId.replace(/^airq-/, '');
   const url = fetch.getObservationPoiUrl(id === stationId ? 'stations' : 'airq', encodeURIComponent(id));
-  return http
-    .get(url, { cache: false, shape: readingShape })
-    .then(({ data }) => data, report('Error loading station data'));
+  return (await http.get(url, { cache: false, shape: readingShape })).data;
 }
 
 /** The wind as it was reported; empty for a report without one. */

@@ -1,4 +1,4 @@
-import type { Page, Response } from 'playwright';
+import type { Page, Response, Route } from 'playwright';
 import { expect, inject, test } from 'vitest';
 import { dragFinger } from '../../support/dragFinger';
 import { installFakeHost, readHostCalls } from '../../support/fakeHost';
@@ -208,9 +208,72 @@ test('a question for the position that nobody answers holds up neither the greet
   await page.evaluate(() => (K as unknown as Core).map.map.setView([20, 20], 5, { animate: false }));
   await page.getByRole('button', { name: 'Home' }).tap();
   await expect.poll(readPlace).toEqual([47, 7]);
+  const card = page.locator('#plugin-startup-articles.open');
+  await card.evaluate((element) => element.setAttribute('data-seen', ''));
   await page.evaluate(() => allow());
   await expect.poll(readPlace).toEqual([50, 14]);
   await expect.poll(() => place.inputValue()).toContain('Prague');
+  // What the user may be reading stays.
+  await page.locator('#plugin-startup-weather .now').waitFor();
+  expect(await card.getAttribute('data-seen')).toBe('');
+  await close();
+});
+
+test('a first greeting waits for a place that is known, and keeps asking for its name and warnings', async () => {
+  const refused = new Set<string>();
+  const refuseOnce = (route: Route) => {
+    const [address = ''] = route.request().url().split('?');
+    if (refused.has(address)) return route.fallback();
+    refused.add(address);
+    return route.fulfill({ status: 503 });
+  };
+  const warning = {
+    ...{ id: 1, severity: 'E', type: 'W', event: 'Hurricane', start: Date.now(), end: Date.now() + 9e6 },
+    startLocal: { weekday: 'MON', hour: 6 },
+    endLocal: { weekday: 'MON', hour: 18 },
+  };
+  const forecasts: string[] = [];
+  const prepare = async (page: Page) => {
+    page.on('request', (request) => forecasts.push(...(/fragment.*source=hp/.exec(request.url()) ?? [])));
+    await page.route('**/capalerts/**', (route) => route.fulfill({ json: [warning] }));
+    await page.route(/umisteni|reverse|capalerts/, refuseOnce);
+  };
+  const refusedPosition = { ...greeting, context: { permissions: [] } };
+  const { page, close } = await openApp('/', 'phone', prepare, refusedPosition);
+  await page.locator('#plugin-startup-weather .cap-lines').getByText('Hurricane').first().waitFor();
+  await expect.poll(() => page.locator('#q').inputValue()).toContain('Bern');
+  expect(refused.size).toBe(3);
+  expect(forecasts).toHaveLength(1);
+  await close();
+});
+
+test('warnings that nobody can tell of are not passed over in silence', async () => {
+  const prepare = (page: Page) => page.route('**/capalerts/**', (route) => route.fulfill({ status: 503 }));
+  const { page, close } = await openApp('/', 'phone', prepare, greeting);
+  await page.getByRole('img', { name: 'The warnings could not be loaded' }).waitFor();
+  await page.unroute('**/capalerts/**');
+  await page.getByRole('img', { name: 'The warnings could not be loaded' }).waitFor({ state: 'detached' });
+  await close();
+});
+
+test('the map of a first start goes where the device is once the user allows it', async () => {
+  const state = { firstRun: true, context: { geolocation: { latitude: 50.08, longitude: 14.42 } } };
+  const { page, close } = await openApp('/', 'phone', undefined, state);
+  await page.getByRole('button', { name: 'Set units' }).tap();
+  const readLatitude = () => page.evaluate(() => Math.round((K as unknown as Core).map.map.getCenter().lat));
+  await expect.poll(readLatitude).toBe(47);
+  await page.getByRole('button', { name: 'Continue', exact: true }).tap();
+  await expect.poll(readLatitude).toBe(50);
+  await close();
+});
+
+test('nobody hears of a new version that nobody dates', async () => {
+  const { page, close } = await openApp('/', 'phone', (page) =>
+    page.route('**/last-major*', (route) => route.fulfill({ json: { majorVersion: 99 } })),
+  );
+  await page.waitForFunction(() => 'startupUtils' in K);
+  const tell = () => (K as unknown as Core).startupUtils.openObsoleteApp();
+  expect(await page.evaluate(tell)).toBe(false);
   await close();
 });
 
