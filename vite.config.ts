@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { cpSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
@@ -43,6 +44,19 @@ function page(): Plugin {
   };
 }
 
+/** Marks the page with the names of all its files, which tell what is in them: so a running app can see that it is replaced. */
+const buildMark: Plugin = {
+  name: 'kovra-build-mark',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html, { bundle = {} }) {
+      const mark = createHash('sha1').update(Object.keys(bundle).sort().join()).digest('hex').slice(0, 12);
+      return html.replace('<html ', `<html data-build="${mark}" `);
+    },
+  },
+};
+
 /**
  * Serves the sample back end from the development server and to the browser tests, which may never ask for it.
  * Browsers that run tests side by side each have one of their own: faults and accounts are state.
@@ -76,7 +90,7 @@ export function sandbox(): Plugin {
 }
 
 export default defineConfig({
-  plugins: [svelte(), page(), pluginFolders(), translations(), sandbox()],
+  plugins: [svelte(), page(), buildMark, pluginFolders(), translations(), sandbox()],
   publicDir: false,
   css: { postcss: { plugins: [styleFallbacks] } },
   cacheDir: '.cache/vite',

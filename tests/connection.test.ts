@@ -159,6 +159,22 @@ test('what lies over the weather comes by itself after a moment in which its ser
   await close();
 });
 
+test('one lost question for the connection does not mean that the app is offline', async () => {
+  const { page, close } = await openCore();
+  let questions = 0;
+  await page.route(/favicon\.ico/, (route) =>
+    questions++ ? route.continue() : route.abort('connectionreset'),
+  );
+  const heard = await page.evaluate(async () => {
+    const values: boolean[] = [];
+    core.store.on('connection', (isOnline) => values.push(isOnline));
+    await core.connection.testNetworkConnection();
+    return values;
+  });
+  expect([heard, questions]).toEqual([[], 2]);
+  await close();
+});
+
 test('a server that never answers the question for the connection is away, too, until it answers', async () => {
   const { page, close } = await openCore();
   const isOnline = () => page.evaluate(() => core.store.get('connection'));

@@ -28,7 +28,7 @@ test('a line tells that a screen is on its way; one whose code did not arrive sa
   await app.close();
 });
 
-test('a screen whose code has made way for a newer version comes with a new start', async () => {
+test('only where a newer version has taken the place of its code does a screen come with a new start', async () => {
   const app = await openApp();
   const { page } = app;
   await waitUntilDrawn(app);
@@ -56,6 +56,17 @@ test('a screen whose code has made way for a newer version comes with a new star
   await page.locator('.top-message.bg-ok').waitFor();
 
   await ask();
+  const lost = page.waitForResponse(code);
+  await retry.tap();
+  await lost;
+  await retry.waitFor();
+  expect(restarts).toBe(0);
+
+  await page.route(new URL('/', page.url()).href, async (route) => {
+    const answer = await route.fetch();
+    const body = (await answer.text()).replace(/data-build="\w+"/, 'data-build="newer"');
+    await route.fulfill({ response: answer, body });
+  });
   await retry.tap();
   await expect.poll(() => restarts).toBe(1);
   await app.close();
@@ -75,19 +86,24 @@ test('the controls of a start without a network come with the network', async ()
 });
 
 test('of what the start needs nothing that gets lost once stays away', async () => {
-  const needed = /\/(page\.js|page-[\w-]+\.css|kovra-icons-.*|search-input-.*|mobile-ui-.*|de\.js)$/;
+  const needed =
+    /\/(page\.js|page-[\w-]+\.css|kovra-icons-.*|(search-input|mobile-ui|mobile-calendar)-.*|de\.js)$/;
   const lost = new Set<string>();
+  const lostAgain = new Set<string>();
   const lose = (page: Page) =>
     page.route(needed, (route) => {
       const url = route.request().url();
-      if (lost.has(url)) return route.continue();
-      lost.add(url);
+      // The renderers' own need brings the time's code once more.
+      const losses = lost.has(url) && /calendar-.*js$/.test(url) ? lostAgain : lost;
+      if (losses.has(url)) return route.continue();
+      losses.add(url);
       return route.abort('connectionreset');
     });
   const app = await openApp('/', 'phone', lose, { context: { locale: 'de-DE' } });
   const { page } = app;
   await page.locator('#plugin-mobile-ui, #plugin-search-input').nth(1).waitFor();
   await page.getByRole('button', { name: 'Suchen' }).waitFor();
+  await page.locator('#plugin-mobile-calendar').waitFor();
   await page.waitForFunction(() => {
     const context = document.createElement('canvas').getContext('2d')!;
     context.font = '16px kovra-icons';

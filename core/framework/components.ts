@@ -1,5 +1,5 @@
 import { broadcast } from '../foundation/events/broadcast';
-import { waitForConnection } from '../foundation/network/connection';
+import { insist } from '../foundation/network/insist';
 import { isDesktop } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
@@ -13,25 +13,16 @@ import { displayTopMessage } from './windows/topMessage';
 /** From here on the detailed base map is of use, and the choice between its kinds. */
 const mapSelectorZoom = 11.5;
 const reconnectedPauseMs = 500;
-const retryMs = 2000;
 
 const baseUi: readonly PluginIdent[] = isDesktop
   ? ['rhpane-top', 'rhbottom', 'search-input']
   : ['mobile-ui', 'search-input'];
 
-/** The app is of no use without them, so they are asked for until they come. */
-async function openBaseUi(ident: PluginIdent): Promise<void> {
-  const open = () => {
+function openBaseUi(ident: PluginIdent): void {
+  void insist(() => {
     broadcast.emit('rqstOpen', ident);
-    return plugins[ident].load().then(
-      () => true,
-      () => false,
-    );
-  };
-  while (!(await open())) {
-    await waitForConnection();
-    await wait(retryMs);
-  }
+    return plugins[ident].load();
+  });
 }
 
 function checkMapSelector(): void {

@@ -11,6 +11,7 @@ import type { Pane, Plugin } from './plugin-classes/Plugin';
 import type { OpenParams } from './pluginModules';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import { plugins } from './plugins';
+import { isReplaced } from './start/isReplaced';
 import { showBusyLine } from './windows/showBusyLine';
 import * as wayBack from './wayBack';
 import { displayTopMessage } from './windows/topMessage';
@@ -121,12 +122,6 @@ async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> 
   return isShown;
 }
 
-/** A newer version may have taken the place of this one's code: then only a new start helps, which needs the network. */
-async function startAnew(): Promise<void> {
-  await testNetworkConnection();
-  if (store.get('connection')) location.reload();
-}
-
 let lastWanted: Plugin | undefined;
 /** Says that it has not come. */
 let offer: Promise<Window> | undefined;
@@ -149,7 +144,12 @@ async function offerRetry(entry: Plugin, retry: () => void): Promise<void> {
     if (!wasOnline) await displayTopMessage({ type: 'error', html: t.MSG_OFFLINE });
     return;
   }
-  const onclick = () => void entry.load().then(retry, startAnew);
+  const retryOrStartAnew = async () => {
+    const hasCome = await entry.load().catch(() => false);
+    if (!hasCome && (await isReplaced())) location.reload();
+    else retry();
+  };
+  const onclick = () => void showBusyLine(retryOrStartAnew());
   const buttons = [{ label: t.RETRY, primary: true, closeOnClick: true, onclick }];
   offer = displayTopMessage({ type: 'error', html: t.LOAD_FAILED, buttons });
 }

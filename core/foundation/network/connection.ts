@@ -1,28 +1,29 @@
 import { servers } from './servers';
 import { store } from '../settings/store';
-import { failWhenStalled } from './stalling';
+import { wait } from '../utils';
+import { failWhenStalled, StallError } from './stalling';
 
 const firstRetryMs = 2000;
 const longestRetryMs = 12_000;
+const secondQuestionMs = 500;
 
 /** The test under way; while the app is offline, when only the timer tests, the one that found it so. */
 let test: Promise<void> | null = null;
 let retryMs = firstRetryMs;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
-async function isReachable(): Promise<boolean> {
-  try {
-    // A browser that is driven by a test drops requests which end like its own for the icon.
-    const { status, headers } = await failWhenStalled(
-      fetch(`${servers.webSite}/img/favicon.ico?probe`, { method: 'HEAD', cache: 'no-store' }),
-    );
-    // A network answers everything with its own page until the user has signed in there.
-    const isPage = headers.get('content-type')?.includes('text/html');
-    return status >= 200 && status < 400 && !isPage;
-  } catch {
-    return false;
-  }
+/** Rejects when the question gets lost. */
+async function ask(): Promise<boolean> {
+  // A browser that is driven by a test drops requests which end like its own for the icon.
+  const { status, headers } = await failWhenStalled(
+    fetch(`${servers.webSite}/img/favicon.ico?probe`, { method: 'HEAD', cache: 'no-store' }),
+  );
+  // A network answers everything with its own page until the user has signed in there.
+  const isPage = headers.get('content-type')?.includes('text/html');
+  return status >= 200 && status < 400 && !isPage;
 }
+
+const isReachable = () => ask().catch(() => false);
 
 /** Not every client may come back to a server in the same moment. */
 function planRetry(): void {
@@ -54,7 +55,12 @@ function showConnection(isOnline: boolean): void {
 }
 
 async function testNow(): Promise<void> {
-  const isOnline = await isReachable();
+  const isOnline = await ask().catch(async (error: unknown) => {
+    // Any one question may get lost on a poor line; silence has lasted long enough.
+    if (error instanceof StallError || !navigator.onLine) return false;
+    await wait(secondQuestionMs);
+    return isReachable();
+  });
   showConnection(isOnline);
   if (!isOnline) planRetry();
 }

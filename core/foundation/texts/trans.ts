@@ -49,6 +49,8 @@ const longestPauseMs = 10 * tsMinute;
 
 let failureCount = 0;
 const loads = new Map<string, Promise<void>>();
+/** The same for the language's own tables, which may outlast a load that has failed. */
+const ownLoads = new Map<string, Promise<void>>();
 let chosenLang: LanguageCode = 'en';
 
 /** The language that the browser asks for first. */
@@ -106,7 +108,9 @@ async function loadEnglish(group: TextGroup | 'main'): Promise<void> {
 /** English stands in while the language's own table stays away. Whoever shows it then changes over. */
 async function loadGroup(group: TextGroup | 'main'): Promise<void> {
   if (chosenLang === 'en') return loadEnglish(group);
-  const own = loadOwn(group).then(() => {
+  const ownLoad = ownLoads.get(group) ?? loadOwn(group);
+  ownLoads.set(group, ownLoad);
+  const own = ownLoad.then(() => {
     if (missing.delete(group)) {
       showAnew();
       translatePage();

@@ -3,6 +3,7 @@ import { overlays } from '../../catalogue/overlays';
 import { broadcast } from '../../foundation/events/broadcast';
 import type { RenderParams } from '../../foundation/events/busEvents';
 import * as errors from '../../foundation/network/errors';
+import { insist } from '../../foundation/network/insist';
 import { store } from '../../foundation/settings/store';
 import { wait } from '../../foundation/utils';
 import { getRegisteredPlugin, type Renderer } from './Renderer';
@@ -64,14 +65,12 @@ async function switchUserControl(control: string | undefined): Promise<void> {
   if (control === wantedControl) return;
   wantedControl = control;
   const next = getControlPlugin(control);
-  try {
-    await next?.load();
-  } catch {
-    // The plugin has reported it; the next change of the parameters tries again.
-    if (wantedControl === control) wantedControl = shownControl;
-    return;
-  }
-  if (wantedControl !== control || shownControl === control) return;
+  // Without it the time could not be chosen.
+  const isWanted = await insist(
+    async () => next?.load(),
+    () => wantedControl === control,
+  );
+  if (!isWanted || shownControl === control) return;
   getControlPlugin(shownControl)?.close({ disableClosingAnimation: true });
   shownControl = control;
   next?.open({ disableOpeningAnimation: true });

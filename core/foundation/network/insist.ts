@@ -1,0 +1,18 @@
+import { wait } from '../utils';
+import { waitForConnection } from './connection';
+
+const retryMs = 2000;
+
+/** For what the app is of no use without: loads it until it is there. Yields false once nobody wants it any more. */
+export async function insist(load: () => Promise<unknown>, isWanted = () => true): Promise<boolean> {
+  while (isWanted()) {
+    const hasCome = await load().then(
+      () => true,
+      () => false,
+    );
+    if (hasCome) return isWanted();
+    await waitForConnection();
+    await wait(retryMs);
+  }
+  return false;
+}
