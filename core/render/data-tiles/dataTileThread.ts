@@ -1,9 +1,10 @@
+import { addTileAuthParams } from '../../foundation/network/authParams';
 import type { DataTileDelivery, DataTileOrder } from './dataTileWorker';
 import { canWorkersReadPictures } from './imageFetch';
-import { loadDataTile, type LoadedDataTile } from './loadDataTile';
+import { loadDataTile, type LoadedDataTile, type TileAddress } from './loadDataTile';
 
 interface Waiting {
-  address: string;
+  tile: TileAddress;
   signal: AbortSignal;
   resolve: (tile: LoadedDataTile | Promise<LoadedDataTile>) => void;
 }
@@ -19,7 +20,7 @@ function giveUp(): void {
   worker = null;
   const orders = [...waiting.values()];
   waiting.clear();
-  for (const { address, signal, resolve } of orders) resolve(loadDataTile(address, signal));
+  for (const { tile, signal, resolve } of orders) resolve(loadDataTile(tile, signal));
 }
 
 /** Starts the thread that fetches and reads data tiles, so that nothing on the page holds them up. */
@@ -43,9 +44,10 @@ export function startDataTileThread(): void {
 }
 
 /** Fetches a data tile and reads its numbers. */
-export function requestDataTile(address: string, signal: AbortSignal): Promise<LoadedDataTile> {
+export function requestDataTile(url: string, signal: AbortSignal): Promise<LoadedDataTile> {
   startDataTileThread();
-  if (!worker) return loadDataTile(address, signal);
+  const tile: TileAddress = { url, address: addTileAuthParams(url), referrer: location.href };
+  if (!worker) return loadDataTile(tile, signal);
   const id = ++lastId;
   const send = (order: DataTileOrder) => worker?.postMessage(order);
   return new Promise((resolve) => {
@@ -55,14 +57,14 @@ export function requestDataTile(address: string, signal: AbortSignal): Promise<L
       resolve({ valid: false, message: 'Aborted' });
     };
     waiting.set(id, {
-      address,
+      tile,
       signal,
-      resolve: (tile) => {
+      resolve: (loaded) => {
         signal.removeEventListener('abort', onAbort);
-        resolve(tile);
+        resolve(loaded);
       },
     });
     signal.addEventListener('abort', onAbort);
-    send({ id, address, referrer: location.href });
+    send({ id, tile });
   });
 }

@@ -1,11 +1,9 @@
-import { loadDataTile, type LoadedDataTile } from './loadDataTile';
+import { loadDataTile, type LoadedDataTile, type TileAddress } from './loadDataTile';
 
-/** Without an address the tile is no longer wanted. */
+/** Without a tile it is no longer wanted. */
 export interface DataTileOrder {
   id: number;
-  address?: string;
-  /** The page's own address. */
-  referrer?: string;
+  tile?: TileAddress;
 }
 
 export interface DataTileDelivery {
@@ -16,11 +14,11 @@ export interface DataTileDelivery {
 const controllers = new Map<number, AbortController>();
 const deliver = postMessage as (delivery: DataTileDelivery, transfer: Transferable[]) => void;
 
-addEventListener('message', ({ data: { id, address, referrer } }: MessageEvent<DataTileOrder>) => {
-  if (address === undefined) return controllers.get(id)?.abort();
+addEventListener('message', ({ data: { id, tile: wanted } }: MessageEvent<DataTileOrder>) => {
+  if (!wanted) return controllers.get(id)?.abort();
   const controller = new AbortController();
   controllers.set(id, controller);
-  loadDataTile(address, controller.signal, referrer)
+  loadDataTile(wanted, controller.signal)
     .catch((error: unknown): LoadedDataTile => ({ valid: false, message: String(error) }))
     .then((tile) => {
       controllers.delete(id);

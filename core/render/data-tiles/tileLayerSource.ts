@@ -3,7 +3,7 @@ import * as authParams from '../../foundation/network/authParams';
 import { outlastTrouble } from '../../foundation/network/outlastTrouble';
 import { requestDataTile } from './dataTileThread';
 import { type DecodedImage, getImageData } from './imageFetch';
-import { type Failure, fetchBlob, type FetchResult } from './loadDataTile';
+import { type Failure, fetchBlob, type FetchResult, noteBroken } from './loadDataTile';
 import { Semaphore } from './semaphore';
 import { closeImage, decodeFailed, missingTexture, TextureTileSource } from './TextureTileSource';
 import { Throttler } from './throttler';
@@ -59,7 +59,7 @@ export class TileLayerSource extends TextureTileSource<DataTile> {
   protected async load(url: string, signal: AbortSignal): Promise<DataTile> {
     const fail = (_debugMessage: string): DataTile => ({ valid: false, _debugMessage });
     const request = async () => {
-      const answer = await requestDataTile(authParams.addTileAuthParams(url), signal);
+      const answer = await requestDataTile(url, signal);
       const problem = answer.valid ? undefined : answer.decodingError;
       if (problem !== undefined) this.reportDecoding(new Error(problem), url);
       return answer;
@@ -125,12 +125,15 @@ export class SimpleTileSource extends TextureTileSource<PlainTile> {
     url: string,
     signal: AbortSignal,
   ): Promise<{ valid: true; image: DecodedImage } | Failure> {
-    const fetched = await fetchBlob(authParams.addTileAuthParams(url), signal);
+    const address = authParams.addTileAuthParams(url);
+    const fetched = await fetchBlob(address, signal);
     if (!fetched.valid) return fetched;
     await this.semaphore.enter();
     try {
       const image = signal.aborted ? null : await this.decode(fetched.blob, url);
-      return image ? { valid: true, image } : { valid: false, message: decodeFailed };
+      if (image) return { valid: true, image };
+      if (!signal.aborted) noteBroken(address);
+      return { valid: false, message: decodeFailed };
     } finally {
       this.semaphore.exit();
     }
