@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server } from 'node:http';
-import { resolve } from 'node:path';
+import { relative, resolve } from 'node:path';
 import sirv from 'sirv';
 import { desktopPagePath, toDesktopPage } from '../../tools/page';
 import { createSandbox, serverOptions, type Handle } from './createSandbox';
@@ -15,11 +15,23 @@ export interface RunningApp {
 export interface ServeOptions {
   /** The interface to listen on; without it only this machine gets through. */
   host?: string;
+  /** The build stays as it is. Without it, the next one has the same addresses. */
+  isReleased?: boolean;
   /** Is asked first for what lies outside the sample back end. */
   intercept?: Handle;
 }
 
 const built = resolve(import.meta.dirname, '../../dist');
+
+/** For how long a browser may keep a file of the build without asking. */
+function chooseLifetime(path: string, isReleased: boolean): string {
+  const file = relative(built, path);
+  // A name with a mark of what is in the file never stands for anything else, nor does any in a release's own folder.
+  if (/-[\w-]{8}\.\w+$/.test(file) || (isReleased && file.startsWith('v/'))) {
+    return 'public, max-age=31536000, immutable';
+  }
+  return /^(img|tiles)\//.test(file) ? 'public, max-age=86400' : 'no-cache';
+}
 
 /** The status for a request that must not reach the files. */
 function findRefusal({ headers }: IncomingMessage, host?: string): number | undefined {
@@ -32,7 +44,7 @@ function findRefusal({ headers }: IncomingMessage, host?: string): number | unde
 /** Serves the built app and the sample back end on one port (0 takes a free one). */
 export async function serveApp(
   port: number,
-  { host, intercept = (_request, _response, next) => next() }: ServeOptions = {},
+  { host, isReleased = false, intercept = (_request, _response, next) => next() }: ServeOptions = {},
 ): Promise<RunningApp> {
   const files = sirv(built, {
     // Finds the files at each request: a new build under a running server must not end it.
@@ -42,8 +54,7 @@ export async function serveApp(
     gzip: true,
     setHeaders(response, path) {
       response.setHeader('access-control-allow-origin', '*');
-      if (/-[\w-]{8}\.\w+$/.test(path))
-        response.setHeader('cache-control', 'public, max-age=31536000, immutable');
+      response.setHeader('cache-control', chooseLifetime(path, isReleased));
     },
   });
   const sandbox = createSandbox();

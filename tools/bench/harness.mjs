@@ -44,6 +44,17 @@ export function report(figure, app, engine, aim, format = inMs) {
 
 export const inMb = (bytes) => `${(bytes / 1024 / 1024).toFixed(1)} MB`;
 
+/** A phone that keeps what pages leave on it, for several starts. */
+export async function openContext(state) {
+  const context = await browser.newContext({
+    ...phone,
+    permissions: ['geolocation'],
+    geolocation: { latitude: view.lat, longitude: view.lon },
+  });
+  await storeSettings(context, returningUser(state));
+  return context;
+}
+
 /** `prepare` runs in the page before its own scripts. */
 export async function openPage(path, prepare, device = phone, { greeting = false } = {}) {
   const context = await browser.newContext(device);

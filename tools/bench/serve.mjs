@@ -23,10 +23,13 @@ export async function serveBench() {
   // Compressed like the app's own files.
   for (const file of Object.values(files)) file[1] = await compressCached(Buffer.from(file[1]), 'br');
   const { server, url } = await serveApp(0, {
+    isReleased: true,
     intercept(request, response, next) {
       const file = files[request.url.split('?')[0]];
       if (!file) return next();
-      response.writeHead(200, { 'content-type': file[0], 'content-encoding': 'br' }).end(file[1]);
+      // A second start finds the engine in the browser's cache, as it does the app.
+      const headers = { 'content-type': file[0], 'content-encoding': 'br', 'cache-control': 'max-age=3600' };
+      response.writeHead(200, headers).end(file[1]);
     },
   });
   const answers = [];

@@ -1,4 +1,5 @@
 import { getDataTiles, getSentBytes, isComplete, median, openApp, openEngine, report } from '../harness.mjs';
+import { measurePoorStart } from '../poorStart.mjs';
 
 export default async function measureStart() {
   const times = { app: [], ungreeted: [], engine: [] };
@@ -30,4 +31,5 @@ export default async function measureStart() {
   );
   const bytes = median(spans.map((span) => getSentBytes(...span)));
   console.log(`Downloaded before the first weather: ${(bytes / 1000).toFixed(0)} kB (aim 750)`);
+  await measurePoorStart();
 }

@@ -1,0 +1,103 @@
+import { appPath, getDataTiles, getSentBytes, openContext, report, url } from './harness.mjs';
+import { openSlowLine } from './slowLine.mjs';
+
+const line = { bytesPerSecond: 50_000, roundTripMs: 400 };
+const processorSlowdown = 6;
+const longestMs = 120_000;
+/** For the first and the second start. */
+const aims = [1.5, 1.2];
+
+/** Runs in the page before its own scripts: notes when colours, the whole picture and the greeting show. */
+function watchStart() {
+  const seen = (globalThis.seenAt = {});
+  const note = (name) => (seen[name] ??= performance.now());
+  /** The ground is grey, the sea and the lands have hardly a colour. */
+  const hasColours = ({ gl }) => {
+    const { drawingBufferWidth: width, drawingBufferHeight: height } = gl;
+    const row = new Uint8Array(4 * width);
+    gl.readPixels(0, height >> 1, width, 1, gl.RGBA, gl.UNSIGNED_BYTE, row);
+    let count = 0;
+    for (let i = 0; i < row.length; i += 4) {
+      const [red, green, blue] = row.subarray(i, i + 3);
+      if (Math.max(red, green, blue) - Math.min(red, green, blue) > 40) count++;
+    }
+    return count > width / 10;
+  };
+  const look = () => {
+    const engineMap = globalThis.K ? K.map?.map?.engineMap : globalThis.map;
+    if (!engineMap?.painter) return setTimeout(look, 5);
+    const isWhole = () =>
+      globalThis.K
+        ? K.renderers.tileLayer.isOpen && !K.store.get('tileLayerLoaderPresent')
+        : globalThis.isComplete();
+    engineMap.on('render', () => {
+      if (!seen.colours && hasColours(engineMap.painter.context)) note('colours');
+      if (seen.colours && isWhole()) note('whole');
+    });
+    globalThis.K?.store.on('tileLayerLoaderPresent', () => engineMap.triggerRepaint());
+  };
+  look();
+  const findGreeting = () =>
+    document.querySelector('#plugin-startup-weather .now') ? note('greeting') : setTimeout(findGreeting, 20);
+  findGreeting();
+}
+
+async function start(context, address, names) {
+  const page = await context.newPage();
+  const session = await context.newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: processorSlowdown });
+  await page.addInitScript(watchStart);
+  const begunAt = Date.now();
+  await page.goto(address, { waitUntil: 'commit' });
+  await page.waitForFunction((names) => names.every((name) => globalThis.seenAt?.[name]), names, {
+    timeout: longestMs,
+  });
+  const times = await page.evaluate(() => globalThis.seenAt);
+  const bytes = getSentBytes(begunAt, begunAt + times.whole);
+  return { page, times, bytes };
+}
+
+/** Two starts, the second with all that the first one has left on the device. */
+async function startTwice(open, names, state) {
+  const context = await openContext(state);
+  const results = [];
+  for (let i = 0; i < 2; i++) {
+    const { page, ...result } = await start(context, open, names);
+    // What the first one still loads and writes belongs to it.
+    if (!i) await page.waitForTimeout(20_000);
+    result.tiles = await page.evaluate(() => 'K' in globalThis).then((isApp) => isApp && getDataTiles(page));
+    results.push(result);
+    await page.close();
+  }
+  await context.close();
+  return results;
+}
+
+const inSeconds = (ms) => `${(ms / 1000).toFixed(1)} s`;
+
+/** A weak phone on a poor line, beside a bare engine page on the same. */
+export async function measurePoorStart() {
+  console.log('With 400 kbit/s, 400 ms and a processor slowed six times:');
+  const { url: slowUrl, close } = await openSlowLine(url, line);
+  try {
+    const app = await startTwice(slowUrl + appPath, ['colours', 'whole', 'greeting'], { greeting: true });
+    const { tiles, maxzoom } = app[0].tiles;
+    const query = new URLSearchParams([
+      ['view', '47,9,4'],
+      ['tiles', new URL(tiles, slowUrl).href.replace(/%7B/g, '{').replace(/%7D/g, '}')],
+      ['maxzoom', maxzoom],
+    ]);
+    const engine = await startTwice(`${slowUrl}/bench/engine.html?${query}`, ['colours', 'whole']);
+    for (const [i, name] of ['First', 'Second'].entries()) {
+      const { times, bytes } = app[i];
+      const compare = (what, key) =>
+        report(`${name} start until ${what}`, times[key], engine[i].times[key], aims[i], inSeconds);
+      compare('the first colours', 'colours');
+      compare('the whole picture', 'whole');
+      const size = `${(bytes / 1000).toFixed(0)} kB until the whole picture`;
+      console.log(`${name} start until the greeting: ${inSeconds(times.greeting)}; ${size}`);
+    }
+  } finally {
+    close();
+  }
+}
