@@ -105,22 +105,24 @@ export class Plugin {
   onRenderStart(_params?: unknown): void {}
 
   private async loadOnce(): Promise<boolean> {
-    try {
-      const texts = ['main' as const, ...this.langFiles].map(loadLangFile);
-      // The code keeps a slow phone busy, so the tap is answered first.
-      await Promise.all([...texts, isAfterTap() && painted()]);
-    } catch (error) {
-      logError('plugin', `Failed to load language dependencies: ${this.ident}`, error);
-      throw error;
-    }
-    try {
-      this.plugin = await this.importModule();
-    } catch (error) {
+    const texts = Promise.all(['main' as const, ...this.langFiles].map(loadLangFile)).catch(
+      (error: unknown) => {
+        logError('plugin', `Failed to load language dependencies: ${this.ident}`, error);
+        throw error;
+      },
+    );
+    texts.catch(() => {}); // Whoever waits for them below hears of it.
+    // The code keeps a slow phone busy, so the tap is answered first.
+    if (isAfterTap()) await painted();
+    // What others have written may read its texts as it starts.
+    if (this.location) await texts;
+    const module = this.importModule().catch((error: unknown) => {
       this.failedImports += 1;
       console.error(`Failed to load plugin: ${this.ident}`, error);
       void testNetworkConnection();
       throw error;
-    }
+    });
+    [this.plugin] = await Promise.all([module, texts]);
     this.isLoaded = true;
     return true;
   }
