@@ -8,7 +8,7 @@ import type { FullRenderingParams } from './FullRenderingParams';
 import { getEngineMap } from '../map/mapInstance';
 import { createFullRenderingParams } from './renderUtils';
 import { showAhead } from '../weather/TileLayer';
-import { applyUrlTemplate, getDataTile, viewOptions } from '../weather/tileHelpers';
+import { getDataAddress, viewOptions } from '../weather/tileHelpers';
 import { tileLayerSource } from '../data-tiles/tileLayerSource';
 import { prepareProgram } from '../weather/TilePreprocessor';
 
@@ -41,9 +41,7 @@ const isCovered = () => store.get('mapLibrary') === 'globe';
 function getAddressesInView(params: FullRenderingParams): Set<string> {
   const { transform } = getEngineMap();
   const { desiredTilesCanonical } = new VisibilityTree(transform, viewOptions(transform));
-  return new Set(
-    desiredTilesCanonical.map((coords) => applyUrlTemplate(params.fullPath, getDataTile(params, coords))),
-  );
+  return new Set(desiredTilesCanonical.map((coords) => getDataAddress(params, coords)));
 }
 
 /** The data tiles that the flat map needs to draw a layer. */
@@ -59,22 +57,26 @@ async function listWeatherLoads(timestamp: number): Promise<TileLoad[]> {
   return listTileLoads(await createFullRenderingParams(ident, latestParams, timestamp));
 }
 
-async function loadStep(timestamp: number): Promise<void> {
+/** `goOn` is called once so much has come that the line has room for the next step. */
+async function loadStep(timestamp: number, goOn: () => void): Promise<void> {
   const lists = await Promise.allSettled([...stepSources].map((source) => source(timestamp)));
   const loads = lists.flatMap((list) => (list.status === 'fulfilled' ? list.value : []));
   const controller = new AbortController();
   const abort = () => controller.abort();
   const end = setTimeout(abort, longestStepMs);
   let gap: ReturnType<typeof setTimeout> | undefined;
+  let missing = loads.length;
   await Promise.allSettled(
     loads.map(async (load) => {
       await load(controller.signal);
+      if (--missing <= loads.length / 2) goOn();
       clearTimeout(gap);
       gap = setTimeout(abort, longestGapMs);
     }),
   );
   clearTimeout(end);
   clearTimeout(gap);
+  goOn();
 }
 
 /** Those whose announcement still waits. */
@@ -84,13 +86,16 @@ let viewController = new AbortController();
 /** Whoever draws the picture asks again and reports what fails. */
 const ignore = () => undefined;
 
+const loadOne = (address: string, signal?: AbortSignal) =>
+  void tileLayerSource.get(address, signal).then((token) => tileLayerSource.free(token), ignore);
+
 /** Asks for the data in view. What is no longer in view, and nobody else waits for, must not hold them up. */
 function loadView(): void {
   const formerView = viewController;
   viewController = new AbortController();
   const { signal } = viewController;
   for (const address of waitingPictures.flatMap((full) => [...getAddressesInView(full)])) {
-    tileLayerSource.get(address, signal).then((token) => tileLayerSource.free(token), ignore);
+    loadOne(address, signal);
   }
   formerView.abort();
 }
@@ -109,6 +114,8 @@ export async function loadPicture(params: RenderParams, timestamp: number): Prom
     // While the overlay changes, the model may still be one without tiles.
     if (!full?.fullPath || !full.directory) continue;
     showAhead(full);
+    // At the start one tile is to come before all others, which follow in the order in which they are asked for.
+    if (!latestParams) loadOne(getDataAddress(full, { x: 0, y: 0, z: 0 }));
     pictures.push(full);
     loadView();
     prepareProgram(getGpuContext(getEngineMap()), full);
@@ -127,11 +134,18 @@ export async function loadSteps(timestamps: readonly number[]): Promise<void> {
   readySteps = new Set(timestamps.filter(isStepReady));
   if (isLoading) return;
   isLoading = true;
+  let last: Promise<unknown> | undefined;
   for (let step = waitingSteps.shift(); step !== undefined; step = waitingSteps.shift()) {
-    // What can't be had ahead is tried again, and reported, when it is due.
-    await loadStep(step);
-    readySteps.add(step);
+    const timestamp = step;
+    const former = last;
+    await new Promise<void>((goOn) => {
+      // What can't be had ahead is tried again, and reported, when it is due.
+      last = loadStep(timestamp, goOn).then(() => readySteps.add(timestamp));
+    });
+    // Two at a time are enough for any line.
+    await former;
   }
+  await last;
   isLoading = false;
 }
 

@@ -2,6 +2,8 @@ import { type EngineMap, getCoordsKey, getGpuContext, wrappedCoords } from '@tes
 import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl';
 import { colors } from '../../catalogue/colors';
 import { broadcast } from '../../foundation/events/broadcast';
+import { store } from '../../foundation/settings/store';
+import { tileLayerSource } from '../data-tiles/tileLayerSource';
 import { EventManager } from '../map/EventManager';
 import type { FullRenderingParams } from '../control/FullRenderingParams';
 import type { Gl } from '../gl/Gl';
@@ -10,7 +12,12 @@ import { OverlayTileRenderer, type OverlayVariant } from './OverlayTileRenderer'
 import { loadPatternTextures, type PatternTextures } from './patternTextures';
 import { emitter } from '../control/renderUtils';
 import { SwitchableTileCache } from './SwitchableTileCache';
-import { type DisplayTile, makeTileLayerCache, type TileLayerCacheHandle } from './tileHelpers';
+import {
+  type DisplayTile,
+  getDataAddress,
+  makeTileLayerCache,
+  type TileLayerCacheHandle,
+} from './tileHelpers';
 import { createGradientObject, type GradientObject } from './TileLayerUtils';
 import { prepareAllPrograms, type TileCoords } from './TilePreprocessor';
 
@@ -65,6 +72,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     });
     // A short move loads nothing, but leaves the surroundings to be dropped.
     this.eventManager.addEngineListener(engineMap, 'moveend', this.loadSurroundingsAtRest);
+    this.eventManager.addStoreListener('animation', this.loadSurroundingsAtRest);
   }
 
   onRemove(_engineMap: EngineMap, gl: Gl): void {
@@ -159,8 +167,19 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     };
     switchable.onLoading = (isLoading) => setTileLayerLoader(loaderKey, isLoading);
     this._switchableCache = switchable;
+    void this.loadWorld(handle);
     switchable.update(map);
     this.updateMasks();
+  }
+
+  /** One tile of the whole world comes before the many of the view, and stands in for them. A move does not drop it. */
+  private async loadWorld({ cache, params }: TileLayerCacheHandle): Promise<void> {
+    const world = { x: 0, y: 0, z: 0 };
+    const token = await tileLayerSource.get(getDataAddress(params!, world));
+    if (this.latestCache?.cache === cache && cache.isViewLoading) {
+      cache.manualUpdate([{ ...world, key: getCoordsKey(world) }], []);
+    }
+    tileLayerSource.free(token);
   }
 
   private readonly loadSurroundingsAtRest = (): void => {
@@ -171,7 +190,8 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   /** Coarse tiles fill the rim of the view when the map zooms out or moves on, until those of the new view are there. */
   private loadSurroundings(): void {
     const cache = this.latestCache?.cache;
-    // The view comes first.
+    // The view comes first, and that of the next hour.
+    if (store.get('animation')) return;
     if (!cache || cache.pendingTilesCount || this._switchableCache?.isSwitching) return;
     const around = new Map<string, TileCoords & { key: string }>();
     for (const { x, y, z } of cache.visibilityTree?.desiredTilesCanonical ?? []) {

@@ -77,6 +77,9 @@ export function getDataTile(params: FullRenderingParams, { x, y, z }: TileCoords
   return { x: Math.floor(x * scale), y: Math.floor(y * scale), z: dataZoom };
 }
 
+export const getDataAddress = (params: FullRenderingParams, coords: TileCoords): string =>
+  applyUrlTemplate(params.fullPath, getDataTile(params, coords));
+
 /** Display tiles of one set of parameters: each one is coloured once, when its data tile has arrived. */
 export function makeTileLayerCache(params: FullRenderingParams): TileLayerCacheHandle {
   const engineMap = getEngineMap();
@@ -97,7 +100,7 @@ export function makeTileLayerCache(params: FullRenderingParams): TileLayerCacheH
 
   async function loadTile({ x, y, z }: TileCoords, signal: AbortSignal): Promise<DisplayTile | null> {
     const coords = { x, y, z };
-    const url = applyUrlTemplate(params.fullPath, getDataTile(params, coords));
+    const url = getDataAddress(params, coords);
     let token: DataTileToken;
     const request = tileLayerSource.get(url, signal);
     if (preprocessor === undefined) preprocessor = prepare();
