@@ -68,3 +68,42 @@ describe('the page', () => {
     await close();
   });
 });
+
+test('the next start asks for no weather that the server lets the device keep', async () => {
+  const { page, close } = await openApp('/#?temp,50.000,14.000,5');
+  const asked = new Set<string>();
+  const askedAgain: string[] = [];
+  let isSecond = false;
+  page.on('requestfinished', (request) => {
+    const [address = ''] = request.url().split('?');
+    if (!address.includes('/wm_grid_257/')) return;
+    if (!isSecond) asked.add(address);
+    else if (asked.has(address)) askedAgain.push(address);
+  });
+  const waitForWeather = () =>
+    page.waitForFunction(() => {
+      const { renderers, store } = K as unknown as typeof import('@kovraCore');
+      return renderers?.tileLayer.isOpen && !store.get('tileLayerLoaderPresent');
+    });
+  const readKept = () =>
+    page.evaluate(async () => {
+      const settle = <Value>(request: IDBRequest<Value>) =>
+        new Promise<Value>((done) => (request.onsuccess = () => done(request.result)));
+      const store = (await settle(indexedDB.open('pictures')))
+        .transaction('pictures')
+        .objectStore('pictures');
+      return (await settle(store.getAllKeys())) as string[];
+    });
+  await waitForWeather();
+  await expect
+    .poll(async () => {
+      const kept = await readKept();
+      return asked.size > 0 && [...asked].every((address) => kept.some((url) => url.startsWith(address)));
+    })
+    .toBe(true);
+  isSecond = true;
+  await page.reload();
+  await waitForWeather();
+  expect(askedAgain).toEqual([]);
+  await close();
+});

@@ -88,6 +88,18 @@ describe('geolocation', () => {
     await expect.poll(() => heard).toEqual(['12h', 'imperial']);
   });
 
+  test('an address whose place nobody knows is not at 0° N 0° E', async () => {
+    store.set('userToken', 'a third');
+    const answer = Response.json({ ll: [null, null], country: 'US', city: '' });
+    globalThis.K = {
+      detectedDevice: 'mobile',
+      preparedFetchRequests: { umisteni: Promise.resolve(answer) },
+    };
+    geolocation.init();
+    expect(await geolocation.getLastHome()).toMatchObject({ source: 'fallback' });
+    expect(store.get('ipLocation')).toBeNull();
+  });
+
   test.each([
     ['3 minutes', 3 * minute, 'timeout', true, []],
     ['3 hours', 180 * minute, 'timeout', true, ['GETTING_LOCATION_FALLBACK']],

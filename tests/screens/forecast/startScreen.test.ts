@@ -90,10 +90,13 @@ test('favourites that come late stand below the card, which stays where it is', 
   await close();
 });
 
-test('a start screen that has stood for days is that of today', async () => {
+test.each([
+  ['for days', '50:00:00'],
+  ['over midnight', '20:00'],
+])('a start screen that has stood %s is that of today', async (_, pause) => {
   const user = await createUser('team.example');
   const prepare = async (page: Page) => {
-    await page.clock.install();
+    await page.clock.install({ time: new Date().setHours(23, 50, 0, 0) });
     await signedInAs(user)(page);
   };
   const { page, close } = await openApp('/', 'phone', prepare, greeting);
@@ -105,7 +108,7 @@ test('a start screen that has stood for days is that of today', async () => {
   );
   // Until the answer is there nothing of the day before is shown as the present.
   const answer = await holdRequests(page, /fragment/);
-  await page.clock.fastForward('50:00:00');
+  await page.clock.fastForward(pause);
   await page.locator('#plugin-startup-weather .now').waitFor({ state: 'detached' });
   answer();
   await page.locator('#plugin-startup-weather .now').waitFor();
