@@ -81,9 +81,11 @@ export class RadarPTypeMetric extends DiscreteMetric {
 }
 
 export class UVIndexMetric extends DiscreteMetric {
+  /** The index is a whole number, also between two points of the data. */
   protected override describe(value: number): string {
-    if (value === 0) return t.NONE;
-    return findText(value, [
+    const index = Math.round(value);
+    if (index === 0) return t.NONE;
+    return findText(index, [
       [2, 'UV_LOW'],
       [5, 'UV_MODERATE'],
       [7, 'UV_HIGH'],

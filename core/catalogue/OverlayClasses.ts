@@ -1,7 +1,9 @@
+import { levelsData } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { t, writeLabel, type TextKey } from '../foundation/texts/trans';
 import { template, wave2obj, wind2obj, windDir2html } from '../foundation/utils';
 import { colors } from './colors';
+import { layers } from './layers';
 import { metrics } from './metrics';
 import {
   convertWithUnitSpan,
@@ -29,6 +31,20 @@ export class WindOverlay extends Overlay {
     const { write, direction } = this.read(values);
     const name = `${windDir2html(wind2obj(values))}${formatDirection(direction!)}`;
     return createValueHTML(`${write(...unitSpan)}<i title="Wind direction from true north">${name}</i>`);
+  }
+}
+
+/** Values: the wind at the upper end of the chosen heights, which is drawn beneath the areas of danger. */
+export class FlightDangersOverlay extends WindOverlay {
+  override read(values: Values): Reading {
+    const { levels = [] } = layers.highAltitudeWind;
+    const chosen = store.get('level');
+    const [, height] = levelsData[levels.includes(chosen) ? chosen : levels[0]!][1].split(' ');
+    return { ...super.read(values), name: template(t.WIND_AT, { level: height! }) };
+  }
+
+  override createPickerHTML(values: Values, formatDirection: DirectionFormatter): string {
+    return super.createPickerHTML(values, formatDirection) + createDetailHTML(this.read(values));
   }
 }
 
@@ -155,11 +171,10 @@ export class AqiOverlay extends Overlay {
     'AIRQ_RANGE_HAZARDOUS',
   ] as const satisfies TextKey[];
 
+  /** The same classes as those of the stations. */
   getAirQLabel(index: number): string {
-    let label = Math.floor(index / 50);
-    if (index > 301) label = 5;
-    else if (index > 201) label = 4;
-    return t[this.labels[label]!];
+    const label = [50, 100, 150, 200, 300].findIndex((highest) => index <= highest);
+    return t[this.labels.at(label)!];
   }
 
   override read([value]: Values): Reading {

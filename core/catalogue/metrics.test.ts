@@ -82,10 +82,11 @@ test.each<[MetricIdent, (readonly [value: number, text: string])[]]>([
   [
     'uvindex',
     [
-      [0, 'None'],
-      [0.4, 'Low'],
-      [10, 'Very high'],
-      [10.1, 'Extreme'],
+      [0.4, 'None'],
+      [0.5, 'Low'],
+      [5.4, 'Moderate'],
+      [10.4, 'Very high'],
+      [10.5, 'Extreme'],
     ],
   ],
   [

@@ -21,6 +21,7 @@ import {
   AwpOverlay,
   CloudsOverlay,
   CurrentOverlay,
+  FlightDangersOverlay,
   FwiOverlay,
   RadarOverlay,
   RainPtypeOverlay,
@@ -699,7 +700,7 @@ export const overlays = {
     overlayMetric: metrics.aqi,
     overlayColor: colors.aqi,
   }),
-  flightDangers: new WindOverlay({
+  flightDangers: new FlightDangersOverlay({
     ident: 'flightDangers',
     trans: 'FLIGHT_DANGERS',
     icon: '\ue916',

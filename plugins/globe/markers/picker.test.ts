@@ -45,7 +45,7 @@ test.each<[OverlayIdent, [number, number, number], object]>([
   ['snowcover', [495, 300, 0], { text: '> 5m', sub: 'Snow density \u2068300 kg/m3\u2069' }],
   ['clouds', [80.7, 2, 0], { text: '80 %', sub: '2 mm' }],
   ['uvindex', [5.3, 0, 0], { text: '5 - Moderate' }],
-  ['aqi', [49.6, 0, 0], { text: '50 AQI', sub: 'Moderate' }],
+  ['aqi', [49.6, 0, 0], { text: '50 AQI', sub: 'Good' }],
 ])('%s tells of %j', (ident, values, readout) => {
   expect(fetchReadout(overlays[ident], values)).toMatchObject(readout);
 });
