@@ -95,6 +95,7 @@ export * as renderUtils from './render/control/renderUtils';
 export * as semaphore from './render/data-tiles/semaphore';
 export * as ShaderStorage from './render/gl/ShaderStorage';
 export { StandIn } from './render/control/StandIn';
+export { addStepSource } from './render/control/tilesAhead';
 export { SwitchableTileCache } from './render/weather/SwitchableTileCache';
 export * as throttler from './render/data-tiles/throttler';
 export * as tileHelpers from './render/weather/tileHelpers';

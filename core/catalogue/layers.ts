@@ -509,6 +509,7 @@ export const layers = {
     renderer: 'flightDangers',
     filename: 'lightdens',
     levels: ['surface'],
+    wTransformR: 'rainLog',
     renderParams: { shaderDefines: ['LOG', 'PASSTHROUGH', 'BICUBIC'], passthroughRange: [0, 15] },
   }),
   flightDangersIcing: new Layer({

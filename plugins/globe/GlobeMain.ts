@@ -1,4 +1,4 @@
-import { broadcast, glUtils, store } from '@kovraCore';
+import { broadcast, glUtils, StandIn, store } from '@kovraCore';
 import { CanvasWrapper } from './control/CanvasWrapper';
 import { GlobeControl } from './control/GlobeControl';
 import { GlobeControlBridge } from './control/GlobeControlBridge';
@@ -41,9 +41,10 @@ export class GlobeMain {
     const renderer = (this.renderer = this.own(
       new GlobeRenderer(this.createContext(canvasWrapper.canvas), control),
     ));
-    const scene = (this.scene = this.own(new GlobeScene(renderer, container)));
+    const standIn = new StandIn(renderer.requestFrame);
+    const scene = (this.scene = this.own(new GlobeScene(renderer, container, standIn)));
     const bridge = this.own(new GlobeControlBridge(control, scene.markers));
-    this.own(new OverlaySwitcher(renderer, (...overlay) => scene.onGlobeOverlayLoaded(...overlay))).init();
+    this.own(new OverlaySwitcher(renderer, standIn, (overlay) => scene.onGlobeOverlayLoaded(overlay))).init();
     bridge.init();
     this.bridge = bridge;
 

@@ -6,6 +6,7 @@ import type { RenderParams } from '../../foundation/events/busEvents';
 import { Evented } from '../../foundation/events/Evented';
 import * as rootScope from '../../foundation/page/rootScope';
 import * as utils from '../../foundation/utils';
+import { clampLevelsRange } from './clampLevelsRange';
 import type { FullRenderingParams } from './FullRenderingParams';
 
 export type { FullRenderingParams };
@@ -92,7 +93,7 @@ export async function createFullRenderingParams(
   const suffix = layer.fileSuffix ?? product.fileSuffix;
   const file = layer.filename ?? params.overlay ?? layer.ident;
 
-  let name = `${file}-${layer.useLevelsRange ? params.levelsRange : level}.${suffix}`;
+  let name = `${file}-${layer.useLevelsRange ? clampLevelsRange(ident, params.levelsRange) : level}.${suffix}`;
   if (layer.renderer === 'accumulations') name = `${file}-surface.${suffix}?next=${params.acRange}h`;
   if (layer.query) name = utils.addQs(name, layer.query);
 

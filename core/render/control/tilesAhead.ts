@@ -25,12 +25,17 @@ let isLoading = false;
 
 /** Fetches one thing that a picture takes. */
 export type TileLoad = (signal: AbortSignal) => Promise<unknown>;
-type StepSource = (timestamp: number) => Promise<TileLoad[]>;
+interface StepSource {
+  /** All that has to be there before a step can be drawn at once. */
+  listLoads(timestamp: number): Promise<TileLoad[]>;
+  /** Whether the picture of the present step is still to come. */
+  isBehind?(): boolean;
+}
 
 /** All who draw something of each step. */
-const stepSources = new Set<StepSource>([listWeatherLoads]);
+const stepSources = new Set<StepSource>([{ listLoads: listWeatherLoads }]);
 
-/** The clock waits for what this source lists, too, until the answer is called. */
+/** The film's clock waits for this source, too, until the answer is called. */
 export function addStepSource(source: StepSource): () => void {
   stepSources.add(source);
   return () => void stepSources.delete(source);
@@ -59,7 +64,7 @@ async function listWeatherLoads(timestamp: number): Promise<TileLoad[]> {
 
 /** `goOn` is called once so much has come that the line has room for the next step. */
 async function loadStep(timestamp: number, goOn: () => void): Promise<void> {
-  const lists = await Promise.allSettled([...stepSources].map((source) => source(timestamp)));
+  const lists = await Promise.allSettled([...stepSources].map(({ listLoads }) => listLoads(timestamp)));
   const loads = lists.flatMap((list) => (list.status === 'fulfilled' ? list.value : []));
   const controller = new AbortController();
   const abort = () => controller.abort();
@@ -122,8 +127,12 @@ export async function loadPicture(params: RenderParams, timestamp: number): Prom
   }
 }
 
-/** Whether one of the steps that `loadSteps` was called with last can be drawn at once, or not be had in time. */
-export const isStepReady = (timestamp: number): boolean => readySteps.has(timestamp);
+/**
+ * Whether one of the steps that `loadSteps` was called with last can be drawn at once, or not be had in time, and those
+ * before it have been drawn.
+ */
+export const isStepReady = (timestamp: number): boolean =>
+  readySteps.has(timestamp) && ![...stepSources].some(({ isBehind }) => isBehind?.());
 
 /**
  * Fetches the weather in view of steps that are soon to be drawn, the earliest first. Steps of an earlier call
@@ -131,7 +140,7 @@ export const isStepReady = (timestamp: number): boolean => readySteps.has(timest
  */
 export async function loadSteps(timestamps: readonly number[]): Promise<void> {
   waitingSteps = [...timestamps];
-  readySteps = new Set(timestamps.filter(isStepReady));
+  readySteps = new Set(timestamps.filter((timestamp) => readySteps.has(timestamp)));
   if (isLoading) return;
   isLoading = true;
   let last: Promise<unknown> | undefined;

@@ -1,12 +1,11 @@
 import type { LayerIdent } from '../../catalogue/layers';
 import type { RenderParams } from '../../foundation/events/busEvents';
-import { clampLevelsRange } from '../control/clampLevelsRange';
 import { createFullRenderingParams, type FullRenderingParams } from '../control/renderUtils';
 import { StandIn } from '../control/StandIn';
 import { listTileLoads, type TileLoad } from '../control/tilesAhead';
 import { map, setTileLayerLoader } from '../map/map';
 import { SwitchableTileCache } from '../weather/SwitchableTileCache';
-import { type DisplayTile, makeTileLayerCache } from '../weather/tileHelpers';
+import { type DisplayTile, makeTileLayerCache, type TileLayerCacheHandle } from '../weather/tileHelpers';
 import type { TileCoords } from '../weather/TilePreprocessor';
 import { findGaps } from './findGaps';
 
@@ -28,8 +27,9 @@ export class FlightDangersCache {
   private tiles: SwitchableTileCache<DisplayTile> | null = null;
   private path = '';
   private changeId = 0;
-  /** The change of time, model or levels to which the newest tiles belong. */
-  private changeOfTiles = '';
+  private newest: TileLayerCacheHandle | undefined;
+  /** To which change of time, model or levels each set of tiles belongs. */
+  private readonly changes = new WeakMap<object, string>();
   private readonly picture = new StandIn(repaint);
   /** A picture with gaps may stand in for a whole one: until they are missed, they are left blank. */
   private readonly wholeness = new StandIn(repaint);
@@ -47,16 +47,17 @@ export class FlightDangersCache {
     this.latest = params;
     this.picture.want(change);
     this.checkWholeness();
-    const full = await this.findData(params, timestamp);
+    const full = await createFullRenderingParams(this.ident, params, timestamp);
     if (change !== String(this.changeId)) return;
-    this.changeOfTiles = change;
-    if (full.fullPath !== this.path) this.loadTiles(full);
-    if (!this.tiles?.isSwitching) this.showTiles();
+    if (!this.newest || full.fullPath !== this.path) this.loadTiles(full);
+    this.changes.set(this.newest!, change);
+    this.showTiles();
   }
 
   /** What has to be there before another time can be drawn. */
   async listLoads(timestamp: number): Promise<TileLoad[]> {
-    return this.latest ? listTileLoads(await this.findData(this.latest, timestamp)) : [];
+    if (!this.latest) return [];
+    return listTileLoads(await createFullRenderingParams(this.ident, this.latest, timestamp));
   }
 
   updateMapView(): void {
@@ -78,21 +79,16 @@ export class FlightDangersCache {
 
   dispose(): void {
     this.changeId++;
-    this.path = '';
+    this.newest = undefined;
     this.tiles?.dispose();
     this.tiles = null;
     this.picture.release();
     this.wholeness.release();
   }
 
-  private findData(params: RenderParams, timestamp: number): Promise<FullRenderingParams> {
-    const levelsRange = clampLevelsRange(this.ident, params.levelsRange);
-    return createFullRenderingParams(this.ident, { ...params, levelsRange }, timestamp);
-  }
-
   private loadTiles(full: FullRenderingParams): void {
     this.path = full.fullPath;
-    const handle = makeTileLayerCache(full);
+    const handle = (this.newest = makeTileLayerCache(full));
     handle.cache.on('loadended', repaint);
     if (this.tiles) {
       this.tiles.setCache(handle);
@@ -109,7 +105,8 @@ export class FlightDangersCache {
   }
 
   private showTiles(): void {
-    this.picture.show(this.changeOfTiles);
+    const change = this.tiles && this.changes.get(this.tiles.currentCache);
+    if (change) this.picture.show(change);
     this.checkWholeness();
     repaint();
   }

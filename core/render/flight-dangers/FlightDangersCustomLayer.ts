@@ -77,9 +77,10 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     });
     this.life = new AbortController();
     const { signal } = this.life;
-    const removeSource = addStepSource(async (timestamp) =>
-      (await Promise.all(Object.values(this.caches).map((cache) => cache.listLoads(timestamp)))).flat(),
-    );
+    const removeSource = addStepSource({
+      listLoads: async (timestamp) =>
+        (await Promise.all(Object.values(this.caches).map((cache) => cache.listLoads(timestamp)))).flat(),
+    });
     signal.addEventListener('abort', removeSource);
     const patterns: Record<Sign, Pattern> = runGuarded(gl, () => ({
       // An area without its symbols still tells of the danger.

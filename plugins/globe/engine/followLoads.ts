@@ -4,14 +4,14 @@ import { renderUtils } from '@kovraCore';
 const batchMs = 300;
 
 /**
- * For things that may load for long, each by itself. Calls back when all have ended, or after `standInMs` for the sake
+ * For things that may load for long, each by itself. Calls back when all have ended, or after `patienceMs` for the sake
  * of those that are there; then for the late ones as they come.
  */
 export function followLoads(
   loads: readonly Promise<unknown>[],
   signal: AbortSignal,
   onChange: () => void,
-  standInMs: number = renderUtils.longestStandInMs,
+  patienceMs: number = renderUtils.longestStandInMs,
 ): void {
   let awaited = loads.length;
   let hasBegun = false;
@@ -21,7 +21,7 @@ export function followLoads(
     hasBegun = true;
     onChange();
   };
-  let timer: ReturnType<typeof setTimeout> | undefined = setTimeout(tell, standInMs);
+  let timer: ReturnType<typeof setTimeout> | undefined = setTimeout(tell, patienceMs);
   signal.addEventListener('abort', () => clearTimeout(timer));
   for (const load of loads) {
     void load.then(() => {

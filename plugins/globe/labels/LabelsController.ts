@@ -1,24 +1,25 @@
-import { askPatiently, EventManager, renderUtils } from '@kovraCore';
+import { askPatiently, EventManager, StandIn } from '@kovraCore';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import type { TileCoords } from '../zoom/tileCoords';
 import { TileTree } from '../zoom/TileTree';
 import { LabelTextureManager } from './LabelTextureManager';
 import { followLabelSettings, type Label, loadLabelTile, selectShown } from './labelTiles';
 
-/** The names of a zoomed view. Those on the screen stay until the next ones are all there, or late. */
+/** The names of a zoomed view. Those on the screen stand in until the next ones are all there. */
 export class LabelsController {
   readonly tree: TileTree<Label[]>;
   private readonly events = new EventManager();
   private textures: LabelTextureManager | undefined;
   private isOutdated = false;
-  /** Runs while those on the screen may stay. */
-  private standInTimer: ReturnType<typeof setTimeout> | undefined;
+  private viewCount = 0;
+  private readonly standIn: StandIn;
 
   constructor(private readonly renderer: GlobeRenderer) {
     const onChange = () => {
       this.isOutdated = true;
       renderer.requestFrame();
     };
+    this.standIn = new StandIn(renderer.requestFrame);
     this.tree = new TileTree({
       load: (tile, signal) => askPatiently(() => loadLabelTile(tile, signal), signal).catch(() => undefined),
       onChange,
@@ -34,17 +35,15 @@ export class LabelsController {
   setView(tiles: readonly TileCoords[]): void {
     if (!this.tree.setView(tiles)) return;
     this.isOutdated = true;
-    clearTimeout(this.standInTimer);
-    this.standInTimer = setTimeout(() => {
-      this.standInTimer = undefined;
-      this.renderer.requestFrame();
-    }, renderUtils.longestStandInMs);
+    if (!this.viewCount) this.showNames();
+    this.standIn.want(String(++this.viewCount));
   }
 
   render(alpha: number): void {
     const { renderer, tree } = this;
-    if (this.isOutdated && (tree.isSettled || !this.standInTimer)) {
+    if (this.isOutdated && (tree.isSettled || !this.standIn.mayShow())) {
       this.isOutdated = false;
+      if (tree.isSettled) this.showNames();
       this.textures ??= new LabelTextureManager(renderer, renderer.control.pxRatio > 1 ? 2048 : 1024);
       this.textures.setLabels(selectShown(tree.tilesInView.flatMap((tile) => tree.getValue(tile) ?? [])));
     }
@@ -52,8 +51,8 @@ export class LabelsController {
   }
 
   clear(): void {
-    clearTimeout(this.standInTimer);
-    this.standInTimer = undefined;
+    this.standIn.release();
+    this.viewCount = 0;
     this.tree.clear();
     this.textures?.release();
     this.textures = undefined;
@@ -62,5 +61,12 @@ export class LabelsController {
   release(): void {
     this.events.removeListeners();
     this.clear();
+  }
+
+  /** Those of the newest view are on the screen; before the first one there are none. */
+  private showNames(): void {
+    const view = String(this.viewCount);
+    this.standIn.want(view);
+    this.standIn.show(view);
   }
 }

@@ -1,4 +1,4 @@
-import { createPauses, EventManager, renderUtils } from '@kovraCore';
+import { createPauses, EventManager } from '@kovraCore';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { listWorldTiles, type TileCoords } from '../zoom/tileCoords';
 import { LabelTextureManager, leastGlobeSize } from './LabelTextureManager';
@@ -8,6 +8,8 @@ const zoom = 4;
 const textureSize = 2048;
 /** Enough requests to be quick, and few enough that those of the weather get in between. */
 const atOnce = 12;
+/** Names that come in between wait for each other, since all are laid out anew. */
+const batchMs = 3000;
 
 /** The names of the whole Earth. They are loaded when the globe is first large enough for them. */
 export class StaticLabelSet {
@@ -68,7 +70,7 @@ export class StaticLabelSet {
     const found: Label[] = [];
     const showFound = () => void (found.length && !signal.aborted && this.add(found.splice(0)));
     // A tile that keeps its answer back does not keep back the others.
-    const timer = setInterval(showFound, renderUtils.longestStandInMs);
+    const timer = setInterval(showFound, batchMs);
     const work = async () => {
       for (const tile of waiting) {
         if (signal.aborted) return;

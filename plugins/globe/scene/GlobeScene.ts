@@ -1,4 +1,4 @@
-import { EventManager, type LatLon, map, store } from '@kovraCore';
+import { EventManager, type LatLon, map, type StandIn, store } from '@kovraCore';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { developerSwitches, getPromoControls } from '../engine/switches';
 import { MarkerPane } from '../markers/MarkerPane';
@@ -11,7 +11,7 @@ import type { GlobeOverlay } from '../weather/GlobeOverlay';
 import { GlobeSceneZooms } from '../zoom/GlobeSceneZooms';
 import { Fader } from './Fader';
 import { GlobeSceneStatic } from './GlobeSceneStatic';
-import { getAlpha, type RenderStage, StaticVisualizer, Visualizer } from './Visualizer';
+import { getAlpha, type RenderStage, StaticVisualizer, Visualizer, weatherIndex } from './Visualizer';
 
 const loaderKey = 'globeView';
 const spaceColor = [0.05, 0.07, 0.15, 1] as const;
@@ -45,6 +45,8 @@ export class GlobeScene {
   constructor(
     private readonly renderer: GlobeRenderer,
     container: HTMLElement,
+    /** Tells which overlays may still be drawn. */
+    private readonly standIn: StandIn,
   ) {
     this.painter = new ColorMapPainter(renderer);
     this.sky = new StarSky(renderer);
@@ -75,12 +77,12 @@ export class GlobeScene {
     events.addBroadcastListener('redrawLayers', () => this.painter.markForReload());
   }
 
-  /** The scene owns the overlay from now on. `standInMs` is the time that is left to the particles of the one before. */
-  onGlobeOverlayLoaded(overlay: GlobeOverlay, standInMs: number): void {
+  /** The scene owns the overlay from now on. */
+  onGlobeOverlayLoaded(overlay: GlobeOverlay): void {
     this.dropOldOverlay();
-    this.visualizerOld = this.visualizer;
-    this.visualizerOld?.startFadeOut(standInMs);
-    this.visualizerOld?.overlay.stop();
+    const old = (this.visualizerOld = this.visualizer);
+    old?.startFadeOut(this.standIn.getRemainingMs(old.overlay.wish));
+    old?.overlay.stop();
     this.visualizer = new Visualizer(overlay);
     this.visualizerStatic.update(overlay);
     this.zoomed.scene.addOverlay(overlay);
@@ -120,18 +122,20 @@ export class GlobeScene {
   }
 
   draw(): void {
-    const { renderer, visualizer, visualizerOld } = this;
+    const { renderer, visualizer } = this;
     const { gl } = renderer;
     renderer.bindCanvas();
     gl.clearColor(...spaceColor);
     gl.clear(gl.COLOR_BUFFER_BIT);
-    for (const stage of this.getSortedStages()) {
+    const stages = this.getSortedStages().filter(
+      (stage) => !('overlay' in stage) || this.mayShow(stage.overlay),
+    );
+    const isCovered = stages.some((stage) => stage.rIndex === weatherIndex && getAlpha(stage) === 1);
+    for (const stage of stages) {
       const alpha = getAlpha(stage);
       if (alpha > 0) renderer.guard(stage.type, () => this.renderStage(stage, alpha));
-      // Until the first weather is there, the Earth is grey.
-      if (stage.type === 'sky' && !visualizerOld && visualizer?.colorFader.alpha !== 1) {
-        this.whole.scene.drawMap('gray', 1);
-      }
+      // While there is no weather that may be shown, the Earth is grey.
+      if (stage.type === 'sky' && !isCovered) this.whole.scene.drawMap('gray', 1);
     }
     const mosaic = visualizer?.overlay.frame?.texture;
     if (mosaic && developerSwitches.displayColorMapTexture !== undefined) {
@@ -153,7 +157,16 @@ export class GlobeScene {
   private get isLoading(): boolean {
     const overlay = this.visualizer?.overlay;
     if (!overlay) return false;
-    return overlay.isLoading || this.warnings.isLoading || this.zoomed.scene.isLoading(overlay);
+    return (
+      !this.standIn.isCurrent ||
+      overlay.isLoading ||
+      this.warnings.isLoading ||
+      this.zoomed.scene.isLoading(overlay)
+    );
+  }
+
+  private mayShow({ wish }: GlobeOverlay): boolean {
+    return this.standIn.mayShow(wish);
   }
 
   /** Among equals, the old overlay's come first. */
@@ -234,7 +247,7 @@ export class GlobeScene {
   /** What the picture shows at a place; null while there is none. */
   private read(place: LatLon): Readout | null {
     const overlay = this.visualizer?.overlay;
-    if (!overlay) return null;
+    if (!overlay || !this.mayShow(overlay)) return null;
     const { frame } = overlay;
     const fine = this.isZoomed ? this.zoomed.scene.getTileSource(overlay) : undefined;
     const values = frame ? sampleData(frame.layer, place, fine ? [fine, frame] : [frame]) : null;

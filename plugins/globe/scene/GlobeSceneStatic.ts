@@ -48,9 +48,14 @@ export class GlobeSceneStatic {
     }
   }
 
-  drawColorMap(overlay: GlobeOverlay, alpha: number): void {
-    const program = overlay.frame && this.painter.use(overlay.frame.layer, overlay.frame, 'sphere', alpha);
-    if (program) this.globe.render(program);
+  drawColorMap({ frame, dangerFrames }: GlobeOverlay, alpha: number): void {
+    const { painter, globe } = this;
+    const program = frame && painter.use(frame.layer, frame, 'sphere', alpha);
+    if (program) globe.render(program);
+    if (!dangerFrames.length) return;
+    const cells = dangerFrames.map(({ texture }) => texture);
+    const dangers = painter.dangers.use(cells, 'sphere', alpha);
+    if (dangers) globe.render(dangers);
   }
 
   drawLabels(alpha: number): void {

@@ -9,6 +9,9 @@ export type RenderStage = { rIndex: number; fader?: Fader } & (
   | { type: 'colorMap' | 'capAlerts' | 'particles'; overlay: GlobeOverlay }
 );
 
+/** The `rIndex` of the stage that covers the whole Earth. */
+export const weatherIndex = 100;
+
 export const getAlpha = ({ fader }: RenderStage): number => fader?.alpha ?? 1;
 
 /** The stages of one overlay. */
@@ -19,7 +22,12 @@ export class Visualizer {
 
   constructor(readonly overlay: GlobeOverlay) {
     this.stages = [
-      { type: overlay.globeLayer ? 'colorMap' : 'capAlerts', overlay, rIndex: 100, fader: this.colorFader },
+      {
+        type: overlay.globeLayer ? 'colorMap' : 'capAlerts',
+        overlay,
+        rIndex: weatherIndex,
+        fader: this.colorFader,
+      },
     ];
     if (overlay.globeLayerPrt)
       this.stages.push({ type: 'particles', overlay, rIndex: 200, fader: this.prtFader });

@@ -6,6 +6,7 @@ import { type Surface, vertexShaders } from '../scene/drawMaps';
 import { rainCloudsGradDef } from './colorGradDefs';
 import fs from './colorMap.frag.glsl?raw';
 import { createGradientTable } from './createGradientTable';
+import { DangerPainter } from './DangerPainter';
 import type { GlobeLayer } from './GlobeLayer';
 
 /** Decoded cells of a layer. */
@@ -30,10 +31,13 @@ export const isBlendable = ({ kind }: GlobeLayer, hasGaps: boolean): boolean =>
 
 /** Colours decoded cells, with the gradients and patterns that takes. */
 export class ColorMapPainter {
+  readonly dangers: DangerPainter;
   private readonly gradients = new Map<string, Texture2D>();
   private readonly patterns = new Map<string, Texture2D>();
 
-  constructor(private readonly renderer: GlobeRenderer) {}
+  constructor(private readonly renderer: GlobeRenderer) {
+    this.dangers = new DangerPainter(renderer);
+  }
 
   /** The program, ready for a mesh of that surface. */
   use(
@@ -74,6 +78,7 @@ export class ColorMapPainter {
   release(): void {
     this.markForReload();
     for (const pattern of this.patterns.values()) pattern.release();
+    this.dangers.release();
   }
 
   private getGradient(key: string, color: Color, gradDef: ColorGradDef): Texture2D {

@@ -12,6 +12,7 @@ import {
 import { type ColorGradDef, Data2d, type TileKind } from '../../shared/map/gl-lib/index';
 import type { TileCoords } from '../zoom/tileCoords';
 import { getColorGradDef } from './colorGradDefs';
+import { takeFile } from './filesAhead';
 
 function getKind({ ident, filename, renderParams }: Layer): TileKind {
   const defines = renderParams?.shaderDefines ?? [];
@@ -42,10 +43,15 @@ export class GlobeLayer {
     return new GlobeLayer(layers[pars.particlesIdent ?? ident], pars);
   }
 
+  getUrl(tile: TileCoords): string {
+    return tileHelpers.applyUrlTemplate(this.pars.fullPath, tile);
+  }
+
   /** It is yet to be loaded. */
   createTile(tile: TileCoords, withVectors = false): Data2d {
-    const { kind, gradDef, layer, pars } = this;
+    const { kind, gradDef, layer } = this;
     const type = { kind, gradDef, wTransformR: layer.wTransformR, withVectors };
-    return new Data2d(tileHelpers.applyUrlTemplate(pars.fullPath, tile), { type });
+    const url = this.getUrl(tile);
+    return new Data2d(url, { type, file: takeFile(url) });
   }
 }

@@ -1,14 +1,36 @@
-import { askPatiently, layers, type Overlay, overlays, type RenderParams, store, utils } from '@kovraCore';
+import {
+  askPatiently,
+  type LayerIdent,
+  layers,
+  type Overlay,
+  overlays,
+  type RenderParams,
+  store,
+  utils,
+} from '@kovraCore';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { ParticleFrame } from '../particles/ParticleFrame';
+import { listWorldTiles } from '../zoom/tileCoords';
+import { loadFileAhead } from './filesAhead';
 import { Frame } from './Frame';
-import { FrameTiles } from './FrameTiles';
+import { FrameTiles, frameZoom } from './FrameTiles';
 import { GlobeLayer } from './GlobeLayer';
 
 /** How long the colours wait until it is known where the particles are. */
 const flowPatienceMs = 500;
+/** Areas over the colours, in the order that `DangerPainter` takes them. */
+const dangers: LayerIdent[] = ['flightDangers', 'flightDangersTurbulence', 'flightDangersIcing'];
 
 const showsParticles = () => store.get('particlesAnim') !== 'off';
+
+/** The layers of an overlay by how the globe draws them. */
+function sortLayers({ layers: idents = [] }: Overlay) {
+  return {
+    colored: idents.find((ident) => layers[ident].c),
+    particles: idents.find((ident) => layers[ident].renderer === 'particles'),
+    dangers: idents.includes(dangers[0]!) ? dangers : [],
+  };
+}
 
 /** The layer of an overlay's particles, if it has any. They may be of another product, which may take long to answer. */
 export async function findFlow(
@@ -16,23 +38,40 @@ export async function findFlow(
   timestamp: number,
   signal: AbortSignal,
 ): Promise<GlobeLayer | undefined> {
-  const idents = (overlays[params.overlay] as Overlay).layers;
-  const particles = idents?.find((ident) => layers[ident].renderer === 'particles');
+  const { particles } = sortLayers(overlays[params.overlay]);
   if (!particles) return undefined;
   return askPatiently(() => GlobeLayer.create(particles, params, timestamp), signal).catch(() => undefined);
 }
 
+/** Fetches each file that the globe needs of a time. */
+export async function listFileLoads(params: RenderParams, timestamp: number) {
+  const { colored, particles, dangers } = sortLayers(overlays[params.overlay]);
+  const idents = [colored, ...dangers, showsParticles() ? particles : undefined].filter(
+    (ident) => ident !== undefined,
+  );
+  const needed = await Promise.all(idents.map((ident) => GlobeLayer.create(ident, params, timestamp)));
+  const urls = needed.flatMap((layer) => listWorldTiles(frameZoom).map((tile) => layer.getUrl(tile)));
+  return [...new Set(urls)].map((url) => (signal: AbortSignal) => loadFileAhead(url, signal));
+}
+
 /** The globe's picture of one overlay at one time. It holds nothing until `loadFrame`. */
 export class GlobeOverlay {
+  /** The wish of `OverlaySwitcher` that it fulfils. */
+  wish = '';
   frame: Frame | undefined;
+  /** None, or one for each danger. */
+  dangerFrames: readonly Frame[] = [];
   prtFrame: ParticleFrame | undefined;
   private tiles: FrameTiles | undefined;
+  private dangerTiles: FrameTiles[] = [];
+  private readonly madeFrames: Frame[] = [];
 
   private constructor(
     private readonly renderer: GlobeRenderer,
     readonly overlayObj: Overlay,
     /** The warnings have none. */
     readonly globeLayer: GlobeLayer | undefined,
+    private readonly dangerLayers: GlobeLayer[],
     readonly globeLayerPrt: GlobeLayer | undefined,
   ) {}
 
@@ -44,45 +83,49 @@ export class GlobeOverlay {
     flow: Promise<GlobeLayer | undefined>,
   ): Promise<GlobeOverlay> {
     const overlay: Overlay = overlays[params.overlay];
-    const colored = overlay.layers?.find((ident) => layers[ident].c);
-    const globeLayer = colored && (await GlobeLayer.create(colored, params, timestamp));
+    const { colored, dangers } = sortLayers(overlay);
+    const create = (ident: LayerIdent) => GlobeLayer.create(ident, params, timestamp);
+    const globeLayer = colored && (await create(colored));
+    const dangerLayers = await Promise.all(dangers.map(create));
     const globeLayerPrt = await Promise.race([flow, utils.wait(flowPatienceMs).then(() => undefined)]);
-    return new GlobeOverlay(renderer, overlay, globeLayer, globeLayerPrt);
+    return new GlobeOverlay(renderer, overlay, globeLayer, dangerLayers, globeLayerPrt);
   }
 
   /** Equal for overlays that look the same. While the particles are not known, that of the whole picture begins with it. */
   get key(): string {
-    return [this.overlayObj.ident, this.globeLayer?.pars.fullPath, this.globeLayerPrt?.pars.fullPath].join(
-      ' ',
-    );
+    const drawn = [this.globeLayer, ...this.dangerLayers, this.globeLayerPrt];
+    return [this.overlayObj.ident, ...drawn.map((layer) => layer?.pars.fullPath)].join(' ');
   }
 
   /** Equal for overlays that differ at most in their time. */
   get keyWithoutTime(): string {
-    const pars = this.globeLayer?.pars;
-    return `${this.overlayObj.ident} ${pars?.fullPath.replace(`/${pars.path}/wm_grid`, '')}`;
+    const paths = [this.globeLayer, ...this.dangerLayers].map((layer) =>
+      layer?.pars.fullPath.replace(`/${layer.pars.path}/wm_grid`, ''),
+    );
+    return [this.overlayObj.ident, ...paths].join(' ');
+  }
+
+  /** All that is drawn of the weather's fields. */
+  get frames(): Frame[] {
+    return [this.frame, ...this.dangerFrames].filter((frame) => frame !== undefined);
   }
 
   /** Something is still to be added to the picture. */
   get isLoading(): boolean {
-    return [this.tiles, this.prtFrame?.source].some((source) => source && !source.isComplete);
+    const sources = [this.tiles, ...this.dangerTiles, this.prtFrame?.source];
+    return sources.some((source) => source && !source.isComplete);
   }
 
-  /** Ends when the picture is complete, or after `standInMs` with what there is of it. The rest is added as it comes. */
-  async loadFrame(standInMs: number): Promise<void> {
-    const { globeLayer, globeLayerPrt, renderer } = this;
+  /** Ends when the picture is complete, or after `patienceMs` with what there is of it. The rest is added as it comes. */
+  async loadFrame(patienceMs: number): Promise<void> {
+    const { globeLayer, globeLayerPrt, dangerLayers } = this;
     if (!globeLayer) return;
     const carriesFlow = globeLayer.pars.fullPath === globeLayerPrt?.pars.fullPath && showsParticles();
-    const tiles = (this.tiles = new FrameTiles(globeLayer, carriesFlow));
-    await new Promise<void>((resolve) => {
-      const update = () => {
-        if (this.frame) this.frame.update();
-        else this.frame = new Frame(renderer.texMan, tiles);
-        renderer.requestFrame();
-        resolve();
-      };
-      tiles.follow(update, standInMs);
-    });
+    this.tiles = new FrameTiles(globeLayer, carriesFlow);
+    this.dangerTiles = dangerLayers.map((layer) => new FrameTiles(layer, false));
+    [this.frame, ...this.dangerFrames] = await Promise.all(
+      [this.tiles, ...this.dangerTiles].map((tiles) => this.createFrame(tiles, patienceMs)),
+    );
   }
 
   /** Tells whether it has begun to make some. */
@@ -98,13 +141,30 @@ export class GlobeOverlay {
 
   /** Nothing more is added. */
   stop(): void {
-    this.tiles?.release();
+    for (const tiles of [this.tiles, ...this.dangerTiles]) tiles?.release();
     this.prtFrame?.stop();
   }
 
   release(): void {
     this.stop();
-    this.frame?.release();
+    for (const frame of this.madeFrames) frame.release();
     this.prtFrame?.release();
+  }
+
+  private createFrame(tiles: FrameTiles, patienceMs: number): Promise<Frame> {
+    const { renderer } = this;
+    return new Promise((resolve) => {
+      let frame: Frame | undefined;
+      const update = () => {
+        if (frame) frame.update();
+        else {
+          frame = new Frame(renderer.texMan, tiles);
+          this.madeFrames.push(frame);
+          resolve(frame);
+        }
+        renderer.requestFrame();
+      };
+      tiles.follow(update, patienceMs);
+    });
   }
 }

@@ -1,9 +1,19 @@
-import { errors, EventManager, map, overlays, type RenderParams, renderUtils, store } from '@kovraCore';
+import {
+  addStepSource,
+  askPatiently,
+  errors,
+  EventManager,
+  map,
+  overlays,
+  type RenderParams,
+  type StandIn,
+  store,
+} from '@kovraCore';
 import { NewestRun } from '../../shared/state/latest-load/index';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { coverMs } from '../scene/Fader';
 import type { GlobeLayer } from './GlobeLayer';
-import { findFlow, GlobeOverlay } from './GlobeOverlay';
+import { findFlow, GlobeOverlay, listFileLoads } from './GlobeOverlay';
 
 /** Once the user rests at a time, how long the picture of an earlier one may still take. */
 const patienceMs = 1000;
@@ -20,36 +30,45 @@ const fetchParams = (): RenderParams => ({
 
 /**
  * Follows the user's choice of weather, and hands over the overlay of the newest one when it is ready, or in time for
- * the picture before it to be gone after `longestStandInMs`.
+ * the picture before it to be gone when that may no longer stand in.
  */
 export class OverlaySwitcher {
   private readonly events = new EventManager();
   private readonly requests = new NewestRun();
+  private wishCount = 0;
   private awaited: GlobeOverlay | undefined;
-  private shownKey = '';
-  private chosenKey = '';
-  /** When the newest choice was made. */
-  private chosenAt = 0;
+  private shown: GlobeOverlay | undefined;
   private patienceTimer: ReturnType<typeof setTimeout> | undefined;
+  private removeStepSource = () => {};
 
-  /** `onLoaded` hears, too, for how long the particles of the picture before may still stand in. */
   constructor(
     private readonly renderer: GlobeRenderer,
-    private readonly onLoaded: (overlay: GlobeOverlay, standInMs: number) => void,
+    private readonly standIn: StandIn,
+    private readonly onLoaded: (overlay: GlobeOverlay) => void,
   ) {}
 
   init(): void {
     this.events.addBroadcastListener('globe-paramsChanged', this.update);
     // Only this one tells of another step of the forecast within the same hour.
     this.events.addBroadcastListener('redrawFinished', this.update);
+    const { standIn } = this;
+    this.removeStepSource = addStepSource({
+      listLoads: (timestamp) => listFileLoads(fetchParams(), timestamp),
+      isBehind: () => !standIn.isCurrent && standIn.mayShow(),
+    });
+    // The Earth without weather stands in for the first picture.
+    standIn.want('');
+    standIn.show('');
     // One that the globe can't show is about to be replaced.
     if (!overlays[store.get('overlay')].globeNotSupported) this.update();
   }
 
   release(): void {
+    this.removeStepSource();
     this.events.removeListeners();
     this.requests.cancel();
     this.setAwaited(undefined);
+    this.standIn.release();
   }
 
   private readonly update = (): void => void this.follow();
@@ -57,16 +76,19 @@ export class OverlaySwitcher {
   /** While time moves, each picture that has begun gets complete before the newest follows: the globe keeps moving. */
   private async follow(isPatient = true, knownFlow?: Promise<GlobeLayer | undefined>): Promise<void> {
     const signal = this.requests.start();
-    const askedAt = Date.now();
     const params = fetchParams();
     if (overlays[params.overlay].globeNotSupported && params.overlay !== 'capAlerts') return;
+    const { standIn } = this;
+    const wish = String(++this.wishCount);
+    standIn.want(wish);
     const timestamp = store.get('timestamp');
     const flow = knownFlow ?? findFlow(params, timestamp, signal);
     let overlay: GlobeOverlay;
     try {
-      overlay = await GlobeOverlay.create(this.renderer, params, timestamp, flow);
+      const create = () => GlobeOverlay.create(this.renderer, params, timestamp, flow);
+      overlay = await askPatiently(create, signal);
     } catch (error) {
-      errors.logError('globe', `Could not draw the overlay ${params.overlay}`, error);
+      if (!signal.aborted) errors.logError('globe', `Could not draw the overlay ${params.overlay}`, error);
       return;
     }
     if (signal.aborted) return;
@@ -76,30 +98,35 @@ export class OverlaySwitcher {
         if (layer && !signal.aborted) void this.follow(isPatient, flow);
       });
     }
-    if (!this.chosenKey.startsWith(key)) {
-      this.chosenKey = key;
-      this.chosenAt = askedAt;
+    if (this.awaited?.key.startsWith(key)) {
+      this.awaited.wish = wish;
+      return;
     }
-    if (this.awaited?.key.startsWith(key)) return;
-    if (this.shownKey.startsWith(key)) return this.setAwaited(undefined);
+    if (this.shown?.key.startsWith(key)) {
+      this.show(this.shown, wish);
+      return this.setAwaited(undefined);
+    }
     if (isPatient && overlay.keyWithoutTime === this.awaited?.keyWithoutTime) {
       clearTimeout(this.patienceTimer);
       this.patienceTimer = setTimeout(() => void this.follow(false), patienceMs);
       return;
     }
+    overlay.wish = wish;
     this.setAwaited(overlay);
-    await overlay.loadFrame(this.getStandInTime() - coverMs);
+    await overlay.loadFrame(standIn.getRemainingMs(this.shown?.wish ?? '') - coverMs);
     if (overlay !== this.awaited) return;
     const isBehind = this.patienceTimer !== undefined;
     this.awaited = undefined;
-    this.shownKey = key;
-    this.onLoaded(overlay, this.getStandInTime());
+    this.show(overlay, overlay.wish);
+    this.onLoaded(overlay);
     if (isBehind) return this.update();
     this.setAwaited(undefined);
   }
 
-  private getStandInTime(): number {
-    return this.chosenAt + renderUtils.longestStandInMs - Date.now();
+  private show(overlay: GlobeOverlay, wish: string): void {
+    overlay.wish = wish;
+    this.shown = overlay;
+    this.standIn.show(wish);
   }
 
   private setAwaited(overlay: GlobeOverlay | undefined): void {

@@ -10,6 +10,7 @@ const waves: Spread = [0, 15, 2, 0.7, 0.2];
 const currents: Spread = [0, 5, 0, 0.7, 0.2];
 const extremes: Spread = [-2, 2, 0, 0.7, 0.1];
 const fuelMoisture: Spread = [0, 64];
+const percent: Spread = [0, 100];
 
 /** By layer, in the layer's units. */
 const spreads: Record<string, Spread | undefined> = {
@@ -35,7 +36,7 @@ const spreads: Record<string, Spread | undefined> = {
   ccl: [0, 8000],
   cloudtop: [0, 20000],
   deg0: [0, 15000, 0, 0.8, 0.1],
-  rh: [0, 100],
+  rh: percent,
   visibility: [0, 20004, 0, 0.7, 0.1],
   fog: [0, 3],
   thunder: [0, 15, 0, 0.6, 0.1],
@@ -70,8 +71,11 @@ const spreads: Record<string, Spread | undefined> = {
   dfm10h: fuelMoisture,
   dfm100h: fuelMoisture,
   dfm1000h: fuelMoisture,
-  turbulence: [0, 100],
-  icing: [0, 100],
+  turbulence: percent,
+  icing: percent,
+  flightDangers: [0, 15],
+  flightDangersIcing: percent,
+  flightDangersTurbulence: percent,
 };
 
 /** Of the rain that is dotted over the clouds. */

@@ -1,14 +1,16 @@
 import { map, utils } from '@kovraCore';
 import type { GlobeRenderer } from '../engine/GlobeRenderer';
+import type { ShaderProgram } from '../engine/ShaderRegistry';
 import { developerSwitches } from '../engine/switches';
 import { LabelsController } from '../labels/LabelsController';
 import type { TileSource } from '../markers/PickerSampler';
 import type { MapLook } from '../scene/drawMaps';
 import { createPolarCaps } from '../scene/GlobeModel';
 import { SphereMesh } from '../scene/SphereMesh';
-import type { ColorMapPainter } from '../weather/ColorMapPainter';
+import type { CellTexture, ColorMapPainter } from '../weather/ColorMapPainter';
+import type { Frame } from '../weather/Frame';
 import type { GlobeOverlay } from '../weather/GlobeOverlay';
-import { DataTileRenderer } from './DataTileRenderer';
+import { DataTileRenderer, type MergedTiles } from './DataTileRenderer';
 import { RasterTileLayer } from './RasterTileLayer';
 import { getTileKey, type TileCoords } from './tileCoords';
 import { TileGridMeshCache } from './TileGridMeshCache';
@@ -33,7 +35,7 @@ export class GlobeSceneZooms {
   private readonly darkMap: RasterTileLayer;
   private readonly landMask: RasterTileLayer;
   private readonly labels: LabelsController;
-  private readonly colorMaps = new Map<GlobeOverlay, DataTileRenderer>();
+  private readonly colorMaps = new Map<Frame, DataTileRenderer>();
   private readonly polarCaps: SphereMesh[];
   /** The trees hold the tiles of the camera's view. */
   private isCurrent = false;
@@ -54,21 +56,23 @@ export class GlobeSceneZooms {
   }
 
   addOverlay(overlay: GlobeOverlay): void {
-    if (overlay.frame) this.colorMaps.set(overlay, new DataTileRenderer(this.renderer, overlay.frame));
+    for (const frame of overlay.frames) this.colorMaps.set(frame, new DataTileRenderer(this.renderer, frame));
     this.isCurrent = false;
   }
 
   removeOverlay(overlay: GlobeOverlay): void {
-    this.colorMaps.get(overlay)?.release();
-    this.colorMaps.delete(overlay);
+    for (const frame of overlay.frames) {
+      this.colorMaps.get(frame)?.release();
+      this.colorMaps.delete(frame);
+    }
   }
 
-  getTileSource(overlay: GlobeOverlay): TileSource | undefined {
-    return this.colorMaps.get(overlay);
+  getTileSource({ frame }: GlobeOverlay): TileSource | undefined {
+    return frame && this.colorMaps.get(frame);
   }
 
-  isLoading(overlay: GlobeOverlay): boolean {
-    return this.colorMaps.get(overlay)?.tree.isSettled === false;
+  isLoading({ frames }: GlobeOverlay): boolean {
+    return frames.some((frame) => this.colorMaps.get(frame)?.tree.isSettled === false);
   }
 
   /** In every frame in which it can be seen. */
@@ -95,16 +99,24 @@ export class GlobeSceneZooms {
 
   drawColorMap(overlay: GlobeOverlay, alpha: number): void {
     const { painter, renderer } = this;
-    const { frame } = overlay;
-    const merged = this.colorMaps.get(overlay)?.getMergedTiles();
-    if (!frame || !merged) return this.drawWhole(overlay, alpha);
-    const forCaps = painter.use(frame.layer, frame, 'sphere', alpha);
-    if (forCaps) for (const cap of this.polarCaps) cap.render(forCaps);
-    const forTiles = painter.use(frame.layer, merged, 'tile', alpha);
-    if (forTiles)
-      this.grids
-        .getMesh(...weatherGrid)
-        .render(forTiles.set({ uXYRange: merged.bounds, uTCRange: merged.part }));
+    const { frame, dangerFrames } = overlay;
+    const [merged, ...mergedDangers] = overlay.frames.flatMap(
+      (frame) => this.colorMaps.get(frame)?.getMergedTiles() ?? [],
+    );
+    if (!frame || !merged || mergedDangers.length < dangerFrames.length)
+      return this.drawWhole(overlay, alpha);
+    const drawCaps = (program: ShaderProgram | null) => {
+      if (program) for (const cap of this.polarCaps) cap.render(program);
+    };
+    const drawTiles = (program: ShaderProgram | null, { bounds, part }: MergedTiles) =>
+      program && this.grids.getMesh(...weatherGrid).render(program.set({ uXYRange: bounds, uTCRange: part }));
+    drawCaps(painter.use(frame.layer, frame, 'sphere', alpha));
+    drawTiles(painter.use(frame.layer, merged, 'tile', alpha), merged);
+    if (mergedDangers.length) {
+      const getTexture = ({ texture }: CellTexture) => texture;
+      drawCaps(painter.dangers.use(dangerFrames.map(getTexture), 'sphere', alpha));
+      drawTiles(painter.dangers.use(mergedDangers.map(getTexture), 'tile', alpha), mergedDangers[0]!);
+    }
     if (developerSwitches.displayCompositeTexture) renderer.drawRect(merged.texture, [-1, 1, 1, -1], 'off');
   }
 

@@ -21,6 +21,8 @@ export interface Data2dPars {
   type?: 'img' | DecodeRequest['type'];
   /** Multiplies the colours of `img` by alpha. */
   premultiply?: boolean;
+  /** What the address holds, if it is known already. */
+  file?: Blob;
   /** Makes all smaller copies of a choice of channels, too. */
   pregenMips?: boolean;
 }
@@ -48,9 +50,11 @@ export class Data2d {
   /** Asks until the file is there, the server has none or the signal aborts. Never fails: the state tells how it went. */
   async loadFromUrl(signal?: AbortSignal): Promise<this> {
     const pause = createPauses(signal);
-    for (;;) {
+    for (let { file } = this.pars; ; file = undefined) {
       this.state = LoadState.loading;
-      const fetched = await tileLayerSource.fetchImageBlob(this.url, signal);
+      const fetched = file
+        ? { valid: true as const, blob: file }
+        : await tileLayerSource.fetchImageBlob(this.url, signal);
       if (!fetched.valid || signal?.aborted) break;
       try {
         if (!(await this.decode(fetched.blob))) break;

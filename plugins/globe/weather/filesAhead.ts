@@ -1,0 +1,21 @@
+import { tileLayerSource } from '@kovraCore';
+
+/** Long enough for the step to be drawn. */
+const keptMs = 15_000;
+
+const files = new Map<string, Blob>();
+
+/** Fetches the file of a tile that is soon to be drawn. */
+export async function loadFileAhead(url: string, signal: AbortSignal): Promise<void> {
+  if (files.has(url)) return;
+  const fetched = await tileLayerSource.fetchImageBlob(url, signal);
+  if (!fetched.valid) return;
+  files.set(url, fetched.blob);
+  setTimeout(() => files.delete(url), keptMs);
+}
+
+export function takeFile(url: string): Blob | undefined {
+  const file = files.get(url);
+  files.delete(url);
+  return file;
+}
