@@ -2,6 +2,7 @@ import {
   broadcast,
   errors,
   EventManager,
+  type OverlayIdent,
   overlays,
   plugins,
   type PoiIdent,
@@ -22,6 +23,8 @@ function describeFailure(): string {
 
 const events = new EventManager();
 let poisOfFlatMap: PoiIdent | undefined;
+/** The layer that made way for the globe, unless the user has chosen another one since. */
+let overlayOfFlatMap: OverlayIdent | undefined;
 
 /** There while the globe is open. */
 export let globeMain: GlobeMain | undefined;
@@ -47,9 +50,14 @@ export function onopen(): void {
     // Not the user's choice: it must not outlast an app that ends on the globe.
     store.set('pois', 'favs', { doNotStore: true });
   }
-  if (overlays[store.get('overlay')].globeNotSupported) overlays.wind.onClick();
+  const overlay = store.get('overlay');
+  if (overlays[overlay].globeNotSupported) {
+    overlayOfFlatMap = overlay;
+    overlays.wind.onClick();
+  }
   // The menus offer none of them meanwhile; a link or a dashboard that asks for one gets the flat map.
   events.addStoreListener('overlay', (ident) => {
+    if (ident !== 'wind') overlayOfFlatMap = undefined;
     if (overlays[ident].globeNotSupported && ident !== 'capAlerts') broadcast.emit('globeClose');
   });
 }
@@ -58,6 +66,8 @@ export function ondestroy(): void {
   events.removeListeners();
   globeMain?.close();
   globeMain = undefined;
+  if (overlayOfFlatMap) overlays[overlayOfFlatMap].onClick();
+  overlayOfFlatMap = undefined;
   if (poisOfFlatMap && store.get('pois') === 'favs') store.set('pois', poisOfFlatMap);
   poisOfFlatMap = undefined;
 }

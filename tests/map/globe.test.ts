@@ -235,26 +235,72 @@ test('the globe begins where the map has come to, and goes along with the search
     await openGlobe(page);
   }
 
-  const openFound = (name: core.PluginName, id: string, lon: number) =>
-    page.evaluate((open) => K.broadcast.emit('rqstOpen', ...open), [
-      name,
-      { id, lat: 47, lon, source: 'search' },
-    ] as const);
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'upload', { id: 'sample-hike' }));
+  await page.waitForFunction(() => K.store.get('mapLibrary') === 'tessera');
+  expect(complaints).toEqual([]);
+});
+
+test('the globe goes along with what moves the map, and gives back what the user has left alone', async () => {
+  const { page, complaints } = await start('desktop');
   const waitUntilFacing = (lon: number) =>
     page.waitForFunction((lon) => Math.round((getGlobe().control.rotation * 180) / Math.PI) === lon, lon);
-  await openFound('webcams-detail', '94891', 20);
-  await waitUntilFacing(20);
-  await page.waitForFunction(() => K.store.get('lastPoiLocation'));
-  const isRendered = page.evaluate(
-    () => new Promise<void>((done) => K.broadcast.once('stationRendered', done)),
-  );
-  await openFound('station', 'ad-LSZH', -70);
-  await waitUntilFacing(-70);
-  await isRendered;
-  await closeGlobe(page);
+  await setOverlay(page, 'topoMap');
+  await page.evaluate(() => K.map.centerMap({ lat: 46.5, lon: 11.2, zoom: 11 }));
   await openGlobe(page);
-  await waitUntilFacing(-70);
+  await page.waitForFunction(() => K.store.get('overlay') === 'wind');
+  await closeGlobe(page);
+  await page.waitForFunction(() => K.store.get('overlay') === 'topoMap');
+  const view = await page.evaluate(() => [K.map.map.getCenter().lng, K.map.map.getZoom()]);
+  expect(view).toEqual([expect.closeTo(11.2), 11]);
+
+  await openGlobe(page);
+  await turnGlobeTo(page, { lat: 36, lon: 140 }, 0.95);
+  await page.evaluate(() => K.broadcast.emit('back2home'));
+  await waitUntilFacing(7);
+
+  // The station lies above its own sheet.
+  await turnGlobeTo(page, { lat: 36, lon: 140 }, 0.95);
+  await page.evaluate(() =>
+    K.broadcast.emit('rqstOpen', 'station', { id: 'ad-LSZH', lat: 47.46, lon: 8.55, source: 'search' }),
+  );
+  const isFree = () =>
+    page.evaluate(() => {
+      const { control } = getGlobe();
+      const [lon, lat] = [8.55, 47.46].map((degrees) => (degrees * Math.PI) / 180) as [number, number];
+      const direction = [
+        Math.cos(lat) * Math.cos(lon),
+        Math.cos(lat) * Math.sin(lon),
+        Math.sin(lat),
+      ] as const;
+      const [, y, depth] = control.globeCoordsToScreen([...direction]);
+      const sheet = document.querySelector('#plugin-station')?.getBoundingClientRect();
+      return depth > 0 && sheet !== undefined && sheet.height > 0 && y > 0 && y < sheet.top;
+    });
+  await expect.poll(isFree, patient).toBe(true);
   expect(complaints).toEqual([]);
+});
+
+test('the clock of a film waits for the globe', async () => {
+  const { page } = await start('desktop');
+  await setOverlay(page, 'temp');
+  await openGlobe(page);
+  await expectTemperature(page, pacific);
+  const getPath = () => page.evaluate(() => K.store.get('calendar')!.ts2path(K.store.get('timestamp')));
+  const first = await getPath();
+  const held: Route[] = [];
+  const isFirst = new RegExp(`/${first}/wm_grid`);
+  await page.route(/wm_grid_257\/2\//, (route) =>
+    isFirst.test(route.request().url()) ? route.continue() : void held.push(route),
+  );
+  await page.evaluate(() => {
+    K.store.set('animationSpeed', 'very-fast');
+    K.store.set('animation', true);
+  });
+  await page.waitForFunction(() => K.store.get('tileLayerLoaderPresent'));
+  expect([await getPath(), held.length]).toEqual([first, 16]);
+  await page.unrouteAll();
+  await Promise.all(held.map((route) => route.continue().catch(() => {})));
+  await expect.poll(getPath, patient).not.toBe(first);
 });
 
 test('a globe that loses its context or gets none leaves the flat map in use', async () => {

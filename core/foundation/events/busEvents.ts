@@ -72,6 +72,10 @@ export interface BusEvents {
   globeOpened: [];
   globeFailed: [];
   globeClose: [];
+  /** Shows the place so many pixels to the right of the middle and below it. */
+  'globe-center': [view: LatLon & { right: number; down: number; zoom?: number }];
+  /** Turns until the place is at least so many pixels above the lower edge. */
+  'globe-reveal': [place: LatLon, margin: number];
   'globe-detail': [location: LatLon & { source: string }];
   'globe-poi': [poi: LatLon & { id?: string; type: PoiIdent | 'hurricanes' | 'area' }];
   /** Null takes the lines away. */

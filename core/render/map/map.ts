@@ -56,9 +56,13 @@ let zoomGoal: number | undefined;
 
 export const isGlobeActive = (): boolean => store.get('mapLibrary') === 'globe';
 
-/** Puts the target in the middle of what the paddings leave free. */
+/** Puts the target in the middle of what the paddings leave free. The globe follows, as with the two functions below. */
 export function centerMap(target: MapTarget, animate = false): void {
   const { lat, lon, zoom: wantedZoom, paddingTop = 0, paddingLeft = 0 } = target;
+  if (isGlobeActive()) {
+    const offset = { right: paddingLeft / 2, down: paddingTop / 2 };
+    broadcast.emit('globe-center', { lat, lon, zoom: wantedZoom, ...offset });
+  }
   const zoom = wantedZoom ? Math.max(minZoom, Math.min(20, wantedZoom)) : map.getZoom();
   const point = map.project([lat, lon], zoom);
   const center =
@@ -70,6 +74,8 @@ export function centerMap(target: MapTarget, animate = false): void {
 
 /** Moves the map up when the point lies less than `margin` pixels above the bottom edge. */
 export function ensurePointVisibleY(lat: number, lon: number, margin: number): void {
+  // The flat map beneath it may be far away from there.
+  if (isGlobeActive()) return void broadcast.emit('globe-reveal', { lat, lon }, margin);
   const hidden = map.latLngToContainerPoint([lat, lon]).y - (map.getSize().y - margin);
   if (hidden > 0) map.panBy([0, hidden], { animate: true, duration: 250 });
 }
@@ -77,6 +83,9 @@ export function ensurePointVisibleY(lat: number, lon: number, margin: number): v
 /** Puts the point at the height y of the container, in the middle between left and right. */
 export function panToOffset(y: number, lat: number, lon: number): void {
   const zoom = map.getZoom();
+  if (isGlobeActive()) {
+    broadcast.emit('globe-center', { lat, lon, right: 0, down: y - map.getSize().y / 2 });
+  }
   const point = map.project([lat, lon], zoom);
   map.setView(map.unproject([point.x, point.y - (y - map.getSize().y / 2)], zoom), zoom, { animate: false });
 }

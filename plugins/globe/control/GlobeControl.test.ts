@@ -38,6 +38,17 @@ test('the control and the camera put a place on the same pixel', () => {
 });
 
 test.each([
+  [{ lat: 47, lon: 8 }, 200, 250],
+  [{ lat: -30, lon: -179 }, 90, 500],
+])('it turns so that %j lies at %d, %d', (place, x, y) => {
+  control.jumpTo(control.getPoseWith(placeToDir(place), [x, y], 0.95));
+  expect(control.globeCoordsToScreen(placeToDir(place)).slice(0, 2)).toEqual([
+    expect.closeTo(x, 3),
+    expect.closeTo(y, 3),
+  ]);
+});
+
+test.each([
   [100, 14.4815, Math.max],
   [0.01, 0.25, Math.min],
 ])('a zoom by %d goes beyond its limit %d and springs back', (factor, limit, getFarthest) => {

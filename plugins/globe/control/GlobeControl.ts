@@ -17,6 +17,8 @@ interface Flight {
 const tiltMax = 85 * radiansPerDegree;
 /** A drag that has rested for so long ends without a spin. */
 const restMs = 100;
+/** From the middle of the globe, in radii: what lies nearer to the rim is hard to see. */
+const largestShift = 0.6;
 /** The scale at which a globe opens at most. */
 export const wholeScale = 0.95;
 
@@ -58,6 +60,18 @@ export class GlobeControl implements GlobePose {
     return clamp(this.scaleTarget, this.scaleMin, this.scaleMax);
   }
 
+  /** Where it will come to rest unless it is touched. */
+  get goal(): GlobePose {
+    const { flight, rotation, tilt, restScale: scale } = this;
+    if (!flight) return { rotation, tilt, scale };
+    const { from, by } = flight;
+    return {
+      rotation: from.rotation + by.rotation,
+      tilt: from.tilt + by.tilt,
+      scale: from.scale + by.scale,
+    };
+  }
+
   onCanvasChanged(width: number, height: number, pxRatio: number): void {
     if (!(width > 0 && height > 0)) return;
     Object.assign(this, { width, height, pxRatio });
@@ -90,6 +104,18 @@ export class GlobeControl implements GlobePose {
     if (depthSquared <= 0) return null;
     const parts = [right, up, Math.sqrt(depthSquared)];
     return this.getAxes().reduce((sum, axis, i) => vec3.scaleAndAdd(sum, sum, axis, parts[i]!), [0, 0, 0]);
+  }
+
+  /** Shows a direction at a point of the screen, or as near to it as a globe of that scale can. */
+  getPoseWith(direction: ReadonlyVec3, [x, y]: ScreenPoint, scale: number): GlobePose {
+    const radius = (scale * Math.max(this.width, this.height)) / 2;
+    const right = clamp((x - this.width / 2) / radius, -largestShift, largestShift);
+    const up = clamp((this.height / 2 - y) / radius, -largestShift, largestShift);
+    const near = Math.sqrt(1 - right ** 2 - up ** 2);
+    const [lon, lat] = dirToWgs(direction);
+    const tilt = Math.asin(clamp(Math.sin(lat) / Math.hypot(up, near), -1, 1)) - Math.atan2(up, near);
+    const alongMeridian = near * Math.cos(tilt) - up * Math.sin(tilt);
+    return { rotation: lon - Math.atan2(right, alongMeridian), tilt, scale };
   }
 
   /** The angles of a drag by so many pixels; with `followsParallel` it turns faster near the poles. */

@@ -11,10 +11,12 @@ import {
 } from '@kovraCore';
 import * as v from 'valibot';
 import { getCapAlerts } from '../../shared/hazards/cap-utils/index';
-import { dirToPlace, radiansPerDegree } from '../engine/GlobeUtils';
+import type { GlobePose } from '../engine/GlobeCamera';
+import { dirToPlace, placeToDir, radiansPerDegree } from '../engine/GlobeUtils';
 import { prefersStillness } from '../engine/switches';
 import type { MarkerPane } from '../markers/MarkerPane';
 import { type GlobeControl, type ScreenPoint, wholeScale } from './GlobeControl';
+import { getShortDeltaAngle } from './GlobeMath';
 
 interface OpenParams {
   location?: unknown;
@@ -44,6 +46,12 @@ function readPlace(value: unknown): LatLon | null {
   return Number.isFinite(place.lat + place.lon) ? place : null;
 }
 
+const isNear = (a: GlobePose, b: GlobePose) =>
+  Math.abs(getShortDeltaAngle(a.rotation, b.rotation)) +
+    Math.abs(a.tilt - b.tilt) +
+    Math.abs(a.scale - b.scale) <
+  1e-3;
+
 const getPose = ({ lat, lon }: LatLon, scale: number) => ({
   rotation: lon * radiansPerDegree,
   tilt: lat * radiansPerDegree,
@@ -58,6 +66,8 @@ export class GlobeControlBridge {
   private lookup = new AbortController();
   private framesSinceWrite = 0;
   private hasMoved = false;
+  /** The one that stands for the flat map's view: while it is left so, the user keeps that view. */
+  private poseOfMap: GlobePose | undefined;
 
   constructor(
     private readonly control: GlobeControl,
@@ -89,6 +99,19 @@ export class GlobeControlBridge {
       const place = readPlace(poi);
       if (place && (poi.type === 'hurricanes' || poi.type === 'area')) this.flyTo(place);
     });
+    events.addBroadcastListener('globe-center', ({ right, down, zoom, ...place }) => {
+      const scale = zoom ? Math.min(control.zoomToScale(zoom), flightScale) : control.goal.scale;
+      const point = [control.width / 2 + right, control.height / 2 + down] as const;
+      this.turnTo((this.poseOfMap = control.getPoseWith(placeToDir(place), point, scale)));
+    });
+    events.addBroadcastListener('globe-reveal', (place, margin) => {
+      const direction = placeToDir(place);
+      const [x, y, depth] = control.globeCoordsToScreen(direction);
+      const lowest = control.height - margin;
+      if (depth > 0 && y <= lowest) return;
+      const point = [depth > 0 ? x : control.width / 2, Math.min(lowest, control.height / 2)] as const;
+      this.turnTo(control.getPoseWith(direction, point, control.goal.scale));
+    });
     events.addBroadcastListener('newLocation', (location) => {
       const place = readPlace(location);
       if (!place) return;
@@ -114,6 +137,7 @@ export class GlobeControlBridge {
     if (picked) markers.picker.show(picked);
     const scale = Math.min(control.zoomToScale(coords.zoom), wholeScale);
     control.jumpTo(getPose(picked ?? marked ?? readPlace(coords)!, scale));
+    this.poseOfMap = control.goal;
     broadcast.emit('rqstClose', flatPicker);
   }
 
@@ -149,13 +173,23 @@ export class GlobeControlBridge {
     }
   }
 
-  /** Gives what brings the flat map, once it is back, to the globe's place, with its picker where the globe's stood. */
+  /**
+   * Gives what brings the flat map, once it is back, to the place to which the user has turned the globe, with its
+   * picker where the globe's stood.
+   */
   getHandOver(): () => void {
+    const { control, markers, poseOfMap } = this;
     const coords = this.getMapCoords();
-    const picked = this.markers.picker.place;
+    const picked = markers.picker.place;
+    const isInView = !picked || map.map.getBounds().contains([picked.lat, picked.lon]);
+    const isUntouched = poseOfMap !== undefined && isNear(control.goal, poseOfMap) && isInView;
     return () => {
-      store.set('mapCoords', coords);
-      map.centerMap(coords);
+      if (isUntouched) {
+        map.updateMapCoords();
+      } else {
+        store.set('mapCoords', coords);
+        map.centerMap(coords);
+      }
       if (picked) broadcast.emit('rqstOpen', flatPicker, { ...picked });
     };
   }
@@ -196,7 +230,11 @@ export class GlobeControlBridge {
   }
 
   private flyTo(place: LatLon): void {
-    this.control[prefersStillness() ? 'jumpTo' : 'flyTo'](getPose(place, flightScale));
+    this.turnTo(getPose(place, flightScale));
+  }
+
+  private turnTo(pose: GlobePose): void {
+    this.control[prefersStillness() ? 'jumpTo' : 'flyTo'](pose);
   }
 
   private async showAirport(icao: string, source?: string): Promise<void> {
