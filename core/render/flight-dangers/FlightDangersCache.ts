@@ -1,5 +1,6 @@
 import type { LayerIdent } from '../../catalogue/layers';
 import type { RenderParams } from '../../foundation/events/busEvents';
+import { askPatiently } from '../../foundation/network/askPatiently';
 import { createFullRenderingParams, type FullRenderingParams } from '../control/renderUtils';
 import { StandIn } from '../control/StandIn';
 import { listTileLoads, type TileLoad } from '../control/tilesAhead';
@@ -27,6 +28,7 @@ export class FlightDangersCache {
   private tiles: SwitchableTileCache<DisplayTile> | null = null;
   private path = '';
   private changeId = 0;
+  private request = new AbortController();
   private newest: TileLayerCacheHandle | undefined;
   /** To which change of time, model or levels each set of tiles belongs. */
   private readonly changes = new WeakMap<object, string>();
@@ -41,14 +43,19 @@ export class FlightDangersCache {
     this.wholeness.show('whole');
   }
 
-  /** The newest update wins, in whatever order they find their data. */
+  /** The newest update wins, in whatever order they find their data. It asks a busy server until it knows. */
   async update(params: RenderParams, timestamp: number): Promise<void> {
     const change = String(++this.changeId);
     this.latest = params;
     this.picture.want(change);
     this.checkWholeness();
-    const full = await createFullRenderingParams(this.ident, params, timestamp);
-    if (change !== String(this.changeId)) return;
+    this.request.abort();
+    const { signal } = (this.request = new AbortController());
+    const find = () => createFullRenderingParams(this.ident, params, timestamp);
+    const full = await askPatiently(find, signal).catch((error: unknown) => {
+      if (!signal.aborted) throw error;
+    });
+    if (!full || signal.aborted) return;
     if (!this.newest || full.fullPath !== this.path) this.loadTiles(full);
     this.changes.set(this.newest!, change);
     this.showTiles();
@@ -78,7 +85,7 @@ export class FlightDangersCache {
   }
 
   dispose(): void {
-    this.changeId++;
+    this.request.abort();
     this.newest = undefined;
     this.tiles?.dispose();
     this.tiles = null;
