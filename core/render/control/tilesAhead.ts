@@ -1,5 +1,5 @@
 import { getGpuContext, VisibilityTree } from '@tessera';
-import { type LayerIdent, layers } from '../../catalogue/layers';
+import { layers } from '../../catalogue/layers';
 import { overlays } from '../../catalogue/overlays';
 import { broadcast } from '../../foundation/events/broadcast';
 import type { RenderParams } from '../../foundation/events/busEvents';
@@ -56,10 +56,18 @@ export const listTileLoads = (params: FullRenderingParams): TileLoad[] =>
     tileLayerSource.free(await tileLayerSource.get(address, signal));
   });
 
+/** The colours, and the particles over them. */
 async function listWeatherLoads(timestamp: number): Promise<TileLoad[]> {
-  if (!latestParams || isCovered()) return [];
-  const ident = latestParams.layer as LayerIdent;
-  return listTileLoads(await createFullRenderingParams(ident, latestParams, timestamp));
+  const params = latestParams;
+  if (!params || isCovered()) return [];
+  const hasParticles = store.get('particlesAnim') !== 'off';
+  const idents = (overlays[params.overlay].layers ?? []).filter(
+    (ident) => ident === params.layer || (hasParticles && layers[ident].renderer === 'particles'),
+  );
+  const pictures = await Promise.allSettled(
+    idents.map((ident) => createFullRenderingParams(ident, params, timestamp)),
+  );
+  return pictures.flatMap((full) => (full.status === 'fulfilled' ? listTileLoads(full.value) : []));
 }
 
 /** `goOn` is called once so much has come that the line has room for the next step. */
