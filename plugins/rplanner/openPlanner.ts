@@ -1,13 +1,21 @@
 import { broadcast, EventManager, plugins, pluginsCtrl, rootScope, store, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { routeViews, type RouteView } from '../shared/routes/route-line/index';
+import { removeUserFile } from '../shared/routes/user-files/index';
 import { NewestRun } from '../shared/state/latest-load/index';
 import { parseRouteString, type RoutePoint } from '../shared/routes/route-text/index';
+import { mostWaypoints, simplifyWaypoints } from '../shared/routes/simplify-waypoints/index';
 import { disableRouteLayer, enableRouteLayer, setWaypoints } from './map/routeLayer';
-import { readGpxWaypoints } from './model/gpxImport';
+import { isOverLand, readGpxWaypoints } from './model/gpxImport';
 import { points2string } from './model/loadRouteData';
 import { restoreLevelState } from './model/mapLevel';
-import { displayURL, dropMissingFavourite, leaveRoute, updateRouteFav } from './model/routeFavourite';
+import {
+  displayURL,
+  dropMissingFavourite,
+  leaveRoute,
+  resumeFavourite,
+  updateRouteFav,
+} from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
 import { rpId, rpIsImporting, rpMotionSpeed, rpSpeedEnabled, rpView, rpWaypoints } from './model/routeStores';
 import { departAtMapTime, rpTsStart, showTimeOnWay } from './model/tripTime';
@@ -37,19 +45,34 @@ export type PlannerOpenParams = RouteParams | RoutePoint[];
 /** The context menu brings it back, in the view in which it was left. */
 let lastRouteText = '';
 let isDrawn = false;
+/** As somebody else has drawn it. It can be had again, and takes the place of the user's own only once it is changed. */
+let givenRoute: string | undefined = '';
+/** Another route is being put in the place of the one before. */
+let isChanging = false;
 let stopFollowing: (() => void) | undefined;
 /** A long file takes its time; what is opened meanwhile takes its place. */
 const openings = new NewestRun();
 
+/** What the user has drawn is there when the planner opens again, also after a new start, until it is removed. */
+function keepRoute(): void {
+  if (isChanging) return;
+  const coords = points2string(get(rpWaypoints).points);
+  if (coords && coords !== givenRoute) givenRoute = undefined;
+  if (coords || givenRoute !== '') lastRouteText = coords;
+  if (givenRoute === undefined) store.set('drawnRoute', coords ? { coords, view: get(rpView) } : null);
+}
+
 function noteChange(): void {
   displayURL();
   updateRouteFav();
+  keepRoute();
 }
 
 function startPlanner(): void {
   broadcast.emit('globeClose');
   broadcast.emit('rqstClose', 'distance');
   leaveRoute();
+  givenRoute = '';
   rpWaypoints.set({ points: [], totalDistance: 0 });
   enableRouteLayer();
 
@@ -58,10 +81,7 @@ function startPlanner(): void {
     if (!isFlyingView(view)) restoreLevelState();
     noteChange();
   });
-  events.addComponentStoreListener(rpWaypoints, ({ points }) => {
-    if (points.length) lastRouteText = points2string(points);
-    noteChange();
-  });
+  events.addComponentStoreListener(rpWaypoints, noteChange);
   events.addBroadcastListener('back2home', () => (isDrawn = false));
   events.addBroadcastListener('favChanged', dropMissingFavourite);
   events.addStoreListener('user', dropMissingFavourite);
@@ -111,50 +131,67 @@ export function resetRoute(): void {
   setWaypoints([]);
 }
 
-function readView(name = ''): RouteView {
+/** Phones show heights only to those who have chosen that, or come by land. */
+function readView(name = '', isChosen = false): RouteView {
   const view = Object.hasOwn(routeViews, name) ? (name as RouteView) : 'elevation';
-  return view === 'elevation' && rootScope.isMobileOrTablet ? 'boat' : view;
+  return view === 'elevation' && rootScope.isMobileOrTablet && !isChosen ? 'boat' : view;
 }
 
-function readPoints(params: RouteParams): RoutePoint[] {
-  if (params.coords) return parseRouteString(params.coords);
-  if (params.source !== 'contextmenu' || !utils.isValidLatLonObj(params)) return [];
-  return lastRouteText ? parseRouteString(lastRouteText) : [{ lat: params.lat, lon: params.lon }];
+/** Whoever asks for no route goes on with the one that was there last, or with their own. */
+function resumeRoute(params: RouteParams): RouteParams {
+  if (params.coords || params.import) return params;
+  if (params.source === 'contextmenu' && lastRouteText)
+    return { ...params, coords: lastRouteText, view: get(rpView) };
+  const own = store.get('drawnRoute');
+  return own ? { ...params, coords: own.coords, view: params.view ?? own.view } : params;
+}
+
+/** As many as a file may have. */
+async function readPoints({ coords = '', ...params }: RouteParams): Promise<readonly RoutePoint[]> {
+  const points = parseRouteString(coords);
+  if (points.length > mostWaypoints) return simplifyWaypoints(points);
+  const isFromPoint = !coords && params.source === 'contextmenu' && utils.isValidLatLonObj(params);
+  return isFromPoint ? [{ lat: params.lat, lon: params.lon }] : points;
 }
 
 export async function openPlanner(given?: PlannerOpenParams | null): Promise<void> {
   const signal = openings.start();
   const wasOpen = Boolean(stopFollowing);
   if (!wasOpen) startPlanner();
-  const params = Array.isArray(given) ? {} : (given ?? {});
-  let points = Array.isArray(given) ? given : readPoints(params);
+  const params = Array.isArray(given) ? {} : resumeRoute(given ?? {});
   rpIsImporting.set(Boolean(params.import));
-  if (params.import) {
-    points = await readGpxWaypoints(params.content ?? '', signal);
-    if (signal.aborted) return;
-    rpIsImporting.set(false);
-  }
+  const points = Array.isArray(given)
+    ? given
+    : await (params.import ? readGpxWaypoints(params.content ?? '', signal) : readPoints(params));
+  if (signal.aborted) return;
+  rpIsImporting.set(false);
   // A wrong file must not cost the route that is being planned.
   if (params.import && !points.length && wasOpen) return displayURL();
+  // Its line would lie over the file's.
+  if (params.import && points.length) removeUserFile();
 
   // First of all, so that nothing of the new route gets into the favourite of the old one.
   leaveRoute();
+  isChanging = true;
   const { speed, coords, id, departure } = params;
   isDrawn = Boolean(params.isDrawn);
+  const isOwn = isDrawn || (coords ? coords === store.get('drawnRoute')?.coords : !Array.isArray(given));
   if (speed !== undefined && coords) {
     if (!wasOpen) rpView.set('vfr');
     departAtMapTime();
     rpSpeedEnabled.set(true);
     rpMotionSpeed.update((speeds) => ({ ...speeds, vfr: speed, airgram: speed }));
-  } else if (!(params.source === 'contextmenu' && lastRouteText)) {
+  } else {
     // The speed of a wind belongs to the route along its way alone.
     if (coords !== lastRouteText) rpMotionSpeed.set(store.get('rplannerMotionSpeed'));
-    rpView.set(readView(params.view));
+    const wasChosen = Boolean(params.view) && (isOwn || departure !== undefined);
+    rpView.set(readView(params.view, wasChosen || isOverLand(params.content ?? '')));
   }
   if (departure !== undefined) rpTsStart.set(departure);
   setWaypoints(points);
-  if (!id || !points.length || !store.get('user')) return;
-  rpId.set(id);
-  displayURL(id);
-  void dropMissingFavourite();
+  isChanging = false;
+  givenRoute = isOwn ? undefined : points2string(get(rpWaypoints).points);
+  if (!points.length) return;
+  keepRoute();
+  if (id || isOwn) void resumeFavourite(id);
 }

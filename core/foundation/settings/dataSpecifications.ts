@@ -294,6 +294,7 @@ export const dataSpecifications: DataSpecifications = {
     allowed: isObjectOrNull,
     save: true,
   },
+  drawnRoute: { def: null, allowed: isObjectOrNull, save: true },
   rplannerIFRLevel: { def: 8534, allowed: isNumberLike, save: true },
   rplannerVFRLevel: { def: 1981, allowed: isNumberLike, save: true },
   pluginsDev: { def: null, allowed: isObjectOrNull, save: true },

@@ -20,11 +20,14 @@ export function qs(values: Readonly<Record<string, unknown>>): string {
     .join('&');
 }
 
+/** No address of the app has as many. */
+const mostParts = 100;
+
 /** Undefined for a text without any `name=value`; parts that can't be decoded are left out. */
 export function parseQueryString(text: string | null | undefined): Record<string, string> | undefined {
   if (!text || !/\S=\S/.test(text)) return undefined;
   const values: Record<string, string> = {};
-  for (const part of text.replace(/^\?/, '').split('&')) {
+  for (const part of text.replace(/^\?/, '').split('&', mostParts)) {
     const [name = '', value = ''] = part.split('=');
     try {
       Object.defineProperty(values, decodeURIComponent(name), {

@@ -70,6 +70,9 @@ const launchPattern = /,(launchedBy:[^\s&]+)$/;
 const isIdentOf = <Ident extends string>(idents: readonly Ident[], text: string | null): text is Ident =>
   (idents as readonly (string | null)[]).includes(text);
 
+/** More than any view of the map has: each may change the store. */
+const mostTokens = 100;
+
 /** Reads the map's state from comma-separated tokens; what the store holds of it is set at once. */
 export function parseSearch(text: string | undefined): ParsedSearch {
   const parsed: ParsedSearch = {
@@ -79,7 +82,7 @@ export function parseSearch(text: string | undefined): ParsedSearch {
     overlay: null,
     hideStartupWeather: false,
   };
-  const tokens = text ? text.split(',') : [];
+  const tokens = text ? text.split(',', mostTokens) : [];
   for (let i = 0; i < tokens.length; i += 1) {
     const token = tokens[i]!;
     const [lat, lon, zoom] = tokens.slice(i, i + 3);

@@ -1,5 +1,5 @@
 import { broadcast, EventManager, map, metrics, rootScope, singleclick, trans, utils } from '@kovraCore';
-import { LatLng, Marker, type FacadePointerEvent } from '@tessera';
+import { LatLng, Marker, type FacadePointerEvent, type PointTSR } from '@tessera';
 import { get } from 'svelte/store';
 import { whenTurned } from '../../shared/panes/when-turned/index';
 import { createWaypointIcon, measureRoute, RouteLine } from '../../shared/routes/route-line/index';
@@ -18,6 +18,9 @@ interface Waypoint {
 /** A dragged waypoint that rests so long gets its forecast before it is let go. */
 const restMs = 500;
 const deleteButtonMs = 3000;
+/** Between the middles of two numbered discs. */
+const numberPx = 40;
+const timesPx = 70;
 
 const line = new RouteLine({
   interactive: true,
@@ -56,7 +59,6 @@ function createMarker(waypoint: Waypoint, index: number): Marker {
   const marker = new Marker(waypoint.position, {
     icon,
     draggable: true,
-    zIndexOffset: 1000,
     autoPanOnFocus: false,
   });
   marker.on('drag', () => {
@@ -65,7 +67,10 @@ function createMarker(waypoint: Waypoint, index: number): Marker {
     clearTimeout(restTimer);
     restTimer = setTimeout(publishRoute, restMs);
   });
-  marker.on('dragend', () => restTimer && publishRoute());
+  marker.on('dragend', () => {
+    numberWaypoints();
+    if (restTimer) publishRoute();
+  });
   marker.on('click', ({ originalEvent }: FacadePointerEvent) => {
     if (originalEvent.target === button) return deleteWaypoint(waypoint);
     // Fingers can't hover.
@@ -79,11 +84,24 @@ function createMarker(waypoint: Waypoint, index: number): Marker {
   return marker;
 }
 
+/** Where discs would hide the line only the first is numbered; the others are dots. The ends come before all. */
+function numberWaypoints(): void {
+  const numbered: PointTSR[] = [];
+  for (const marker of new Set([...markers.slice(0, 1), ...markers.slice(-1), ...markers])) {
+    const point = map.map.latLngToContainerPoint(marker.getLatLng());
+    const hasRoom = numbered.every((other) => other.distanceTo(point) > numberPx);
+    if (hasRoom) numbered.push(point);
+    marker.setZIndexOffset(hasRoom ? 2000 : 1000);
+    marker.getElement()?.classList.toggle('crowded', !hasRoom);
+  }
+}
+
 function drawWaypoints(list: Waypoint[]): void {
   for (const marker of markers) marker.remove();
   waypoints = list;
   markers = list.map(createMarker);
   drawLine();
+  numberWaypoints();
 }
 
 function rebuildWaypoints(list: Waypoint[]): void {
@@ -93,7 +111,10 @@ function rebuildWaypoints(list: Waypoint[]): void {
 
 function addWaypoint({ lat, lon }: RoutePoint): void {
   const position = new LatLng(lat, lon);
-  if (!waypoints.at(-1)?.position.equals(position)) rebuildWaypoints([...waypoints, { position }]);
+  if (waypoints.at(-1)?.position.equals(position)) return;
+  rebuildWaypoints([...waypoints, { position }]);
+  // With the second point the planner grows, maybe over it.
+  void utils.painted().then(() => map.ensurePointVisibleY(lat, lon, getCoveredPx()));
 }
 
 function insertWaypoint({ latlng, layerPoint }: FacadePointerEvent): void {
@@ -112,6 +133,12 @@ function deleteWaypoint(waypoint: Waypoint): void {
 
 export function reverseWaypoints(): void {
   rebuildWaypoints([...waypoints].reverse());
+}
+
+/** With the times above it. On a lying phone the planner stands beside the map. */
+function getCoveredPx(): number {
+  const { offsetWidth = 0, offsetHeight = 0 } = document.getElementById('plugin-rplanner') ?? {};
+  return offsetWidth < map.map.getSize().x ? 0 : offsetHeight + timesPx;
 }
 
 /** The planner covers the bottom, with its time bar and, for flights, a notice; on a lying phone the right side. */
@@ -152,6 +179,7 @@ function placeHoverMarker(): void {
 
 export function enableRouteLayer(): void {
   line.addTo(map.map);
+  map.map.on('zoomend', numberWaypoints);
   events.addEventedListener(singleclick.singleclick, 'rplanner', addWaypoint);
   events.addBroadcastListener('metricChanged', () => line.redraw());
   events.addComponentStoreListener(rpHoverPosition, placeHoverMarker);
@@ -165,6 +193,7 @@ export function disableRouteLayer(): void {
   rpHoverPosition.set(null);
   events.removeListeners();
   stopFollowingTurns?.();
+  map.map.off('zoomend', numberWaypoints);
   drawWaypoints([]);
   line.removeFrom(map.map);
 }

@@ -1,6 +1,6 @@
 import { broadcast, topMessage, trans, type LatLon } from '@kovraCore';
 import { mapCondensed, parseLongXML } from '@tessera';
-import { simplifyWaypoints } from '../../shared/routes/simplify-waypoints/index';
+import { mostWaypoints, simplifyWaypoints } from '../../shared/routes/simplify-waypoints/index';
 import { readText } from '../../shared/ui/read-user-file/index';
 
 const findAll = (parent: Document | Element, name: string) => [...parent.getElementsByTagNameNS('*', name)];
@@ -37,6 +37,19 @@ async function readPoints(text: string, signal?: AbortSignal): Promise<LatLon[]>
   }
 }
 
+const leastClimbM = 30;
+
+/** Whether the heights in a file tell of a way over land: those of a boat hardly change. */
+export function isOverLand(text: string): boolean {
+  let [lowest, highest] = [Infinity, -Infinity];
+  for (const [, height] of text.matchAll(/<(?:\w+:)?ele>\s*(-?[\d.]+)/g)) {
+    lowest = Math.min(lowest, Number(height));
+    highest = Math.max(highest, Number(height));
+    if (highest - lowest > leastClimbM) return true;
+  }
+  return false;
+}
+
 /** At most 100 waypoints. Where the text holds no route, the user is told so and the list is empty. */
 export async function readGpxWaypoints(text: string, signal?: AbortSignal): Promise<LatLon[]> {
   const points = await readPoints(text, signal);
@@ -47,7 +60,7 @@ export async function readGpxWaypoints(text: string, signal?: AbortSignal): Prom
       timeout: 5000,
     });
   }
-  return points.length > 100 ? simplifyWaypoints(points) : points;
+  return points.length > mostWaypoints ? simplifyWaypoints(points) : points;
 }
 
 /** Opens the route of the first file that holds one. */

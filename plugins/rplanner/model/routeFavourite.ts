@@ -1,6 +1,7 @@
 import { location, store, trans, user, userFavs, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { offerFavourite } from '../../shared/dashboards/offer-favourite/index';
+import { parseRouteString, writeRouteString } from '../../shared/routes/route-text/index';
 import { tellFailure } from '../../shared/ui/tell-failure/index';
 import { points2string } from './loadRouteData';
 import { rpId, rpView, rpWaypoints } from './routeStores';
@@ -57,6 +58,31 @@ function adoptFavourite(id: string | null, route: object, savedRoute: string): v
   displayURL(id);
   // The user may have gone on with it meanwhile.
   if (get(rpWaypoints).points.length && describeRoute().route !== savedRoute) updateRouteFav();
+}
+
+const listPlaces = (route: string) =>
+  writeRouteString(
+    parseRouteString(route).map(({ lat, lon }) => ({ lat, lng: lon })),
+    4,
+  );
+
+/**
+ * Goes on with the favourite that holds the planned route: the one with this id, else any. An address may name one and
+ * bring other places, which must not take the place of what is saved.
+ */
+export async function resumeFavourite(id?: string): Promise<void> {
+  const route = plannedRoute;
+  const { route: planned } = describeRoute();
+  const [view, coords] = planned.split('/');
+  // A change of it may still be on its way.
+  await lastWrite;
+  const favourites = await userFavs.getAll().catch(() => []);
+  const found = favourites.find((favourite) => {
+    if (favourite.type !== 'route' || (id && favourite.id !== id)) return false;
+    const [savedView, savedCoords = ''] = favourite.route.split('/');
+    return listPlaces(savedCoords) === coords && (id !== undefined || savedView === view);
+  });
+  if (found) adoptFavourite(found.id, route, planned);
 }
 
 /** Ends when it is saved, or has failed. */

@@ -1,2 +1,2 @@
 export { getMinifestKey } from './getMinifestKey';
-export { simplifyWaypoints } from './simplifyWaypoints';
+export { mostWaypoints, simplifyWaypoints } from './simplifyWaypoints';

@@ -1,7 +1,8 @@
 import type { LatLon } from '@kovraCore';
 import { LineUtil, PointTSR } from '@tessera';
 
-const mostWaypoints = 100;
+/** The planner's services take no more. */
+export const mostWaypoints = 100;
 const mostPasses = 100;
 /** So long a track may hold up the page. */
 const sliceMs = 30;
