@@ -12,13 +12,12 @@ function submit(fileName: string) {
   return form.submit();
 }
 
-test('the end of an upload whose form was left leaves the next one alone', async () => {
+test('the end of an upload whose file was taken out of the form leaves the next one alone', async () => {
   await registerUser();
   const answers: ((answer: Response) => void)[] = [];
   vi.spyOn(globalThis, 'fetch').mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
   const first = submit('a.json');
-  form.leave();
-  form.enter();
+  form.clear();
   const second = submit('b.json');
   await expect.poll(() => answers).toHaveLength(2);
 

@@ -11,7 +11,12 @@ import {
 } from '@kovraCore';
 import * as v from 'valibot';
 import { readUserFile, type UserFileRecord } from '../shared/ui/read-user-file/index';
-import { displayReadFile, isUserFileShown, removeUserFile } from '../shared/routes/user-files/index';
+import {
+  displayReadFile,
+  isUserFileShown,
+  removeUserFile,
+  shownUploadId,
+} from '../shared/routes/user-files/index';
 import { NewestRun } from '../shared/state/latest-load/index';
 import { pageShape } from './uploadLists';
 
@@ -35,7 +40,7 @@ async function storeFile(data: UserFileRecord & { name: string }): Promise<strin
   return stored.id;
 }
 
-/** The file of the device that the user looks at and may save. It outlives the manager only for a sign-in. */
+/** The file of the device that the user looks at and may save. On the map it outlives the manager. */
 class UploadForm {
   file = $state.raw<UserFileRecord>();
   description = $state('');
@@ -49,7 +54,6 @@ class UploadForm {
   error = $state('');
   /** Whoever is at the description's field writes their own. */
   isDescribing = false;
-  private waitsForSignIn = false;
   /** Each file, and each clearing, begins a new one. */
   private readonly visits = new NewestRun();
   private suggestion = '';
@@ -90,34 +94,23 @@ class UploadForm {
     }
   }
 
-  /** After another file, for which the viewer had taken it off the map. */
+  /** After another file, or the planner, for which it was taken off the map. */
   displayAgain(): void {
     if (!plugins.upload.isOpenOrOpening && !isUserFileShown()) void this.display();
   }
 
-  clear(error = ''): void {
+  clear(error?: string): void {
     if ((this.file || this.isReading) && !plugins.upload.isOpen) removeUserFile();
+    this.reset(error);
+  }
+
+  private reset(error = ''): void {
     this.visits.start();
     this.isReading = false;
     this.file = undefined;
     this.description = '';
-    this.makePrivate = this.showSpeed = this.lacksDescription = this.uploading = this.waitsForSignIn = false;
+    this.makePrivate = this.showSpeed = this.lacksDescription = this.uploading = false;
     this.error = error;
-  }
-
-  enter(): void {
-    if (this.waitsForSignIn) void this.display();
-    this.waitsForSignIn = false;
-  }
-
-  /** For a sign-in that is about to take the manager's place. */
-  keep(): void {
-    this.waitsForSignIn = true;
-  }
-
-  leave(): void {
-    if (!this.waitsForSignIn) this.clear();
-    else if (!plugins.upload.isOpen) removeUserFile();
   }
 
   /**
@@ -154,8 +147,13 @@ class UploadForm {
     const wasLeft = signal.aborted;
     if (wasLeft) return { id, wasLeft };
     this.uploading = false;
-    if (id) this.clear();
-    else this.error = trans.t.UPLOAD_SAVE_FAILED;
+    if (!id) this.error = trans.t.UPLOAD_SAVE_FAILED;
+    else if (plugins.uploader.isOpen || !isUserFileShown(file)) this.clear();
+    else {
+      // Whoever has gone on to the map still looks at it.
+      shownUploadId.set(id);
+      this.reset();
+    }
     return { id, wasLeft };
   }
 
