@@ -55,15 +55,16 @@ function closePlugin(ident: string): void {
 }
 
 /**
- * Closes whatever occupies a pane, but for one plugin, which the way back leads from where that takes the room. Else the
- * user begins anew, and what is still loading is called off, too.
+ * Closes whatever occupies a pane, and the comparison of forecasts over it, but for one plugin, which the way back leads
+ * from where that takes the room. Else the user begins anew, and what is still loading is called off, too.
  */
 export function closeAllPlugins(identToKeep?: string): void {
   const successor = findEntry(identToKeep);
   const beginsAnew = !successor?.pane;
   for (const entry of entries()) {
     const isThere = beginsAnew ? entry.isOpenOrOpening : entry.isOpen;
-    if (!entry.pane || !isThere || entry === successor) continue;
+    const isScreen = entry.pane ?? entry === plugins.multimodel;
+    if (!isScreen || !isThere || entry === successor) continue;
     wayBack.noteStep(entry, successor);
     closePlugin(entry.ident);
   }
@@ -171,7 +172,8 @@ function announce(entry: Plugin, opening: Promise<unknown>): void {
       entry.close();
       done();
     };
-    const opener = isOverScreen(entry) ? findLatestScreen() : undefined;
+    // The picker is none: whoever closes it still wants what they have asked for.
+    const opener = isOverScreen(entry) && wayBack.isScreenOpen() ? findLatestScreen() : undefined;
     const isComing = () => entry.isOpenOrOpening && !entry.isOpen;
     opening.catch(() => {}).finally(addClosable({ opener, isComing, close }));
   });

@@ -10,7 +10,7 @@ import type { OpenParams } from './pluginModules';
 interface Step {
   screen: WindowPlugin;
   params: OpenParams | undefined;
-  /** Tells whether a request asks for the same once more. */
+  /** Tells whether a request asks for what was on the screen, whatever it was opened with. */
   path: string;
   map: MapChoice;
   /** The screen that came changes the map's time and model itself, and gives them back. Else the user has chosen them. */
@@ -120,7 +120,7 @@ export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = 
   steps.push({
     screen,
     params,
-    path: getPath(screen),
+    path: screen.getPluginUrl(params),
     map: { timestamp: store.get('timestamp'), product: store.get('product') },
     isMapLent: (successor as WindowPlugin).leadsMap,
     scrolled: screen.node ? listScrolled(screen.node) : [],
