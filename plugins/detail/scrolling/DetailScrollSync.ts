@@ -1,6 +1,5 @@
 import { Calendar, overlays, store, utils } from '@kovraCore';
 import { tick } from 'svelte';
-import type { WeatherRenderingData } from '../../shared/forecast/create-weather-rendering-data/index';
 import { detailColumnWidth } from '../../shared/forecast/detail-utils/index';
 import { nearestTimestampIndex } from '../../shared/forecast/forecast-table/index';
 import type { DetailState, ShownForecast } from '../DetailState.svelte';
@@ -16,9 +15,8 @@ const leastColumnsInView = 3;
 const opensScrolled = (column: number, columnPx: number) =>
   legendPx + (column + leastColumnsInView) * columnPx > utils.readWindowSize().width;
 
-/** The time lies in a day that the map or the forecast has left. */
-const isGone = (time: number, { summary }: WeatherRenderingData) =>
-  time < Math.max(Calendar.getMidnight().getTime(), summary[0]?.timestamp ?? 0);
+/** The time lies in a day that the map has left. */
+const isGone = (time: number) => time < Calendar.getMidnight().getTime();
 
 /** On phones the column in the middle of the screen is the selected one, and the map can follow its time. */
 export class DetailScrollSync extends DetailScroller {
@@ -49,7 +47,7 @@ export class DetailScrollSync extends DetailScroller {
     this.settle();
     const former = detail.weatherTableRenderingData;
     const columnPx = next.data.options.tdWidth;
-    const hasGone = isGone(detail.detailTimestamp, next.data);
+    const hasGone = isGone(detail.detailTimestamp);
     const column = nearestTimestampIndex(next.data.data.ts, hasGone ? Date.now() : detail.detailTimestamp);
     let left = scrollEl.scrollLeft;
     if (former) {
