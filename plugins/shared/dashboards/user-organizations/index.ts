@@ -1,4 +1,5 @@
 export {
+  areOrganizationsAsked,
   ensureUserOrganizations,
   refreshUserOrganizations,
   userOrganizations,

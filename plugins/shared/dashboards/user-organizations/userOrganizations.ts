@@ -29,6 +29,11 @@ const state = writable<UserOrganizations>({ status: 'idle', organizations: [] })
 /** The organisations of the signed-in user: as this device knows them, then as the account server does. */
 export const userOrganizations = readonly(state);
 
+const asking = writable(false);
+
+/** They have been asked for, if only behind what is known. */
+export const areOrganizationsAsked = readonly(asking);
+
 const refreshes = new NewestRun();
 /** A session can end and somebody else sign in without a new start of the app. */
 let ownerId = 0;
@@ -79,6 +84,9 @@ export async function ensureUserOrganizations(): Promise<void> {
   if (isSameUser && get(state).status === 'loaded') return;
   if (isSameUser && pendingRefresh) return pendingRefresh;
   const refresh = (pendingRefresh = refreshUserOrganizations());
+  asking.set(true);
   await refresh;
-  if (pendingRefresh === refresh) pendingRefresh = undefined;
+  if (pendingRefresh !== refresh) return;
+  pendingRefresh = undefined;
+  asking.set(false);
 }
