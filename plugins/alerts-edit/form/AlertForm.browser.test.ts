@@ -86,6 +86,18 @@ test('an edit keeps what the editor knows, drops the rest and leaves the stored 
   expect(alertAutoDescription(form)).toBe('Heavy rain, CAP');
 });
 
+test('what an alert lacks of a condition has its default', () => {
+  const conditions = [
+    null,
+    { type: 'temperature', rangeKelvin: { from: null, to: 270 } },
+    { type: 'wind', rangeWindMetersPerSecond: null, directions: ['N', null] },
+  ];
+  const stored = { id: 'a', type: 'forecast', lat: 1, lon: 2, conditions } as unknown as AlertRecord;
+  const { temperature, wind } = alertFormFromAlert(stored).conditions;
+  expect(temperature.value.rangeKelvin).toEqual({ from: 283.15, to: 270 });
+  expect(wind.value).toMatchObject({ rangeWindMetersPerSecond: { from: 5, to: 12 }, directions: ['N'] });
+});
+
 test.each([
   ['rainfall', 'rain', 'in', { from: 10, to: 20 }, '<b>0.4</b> to <b>0.8</b>in'],
   ['rainfall', 'rain', 'mm', { from: 10, to: 20 }, '<b>10</b> to <b>20</b>mm'],

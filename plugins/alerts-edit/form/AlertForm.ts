@@ -48,15 +48,23 @@ const createDefaults = (
   wind: { rangeWindMetersPerSecond: { from: 5, to: 12 }, directions: [] },
 });
 
+/** What is stored, with the defaults for all that it lacks at any depth. */
+function complete<Value>(defaults: Value, stored: unknown): Value {
+  if (stored == null) return defaults;
+  if (Array.isArray(stored)) return stored.filter((item) => item != null) as Value;
+  if (typeof stored !== 'object') return stored as Value;
+  const fields: Record<string, unknown> = { ...(defaults as object) };
+  for (const [name, value] of Object.entries(stored)) fields[name] = complete(fields[name], value);
+  return fields as Value;
+}
+
 /** Of each kind the first counts; fields that it lacks get their defaults. */
 function conditionsFormFromList(list: readonly AlertCondition[], isEditing: boolean): ConditionSlots {
   const defaults = createDefaults(isEditing);
   const slots = kinds.map((type) => {
     const stored = list.find((condition) => condition?.type === type);
-    return [
-      type,
-      { active: type === 'time' || Boolean(stored), value: { type, ...defaults[type], ...stored } },
-    ];
+    const value = complete({ type, ...defaults[type] }, stored);
+    return [type, { active: type === 'time' || Boolean(stored), value }];
   });
   return Object.fromEntries(slots) as ConditionSlots;
 }

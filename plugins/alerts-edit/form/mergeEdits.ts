@@ -26,6 +26,10 @@ export function mergeEdits(edited: AlertContent, original: AlertContent, stored:
   // A forecast alert and a live one have nothing to watch in common.
   if (type !== current.type && Object.keys(watched).some((field) => field in edits))
     Object.assign(edits, watched);
+  // A text that the user has not written gives way to one that somebody has, on another device.
+  if (Boolean(edited.hasCustomDescription) === Boolean(original.hasCustomDescription))
+    delete edits.hasCustomDescription;
+  if (!edited.hasCustomDescription) delete edits.description;
   const merged = { ...current, ...edits };
   if (merged.hasCustomDescription) return merged;
   // The text that the editor has written itself tells of the conditions that it knew.

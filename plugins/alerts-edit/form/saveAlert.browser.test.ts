@@ -58,6 +58,12 @@ test.each<[string, mine: Partial<AlertRecord>, theirs: Partial<AlertRecord>, sav
     { conditions: [gale], description: 'Gale' },
     { conditions: [gale], description: 'Mine' },
   ],
+  [
+    'a text that was written elsewhere stays',
+    { conditions: [gale], description: 'Gale' },
+    { description: 'Theirs', hasCustomDescription: true },
+    { description: 'Theirs' },
+  ],
   ['a place moves as a whole', { lat: 51 }, { lat: 60, lon: 20 }, { lat: 51, lon: 14 }],
   [
     'a live alert watches no forecast',
