@@ -18,10 +18,9 @@ export function createUsernameCheck() {
         data: { username },
         shape,
       });
-      usernameVerdict.set(data.registered && data.username === current ? trans.t.MSG_USERNAME_TAKEN : null);
+      if (username === current) usernameVerdict.set(data.registered ? trans.t.MSG_USERNAME_TAKEN : null);
     } catch (error) {
       errors.logError('register', `username="${username}" check failed`, error);
-      usernameVerdict.set(null);
     }
   }
 

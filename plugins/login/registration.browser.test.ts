@@ -36,7 +36,9 @@ const rules = { email: emailValidator, password: passwordValidator, username: us
 
 test.each<[keyof typeof rules, string, string | null]>([
   ['email', 'anna@example.com ', null],
-  ['email', 'anna@example.COM', "This doesn't look like an email address"],
+  ['email', 'Anna@Example.Com', null],
+  ['email', 'анна@пошта.укр', null],
+  ['email', 'anna@example.c', "This doesn't look like an email address"],
   ['email', '@example.com', "This doesn't look like an email address"],
   ['password', '', "Password can't be empty"],
   ['password', 'Abcdef1', 'Password is too short'],
@@ -73,7 +75,10 @@ test('a name is checked once, 750 ms after its last change, and an answer counts
 
   type([username, 750], [`${username}x`, 0]);
   usernameVerdict.set('Not answered yet');
-  await expect.poll(() => get(usernameVerdict)).toBeNull();
+  await expect.poll(() => countRequests('username-taken')).toBe(2);
+  // By its answer, that for the former name has been read, too.
+  await registerSomebody();
+  expect(get(usernameVerdict)).toBe('Not answered yet');
 });
 
 test('in Korea nothing is sent without both consents, nor with a confirmation of the former password', async () => {

@@ -9,7 +9,7 @@ const usernameCharacters = /^['" \-+.*[\]\w\u00bf-\u1fff\u2c00-\ud7ff]+$/;
 export const notEmptyValidator: Validator = (value) => (value ? null : t.FIELD_CANNOT_BE_EMPTY);
 
 export const emailValidator: Validator = (value) =>
-  /^.+@.+\.[a-z]{2,}\s*$/.test(value) ? null : t.FIELD_INVALID_EMAIL;
+  /^.+@.+\.(\p{L}{2,}|xn--[a-z\d-]+)\s*$/iu.test(value) ? null : t.FIELD_INVALID_EMAIL;
 
 export const passwordValidator: Validator = (value) => {
   if (!value) return t.PASSWORD_EMPTY;
