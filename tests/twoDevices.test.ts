@@ -1,162 +1,196 @@
 import type { Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
-import { openCore, startCore } from './support/openCore';
+import { Dice } from './stress/dice';
+import { ExpectedAccount, type AccountState } from './support/ExpectedAccount';
+import { createUser, type TestUser } from './support/signIn';
+import { SyncedDevice } from './support/SyncedDevice';
+import { askDataNode, readCollection } from './support/userData';
+
+// `STRESS_ACTIONS=1000 STRESS_SEED=7 npm run test:app -- twoDevices` makes a long run.
+const steps = Number(process.env.STRESS_ACTIONS ?? 40);
+const seeds = process.env.STRESS_SEED ? [process.env.STRESS_SEED] : ['1', '2'];
 
 /** Settings that travel with the account, and values to choose from. */
 const settings: Record<string, unknown[]> = {
   englishLabels: [true, false],
-  numDirection: [true, false],
   hourFormat: ['12h', '24h'],
   pickerMobileTimeout: ['3', '6', '9', '12'],
   detailDefaultDisplay: ['table', 'meteogram', 'waves', 'wind'],
-  favOverlaysMobile: [['wind'], ['rain', 'temp'], []],
   homeLocation: [null, { lat: 50, lon: 14 }, { lat: -33, lon: 151 }],
   metric_temp: ['°C', '°F'],
 };
 
-const credentials = { email: 'ada@example.com', password: 'Password1' };
-
-/** The same sequence in every run with the same seed. */
-function createRandom(seed: number) {
-  let state = seed;
-  const random = () => {
-    state = (state * 1664525 + 1013904223) % 2 ** 32;
-    return state / 2 ** 32;
-  };
-  return { random, pick: <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]! };
-}
+const faults = ['slow', 'cut off', 'truncated', 'nonsense', 500, 503, 429] as const;
 
 const setFaults = (scope: string, ...faults: object[]) =>
   fetch(`${inject('appUrl')}/sandbox/control`, { method: 'POST', body: JSON.stringify({ scope, faults }) });
 
-async function signIn(page: Page, path: string, data: object): Promise<void> {
-  await page.evaluate(
-    async ([path, data]) => {
-      const answer = await core.http.post(core.servers.account + path, { data });
-      await core.user.handleLoginResponse(answer as never, 'email');
-    },
-    [path, data] as const,
-  );
-}
+/** Each yields the id of the user in whose name it was done, and what came of it. */
+const actions = {
+  async set([key, value]: [string, unknown]) {
+    const userId = core.user.getUserId();
+    // Two devices change nothing in the same millisecond.
+    await core.utils.wait(2);
+    // So that choosing the value at hand again counts as the latest choice.
+    if (userId) core.store.set(key as never, value as never, { forceChange: true });
+    return { userId };
+  },
+  async pin([layer, chance]: [string, number]) {
+    const userId = core.user.getUserId();
+    const pinned = core.store.get('favOverlaysMobile');
+    const index = Math.floor(chance * 3 * pinned.length);
+    const removed = pinned[index];
+    const moved = pinned[index - pinned.length];
+    const others = pinned.filter((other) => other !== removed && other !== moved);
+    const changed = removed ? others : [...others, moved ?? layer];
+    if (userId) core.store.set('favOverlaysMobile', changed);
+    return { userId, removed, added: !removed && !moved };
+  },
+  async add([title, lat]: [string, number]) {
+    const userId = core.user.getUserId();
+    const item = { type: 'fav', title, lat, lon: 10 } as const;
+    return { userId, id: userId && (await core.userFavs.add(item).catch(() => null)) };
+  },
+  async change([id, fields]: [string, object]) {
+    const userId = core.user.getUserId();
+    const isDone = userId && (await core.userFavs.update(id, fields).catch(() => null));
+    return { userId, isDone: Boolean(isDone) };
+  },
+  async remove([id]: [string]) {
+    const userId = core.user.getUserId();
+    const remove = async () => (userId ? core.userFavs.remove(id).then(() => true) : false);
+    return { userId, isDone: await remove().catch(() => false) };
+  },
+};
 
-/** Starts the app anew and waits until it has exchanged everything with the account. */
-async function restart(page: Page): Promise<void> {
-  await page.reload();
-  await startCore(page);
-  await page.evaluate(async () => {
-    const { cloudSync, idbInstances } = core;
-    await cloudSync.loadAndMergeSettingFromCloud();
-    await cloudSync.storeSettings();
-    await idbInstances.userFavsIdb.loadFromCloud();
-  });
-}
+const sortById = <Item extends { id?: unknown }>(items: Item[]) =>
+  items.toSorted((a, b) => String(a.id).localeCompare(String(b.id)));
 
-const readDevice = (page: Page) =>
-  page.evaluate(
+async function readDevice(page: Page): Promise<AccountState> {
+  const state = await page.evaluate(
     async (keys) => ({
       settings: Object.fromEntries(keys.map((key) => [key, core.store.get(key as never)])),
-      favourites: (await core.userFavs.getAll()).sort((a, b) => a.id.localeCompare(b.id)),
+      pinned: core.store.get('favOverlaysMobile'),
+      favourites: (await core.userFavs.getAll()) as unknown as Record<string, unknown>[],
     }),
     Object.keys(settings),
   );
+  return { ...state, favourites: sortById(state.favourites) };
+}
 
-const readAccount = (page: Page) =>
-  page.evaluate(async (keys) => {
-    const { data } = await core.http.get<{ data: Record<string, unknown> }>('/users/settings?storeTs=0&all');
-    const favourites = await core.http.get<{ value: { id: string } }[]>('/users/v1/data/favs?storeTs=0');
-    return {
-      settings: Object.fromEntries(keys.map((key) => [key, data.data[`settings_${key}`]])),
-      favourites: favourites.data.map(({ value }) => value).sort((a, b) => a.id.localeCompare(b.id)),
-    };
-  }, Object.keys(settings));
+async function readAccount(user: TestUser): Promise<AccountState> {
+  const { data = {} } = await askDataNode<{ data?: Record<string, unknown> }>(user, '/users/settings');
+  const known = Object.keys(settings).filter((key) => `settings_${key}` in data);
+  return {
+    settings: Object.fromEntries(known.map((key) => [key, data[`settings_${key}`]])),
+    pinned: (data.settings_favOverlaysMobile ?? []) as string[],
+    favourites: sortById(await readCollection(user, 'favs')),
+  };
+}
 
-test.each([1, 2])(
-  'two devices end equal and complete, whatever the network does (%i)',
+/** Exchanges everything that waits, as a return to the app does. */
+const exchange = (page: Page) =>
+  page.evaluate(async () => {
+    await core.cloudSync.loadAndMergeSettingFromCloud();
+    const isSent = await core.cloudSync.storeSettings();
+    await core.idbInstances.userFavsIdb.loadFromCloud();
+    return isSent;
+  });
+
+test.each(seeds)(
+  'each change of two users is in their account once, whatever the line and the servers do (%s)',
+  { timeout: 240_000 + steps * 3000 },
   async (seed) => {
-    const { random, pick } = createRandom(seed);
-    const account = { ...credentials, email: `${seed}${credentials.email}` };
-    const devices = await Promise.all([openCore(), openCore('tablet')]);
-    const pages = devices.map(({ page }) => page);
-    const [phone, tablet] = pages as [Page, Page];
-    const form = { ...account, username: `ada${seed}`, passwordConfirm: account.password };
-    await signIn(phone, '/api/register', form);
-    await signIn(tablet, '/api/login', account);
+    const dice = new Dice(`devices ${seed}`);
+    const users = [await createUser(), await createUser()];
+    const accounts = new Map(users.map(({ id }) => [id, new ExpectedAccount()]));
+    const devices = [await SyncedDevice.open('phone', 2), await SyncedDevice.open('tablet')];
+    for (const device of devices) await device.signIn(users[0]!);
+    /** Favourites that could not be added: their user tries again, on the same device. */
+    let wishes: { device: SyncedDevice; userId: number; wish: [string, number] }[] = [];
+    let pending: Promise<unknown>[] = [];
 
-    const ids = await Promise.all(pages.map((page) => page.evaluate(() => core.device.getDeviceID())));
+    async function add(device: SyncedDevice, page: Page, wish: [string, number]) {
+      const { userId, id } = await page.evaluate(actions.add, wish).catch(() => ({ userId: 0, id: null }));
+      if (id) accounts.get(userId)!.add(id, wish[0]);
+      else if (userId) wishes.push({ device, userId, wish });
+    }
 
-    const latest = new Map<string, unknown>();
-    /** Titles that each place may have: an answer that gets lost leaves open whether the change was made. */
-    const favourites = new Map<string, string[]>();
-    const steps: Promise<void>[] = [];
-    const offline = new Set<Page>();
+    async function changeUser(device: SyncedDevice, next: TestUser, isBySignOut: boolean) {
+      await Promise.all(pending);
+      pending = [];
+      if (await device.getUserId()) await (isBySignOut ? device.signOut() : device.endSession());
+      await device.signIn(next);
+    }
 
-    for (let step = 0; step < 60; step++) {
-      const page = pick(pages);
-      const chance = random();
-      if (chance < 0.5) {
-        const key = pick(Object.keys(settings));
-        const value = pick(settings[key]!);
-        // `forceChange`, so that choosing the value at hand again counts as the latest choice.
-        const isTaken = await page.evaluate(
-          async ([key, value]) => {
-            // Two devices change nothing in the same millisecond.
-            await core.utils.wait(2);
-            return core.store.set(key as never, value as never, { forceChange: true });
-          },
-          [key, value] as const,
-        );
-        expect([key, value, isTaken]).toEqual([key, value, true]);
-        latest.set(key, value);
-      } else if (chance < 0.7) {
-        const title = `Place ${step}`;
-        const change = page.evaluate(async (title) => {
-          const lat = Math.random() * 90;
-          return core.userFavs.add({ type: 'fav', title, lat, lon: 10 }).catch(() => null);
-        }, title);
-        steps.push(change.then((id) => void (id && favourites.set(id, [title]))));
-      } else if (chance < 0.8 && favourites.size) {
-        const id = pick([...favourites.keys()]);
-        const title = `New name ${step}`;
-        const change = page.evaluate(([id, title]) => core.userFavs.update(id, { title }).catch(() => null), [
-          id,
-          title,
+    async function takeStep(step: number) {
+      const device = dice.pick(devices);
+      const page = dice.pick(device.pages);
+      const userId = await page.evaluate(() => core.user.getUserId());
+      const account = accounts.get(userId);
+      const chance = dice.next();
+      if (!account || chance < 0.06) {
+        if (!device.isOffline) await changeUser(device, dice.pick(users), dice.next() < 0.5);
+      } else if (chance < 0.3) {
+        const key = dice.pick(Object.keys(settings));
+        const value = dice.pick(settings[key]!);
+        const done = await page.evaluate(actions.set, [key, value] as [string, unknown]);
+        accounts.get(done.userId)?.set(key, value);
+      } else if (chance < 0.5) {
+        const layer = `layer${step}`;
+        const done = await page.evaluate(actions.pin, [layer, dice.next()] as [string, number]);
+        if (done.removed) accounts.get(done.userId)?.pin(done.removed, false);
+        if (done.added) accounts.get(done.userId)?.pin(layer, true);
+      } else if (chance < 0.65) {
+        const adding = add(device, page, [`Place ${step}`, step / 100]);
+        if (dice.next() < 0.5) await adding;
+        else pending.push(adding);
+      } else if (chance < 0.8) {
+        const id = dice.pick(account.listFavourites());
+        const [field, value] = dice.pick([
+          ['title', `Name ${step}`],
+          ['pin2top', step],
+          ['pin2top', null],
         ] as const);
-        favourites.set(id, (await change) ? [title] : [...favourites.get(id)!, title]);
-      } else if (chance < 0.85 && favourites.size) {
-        const id = pick([...favourites.keys()]);
-        await page.evaluate((id) => core.userFavs.remove(id).catch(() => {}), id);
-        favourites.delete(id);
+        if (!id) return;
+        const done = await page.evaluate(actions.change, [id, { [field]: value }] as [string, object]);
+        if (done.userId === userId) account.change(id, field, value, done.isDone);
+      } else if (chance < 0.84) {
+        const id = dice.pick(account.listFavourites());
+        if (!id) return;
+        const done = await page.evaluate(actions.remove, [id] as [string]);
+        if (done.userId === userId) account.remove(id, done.isDone);
       } else if (chance < 0.88) {
-        await page.evaluate(() => core.cloudSync.loadAndMergeSettingFromCloud());
+        await exchange(page).catch(() => {});
       } else if (chance < 0.94) {
-        const fault = pick(['slow', 'cut off', 500, 'truncated', 'twice', null]);
-        const path = `/users/*uid=${pick(ids)}`;
-        await setFaults(account.email, ...(fault ? [{ fault, path, delayMs: 50, times: 4 }] : []));
+        const fault = dice.pick([...faults, null]);
+        const path = `/users/*uid=${dice.pick(devices).id}`;
+        await setFaults(seed, ...(fault ? [{ fault, path, delayMs: 50, times: 4 }] : []));
       } else {
-        if (offline.has(page)) offline.delete(page);
-        else offline.add(page);
-        await page.context().setOffline(offline.has(page));
+        await device.setOffline(!device.isOffline);
       }
     }
-    await Promise.all(steps);
-    await setFaults(account.email);
-    for (const page of pages) await page.context().setOffline(false);
-    for (const page of [phone, tablet, phone]) await restart(page);
 
-    const [onPhone, onTablet, onAccount] = [
-      await readDevice(phone),
-      await readDevice(tablet),
-      await readAccount(phone),
-    ];
-    expect(onTablet).toEqual(onPhone);
-    expect(onPhone.favourites).toEqual(onAccount.favourites);
-    for (const [key, value] of latest) {
-      expect([key, onAccount.settings[key], onPhone.settings[key]]).toEqual([key, value, value]);
-    }
-    for (const [id, titles] of favourites) {
-      expect(titles).toContain(onPhone.favourites.find((favourite) => favourite.id === id)?.title);
+    for (let step = 1; step <= steps; step++) await takeStep(step);
+
+    await setFaults(seed);
+    for (const device of devices) await device.setOffline(false);
+    for (const user of users) {
+      for (const device of [...devices, devices[0]!]) {
+        await changeUser(device, user, true);
+        const isOwn = (wish: (typeof wishes)[number]) => wish.device === device && wish.userId === user.id;
+        const own = wishes.filter(isOwn);
+        wishes = wishes.filter((wish) => !isOwn(wish));
+        for (const { wish } of own) await add(device, device.page, wish);
+        expect(await exchange(device.page)).toBe(true);
+      }
+      const state = await readAccount(user);
+      accounts.get(user.id)!.compare(state);
+      for (const device of devices) {
+        await exchange(device.page);
+        for (const page of device.pages) await expect.poll(() => readDevice(page)).toMatchObject(state);
+      }
     }
     await Promise.all(devices.map(({ close }) => close()));
   },
-  120_000,
 );

@@ -1,14 +1,11 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { holdStart, openCore, startCore } from './support/openCore';
+import { openCore, startCore } from './support/openCore';
 import { createUser, signedInAs } from './support/signIn';
+import { openTab } from './support/SyncedDevice';
 
-async function openTab(other: Page): Promise<Page> {
-  const page = await other.context().newPage();
-  await holdStart(page);
-  await page.goto(other.url());
-  await startCore(page);
-  return page;
+declare global {
+  var isSignInClosed: boolean | undefined;
 }
 
 const readState = (page: Page) =>
@@ -44,11 +41,15 @@ test('two tabs agree on the favourites and on who is signed in', async () => {
     expect(await readState(each)).toEqual({ user: '', hourFormat: '24h', favourites: [] });
   }
 
+  await tab.evaluate(() => {
+    core.broadcast.on('rqstClose', (ident) => (globalThis.isSignInClosed ||= ident === 'login'));
+  });
   await page.evaluate(async ({ email, password }) => {
     await core.userFavs.add({ type: 'fav', title: 'Brno', lat: 49, lon: 16 });
     const answer = await core.http.post(`${core.servers.account}/api/login`, { data: { email, password } });
     await core.user.handleLoginResponse(answer as never, 'email');
   }, user);
+  await expect.poll(() => tab.evaluate(() => isSignInClosed)).toBe(true);
   const known = { user: user.username, hourFormat: '12h', favourites: ['Brno'] };
   /** Whoever turns to the other tab makes it ask the account for what has changed. */
   const readAtReturn = async () => {

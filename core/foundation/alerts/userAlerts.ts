@@ -16,8 +16,6 @@ export interface UserAlert extends LatLon {
 
 const path = '/users/v4/alerts';
 const reloadMs = 30 * tsMinute;
-/** Hundreds would hold up all other requests, and the last of them would count as stalled. */
-const writesAtOnce = 4;
 
 /** Id of the user whose alerts are here and fresh. */
 let loadedFor = 0;
@@ -65,9 +63,9 @@ export async function getAlert(id: string): Promise<UserAlert | null> {
   return alert && normalizeAlertType(alert);
 }
 
-/** Yields the new alert's id. */
-export async function createAlert(alert: Omit<UserAlert, 'id'>): Promise<string> {
-  const id = await userAlertsIdb.add(alert);
+/** Yields the new alert's id; `form` is that of `createOnce`. */
+export async function createAlert(alert: Omit<UserAlert, 'id'>, form?: object): Promise<string> {
+  const id = await userAlertsIdb.add(alert, { form });
   broadcast.emit('alertChanged');
   return id;
 }
@@ -83,20 +81,13 @@ export async function updateAlert<Alert extends UserAlert>(alert: Alert): Promis
 
 /** Changes single fields of alerts; whatever another device has changed of them since stays. */
 export async function changeAlerts(changes: (Partial<UserAlert> & { id: string })[]): Promise<void> {
-  await userAlertsIdb.loadFromCloud();
-  const failures: unknown[] = [];
-  const left = changes.values();
-  const write = async () => {
-    for (const { id, ...fields } of left) {
-      await userAlertsIdb
-        .update(id, (alert) => ({ ...alert, ...fields }))
-        .catch((error) => failures.push(error));
-      rewrittenAt.set(id, Date.now());
-    }
-  };
-  await Promise.all(Array.from({ length: writesAtOnce }, write));
-  broadcast.emit('alertChanged');
-  if (failures.length) throw failures[0];
+  const fieldsOf = new Map(changes.map((change) => [change.id, change]));
+  try {
+    await userAlertsIdb.update([...fieldsOf.keys()], (alert) => ({ ...alert, ...fieldsOf.get(alert.id) }));
+  } finally {
+    for (const id of fieldsOf.keys()) rewrittenAt.set(id, Date.now());
+    broadcast.emit('alertChanged');
+  }
 }
 
 export async function deleteAlert(id: string): Promise<void> {

@@ -242,6 +242,69 @@ describe('IDB', () => {
     expect(await favs.getAll()).toEqual(await other.favs.getAll());
   });
 
+  test('what was made while signed out outlasts a busy account and the next sign-out', async () => {
+    const { connection, favs } = open();
+    await favs.put('a', { id: 'a' });
+    await registerUser();
+    const [user, token] = [store.get('user'), store.get('userToken')];
+    await setFaults({ fault: 503, path: '/favs' });
+    await expect(favs.loadFromCloud()).rejects.toMatchObject({ status: 503 });
+    expect(await favs.getAll()).toEqual([{ id: 'a' }]);
+    await connection.deleteDb();
+    signOut();
+    await setFaults();
+
+    await registerUser();
+    const { favs: next } = open(new IdbConnection(connection.databaseName));
+    await next.loadFromCloud();
+    expect(await next.getAll()).toEqual([]);
+    store.set('userToken', token);
+    store.set('user', user);
+    await next.loadFromCloud();
+    expect(await next.getAll()).toEqual([{ id: 'a' }]);
+    expect(await next.loadFromCloud()).toBe(true);
+    expect(await next.getAll()).toEqual([{ id: 'a' }]);
+  });
+
+  test('what has been sent does not replace what another device sends after it', async () => {
+    const { favs } = open();
+    for (const id of ['a', 'b']) await favs.put(id, { id });
+    await registerUser();
+    await setFaults({ fault: 503, path: '/favs/b' });
+    await favs.loadFromCloud();
+    await setFaults();
+    const other = open();
+    await other.favs.put('a', { id: 'a', title: 'newer' });
+    await favs.loadFromCloud();
+    await other.favs.loadFromCloud();
+    const all = [{ id: 'a', title: 'newer' }, { id: 'b' }];
+    expect([await favs.getAll(), await other.favs.getAll()]).toEqual([all, all]);
+  });
+
+  test('what a version before has left to be sent reaches the account', async () => {
+    const { favs } = open();
+    await favs.put('a', { id: 'a' }, true);
+    await favs.put('__unsent', ['a'] as never, true);
+    await registerUser();
+    await favs.loadFromCloud();
+    const other = open();
+    await other.favs.loadFromCloud();
+    expect(await other.favs.getAll()).toEqual([{ id: 'a' }]);
+  });
+
+  test('on a full device an item is made once, and shown until the page closes', async () => {
+    const { favs } = open();
+    await registerUser();
+    const first = await favs.add({ title: 'one' });
+    const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError');
+    });
+    const second = await favs.add({ title: 'two' });
+    full.mockRestore();
+    const titles = Object.fromEntries((await favs.getAll()).map(({ id, title }) => [id, title]));
+    expect(titles).toEqual({ [first]: 'one', [second]: 'two' });
+  });
+
   test('what the account refuses stays here and holds nothing else up', async () => {
     const { favs } = open();
     await favs.put('good', { id: 'good' });
@@ -277,8 +340,8 @@ describe('IDB', () => {
     const id = await favs.add({ title: 'one' });
     await setFaults({ fault: 'slow', delayMs: 100, times: 1 });
     await Promise.all([
-      favs.update(id, (fav) => ({ ...fav, pin2top: 1 })),
-      favs.update(id, (fav) => ({ ...fav, cc: 'cz' })),
+      favs.update([id], (fav) => ({ ...fav, pin2top: 1 })),
+      favs.update([id], (fav) => ({ ...fav, cc: 'cz' })),
     ]);
     expect(await favs.get(id)).toMatchObject({ title: 'one', pin2top: 1, cc: 'cz' });
   });

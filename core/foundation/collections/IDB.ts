@@ -1,9 +1,10 @@
 import { getHttpErrStatus, logError } from '../network/errors';
 import { Evented } from '../events/Evented';
-import { AccountCollection, isOwnKey } from './AccountCollection';
+import { AccountCollection, isOwnKey, type CloudItem } from './AccountCollection';
+import * as changes from './changes';
 import { createOnce } from './createOnce';
 import { allUsedCollections, type IdbConnection, type StoreId } from './IdbConnection';
-import { MemoryObjects } from './MemoryObjects';
+import { StoreAccess } from './StoreAccess';
 import { store } from '../settings/store';
 
 /** What is stored may have any of the fields, and anything in them. */
@@ -25,12 +26,8 @@ export interface IdbOptions<Value> {
 const lastTimeUpdatedKey = '__lastTimeUpdated';
 /** Id of the user whose collection the store holds. */
 const ownerKey = '__owner';
-/** Keys that were written or removed while nobody was signed in, or the account could not be reached. */
+/** Keys that a version before has still to send. */
 const unsentKey = '__unsent';
-
-type Results<Requests extends readonly IDBRequest[]> = {
-  -readonly [Index in keyof Requests]: Requests[Index] extends IDBRequest<infer Result> ? Result : never;
-};
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
@@ -41,9 +38,13 @@ const includes = (value: object, fields: object) =>
       JSON.stringify(field) === JSON.stringify((value as typeof fields)[name as never]),
   );
 
+/** Hundreds of changes would hold up all other requests, and the last of them would count as stalled. */
+const changesAtOnce = 4;
+
 /**
  * One object store, with all its values in memory once they were read. A store with an endpoint is a copy of
- * the signed-in user's collection: each change goes to the account first, and fails if it can't.
+ * the signed-in user's collection: each change goes to the account first, and fails if it can't. What is changed while
+ * nobody is signed in waits for the next load.
  */
 export class IDB<Value extends object = Record<string, unknown>> {
   static readonly idbEmitter = new Evented<{
@@ -58,12 +59,14 @@ export class IDB<Value extends object = Record<string, unknown>> {
   readonly syncToNativeStorage: boolean;
   private readonly account: AccountCollection<Value>;
   private readonly readRecord: NonNullable<IdbOptions<Value>['readRecord']>;
+  /** Where changes wait for the account. */
+  private readonly place: string;
 
-  private readonly memoryObjects = new MemoryObjects();
+  private readonly access: StoreAccess;
   private memoryCache: Value[] = [];
   private cacheIsValid = false;
   /** Counts the changes: what was read or loaded across one of them is out of date. */
-  private changes = 0;
+  private revision = 0;
   /** The last change of each key that is still under way; the next one waits for it. */
   private readonly pendingChanges = new Map<unknown, Promise<unknown>>();
   private readonly reportedKeys = new Set<IDBValidKey>();
@@ -77,11 +80,13 @@ export class IDB<Value extends object = Record<string, unknown>> {
     this.apiEndpoint = `/users/v1/data/${backendApiEndpoint}`;
     this.syncToNativeStorage = syncToNativeStorage;
     this.account = new AccountCollection(this.apiEndpoint);
+    this.access = new StoreAccess(connection, storeId);
+    this.place = `${connection.databaseName}.${storeId}`;
     this.readRecord = options.readRecord ?? ((value) => value as Value);
     connection.onCloseDb(() => this.invalidateCache());
     connection.onForeignWrite((writtenId) => {
       if (writtenId !== storeId) return;
-      this.changes += 1;
+      this.revision += 1;
       this.invalidateCache();
       for (const listener of this.foreignChangeListeners) listener();
     });
@@ -101,16 +106,17 @@ export class IDB<Value extends object = Record<string, unknown>> {
   async getAll<Kept = Value>(): Promise<Kept[]> {
     if (this.connection.isDeleted) return [];
     if (this.cacheIsValid) return this.memoryCache as unknown[] as Kept[];
-    const { changes } = this;
-    const [keys, values] = await this.run('readonly', 'Failed to find items in database', (objects) => [
-      objects.getAllKeys(),
-      objects.getAll() as IDBRequest<unknown[]>,
-    ]);
+    const { revision } = this;
+    const [keys, values] = await this.access.run(
+      'readonly',
+      'Failed to find items in database',
+      (objects) => [objects.getAllKeys(), objects.getAll() as IDBRequest<unknown[]>],
+    );
     const records = values.flatMap((value, index) => {
       const record = !isOwnKey(keys[index]!) && isObject(value) && this.check(keys[index]!, value);
       return record ? [record] : [];
     });
-    if (changes === this.changes) {
+    if (revision === this.revision) {
       this.memoryCache = records;
       this.cacheIsValid = true;
     }
@@ -130,7 +136,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private async read<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
     if (this.connection.isDeleted) return null;
     const text = 'Failed to retrieve value from database';
-    const [value] = await this.run('readonly', text, (objects) => [
+    const [value] = await this.access.run('readonly', text, (objects) => [
       objects.get(key) as IDBRequest<Kept | undefined>,
     ]);
     return value ?? null;
@@ -169,26 +175,22 @@ export class IDB<Value extends object = Record<string, unknown>> {
   async remove(key: IDBValidKey, localOnly = false): Promise<void> {
     if (this.connection.isDeleted) return;
     await this.change(key, async () => {
-      const unsent = localOnly ? null : await this.listUnsentWith(key);
-      if (this.canUseBackend() && !localOnly) {
-        try {
-          await this.account.remove(key);
-        } catch (error) {
+      if (!localOnly)
+        await this.tell(key, null).catch((error: unknown) => {
           throw new Error('Failed to remove item from IDB due to network error', { cause: error });
-        }
-      }
-      await this.write('Failed to remove key from database', (objects) => [
-        objects.delete(key),
-        ...(unsent ? [objects.put(unsent, unsentKey)] : []),
-      ]);
+        });
+      await this.write('Failed to remove key from database', (objects) => [objects.delete(key)]);
     });
   }
 
   /**
    * Makes a new item on the account, which gives it its key. However often it is asked for, at once or after an answer
-   * that got lost, it is made once; `identity` holds the fields that tell it from others.
+   * that got lost, it is made once. `identity` holds the fields that tell it from others; `form` is that of `createOnce`.
    */
-  async add(item: object, identity = item): Promise<string> {
+  async add(
+    item: object,
+    { identity = item, form }: { identity?: object; form?: object } = {},
+  ): Promise<string> {
     if (!this.usesBackendSync) throw new Error('Cannot add items to IDB without backend sync');
     if (!this.canUseBackend()) throw new Error('Cannot add items to IDB for user who is not logged in');
     const wish = { [this.apiEndpoint]: identity };
@@ -198,9 +200,15 @@ export class IDB<Value extends object = Record<string, unknown>> {
       this.change(key, async () => {
         const { id, value } = await createOnce({
           wish,
+          form,
           send: () => this.account.create(item),
-          listAlike: async () =>
-            ((await this.account.fetch(0)) ?? []).filter(({ value }) => includes(value, identity)),
+          listAlike: async ({ [this.apiEndpoint]: fields }) =>
+            ((await this.account.fetch(0)) ?? []).filter(({ value }) => includes(value, fields!)),
+          change: async (made) => {
+            const value = { ...item, id: made.id } as unknown as Value;
+            await this.account.put(made.id, value);
+            return { ...made, value };
+          },
         });
         await this.write('Failed to add item to database', (objects) => [objects.put(value, id)]);
         return id;
@@ -213,122 +221,141 @@ export class IDB<Value extends object = Record<string, unknown>> {
     await this.change(key, () => this.store(key, value, localOnly));
   }
 
-  /** Like `put`, but what the account can't take now is kept here and sent before the next load. */
+  /** Like `put`, but what the account can't take now waits for the next load. */
   async keep(key: IDBValidKey, value: Value): Promise<void> {
     if (this.connection.isDeleted) return;
-    await this.change(key, () =>
-      this.store(key, value, false).catch(() => this.store(key, value, false, true)),
-    );
-  }
-
-  /** Changes an item in one step, so that no other change is lost between; yields whether there is such an item. */
-  async update(key: IDBValidKey, merge: (value: Value) => Value): Promise<boolean> {
-    if (this.connection.isDeleted) return false;
-    return this.change(key, async () => {
-      const value = await this.get(key);
-      if (value) await this.store(key, merge(value), false);
-      return Boolean(value);
+    await this.change(key, async () => {
+      await this.tell(key, value).catch(() => this.note(key, value));
+      await this.store(key, value, true);
     });
   }
 
   /**
-   * Takes the account's collection over; yields whether there was anything new. What was written before the
-   * sign-in goes up first.
+   * Changes the items that still exist, as they are in the account by now; yields their keys. What fails holds nothing
+   * else up.
    */
+  async update(keys: readonly IDBValidKey[], merge: (value: Value) => Value): Promise<IDBValidKey[]> {
+    await this.loadFromCloud();
+    const changed: IDBValidKey[] = [];
+    const failures: unknown[] = [];
+    const left = keys.values();
+    const changeNext = async () => {
+      for (const key of left) {
+        const work = async () => {
+          const value = await this.get(key);
+          if (!value) return;
+          await this.store(key, merge(value), false);
+          changed.push(key);
+        };
+        await this.change(key, work).catch((error) => failures.push(error));
+      }
+    };
+    await Promise.all(Array.from({ length: changesAtOnce }, changeNext));
+    if (failures.length) throw failures[0];
+    return changed;
+  }
+
+  /** Whether something waits for the account. */
+  get hasUnsent(): boolean {
+    return changes.list(this.place, store.get('user')?.id ?? 0).length > 0;
+  }
+
+  /** Takes the account's collection over, after what it has still to hear of; yields whether there was anything new. */
   async loadFromCloud(): Promise<boolean> {
     if (this.connection.isDeleted || !this.canUseBackend()) return false;
-    const userId = store.get('user')?.id ?? 0;
-    const owner = await this.get<number>(ownerKey);
-    const isOthers = owner !== null && owner !== userId;
+    const userId = store.get('user')!.id;
     // Before anything that can fail: nobody may see what is another's.
-    if (isOthers) await this.removeSent();
-    const refused = await this.sendUnsent(owner === userId);
-    const storeTs = isOthers ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
-
+    await this.takeOver(userId);
     await Promise.allSettled(this.pendingChanges.values());
-    const { changes } = this;
+
+    const { revision } = this;
+    const unsent = changes.list<Value | null>(this.place, userId);
+    const storeTs = unsent.length ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
     const items = await this.account.fetch(storeTs);
-    if (!items && !isOthers) {
-      if (owner === null) await this.put(ownerKey, userId, true);
-      return false;
-    }
+    if (!items && !unsent.length) return false;
+    const newest = new Map((items ?? []).map((item) => [item.id, item]));
+    await this.send(unsent, newest);
     // The answer is older than a change made meanwhile, which it would undo.
-    if (changes !== this.changes) return this.loadFromCloud();
+    if (revision !== this.revision || store.get('user')?.id !== userId) return this.loadFromCloud();
+    const updated = (items ?? []).map((item) => item.updated);
     await this.write('Failed to put item to database', (objects) => [
       objects.clear(),
-      ...(items ?? []).map(({ id, value }) => objects.put(value, id)),
-      objects.put(Math.max(0, ...(items ?? []).map(({ updated }) => updated)), lastTimeUpdatedKey),
+      ...[...newest.values()].map(({ id, value }) => objects.put(value, id)),
+      objects.put(Math.max(0, ...updated), lastTimeUpdatedKey),
       objects.put(userId, ownerKey),
-      ...refused.map(([key, value]) => objects.put(value, key)),
-      ...(refused.length
-        ? [
-            objects.put(
-              refused.map(([key]) => key),
-              unsentKey,
-            ),
-          ]
-        : []),
     ]);
     return true;
   }
 
-  private async store(
-    key: IDBValidKey,
-    value: Value | number,
-    localOnly: boolean,
-    isPostponed = false,
-  ): Promise<void> {
-    const unsent = localOnly ? null : await this.listUnsentWith(key, isPostponed);
-    if (this.usesBackendSync && !localOnly && !unsent) await this.account.put(key, value);
-    await this.write('Failed to put item to database', (objects) => [
-      objects.put(value, key),
-      ...(unsent ? [objects.put(unsent, unsentKey)] : []),
-    ]);
+  private async store(key: IDBValidKey, value: Value | number, localOnly: boolean): Promise<void> {
+    if (!localOnly) await this.tell(key, value);
+    await this.write('Failed to put item to database', (objects) => [objects.put(value, key)]);
   }
 
-  /** What is to be sent by a later load, with this key; null where changes go to the account at once. */
-  private async listUnsentWith(key: IDBValidKey, isPostponed = false): Promise<IDBValidKey[] | null> {
-    if (!isPostponed && (!this.usesBackendSync || this.canUseBackend())) return null;
-    const unsent = (await this.get<IDBValidKey[]>(unsentKey)) ?? [];
-    return [...unsent.filter((other) => other !== key), key];
+  /** Tells the account of a change, or notes it while nobody is signed in; null removes the item. */
+  private async tell(key: IDBValidKey, value: Value | number | null): Promise<void> {
+    if (!this.usesBackendSync) return;
+    if (!this.canUseBackend()) return this.note(key, value);
+    await (value === null ? this.account.remove(key) : this.account.put(key, value));
+    changes.forget(this.subjectOf(key));
   }
 
-  /** Leaves only what was written while nobody was signed in. */
-  private async removeSent(): Promise<void> {
-    const unsent = (await this.get<IDBValidKey[]>(unsentKey)) ?? [];
-    const text = 'Failed to find items in database';
-    const [keys] = await this.run('readonly', text, (objects) => [objects.getAllKeys()]);
-    const sent = keys.filter((key) => key !== unsentKey && !unsent.includes(key));
-    await this.write('Failed to clear store', (objects) => sent.map((key) => objects.delete(key)));
+  private note(key: IDBValidKey, value: Value | number | null): void {
+    changes.note({ ...this.subjectOf(key), value });
+  }
+
+  private subjectOf(key: IDBValidKey) {
+    return { userId: store.get('user')?.id ?? 0, place: this.place, key: String(key) };
   }
 
   /**
-   * What the account's own user changed after a session had ended is newer than what the account has. From before
-   * the first sign-in, an item that the account has too stays as it is there. What the account refuses stays here
-   * and holds nothing else up: the next load tries again.
+   * Makes the store the user's. Of what was changed while nobody was signed in, the changes of their own copy count as
+   * all others; the rest gives way to what the account has.
    */
-  private async sendUnsent(isOwn: boolean): Promise<[key: IDBValidKey, value: Value][]> {
-    const unsent = await this.get<IDBValidKey[]>(unsentKey);
-    if (!unsent) return [];
-    const known = new Set(isOwn ? [] : (await this.account.fetch(0))?.map(({ id }) => id));
-    const refused: [IDBValidKey, Value][] = [];
-    for (const key of unsent) {
-      const value = known.has(String(key)) ? null : await this.read(key);
-      if (!value && !isOwn) continue;
+  private async takeOver(userId: number): Promise<void> {
+    const owner = await this.get<number>(ownerKey);
+    const unsent = (await this.get<IDBValidKey[]>(unsentKey)) ?? [];
+    for (const key of unsent)
+      changes.note({ ...this.subjectOf(key), userId: owner ?? 0, value: await this.read(key) });
+    changes.claim(this.place, userId, owner === userId);
+    if (owner === userId && !unsent.length) return;
+    const own = changes.list<Value | null>(this.place, userId).filter(({ value }) => value);
+    await this.write('Failed to clear store', (objects) => [
+      ...(owner === null || owner === userId ? [] : [objects.clear()]),
+      ...own.map(({ key, value }) => objects.put(value, key)),
+      objects.delete(unsentKey),
+      objects.put(userId, ownerKey),
+    ]);
+  }
+
+  /**
+   * Makes the changes in the account's items, and tells the account of them; something newer there stays. What it
+   * refuses, or can't be told now, waits for the next load and holds nothing else up.
+   */
+  private async send(
+    unsent: readonly changes.Change<Value | null>[],
+    items: Map<string, CloudItem<Value>>,
+  ): Promise<void> {
+    let isReachable = true;
+    for (const change of unsent) {
+      const { key: id, value, time } = change;
+      const updated = items.get(id)?.updated ?? 0;
+      if (time < updated) {
+        changes.settle(change);
+        continue;
+      }
+      if (value) items.set(id, { id, value, updated });
+      else items.delete(id);
+      if (!isReachable) continue;
       try {
-        await (value ? this.account.put(key, value) : this.account.remove(key));
+        await (value ? this.account.put(id, value) : this.account.remove(id));
+        changes.settle(change);
       } catch (error) {
         const status = getHttpErrStatus(error) ?? 0;
-        if (status < 400 || status >= 500) throw error;
-        logError('IDB', `The account refuses ${String(key)} of ${this.storeId}`, error);
-        if (value) refused.push([key, value]);
+        isReachable = status >= 400 && status < 500;
+        logError('IDB', `The account does not take ${id} of ${this.storeId}`, error);
       }
     }
-    const keys = refused.map(([key]) => key);
-    await this.write('Failed to remove key from database', (objects) => [
-      keys.length ? objects.put(keys, unsentKey) : objects.delete(unsentKey),
-    ]);
-    return refused;
   }
 
   private invalidateCache(): void {
@@ -337,7 +364,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   }
 
   private async change<Result>(key: unknown, work: () => Promise<Result>): Promise<Result> {
-    this.changes += 1;
+    this.revision += 1;
     this.invalidateCache();
     const earlier = this.pendingChanges.get(key);
     const pending = earlier ? earlier.then(work, work) : work();
@@ -350,43 +377,11 @@ export class IDB<Value extends object = Record<string, unknown>> {
   }
 
   private async write(failure: string, place: (objects: IDBObjectStore) => IDBRequest[]): Promise<void> {
-    this.changes += 1;
+    this.revision += 1;
     this.invalidateCache();
-    await this.run('readwrite', failure, place);
+    await this.access.run('readwrite', failure, place);
     const { storeId, syncToNativeStorage } = this;
     this.connection.tellOtherPages(storeId);
     IDB.idbEmitter.emit('_nativeSync', { storeId, syncToNativeStorage });
-  }
-
-  /** Yields the results of the requests, which make one transaction. */
-  private async run<const Requests extends readonly IDBRequest[]>(
-    mode: IDBTransactionMode,
-    failure: string,
-    place: (objects: IDBObjectStore) => Requests,
-  ): Promise<Results<Requests>> {
-    let db: IDBDatabase;
-    try {
-      db = await this.connection.getDb();
-    } catch (error) {
-      if (!this.connection.isForbidden) throw error;
-      const requests = place(this.memoryObjects as unknown as IDBObjectStore);
-      return requests.map(({ result }) => result) as Results<Requests>;
-    }
-    return new Promise((resolve, reject) => {
-      const transaction = db.transaction(this.storeId, mode);
-      transaction.onabort = (event) => {
-        logError('IDB', failure, event);
-        reject(event);
-      };
-      try {
-        const requests = place(transaction.objectStore(this.storeId));
-        transaction.oncomplete = () => resolve(requests.map(({ result }) => result) as Results<Requests>);
-        transaction.commit();
-      } catch (error) {
-        // Such as a key that is none: the requests placed before must not count either.
-        transaction.abort();
-        reject(error);
-      }
-    });
   }
 }

@@ -124,7 +124,7 @@ describe('cloudSync', () => {
   });
 
   test('a change whose upload failed is sent later, whatever came from elsewhere since', async () => {
-    store.set('hourFormat', '12h', { forceChange: true, doNotSaveToCloud: true });
+    store.set('hourFormat', '12h', { forceChange: true });
     await setFaults({ fault: 500, path: '/users/settings' });
     expect(await cloudSync.storeSettings()).toBe(false);
     await setFaults();
@@ -133,6 +133,54 @@ describe('cloudSync', () => {
     await cloudSync.loadAndMergeSettingFromCloud();
     expect(await cloudSync.storeSettings()).toBe(true);
     expect(await readAccount()).toMatchObject({ settings_hourFormat: '12h', settings_numDirection: true });
+  });
+
+  test('what two devices pin is pinned on both, and what one unpins is gone', async () => {
+    store.set('favOverlaysMobile', ['wind', 'rain']);
+    await cloudSync.storeSettings();
+    // The other device knows nothing of what is pinned here now.
+    store.set('favOverlaysMobile', ['wind', 'rain', 'temp']);
+    await sendFromElsewhere({
+      settings_favOverlaysMobile: ['rain', 'waves'],
+      settings_favOverlaysMobile_ts: Date.now() + 1000,
+    });
+    expect(await cloudSync.storeSettings()).toBe(true);
+    const merged = ['rain', 'waves', 'temp'];
+    expect(store.get('favOverlaysMobile')).toEqual(merged);
+    expect(await readAccount()).toMatchObject({ settings_favOverlaysMobile: merged });
+  });
+
+  test('a device whose clock is ahead does not win over what others change later', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+    await readAccount();
+    store.set('hourFormat', '12h', { forceChange: true });
+    await cloudSync.storeSettings();
+    vi.useRealTimers();
+    const { settings_hourFormat_ts: time } = await readAccount();
+    expect(Number(time) - Date.now()).toBeLessThan(10_000);
+    await readAccount();
+  });
+
+  test('what a version before has noted for the account reaches it', async () => {
+    const { id } = store.get('user')!;
+    localStorage.clear();
+    const saved = {
+      settings_hourFormat: '12h',
+      settings_hourFormat_ts: 2000,
+      settings_numDirection: true,
+      settings_numDirection_ts: 1000,
+      syncedSettings: { userId: id, taken: { hourFormat: 1000, numDirection: 1000 } },
+      waitingSettings: { [id]: { settings_metarsRAW: true, settings_metarsRAW_ts: 3000 }, 7: {} },
+    };
+    for (const [key, value] of Object.entries(saved)) localStorage.setItem(key, JSON.stringify(value));
+    await cloudSync.storeSettings();
+    await cloudSync.loadAndMergeSettingFromCloud();
+    await expect.poll(readAccount).toEqual({
+      settings_hourFormat: '12h',
+      settings_hourFormat_ts: 2000,
+      settings_metarsRAW: true,
+      settings_metarsRAW_ts: 3000,
+    });
   });
 
   test('a value removed elsewhere is removed here, and one that this version does not know is left', async () => {
@@ -178,7 +226,6 @@ describe('cloudSync', () => {
     const user = store.get('user')!;
     await setFaults({ fault: 500, path: '/users/settings' });
     store.set('hourFormat', '12h', { forceChange: true });
-    cloudSync.setUnsentAside();
     store.remove('user');
     await setFaults();
     store.set('user', user);
@@ -210,6 +257,28 @@ describe('cloudSync', () => {
     store.set('hourFormat', '12h');
     await cloudSync.storeSettings();
     expect(await readAccount()).toMatchObject({ settings_hourFormat: '12h' });
+  });
+
+  test('who signs in while the account is busy gets nothing of the former user, then or later', async () => {
+    store.set('homeLocation', { lat: 50, lon: 14 });
+    store.set('favOverlaysMobile', ['wind', 'rain']);
+    await cloudSync.storeSettings();
+    store.remove('user');
+    await registerUser();
+    const own = { settings_favOverlaysMobile: ['rain', 'temp'], settings_favOverlaysMobile_ts: 1000 };
+    await sendFromElsewhere(own);
+    await setFaults({ fault: 503, path: '/users/settings' });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    expect([store.get('homeLocation'), store.get('favOverlaysMobile')]).toEqual([null, []]);
+    store.set('favOverlaysMobile', ['waves']);
+    expect(await cloudSync.storeSettings()).toBe(false);
+    await setFaults();
+    // Whoever comes back to the app makes it ask again.
+    for (const isVisible of [false, true]) store.set('visibility', isVisible);
+    const pinned = ['rain', 'temp', 'waves'];
+    await expect.poll(readAccount).toMatchObject({ settings_favOverlaysMobile: pinned });
+    expect(await readAccount()).not.toHaveProperty('settings_homeLocation');
+    expect(store.get('favOverlaysMobile')).toEqual(pinned);
   });
 
   test.each([

@@ -1,16 +1,24 @@
-import { dataSpecifications } from '../settings/dataSpecifications';
+import { onReturn } from '../events/onReturn';
+import { whenOld } from '../events/whenOld';
+import { accountNow } from '../network/accountClock';
 import { logError } from '../network/errors';
 import * as http from '../network/http';
+import { dataSpecifications } from '../settings/dataSpecifications';
 import { storage } from '../settings/storage';
 import { store } from '../settings/store';
 import type { StoreKey } from '../settings/StoreValues';
 import { debounce } from '../utils';
+import * as changes from './changes';
+import { sendUnsent } from './idbInstances';
+import { mergeChange } from './mergeChange';
+import { takeFormerNotes } from './takeFormerNotes';
 
 const path = '/users/settings';
+const place = 'settings';
 const version = 4;
 const uploadDelayMs = 2000;
 
-interface CloudSettings {
+export interface CloudSettings {
   version: number;
   /** `settings_<key>` and `settings_<key>_ts` of each key. */
   data: Record<string, unknown>;
@@ -20,152 +28,150 @@ interface CloudSettings {
 /** What this device is like: the account learns it, but another device's answer would be wrong here. */
 const deviceKeys: readonly StoreKey[] = ['usedLang', 'lastTimezoneOffset'];
 
-/** Change time by key. */
-type Times = Record<string, number>;
-
-interface SyncState {
-  /** Whose settings these are; 0 for a mix of several users'. */
-  userId: number;
-  /**
-   * Of each key, the change that the account has. A key with a later change is still to be sent, whatever
-   * has been exchanged since.
-   */
-  taken: Times;
-}
-
 /** The user whose account's settings were read in this run. */
 let mergedUserId: number | undefined;
-
-const readState = () => storage.get('syncedSettings') as SyncState | null;
-
-/** The account's own time of what was last taken from it. */
-const readStoreTs = () => Number(storage.get('storedSettings') ?? 0);
-
-const getChangeTime = (key: StoreKey) => Number(storage.get(`settings_${key}_ts`) ?? 0);
+/** The account is asked one thing after the other: an answer may be older than what was sent meanwhile. */
+let lastExchange: Promise<unknown> = Promise.resolve();
 
 const getUserId = () => store.get('user')?.id ?? 0;
+
+const getChangeTime = (key: StoreKey) => Number(storage.get(`settings_${key}_ts`) ?? 0);
 
 function getSyncedKeys(): StoreKey[] {
   const keys = Object.keys(dataSpecifications) as StoreKey[];
   return keys.filter((key) => dataSpecifications[key]?.sync);
 }
 
-/** To have sent a change makes nobody the owner of what another has left here: only their account's settings do. */
-function saveTaken(times: Times, isRead = false): void {
-  const { userId, taken } = readState() ?? { userId: getUserId() };
-  const owner = isRead || userId === getUserId() ? getUserId() : 0;
-  storage.put('syncedSettings', { userId: owner, taken: { ...taken, ...times } });
+const getSharedKeys = () => getSyncedKeys().filter((key) => !deviceKeys.includes(key));
+
+/** Keeps a value that is no change of the user's. */
+function take(key: StoreKey, value: unknown, update: number): void {
+  const options = { doNotSaveToCloud: true, update };
+  if (value === null) store.remove(key, { ...options, doNotCheckValidity: true });
+  else store.set(key, value as never, options);
+  // A value that equals the one here was no change for the store.
+  if (getChangeTime(key) !== update) storage.put(`settings_${key}_ts`, update);
 }
 
-/** What sign-outs could not send, by user id: it waits on this device until its user signs in again. */
-const readWaiting = () => (storage.get('waitingSettings') ?? {}) as Record<string, CloudSettings['data']>;
+/** Makes the user's change anew in a newer value. */
+function rebase(change: changes.Change, newest: unknown, time: number): void {
+  const value = mergeChange(newest, change);
+  changes.forget(change);
+  changes.note({ ...change, before: change.before && newest, value, time });
+  take(change.key as StoreKey, value, time);
+}
 
-/** The settings whose change the account has not taken yet, and when they were changed. */
-function collectUnsent(): { data: CloudSettings['data']; sent: Times } {
-  const taken = readState()?.taken ?? {};
-  const sent: Times = {};
-  const data: CloudSettings['data'] = {};
-  for (const key of getSyncedKeys()) {
-    const time = getChangeTime(key);
-    if (time <= (taken[key] ?? 0)) continue;
-    sent[key] = time;
-    data[`settings_${key}`] = store.get(key, { forceGet: true });
-    data[`settings_${key}_ts`] = time;
+/**
+ * Makes the settings of this device the user's. What another user has left goes, before anything that can fail; what
+ * was changed while nobody was signed in stays.
+ */
+export function takeOver(userId: number): void {
+  takeFormerNotes(getSyncedKeys());
+  const owner = storage.get('settingsOwner');
+  changes.claim(place, userId);
+  if (owner === userId) return;
+  storage.put('settingsOwner', userId);
+  storage.put('storedSettings', 0);
+  for (const key of getSharedKeys()) {
+    const change = changes.find({ userId, place, key });
+    if (change) rebase(change, store.getDefault(key), change.time);
+    else if (owner !== null && getChangeTime(key)) take(key, null, changes.nobodysChoice);
   }
-  return { data, sent };
 }
 
-/** What a sign-out leaves in the storage. */
-export function listWaiting(): Record<string, unknown> {
-  const { data } = collectUnsent();
-  const isUnsent = getUserId() && Object.keys(data).length;
-  const waiting = readWaiting();
-  if (isUnsent) waiting[getUserId()] = { ...waiting[getUserId()], ...data };
-  return Object.keys(waiting).length ? { waitingSettings: waiting } : {};
-}
-
-/** When a session ends by itself, what it could not send stays its user's, whoever signs in next. */
-export function setUnsentAside(): void {
-  if (!getUserId()) return;
-  const { sent } = collectUnsent();
-  for (const [key, value] of Object.entries(listWaiting())) storage.put(key, value);
-  saveTaken(sent);
-}
-
-/** Sends the settings whose change the account has not taken yet; yields whether it has them all now. */
-export async function storeSettings(): Promise<boolean> {
-  const { data, sent } = collectUnsent();
-  const times = Object.values(sent);
-  // An upload that was due when the session ended would give its user what somebody has changed since.
-  if (!times.length || !getUserId()) return !times.length;
-  try {
-    const body: CloudSettings = { version, data, storeTs: Math.max(...times) };
-    const { status } = await http.post(path, { data: body });
-    if (status < 300) {
-      saveTaken(sent);
-      return true;
-    }
-    logError('settings', `Cant save settings to the cloud. Status code ${status}`);
-  } catch (error) {
-    logError('settings', 'Cant save settings to the cloud', error);
-  }
-  return false;
-}
-
-/** For each key the later change wins; `isOthers` tells that the settings here belong to another account. */
-function merge(data: CloudSettings['data'], isOthers: boolean): void {
-  const { [getUserId()]: waiting = {}, ...othersWaiting } = readWaiting();
-  const known = readState()?.taken ?? {};
-  const taken: Times = {};
-  for (const key of getSyncedKeys()) {
-    const timeOf = (source: CloudSettings['data']) => Number(source[`settings_${key}_ts`] ?? 0);
-    const isWaiting = timeOf(waiting) > timeOf(data);
-    const source = isWaiting ? waiting : data;
-    const value = source[`settings_${key}`];
-    if (deviceKeys.includes(key)) continue;
-    const changed = getChangeTime(key);
-    const isOwn = !isOthers || changed > (known[key] ?? 0);
-    if (value === undefined) {
-      // The other's goes, as with a sign-out. What nobody has changed must not become news for the account.
-      if (!isOwn && changed) {
-        store.remove(key, { doNotCheckValidity: true, doNotSaveToCloud: true, update: 1 });
-        // The other's change may come from a device whose clock is ahead: this user's next one counts all the same.
-        taken[key] = getChangeTime(key);
-      }
+/** What the user has changed counts where it is later; in a list, beside what others have changed. */
+function merge({ data, storeTs }: CloudSettings, userId: number): void {
+  for (const key of getSharedKeys()) {
+    const value = data[`settings_${key}`];
+    if (value === undefined) continue;
+    const time = Number(data[`settings_${key}_ts`] ?? 0);
+    const change = changes.find({ userId, place, key });
+    if (!change) {
+      if (getChangeTime(key) < time) take(key, value, time);
       continue;
     }
-    const update = timeOf(source);
-    taken[key] = timeOf(data);
-    if (isOwn && changed && changed >= update) continue;
-    if (value === null) store.remove(key, { doNotCheckValidity: true, doNotSaveToCloud: true, update });
-    else store.set(key, value as never, { doNotSaveToCloud: true, update });
-    // A value that equals the one here was no change for the store.
-    if (getChangeTime(key) < update) storage.put(`settings_${key}_ts`, update);
-    if (!isWaiting) taken[key] = Math.max(update, getChangeTime(key));
+    // A device whose clock is ahead can't have changed it after the account has heard of it.
+    const isLater = Math.min(change.time, accountNow()) >= Math.min(time, storeTs || time);
+    const isNobodys = change.time === changes.nobodysChoice;
+    const hasList = change.before && JSON.stringify(mergeChange(value, change)) === JSON.stringify(value);
+    if (!isNobodys && !hasList && (change.before || isLater)) {
+      rebase(change, value, Math.max(change.time, time + 1));
+    } else {
+      changes.forget(change);
+      take(key, value, time);
+    }
   }
-  saveTaken(taken, true);
-  if (Object.keys(waiting).length) storage.put('waitingSettings', othersWaiting);
+}
+
+/** Yields whether the account had anything new. */
+async function read(userId: number): Promise<boolean> {
+  takeOver(userId);
+  // A list is sent whole, so it must begin with all that the account has.
+  const isListChanged = changes.list(place, userId).some(({ before }) => before);
+  const storeTs = isListChanged ? 0 : Number(storage.get('storedSettings') ?? 0);
+  const { status, data } = await http.get<CloudSettings>(path, { qs: { storeTs }, cache: false });
+  if (getUserId() !== userId) throw new Error('Somebody else has signed in meanwhile');
+  const isNew = status !== 204 && status !== 304;
+  if (isNew && data.version > 1 && data.data) merge(data, userId);
+  // What finds no room here has to come again at the next start.
+  if (isNew && data.storeTs > storeTs) storage.put('storedSettings', storage.hasUnsaved ? 0 : data.storeTs);
+  mergedUserId = userId;
+  return isNew;
+}
+
+async function send(userId: number, attempts = 3): Promise<void> {
+  const sent = changes.list(place, userId);
+  if (!sent.length || !attempts) return;
+  const data = Object.fromEntries(
+    sent.flatMap(({ key, value, time }) => [
+      [`settings_${key}`, value],
+      [`settings_${key}_ts`, time],
+    ]),
+  );
+  const body: CloudSettings = { version, data, storeTs: Math.max(...sent.map(({ time }) => time)) };
+  const { status } = await http.post(path, { data: body });
+  if (status >= 300) throw new Error(`Status code ${status}`);
+  sent.filter(({ before }) => !before).forEach(changes.settle);
+  if (!sent.some(({ before }) => before)) return;
+  // Another device may have sent its list at the same moment.
+  await read(userId);
+  await send(userId, attempts - 1);
+}
+
+/** Yields false where it fails, or nobody is signed in. */
+async function exchange(work: (userId: number) => Promise<boolean>, failure: string): Promise<boolean> {
+  const turn = lastExchange.then(async () => {
+    const userId = getUserId();
+    return userId ? work(userId) : false;
+  });
+  lastExchange = turn.catch(() => {});
+  try {
+    return await turn;
+  } catch (error) {
+    logError('settings', failure, error);
+    return false;
+  }
+}
+
+/** Sends the settings whose change the account does not have yet; yields whether it has them all now. */
+export async function storeSettings(): Promise<boolean> {
+  const isSent = () => !changes.list(place, getUserId()).length;
+  return (
+    isSent() ||
+    exchange(async (userId) => {
+      if (isSent()) return true;
+      await read(userId);
+      await send(userId);
+      return true;
+    }, 'Cant save settings to the cloud')
+  );
 }
 
 /** Yields whether the account had anything new. */
 export async function loadAndMergeSettingFromCloud(): Promise<boolean> {
-  const owner = readState()?.userId;
-  const isOthers = owner !== undefined && owner !== getUserId();
-  const storeTs = isOthers ? 0 : readStoreTs();
-  try {
-    const { status, data } = await http.get<CloudSettings>(path, { qs: { storeTs }, cache: false });
-    const isNew = status !== 204 && status !== 304;
-    merge((isNew && data.version > 1 && data.data) || {}, isOthers);
-    // What finds no room here has to come again at the next start.
-    if (isOthers || (isNew && data.storeTs > storeTs))
-      storage.put('storedSettings', isNew && !storage.hasUnsaved ? data.storeTs : 0);
-    mergedUserId = getUserId();
-    void storeSettings();
-    return isNew;
-  } catch (error) {
-    logError('settings', 'Cant load/merge settings from cloud', error);
-    return false;
-  }
+  const isNew = await exchange(read, 'Cant load/merge settings from cloud');
+  if (isMerged()) void storeSettings();
+  return isNew;
 }
 
 /** Whether this run has read the account's settings. */
@@ -177,21 +183,23 @@ export async function ensureMerged(): Promise<boolean> {
   return isMerged();
 }
 
-/** What another tab has added to a list, such as a pin, would be lost as soon as this one adds to the older list. */
-function takeListOfOtherTab({ key }: StorageEvent): void {
-  const changed = getSyncedKeys().find((ident) => key === `settings_${ident}`);
-  if (changed && Array.isArray(store.get(changed))) store.takeSaved(changed);
-}
-
 /** After a sign-in in another tab, which has taken over the settings of the account. */
 export function takeSavedSettings(): void {
   for (const key of getSyncedKeys()) store.takeSaved(key);
 }
 
 export function init(): void {
-  addEventListener('storage', takeListOfOtherTab);
-  store.on('_cloudSync', debounce(storeSettings, uploadDelayMs));
-  store.on('connection', (isOnline) => {
-    if (isOnline && store.get('user')) void storeSettings();
+  takeFormerNotes(getSyncedKeys());
+  addEventListener('storage', ({ key }) => {
+    const changed = getSharedKeys().find((ident) => key === `settings_${ident}`);
+    if (changed) store.takeSaved(changed);
   });
+  store.on('_cloudSync', debounce(storeSettings, uploadDelayMs));
+  const renew = () => {
+    if (!getUserId()) return;
+    void loadAndMergeSettingFromCloud();
+    void sendUnsent();
+  };
+  onReturn(renew);
+  whenOld('account', () => (isMerged() ? Date.now() : 0), renew);
 }

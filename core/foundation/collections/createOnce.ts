@@ -1,6 +1,8 @@
+import { accountNow } from '../network/accountClock';
 import { getHttpErrStatus } from '../network/errors';
 import { getUserId } from '../user/userState';
-import { tsMinute } from '../utils';
+import { tsHour, tsMinute } from '../utils';
+import * as changes from './changes';
 
 interface Found {
   /** Left out where whatever looks like the wish will do. */
@@ -9,48 +11,95 @@ interface Found {
   createdByUserId?: unknown;
 }
 
-interface Creation<Made> {
+interface Creation<Wish, Made> {
   /** Tells a repetition from another creation. */
-  wish: object;
+  wish: Wish;
+  /**
+   * Lives as long as the form that the wish comes from. What an earlier attempt of the same form has made is changed
+   * in place of making a second one.
+   */
+  form?: object;
   send: () => Promise<Made>;
   /** What this device knows to be there. */
   listKnown?: () => Promise<Made[]>;
-  /** What the service holds that looks like the wish. */
-  listAlike: () => Promise<(Made & Found)[]>;
+  /** What the service holds that looks like the wish, or like the former one of the form. */
+  listAlike: (wish: Wish) => Promise<(Made & Found)[]>;
+  /** Makes what the form holds now of what it held before. */
+  change?: (made: Made) => Promise<Made>;
 }
 
-/** How far the device's clock may be ahead of the service's. */
+const place = 'creations';
+
+/** Whoever asks for the same so much later wants a second one. */
+const attemptLifetimeMs = tsHour;
+
+/** How far the clock that dates a creation may be behind. */
 const clockSlackMs = 10 * tsMinute;
 
-/** The wishes that got no clear answer, with what was there before them. */
-const unanswered = new Map<string, { sentAt: number; knownIds: string[] }>();
+/** The wishes that got no clear answer, by the form that they came from. */
+const begunWishes = new WeakMap<object, unknown>();
+
+type Attempt = changes.Change<string[]>;
+
+function findAttempt(wish: object): Attempt | undefined {
+  for (const attempt of changes.list<string[]>(place, getUserId())) {
+    if (attempt.time < accountNow() - attemptLifetimeMs) changes.forget(attempt);
+    else if (attempt.key === JSON.stringify(wish)) return attempt;
+  }
+  return undefined;
+}
+
+/** What the attempt has made, though no answer has said so. */
+function findMade<Made extends { id: string }>(
+  { time, value: knownIds }: Attempt,
+  alike: (Made & Found)[],
+): Made | undefined {
+  const candidates = alike.filter(
+    ({ id, createdByUserId = getUserId(), createdAt }) =>
+      !knownIds.includes(id) &&
+      String(createdByUserId) === String(getUserId()) &&
+      (!createdAt || createdAt.getTime() > time - clockSlackMs),
+  );
+  return candidates.sort((a, b) => Number(b.createdAt ?? 0) - Number(a.createdAt ?? 0))[0];
+}
 
 /**
- * A request can fail after the service has done as asked. So its repetition first looks whether the thing is there,
- * and takes that instead of making a second one.
+ * A request can fail after the service has done as asked. So its repetition, even after a restart, first looks whether
+ * the thing is there, and takes that instead of making a second one.
  */
-export async function createOnce<Made extends { id: string }>(creation: Creation<Made>): Promise<Made> {
-  const key = JSON.stringify(creation.wish);
-  const former = unanswered.get(key);
-  const found =
-    former &&
-    (await creation.listAlike()).find(
-      ({ id, createdByUserId = getUserId(), createdAt }) =>
-        !former.knownIds.includes(id) &&
-        String(createdByUserId) === String(getUserId()) &&
-        (!createdAt || createdAt.getTime() > former.sentAt - clockSlackMs),
-    );
-  unanswered.delete(key);
-  if (found) return found;
+export async function createOnce<Wish extends object, Made extends { id: string }>(
+  creation: Creation<Wish, Made>,
+): Promise<Made> {
+  const { wish, form = {} } = creation;
+  const userId = getUserId();
+  const begun = (begunWishes.get(form) ?? wish) as Wish;
+  const attempt = findAttempt(begun);
+  if (attempt) {
+    const found = findMade(attempt, await creation.listAlike(begun));
+    const isSame = JSON.stringify(begun) === JSON.stringify(wish);
+    const made = found && !isSame && creation.change ? await creation.change(found) : found;
+    changes.forget(attempt);
+    begunWishes.delete(form);
+    if (made) return made;
+  }
 
-  const known = creation.listKnown?.().catch(() => []);
-  const sentAt = Date.now();
+  const known = await creation.listKnown?.().catch(() => []);
+  if (getUserId() !== userId) throw new Error('createOnce: somebody else has signed in meanwhile');
+  const subject = { userId, place, key: JSON.stringify(wish) };
+  // Before the request: the page may close while it is under way.
+  changes.note({ ...subject, value: known?.map(({ id }) => id) ?? [] });
+  begunWishes.set(form, wish);
+  const end = () => {
+    changes.forget(subject);
+    begunWishes.delete(form);
+  };
   try {
-    return await creation.send();
+    const made = await creation.send();
+    end();
+    return made;
   } catch (error) {
     const status = getHttpErrStatus(error) ?? 0;
-    const isRefused = status >= 400 && status < 500;
-    if (!isRefused) unanswered.set(key, { sentAt, knownIds: (await known)?.map(({ id }) => id) ?? [] });
+    if (status >= 400 && status < 500) end();
     throw error;
   }
 }

@@ -1,6 +1,6 @@
 import type { DisplayCounter } from '../../framework/start/promo';
 import type { UserAlert } from '../alerts/userAlerts';
-import { isValidNumber } from '../utils';
+import { bestEffort, isValidNumber } from '../utils';
 import { IDB } from './IDB';
 import { IdbConnection } from './IdbConnection';
 import { isGradient, type CustomColor } from './records/customColor';
@@ -51,6 +51,22 @@ export const installedPluginsIdb = new IDB<InstalledPlugin>({
   readRecord: (plugin) => (isInstalledPlugin(plugin) ? plugin : undefined),
 });
 export const lastPluginStateIdb = new IDB({ storeId: 'lastPluginState', connection });
+
+/** Tells the account what it could not be told before. */
+export async function sendUnsent(): Promise<void> {
+  const mirrors = [
+    userFavsIdb,
+    userAlertsIdb,
+    markedNotamsIdb,
+    seenPromosIdb,
+    customColorsIdb,
+    installedPluginsIdb,
+  ];
+  for (const idb of mirrors) {
+    const send = () => idb.loadFromCloud();
+    if (idb.hasUnsent) await bestEffort('IDB', send, false, `Unable to send changes of ${idb.storeId}`);
+  }
+}
 
 /** Forgets what a user has left on this device alone: what they have searched for, opened and been told. */
 export async function clearTraces(): Promise<void> {

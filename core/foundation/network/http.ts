@@ -1,3 +1,4 @@
+import { learnTime } from './accountClock';
 import { addAuthParams, isOnServer } from './authParams';
 import { testNetworkConnection } from './connection';
 import { HttpError } from './errors';
@@ -124,7 +125,13 @@ function start(
   }
   // Nothing comes back while a file goes out, however long that takes.
   const isUpload = body !== undefined && (typeof body !== 'string' || body.length > largestMessageLength);
+  const sentAt = Date.now();
   const response = fetch(escapeURL(getURL(url)), { method, headers, body, signal });
+  if (isOnBackEnd(url))
+    void response.then(
+      (answer) => learnTime(answer.headers, sentAt),
+      () => {},
+    );
   return isUpload ? response : failWhenStalled(response);
 }
 

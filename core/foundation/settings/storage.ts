@@ -12,6 +12,8 @@ export interface KeyValueStorage {
   /** Null for an absent key and for a text that is no JSON. */
   get: (key: string) => unknown;
   hasKey: (key: string) => boolean;
+  /** The keys that begin so. */
+  listKeys: (beginning: string) => string[];
   remove: (key: string) => void;
 }
 
@@ -52,6 +54,8 @@ function createLocalStorage(local: Storage): KeyValueStorage {
       }
     },
     hasKey: (key) => unsaved.has(key) || local.getItem(key) !== null,
+    listKeys: (beginning) =>
+      [...new Set([...Object.keys(local), ...unsaved.keys()])].filter((key) => key.startsWith(beginning)),
     remove(key) {
       unsaved.delete(key);
       local.removeItem(key);
@@ -71,6 +75,7 @@ function createMemoryStorage(): KeyValueStorage {
     hold: (key, value) => void values.set(key, value),
     get: (key) => values.get(key) ?? null,
     hasKey: (key) => values.has(key),
+    listKeys: (beginning) => [...values.keys()].filter((key) => key.startsWith(beginning)),
     remove(key) {
       values.delete(key);
     },

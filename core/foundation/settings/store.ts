@@ -1,3 +1,5 @@
+import * as changes from '../collections/changes';
+import { accountNow } from '../network/accountClock';
 import { dataSpecifications, type DataSpecification } from './dataSpecifications';
 import { Evented } from '../events/Evented';
 import { storage } from './storage';
@@ -9,8 +11,9 @@ export interface SetOptions {
   doNotCheckValidity?: boolean;
   /** Keeps the value for this run only. */
   doNotStore?: boolean;
+  /** For what comes from the account, or was nobody's change. */
   doNotSaveToCloud?: boolean;
-  /** When the change was made, in ms, where that was not now; 1 for nobody's choice, which gives way to all others. */
+  /** When the change was made, by the account's clock, where that was not now; 1 for nobody's choice, which gives way to all others. */
   update?: number;
   /** Reaches the listeners as their second argument: a control recognises its own change by it. */
   UIident?: string;
@@ -102,21 +105,13 @@ export class Store extends Evented<StoreEvents> {
     options: SetOptions,
     value: StoreValues[Key] | null,
   ): void {
+    const before = Array.isArray(value) ? this.readListBefore(key, value) : undefined;
     if (value == null) this.values.delete(key);
     else this.values.set(key, value);
 
     if (specification.save && !options.doNotStore && storage.isAvbl) {
-      const isSaved = storage.put(`settings_${key}`, value);
-      if (specification.sync) {
-        // The former change may come from a device whose clock is ahead: this one is later all the same.
-        const update =
-          options.update ?? Math.max(Date.now(), Number(storage.get(`settings_${key}_ts`) ?? 0) + 1);
-        specification.update = update;
-        // The former value must not look like the latest at the next start: the account's would not replace it.
-        storage[isSaved ? 'put' : 'hold'](`settings_${key}_ts`, update);
-        storage.put('lastSyncableUpdatedItem', update);
-        if (this.get('user') && !options.doNotSaveToCloud) this.emit('_cloudSync');
-      }
+      if (specification.sync) specification.update = this.saveSynced(key, value, before, options);
+      else storage.put(`settings_${key}`, value);
     }
 
     const args = [value ?? specification.def, options.UIident];
@@ -147,6 +142,33 @@ export class Store extends Evented<StoreEvents> {
       throw new Error(`Cannot find "${key}" key in dataSpecifications`);
     }
     return dataSpecifications[key] as DataSpecification<StoreValues[Key]>;
+  }
+
+  /** Saves what travels with the account, and notes the user's own change for it; yields when it was made. */
+  private saveSynced(key: StoreKey, value: unknown, before: unknown, options: SetOptions): number {
+    const userId = this.get('user')?.id ?? 0;
+    // The former change may come from a device whose clock is ahead: this one is later all the same.
+    const time = options.update ?? Math.max(accountNow(), Number(storage.get(`settings_${key}_ts`) ?? 0) + 1);
+    if (!options.doNotSaveToCloud) {
+      changes.note({ userId, place: 'settings', key, time, value, before });
+      if (userId) this.emit('_cloudSync');
+      // Another page may have signed somebody else in, whose settings are saved here by now.
+      const owner = storage.get('settingsOwner') ?? userId;
+      if (userId && owner !== userId) return time;
+    }
+    const isSaved = storage.put(`settings_${key}`, value);
+    // The former value must not look like the latest at the next start: the account's would not replace it.
+    storage[isSaved ? 'put' : 'hold'](`settings_${key}_ts`, time);
+    storage.put('lastSyncableUpdatedItem', time);
+    return time;
+  }
+
+  /** What the change of a list starts from. Entries that this run does not show are none that the user takes away. */
+  private readListBefore(key: StoreKey, after: unknown): unknown[] {
+    const saved = storage.get(`settings_${key}`) ?? [];
+    const shown: unknown = this.values.get(key);
+    if (!Array.isArray(saved)) return [];
+    return Array.isArray(shown) && shown !== after ? saved.filter((entry) => shown.includes(entry)) : saved;
   }
 
   private read<Key extends StoreKey>(key: Key, acceptNull: boolean): StoreValues[Key] {

@@ -1,5 +1,6 @@
+import * as changes from '../collections/changes';
 import * as cloudSync from '../collections/cloudSync';
-import { clearIndexedDB } from '../collections/idbInstances';
+import { clearIndexedDB, sendUnsent } from '../collections/idbInstances';
 import { broadcast } from '../events/broadcast';
 import { getDeviceID } from '../host/device';
 import { clearNativeData, stopMirroring } from '../host/nativeStorage';
@@ -33,9 +34,10 @@ export async function logout(): Promise<void> {
   const tryFor = (run: () => Promise<unknown>) => () => Promise.race([run(), wait(signOutPatienceMs)]);
   await step(tryFor(deviceLogging.deactivateCurrentDevice), 'device deactivation');
   await step(tryFor(cloudSync.storeSettings), 'storing settings');
+  await step(tryFor(sendUnsent), 'storing collections');
   await step(() => http.get(`${servers.account}/api/logout`, { cache: false }), 'account logout');
   logoutFromProviders();
-  await clearAllLocalData(cloudSync.listWaiting());
+  await clearAllLocalData(changes.listSaved());
   logEvent('logout');
   broadcast.emit('reloadMobileApp');
 }

@@ -130,6 +130,19 @@ describe('userFavs', () => {
     broadcast.off(listener);
   });
 
+  test('a device with an older list brings nothing back and undoes nothing', async () => {
+    const [kept, gone] = [await userFavs.add(prague), await userFavs.add({ ...prague, lat: 1 })];
+    await http.del(`/users/v1/data/favs/${gone}`);
+    await http.put(`/users/v1/data/favs/${kept}`, { data: { ...prague, title: 'Praha' } });
+    const readAccount = async () =>
+      (await http.get<{ value: object }[]>('/users/v1/data/favs', { cache: false })).data;
+    await setFaults({ fault: 503, path: '/data/favs?', times: 2 });
+    for (const id of [kept, gone]) await expect(userFavs.togglePin(id!, 'pin2top')).rejects.toThrow();
+    expect(await readAccount()).toMatchObject([{ value: { title: 'Praha' } }]);
+    for (const id of [kept, gone]) await userFavs.togglePin(id!, 'pin2top', 5);
+    expect(await readAccount()).toMatchObject([{ value: { title: 'Praha', pin2top: 5 } }]);
+  });
+
   test('a star for what another device has starred meanwhile makes no second favourite', async () => {
     const station = { ...prague, type: 'station', stationId: 'wmo-1' } as const;
     const { id } = (await http.post<{ id: string }>('/users/v1/data/favs', { data: station })).data;

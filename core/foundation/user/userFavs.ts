@@ -10,7 +10,7 @@ import {
 } from '../collections/records/favourite';
 import * as reverseName from '../network/reverseName';
 import { isLoggedIn, loadForEachUser, login } from './userState';
-import { bestEffort, isNear, isOnEarth } from '../utils';
+import { isNear, isOnEarth } from '../utils';
 
 export type { FavouriteFields, FavouriteRecord, NewFavourite };
 
@@ -67,7 +67,7 @@ export async function add(item: NewFavourite): Promise<string | null> {
     login({ action: 'addFav', params: item });
     return null;
   }
-  const id = await userFavsIdb.add(item, { type: item.type, ...identify(item) });
+  const id = await userFavsIdb.add(item, { identity: { type: item.type, ...identify(item) } });
   emitChange();
   return id;
 }
@@ -85,7 +85,7 @@ export async function addUnlessKept(item: NewFavourite): Promise<string | null> 
   const { pin2homepage } = item;
   if (id && pin2homepage && !(await userFavsIdb.get(id))?.pin2homepage) {
     // Somebody may be about to pin it too.
-    await userFavsIdb.update(id, (kept) => (kept.pin2homepage ? kept : { ...kept, pin2homepage }));
+    await userFavsIdb.update([id], (kept) => (kept.pin2homepage ? kept : { ...kept, pin2homepage }));
     emitChange();
   }
   return id;
@@ -93,14 +93,12 @@ export async function addUnlessKept(item: NewFavourite): Promise<string | null> 
 
 /** Yields the id, or null when there is no such favourite. */
 export async function update(id: string, fields: Partial<FavouriteFields>): Promise<string | null> {
-  // Another device may have changed other fields since.
-  await bestEffort('userFavs', () => userFavsIdb.loadFromCloud(), false, 'Unable to renew favourites');
   const change = (favourite: FavouriteRecord) =>
     ({ ...favourite, ...fields, updated: Date.now() }) as FavouriteRecord;
-  const exists = await userFavsIdb.update(id, change);
+  const [updatedId] = await userFavsIdb.update([id], change);
   // Also where another device has removed it, so that it leaves the lists here too.
   emitChange();
-  return exists ? id : null;
+  return updatedId ? id : null;
 }
 
 export async function remove(id: string): Promise<void> {
@@ -108,11 +106,15 @@ export async function remove(id: string): Promise<void> {
   emitChange();
 }
 
-/** Pins, or unpins what is pinned; a value puts the favourite at a place among the pinned ones. */
-export async function togglePin(id: string, property: PinProperty, value?: number): Promise<void> {
+/**
+ * Pins, or unpins what is pinned. A value puts the favourite at a place among the pinned ones, or takes it away from them
+ * if it is null.
+ */
+export async function togglePin(id: string, property: PinProperty, value?: number | null): Promise<void> {
   if (!isLoggedIn()) return login();
   const favourite = await userFavsIdb.get(id);
-  if (favourite) await update(id, { [property]: value ?? (favourite[property] ? null : Date.now()) });
+  const next = value === undefined && !favourite?.[property] ? Date.now() : (value ?? null);
+  if (favourite) await update(id, { [property]: next });
 }
 
 /** Removes the favourite that matches or adds the item; yields whether it is a favourite now. */

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { setFaults } from '../../../tests/support/sandboxUser';
+import * as changes from '../collections/changes';
 import * as cloudSync from '../collections/cloudSync';
 import { searchRecentsIdb } from '../collections/idbInstances';
 import { broadcast } from '../events/broadcast';
@@ -53,6 +54,7 @@ test('a sign-in changes no settings while those of the account can not be read',
 test('a layer that only newer versions of the app have stays pinned on the other devices', async () => {
   const key = isMobileOrTablet ? 'favOverlaysMobile' : 'favOverlaysDesktop';
   const pinned = ['wind', 'layerOfNextYear'];
+  store.remove('user');
   store.set(key, pinned);
   await signIn();
   expect(store.get(key)).toEqual(['wind']);
@@ -72,9 +74,7 @@ test('what a session could not send before it ended by itself reaches no other a
   await setFaults();
   await signIn();
   expect(store.get('hourFormat')).toBe('24h');
-  expect(Object.values(cloudSync.listWaiting())).toMatchObject([
-    { [former]: { settings_hourFormat: '12h' } },
-  ]);
+  expect(changes.list('settings', former)).toMatchObject([{ key: 'hourFormat', value: '12h' }]);
 });
 
 test('who finds the device after a session has ended by itself sees nothing of its user', async () => {

@@ -113,6 +113,8 @@ function takeSavedSession(): boolean {
   if (!store.takeSaved('userToken')) return false;
   store.takeSaved('authHash');
   cloudSync.takeSavedSettings();
+  // Nobody may change anything in the former user's name with the new one's token.
+  store.takeSaved('user');
   return true;
 }
 
@@ -220,12 +222,13 @@ function finishLoginAction(): boolean {
   return true;
 }
 
+const overlayMenuKey = isMobileOrTablet ? 'favOverlaysMobile' : 'favOverlaysDesktop';
+
 /** Unknown overlays would show as empty rows. The account keeps them: a newer version on another device may have them. */
 function cleanOverlayMenu(): void {
-  const key = isMobileOrTablet ? 'favOverlaysMobile' : 'favOverlaysDesktop';
-  const chosen = store.get(key);
+  const chosen = store.get(overlayMenuKey);
   const known = chosen.filter((ident) => (overlays as readonly string[]).includes(ident));
-  if (known.length && known.length < chosen.length) store.set(key, known, { doNotStore: true });
+  if (known.length && known.length < chosen.length) store.set(overlayMenuKey, known, { doNotStore: true });
 }
 
 /** Asks for notifications only where there is something to tell; the host may take its time or never answer. */
@@ -253,12 +256,13 @@ export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<
   if (token) store.set('userToken', token);
   if (!auth) {
     if (fromInfo) checkConsent(userInfo);
-    cloudSync.setUnsentAside();
     if (isLoggedIn()) await forgetFormerUser();
     logEvent('user-logged', 'out');
     return false;
   }
-  store.set('user', userInfo as UserInfoRecord);
+  const info = userInfo as UserInfoRecord;
+  cloudSync.takeOver(info.id);
+  store.set('user', info);
   hasSignedIn = true;
   const settings = bestEffort(
     'user',
@@ -369,12 +373,18 @@ export function showUnverifiedEmailBanner(): void {
   });
 }
 
+/** After one on another page of the app, which makes the sign-in here pointless. */
+async function takeSignIn(): Promise<void> {
+  if (await reloadInfo()) broadcast.emit('rqstClose', 'login');
+}
+
 /** Confirms the session of an earlier run, as soon as the servers can be reached. */
 export function init(): void {
   listenToOtherPages((news) => {
     if (news === 'cleared') startAnew();
-    else if (news === 'login') void reloadInfo();
+    else if (news === 'login') void takeSignIn();
   });
+  store.on(overlayMenuKey, cleanOverlayMenu);
   http.onUnauthorized(() => void onUnauthorized());
   void confirmSession();
   store.on('connection', (isOnline) => {

@@ -2,6 +2,7 @@ import type { Color } from '../../catalogue/Color';
 import { colors } from '../../catalogue/colors';
 import { broadcast } from '../../foundation/events/broadcast';
 import { customColorsIdb } from '../../foundation/collections/idbInstances';
+import { keepUpToDate } from '../../foundation/collections/keepUpToDate';
 import { logError } from '../../foundation/network/errors';
 import { loadForEachUser } from '../../foundation/user/userState';
 
@@ -29,5 +30,5 @@ async function showSaved(): Promise<void> {
 export function init(): void {
   const report = (error: unknown) => logError('customColors', 'Unable to load colour scales', error);
   loadForEachUser(load, report);
-  customColorsIdb.onForeignChange(() => void showSaved().catch(report));
+  keepUpToDate(customColorsIdb, () => void showSaved().catch(report));
 }

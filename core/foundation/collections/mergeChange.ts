@@ -1,0 +1,29 @@
+const isList = Array.isArray as (value: unknown) => value is unknown[];
+
+/** The newest list, with what the user has added, removed and moved in theirs. */
+function mergeLists(newest: unknown[], before: unknown[], after: unknown[]): unknown[] {
+  const isRemoved = (entry: unknown) => before.includes(entry) && !after.includes(entry);
+  const kept = newest.filter((entry) => !isRemoved(entry));
+
+  const selectShared = (list: unknown[]) =>
+    list.filter((entry) => before.includes(entry) && kept.includes(entry));
+  const ordered = selectShared(after);
+  const isMoved = selectShared(before).some((entry, index) => entry !== ordered[index]);
+  const next = ordered.values();
+  const merged = isMoved ? kept.map((entry) => (ordered.includes(entry) ? next.next().value : entry)) : kept;
+
+  for (const [index, entry] of after.entries()) {
+    if (before.includes(entry) || merged.includes(entry)) continue;
+    const follower = after.slice(index + 1).find((other) => merged.includes(other));
+    merged.splice(follower === undefined ? merged.length : merged.indexOf(follower), 0, entry);
+  }
+  return merged;
+}
+
+/** Makes a user's change of a list in the newest one: what others have done to it since stays. */
+export function mergeChange(
+  newest: unknown,
+  { before, value }: { before?: unknown; value: unknown },
+): unknown {
+  return isList(newest) && isList(value) ? mergeLists(newest, isList(before) ? before : [], value) : value;
+}
