@@ -12,6 +12,11 @@ function submit(fileName: string) {
   return form.submit();
 }
 
+async function listStored() {
+  type Own = { uploads: { _id: string; name: string; openData: boolean }[] };
+  return (await http.get<Own>('/imaker/uploads', { cache: false })).data.uploads;
+}
+
 test('the end of an upload whose file was taken out of the form leaves the next one alone', async () => {
   await registerUser();
   const answers: ((answer: Response) => void)[] = [];
@@ -36,9 +41,17 @@ test('a file whose storage was answered by nobody is not stored twice', async ()
   await setFaults({ fault: 'truncated', path: '/imaker/uploads', times: 1 });
   expect(await submit('track.json')).toMatchObject({ id: undefined });
   const stored = await submit('track.json');
-  type Own = { uploads: { _id: string }[] };
-  const { data } = await http.get<Own>('/imaker/uploads', { cache: false });
-  expect(data.uploads.map(({ _id }) => _id)).toEqual([stored?.id]);
+  expect((await listStored()).map(({ _id }) => _id)).toEqual([stored?.id]);
+});
+
+test('what is made private for the second try stays visible to nobody', async () => {
+  await registerUser();
+  await setFaults({ fault: 'truncated', path: '/imaker/uploads', times: 1 });
+  await submit('track.json');
+  form.makePrivate = true;
+  form.description = 'My track';
+  const stored = await form.submit();
+  expect(await listStored()).toMatchObject([{ _id: stored?.id, name: 'My track', openData: false }]);
 });
 
 test('once the session has ended, the next try to store a file leads to the sign-in', async () => {

@@ -24,17 +24,24 @@ const largestFileBytes = 50_000_000;
 const path = '/imaker/uploads';
 const cloudLimitBytes = 5 * 1024 * 1024;
 
-/** Yields the id. */
-async function storeFile(data: UserFileRecord & { name: string }): Promise<string> {
+/** Yields the id; `form` is that of `createOnce`. */
+async function storeFile(data: UserFileRecord & { name: string }, form: object): Promise<string> {
+  const send = async () => (await http.post(path, { data, shape: v.object({ id: v.string() }) })).data;
   const stored = await createOnce({
     // Without the text of the file.
     wish: { ...data, content: undefined },
-    send: async () => (await http.post(path, { data, shape: v.object({ id: v.string() }) })).data,
-    listAlike: async () => {
+    form,
+    send,
+    async listAlike({ name, fileName }) {
       const own = await http.get(path, { cache: false, shape: pageShape });
       return own.data.uploads
-        .filter(({ name, fileName }) => name === data.name && fileName === data.fileName)
+        .filter((file) => file.name === name && file.fileName === fileName)
         .map(({ id, createdAt }) => ({ id, createdAt: new Date(createdAt ?? 0) }));
+    },
+    /** The service changes none: one that everybody may see has to go when it is to be private. */
+    async change({ id }) {
+      await http.del(path, { qs: { id: encodeURIComponent(id) } });
+      return send();
     },
   });
   return stored.id;
@@ -139,7 +146,7 @@ class UploadForm {
     };
     this.uploading = true;
     this.error = '';
-    const id = await storeFile(data).catch(async (error: unknown) => {
+    const id = await storeFile(data, file).catch(async (error: unknown) => {
       await user.noticeSessionEnd(error);
       return undefined;
     });

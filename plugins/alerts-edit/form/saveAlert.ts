@@ -8,27 +8,16 @@ import { findEdits, mergeEdits } from './mergeEdits';
 export type SaveAlert = (alert: AlertContent) => Promise<void>;
 
 interface Collection {
-  create: (alert: AlertContent) => Promise<string>;
+  /** `form` is that of `createOnce`. */
+  create: (alert: AlertContent, form: object) => Promise<string>;
   update: (id: string, alert: AlertContent) => Promise<unknown>;
 }
 
-/**
- * A creation that failed may have arrived all the same: the next attempt ends it as it was begun, which makes no second
- * alert, and brings it up to date.
- */
 function createSaver({ create, update }: Collection, id: string | undefined): SaveAlert {
-  let begun: AlertContent | undefined;
+  const form = {};
   return async (alert) => {
-    if (!id) {
-      begun ??= alert;
-      id = await create(begun).catch((error: unknown) => {
-        // What was refused for its content must not be sent again.
-        if (errors.getHttpErrStatus(error) === 400) begun = undefined;
-        throw error;
-      });
-      if (JSON.stringify(begun) === JSON.stringify(alert)) return;
-    }
-    await update(id, alert);
+    if (id) await update(id, alert);
+    else id = await create(alert, form);
   };
 }
 
@@ -41,8 +30,8 @@ async function registerForPush(): Promise<void> {
 /** Of an alert that exists only the changes since the `original` are written: the rest may be another device's by now. */
 export function createUserAlertSaver(alertId?: string, original?: AlertContent): SaveAlert {
   const collection: Collection = {
-    async create(alert) {
-      const id = await userAlerts.createAlert(alert);
+    async create(alert, form) {
+      const id = await userAlerts.createAlert(alert, form);
       // The alert exists, whatever the host says and however long it takes.
       registerForPush().catch((error: unknown) =>
         errors.logError('alerts-edit', 'Failed to register for notifications', error),
@@ -67,8 +56,8 @@ export function createDashboardAlertSaver(
   original?: AlertContent,
 ): SaveAlert {
   const collection: Collection = {
-    async create(alert) {
-      const { id } = await addDashboardItem(dashboardId, toDashboardAlert(alert));
+    async create(alert, form) {
+      const { id } = await addDashboardItem(dashboardId, toDashboardAlert(alert), form);
       log.logEvent('dashboard-item', 'added/alert');
       return id;
     },

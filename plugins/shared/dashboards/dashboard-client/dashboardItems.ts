@@ -24,17 +24,28 @@ async function keep(request: Promise<{ data: unknown }>): Promise<DashboardItemR
   return item;
 }
 
+/** `form` is that of `createOnce`. */
 export async function addDashboardItem(
   dashboardId: string,
   data: DashboardItemContent,
+  form?: object,
 ): Promise<DashboardItemRecord> {
+  const send = async () => readItem((await http.post(pathOf(dashboardId, 'items'), { data })).data);
   const item = await createOnce({
     // Without the text of a file, which may be megabytes.
     wish: { ...data, dashboardId, content: undefined },
-    send: async () => readItem((await http.post(pathOf(dashboardId, 'items'), { data })).data),
+    form,
+    send,
     listKnown: () => readMirroredItems(dashboardId),
-    listAlike: async () =>
-      (await fetchItems(dashboardId)).filter(({ type, title }) => type === data.type && title === data.title),
+    listAlike: async (wish) =>
+      (await fetchItems(wish.dashboardId)).filter(
+        ({ type, title }) => type === wish.type && title === wish.title,
+      ),
+    async change(made) {
+      if (made.dashboardId === dashboardId) return updateDashboardItem(dashboardId, made.id, data);
+      await deleteDashboardItem(made.dashboardId, made.id);
+      return send();
+    },
   });
   await mirrorItem(item);
   return item;
@@ -48,10 +59,14 @@ export function updateDashboardItem(
   return keep(http.patch(itemPathOf(dashboardId, itemId), { data: changes }));
 }
 
-/** Moves an item of a dashboard to its group's trash bin, and one from there out of the world. */
-export async function deleteDashboardItem(dashboardId: string, itemId: string): Promise<void> {
-  await deleteAt(itemPathOf(dashboardId, itemId));
-  await dropItemFromMirror(itemId);
+/**
+ * Moves an item of a dashboard to its group's trash bin, and one from there out of the world; yields false where it was
+ * no longer there.
+ */
+export async function deleteDashboardItem(dashboardId: string, itemId: string): Promise<boolean> {
+  const wasThere = await deleteAt(itemPathOf(dashboardId, itemId));
+  if (wasThere) await dropItemFromMirror(itemId);
+  return wasThere;
 }
 
 export async function reorderDashboardItems(

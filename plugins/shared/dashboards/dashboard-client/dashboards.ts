@@ -19,15 +19,24 @@ export async function fetchDashboard(
   return { dashboard: readDashboard(data), items };
 }
 
+/** `form` is that of `createOnce`. */
 export async function createDashboard(
   data: Pick<DashboardRecord, 'groupId' | 'title' | 'isPublic'>,
+  form?: object,
 ): Promise<DashboardRecord> {
+  const send = async () => readDashboard((await http.post(dashboardsPath, { data })).data);
   const dashboard = await createOnce({
     wish: data,
-    send: async () => readDashboard((await http.post(dashboardsPath, { data })).data),
+    form,
+    send,
     listKnown: readMirroredDashboards,
-    listAlike: async () =>
-      (await fetchDashboardsOf(data.groupId)).filter(({ title }) => title === data.title),
+    listAlike: async (wish) =>
+      (await fetchDashboardsOf(wish.groupId)).filter(({ title }) => title === wish.title),
+    async change(made) {
+      if (made.groupId === data.groupId) return updateDashboard(made.id, data);
+      await deleteDashboard(made.id);
+      return send();
+    },
   });
   await mirrorDashboard(dashboard);
   return dashboard;

@@ -77,11 +77,13 @@ export async function fetchItems(
   return readItems((await http.get(pathOf(dashboardId, 'items'), { cache: false, abortSignal })).data);
 }
 
-/** What is gone already, by another member or by a request whose answer was lost, counts as deleted. */
-export async function deleteAt(path: string): Promise<void> {
+/** Yields false where it was gone already, by another member or by a request whose answer was lost. */
+export async function deleteAt(path: string): Promise<boolean> {
   try {
     await http.del(path);
+    return true;
   } catch (error) {
     if (errors.getHttpErrStatus(error) !== 404) throw error;
+    return false;
   }
 }
