@@ -21,8 +21,9 @@ async function ask<Answer = { id: string }>(
   { token }: TestUser,
   path: string,
   body?: object,
+  query = '',
 ): Promise<Answer> {
-  const address = `${inject('appUrl')}/sandbox/data-node/dashboards/api/v1/dashboards${path}?token2=${token}`;
+  const address = `${inject('appUrl')}/sandbox/data-node/dashboards/api/v1/dashboards${path}?token2=${token}&${query}`;
   const answer = await fetch(address, body && { method: 'POST', body: JSON.stringify(body) });
   return (await answer.json()) as Answer;
 }
@@ -141,6 +142,35 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await answer.continue();
   await button(page, 'Add new item').waitFor();
   expect(complaints.filter((text) => !text.includes('status of 500'))).toEqual([]);
+  await close();
+});
+
+test('what a colleague has restored meanwhile leaves the deleted items, and stays on its dashboard', async () => {
+  const user = await createUser('team.example');
+  const titles = ['One', 'Two'].map((title) => `${title} of ${user.username}`);
+  const id = await createDashboard(
+    user,
+    titles.map((title) => ({ ...place, title })),
+  );
+  const { page, complaints, close } = await openApp(`/#/dashboard/${id}`, 'phone', signedInAs(user));
+  for (const title of titles) {
+    await choose(tile(page, title), 'Delete');
+    await page.getByText('Moved to Deleted items.').first().waitFor();
+  }
+  await request(page, 'dashboards', { trashOrgId: 'sailing-school' });
+  for (const title of titles) await tile(page, title).waitFor();
+  const bin = await ask<{ id: string }>(user, '/trash-bin', undefined, 'groupId=skippers');
+  const items = await ask<{ id: string; title: string }[]>(user, `/${bin.id}/items`);
+  for (const item of items.filter(({ title }) => titles.includes(title)))
+    await ask(user, `/${bin.id}/items/${item.id}/restore`, {});
+
+  await choose(tile(page, titles[0]!), 'Delete permanently');
+  await button(page, 'Yes').click();
+  await choose(tile(page, titles[1]!), 'Restore');
+  for (const title of titles) await tile(page, title).waitFor({ state: 'detached' });
+  expect(await page.getByText('permanently deleted').count()).toBe(0);
+  expect((await ask<{ title: string }[]>(user, `/${id}/items`)).map(({ title }) => title)).toEqual(titles);
+  expect(complaints.filter((text) => !text.includes('status of 404'))).toEqual([]);
   await close();
 });
 
