@@ -36,14 +36,11 @@ export function list<Value>(place: string, userId: number): Change<Value>[] {
   return found.filter((change) => change !== null).sort((a, b) => a.time - b.time);
 }
 
-/** Takes the place of a former change of the same thing, and counts from where that began. */
-export function note<Value>(change: Omit<Change<Value>, 'time'> & { time?: number }): void {
-  const former = find<Value>(change);
-  storage.put(nameOf(change), {
-    time: accountNow(),
-    ...change,
-    before: former ? former.before : change.before,
-  });
+/** Goes on from a former change of the same thing, which another page of the app may have made. */
+export function note(change: Omit<Change, 'time'> & { time?: number }): void {
+  const former = find(change);
+  const { before, value } = former ? { ...former, value: mergeChange(former.value, change) } : change;
+  storage.put(nameOf(change), { time: accountNow(), ...change, before, value });
 }
 
 /** The account has it, or something newer. What the user has changed since stays. */
@@ -56,9 +53,8 @@ export const forget = (subject: Subject): void => storage.remove(nameOf(subject)
 /** Makes what was changed while nobody was signed in the user's; unless it `counts`, it gives way to what they have. */
 export function claim(place: string, userId: number, counts = true): void {
   for (const change of list(place, 0)) {
-    const own = find({ ...change, userId });
-    if (!own) note({ ...change, userId, time: counts ? change.time : nobodysChoice });
-    else if (counts) note({ ...change, userId, value: mergeChange(own.value, change) });
+    const own = { ...change, userId, time: counts ? change.time : nobodysChoice };
+    if (counts || !find(own)) note(own);
     forget(change);
   }
 }

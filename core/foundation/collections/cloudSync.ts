@@ -53,14 +53,6 @@ function take(key: StoreKey, value: unknown, update: number): void {
   if (getChangeTime(key) !== update) storage.put(`settings_${key}_ts`, update);
 }
 
-/** Makes the user's change anew in a newer value. */
-function rebase(change: changes.Change, newest: unknown, time: number): void {
-  const value = mergeChange(newest, change);
-  changes.forget(change);
-  changes.note({ ...change, before: change.before && newest, value, time });
-  take(change.key as StoreKey, value, time);
-}
-
 /**
  * Makes the settings of this device the user's. What another user has left goes, before anything that can fail; what
  * was changed while nobody was signed in stays.
@@ -74,75 +66,78 @@ export function takeOver(userId: number): void {
   storage.put('storedSettings', 0);
   for (const key of getSharedKeys()) {
     const change = changes.find({ userId, place, key });
-    if (change) rebase(change, store.getDefault(key), change.time);
+    if (change) take(key, mergeChange(store.getDefault(key), change), change.time);
     else if (owner !== null && getChangeTime(key)) take(key, null, changes.nobodysChoice);
   }
 }
 
-/** What the user has changed counts where it is later; in a list, beside what others have changed. */
-function merge({ data, storeTs }: CloudSettings, userId: number): void {
+const readSetting = ({ data }: CloudSettings, key: string) => ({
+  value: data[`settings_${key}`],
+  time: Number(data[`settings_${key}_ts`] ?? 0),
+});
+
+/** Whether the account has a list with the user's change in it, or a later value. */
+function isSettled(change: changes.Change, account: CloudSettings): boolean {
+  const { value, time } = readSetting(account, change.key);
+  if (change.time === changes.nobodysChoice) return true;
+  if (change.before) return JSON.stringify(mergeChange(value, change)) === JSON.stringify(value);
+  // A device whose clock is ahead can't have changed it after the account has heard of it.
+  return Math.min(change.time, accountNow()) < Math.min(time, account.storeTs || time);
+}
+
+/** Shows what the account has, with what the user has changed since. */
+function merge(account: CloudSettings, userId: number): void {
   for (const key of getSharedKeys()) {
-    const value = data[`settings_${key}`];
+    const { value, time } = readSetting(account, key);
     if (value === undefined) continue;
-    const time = Number(data[`settings_${key}_ts`] ?? 0);
     const change = changes.find({ userId, place, key });
-    if (!change) {
-      if (getChangeTime(key) < time) take(key, value, time);
-      continue;
-    }
-    // A device whose clock is ahead can't have changed it after the account has heard of it.
-    const isLater = Math.min(change.time, accountNow()) >= Math.min(time, storeTs || time);
-    const isNobodys = change.time === changes.nobodysChoice;
-    const hasList = change.before && JSON.stringify(mergeChange(value, change)) === JSON.stringify(value);
-    if (!isNobodys && !hasList && (change.before || isLater)) {
-      rebase(change, value, Math.max(change.time, time + 1));
-    } else {
-      changes.forget(change);
+    if (change && !isSettled(change, account)) {
+      take(key, mergeChange(value, change), Math.max(change.time, time + 1));
+    } else if (change || getChangeTime(key) < time) {
+      if (change) changes.forget(change);
       take(key, value, time);
     }
   }
 }
 
-/** Yields whether the account had anything new. */
-async function read(userId: number): Promise<boolean> {
-  takeOver(userId);
-  // A list is sent whole, so it must begin with all that the account has.
-  const isListChanged = changes.list(place, userId).some(({ before }) => before);
-  const storeTs = isListChanged ? 0 : Number(storage.get('storedSettings') ?? 0);
+/** Asks for what is newer than `storeTs`; yields nothing where the account has no such thing. */
+async function read(userId: number, storeTs: number): Promise<CloudSettings | null> {
   const { status, data } = await http.get<CloudSettings>(path, { qs: { storeTs }, cache: false });
   if (getUserId() !== userId) throw new Error('Somebody else has signed in meanwhile');
-  const isNew = status !== 204 && status !== 304;
-  if (isNew && data.version > 1 && data.data) merge(data, userId);
-  // What finds no room here has to come again at the next start.
-  if (isNew && data.storeTs > storeTs) storage.put('storedSettings', storage.hasUnsaved ? 0 : data.storeTs);
   mergedUserId = userId;
-  return isNew;
+  if (status === 204 || status === 304) return null;
+  if (data.version > 1 && data.data) merge(data, userId);
+  // What finds no room here has to come again at the next start.
+  if (data.storeTs > storeTs) storage.put('storedSettings', storage.hasUnsaved ? 0 : data.storeTs);
+  return data;
 }
 
+/** A list is sent whole: the newest one of the account, with the user's change in it. */
 async function send(userId: number, attempts = 3): Promise<void> {
+  const account = (await read(userId, 0)) ?? { version, data: {}, storeTs: 0 };
   const sent = changes.list(place, userId);
   if (!sent.length || !attempts) return;
-  const data = Object.fromEntries(
-    sent.flatMap(({ key, value, time }) => [
-      [`settings_${key}`, value],
-      [`settings_${key}_ts`, time],
-    ]),
-  );
+  const data: CloudSettings['data'] = {};
+  for (const change of sent) {
+    const { value, time } = readSetting(account, change.key);
+    data[`settings_${change.key}`] = value === undefined ? change.value : mergeChange(value, change);
+    data[`settings_${change.key}_ts`] = Math.max(change.time, time + 1);
+  }
   const body: CloudSettings = { version, data, storeTs: Math.max(...sent.map(({ time }) => time)) };
   const { status } = await http.post(path, { data: body });
   if (status >= 300) throw new Error(`Status code ${status}`);
   sent.filter(({ before }) => !before).forEach(changes.settle);
-  if (!sent.some(({ before }) => before)) return;
-  // Another device may have sent its list at the same moment.
-  await read(userId);
-  await send(userId, attempts - 1);
+  // Another device may have sent its list at the same moment, so the next answer settles this one.
+  if (sent.some(({ before }) => before)) await send(userId, attempts - 1);
 }
 
 /** Yields false where it fails, or nobody is signed in. */
 async function exchange(work: (userId: number) => Promise<boolean>, failure: string): Promise<boolean> {
   const turn = lastExchange.then(async () => {
     const userId = getUserId();
-    return userId ? work(userId) : false;
+    if (!userId || !store.isUserSaved()) return false;
+    takeOver(userId);
+    return work(userId);
   });
   lastExchange = turn.catch(() => {});
   try {
@@ -159,17 +154,17 @@ export async function storeSettings(): Promise<boolean> {
   return (
     isSent() ||
     exchange(async (userId) => {
-      if (isSent()) return true;
-      await read(userId);
-      await send(userId);
-      return true;
+      if (!isSent()) await send(userId);
+      return isSent();
     }, 'Cant save settings to the cloud')
   );
 }
 
 /** Yields whether the account had anything new. */
 export async function loadAndMergeSettingFromCloud(): Promise<boolean> {
-  const isNew = await exchange(read, 'Cant load/merge settings from cloud');
+  const load = async (userId: number) =>
+    Boolean(await read(userId, Number(storage.get('storedSettings') ?? 0)));
+  const isNew = await exchange(load, 'Cant load/merge settings from cloud');
   if (isMerged()) void storeSettings();
   return isNew;
 }

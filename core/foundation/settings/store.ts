@@ -66,6 +66,11 @@ export class Store extends Evented<StoreEvents> {
     return Boolean(this.setValue(key, this.read(key, false), options));
   }
 
+  /** False once another page of the app has signed somebody else in, whose settings are saved by now. */
+  isUserSaved(): boolean {
+    return !storage.isAvbl || this.get('user', { forceGet: true })?.id === this.get('user')?.id;
+  }
+
   /** The change of the key that is under way; it may fail. */
   getChange(key: AsyncStoreKey): Promise<unknown> | undefined {
     return this.latestChanges.get(key)?.change;
@@ -146,15 +151,13 @@ export class Store extends Evented<StoreEvents> {
 
   /** Saves what travels with the account, and notes the user's own change for it; yields when it was made. */
   private saveSynced(key: StoreKey, value: unknown, before: unknown, options: SetOptions): number {
-    const userId = this.get('user')?.id ?? 0;
     // The former change may come from a device whose clock is ahead: this one is later all the same.
     const time = options.update ?? Math.max(accountNow(), Number(storage.get(`settings_${key}_ts`) ?? 0) + 1);
     if (!options.doNotSaveToCloud) {
+      const userId = this.get('user')?.id ?? 0;
       changes.note({ userId, place: 'settings', key, time, value, before });
       if (userId) this.emit('_cloudSync');
-      // Another page may have signed somebody else in, whose settings are saved here by now.
-      const owner = storage.get('settingsOwner') ?? userId;
-      if (userId && owner !== userId) return time;
+      if (!this.isUserSaved()) return time;
     }
     const isSaved = storage.put(`settings_${key}`, value);
     // The former value must not look like the latest at the next start: the account's would not replace it.
@@ -168,7 +171,8 @@ export class Store extends Evented<StoreEvents> {
     const saved = storage.get(`settings_${key}`) ?? [];
     const shown: unknown = this.values.get(key);
     if (!Array.isArray(saved)) return [];
-    return Array.isArray(shown) && shown !== after ? saved.filter((entry) => shown.includes(entry)) : saved;
+    if (!Array.isArray(shown) || shown === after) return saved;
+    return this.isUserSaved() ? saved.filter((entry) => shown.includes(entry)) : shown;
   }
 
   private read<Key extends StoreKey>(key: Key, acceptNull: boolean): StoreValues[Key] {
