@@ -22,6 +22,7 @@ export interface GridLayerOptions extends LayerOptions {
 interface GridTile {
   element: HTMLElement;
   coordinates: TileCoords;
+  data: unknown;
 }
 
 interface LevelTransform {
@@ -161,7 +162,10 @@ export class GridLayer<Data = unknown> extends FacadeLayer {
     }
     for (const coords of toShow) {
       const data = this._tileCache.getData(coords);
-      if (!this._gridTiles.has(coords.key) && data !== null && data !== false) this._createTile(coords, data);
+      const shown = this._gridTiles.get(coords.key);
+      if (data === null || data === false || shown?.data === data) continue;
+      if (shown) this._removeTile(coords.key, shown);
+      this._createTile(coords, data);
     }
   }
 
@@ -207,7 +211,7 @@ export class GridLayer<Data = unknown> extends FacadeLayer {
       DomUtil.create('div', 'debug-tile-coords', element).textContent = `${coords.z}/${coords.x}/${coords.y}`;
     }
     this._level?.element.append(element);
-    this._gridTiles.set(coords.key, { element, coordinates: coords });
+    this._gridTiles.set(coords.key, { element, coordinates: coords, data });
     this._onTileLoaded(coords, element);
   }
 

@@ -56,6 +56,30 @@ describe('loading', () => {
     expect([...loads.keys()]).toEqual(['0_0_1']);
   });
 
+  test('an old tile stays until there is another in its place, and whatever fails', async () => {
+    const { cache, loads, deleted, finish } = createCache();
+    cache.update(rectangle(0, 0, 1, 0), 1);
+    await finish('0_0_1');
+    loads.get('1_0_1')!.finish(null);
+    await vi.advanceTimersByTimeAsync(0);
+    const renew = async (tile: string | null) => {
+      loads.clear();
+      cache.renew((old) => old === '0_0_1');
+      // What is on its way is not asked for again.
+      cache.renew(() => true);
+      const asked = [...loads.keys()];
+      for (const { finish } of loads.values()) finish(tile);
+      await vi.advanceTimersByTimeAsync(0);
+      return asked;
+    };
+    const first = { x: 0, y: 0, z: 1 };
+    expect(await renew(null)).toEqual(['0_0_1', '1_0_1']);
+    expect([cache.getData(first), deleted]).toEqual(['0_0_1', []]);
+    expect(await renew('newer')).toEqual(['0_0_1', '1_0_1']);
+    expect([cache.getData(first), deleted]).toEqual(['newer', ['0_0_1']]);
+    expect(cache.getOrderedTilePyramid(rectangle(0, 0, 1, 0), 1, 0, 0)).toHaveLength(2);
+  });
+
   test('a load that the view no longer wants is aborted, and what it still gives is freed', async () => {
     const { cache, signals, deleted, finish } = createCache();
     const onLoaded = vi.fn();

@@ -119,6 +119,15 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
     this._deleteRedundantTiles();
   }
 
+  /** Loads the old tiles of the view anew, and those that had failed. Each stays until there is another in its place. */
+  renew(isOld: (tile: Tile) => boolean): void {
+    for (const coords of this._lastVisibilityTree?.desiredTilesCanonical ?? []) {
+      const tile = this._cachedTiles.get(coords.key);
+      if (tile === undefined || this._pendingTiles.has(coords.key)) continue;
+      if (tile === null || isOld(tile)) void this._load(coords);
+    }
+  }
+
   /** Loads and drops tiles without a view. */
   manualUpdate(loads: KeyedTileCoords[], deletes: KeyedTileCoords[]): void {
     this._startLoads(loads);
@@ -286,9 +295,12 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
 
   private _keep(coords: KeyedTileCoords, tile: Tile | null): void {
     const { x, y, z, key } = coords;
+    const former = this._cachedTiles.get(key) ?? null;
+    this._pendingTiles.delete(key);
+    if (tile === null && former !== null) return;
+    if (former !== null) this._beforeTileDeleted?.(coords, former);
     this._cachedTiles.set(key, tile);
     if (tile !== null) this._quadtree.set(x, y, z, tile);
-    this._pendingTiles.delete(key);
     const request = this._tileRequests.get(key);
     this._tileRequests.delete(key);
     for (const answer of request?.resolves ?? []) answer(toAnswer(tile));

@@ -1,4 +1,4 @@
-import { store, type PoiIdent } from '@kovraCore';
+import { store, utils, type PoiIdent } from '@kovraCore';
 import type { Observation } from '../../shared/places/observation/index';
 import StationPopup from '../popups/StationPopup.svelte';
 import { TiledPoi } from './TiledPoi';
@@ -18,6 +18,7 @@ export abstract class StationsPoi<Tile extends PoiTile> extends TiledPoi<Tile, O
   override pluginIdent = 'station' as const;
   override hitBox: HitBox = { width: 34, height: 25, left: 17, top: 12.5 };
   override popup = StationPopup;
+  override lastsMs = utils.tsHour;
 
   constructor(
     ident: PoiIdent,

@@ -7,6 +7,7 @@ import {
   picker,
   rootScope,
   singleclick,
+  whenOld,
   type LatLon,
   type PluginName,
   type PoiIdent,
@@ -36,8 +37,6 @@ export interface FoundPoi extends LatLon {
   /** Of webcams, in ms. */
   lastUpdatedOn?: number;
 }
-
-const reloadMs = 10 * 60 * 1000;
 
 /** Pixels that a popup stands to the right of its marker, so that the neighbours on the left can be seen. */
 const popupShift = 20;
@@ -69,6 +68,7 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
   shape: v.GenericSchema<Tile | null> | undefined;
   /** What the popup reads of a record beside the name. */
   detailFields: v.ObjectEntries = {};
+  lastsMs = Infinity;
   isActive = false;
   readonly layer: TiledPoiLayer<Tile>;
   protected readonly events = new EventManager();
@@ -78,7 +78,7 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
   private latestLoaded: { id: string; detail: Detail } | undefined;
   /** The marker under the picker's dot. */
   private emulated: HTMLElement | null = null;
-  private reloadTimer: ReturnType<typeof setInterval> | undefined;
+  private stopRenewing = () => {};
 
   constructor(readonly ident: PoiIdent) {
     this.layer = new TiledPoiLayer(this);
@@ -124,12 +124,16 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
     if (rootScope.isMobileOrTablet) {
       events.addEventedListener(picker.emitter, 'pickerClosed', () => this.endEmulatedHover());
     }
-    this.reloadTimer = setInterval(() => this.redraw(true), reloadMs);
+    this.stopRenewing = whenOld(
+      'observation',
+      () => this.layer.oldestAt,
+      () => this.layer.renew(),
+    );
   }
 
   deactivate(): void {
     this.isActive = false;
-    clearInterval(this.reloadTimer);
+    this.stopRenewing();
     this.events.removeListeners();
     this.layer.remove();
     this.onmouseout();

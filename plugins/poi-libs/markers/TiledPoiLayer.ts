@@ -4,6 +4,7 @@ import {
   errors,
   EventManager,
   http,
+  lifetimes,
   picker,
   rootScope,
   utils,
@@ -33,6 +34,8 @@ export interface MarkerSource<Tile> {
   readonly shape?: v.GenericSchema<Tile | null>;
   /** Whether its markers make way for the names of the map; else they hide what they cover. */
   readonly avoidsNames: boolean;
+  /** For how long what its markers tell may stand for the present, in ms. */
+  readonly lastsMs: number;
   isDisplayed(tile: Tile, row: number): boolean;
   /** Of markers that would cover one another the one with the highest priority stays. */
   getPriority(tile: Tile, row: number): number;
@@ -65,6 +68,8 @@ const tileSize = 256;
 export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Tile> {
   /** By the elements of the tiles. */
   private readonly markers = new Map<HTMLElement, PlacedMarker[]>();
+  /** When each tile was asked for. */
+  private readonly ages = new WeakMap<Tile, number>();
   private readonly events = new EventManager();
   private arrangement = 0;
 
@@ -94,7 +99,22 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
     return super.onRemove(map);
   }
 
+  /** When the oldest tile on the map was asked for. */
+  get oldestAt(): number {
+    return Math.min(...[...this._gridTiles.values()].map(({ coordinates }) => this.getAge(coordinates)));
+  }
+
+  /** Asks for what has grown old. It stays on the map meanwhile, pale once it is older than its reports last. */
+  renew(): void {
+    this._tileCache.renew((tile) => Date.now() - this.ages.get(tile)! >= lifetimes.observation);
+    for (const { element, coordinates } of this._gridTiles.values()) {
+      const isPale = Date.now() - this.getAge(coordinates) >= this.source.lastsMs;
+      element.classList.toggle('outdated', isPale);
+    }
+  }
+
   override async _loadTileData(coords: TileCoords, signal: AbortSignal): Promise<Tile | null> {
+    const askedAt = Date.now();
     try {
       const url = template(this.source.tileUrl, coords);
       const columns = ['id', 'tileX', 'tileY', ...this.source.columns] as const;
@@ -104,7 +124,11 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
         return Array.isArray(ids) && (!ids.length || columns.every((name) => Array.isArray(tile![name])));
       });
       const shape = v.pipe(hasColumns, this.source.shape ?? v.any());
-      return (await askPatiently(() => http.get(url, { abortSignal: signal, shape }), signal)).data;
+      const { data } = await askPatiently(() => http.get(url, { abortSignal: signal, shape }), signal);
+      // Nothing is an answer too, and takes the place of what was there.
+      const tile = data || ({} as Tile);
+      this.ages.set(tile, askedAt);
+      return tile;
     } catch (error) {
       if (!signal.aborted) errors.logError('TiledPoiLayer', 'Error creating poi-tile', error);
       return null;
@@ -164,6 +188,11 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
         this.source.updateElement(marker.element, tile, marker.row);
       }
     }
+  }
+
+  private getAge(coords: TileCoords): number {
+    const tile = this._tileCache.getData(coords);
+    return (tile && this.ages.get(tile)) ?? Infinity;
   }
 
   /** Once for all tiles that come in a frame. */

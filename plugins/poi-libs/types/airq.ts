@@ -1,4 +1,4 @@
-import { colors } from '@kovraCore';
+import { colors, utils } from '@kovraCore';
 import { isValidAqi } from '../../shared/places/aqi/index';
 import type { Observation } from '../../shared/places/observation/index';
 import AirQualityPopup from '../popups/AirQualityPopup.svelte';
@@ -14,6 +14,7 @@ class AirQualityPoi extends TiledPoi<AirQualityTile, Observation> {
   override columns = ['aqi'] as const;
   override pluginIdent = 'station' as const;
   override popup = AirQualityPopup;
+  override lastsMs = utils.tsHour;
 
   override hasPopup({ aqi }: Observation): boolean {
     return isValidAqi(aqi);

@@ -9,6 +9,7 @@ import {
   products,
   rootScope,
   utils,
+  whenOld,
   type LatLon,
 } from '@kovraCore';
 import { type FacadePointerEvent, getCoordsKey, type TileCoords } from '@tessera';
@@ -21,7 +22,6 @@ import type { PoiType } from '../base/PoiType';
 const ident = 'firespots';
 const [lowestZoom, highestZoom] = [2, 9];
 const pointerIntervalMs = 10;
-const reloadMs = 10 * utils.tsMinute;
 const popupOptions = {
   className: 'tessera-empty-popup fires-popup',
   offset: [0, -15] as const,
@@ -39,7 +39,8 @@ class Firespots implements PoiType {
   private readonly requested = new Set<string>();
   private controller = new AbortController();
   private tileZoom = 0;
-  private reloadTimer: ReturnType<typeof setInterval> | undefined;
+  private requestedAt = 0;
+  private stopRenewing = () => {};
   private hovered: { fire: Fire; popup: OpenedPopup } | null = null;
 
   activate(): void {
@@ -65,14 +66,15 @@ class Firespots implements PoiType {
       events.addDOMListener(map.getContainer(), 'mouseleave', () => onPointer(null));
     }
     this.loadVisibleTiles();
-    this.reloadTimer = setInterval(() => {
+    const reload = () => {
       this.forgetRequests();
       this.loadVisibleTiles();
-    }, reloadMs);
+    };
+    this.stopRenewing = whenOld('observation', () => this.requestedAt, reload);
   }
 
   deactivate(): void {
-    clearInterval(this.reloadTimer);
+    this.stopRenewing();
     this.events.removeListeners();
     this.forgetRequests();
     this.index.clear();
@@ -98,6 +100,7 @@ class Firespots implements PoiType {
     this.controller.abort();
     this.controller = new AbortController();
     this.requested.clear();
+    this.requestedAt = Date.now();
   }
 
   private loadVisibleTiles(): void {

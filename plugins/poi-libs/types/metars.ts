@@ -1,4 +1,4 @@
-import { cityLabels, map as mapModule, store } from '@kovraCore';
+import { cityLabels, map as mapModule, store, utils } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient } from '../../shared/state/answer-shapes/index';
 import { AirspacesLayer } from '../airspaces/AirspacesLayer';
@@ -17,6 +17,7 @@ class Airports extends TiledPoi<AirportTile, AirportDetail> {
   override columns = ['flightCat', 'heliport'] as const;
   override pluginIdent = 'airport' as const;
   override popup = AirportPopup;
+  override lastsMs = utils.tsHour;
   override detailFields = {
     flight_category: lenient(v.string()),
     diff: lenient(v.number()),
