@@ -1,4 +1,4 @@
-import { broadcast, metrics, store } from '@kovraCore';
+import { broadcast, metrics, onReturn, store } from '@kovraCore';
 import { createSubscriber } from 'svelte/reactivity';
 
 /** Makes the effect or derived value that calls it run again when the user chooses another unit. */
@@ -7,10 +7,14 @@ export const followUnits = createSubscriber((update) => {
   return () => broadcast.off(listener);
 });
 
-/** The same for the clock of 12 or 24 hours. */
+/** The same for the clock: that of 12 or 24 hours, and of the place to which the device has been taken. */
 export const followClock = createSubscriber((update) => {
   const listener = store.on('hourFormat', update);
-  return () => store.off(listener);
+  const stopListening = onReturn(update);
+  return () => {
+    store.off(listener);
+    stopListening();
+  };
 });
 
 /** A metric whose reader runs again when the user changes a unit. Call it where the value is converted. */
