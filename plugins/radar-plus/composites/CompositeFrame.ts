@@ -1,3 +1,4 @@
+import { StandIn } from '@kovraCore';
 import { tilesOverlap } from '@tessera';
 import blit from '../gpu/blit.frag.glsl?raw';
 import type { Colour, Gpu } from '../gpu/Gpu';
@@ -6,7 +7,6 @@ import type { Channels, Texture } from '../gpu/Texture';
 import type { LoadProgress } from '../player/loadProgress';
 import type { CompositeSyncGroup } from './CompositeSyncGroup';
 import { FrameTile } from './FrameTile';
-import { StandInTime } from './StandInTime';
 import {
   getAreaOfTile,
   getUvTransform,
@@ -67,18 +67,21 @@ export class CompositeFrame {
   /** The bounds that are loading or loaded, and their tiles. */
   private bounds: TileBounds | undefined;
   private wanted: FrameTile[] = [];
-  private readonly standInTime: StandInTime;
+  /** How often some of it has been asked for anew, or let go. */
+  private revision = 0;
+  private readonly standIn: StandIn;
 
   constructor(
     readonly frameTimestamp: number,
     private readonly context: FrameContext,
   ) {
-    this.standInTime = new StandInTime(context.onSettled);
+    this.standIn = new StandIn(context.onSettled);
+    this.standForNothing();
   }
 
-  /** The former picture still stands in for tiles that are on their way. */
+  /** The former picture, or none, still stands in for tiles that are on their way. */
   get isHeldBack(): boolean {
-    return this.isLoading && !this.standInTime.isOver;
+    return this.isLoading && !this.standIn.isCurrent && this.standIn.mayShow();
   }
 
   get progress(): LoadProgress {
@@ -102,8 +105,7 @@ export class CompositeFrame {
     });
     this.keepTilesOf(bounds, this.committed?.bounds);
     for (const tile of this.wanted) if (tile.state === 'wanted') void tile.load();
-    this.standInTime.reset();
-    if (this.isLoading) this.standInTime.start();
+    this.standIn.want(this.getKey(bounds));
     this.context.syncGroup.add(this);
   }
 
@@ -113,7 +115,7 @@ export class CompositeFrame {
     const isBlank = !listCells(bounds).some((cell) => this.findPictures(cell).length);
     if (isBlank && this.isLoading) return;
     this.committed = { bounds, isBlank, version: ++lastVersion };
-    if (!this.isLoading) this.standInTime.reset();
+    this.standIn.show(this.getKey(bounds));
     this.keepTilesOf(bounds);
   }
 
@@ -135,6 +137,7 @@ export class CompositeFrame {
     if (!this.tiles.size || sameTileBounds(bounds, this.committed?.bounds)) return;
     this.committed = undefined;
     this.unsetBounds();
+    this.standForNothing();
     this.keepOnly(bounds ? listCells(bounds).map(({ key }) => this.tiles.get(key)) : []);
   }
 
@@ -168,6 +171,16 @@ export class CompositeFrame {
   /** Some tiles are worth waiting for. */
   private get isLoading(): boolean {
     return this.wanted.some(({ state }) => state === 'loading');
+  }
+
+  private getKey({ z, left, top, right, bottom }: TileBounds): string {
+    return [this.revision, z, left, top, right, bottom].join('/');
+  }
+
+  private standForNothing(): void {
+    this.standIn.want('nothing');
+    this.standIn.show('nothing');
+    this.standIn.release();
   }
 
   private createTile(tile: Tile): FrameTile {
@@ -216,7 +229,7 @@ export class CompositeFrame {
   private unsetBounds(): void {
     this.bounds = undefined;
     this.wanted = [];
-    this.standInTime.reset();
+    this.revision++;
     this.context.syncGroup.delete(this);
   }
 }

@@ -57,6 +57,14 @@ export class CompositeManager<Calendar> {
     return addProgress(this.wanted.map((frame) => frame.progress));
   }
 
+  /** Whether nothing that is worth waiting for is on its way for these times. */
+  hasSettled(times: readonly number[]): boolean {
+    const { total, settled, late } = addProgress(
+      times.map((ts) => this.frames.get(ts)?.progress ?? { total: 1, settled: 0, late: 0, hasFailed: false }),
+    );
+    return settled + late === total;
+  }
+
   /** Wants the frames of these times for a view, and no others. The caller loads them in the order of its choice. */
   want(times: readonly number[], view: View): { frame: CompositeFrame; bounds: TileBounds }[] {
     const { getZooms, tileSize, tileKeepBuffer } = this.params;

@@ -1,3 +1,4 @@
+import { StandIn } from '@kovraCore';
 import type { Gpu } from '../gpu/Gpu';
 import { addProgress } from '../player/loadProgress';
 import { minuteMs, type LayerType } from '../player/timelineScale';
@@ -13,7 +14,6 @@ import {
   mayStandFor,
   type FilledScene,
 } from './frameChoice';
-import { StandInTime } from './StandInTime';
 import { sameTileBounds, type Area } from './tileGeometry';
 
 export interface Picture {
@@ -40,8 +40,7 @@ export interface PictureSources {
 /** Makes the picture of a scene from whatever frames are there. */
 export class PictureMaker {
   private readonly interpolator: FlowInterpolator;
-  /** For the picture of another time. */
-  private readonly standInTime: StandInTime;
+  private readonly standIn: StandIn;
 
   constructor(
     gpu: Gpu,
@@ -50,7 +49,7 @@ export class PictureMaker {
     repaint: () => void,
   ) {
     this.interpolator = new FlowInterpolator(gpu, type);
-    this.standInTime = new StandInTime(repaint);
+    this.standIn = new StandIn(repaint);
   }
 
   make(scene: FilledScene): Picture | undefined {
@@ -62,7 +61,7 @@ export class PictureMaker {
 
   destroy(): void {
     this.interpolator.destroy();
-    this.standInTime.reset();
+    this.standIn.release();
   }
 
   private makeBetweenFrames(scene: FilledScene, seen: Area | undefined): Picture | undefined {
@@ -79,7 +78,7 @@ export class PictureMaker {
     const composite = flow.getComposite(findFlowTime(calendar, previousTs));
     const motion = this.createFlow(composite, calendar.flowStepMinutes, previousTs);
     const factor = (ts - previousTs) / (followingTs - previousTs);
-    this.standInTime.reset();
+    this.mayShow(true);
     return {
       shown: this.interpolator.interpolate(previous, following, ts, motion, seen),
       nearest: factor > 0.5 ? following : previous,
@@ -120,14 +119,13 @@ export class PictureMaker {
     return settled === total && !hasFailed;
   }
 
-  /** The picture of another time stays while a better one is on its way, but only for so long. */
+  /** The picture of another time stays only for a while, and only while a better one is on its way. */
   private mayShow(isOfTime: boolean): boolean {
-    const { data, nowcast } = this.sources;
-    const { total, settled } = addProgress([data.progress, nowcast.progress]);
-    if (isOfTime) this.standInTime.reset();
-    else if (settled < total) this.standInTime.start();
-    else this.standInTime.end();
-    return !this.standInTime.isOver;
+    const { standIn, sources } = this;
+    standIn.want(isOfTime ? 'this picture' : 'another');
+    standIn.show('this picture');
+    const { total, settled } = addProgress([sources.data.progress, sources.nowcast.progress]);
+    return isOfTime || (settled < total && standIn.mayShow());
   }
 
   private createFlow(composite: Composite | undefined, minutes: number, frameTs: number): Flow | undefined {

@@ -1,3 +1,4 @@
+import { StandIn } from '@kovraCore';
 import { get } from 'svelte/store';
 import { getFrameStepMs, type FrameCalendar } from '../calendars/FrameCalendar';
 import type { Gpu } from '../gpu/Gpu';
@@ -57,6 +58,8 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   /** Frames do not wait for their motion. */
   private readonly flowGroup = new CompositeSyncGroup(() => this.hooks.repaint());
   private readonly pictureMaker: PictureMaker;
+  /** For how long a map without a picture may pass for one that is about to get it: it looks like dry weather. */
+  private readonly blank = new StandIn(() => this.hooks.repaint());
   private wantedTimes = '';
   private readonly life = new AbortController();
 
@@ -70,6 +73,8 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
     this.framed.push(this.data);
     this.nowcast = this.createManager(sources.nowcast);
     this.flow = this.createManager(sources.flow, this.flowGroup);
+    this.blank.want('blank');
+    this.blank.show('blank');
     const { data, flow, nowcast } = this;
     const getQuantization = (frameTs: number) => this.getQuantization(this.scene.calendar!, frameTs);
     const pictureSources = { data, flow, nowcast, getQuantization };
@@ -102,6 +107,7 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   prerender(): void {
     if (!this.picture) for (const program of this.listFirstPrograms()) this.gpu.prepare(program);
     this.picture = hasCalendar(this.scene) ? this.pictureMaker.make(this.scene) : undefined;
+    this.blank.want(this.picture ? 'blank' : 'picture');
   }
 
   abstract render(): void;
@@ -113,6 +119,7 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
     this.life.abort();
     for (const manager of this.managers) manager.destroy();
     this.pictureMaker.destroy();
+    this.blank.release();
   }
 
   protected createManager(params: CompositeParams<Calendar>, syncGroup = this.syncGroup) {
@@ -133,9 +140,9 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
     return this.framed;
   }
 
-  /** While tiles are on their way the loader says so, and nothing needs to be marked as missing. */
+  /** Tiles are on their way, and not yet for so long that what is missing must be marked. */
   protected get isWaiting(): boolean {
-    return get(picturesLoading) && !this.progress.hasFailed;
+    return get(picturesLoading) && !this.progress.hasFailed && this.blank.mayShow('blank');
   }
 
   /** Marks the tiles that a new calendar tells to have changed. */
@@ -209,13 +216,16 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
       hasFlow ? found : found.toSorted((a, b) => Math.abs(a - ts) - Math.abs(b - ts)).slice(0, 1),
     );
     const flowStarts = hasFlow ? (preloads ? times : sources).slice(0, -1) : [];
-    const looksAhead = !isArchive && (preloads || ts >= refTimeTs);
+    const data = preloads ? times : [...new Set(around)];
+    // Whoever looks at the present may go on from there, but wants to see that first.
+    const mayLookAhead = ts === refTimeTs && this.framed.every((manager) => manager.hasSettled(data));
+    const looksAhead = !isArchive && (preloads || ts > refTimeTs || mayLookAhead);
     const newestFlow = looksAhead ? flowTsArray.slice(-1) : [];
     const newestMotion = newestFlow.flatMap((flowTs) =>
       findSources(flowTsArray, flowTs, this.nowcast.isEmpty),
     );
     return {
-      data: preloads ? times : [...new Set(around)],
+      data,
       flow: [...new Set(flowStarts.flatMap((start) => findFlowTime(calendar, start) ?? []))],
       nowcast: [...new Set([...newestFlow, ...newestMotion])],
     };

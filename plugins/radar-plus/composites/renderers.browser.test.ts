@@ -120,7 +120,7 @@ function createRadar(
     await show(renderer, { ...scene, calendar: scene.calendar ?? radarCalendar });
     return draw(renderer);
   };
-  return { renderer, look };
+  return { renderer, look, draw: () => draw(renderer) };
 }
 
 type Reader = ReturnType<ReturnType<typeof createTestGpu>['draw']>;
@@ -370,21 +370,34 @@ test('a tile that does not come costs only itself, and playing does not wait for
   expect(await readDbz()).toEqual([40, 40]);
 });
 
-test('a time whose tiles are all late does not pass for one without data', async () => {
+test('behind tiles that do not come the others count as late, too', async () => {
   const held = await holdTile();
-  const { renderer } = createRadar('webgl2', { echo: () => [0, 80, 0], replace: () => held });
-  renderer.onUpdate({
-    calendar: radarCalendar,
-    view,
-    ts: refTimeTs,
-    hasFlow: false,
-    playedRange: null,
-    preloads: false,
-  });
-  const tileCount = 4;
-  await expect.poll(() => renderer.progress.late).toBe(tileCount);
-  renderer.prerender();
-  expect(renderer.picture).toBeUndefined();
+  const controller = new AbortController();
+  onTestFinished(() => controller.abort());
+  let lateCount = 0;
+  const request = { signal: controller.signal, onSilence: () => lateCount++ };
+  for (let i = 0; i < 40; i++) void decodeTileImage(`${held}${i}`, request).catch(() => {});
+  await expect.poll(() => lateCount).toBe(40);
+});
+
+test('a time whose tiles are all late does not pass for dry weather for long', async () => {
+  const held = await holdTile();
+  const { renderer, draw } = createRadar('webgl2', { echo: () => [0, 80, 0], replace: () => held });
+  const scene = { calendar: radarCalendar, view, ts: refTimeTs, playedRange: null, preloads: false };
+  renderer.onUpdate({ ...scene, hasFlow: false });
+  const hasPattern = () => countColours(draw(), 20, 20) > 1;
+  expect(hasPattern()).toBe(false);
+  await expect.poll(hasPattern).toBe(true);
+  expect([renderer.progress.hasFailed, renderer.picture]).toEqual([false, undefined]);
+});
+
+test('the nowcast waits until the present is there', async () => {
+  const { renderer, look } = createRadar('webgl2', { echo: () => [0, 80, 0] });
+  const scene = { calendar: radarCalendar, view, ts: refTimeTs, playedRange: null, preloads: false };
+  renderer.onUpdate({ ...scene, hasFlow: true });
+  const { total } = renderer.progress;
+  await look();
+  expect(renderer.progress.total).toBeGreaterThan(total);
 });
 
 describe('frames without tiles', () => {
