@@ -26,6 +26,8 @@ export class LightningFrameStore {
   /** Up to here the server's frames are complete, as far as it has told. */
   private lastFrame = 0;
   private missedUntil = 0;
+  /** From then on all strikes have come live. */
+  private liveSince = Infinity;
 
   /** `onChange` hears of strikes that have come without a flash, and of those that can't be had. */
   constructor(
@@ -35,11 +37,9 @@ export class LightningFrameStore {
     private readonly onChange: () => void,
   ) {}
 
-  /** Files that are asked for, but for those whose strikes have come live. */
+  /** Files that are asked for, but for those whose strikes are there. */
   get progress(): LoadProgress {
-    const requests = [...this.requests.values()].filter(
-      ({ file, hasFailed }) => hasFailed || !this.frames.has(file.startTs),
-    );
+    const requests = [...this.requests.values()].filter(({ file }) => file.startTs < this.liveSince);
     const settled = requests.filter(({ hasFailed }) => hasFailed).length;
     const hasFailed = settled > 0 || this.isMissingStrikes;
     return { total: requests.length, settled, late: requests.length - settled, hasFailed };
@@ -63,6 +63,7 @@ export class LightningFrameStore {
   rest(): void {
     this.span = undefined;
     this.missedUntil = 0;
+    this.liveSince = Infinity;
     this.loadFiles();
   }
 
@@ -88,6 +89,7 @@ export class LightningFrameStore {
   /** Up to this time strikes of the present may not have come. The files of their frames tell of them in the end. */
   onMissed(untilTs: number): void {
     this.missedUntil = untilTs;
+    this.liveSince = Infinity;
     this.loadFiles();
     this.onChange();
   }
@@ -96,8 +98,10 @@ export class LightningFrameStore {
     this.hotStrikes.addMessage(this.keepNew(strikes));
   }
 
+  /** Takes all strikes since the last complete frame; messages go on from there. */
   addBacklog(strikes: Strike[]): void {
     this.missedUntil = 0;
+    this.liveSince = this.lastFrame || this.clock.now();
     for (const strike of this.hotStrikes.addBacklog(this.keepNew(strikes), this.clock.now()))
       this.addToFrame(strike);
     this.onChange();

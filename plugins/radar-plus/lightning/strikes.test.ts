@@ -185,6 +185,25 @@ test('a broken file is told and asked for again; one that arrives after the stor
   expect(count()).toBe(0);
 });
 
+test('a file that is late costs nothing when its strikes have come live', async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const { store, time } = createStore(async ({ startTs }) => (startTs < at('12:00') ? null : undefined));
+  store.setSpan(at('11:50'));
+  const pass = async (now: string) => {
+    time.now = at(now);
+    store.onLastFrame(time.now - 20_000);
+    vi.advanceTimersByTime(4000);
+    for (let turn = 0; turn < 5; turn++) await settle();
+    return store.progress;
+  };
+  await pass('12:00:20');
+  store.addBacklog([]);
+  expect(await pass('12:05:20')).toMatchObject({ total: 0, hasFailed: false });
+  store.onMissed(time.now);
+  expect(store.progress).toMatchObject({ total: 1, hasFailed: true });
+});
+
 test('files of a day that was left are called off, and an hour that the server lacks is not asked for again', async () => {
   const signals: AbortSignal[] = [];
   const { store, time } = createStore((_, signal) => {
