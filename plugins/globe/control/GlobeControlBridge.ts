@@ -100,7 +100,9 @@ export class GlobeControlBridge {
       if (place && (poi.type === 'hurricanes' || poi.type === 'area')) this.flyTo(place);
     });
     events.addBroadcastListener('globe-center', ({ right, down, zoom, ...place }) => {
-      const scale = zoom ? Math.min(control.zoomToScale(zoom), flightScale) : control.goal.scale;
+      // A screen asks for the zoom of the flat map, and never to come less close than the user already is.
+      const wanted = zoom ? Math.min(control.zoomToScale(zoom), flightScale) : 0;
+      const scale = Math.max(wanted, control.goal.scale);
       const point = [control.width / 2 + right, control.height / 2 + down] as const;
       this.turnTo((this.poseOfMap = control.getPoseWith(placeToDir(place), point, scale)));
     });
@@ -239,12 +241,15 @@ export class GlobeControlBridge {
 
   private async showAirport(icao: string, source?: string): Promise<void> {
     this.forgetLastPlace();
+    const { poseOfMap } = this;
     const { signal } = this.lookup;
     // The airport's pane tells what has gone wrong.
     const answer = await http
       .get(`/airports/adinfo/${encodeURIComponent(icao)}`, { shape: airportShape })
       .catch(() => null);
-    if (answer && !signal.aborted) this.showAt(answer.data.info, source);
+    if (!answer || signal.aborted) return;
+    // The pane may have found it first, and has then brought it to where its sheet leaves room.
+    this.showAt(answer.data.info, poseOfMap === this.poseOfMap ? source : undefined);
   }
 
   /** After a failure the pane opens, too: it says so, where silence would pass for no warning. */
