@@ -1,4 +1,4 @@
-import { errors, fetch, http, trans, utils } from '@kovraCore';
+import { errors, fetch, http, lifetimes, trans, utils, whenOld } from '@kovraCore';
 import { listComparedModels, loadCompareForecasts } from './compare/loadCompareForecasts';
 import { pane, type StationIdent } from './pane.svelte';
 import {
@@ -39,20 +39,22 @@ class StationFeed {
   private readonly life = new AbortController();
   private pollRequest: AbortController | undefined;
   private forecastRequests: AbortController | undefined;
-  private pollTimer: ReturnType<typeof setInterval> | undefined;
+  private stopRenewing: (() => void) | undefined;
   private noticeTimer: ReturnType<typeof setTimeout> | undefined;
   /** As the server told it, without what the duplicate adds. */
   private record: ObservationResponse | undefined;
   private duplicate: DuplicateResponse | undefined;
+  /** When the record, its duplicate and the forecasts beside it were asked for. */
+  private readonly askedAt = { record: 0, duplicate: 0, forecasts: 0 };
+  private isFirstLoad = true;
 
   constructor(
     private readonly station: StationIdent,
-    private readonly onLoaded: (record: ObservationResponse, isReload: boolean) => void,
+    private readonly onLoaded: (record: ObservationResponse, isFirstLoad: boolean) => void,
   ) {}
 
   async start(): Promise<void> {
     pane.loadingObservation = true;
-    pane.errorText = pane.multipleForecasts = null;
     try {
       await this.loadRecord();
     } catch (error) {
@@ -62,12 +64,19 @@ class StationFeed {
       pane.observation = null;
       pane.loadingObservation = false;
       pane.errorText = describeFailure(status, this.station.id);
+    } finally {
+      this.isFirstLoad = false;
     }
+  }
+
+  /** For a station that could not be had. */
+  async retry(): Promise<void> {
+    if (!this.record && !pane.loadingObservation) await this.start();
   }
 
   stop(): void {
     for (const requests of [this.life, this.pollRequest, this.forecastRequests]) requests?.abort();
-    clearInterval(this.pollTimer);
+    this.stopRenewing?.();
     clearTimeout(this.noticeTimer);
     pane.observationUpdated = pane.haveForecastsFailed = false;
     pane.loadingModels = [];
@@ -83,6 +92,7 @@ class StationFeed {
     pane.loadingModels = models;
     pane.haveForecastsFailed = false;
     if (!place) return;
+    this.askedAt.forecasts = Date.now();
     const { signal } = (this.forecastRequests = new AbortController());
     loadCompareForecasts(models, days, place, signal, (model, forecast) => {
       if (forecast) {
@@ -112,23 +122,41 @@ class StationFeed {
 
   private async loadRecord(): Promise<void> {
     const isReload = Boolean(this.record);
+    this.askedAt.record = Date.now();
     const record = await this.get(this.station, days, { shape: observationShape, cache: !isReload });
     if (!record.data.ts.length) throw new errors.HttpError(204, 'The station has sent no reports');
     const { type, duplicityId: id, duplicityType } = record.header;
     if (type === 'airq') {
       pane.stationDisplay = 'basic';
       pane.detailed1hObservations = false;
-    } else {
-      this.pollTimer ??= setInterval(() => void this.poll(), utils.tsMinute);
     }
+    this.stopRenewing ??= whenOld(
+      type === 'airq' ? 'observation' : 'openStation',
+      () => this.askedAt.record,
+      () => void this.renew(),
+    );
     this.show(record);
     pane.loadingObservation = false;
+    pane.errorText = null;
     this.refreshForecasts();
-    this.onLoaded(record, isReload);
+    this.onLoaded(record, this.isFirstLoad);
     if (type === 'ad' && id && duplicityType === 'wmo') void this.loadDuplicate(id, isReload);
   }
 
+  /** A sensor sends a few reports a day, and all of them anew. */
+  private async renew(): Promise<void> {
+    const { type, duplicityId } = this.record!.header;
+    if (type === 'airq') return this.loadRecord().catch((error: unknown) => this.report(error));
+    const isOld = (part: 'duplicate' | 'forecasts', lifetimeMs: number) =>
+      Date.now() - this.askedAt[part] >= lifetimeMs;
+    if (this.duplicate && isOld('duplicate', lifetimes.observation))
+      void this.loadDuplicate(duplicityId!, true);
+    if (pane.stationDisplay === 'compare' && isOld('forecasts', lifetimes.modelRun)) this.refreshForecasts();
+    await this.poll();
+  }
+
   private async loadDuplicate(id: string, isReload: boolean): Promise<void> {
+    this.askedAt.duplicate = Date.now();
     const options = { shape: duplicateShape, qs: { properties: 'data,summary' }, cache: !isReload };
     try {
       this.duplicate = await this.get({ type: 'wmo', id }, days, options);
@@ -139,7 +167,6 @@ class StationFeed {
   }
 
   private async poll(): Promise<void> {
-    if (pane.stationDisplay === 'compare') return;
     this.pollRequest?.abort();
     const { signal: abortSignal } = (this.pollRequest = new AbortController());
     const latestObs = lastTimestamp(this.record!.data);
@@ -175,16 +202,22 @@ class StationFeed {
 
 let feed: StationFeed | undefined;
 
-/** `onLoaded` is called for the whole record: at first, and again when a new day has begun at the station. */
+/**
+ * `onLoaded` is called for each whole record: that of the first load, and any that is asked for later without the
+ * user's wish, as when a new day has begun at the station.
+ */
 export function loadStation(
   station: StationIdent,
-  onLoaded: (record: ObservationResponse, isReload: boolean) => void,
+  onLoaded: (record: ObservationResponse, isFirstLoad: boolean) => void,
 ): void {
   stopLoading();
   pane.station = station;
+  pane.errorText = pane.multipleForecasts = null;
   feed = new StationFeed(station, onLoaded);
   void feed.start();
 }
+
+export const retryStation = async (): Promise<void> => feed?.retry();
 
 export const refreshForecasts = (): void => feed?.refreshForecasts();
 

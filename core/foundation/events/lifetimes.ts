@@ -9,6 +9,8 @@ export const lifetimes = {
   answer: 10 * tsMinute,
   /** METARs, stations, sensors and buoys. */
   observation: 10 * tsMinute,
+  /** Reports of the station that is open: at each look, which is one a minute. */
+  openStation: 0,
   taf: 10 * tsMinute,
   notams: 10 * tsMinute,
   /** Its day and its clock. */

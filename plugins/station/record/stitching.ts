@@ -1,5 +1,5 @@
 import { utils } from '@kovraCore';
-import type { ObsData, ObservationResponse, PollResponse, Segment } from './ObservationResponse';
+import type { DaySummary, ObsData, ObservationResponse, PollResponse, Segment } from './ObservationResponse';
 import { findIndexFrom, findReportWithin, intervalsOverlap } from './series';
 
 type Columns = Record<string, unknown[] | undefined>;
@@ -9,6 +9,15 @@ function joinSegments(loaded: Segment[], [first, ...later]: Segment[]): Segment[
   const joined = loaded.findIndex((segment) => intervalsOverlap(segment, first));
   if (joined < 0) return [...loaded, first, ...later];
   return [...loaded.slice(0, joined), { start: loaded[joined]!.start, end: first.end }, ...later];
+}
+
+/** A poll knows only a part of the day. */
+function joinSummaries(loaded: Record<string, DaySummary>, polled: Record<string, DaySummary>) {
+  const days = Object.entries(loaded).map(([date, day]) => {
+    const maxima = [day.tempMax, polled[date]?.tempMax].filter((value) => value !== undefined);
+    return [date, { ...day, tempMax: maxima.length ? Math.max(...maxima) : undefined }] as const;
+  });
+  return Object.fromEntries(days);
 }
 
 /** The loaded record with the newest reports at its end; null when a new day has begun, which needs a new record. */
@@ -27,6 +36,7 @@ export function mergePolledObservation(
   return {
     ...loaded,
     data: Object.fromEntries(columns) as ObsData,
+    summary: joinSummaries(loaded.summary, polled.summary),
     segments: joinSegments(loaded.segments, polled.segments ?? []),
     isUpdate: true,
   };

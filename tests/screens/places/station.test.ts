@@ -266,7 +266,8 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   const atTable = await getScroll(page);
   await expect.poll(() => readScores('ecmwf')).toMatch(/NA.*NA/);
   expect(await getScroll(page)).toBe(atTable);
-  expect(requests).toHaveLength(5);
+  // New reports are compared too.
+  expect(requests.slice(5)).toEqual(['poll']);
   expect(app.complaints.filter((text) => !/status of (404|500)|Request failed for URL/.test(text))).toEqual(
     [],
   );
