@@ -282,6 +282,16 @@ test('a tapped alert shows when it fires, not the view that was left at its plac
   await expect.poll(() => readPath(page)).toBe(forecast);
 });
 
+test('whoever asks for a place gets it, also after a look beside it', async () => {
+  const { page } = await openForecast('desktop');
+  await page.mouse.click(...(await findBareMap(page, [500, 150])));
+  await expect.poll(() => readPath(page)).not.toBe(forecast);
+  await ask(page, 'favs');
+  await waitFor(page, 'favs');
+  await ask(page, 'detail', { lat: 47.377, lon: 8.542, name: 'Zürich', source: 'favs-page' });
+  await expectForecast(page);
+});
+
 test('a measured path outlasts the search for its next place', async () => {
   const { page } = await start('/');
   const path = '#/distance/47.00,8.00;46.00,9.00';

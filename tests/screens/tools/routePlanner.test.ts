@@ -267,6 +267,36 @@ test('a phone shows the weather of the sample world, and only the user changes a
   expect(complaints).toEqual([]);
 });
 
+test('a drawn route outlasts a new start, and a link that names a saved one changes nothing of it', async () => {
+  const { page } = await start('/#?47.0,8.0,7', 'desktop', signedInAs(await createUser()));
+  await open(page, { lat: 47, lon: 8, source: 'contextmenu' });
+  await page.locator('#plugin-rplanner.open').waitFor();
+  await page.mouse.click(900, 300);
+  await waitForChart(page, 'elevation');
+  const drawn = await readPath(page);
+  await page.evaluate(() => K.broadcast.emit('back2home', true));
+  await expect.poll(() => readPath(page)).not.toBe(drawn);
+  await page.reload();
+  await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));
+  await open(page, undefined);
+  await waitForChart(page, 'elevation');
+  expect(await readPath(page)).toBe(drawn);
+
+  const id = await page.evaluate(
+    (route) => K.userFavs.add({ type: 'route', title: 'Crossing', lat: 45, lon: -12, route }),
+    `boat/${sea}`,
+  );
+  const saved = await readSaved(page);
+  await open(page, { view: 'boat', coords: alps, id });
+  await waitForChart(page, 'boat');
+  await press(page, 'More options');
+  await press(page, 'Reverse route');
+  await expect.poll(() => readPath(page)).toContain(alps.split(';').reverse().join(';'));
+  expect(await readSaved(page)).toEqual(saved);
+  await open(page, { view: 'boat', coords: sea, id });
+  await expect.poll(() => readPath(page)).toMatch(/\/id:/);
+});
+
 test('a phone comes back to the edited route from the screens that covered it, unless the user has left it', async () => {
   const { page, complaints } = await start(`/#/route-planner/ifr/${alps}`, 'phone');
   await waitForChart(page, 'ifr');
@@ -328,8 +358,10 @@ test('a phone comes back to the edited route from the screens that covered it, u
   await closePlanner();
   expect(await tool.count()).toBe(0);
 
+  // The tool goes on with what was drawn last, in the planner.
   await page.evaluate(() => K.broadcast.emit('rqstOpen', 'distance'));
-  await tool.getByRole('button', { name: 'End measurement' }).waitFor();
+  await tool.getByRole('button', { name: 'Reset' }).click();
+  await tool.getByRole('button', { name: 'Add waypoint' }).click();
   await page.evaluate(() => K.map.map.panBy([90, 60], { animate: false }));
   await tool.getByRole('button', { name: 'End measurement' }).click();
   const length = await tool.locator('output').textContent();

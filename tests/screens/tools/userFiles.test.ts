@@ -213,4 +213,13 @@ test('a file lies in the part of the map that the pane leaves free, also after i
   await page.keyboard.press('Enter');
   await pane.waitFor();
   await expect.poll(isInSight).toBe(true);
+
+  // It stays for the look at its weather, until it is deleted.
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'uploader'));
+  await pane.waitFor({ state: 'detached' });
+  expect(await line.count()).toBe(1);
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'uploader'));
+  await pane.getByText('wide.json').waitFor();
+  await pane.getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(() => line.count()).toBe(0);
 });
