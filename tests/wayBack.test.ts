@@ -100,7 +100,7 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   // Another forecast takes the map along to its own time, and back.
   const time = await readTime(page);
   await ask(page, 'detail', { lat: 46, lon: 9 });
-  await page.locator('#plugin-detail [data-column="5"]').first().click();
+  await page.locator('#plugin-detail [data-column="12"]').first().click();
   await expect.poll(() => readTime(page)).toBeGreaterThan(time);
   await pressBack(page);
   await waitFor(page, 'airport');
