@@ -1,10 +1,9 @@
-import { wait } from '../utils';
 import { waitForConnection } from './connection';
-
-const retryMs = 2000;
+import { createPauses } from './createPauses';
 
 /** For what the app is of no use without: loads it until it is there. Yields false once nobody wants it any more. */
 export async function insist(load: () => Promise<unknown>, isWanted = () => true): Promise<boolean> {
+  const pause = createPauses();
   while (isWanted()) {
     const hasCome = await load().then(
       () => true,
@@ -12,7 +11,7 @@ export async function insist(load: () => Promise<unknown>, isWanted = () => true
     );
     if (hasCome) return isWanted();
     await waitForConnection();
-    await wait(retryMs);
+    await pause();
   }
   return false;
 }
