@@ -1,6 +1,6 @@
 import { accountNow } from '../network/accountClock';
 import { storage } from '../settings/storage';
-import { mergeChange } from './mergeChange';
+import { joinChanges } from './mergeChange';
 
 /** What a user has changed and their account does not have yet. It waits on this device, whoever signs in meanwhile. */
 export interface Change<Value = unknown> {
@@ -39,7 +39,7 @@ export function list<Value>(place: string, userId: number): Change<Value>[] {
 /** Goes on from a former change of the same thing, which another page of the app may have made. */
 export function note(change: Omit<Change, 'time'> & { time?: number }): void {
   const former = find(change);
-  const { before, value } = former ? { ...former, value: mergeChange(former.value, change) } : change;
+  const { before, value } = former ? joinChanges(former, change) : change;
   storage.put(nameOf(change), { time: accountNow(), ...change, before, value });
 }
 

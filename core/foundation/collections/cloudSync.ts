@@ -135,7 +135,7 @@ async function send(userId: number, attempts = 3): Promise<void> {
 async function exchange(work: (userId: number) => Promise<boolean>, failure: string): Promise<boolean> {
   const turn = lastExchange.then(async () => {
     const userId = getUserId();
-    if (!userId || !store.isUserSaved()) return false;
+    if (!userId || store.isOutdated) return false;
     takeOver(userId);
     return work(userId);
   });

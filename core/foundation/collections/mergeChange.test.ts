@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mergeChange } from './mergeChange';
+import { joinChanges, mergeChange } from './mergeChange';
 
 const split = (text: string) => [...text];
 
@@ -16,3 +16,15 @@ test.each([
   const change = { before: split(before), value: split(after) };
   expect(mergeChange(split(newest), change)).toEqual(split(merged));
 });
+
+test.each([
+  ['removed again', 'a', 'ab', 'a', 'a'],
+  ['added again', 'ab', 'a', 'ab', 'ab'],
+])(
+  'what was %s is so in the end, whether or not the account has heard of the first change',
+  (_, ...states) => {
+    const [before, between, after, expected] = states.map(split);
+    const joined = joinChanges({ before, value: between }, { before: between, value: after });
+    for (const newest of [before, between]) expect(mergeChange(newest, joined)).toEqual(expected);
+  },
+);

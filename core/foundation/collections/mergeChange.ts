@@ -1,3 +1,8 @@
+interface Change {
+  before?: unknown;
+  value: unknown;
+}
+
 const isList = Array.isArray as (value: unknown) => value is unknown[];
 
 /** The newest list, with what the user has added, removed and moved in theirs. */
@@ -26,4 +31,20 @@ export function mergeChange(
   { before, value }: { before?: unknown; value: unknown },
 ): unknown {
   return isList(newest) && isList(value) ? mergeLists(newest, isList(before) ? before : [], value) : value;
+}
+
+/**
+ * Makes one change of two. The account may have heard of the first by now: what the second takes back is a change all
+ * the same.
+ */
+export function joinChanges(first: Change, second: Change): Change {
+  const value = mergeChange(first.value, second);
+  if (!isList(first.before) || !isList(second.before) || !isList(second.value)) {
+    return { before: first.before, value };
+  }
+  const { before, value: after } = second as Record<keyof Change, unknown[]>;
+  const removed = before.filter((entry) => !after.includes(entry));
+  const added = after.filter((entry) => !before.includes(entry));
+  const known = first.before.filter((entry) => !added.includes(entry) && !removed.includes(entry));
+  return { before: [...known, ...removed], value };
 }

@@ -66,9 +66,10 @@ export class Store extends Evented<StoreEvents> {
     return Boolean(this.setValue(key, this.read(key, false), options));
   }
 
-  /** False once another page of the app has signed somebody else in, whose settings are saved by now. */
-  isUserSaved(): boolean {
-    return !storage.isAvbl || this.get('user', { forceGet: true })?.id === this.get('user')?.id;
+  /** Whether another page of the app has signed somebody else in, whose settings are saved by now. */
+  get isOutdated(): boolean {
+    const saved = this.get('user', { forceGet: true });
+    return storage.isAvbl && saved !== null && saved.id !== this.get('user')?.id;
   }
 
   /** The change of the key that is under way; it may fail. */
@@ -157,7 +158,7 @@ export class Store extends Evented<StoreEvents> {
       const userId = this.get('user')?.id ?? 0;
       changes.note({ userId, place: 'settings', key, time, value, before });
       if (userId) this.emit('_cloudSync');
-      if (!this.isUserSaved()) return time;
+      if (this.isOutdated) return time;
     }
     const isSaved = storage.put(`settings_${key}`, value);
     // The former value must not look like the latest at the next start: the account's would not replace it.
@@ -172,7 +173,7 @@ export class Store extends Evented<StoreEvents> {
     const shown: unknown = this.values.get(key);
     if (!Array.isArray(saved)) return [];
     if (!Array.isArray(shown) || shown === after) return saved;
-    return this.isUserSaved() ? saved.filter((entry) => shown.includes(entry)) : shown;
+    return this.isOutdated ? shown : saved.filter((entry) => shown.includes(entry));
   }
 
   private read<Key extends StoreKey>(key: Key, acceptNull: boolean): StoreValues[Key] {

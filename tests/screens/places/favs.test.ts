@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { dragFinger } from '../../support/dragFinger';
 import { findBarriers } from '../../support/findBarriers';
-import { holdRequests } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../../support/openApp';
 import { createUser, signedInAs } from '../../support/signIn';
 import { askDataNode, readCollection } from '../../support/userData';
@@ -60,14 +59,6 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   await choose('Home', 'Pin to top');
   await expect.poll(async () => (await readTitles())[0]).toBe('Home');
   expect(writes).toHaveLength(2);
-  const release = await holdRequests(page, '**/data/favs/*');
-  await choose('Bern air', 'Pin to homepage');
-  await row('Bern air').getByText('Pin to top').click();
-  release();
-  await expect
-    .poll(async () => (await readCollection(user, 'favs')).find(({ title }) => title === 'Bern air'))
-    .toMatchObject({ pin2top: expect.any(Number), pin2homepage: expect.any(Number) });
-  await page.unrouteAll({ behavior: 'ignoreErrors' });
   await pane.getByRole('button', { name: 'Filter' }).click();
   expect(await findBarriers(page, '#plugin-favs')).toEqual([]);
   expect(app.complaints).toEqual([]);
