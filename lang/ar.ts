@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'خاص',
   UPLOAD_SAVED: 'تم حفظ البيانات في مجموعتك.',
   UPLOAD_SAVE_FAILED: 'تعذّر رفع ملفك',
+  UPLOAD_SHOW_PICTURES: 'عرض الصور من مواقع أخرى',
   UPLOAD_SIZE_LIMIT: 'لا يمكن رفع ملفات أكبر من 5 ميغابايت إلى السحابة.',
   UPLOAD_TITLE: 'رفع الملفات',
   UPLOAD_USER_PUBLISHED: 'نشر المستخدم @{username} ملف {type}',

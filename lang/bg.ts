@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'непубличен',
   UPLOAD_SAVED: 'Данните са запазени в колекцията ви.',
   UPLOAD_SAVE_FAILED: 'Не успяхме да качим файла ви',
+  UPLOAD_SHOW_PICTURES: 'Показване на снимки от други сайтове',
   UPLOAD_SIZE_LIMIT: 'Файлове над 5 MB не могат да се качват в облака.',
   UPLOAD_TITLE: 'Качване на файлове',
   UPLOAD_USER_PUBLISHED: 'Потребителят @{username} публикува {type} файл',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'ব্যক্তিগত',
   UPLOAD_SAVED: 'ডেটা আপনার সংগ্রহে সেভ হয়েছে।',
   UPLOAD_SAVE_FAILED: 'আপনার ফাইল আপলোড করা যায়নি',
+  UPLOAD_SHOW_PICTURES: 'অন্যান্য ওয়েবসাইটের ছবি দেখান',
   UPLOAD_SIZE_LIMIT: '5 MB-র চেয়ে বড় ফাইল ক্লাউডে আপলোড করা যায় না।',
   UPLOAD_TITLE: 'ফাইল আপলোড',
   UPLOAD_USER_PUBLISHED: '@{username} একটি {type} ফাইল প্রকাশ করেছেন',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privat',
   UPLOAD_SAVED: "Les dades s'han desat a la teva col·lecció.",
   UPLOAD_SAVE_FAILED: 'No hem pogut pujar el fitxer',
+  UPLOAD_SHOW_PICTURES: "Mostra imatges d'altres webs",
   UPLOAD_SIZE_LIMIT: 'Els fitxers de més de 5 MB no es poden pujar al núvol.',
   UPLOAD_TITLE: 'Pujada de fitxers',
   UPLOAD_USER_PUBLISHED: "L'usuari @{username} ha publicat un fitxer {type}",

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'soukromý',
   UPLOAD_SAVED: 'Data byla uložena do vaší sbírky.',
   UPLOAD_SAVE_FAILED: 'Soubor se nepodařilo nahrát',
+  UPLOAD_SHOW_PICTURES: 'Zobrazit obrázky z jiných webů',
   UPLOAD_SIZE_LIMIT: 'Soubory větší než 5 MB nelze do cloudu nahrát.',
   UPLOAD_TITLE: 'Nahrávání souborů',
   UPLOAD_USER_PUBLISHED: 'Uživatel @{username} zveřejnil soubor {type}',

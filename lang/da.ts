@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privat',
   UPLOAD_SAVED: 'Data er gemt i din samling.',
   UPLOAD_SAVE_FAILED: 'Vi kunne ikke uploade din fil',
+  UPLOAD_SHOW_PICTURES: 'Vis billeder fra andre websteder',
   UPLOAD_SIZE_LIMIT: 'Filer over 5 MB kan ikke uploades til skyen.',
   UPLOAD_TITLE: 'Upload af filer',
   UPLOAD_USER_PUBLISHED: 'Brugeren @{username} har offentliggjort en {type}-fil',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privat',
   UPLOAD_SAVED: 'Die Daten sind in der Sammlung gespeichert.',
   UPLOAD_SAVE_FAILED: 'Die Datei konnte nicht hochgeladen werden',
+  UPLOAD_SHOW_PICTURES: 'Bilder von anderen Websites anzeigen',
   UPLOAD_SIZE_LIMIT: 'Dateien über 5 MB können nicht in die Cloud hochgeladen werden.',
   UPLOAD_TITLE: 'Eigene Dateien',
   UPLOAD_USER_PUBLISHED: '@{username} hat eine {type}-Datei veröffentlicht',

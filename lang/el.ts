@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'ιδιωτικό',
   UPLOAD_SAVED: 'Τα δεδομένα αποθηκεύτηκαν στη συλλογή σας.',
   UPLOAD_SAVE_FAILED: 'Δεν μπορέσαμε να ανεβάσουμε το αρχείο σας',
+  UPLOAD_SHOW_PICTURES: 'Εμφάνιση εικόνων από άλλους ιστότοπους',
   UPLOAD_SIZE_LIMIT: 'Αρχεία άνω των 5 MB δεν μπορούν να ανέβουν στο cloud.',
   UPLOAD_TITLE: 'Μεταφόρτωση αρχείων',
   UPLOAD_USER_PUBLISHED: 'Ο χρήστης @{username} δημοσίευσε ένα αρχείο {type}',

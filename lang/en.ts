@@ -336,6 +336,7 @@ export default {
   UPLOAD_PRIVATE: 'private',
   UPLOAD_SAVED: 'Data saved to your collection.',
   UPLOAD_SAVE_FAILED: 'We were unable to upload your file',
+  UPLOAD_SHOW_PICTURES: 'Show pictures from other websites',
   UPLOAD_SIZE_LIMIT: 'Files larger than 5MB cannot be uploaded to the cloud.',
   UPLOAD_TITLE: 'Uploader',
   UPLOAD_USER_PUBLISHED: 'User @{username} published {type} file',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privado',
   UPLOAD_SAVED: 'Datos guardados en tu colección.',
   UPLOAD_SAVE_FAILED: 'No pudimos subir tu archivo',
+  UPLOAD_SHOW_PICTURES: 'Mostrar imágenes de otros sitios web',
   UPLOAD_SIZE_LIMIT: 'Los archivos de más de 5 MB no se pueden subir a la nube.',
   UPLOAD_TITLE: 'Subir archivos',
   UPLOAD_USER_PUBLISHED: '@{username} ha publicado un archivo {type}',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privaatne',
   UPLOAD_SAVED: 'Andmed on salvestatud teie kogusse.',
   UPLOAD_SAVE_FAILED: 'Meil ei õnnestunud teie faili üles laadida',
+  UPLOAD_SHOW_PICTURES: 'Näita pilte teistelt veebisaitidelt',
   UPLOAD_SIZE_LIMIT: 'Üle 5 MB suuruseid faile ei saa pilve üles laadida.',
   UPLOAD_TITLE: 'Üleslaadimine',
   UPLOAD_USER_PUBLISHED: 'Kasutaja @{username} avaldas {type}-faili',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'خصوصی',
   UPLOAD_SAVED: 'داده‌ها در مجموعه شما ذخیره شد.',
   UPLOAD_SAVE_FAILED: 'نتوانستیم فایل شما را بارگذاری کنیم',
+  UPLOAD_SHOW_PICTURES: 'نمایش تصویرها از وب‌سایت‌های دیگر',
   UPLOAD_SIZE_LIMIT: 'فایل‌های بزرگ‌تر از 5 مگابایت در فضای ابری بارگذاری نمی‌شوند.',
   UPLOAD_TITLE: 'بارگذاری فایل',
   UPLOAD_USER_PUBLISHED: 'کاربر @{username} یک فایل {type} منتشر کرد',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'yksityinen',
   UPLOAD_SAVED: 'Tiedot on tallennettu kokoelmaasi.',
   UPLOAD_SAVE_FAILED: 'Tiedostoasi ei voitu lähettää',
+  UPLOAD_SHOW_PICTURES: 'Näytä kuvat muilta sivustoilta',
   UPLOAD_SIZE_LIMIT: 'Yli 5 Mt:n tiedostoja ei voi lähettää pilveen.',
   UPLOAD_TITLE: 'Tiedostojen lähetys',
   UPLOAD_USER_PUBLISHED: 'Käyttäjä @{username} julkaisi {type}-tiedoston',

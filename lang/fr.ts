@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privé',
   UPLOAD_SAVED: 'Données enregistrées dans votre collection.',
   UPLOAD_SAVE_FAILED: 'Nous n’avons pas pu envoyer votre fichier',
+  UPLOAD_SHOW_PICTURES: "Afficher les images d'autres sites",
   UPLOAD_SIZE_LIMIT: 'Les fichiers de plus de 5 Mo ne peuvent pas être envoyés dans le cloud.',
   UPLOAD_TITLE: 'Import de fichiers',
   UPLOAD_USER_PUBLISHED: '@{username} a publié un fichier {type}',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'פרטי',
   UPLOAD_SAVED: 'הנתונים נשמרו באוסף שלך.',
   UPLOAD_SAVE_FAILED: 'לא הצלחנו להעלות את הקובץ',
+  UPLOAD_SHOW_PICTURES: 'הצגת תמונות מאתרים אחרים',
   UPLOAD_SIZE_LIMIT: 'לא ניתן להעלות לענן קבצים גדולים מ-5MB.',
   UPLOAD_TITLE: 'העלאת קבצים',
   UPLOAD_USER_PUBLISHED: 'המשתמש @{username} פרסם קובץ {type}',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'निजी',
   UPLOAD_SAVED: 'डेटा आपके संग्रह में सेव हो गया।',
   UPLOAD_SAVE_FAILED: 'हम आपकी फ़ाइल अपलोड नहीं कर सके',
+  UPLOAD_SHOW_PICTURES: 'दूसरी वेबसाइटों की तस्वीरें दिखाएँ',
   UPLOAD_SIZE_LIMIT: '5 MB से बड़ी फ़ाइलें क्लाउड पर अपलोड नहीं की जा सकतीं।',
   UPLOAD_TITLE: 'अपलोडर',
   UPLOAD_USER_PUBLISHED: 'उपयोगकर्ता @{username} ने {type} फ़ाइल प्रकाशित की',

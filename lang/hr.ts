@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privatno',
   UPLOAD_SAVED: 'Podaci su spremljeni u vašu zbirku.',
   UPLOAD_SAVE_FAILED: 'Nismo uspjeli prenijeti vašu datoteku',
+  UPLOAD_SHOW_PICTURES: 'Prikaži slike s drugih web-stranica',
   UPLOAD_SIZE_LIMIT: 'Datoteke veće od 5 MB nije moguće prenijeti u oblak.',
   UPLOAD_TITLE: 'Prijenos datoteka',
   UPLOAD_USER_PUBLISHED: 'Korisnik @{username} objavio je {type} datoteku',

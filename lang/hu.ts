@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privát',
   UPLOAD_SAVED: 'Az adatokat a gyűjteményébe mentettük.',
   UPLOAD_SAVE_FAILED: 'Nem sikerült feltölteni a fájlt',
+  UPLOAD_SHOW_PICTURES: 'Képek megjelenítése más webhelyekről',
   UPLOAD_SIZE_LIMIT: '5 MB-nál nagyobb fájl nem tölthető fel a felhőbe.',
   UPLOAD_TITLE: 'Feltöltő',
   UPLOAD_USER_PUBLISHED: '@{username} közzétett egy {type}-fájlt',

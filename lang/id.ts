@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'pribadi',
   UPLOAD_SAVED: 'Data disimpan ke koleksi Anda.',
   UPLOAD_SAVE_FAILED: 'Kami tidak dapat mengunggah file Anda',
+  UPLOAD_SHOW_PICTURES: 'Tampilkan gambar dari situs web lain',
   UPLOAD_SIZE_LIMIT: 'File yang lebih besar dari 5 MB tidak dapat diunggah ke cloud.',
   UPLOAD_TITLE: 'Unggah file',
   UPLOAD_USER_PUBLISHED: 'Pengguna @{username} memublikasikan file {type}',

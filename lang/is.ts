@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'lokað',
   UPLOAD_SAVED: 'Gögnin voru vistuð í safninu þínu.',
   UPLOAD_SAVE_FAILED: 'Okkur tókst ekki að hlaða skránni upp',
+  UPLOAD_SHOW_PICTURES: 'Sýna myndir af öðrum vefsvæðum',
   UPLOAD_SIZE_LIMIT: 'Ekki er hægt að hlaða skrám yfir 5 MB upp í skýið.',
   UPLOAD_TITLE: 'Upphleðsla skráa',
   UPLOAD_USER_PUBLISHED: 'Notandinn @{username} birti {type}-skrá',

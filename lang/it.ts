@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privato',
   UPLOAD_SAVED: 'Dati salvati nella tua raccolta.',
   UPLOAD_SAVE_FAILED: 'Non siamo riusciti a caricare il file',
+  UPLOAD_SHOW_PICTURES: 'Mostra le immagini di altri siti',
   UPLOAD_SIZE_LIMIT: 'I file oltre i 5 MB non si possono caricare nel cloud.',
   UPLOAD_TITLE: 'Carica file',
   UPLOAD_USER_PUBLISHED: '@{username} ha pubblicato un file {type}',

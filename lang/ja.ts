@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: '非公開',
   UPLOAD_SAVED: 'データをコレクションに保存しました。',
   UPLOAD_SAVE_FAILED: 'ファイルをアップロードできませんでした',
+  UPLOAD_SHOW_PICTURES: '他のウェブサイトの画像を表示',
   UPLOAD_SIZE_LIMIT: '5MBを超えるファイルはクラウドにアップロードできません。',
   UPLOAD_TITLE: 'アップローダー',
   UPLOAD_USER_PUBLISHED: '@{username}さんが{type}ファイルを公開しました',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: '비공개',
   UPLOAD_SAVED: '데이터가 내 보관함에 저장되었습니다.',
   UPLOAD_SAVE_FAILED: '파일을 업로드하지 못했습니다',
+  UPLOAD_SHOW_PICTURES: '다른 웹사이트의 사진 표시',
   UPLOAD_SIZE_LIMIT: '5MB보다 큰 파일은 클라우드에 업로드할 수 없습니다.',
   UPLOAD_TITLE: '파일 업로드',
   UPLOAD_USER_PUBLISHED: '@{username} 님이 {type} 파일을 게시했습니다',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privatus',
   UPLOAD_SAVED: 'Duomenys išsaugoti jūsų rinkinyje.',
   UPLOAD_SAVE_FAILED: 'Nepavyko įkelti jūsų failo',
+  UPLOAD_SHOW_PICTURES: 'Rodyti paveikslėlius iš kitų svetainių',
   UPLOAD_SIZE_LIMIT: 'Didesnių nei 5 MB failų įkelti į debesį negalima.',
   UPLOAD_TITLE: 'Failų įkėlimas',
   UPLOAD_USER_PUBLISHED: 'Naudotojas @{username} paskelbė {type} failą',

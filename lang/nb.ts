@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privat',
   UPLOAD_SAVED: 'Dataene er lagret i samlingen din.',
   UPLOAD_SAVE_FAILED: 'Vi kunne ikke laste opp filen din',
+  UPLOAD_SHOW_PICTURES: 'Vis bilder fra andre nettsteder',
   UPLOAD_SIZE_LIMIT: 'Filer over 5 MB kan ikke lastes opp til skyen.',
   UPLOAD_TITLE: 'Opplasting',
   UPLOAD_USER_PUBLISHED: 'Brukeren @{username} har publisert en {type}-fil',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privé',
   UPLOAD_SAVED: 'De gegevens zijn in uw verzameling opgeslagen.',
   UPLOAD_SAVE_FAILED: 'We konden uw bestand niet uploaden',
+  UPLOAD_SHOW_PICTURES: 'Afbeeldingen van andere websites tonen',
   UPLOAD_SIZE_LIMIT: 'Bestanden groter dan 5 MB kunnen niet naar de cloud worden geüpload.',
   UPLOAD_TITLE: 'Uploaden',
   UPLOAD_USER_PUBLISHED: 'Gebruiker @{username} heeft een {type}-bestand gepubliceerd',

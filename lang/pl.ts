@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'prywatny',
   UPLOAD_SAVED: 'Dane zapisano w Twojej kolekcji.',
   UPLOAD_SAVE_FAILED: 'Nie udało się przesłać Twojego pliku',
+  UPLOAD_SHOW_PICTURES: 'Pokaż obrazy z innych stron',
   UPLOAD_SIZE_LIMIT: 'Plików większych niż 5 MB nie można przesłać do chmury.',
   UPLOAD_TITLE: 'Przesyłanie plików',
   UPLOAD_USER_PUBLISHED: 'Użytkownik @{username} opublikował plik {type}',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privado',
   UPLOAD_SAVED: 'Dados salvos na sua coleção.',
   UPLOAD_SAVE_FAILED: 'Não conseguimos enviar seu arquivo',
+  UPLOAD_SHOW_PICTURES: 'Mostrar imagens de outros sites',
   UPLOAD_SIZE_LIMIT: 'Arquivos com mais de 5 MB não podem ser enviados para a nuvem.',
   UPLOAD_TITLE: 'Envio de arquivos',
   UPLOAD_USER_PUBLISHED: '@{username} publicou um arquivo {type}',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privat',
   UPLOAD_SAVED: 'Datele au fost salvate în colecția dvs.',
   UPLOAD_SAVE_FAILED: 'Nu am putut încărca fișierul',
+  UPLOAD_SHOW_PICTURES: 'Afișează imagini de pe alte site-uri',
   UPLOAD_SIZE_LIMIT: 'Fișierele mai mari de 5 MB nu pot fi încărcate în cloud.',
   UPLOAD_TITLE: 'Încărcare de fișiere',
   UPLOAD_USER_PUBLISHED: 'Utilizatorul @{username} a publicat un fișier {type}',

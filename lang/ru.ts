@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'личный',
   UPLOAD_SAVED: 'Данные сохранены в вашей коллекции.',
   UPLOAD_SAVE_FAILED: 'Не удалось загрузить ваш файл',
+  UPLOAD_SHOW_PICTURES: 'Показать изображения с других сайтов',
   UPLOAD_SIZE_LIMIT: 'Файлы больше 5 МБ нельзя загрузить в облако.',
   UPLOAD_TITLE: 'Загрузка файлов',
   UPLOAD_USER_PUBLISHED: 'Пользователь @{username} опубликовал файл {type}',

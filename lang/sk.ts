@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'súkromný',
   UPLOAD_SAVED: 'Údaje boli uložené do vašej zbierky.',
   UPLOAD_SAVE_FAILED: 'Váš súbor sa nám nepodarilo nahrať',
+  UPLOAD_SHOW_PICTURES: 'Zobraziť obrázky z iných webov',
   UPLOAD_SIZE_LIMIT: 'Súbory väčšie ako 5 MB nemožno nahrať do cloudu.',
   UPLOAD_TITLE: 'Nahrávanie súborov',
   UPLOAD_USER_PUBLISHED: 'Používateľ @{username} zverejnil súbor {type}',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'zasebno',
   UPLOAD_SAVED: 'Podatki so shranjeni v vašo zbirko.',
   UPLOAD_SAVE_FAILED: 'Vaše datoteke nismo mogli naložiti',
+  UPLOAD_SHOW_PICTURES: 'Prikaži slike z drugih spletnih mest',
   UPLOAD_SIZE_LIMIT: 'Datotek, večjih od 5 MB, ni mogoče naložiti v oblak.',
   UPLOAD_TITLE: 'Nalaganje datotek',
   UPLOAD_USER_PUBLISHED: 'Uporabnik @{username} je objavil datoteko {type}',

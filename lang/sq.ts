@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privat',
   UPLOAD_SAVED: 'Të dhënat u ruajtën në koleksionin tuaj.',
   UPLOAD_SAVE_FAILED: 'Nuk e ngarkuam dot skedarin tuaj',
+  UPLOAD_SHOW_PICTURES: 'Shfaq figura nga faqe të tjera',
   UPLOAD_SIZE_LIMIT: 'Skedarët më të mëdhenj se 5MB nuk mund të ngarkohen në cloud.',
   UPLOAD_TITLE: 'Ngarkimi i skedarëve',
   UPLOAD_USER_PUBLISHED: 'Përdoruesi @{username} publikoi një skedar {type}',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'приватно',
   UPLOAD_SAVED: 'Подаци су сачувани у вашој збирци.',
   UPLOAD_SAVE_FAILED: 'Нисмо успели да отпремимо вашу датотеку',
+  UPLOAD_SHOW_PICTURES: 'Прикажи слике са других сајтова',
   UPLOAD_SIZE_LIMIT: 'Датотеке веће од 5 MB не могу да се отпреме у облак.',
   UPLOAD_TITLE: 'Отпремање датотека',
   UPLOAD_USER_PUBLISHED: 'Корисник @{username} је објавио {type} датотеку',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'privat',
   UPLOAD_SAVED: 'Data har sparats i din samling.',
   UPLOAD_SAVE_FAILED: 'Vi kunde inte ladda upp din fil',
+  UPLOAD_SHOW_PICTURES: 'Visa bilder från andra webbplatser',
   UPLOAD_SIZE_LIMIT: 'Filer som är större än 5 MB kan inte laddas upp till molnet.',
   UPLOAD_TITLE: 'Filuppladdning',
   UPLOAD_USER_PUBLISHED: 'Användaren @{username} har publicerat en {type}-fil',

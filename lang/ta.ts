@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'தனிப்பட்டது',
   UPLOAD_SAVED: 'தரவு உங்கள் தொகுப்பில் சேமிக்கப்பட்டது.',
   UPLOAD_SAVE_FAILED: 'உங்கள் கோப்பைப் பதிவேற்ற முடியவில்லை',
+  UPLOAD_SHOW_PICTURES: 'பிற இணையதளங்களின் படங்களைக் காட்டு',
   UPLOAD_SIZE_LIMIT: '5MB க்கும் பெரிய கோப்புகளைக் கிளவுடில் பதிவேற்ற முடியாது.',
   UPLOAD_TITLE: 'கோப்புப் பதிவேற்றம்',
   UPLOAD_USER_PUBLISHED: 'பயனர் @{username} {type} கோப்பை வெளியிட்டார்',

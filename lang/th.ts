@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'ส่วนตัว',
   UPLOAD_SAVED: 'บันทึกข้อมูลในคลังของคุณแล้ว',
   UPLOAD_SAVE_FAILED: 'อัปโหลดไฟล์ของคุณไม่สำเร็จ',
+  UPLOAD_SHOW_PICTURES: 'แสดงรูปภาพจากเว็บไซต์อื่น',
   UPLOAD_SIZE_LIMIT: 'อัปโหลดไฟล์ที่ใหญ่กว่า 5MB ขึ้นคลาวด์ไม่ได้',
   UPLOAD_TITLE: 'อัปโหลดไฟล์',
   UPLOAD_USER_PUBLISHED: 'ผู้ใช้ @{username} เผยแพร่ไฟล์ {type}',

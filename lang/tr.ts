@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'gizli',
   UPLOAD_SAVED: 'Veriler koleksiyonunuza kaydedildi.',
   UPLOAD_SAVE_FAILED: 'Dosyanızı yükleyemedik',
+  UPLOAD_SHOW_PICTURES: 'Diğer sitelerdeki resimleri göster',
   UPLOAD_SIZE_LIMIT: "5MB'tan büyük dosyalar buluta yüklenemez.",
   UPLOAD_TITLE: 'Dosya yükleme',
   UPLOAD_USER_PUBLISHED: '@{username} adlı kullanıcı bir {type} dosyası yayımladı',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'приватний',
   UPLOAD_SAVED: 'Дані збережено у вашій колекції.',
   UPLOAD_SAVE_FAILED: 'Не вдалося завантажити ваш файл',
+  UPLOAD_SHOW_PICTURES: 'Показати зображення з інших сайтів',
   UPLOAD_SIZE_LIMIT: 'Файли понад 5 МБ не можна завантажити в хмару.',
   UPLOAD_TITLE: 'Завантаження файлів',
   UPLOAD_USER_PUBLISHED: 'Користувач @{username} опублікував файл {type}',

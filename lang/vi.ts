@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: 'riêng tư',
   UPLOAD_SAVED: 'Đã lưu dữ liệu vào bộ sưu tập của bạn.',
   UPLOAD_SAVE_FAILED: 'Chúng tôi không tải được tệp của bạn lên',
+  UPLOAD_SHOW_PICTURES: 'Hiển thị ảnh từ các trang web khác',
   UPLOAD_SIZE_LIMIT: 'Không thể tải tệp lớn hơn 5MB lên đám mây.',
   UPLOAD_TITLE: 'Tải tệp lên',
   UPLOAD_USER_PUBLISHED: 'Người dùng @{username} đã đăng tệp {type}',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: '私人',
   UPLOAD_SAVED: '資料已存入您的收藏。',
   UPLOAD_SAVE_FAILED: '我們無法上傳您的檔案',
+  UPLOAD_SHOW_PICTURES: '顯示其他網站的圖片',
   UPLOAD_SIZE_LIMIT: '超過 5MB 的檔案無法上傳到雲端。',
   UPLOAD_TITLE: '檔案上傳',
   UPLOAD_USER_PUBLISHED: '使用者 @{username} 發布了 {type} 檔案',

@@ -322,6 +322,7 @@ export default {
   UPLOAD_PRIVATE: '私密',
   UPLOAD_SAVED: '数据已保存到您的文件库。',
   UPLOAD_SAVE_FAILED: '无法上传您的文件',
+  UPLOAD_SHOW_PICTURES: '显示其他网站的图片',
   UPLOAD_SIZE_LIMIT: '大于 5MB 的文件无法上传到云端。',
   UPLOAD_TITLE: '文件上传',
   UPLOAD_USER_PUBLISHED: '用户 @{username} 发布了 {type} 文件',

@@ -223,3 +223,25 @@ test('a file lies in the part of the map that the pane leaves free, also after i
   await pane.getByRole('button', { name: 'Delete' }).click();
   await expect.poll(() => line.count()).toBe(0);
 });
+
+test("the pictures of somebody else's file load once the user wants them", async () => {
+  const asked: string[] = [];
+  const { page } = await start('/', 'phone', (page) =>
+    page.route('https://icons.example/**', (route) => {
+      asked.push(route.request().url());
+      return route.fulfill({ path: 'img/favicon.ico' });
+    }),
+  );
+  await page.waitForFunction(() => typeof K !== 'undefined' && K.map.map);
+  const style = '<Style><IconStyle><Icon><href>https://icons.example/a.png</href></Icon></IconStyle></Style>';
+  const content = `<kml><Placemark>${style}<Point><coordinates>7,46</coordinates></Point></Placemark></kml>`;
+  await openViewer(page, { content, type: 'kml', title: 'Huts' });
+  await expect.poll(() => countShapes(page)).toEqual([0, 1]);
+  expect(asked).toEqual([]);
+  await page.getByRole('button', { name: 'Show pictures from other websites' }).click();
+  await expect.poll(() => asked).toHaveLength(1);
+  expect(await countShapes(page)).toEqual([0, 1]);
+  await page
+    .getByRole('button', { name: 'Show pictures from other websites' })
+    .waitFor({ state: 'detached' });
+});

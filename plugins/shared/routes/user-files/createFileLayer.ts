@@ -23,11 +23,17 @@ const isOwnPicture = /^data:image\//i;
 /** For files without a style of their own. */
 const look = { color: '#fff', weight: 3 };
 
+interface LayerOptions {
+  showSpeed?: boolean;
+  signal?: AbortSignal;
+  /** Decides about the address of a picture on another server; all may be loaded without it. */
+  mayLoadPicture?: (address: string) => boolean;
+}
+
 async function createXmlLayer(
   content: string,
   type: 'gpx' | 'kml',
-  showSpeed: boolean,
-  signal?: AbortSignal,
+  { showSpeed, signal, mayLoadPicture = () => true }: LayerOptions,
 ): Promise<Layer> {
   const xml = await parseLongXML(content, type.toUpperCase(), signal);
   const root = xml.documentElement.localName;
@@ -42,7 +48,8 @@ async function createXmlLayer(
     if (isOwnPicture.test(address)) continue;
     // A secure page loads no pictures over plain connections.
     const secure = toOutsideAddress(address)?.replace(/^http:/, 'https:');
-    href.textContent = toOutsideAddress(secure ?? '') ?? '';
+    const picture = toOutsideAddress(secure ?? '');
+    href.textContent = picture && mayLoadPicture(picture) ? picture : '';
   }
   return new KML(xml);
 }
@@ -98,14 +105,13 @@ function closeAtAntimeridian(shape: Polyline): void {
 export async function createFileLayer(
   content: string,
   type: string,
-  showSpeed: boolean,
-  signal?: AbortSignal,
+  options: LayerOptions = {},
 ): Promise<Layer | undefined> {
   if (type !== 'geojson' && type !== 'gpx' && type !== 'kml') return undefined;
   const layer =
     type === 'geojson'
-      ? new GeoJSON(await parseLongGeoJSON(content, signal), look)
-      : await createXmlLayer(content, type, showSpeed, signal);
+      ? new GeoJSON(await parseLongGeoJSON(content, options.signal), look)
+      : await createXmlLayer(content, type, options);
   for (const shape of listShapes(layer)) {
     if (shape instanceof Polyline) closeAtAntimeridian(shape);
     const popup = shape.getPopup();

@@ -1,6 +1,6 @@
 import { map, rootScope, type LatLon } from '@kovraCore';
 import { Path, type Layer } from '@tessera';
-import { get } from 'svelte/store';
+import { get, writable } from 'svelte/store';
 import { panesOpenStore } from '../../state/component-broadcast-adapter/index';
 import { fitMap } from '../../ui/fit-map/index';
 import { NewestRun } from '../../state/latest-load/index';
@@ -14,6 +14,11 @@ type UserFile = Pick<UserFileRecord, 'content'> & { type: string; fileName?: str
 let shown: Layer | undefined;
 let shownFile: UserFile | undefined;
 let awaitedFile: UserFile | undefined;
+let isSpeedShown = false;
+/** Whether the user wants the pictures that somebody else's file has on other servers, which learn of them by that. */
+let areForeignPicturesWanted = false;
+/** The file on the map has such pictures, and they are left out. */
+export const lacksPictures = writable(false);
 const displays = new NewestRun();
 const renderer = new OutlinedRenderer();
 
@@ -24,6 +29,7 @@ export const isUserFileShown = (file?: UserFileRecord): boolean =>
 function clearMap(): void {
   shown?.remove();
   shown = shownFile = undefined;
+  lacksPictures.set(false);
   renderer.removeFrom(map.map);
 }
 
@@ -31,6 +37,7 @@ function clearMap(): void {
 export function removeUserFile(): void {
   displays.cancel();
   awaitedFile = undefined;
+  areForeignPicturesWanted = false;
   clearMap();
 }
 
@@ -68,13 +75,21 @@ async function display(file: UserFile, showSpeed: boolean, keepView: boolean): P
   const signal = displays.start();
   awaitedFile = file;
   try {
-    const layer = await createFileLayer(file.content, file.type, showSpeed, signal);
+    let isLacking = false;
+    const mayLoadPicture = () => {
+      const isWanted = areForeignPicturesWanted || file.fileName !== undefined;
+      isLacking ||= !isWanted;
+      return isWanted;
+    };
+    const layer = await createFileLayer(file.content, file.type, { showSpeed, signal, mayLoadPicture });
     // A long track takes its time on the map, too; the page answers in between.
     await new Promise((resolve) => setTimeout(resolve));
     if (signal.aborted) return undefined;
     if (file.fileName && !hasPlace(layer)) throw new Error(`${file.fileName} holds no place to show`);
     const centre = show(layer, keepView);
     shownFile = file;
+    isSpeedShown = showSpeed;
+    lacksPictures.set(isLacking);
     return centre;
   } catch (error) {
     if (signal.aborted) return undefined;
@@ -98,3 +113,9 @@ export const displayUserFile = (
 /** The same for a file of the device, which also fails when it holds nothing to show. */
 export const displayReadFile = (file: UserFileRecord, showSpeed = false): Promise<LatLon | undefined> =>
   display(file, showSpeed, false);
+
+/** For the file on the map, and its later copies. */
+export async function showForeignPictures(): Promise<void> {
+  areForeignPicturesWanted = true;
+  if (shownFile) await display(shownFile, isSpeedShown, true);
+}

@@ -1,4 +1,11 @@
-export { displayReadFile, displayUserFile, isUserFileShown, removeUserFile } from './displayUserFile';
+export {
+  displayReadFile,
+  displayUserFile,
+  isUserFileShown,
+  lacksPictures,
+  removeUserFile,
+  showForeignPictures,
+} from './displayUserFile';
 export {
   decodeContentUrl,
   loadContent,

@@ -1,9 +1,9 @@
-import { http, utils } from '@kovraCore';
+import { http, store, utils } from '@kovraCore';
 import { writable } from 'svelte/store';
 import * as v from 'valibot';
 import { lenient, webAddress } from '../../state/answer-shapes/index';
 import { readText, userFileTypes } from '../../ui/read-user-file/index';
-import { displayUserFile } from './displayUserFile';
+import { displayUserFile, showForeignPictures } from './displayUserFile';
 import { toOutsideAddress } from './toOutsideAddress';
 
 export const uploadShape = v.object({
@@ -83,6 +83,7 @@ export async function loadUpload(
     file = { ...record, content: await loadContent(record.contentUrl, abortSignal) };
   }
   abortSignal?.throwIfAborted();
+  if (record?.username && record.username === store.get('user')?.username) await showForeignPictures();
   await displayUserFile(file.content, file.type, file.showSpeed);
   return record;
 }

@@ -30,7 +30,7 @@ test.each([false, true])(
       (lon) => `<trkpt lat="-17" lon="${lon}"/>`,
     );
     const gpx = `<gpx><wpt lat="-18" lon="-175"/><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`;
-    const bounds = findFileBounds((await createFileLayer(gpx, 'gpx', showSpeed))!);
+    const bounds = findFileBounds((await createFileLayer(gpx, 'gpx', { showSpeed }))!);
     expect([bounds.getWest(), bounds.getEast(), bounds.getSouth()]).toEqual([176, 185, -18]);
   },
 );
@@ -44,7 +44,7 @@ test.each([
   ['an area that is not near', 'MultiPolygon', `[${box(-170, 20)},${box(30, 170)}]`, [-170, 170]],
 ])('%s the 180th meridian keeps its parts together', async (_, type, coordinates, expected) => {
   const content = `{"type":"${type}","coordinates":${coordinates}}`;
-  const [shape] = listShapes((await createFileLayer(content, 'geojson', false))!) as Polyline[];
+  const [shape] = listShapes((await createFileLayer(content, 'geojson'))!) as Polyline[];
   expect([shape!.getBounds().getWest(), shape!.getBounds().getEast()]).toEqual(expected);
 });
 
@@ -60,7 +60,7 @@ test('an area that has nothing to tell leaves its clicks to the map', async () =
   const map = await showReadyMap({ center: [50, 15] });
   const corners = '[[[0, 30], [0, 60], [30, 60], [30, 30], [0, 30]]]';
   const content = `{"type": "Polygon", "coordinates": ${corners}}`;
-  (await createFileLayer(content, 'geojson', false))!.addTo(map);
+  (await createFileLayer(content, 'geojson'))!.addTo(map);
   const places: unknown[] = [];
   map.on('click', ({ latlng }) => places.push(latlng));
   const middle = { clientX: 200, clientY: 150 };
@@ -71,8 +71,8 @@ test('an area that has nothing to tell leaves its clicks to the map', async () =
 });
 
 test('content of another kind is refused by name', async () => {
-  await expect(createFileLayer('<svg/>', 'kml', false)).rejects.toThrow('Unexpected root node name: svg');
-  expect(await createFileLayer('a,b', 'csv', false)).toBeUndefined();
+  await expect(createFileLayer('<svg/>', 'kml')).rejects.toThrow('Unexpected root node name: svg');
+  expect(await createFileLayer('a,b', 'csv')).toBeUndefined();
 });
 
 test('half a track does not pass for the whole', async () => {
@@ -88,7 +88,7 @@ test('half a track does not pass for the whole', async () => {
 test("the button that closes a place's text is named in the user's language", async () => {
   const map = await showReadyMap({ center: [50, 15] });
   const gpx = '<gpx><wpt lat="50" lon="15"><name>Camp</name></wpt></gpx>';
-  const [place] = listShapes((await createFileLayer(gpx, 'gpx', false))!);
+  const [place] = listShapes((await createFileLayer(gpx, 'gpx'))!);
   place!.addTo(map).openPopup();
   const button = map.getContainer().querySelector('.tessera-popup-close-button');
   expect(button?.getAttribute('aria-label')).toBe(trans.t.CLOSE);
@@ -105,7 +105,7 @@ test("the pictures of a file come from other servers than the back end, and don'
     'data:image/png,a',
   ];
   const kml = `<kml>${addresses.map(place).join('')}</kml>`;
-  const markers = listShapes((await createFileLayer(kml, 'kml', false))!) as Marker[];
+  const markers = listShapes((await createFileLayer(kml, 'kml'))!) as Marker[];
   const pictures = markers.map(({ options }) => (options.icon as Icon).createIcon() as HTMLImageElement);
   expect(pictures[0]).toMatchObject({ src: 'https://icons.example/a.png', referrerPolicy: 'no-referrer' });
   expect(pictures[1]!.src).toBe(pictures[2]!.src);
