@@ -38,7 +38,7 @@ function play(): void {
     if (index === lastStepIndex) return;
     lastStepIndex = index;
     const lastIndex = Math.max(index + 1, getStepIndex(getMomentIn(lookAheadMs)));
-    void tilesAhead.loadSteps(timestamps.slice(index + 1, lastIndex + 1));
+    tilesAhead.loadSteps(timestamps.slice(index + 1, lastIndex + 1));
   };
 
   if (getNext() >= end) store.set('timestamp', Date.now());
@@ -58,7 +58,7 @@ function play(): void {
   });
   endPlay = () => {
     endPlay = null;
-    void tilesAhead.loadSteps([]);
+    tilesAhead.loadSteps([]);
     setTileLayerLoader(loaderKey, false);
     clearTimeout(timer);
     for (const listener of listeners) store.off(listener);

@@ -216,7 +216,8 @@ export class Renderer {
     };
     try {
       const full = await askPatiently(ask, signal);
-      return { ...full, askedAt: this.standIn.outdatedAt };
+      // What a closed renderer has shown before tells nothing of the picture that is there now.
+      return { ...full, askedAt: this.isOpen ? this.standIn.outdatedAt : undefined };
     } catch (error) {
       if (!signal.aborted) {
         this.clear();

@@ -20,7 +20,7 @@ import { renderers } from './renderers';
 import { createFullRenderingParams, type FullRenderingParams } from './renderUtils';
 import * as tilesAhead from './tilesAhead';
 import { tileLayerInterpolator } from '../data-tiles/tileInterpolator';
-import { tileLayerSource } from '../data-tiles/tileLayerSource';
+import { type DataTileToken, tileLayerSource } from '../data-tiles/tileLayerSource';
 
 /** Plugins that only note what is asked of them. */
 const asked: string[] = [];
@@ -352,24 +352,34 @@ test('particles go with their overlay while those of the next one can’t be had
   await store.set('overlay', 'wind');
 });
 
-test('a step that a busy server keeps back does not hold up the next one', async () => {
+test('steps of a film that a busy server keeps back hold up no others, nor those of the next film', async () => {
   const calendar = store.get('calendar')!;
-  const steps = calendar.timestamps.slice(-2);
-  const load = vi.spyOn(tileLayerSource, 'get').mockImplementation(
-    (_url, signal) =>
-      new Promise((_resolve, reject) => {
-        signal?.addEventListener('abort', () => reject(new Error('Aborted.')));
-      }),
+  const [first, second, third] = calendar.timestamps.slice(-3) as [number, number, number];
+  let count = 0;
+  const load = vi.spyOn(tileLayerSource, 'get').mockImplementation((_url, signal) =>
+    ++count % 2
+      ? new Promise((_resolve, reject) => {
+          signal?.addEventListener('abort', () => reject(new Error('Aborted.')));
+        })
+      : Promise.resolve({} as DataTileToken),
   );
+  const free = vi.spyOn(tileLayerSource, 'free').mockImplementation(() => {});
+  onTestFinished(() => {
+    load.mockRestore();
+    free.mockRestore();
+  });
   const waitUntilAsked = (step: number) =>
     vi.waitFor(() => expect(load.mock.calls.join()).toContain(`/${calendar.ts2path(step)}/`), 20_000);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  void tilesAhead.loadSteps(steps);
-  await waitUntilAsked(steps[0]!);
+  tilesAhead.loadSteps([first, second]);
+  await waitUntilAsked(first);
   await vi.advanceTimersByTimeAsync(tsMinute);
   vi.useRealTimers();
-  await waitUntilAsked(steps[1]!);
-  load.mockRestore();
+  await waitUntilAsked(second);
+  tilesAhead.loadSteps([]);
+  tilesAhead.loadSteps([third]);
+  await waitUntilAsked(third);
+  tilesAhead.loadSteps([]);
 });
 
 test('what is summed up ends with the forecast', async () => {

@@ -12,19 +12,19 @@ import { getDataAddress, viewOptions } from '../weather/tileHelpers';
 import { tileLayerSource } from '../data-tiles/tileLayerSource';
 import { prepareProgram } from '../weather/TilePreprocessor';
 
-/** The source would ask a busy server for as long as anybody waits, and keep up the next steps. */
-const longestStepMs = 10_000;
-/** Where one tile has come, the others follow soon, or not at all. */
-const longestGapMs = 2000;
+/** For so long a step waits for the next of its tiles: the source would ask a busy server for as long as anybody waits. */
+const longestSilenceMs = 10_000;
+/** Once half of them have come, the others follow in about the time that those took, or not at all. */
+const shortestSilenceMs = 2000;
 
 /** What the weather layer shows or is about to show. */
 let latestParams: FullRenderingParams | null = null;
 let waitingSteps: number[] = [];
 let readySteps = new Set<number>();
-let isLoading = false;
+const stepsUnderWay = new Map<number, { controller: AbortController; hasMost: boolean }>();
 
-/** Fetches one thing that a picture takes. */
-export type TileLoad = (signal: AbortSignal) => Promise<unknown>;
+/** Fetches one thing that a picture takes, and keeps it until some seconds after the answer is called. */
+export type TileLoad = (signal: AbortSignal) => Promise<() => void>;
 interface StepSource {
   /** All that has to be there before a step can be drawn at once. */
   listLoads(timestamp: number): Promise<TileLoad[]>;
@@ -52,17 +52,16 @@ function getAddressesInView(params: FullRenderingParams): Set<string> {
 /** The data tiles that the flat map needs to draw a layer. */
 export const listTileLoads = (params: FullRenderingParams): TileLoad[] =>
   [...getAddressesInView(params)].map((address) => async (signal) => {
-    // Given back at once: the source keeps an unused tile for longer than it takes until the step is due.
-    tileLayerSource.free(await tileLayerSource.get(address, signal));
+    const token = await tileLayerSource.get(address, signal);
+    return () => tileLayerSource.free(token);
   });
 
-/** The colours, and the particles over them. */
+/** The colours, and the wind over them, which pickers read also while no particles show it. */
 async function listWeatherLoads(timestamp: number): Promise<TileLoad[]> {
   const params = latestParams;
   if (!params || isCovered()) return [];
-  const hasParticles = store.get('particlesAnim') !== 'off';
   const idents = (overlays[params.overlay].layers ?? []).filter(
-    (ident) => ident === params.layer || (hasParticles && layers[ident].renderer === 'particles'),
+    (ident) => ident === params.layer || layers[ident].renderer === 'particles',
   );
   const pictures = await Promise.allSettled(
     idents.map((ident) => createFullRenderingParams(ident, params, timestamp)),
@@ -70,26 +69,49 @@ async function listWeatherLoads(timestamp: number): Promise<TileLoad[]> {
   return pictures.flatMap((full) => (full.status === 'fulfilled' ? listTileLoads(full.value) : []));
 }
 
-/** `goOn` is called once so much has come that the line has room for the next step. */
-async function loadStep(timestamp: number, goOn: () => void): Promise<void> {
-  const lists = await Promise.allSettled([...stepSources].map(({ listLoads }) => listLoads(timestamp)));
-  const loads = lists.flatMap((list) => (list.status === 'fulfilled' ? list.value : []));
+async function loadStep(timestamp: number): Promise<void> {
   const controller = new AbortController();
-  const abort = () => controller.abort();
-  const end = setTimeout(abort, longestStepMs);
-  let gap: ReturnType<typeof setTimeout> | undefined;
+  const { signal } = controller;
+  const step = { controller, hasMost: false };
+  stepsUnderWay.set(timestamp, step);
+  const lists = await Promise.allSettled([...stepSources].map(({ listLoads }) => listLoads(timestamp)));
+  if (signal.aborted) return;
+  const loads = lists.flatMap((list) => (list.status === 'fulfilled' ? list.value : []));
+  const begunAt = performance.now();
   let missing = loads.length;
-  await Promise.allSettled(
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const waitFor = (ms: number) => {
+    clearTimeout(timer);
+    timer = setTimeout(() => controller.abort(), ms);
+  };
+  waitFor(longestSilenceMs);
+  const results = await Promise.allSettled(
     loads.map(async (load) => {
-      await load(controller.signal);
-      if (--missing <= loads.length / 2) goOn();
-      clearTimeout(gap);
-      gap = setTimeout(abort, longestGapMs);
+      const release = await load(signal);
+      step.hasMost = --missing <= loads.length / 2;
+      // On a slow line nothing may come for long, and then several at once.
+      const paceMs = step.hasMost ? 2 * (performance.now() - begunAt) : Infinity;
+      waitFor(Math.min(Math.max(paceMs, shortestSilenceMs), longestSilenceMs));
+      beginNextStep();
+      return release;
     }),
   );
-  clearTimeout(end);
-  clearTimeout(gap);
-  goOn();
+  clearTimeout(timer);
+  // Not before: on a slow line the first of them have come long ago.
+  for (const result of results) if (result.status === 'fulfilled') result.value();
+  if (stepsUnderWay.get(timestamp) !== step) return;
+  stepsUnderWay.delete(timestamp);
+  // What can't be had ahead is tried again, and reported, when it is due.
+  readySteps.add(timestamp);
+  beginNextStep();
+}
+
+/** Two at a time are enough for any line, the second one once most of the first has come. */
+function beginNextStep(): void {
+  const underWay = [...stepsUnderWay.values()];
+  if (underWay.length > 1 || underWay.some(({ hasMost }) => !hasMost)) return;
+  const timestamp = waitingSteps.shift();
+  if (timestamp !== undefined) void loadStep(timestamp);
 }
 
 /** Those whose announcement still waits. */
@@ -143,27 +165,20 @@ export const isStepReady = (timestamp: number): boolean =>
   readySteps.has(timestamp) && ![...stepSources].some(({ isBehind }) => isBehind?.());
 
 /**
- * Fetches the weather in view of steps that are soon to be drawn, the earliest first. Steps of an earlier call
- * that have not begun are forgotten.
+ * Fetches the weather in view of steps that are soon to be drawn, the earliest first. Steps of an earlier call are
+ * called off.
  */
-export async function loadSteps(timestamps: readonly number[]): Promise<void> {
-  waitingSteps = [...timestamps];
-  readySteps = new Set(timestamps.filter((timestamp) => readySteps.has(timestamp)));
-  if (isLoading) return;
-  isLoading = true;
-  let last: Promise<unknown> | undefined;
-  for (let step = waitingSteps.shift(); step !== undefined; step = waitingSteps.shift()) {
-    const timestamp = step;
-    const former = last;
-    await new Promise<void>((goOn) => {
-      // What can't be had ahead is tried again, and reported, when it is due.
-      last = loadStep(timestamp, goOn).then(() => readySteps.add(timestamp));
-    });
-    // Two at a time are enough for any line.
-    await former;
+export function loadSteps(timestamps: readonly number[]): void {
+  for (const [timestamp, { controller }] of stepsUnderWay) {
+    if (timestamps.includes(timestamp)) continue;
+    stepsUnderWay.delete(timestamp);
+    controller.abort();
   }
-  await last;
-  isLoading = false;
+  readySteps = new Set(timestamps.filter((timestamp) => readySteps.has(timestamp)));
+  waitingSteps = timestamps.filter(
+    (timestamp) => !readySteps.has(timestamp) && !stepsUnderWay.has(timestamp),
+  );
+  beginNextStep();
 }
 
 export function init(): void {

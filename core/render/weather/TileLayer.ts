@@ -68,7 +68,8 @@ export class TileLayer extends Renderer {
   }
 
   override redraw(): void {
-    if (this.lastUsedMapParams) sharedLayer?.paramsChanged(this.lastUsedMapParams, true);
+    if (this.lastUsedMapParams)
+      sharedLayer?.paramsChanged({ ...this.lastUsedMapParams, askedAt: undefined }, true);
   }
 
   private apply(params: FullRenderingParams | undefined, force: boolean): void {

@@ -5,13 +5,11 @@ const keptMs = 15_000;
 
 const files = new Map<string, Blob>();
 
-/** Fetches the file of a tile that is soon to be drawn. */
-export async function loadFileAhead(url: string, signal: AbortSignal): Promise<void> {
-  if (files.has(url)) return;
-  const fetched = await tileLayerSource.fetchImageBlob(url, signal);
-  if (!fetched.valid) return;
-  files.set(url, fetched.blob);
-  setTimeout(() => files.delete(url), keptMs);
+/** Fetches the file of a tile that is soon to be drawn, and keeps it until some seconds after the answer is called. */
+export async function loadFileAhead(url: string, signal: AbortSignal): Promise<() => void> {
+  const fetched = files.has(url) ? undefined : await tileLayerSource.fetchImageBlob(url, signal);
+  if (fetched?.valid) files.set(url, fetched.blob);
+  return () => void setTimeout(() => files.delete(url), keptMs);
 }
 
 export function takeFile(url: string): Blob | undefined {
