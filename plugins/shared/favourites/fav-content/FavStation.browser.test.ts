@@ -54,10 +54,11 @@ test('a card that stays open shows the newest observation, asked for while it is
   store.set('visibility', true);
   expect(await countAfter(2), 'tries of a server that fails').toBeGreaterThan(1);
   expect(read()).toContain('61');
+  expect(reports.at(-1), 'word of what has grown old').toBe('error');
   answer = () => Response.json({ id: 'ad-LSZH', type: 'ad', diff: 5, rh: 74 });
   expect(await countAfter(9)).toBe(1);
   await vi.waitFor(() => expect(read()).toContain('74'));
-  expect(reports).toEqual(['loading', 'ok']);
+  await vi.waitFor(() => expect(reports.at(-1), 'word of what is new again').toBe('ok'));
 });
 
 test('six boxes of an air-quality station stand in two rows of three, however long the name of the first', async () => {

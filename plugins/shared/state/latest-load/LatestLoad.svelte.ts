@@ -41,9 +41,14 @@ export class LatestLoad<Value> implements Retryable {
     return isNone(this.value) ? { is: 'none' } : { is: 'known', value: this.value! };
   }
 
-  /** After an absence: what shows is older than its kind may get, and a newer one is still on its way. */
+  /** What shows is older than its kind may get, as after an absence. */
+  get isOld(): boolean {
+    return this.valueAt > 0 && Date.now() - this.valueAt > 2 * lifetimes[this.#kind];
+  }
+
+  /** The same while a newer one is still on its way. */
   get isOverdue(): boolean {
-    return this.isAsking && this.valueAt > 0 && Date.now() - this.valueAt > 2 * lifetimes[this.#kind];
+    return this.isAsking && this.isOld;
   }
 
   /**

@@ -1,6 +1,6 @@
 import { broadcast, errors } from '@kovraCore';
-import { onMount } from 'svelte';
-import { LatestLoad, type Retryable } from '../../state/latest-load/index';
+import { onMount, untrack } from 'svelte';
+import { LatestLoad } from '../../state/latest-load/index';
 import type { ReportCard } from './cardProps';
 
 /**
@@ -13,39 +13,38 @@ export function followCardData<Data>(
   report: ReportCard,
 ): LatestLoad<Data> {
   const data = new LatestLoad<Data>();
+  /** Somebody has asked for a newer value than the one that shows. */
+  let isAwaited = false;
 
-  const card: Retryable = {
-    get isOutdated() {
-      return data.isOutdated;
-    },
-    get isAsking() {
-      return data.isAsking;
-    },
-    retry: async () => {
-      if (await data.retry()) tell();
-    },
-  };
-  const tell = () => report(data.status === 'failed' || data.isOutdated ? 'error' : 'ok', card);
-
-  async function run(cache: boolean) {
+  function run(cache: boolean) {
+    isAwaited = true;
     report('loading');
     const loadOrLog = () =>
       load({ cache }).catch((error: unknown) => {
         errors.logError(moduleTag, 'Error rendering item', error);
         throw error;
       });
-    if (await data.run(loadOrLog, { keep: true })) tell();
+    void data.run(loadOrLog, { keep: true });
   }
 
   onMount(() => {
-    void run(true);
-    const listener = broadcast.on('reloadFavs', () => void run(false));
+    run(true);
+    const listener = broadcast.on('reloadFavs', () => run(false));
     const stopRenewing = data.keepFresh();
     return () => {
       broadcast.off(listener);
       stopRenewing();
       data.cancel();
     };
+  });
+  function tell() {
+    isAwaited &&= data.isOutdated;
+    // One renewal that fails quietly makes nothing old.
+    const hasFailed = data.status === 'failed' || (data.isOutdated && (isAwaited || data.isOld));
+    report(hasFailed ? 'error' : 'ok', data);
+  }
+  $effect(() => {
+    if (!data.isAsking) untrack(tell);
   });
   return data;
 }
