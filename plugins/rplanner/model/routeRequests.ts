@@ -9,7 +9,7 @@ export interface LoadingTask {
   status: 'loading' | 'loaded' | 'failed';
   /** While it loads, what the same view showed before. */
   data?: RouteData;
-  /** What has failed is tried again. */
+  /** What has failed or grown old is asked for once more. */
   isRetried?: boolean;
   /** There is a newer model run, whose forecast could not be had. */
   isOutdated?: boolean;
@@ -70,11 +70,14 @@ async function load(): Promise<void> {
 
 /** Brings the forecast of a newer model run. The one that shows stays until then, whatever fails. */
 async function renewForecast(): Promise<void> {
-  const { status, data } = get(loadingTask);
-  if (status !== 'loaded' || !data?.calendar) return;
+  const shown = get(loadingTask);
+  const { status, data } = shown;
+  if (status !== 'loaded' || !data?.calendar || shown.isRetried) return;
   const own = generation;
+  loadingTask.set({ ...shown, isRetried: true });
   const calendar = await findCalendar('ecmwf');
-  if (!calendar || calendar === data.calendar || own !== generation) return;
+  if (own !== generation) return;
+  if (!calendar || calendar === data.calendar) return loadingTask.set(shown);
   const newer = await loadRouteData(get(trip)).catch(() => undefined);
   if (own === generation) loadingTask.set({ status, data: newer ?? data, isOutdated: !newer });
 }
