@@ -44,7 +44,7 @@ class StationFeed {
   /** As the server told it, without what the duplicate adds. */
   private record: ObservationResponse | undefined;
   private duplicate: DuplicateResponse | undefined;
-  /** When the record, its duplicate and the forecasts beside it were asked for. */
+  /** When the record, its duplicate and the forecasts beside it were asked for; 0 for what could not be had. */
   private readonly askedAt = { record: 0, duplicate: 0, forecasts: 0 };
   private isFirstLoad = true;
 
@@ -146,7 +146,12 @@ class StationFeed {
   /** A sensor sends a few reports a day, and all of them anew. */
   private async renew(): Promise<void> {
     const { type, duplicityId } = this.record!.header;
-    if (type === 'airq') return this.loadRecord().catch((error: unknown) => this.report(error));
+    if (type === 'airq') {
+      return this.loadRecord().catch((error: unknown) => {
+        this.askedAt.record = 0;
+        this.report(error);
+      });
+    }
     const isOld = (part: 'duplicate' | 'forecasts', lifetimeMs: number) =>
       Date.now() - this.askedAt[part] >= lifetimeMs;
     if (this.duplicate && isOld('duplicate', lifetimes.observation))
@@ -162,6 +167,7 @@ class StationFeed {
       this.duplicate = await this.get({ type: 'wmo', id }, days, options);
       this.show(this.record!);
     } catch (error) {
+      this.askedAt.duplicate = 0;
       this.report(error);
     }
   }
