@@ -1,5 +1,6 @@
 import { broadcast, EventManager, plugins, pluginsCtrl, rootScope, store, utils } from '@kovraCore';
 import { get } from 'svelte/store';
+import { getDrawnRoute, keepDrawnRoute } from '../shared/routes/drawn-route/index';
 import { routeViews, type RouteView } from '../shared/routes/route-line/index';
 import { removeUserFile } from '../shared/routes/user-files/index';
 import { NewestRun } from '../shared/state/latest-load/index';
@@ -44,6 +45,7 @@ export type PlannerOpenParams = RouteParams | RoutePoint[];
 
 /** The context menu brings it back, in the view in which it was left. */
 let lastRouteText = '';
+let isLastOwn = false;
 let isDrawn = false;
 /** As somebody else has drawn it. It can be had again, and takes the place of the user's own only once it is changed. */
 let givenRoute: string | undefined = '';
@@ -53,13 +55,13 @@ let stopFollowing: (() => void) | undefined;
 /** A long file takes its time; what is opened meanwhile takes its place. */
 const openings = new NewestRun();
 
-/** What the user has drawn is there when the planner opens again, also after a new start, until it is removed. */
 function keepRoute(): void {
   if (isChanging) return;
   const coords = points2string(get(rpWaypoints).points);
   if (coords && coords !== givenRoute) givenRoute = undefined;
-  if (coords || givenRoute !== '') lastRouteText = coords;
-  if (givenRoute === undefined) store.set('drawnRoute', coords ? { coords, view: get(rpView) } : null);
+  const isOwn = givenRoute === undefined;
+  if (coords || givenRoute !== '') [lastRouteText, isLastOwn] = [coords, isOwn];
+  if (isOwn) keepDrawnRoute(coords ? { coords, view: get(rpView) } : null);
 }
 
 function noteChange(): void {
@@ -140,9 +142,10 @@ function readView(name = '', isChosen = false): RouteView {
 /** Whoever asks for no route goes on with the one that was there last, or with their own. */
 function resumeRoute(params: RouteParams): RouteParams {
   if (params.coords || params.import) return params;
-  if (params.source === 'contextmenu' && lastRouteText)
-    return { ...params, coords: lastRouteText, view: get(rpView) };
-  const own = store.get('drawnRoute');
+  const own = getDrawnRoute();
+  // The measuring tool may have changed or removed what the user has drawn.
+  const last = isLastOwn ? own?.coords : lastRouteText;
+  if (params.source === 'contextmenu' && last) return { ...params, coords: last, view: get(rpView) };
   return own ? { ...params, coords: own.coords, view: params.view ?? own.view } : params;
 }
 
@@ -175,7 +178,7 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   isChanging = true;
   const { speed, coords, id, departure } = params;
   isDrawn = Boolean(params.isDrawn);
-  const isOwn = isDrawn || (coords ? coords === store.get('drawnRoute')?.coords : !Array.isArray(given));
+  const isOwn = isDrawn || (coords ? coords === getDrawnRoute()?.coords : !Array.isArray(given));
   if (speed !== undefined && coords) {
     if (!wasOpen) rpView.set('vfr');
     departAtMapTime();

@@ -83,6 +83,15 @@ test('a phone measures legs under the dot and hands them to the planner', async 
     .poll(readRoute)
     .toEqual(places.flatMap(({ lat, lon }) => [expect.closeTo(lat, 3), expect.closeTo(lon, 3)]));
   expect(await readDiscs(page)).toEqual(['1', '2', '3', '4']);
+
+  // What is removed in the tool, to which the planner leads back, is gone from the planner, too.
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'rplanner'));
+  await button('Reset').click();
+  await page.evaluate(() =>
+    K.broadcast.emit('rqstOpen', 'rplanner', { lat: 47, lon: 8, source: 'contextmenu' }),
+  );
+  await page.locator('#plugin-rplanner.open').waitFor();
+  await expect.poll(() => readDiscs(page)).toEqual(['1']);
   expect(app.complaints).toEqual([]);
 });
 
