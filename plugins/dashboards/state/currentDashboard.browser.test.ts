@@ -173,7 +173,8 @@ test('a device that can store nothing fails no request', async () => {
   await reloadCurrentDashboard();
   full.mockRestore();
   expect(describeShown()).toBe('loaded: cb');
-  expect(await api.readMirroredDashboard(id)).toBeUndefined();
+  // What finds no room lasts until the page closes.
+  expect(await api.readMirroredDashboard(id)).toMatchObject({ dashboard: { title: 'Renamed' } });
 });
 
 test('whoever signs in after another is not shown their copy, even while the servers fail', async () => {
