@@ -23,7 +23,7 @@ const waitForForecast = ({ page }: OpenedApp, place: string) =>
 
 const readRow = ({ page }: OpenedApp, row: string) =>
   page
-    .locator(`#plugin-detail .tr--${row} td`)
+    .locator(`#plugin-detail .tr--${row} :is(td, [scope='col'])`)
     .evaluateAll((cells) => cells.map((cell) => parseInt(cell.textContent)));
 
 async function expectTable(app: OpenedApp, { data }: Forecast) {
@@ -229,10 +229,10 @@ test('a forecast that stays open for days frames the chosen time and, once that 
       const column = Math.round(
         parseFloat(element.querySelector<HTMLElement>('.time-mark')!.style.left) / 34,
       );
-      const days = [...element.querySelectorAll<HTMLTableCellElement>('.days td')].flatMap((cell) =>
+      const days = [...element.querySelectorAll<HTMLTableCellElement>('.days th')].flatMap((cell) =>
         Array<number>(cell.colSpan).fill(Number(/\d+/.exec(cell.textContent)?.[0])),
       );
-      const hour = Number(element.querySelectorAll('.tr--hour td')[column]?.textContent);
+      const hour = Number(element.querySelectorAll('.tr--hour [scope=col]')[column]?.textContent);
       const time = (K as unknown as Core).store.get('timestamp');
       const format = new Intl.DateTimeFormat('en', {
         timeZone: 'Europe/Prague',
@@ -709,7 +709,7 @@ test('all models that reach the place are compared, by their winds and table by 
 
   const readTime = () => page.evaluate(() => (K as unknown as Core).store.get('timestamp'));
   const readHourAt = (screen: Locator, x: number) =>
-    screen.locator('.tr--hour td').evaluateAll((cells, left) => {
+    screen.locator('.tr--hour [scope=col]').evaluateAll((cells, left) => {
       const isThere = (cell: Element) => cell.getBoundingClientRect().right > left;
       return cells.find(isThere)?.textContent;
     }, x);
@@ -727,7 +727,9 @@ test('all models that reach the place are compared, by their winds and table by 
   await expect.poll(() => readHourAt(comparison, (125 + 390) / 2)).toBe(chosenHour);
   // More days leave it there, and the rows their names.
   await comparison.getByRole('button', { name: '15 days' }).tap();
-  await expect.poll(() => comparison.locator('.tr--hour').first().locator('td').count()).toBeGreaterThan(60);
+  await expect
+    .poll(() => comparison.locator('.tr--hour').first().locator('[scope=col]').count())
+    .toBeGreaterThan(60);
   await expect.poll(() => readHourAt(comparison, (125 + 390) / 2)).toBe(chosenHour);
   expect(await comparison.locator('.legend').first().boundingBox()).toMatchObject({ x: 0 });
   const models = comparison.locator('h3');
@@ -745,7 +747,7 @@ test('all models that reach the place are compared, by their winds and table by 
     comparison
       .locator('.tr--hour')
       .evaluateAll((rows) =>
-        rows.map((row) => [...row.children].map(({ textContent }) => textContent).join(' ')),
+        rows.map((row) => [...row.querySelectorAll('[scope=col]')].map((cell) => cell.textContent).join(' ')),
       );
   await expect.poll(async () => (await readHours())[0]).toMatch(/^0 1 /);
   // The same hour stands in the same column of every model, also where their own steps get coarser.

@@ -27,6 +27,8 @@ export interface ForecastRowOptions {
   acceptNullValues?: boolean;
   displayLegend?: boolean;
   displayDaySeparator?: boolean;
+  /** The cells name their columns. */
+  namesColumns?: boolean;
   renderTD?: ForecastRow['renderTD'];
 }
 
@@ -67,6 +69,7 @@ export class ForecastRow {
   readonly acceptNullValues: boolean;
   readonly displayLegend: boolean;
   readonly displayDaySeparator: boolean;
+  private readonly namesColumns: boolean;
   /** Those of the rendering that runs. */
   options: CellOptions = { is12hFormat: false };
   private readonly colors: Color | undefined;
@@ -87,6 +90,7 @@ export class ForecastRow {
     this.acceptNullValues = options.acceptNullValues ?? false;
     this.displayLegend = options.displayLegend ?? true;
     this.displayDaySeparator = options.displayDaySeparator ?? true;
+    this.namesColumns = options.namesColumns ?? false;
     this.colors = options.colors && additionalColors[options.colors];
     this.getLegendName = options.legendName ?? (() => '');
     this.getLegendNameMinified = options.legendNameMinified;
@@ -100,6 +104,12 @@ export class ForecastRow {
 
   get legendNameMinified(): string | undefined {
     return this.getLegendNameMinified?.();
+  }
+
+  /** Name and unit in one line, for those who can't see the legend. */
+  get spokenName(): string {
+    const unit = this.metricObj?.metric ?? '';
+    return `${this.legendName.replace('\n', ', ')} ${unit}`.trim();
   }
 
   /** The value in the unit that the user has chosen. */
@@ -165,6 +175,8 @@ export class ForecastRow {
     }
     if (classes.length) attributes += ` class="${classes.join(' ')}"`;
     if (modelName) attributes += ` data-model2="${utils.sanitizeHTML(modelName)}"`;
-    return `<td${attributes}>${content}</td>`;
+    return this.namesColumns
+      ? `<th scope="col"${attributes}>${content}</th>`
+      : `<td${attributes}>${content}</td>`;
   }
 }

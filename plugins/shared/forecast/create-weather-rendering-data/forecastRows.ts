@@ -1,5 +1,6 @@
-import { metrics, products, rootScope, trans, utils } from '@kovraCore';
+import { format, metrics, products, rootScope, trans, utils } from '@kovraCore';
 import { glyphs } from '../../ui/glyph/index';
+import { describeIcon } from '../weather-words/index';
 import { ForecastRow, readNumber, type ForecastRowOptions } from './ForecastRow';
 import type { ForecastColumns } from './PointForecastResponse';
 import { scaleTablePx } from './tableScale';
@@ -12,11 +13,16 @@ const noCloudBase = 100_000;
 
 const small = (text: string | number) => `<small>${text}</small>`;
 
+function arrow(glyph: string, degrees: number): string {
+  const name = utils.sanitizeHTML(format.getDirFunction()(degrees));
+  const style = `transform:rotate(${degrees}deg)`;
+  return `<i class="iconfont" role="img" aria-label="${name}" style="${style}">${glyph}</i>`;
+}
+
 /** Nothing where the direction is not known: an arrow would tell of one. */
 function windArrow(data: ForecastColumns, name: string, index: number): string {
   const degrees = readNumber(data[name], index);
-  if (degrees === null) return '';
-  return `<i class="iconfont arrow" style="transform:rotate(${degrees}deg)">${glyphs.waveArrow}</i>`;
+  return degrees === null ? '' : arrow(glyphs.waveArrow, degrees);
 }
 
 class WindGustRow extends ForecastRow {
@@ -35,7 +41,7 @@ class DirectionArrowRow extends ForecastRow {
 
 class WeatherIconRow extends ForecastRow {
   constructor(options: ForecastRowOptions) {
-    super({ ...options, propName: 'icon', displayLegend: false });
+    super({ ...options, propName: 'icon', displayLegend: false, legendName: () => t.POI_FCST });
   }
 
   override renderTD(icon: number, _converted: number, data: ForecastColumns, index: number): string {
@@ -46,7 +52,8 @@ class WeatherIconRow extends ForecastRow {
     const name = isNight && moonPhase !== null ? `${icon}_night_${moonPhase}` : icon;
     const path = (folder: string) => `${rootScope.iconsDir}/${folder}/${name}.png`;
     const sources = `src="${path('png_25px')}" srcset="${path('png_25@2x')} 2x"`;
-    return `<img ${sources} alt="" width="25" height="25" draggable="false">`;
+    const words = utils.sanitizeHTML(describeIcon(icon));
+    return `<img ${sources} alt="${words}" width="25" height="25" draggable="false">`;
   }
 }
 
@@ -78,6 +85,7 @@ class HourRow extends ForecastRow {
       classIdent: 'hour',
       legendIcon: glyphs.hours,
       legendName: () => t.D_HOURS,
+      namesColumns: true,
     });
   }
 
@@ -118,6 +126,7 @@ const rows: ForecastRow[] = [
   new ForecastRow({
     ident: 'hourZulu',
     propName: 'ts',
+    namesColumns: true,
     renderTD: (ts) => `${utils.pad(new Date(ts).getUTCHours())}Z`,
   }),
   new WeatherIconRow({ ident: 'icon', height: 30 }),
@@ -191,8 +200,7 @@ const rows: ForecastRow[] = [
     height: 20,
     legendName: () => t.WIND_DIR,
     legendIcon: glyphs.windsock,
-    renderTD: (degrees) =>
-      `<i class="iconfont" style="transform:rotate(${degrees}deg)">${glyphs.arrowDown}</i>`,
+    renderTD: (degrees) => arrow(glyphs.arrowDown, degrees),
   }),
   new ForecastRow({
     ident: 'rain',

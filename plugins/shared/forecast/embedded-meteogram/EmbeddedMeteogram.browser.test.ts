@@ -24,7 +24,7 @@ function show(lat: number, lon: number) {
 }
 
 const product = (name: string) => page.getByRole('button', { name, exact: true });
-const countColumns = () => document.querySelectorAll('.tr--hour td').length;
+const countColumns = () => document.querySelectorAll('.tr--hour th[scope=col]').length;
 
 test('a place shows the meteogram of a model that reaches it, by three hours or by one', async () => {
   store.set('detailDefaultEnabled', true);

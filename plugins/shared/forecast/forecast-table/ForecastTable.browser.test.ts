@@ -32,7 +32,7 @@ test('the table says what the forecast says, in the units of the user', async ()
   metrics.wind.setMetric('m/s');
   const { target, response } = await showTable(['hour', 'temp', 'wind']);
   const readRow = (name: string) =>
-    [...target.querySelectorAll(`.tr--${name} td`)].map((cell) => parseInt(cell.textContent!, 10));
+    [...target.querySelectorAll(`.tr--${name} :is(td, th[scope=col])`)].map((cell) => parseInt(cell.textContent!, 10));
   const { data } = response;
   const isShown = (_: unknown, i: number) => i < readRow('hour').length;
   expect(readRow('hour')).toEqual(data.hour.filter(isShown));
@@ -42,13 +42,37 @@ test('the table says what the forecast says, in the units of the user', async ()
   expect(readRow('wind')).toEqual(data.wind!.filter(isShown).map((speed) => Math.round(speed!)));
 });
 
+test('who hears the table is told the day and hour of a column, the name of a row, and what its signs show', async () => {
+  metrics.wind.setMetric('kt');
+  const { target } = await showTable(['hour', 'icon', 'windCombined', 'windDir'], 'table', ({ data }) => {
+    Object.assign(data, { icon: data.ts.map(() => 5), windDir: data.ts.map(() => 90) });
+    Object.assign(data, { wind: data.ts.map(() => 5), windGust: data.ts.map(() => 10) });
+  });
+  const table = target.querySelector('table')!;
+  const [days, ...rows] = [...table.rows];
+  const read = (cell?: Element) =>
+    [cell!, ...cell!.querySelectorAll('[aria-label], [alt]')]
+      .map((element) => element.getAttribute('aria-label') ?? element.getAttribute('alt'))
+      .join('') || cell!.textContent;
+  expect(rows.map((row) => [row.cells[0]!.scope, read(row.cells[0]), read(row.cells[4])])).toEqual([
+    ['row', 'Hours', String(9)],
+    ['row', 'Forecasted weather', 'Rain, Few clouds'],
+    ['row', 'Wind, Wind gusts kt', 'E'],
+    ['row', 'Wind dir.', 'E'],
+  ]);
+  expect([...days!.cells].slice(1).every(({ scope, textContent }) => scope === 'col' && textContent)).toBe(
+    true,
+  );
+  expect(table.rows[1]!.cells[0]!.offsetWidth).toBe(0);
+});
+
 test('an open table takes another format of the hours', async () => {
   store.set('hourFormat', '24h');
   const { target, dataPayload } = await showTable(['hour']);
   store.set('hourFormat', '12h');
   flushSync();
   const afternoon = dataPayload.data.hour.findIndex((hour) => hour! > 12);
-  const cell = target.querySelectorAll('.tr--hour td')[afternoon]!;
+  const cell = target.querySelectorAll('.tr--hour th[scope=col]')[afternoon]!;
   expect(parseInt(cell.textContent!, 10)).toBe(dataPayload.data.hour[afternoon]! - 12);
   store.set('hourFormat', '24h');
 });
@@ -57,7 +81,7 @@ test('a day that the answer tells of twice takes no other day away', async () =>
   const { target, dataPayload } = await showTable(['hour', 'temp'], 'table', ({ summary }) => {
     summary.unshift(summary[0]!);
   });
-  expect(target.querySelectorAll('.days td')).toHaveLength(dataPayload.summary.length);
+  expect(target.querySelectorAll('.days th')).toHaveLength(dataPayload.summary.length);
 });
 
 test('in a table that stays open the line of the present moves on', async () => {

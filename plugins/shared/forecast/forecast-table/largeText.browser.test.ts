@@ -18,7 +18,7 @@ test.each([
     expect(top(target.querySelector('canvas')!) - top(days!)).toBe(42);
     expect(tableRows.map(top)).toEqual([...target.querySelectorAll('.legend-item')].map(top));
     expect(getComputedStyle(tableRows[0]!).fontSize).toBe('18px');
-    const cells = tableRows.flatMap((row) => [...row.cells]);
+    const cells = tableRows.flatMap((row) => [...row.cells].slice(1));
     const cut = cells.filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
     expect(cut.map(({ innerHTML }) => innerHTML)).toEqual([]);
     const names = [...target.querySelectorAll('.legend-item')];
