@@ -6,6 +6,7 @@ import {
   pluginsCtrl,
   query,
   rootScope,
+  utils,
   type OverlayIdent,
   type PluginName,
   type PoiIdent,
@@ -76,6 +77,9 @@ export function openSearchResult(hit: ListedHit): void {
   const typed = query.get();
   pluginsCtrl.startAnew();
   broadcast.emit('rqstClose', 'search');
+  // The box is done with. A screen that opens takes the focus from the map, and gives it back there: on a phone it can
+  // have it only now that the search lies no longer over it.
+  utils.$('#tessera-map canvas')?.focus({ preventScroll: true });
   show(hit);
   saveRecent(hit, typed).catch((error: unknown) =>
     errors.logError('search', 'Unable to keep a recent', error),

@@ -1,4 +1,4 @@
-import { broadcast, errors, map, query, store, utils } from '@kovraCore';
+import { broadcast, errors, query, store, utils } from '@kovraCore';
 import { derived, get } from 'svelte/store';
 import { clickOutside } from '../shared/gestures/click-outside/index';
 import { purgeOldRecents } from './hits/recents';
@@ -37,11 +37,8 @@ async function openChosen(): Promise<void> {
   const items = isOutdated ? await searchNow() : get(searchItems);
   if (!items) return;
   const hit = items[Math.max(index, 0)];
-  if (hit) {
-    // The box is done with. A screen that opens takes the focus from the map, and gives it back there.
-    map.map.engineMap.getCanvas().focus({ preventScroll: true });
-    openSearchResult(hit);
-  } else if (!isOutdated) close();
+  if (hit) openSearchResult(hit);
+  else if (!isOutdated) close();
 }
 
 const keyActions: Partial<Record<string, () => void>> = {

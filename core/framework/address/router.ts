@@ -14,7 +14,7 @@ import {
 } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import type { LatLon } from '../../foundation/settings/StoreValues';
-import { parseQueryString, parseSeoUrl, str2latLon } from '../../foundation/utils';
+import { $, parseQueryString, parseSeoUrl, str2latLon } from '../../foundation/utils';
 import type { OpenParams } from '../pluginModules';
 import type { PluginName } from '../plugins';
 import { keepPath } from './location';
@@ -208,6 +208,8 @@ export function init(options: RouterOptions): void {
     // The account may take long to tell of plugins from outside.
     if (!resolved || hasGoneOn()) return;
     keepPath(resolved.ident, address.path);
+    // From there the screen takes the focus, as from whatever else leads to it.
+    if (document.activeElement === document.body) $('#tessera-map canvas')?.focus({ preventScroll: true });
     broadcast.emit('rqstOpen', resolved.ident, resolved.params);
   });
   const { pickerCoords } = parsed;

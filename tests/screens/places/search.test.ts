@@ -65,7 +65,7 @@ test('on a phone a town is found, starred and offered again; the position opens 
   expect(await box.inputValue()).toBe('zurich');
 
   await findHit(page, /^Zurich Zürich/).tap();
-  await page.locator('#plugin-detail.open').waitFor();
+  await page.locator('#plugin-detail.open:focus').waitFor();
   await waitUntilClosed(page, 'search');
   await waitForBox(page, 'Zurich');
   expect(await page.locator('#q:focus').count()).toBe(0);
@@ -117,7 +117,10 @@ test('on a desktop the keys lead through the search, also when the service or th
     await page.locator('#plugin-search.open').waitFor();
   }
 
-  await openSearch();
+  // Who passes the box with Tab leaves the open screen as it is.
+  await box.focus();
+  expect(await page.evaluate(() => (K as unknown as Core).plugins.search.isOpenOrOpening)).toBe(false);
+  await keyboard.press('ArrowDown');
   await page.getByText('to display flying route').waitFor();
   await keyboard.type('qqzzqq');
   await page.getByText('No results found for qqzzqq').waitFor();
