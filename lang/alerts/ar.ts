@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'نُعلمك عندما يُتوقع أن يؤثر إعصار مداري في الموقع المختار.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'تحذيرات تصدرها السلطات المحلية عبر بروتوكول الإنذار الموحد (CAP). تختلف التغطية من بلد إلى آخر، ولا تصل التنبيهات إلا حيث يتوفر مصدر.',
   ALERT_HOURS_DAYS: 'الساعات والأيام والمدة',
+  ALERT_RANGE_MIN: 'الحد الأدنى',
+  ALERT_RANGE_MAX: 'الحد الأقصى',
   ALERT_PREVAIL: 'كم يجب أن تستمر حالة الطقس لنرسل التنبيه',
   ALERT_AT_LEAST: '{{hour}} س على الأقل',
   ALERT_PART_DAY: 'ساعات اليوم التي تهمك:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: "T'enviem una notificació quan es preveu que un cicló tropical afecti la ubicació triada.",
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: "Avisos emesos per les autoritats locals mitjançant el Protocol d'Alerta Comú (CAP). La cobertura varia segons el país, i les alertes només arriben on hi ha una font.",
   ALERT_HOURS_DAYS: 'Hores, dies i durada',
+  ALERT_RANGE_MIN: 'Mínim',
+  ALERT_RANGE_MAX: 'Màxim',
   ALERT_PREVAIL: "Quant de temps han de durar les condicions perquè enviem l'alerta",
   ALERT_AT_LEAST: 'Com a mínim {{hour}} h',
   ALERT_PART_DAY: "Hores del dia que t'interessen:",

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Dáme vám vědět, když má zvolené místo zasáhnout tropická cyklóna.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Výstrahy, které místní úřady vydávají protokolem CAP (Common Alerting Protocol). Pokrytí se v jednotlivých zemích liší a upozornění chodí jen tam, kde existuje zdroj.',
   ALERT_HOURS_DAYS: 'Hodiny, dny a doba trvání',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maximum',
   ALERT_PREVAIL: 'Jak dlouho musí počasí vydržet, abychom upozornění poslali',
   ALERT_AT_LEAST: 'Alespoň {{hour}} h',
   ALERT_PART_DAY: 'Hodiny, které vás zajímají:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Vi giver dig besked, når en tropisk cyklon ventes at ramme det valgte sted.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Varsler, som lokale myndigheder udsender via Common Alerting Protocol (CAP). Dækningen varierer fra land til land, og der kommer kun alarmer, hvor der findes en kilde.',
   ALERT_HOURS_DAYS: 'Timer, dage og varighed',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maksimum',
   ALERT_PREVAIL: 'Hvor længe skal vejret holde, før vi sender alarmen',
   ALERT_AT_LEAST: 'Mindst {{hour}} t',
   ALERT_PART_DAY: 'Relevante timer på døgnet:',

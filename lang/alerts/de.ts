@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Wir benachrichtigen Sie, wenn ein tropischer Wirbelsturm den gewählten Ort voraussichtlich trifft.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Warnungen der örtlichen Behörden über das Common Alerting Protocol (CAP). Die Abdeckung ist je nach Land verschieden, und Alarme kommen nur dort an, wo es eine Quelle gibt.',
   ALERT_HOURS_DAYS: 'Stunden, Tage und Dauer',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maximum',
   ALERT_PREVAIL: 'Wie lange muss das Wetter anhalten, bevor wir den Alarm senden',
   ALERT_AT_LEAST: 'Mindestens {{hour}} Std.',
   ALERT_PART_DAY: 'Tageszeiten, auf die es ankommt:',

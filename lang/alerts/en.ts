@@ -39,6 +39,8 @@ export default {
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION:
     'Warnings issued by local authorities through the Common Alerting Protocol (CAP). Coverage differs by country, and alerts arrive only where a source exists.',
   ALERT_HOURS_DAYS: 'Hours, days and duration',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maximum',
   ALERT_PREVAIL: 'How long must the weather last before we send the alert',
   ALERT_AT_LEAST: 'At least {{hour}} hours',
   ALERT_PART_DAY: 'Hours of the day that matter:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Te avisamos cuando se espera que un ciclón tropical afecte al lugar elegido.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Avisos emitidos por las autoridades locales mediante el Protocolo de Alerta Común (CAP). La cobertura varía según el país y las alertas solo llegan donde hay una fuente.',
   ALERT_HOURS_DAYS: 'Horas, días y duración',
+  ALERT_RANGE_MIN: 'Mínimo',
+  ALERT_RANGE_MAX: 'Máximo',
   ALERT_PREVAIL: 'Cuánto deben durar las condiciones para que enviemos la alerta',
   ALERT_AT_LEAST: 'Al menos {{hour}} h',
   ALERT_PART_DAY: 'Horas del día que te interesan:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Anname teada, kui on oodata, et troopiline tsüklon mõjutab valitud asukohta.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Hoiatused, mida kohalikud ametiasutused annavad välja ühtse hoiatusprotokolli (CAP) kaudu. Katvus on riigiti erinev ja teavitused saabuvad ainult seal, kus allikas on olemas.',
   ALERT_HOURS_DAYS: 'Kellaajad, päevad ja kestus',
+  ALERT_RANGE_MIN: 'Miinimum',
+  ALERT_RANGE_MAX: 'Maksimum',
   ALERT_PREVAIL: 'Kui kaua peab selline ilm kestma, et saadaksime teavituse',
   ALERT_AT_LEAST: 'Vähemalt {{hour}} h',
   ALERT_PART_DAY: 'Arvestatavad kellaajad:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'وقتی انتظار برود چرخند حاره‌ای بر مکان انتخابی اثر بگذارد، به شما خبر می‌دهیم.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'هشدارهایی که مراجع محلی از راه پروتکل مشترک هشدار (CAP) صادر می‌کنند. پوشش در هر کشور متفاوت است و فقط جایی که منبعی باشد خبر می‌رسد.',
   ALERT_HOURS_DAYS: 'ساعت‌ها، روزها و مدت',
+  ALERT_RANGE_MIN: 'حداقل',
+  ALERT_RANGE_MAX: 'حداکثر',
   ALERT_PREVAIL: 'این هوا چقدر ادامه یابد تا به شما خبر دهیم',
   ALERT_AT_LEAST: 'دست‌کم {{hour}} ساعت',
   ALERT_PART_DAY: 'ساعت‌های مورد نظر در روز:',

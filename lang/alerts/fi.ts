@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Ilmoitamme, kun trooppisen hirmumyrskyn odotetaan vaikuttavan valittuun paikkaan.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Paikallisten viranomaisten CAP-protokollalla (Common Alerting Protocol) antamat varoitukset. Kattavuus vaihtelee maittain, ja hälytyksiä tulee vain siellä, missä lähde on olemassa.',
   ALERT_HOURS_DAYS: 'Tunnit, päivät ja kesto',
+  ALERT_RANGE_MIN: 'Minimi',
+  ALERT_RANGE_MAX: 'Maksimi',
   ALERT_PREVAIL: 'Kuinka kauan sään on jatkuttava, jotta lähetämme hälytyksen',
   ALERT_AT_LEAST: 'Vähintään {{hour}} h',
   ALERT_PART_DAY: 'Huomioitavat kellonajat:',

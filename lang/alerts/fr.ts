@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Nous vous prévenons lorsqu’un cyclone tropical risque de toucher le lieu choisi.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Vigilances émises par les autorités locales via le protocole d’alerte commun (CAP). La couverture varie selon le pays, et les alertes n’arrivent que là où une source existe.',
   ALERT_HOURS_DAYS: 'Heures, jours et durée',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maximum',
   ALERT_PREVAIL: 'Durée minimale des conditions avant l’envoi de l’alerte',
   ALERT_AT_LEAST: 'Au moins {{hour}} h',
   ALERT_PART_DAY: 'Heures de la journée à retenir\u00A0:',

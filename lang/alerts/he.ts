@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'נודיע לך כשציקלון טרופי צפוי להשפיע על המיקום שנבחר.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'אזהרות שרשויות מקומיות מפרסמות בפרוטוקול ההתרעה המשותף (CAP). הכיסוי משתנה ממדינה למדינה, והתראות מגיעות רק היכן שיש מקור.',
   ALERT_HOURS_DAYS: 'שעות, ימים ומשך',
+  ALERT_RANGE_MIN: 'מינימום',
+  ALERT_RANGE_MAX: 'מקסימום',
   ALERT_PREVAIL: 'כמה זמן צריך מזג האוויר להימשך כדי שנשלח את ההתראה',
   ALERT_AT_LEAST: 'לפחות {{hour}} שע׳',
   ALERT_PART_DAY: 'השעות הרלוונטיות ביום:',

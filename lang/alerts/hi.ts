@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'चुने गए स्थान पर उष्णकटिबंधीय चक्रवात के असर की आशंका होने पर हम आपको सूचित करते हैं।',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'स्थानीय प्रशासन की ओर से कॉमन अलर्टिंग प्रोटोकॉल (CAP) के ज़रिए जारी चेतावनियाँ। कवरेज हर देश में अलग है, और अलर्ट वहीं मिलते हैं जहाँ कोई स्रोत मौजूद है।',
   ALERT_HOURS_DAYS: 'घंटे, दिन और अवधि',
+  ALERT_RANGE_MIN: 'न्यूनतम',
+  ALERT_RANGE_MAX: 'अधिकतम',
   ALERT_PREVAIL: 'अलर्ट भेजने के लिए ऐसा मौसम कितनी देर रहना चाहिए',
   ALERT_AT_LEAST: 'कम से कम {{hour}} घं',
   ALERT_PART_DAY: 'दिन के किन घंटों में:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Obavještavamo vas kada se očekuje da će tropski ciklon zahvatiti odabranu lokaciju.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Upozorenja koja nadležne službe izdaju putem protokola CAP (Common Alerting Protocol). Pokrivenost ovisi o zemlji, a alarmi stižu samo ondje gdje postoji izvor.',
   ALERT_HOURS_DAYS: 'Sati, dani i trajanje',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maksimum',
   ALERT_PREVAIL: 'Koliko dugo takvo vrijeme mora trajati da bismo poslali alarm',
   ALERT_AT_LEAST: 'Najmanje {{hour}} h',
   ALERT_PART_DAY: 'Sati u danu koji su vam važni:',

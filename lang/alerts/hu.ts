@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Értesítjük, ha a választott helyet várhatóan trópusi ciklon érinti.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'A helyi hatóságok által a Common Alerting Protocol (CAP) rendszerben kiadott figyelmeztetések. A lefedettség országonként eltér, és riasztás csak ott érkezik, ahol van forrás.',
   ALERT_HOURS_DAYS: 'Órák, napok és időtartam',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maximum',
   ALERT_PREVAIL: 'Meddig tartson az adott időjárás ahhoz, hogy riasztást küldjünk',
   ALERT_AT_LEAST: 'Legalább {{hour}} óra',
   ALERT_PART_DAY: 'Figyelembe vett napszakok:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Kami memberi tahu Anda saat siklon tropis diperkirakan berdampak pada lokasi yang dipilih.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Peringatan yang dikeluarkan otoritas setempat melalui Common Alerting Protocol (CAP). Cakupannya berbeda di tiap negara, dan alarm hanya dikirim jika ada sumbernya.',
   ALERT_HOURS_DAYS: 'Jam, hari, dan durasi',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maksimum',
   ALERT_PREVAIL: 'Berapa lama cuaca harus bertahan sebelum kami mengirim alarm',
   ALERT_AT_LEAST: 'Setidaknya {{hour}} jam',
   ALERT_PART_DAY: 'Jam yang dipantau:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Við látum þig vita þegar búist er við áhrifum hitabeltislægðar á völdum stað.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Viðvaranir sem yfirvöld á staðnum gefa út með CAP-staðlinum (Common Alerting Protocol). Útbreiðsla er misjöfn eftir löndum og tilkynningar berast aðeins þar sem gögn eru til.',
   ALERT_HOURS_DAYS: 'Tímar, dagar og tímalengd',
+  ALERT_RANGE_MIN: 'Lágmark',
+  ALERT_RANGE_MAX: 'Hámark',
   ALERT_PREVAIL: 'Hversu lengi þarf veðrið að vara til að við látum þig vita',
   ALERT_AT_LEAST: 'Að minnsta kosti {{hour}} klst.',
   ALERT_PART_DAY: 'Tímar dagsins sem skipta máli:',

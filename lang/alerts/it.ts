@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Ti avvisiamo quando si prevede che un ciclone tropicale interessi la località scelta.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Allerte emesse dalle autorità locali tramite il Common Alerting Protocol (CAP). La copertura varia da paese a paese e gli avvisi arrivano solo dove esiste una fonte.',
   ALERT_HOURS_DAYS: 'Ore, giorni e durata',
+  ALERT_RANGE_MIN: 'Minimo',
+  ALERT_RANGE_MAX: 'Massimo',
   ALERT_PREVAIL: "Quanto devono durare le condizioni per far scattare l'avviso",
   ALERT_AT_LEAST: 'Almeno {{hour}} h',
   ALERT_PART_DAY: 'Ore del giorno che ti interessano:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: '選択した地点に熱帯低気圧の影響が予想されると通知します。',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: '各地の当局が共通警報プロトコル（CAP）で発表する警報です。対象範囲は国によって異なり、情報源がある地域でのみアラートが届きます。',
   ALERT_HOURS_DAYS: '時間帯、曜日、継続時間',
+  ALERT_RANGE_MIN: '下限',
+  ALERT_RANGE_MAX: '上限',
   ALERT_PREVAIL: 'アラートを送る条件となる天気の継続時間',
   ALERT_AT_LEAST: '{{hour}}時間以上',
   ALERT_PART_DAY: '対象の時間帯：',

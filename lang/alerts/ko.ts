@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: '선택한 위치가 열대 저기압의 영향을 받을 것으로 예상되면 알려 드립니다.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: '현지 당국이 공통 경보 프로토콜(CAP)로 발표하는 특보입니다. 제공 범위는 국가마다 다르며, 출처가 있는 지역에서만 알림이 옵니다.',
   ALERT_HOURS_DAYS: '시간, 요일, 지속 시간',
+  ALERT_RANGE_MIN: '최솟값',
+  ALERT_RANGE_MAX: '최댓값',
   ALERT_PREVAIL: '해당 날씨가 얼마나 지속되면 알려 드릴까요',
   ALERT_AT_LEAST: '{{hour}}시간 이상',
   ALERT_PART_DAY: '적용할 시간대:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Pranešame, kai numatoma, kad pasirinktą vietą paveiks atogrąžų ciklonas.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Vietos institucijų įspėjimai, skelbiami per bendrąjį įspėjimo protokolą (CAP). Aprėptis įvairiose šalyse skiriasi, o perspėjimai siunčiami tik ten, kur yra šaltinis.',
   ALERT_HOURS_DAYS: 'Valandos, dienos ir trukmė',
+  ALERT_RANGE_MIN: 'Mažiausia vertė',
+  ALERT_RANGE_MAX: 'Didžiausia vertė',
   ALERT_PREVAIL: 'Kiek turi trukti tokie orai, kad išsiųstume perspėjimą',
   ALERT_AT_LEAST: 'Bent {{hour}} val.',
   ALERT_PART_DAY: 'Svarbios paros valandos:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Vi gir deg beskjed når en tropisk syklon ventes å ramme det valgte stedet.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Farevarsler som lokale myndigheter sender ut via Common Alerting Protocol (CAP). Dekningen varierer fra land til land, og alarmer kommer bare der det finnes en kilde.',
   ALERT_HOURS_DAYS: 'Timer, dager og varighet',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maksimum',
   ALERT_PREVAIL: 'Hvor lenge må dette været vare før vi sender alarmen',
   ALERT_AT_LEAST: 'Minst {{hour}} t',
   ALERT_PART_DAY: 'Timer på døgnet som teller:',

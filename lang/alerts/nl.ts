@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'We sturen u een melding als een tropische cycloon naar verwachting de gekozen locatie treft.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Waarschuwingen die lokale overheden uitgeven via het Common Alerting Protocol (CAP). De dekking verschilt per land: u krijgt alleen alerts waar een bron beschikbaar is.',
   ALERT_HOURS_DAYS: 'Uren, dagen en duur',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maximum',
   ALERT_PREVAIL: 'Hoelang moet dit weer aanhouden voordat we de alert sturen',
   ALERT_AT_LEAST: 'Minstens {{hour}} uur',
   ALERT_PART_DAY: 'Uren van de dag die meetellen:',

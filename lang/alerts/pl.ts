@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Powiadomimy Cię, gdy wybrane miejsce może znaleźć się w zasięgu cyklonu tropikalnego.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Ostrzeżenia wydawane przez lokalne władze w standardzie Common Alerting Protocol (CAP). Zasięg zależy od kraju, a alerty docierają tylko tam, gdzie istnieje źródło.',
   ALERT_HOURS_DAYS: 'Godziny, dni i czas trwania',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maksimum',
   ALERT_PREVAIL: 'Jak długo ma się utrzymać taka pogoda, abyśmy wysłali alert',
   ALERT_AT_LEAST: 'Co najmniej {{hour}} godz.',
   ALERT_PART_DAY: 'Uwzględniane godziny:',

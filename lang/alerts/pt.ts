@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Notificamos você quando há previsão de um ciclone tropical atingir o local escolhido.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Avisos emitidos pelas autoridades locais por meio do Protocolo de Alerta Comum (CAP). A cobertura varia conforme o país, e os alertas só chegam onde existe uma fonte.',
   ALERT_HOURS_DAYS: 'Horários, dias e duração',
+  ALERT_RANGE_MIN: 'Mínimo',
+  ALERT_RANGE_MAX: 'Máximo',
   ALERT_PREVAIL: 'Por quanto tempo a condição deve durar para enviarmos o alerta',
   ALERT_AT_LEAST: 'Pelo menos {{hour}} h',
   ALERT_PART_DAY: 'Horários do dia que interessam:',

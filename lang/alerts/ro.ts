@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Vă anunțăm când se preconizează că un ciclon tropical va afecta locația aleasă.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Avertizări emise de autoritățile locale prin Protocolul comun de alertare (CAP). Acoperirea diferă de la o țară la alta, iar alertele sosesc doar acolo unde există o sursă.',
   ALERT_HOURS_DAYS: 'Ore, zile și durată',
+  ALERT_RANGE_MIN: 'Minim',
+  ALERT_RANGE_MAX: 'Maxim',
   ALERT_PREVAIL: 'Cât trebuie să se mențină aceste condiții ca să trimitem alerta',
   ALERT_AT_LEAST: 'Cel puțin {{hour}} h',
   ALERT_PART_DAY: 'Orele care contează:',

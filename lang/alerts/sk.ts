@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Dáme vám vedieť, keď sa bude očakávať, že zvolené miesto zasiahne tropická cyklóna.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Výstrahy, ktoré miestne úrady vydávajú cez protokol CAP (Common Alerting Protocol). Pokrytie sa líši podľa krajiny a upozornenia prichádzajú len tam, kde existuje zdroj.',
   ALERT_HOURS_DAYS: 'Hodiny, dni a trvanie',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maximum',
   ALERT_PREVAIL: 'Ako dlho musí takéto počasie trvať, aby sme poslali upozornenie',
   ALERT_AT_LEAST: 'Aspoň {{hour}} h',
   ALERT_PART_DAY: 'Hodiny, na ktorých vám záleží:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Obvestimo vas, ko se pričakuje, da bo izbrano lokacijo prizadel tropski ciklon.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Opozorila, ki jih lokalni organi izdajajo prek protokola CAP (Common Alerting Protocol). Pokritost se razlikuje po državah, alarmi pa prihajajo le tam, kjer obstaja vir.',
   ALERT_HOURS_DAYS: 'Ure, dnevi in trajanje',
+  ALERT_RANGE_MIN: 'Najmanj',
+  ALERT_RANGE_MAX: 'Največ',
   ALERT_PREVAIL: 'Kako dolgo mora takšno vreme trajati, da pošljemo alarm',
   ALERT_AT_LEAST: 'Vsaj {{hour}} h',
   ALERT_PART_DAY: 'Upoštevane ure dneva:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Ju njoftojmë kur një ciklon tropikal pritet të prekë vendndodhjen e zgjedhur.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Paralajmërime të lëshuara nga autoritetet vendore përmes protokollit CAP (Common Alerting Protocol). Mbulimi ndryshon sipas shtetit dhe alarmet vijnë vetëm aty ku ka burim.',
   ALERT_HOURS_DAYS: 'Orët, ditët dhe kohëzgjatja',
+  ALERT_RANGE_MIN: 'Minimumi',
+  ALERT_RANGE_MAX: 'Maksimumi',
   ALERT_PREVAIL: 'Sa duhet të zgjasë ky mot para se të dërgojmë alarmin',
   ALERT_AT_LEAST: 'Të paktën {{hour}} orë',
   ALERT_PART_DAY: 'Orët e ditës që ju interesojnë:',

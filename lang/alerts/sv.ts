@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Vi meddelar dig när en tropisk cyklon väntas påverka den valda platsen.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Varningar som lokala myndigheter utfärdar via Common Alerting Protocol (CAP). Täckningen varierar mellan länder, och larm kommer bara där det finns en källa.',
   ALERT_HOURS_DAYS: 'Timmar, dagar och varaktighet',
+  ALERT_RANGE_MIN: 'Minimum',
+  ALERT_RANGE_MAX: 'Maximum',
   ALERT_PREVAIL: 'Hur länge vädret måste hålla i sig innan vi skickar larmet',
   ALERT_AT_LEAST: 'Minst {{hour}} tim',
   ALERT_PART_DAY: 'Tider på dygnet som gäller:',

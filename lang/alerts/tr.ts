@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Tropikal bir siklonun seçilen konumu etkilemesi beklendiğinde size bildiririz.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Yerel yetkililerin Ortak Uyarı Protokolü (CAP) üzerinden yayımladığı uyarılar. Kapsam ülkeye göre değişir; alarmlar yalnızca kaynak bulunan yerlerde gelir.',
   ALERT_HOURS_DAYS: 'Saatler, günler ve süre',
+  ALERT_RANGE_MIN: 'En az',
+  ALERT_RANGE_MAX: 'En çok',
   ALERT_PREVAIL: 'Alarmı göndermemiz için bu hava ne kadar sürmeli',
   ALERT_AT_LEAST: 'En az {{hour}} saat',
   ALERT_PART_DAY: 'Dikkate alınacak saatler:',

@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Chúng tôi báo cho bạn khi xoáy thuận nhiệt đới có khả năng ảnh hưởng đến địa điểm đã chọn.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Tin cảnh báo do cơ quan địa phương phát qua Giao thức cảnh báo chung (CAP). Phạm vi tùy theo quốc gia, và bạn chỉ nhận được cảnh báo ở nơi có nguồn tin.',
   ALERT_HOURS_DAYS: 'Giờ, ngày và thời lượng',
+  ALERT_RANGE_MIN: 'Tối thiểu',
+  ALERT_RANGE_MAX: 'Tối đa',
   ALERT_PREVAIL: 'Thời tiết phải kéo dài bao lâu thì chúng tôi mới gửi cảnh báo',
   ALERT_AT_LEAST: 'Ít nhất {{hour}} giờ',
   ALERT_PART_DAY: 'Các giờ bạn quan tâm trong ngày:',

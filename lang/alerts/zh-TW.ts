@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: '預計熱帶氣旋將影響所選地點時，我們會通知您。',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: '當地主管機關透過共通示警協議 (CAP) 發布的警報。涵蓋範圍因國家而異，僅在有資料來源的地區才會收到提醒。',
   ALERT_HOURS_DAYS: '時段、星期與持續時間',
+  ALERT_RANGE_MIN: '最小值',
+  ALERT_RANGE_MAX: '最大值',
   ALERT_PREVAIL: '天氣須持續多久才傳送提醒',
   ALERT_AT_LEAST: '至少 {{hour}} 小時',
   ALERT_PART_DAY: '一天中要留意的時段：',

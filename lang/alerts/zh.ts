@@ -33,6 +33,8 @@ export default {
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: '预计热带气旋将影响所选位置时，我们会通知您。',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: '当地主管部门通过通用警报协议（CAP）发布的预警。覆盖范围因国家和地区而异，仅在有数据源的地方才能收到警报。',
   ALERT_HOURS_DAYS: '时段、星期和持续时间',
+  ALERT_RANGE_MIN: '最小值',
+  ALERT_RANGE_MAX: '最大值',
   ALERT_PREVAIL: '这种天气持续多久才发送警报',
   ALERT_AT_LEAST: '至少{{hour}}小时',
   ALERT_PART_DAY: '一天中关注的时段：',
