@@ -3,6 +3,7 @@ import { additionalColors } from '../../map/additional-colors/index';
 import { capSeverityColors, getCapSeverityRank } from '../../hazards/cap-utils/index';
 import {
   readNumber,
+  tableScale,
   trimSummaryToDays,
   type BlockColumns,
   type ForecastDay,
@@ -49,6 +50,9 @@ export interface StripOptions {
 
 export interface ForecastStrip extends RenderedStrip {
   days: StripDay[];
+  wholeDayPx: number;
+  /** Text grows with that of the device as far as the days have room. */
+  textScale: number;
   /** First time that shows. */
   minTs: number;
   windGradient: string;
@@ -61,6 +65,11 @@ export interface ForecastStrip extends RenderedStrip {
 
 /** Below this width of a day there is no room for marks. */
 const narrowDayPx = 20;
+/** What the names and temperatures of days need at the usual text size. */
+const narrowestTextPx = 30;
+
+/** By how much large text makes a strip higher: it has two lines, of 13 px each at the usual size. */
+export const textGrowthPx = Math.round(2 * 13 * (tableScale - 1));
 
 /** A first day that has begun is as wide as what is left of it. */
 export function dayColumnWidth(
@@ -126,6 +135,8 @@ export function createForecastStrip(
   const { minIndex, maxIndex, minTs, maxTs, trimmedSummary } = trimSummaryToDays({ data, summary }, maxDays);
   const x = utils.scaleLinear({ domain: [minTs, maxTs], range: [0, width] });
   const widths = trimmedSummary.map((_, i) => dayColumnWidth(x, trimmedSummary, minTs, i));
+  const wholeDayPx = Math.max(...widths);
+  const textScale = utils.clamp(wholeDayPx / narrowestTextPx, 1, tableScale);
   const days = trimmedSummary.map((day, i): StripDay => {
     const dayWidth = widths[i]!;
     return {
@@ -134,7 +145,7 @@ export function createForecastStrip(
       left: Math.max(x.get(day.timestamp), 0),
       iconWidth: dayWidth < 30 ? 15 : dayWidth < 50 ? 20 : iconSize,
       compact: dayWidth < 50,
-      displayMinTemp: dayWidth >= 60,
+      displayMinTemp: dayWidth >= 60 * textScale,
       keepRightBorder: i === 0 && dayWidth < 50 && (widths[1] ?? 0) >= 50,
     };
   });
@@ -168,6 +179,8 @@ export function createForecastStrip(
     x,
     width,
     days,
+    wholeDayPx,
+    textScale,
     windGradient: toGradient(wind),
     warningsGradient: capAlerts?.length ? capAlertsGradient(capAlerts, x, ts) : triggeredGradient,
     triggeredGradient,
