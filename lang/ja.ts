@@ -199,7 +199,7 @@ export default {
   MSG_ONLINE_APP: 'オンラインに戻りました。ここをクリックしてアプリを再読み込み :-)',
   MY_ACCOUNT: 'マイアカウント',
   MY_ALERTS: 'マイアラート',
-  MY_FAVS: 'お気に入り',
+  MY_FAVS: 'マイお気に入り',
   MY_FILES: 'マイファイル',
   MY_LIVE_ALERTS: 'ライブアラート',
   MY_LOCATION: '現在地',

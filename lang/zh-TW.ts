@@ -158,7 +158,7 @@ export default {
   LOAD_FAILED: '無法載入此內容。',
   RETRY: '重試',
   MENU_ERROR: '錯誤主控台',
-  MENU_FAVS: '我的最愛',
+  MENU_FAVS: '最愛',
   MENU_FEEDBACK: '意見回饋',
   MENU_FULLSCREEN: '全螢幕模式',
   MENU_F_MODEL: '資料',
