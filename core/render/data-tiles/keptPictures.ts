@@ -3,12 +3,6 @@
  * hides them from the browser's cache. Runs in a worker, too, so it may not touch the page.
  */
 
-interface Shelf {
-  db: IDBDatabase;
-  /** What is there, from the earliest end to the latest. */
-  entries: Map<string, { expires: number; size: number }>;
-}
-
 interface KeptPicture {
   url: string;
   bytes: ArrayBuffer;
@@ -22,7 +16,9 @@ const mostBytes = 24 * 1024 * 1024;
 /** What comes at the same time is written together, once nobody waits for it. */
 const writePauseMs = 500;
 
-let shelf: Promise<Shelf | null> | undefined;
+let database: Promise<IDBDatabase | null> | undefined;
+/** What is there, from the earliest end to the latest. Nobody waits for it but who writes. */
+let entries: Map<string, Pick<KeptPicture, 'expires' | 'size'>> | undefined;
 let unwritten: KeptPicture[] = [];
 
 const settle = <Value>(request: IDBRequest<Value>) =>
@@ -31,7 +27,7 @@ const settle = <Value>(request: IDBRequest<Value>) =>
     request.onerror = () => reject(request.error!);
   });
 
-async function openShelf(): Promise<Shelf | null> {
+async function openDatabase(): Promise<IDBDatabase | null> {
   try {
     const opening = indexedDB.open(databaseName, 1);
     opening.onupgradeneeded = () => {
@@ -40,30 +36,37 @@ async function openShelf(): Promise<Shelf | null> {
     };
     const db = await settle(opening);
     db.onversionchange = () => db.close();
-    const entries: Shelf['entries'] = new Map();
-    // The index tells all that is to be known of the pictures without reading one.
-    const request = db.transaction(storeName).objectStore(storeName).index('end').openKeyCursor();
-    for (let cursor = await settle(request); cursor; cursor = await settle(request)) {
-      const [expires, size] = cursor.key as [number, number];
-      entries.set(cursor.primaryKey as string, { expires, size });
-      cursor.continue();
-    }
-    return { db, entries };
+    // Some devices end the connection of an app that rests.
+    db.onclose = () => (database = undefined);
+    return db;
   } catch {
     // The user allows no data, or the device has no room.
     return null;
   }
 }
 
+/** The index tells all that is to be known of the pictures without reading one. */
+async function listEntries(db: IDBDatabase): Promise<NonNullable<typeof entries>> {
+  const found: NonNullable<typeof entries> = new Map();
+  const request = db.transaction(storeName).objectStore(storeName).index('end').openKeyCursor();
+  for (let cursor = await settle(request); cursor; cursor = await settle(request)) {
+    const [expires, size] = cursor.key as [number, number];
+    found.set(cursor.primaryKey as string, { expires, size });
+    cursor.continue();
+  }
+  return found;
+}
+
 export async function findPicture(url: string): Promise<Blob | undefined> {
   const waiting = unwritten.find((picture) => picture.url === url);
   if (waiting) return new Blob([waiting.bytes]);
-  const { db, entries } = (await (shelf ??= openShelf())) ?? {};
-  if (!db || !((entries?.get(url)?.expires ?? 0) > Date.now())) return undefined;
+  if (entries && !entries.has(url)) return undefined;
+  const db = await (database ??= openDatabase());
+  if (!db) return undefined;
   try {
     const store = db.transaction(storeName).objectStore(storeName);
     const found = await settle(store.get(url) as IDBRequest<KeptPicture | undefined>);
-    return found && new Blob([found.bytes]);
+    return found && found.expires > Date.now() ? new Blob([found.bytes]) : undefined;
   } catch {
     return undefined;
   }
@@ -72,21 +75,24 @@ export async function findPicture(url: string): Promise<Blob | undefined> {
 /** Writes what has come, and makes room by what ends first. */
 async function write(): Promise<void> {
   const pictures = [...unwritten];
-  const { db, entries } = (await (shelf ??= openShelf())) ?? {};
+  const db = await (database ??= openDatabase());
   try {
-    const store = db?.transaction(storeName, 'readwrite').objectStore(storeName);
-    for (const picture of pictures) {
-      store?.put(picture);
-      entries?.delete(picture.url);
-      entries?.set(picture.url, { expires: picture.expires, size: picture.size });
-    }
-    let bytes = 0;
-    for (const { size } of entries?.values() ?? []) bytes += size;
-    for (const [url, { expires, size }] of entries ?? []) {
-      if (bytes <= mostBytes && expires > Date.now()) break;
-      store?.delete(url);
-      entries?.delete(url);
-      bytes -= size;
+    if (db) {
+      entries ??= await listEntries(db);
+      const store = db.transaction(storeName, 'readwrite').objectStore(storeName);
+      for (const picture of pictures) {
+        store.put(picture);
+        entries.delete(picture.url);
+        entries.set(picture.url, { expires: picture.expires, size: picture.size });
+      }
+      let bytes = 0;
+      for (const { size } of entries.values()) bytes += size;
+      for (const [url, { expires, size }] of entries) {
+        if (bytes <= mostBytes && expires > Date.now()) break;
+        store.delete(url);
+        entries.delete(url);
+        bytes -= size;
+      }
     }
   } catch {
     // Then they are asked for again.
