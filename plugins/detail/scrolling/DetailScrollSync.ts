@@ -1,4 +1,4 @@
-import { Calendar, overlays, store, utils } from '@kovraCore';
+import { Calendar, overlays, plugins, store, utils } from '@kovraCore';
 import { tick } from 'svelte';
 import { detailColumnWidth } from '../../shared/forecast/detail-utils/index';
 import { nearestTimestampIndex } from '../../shared/forecast/forecast-table/index';
@@ -134,6 +134,8 @@ export class DetailScrollSync extends DetailScroller {
     const time = this.times[this.detail.selectedColumn];
     if (time === undefined) return;
     this.detail.detailTimestamp = time;
+    // A pane that is moving out has given the map its time back.
+    if (!plugins.detail.isOpen) return;
     if (this.canSyncWithMap && store.get('detailSyncTimeWithMap2')) store.set('timestamp', time);
   }
 }
