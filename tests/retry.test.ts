@@ -56,9 +56,9 @@ test('only where a newer version has taken the place of its code does a screen c
   await page.locator('.top-message.bg-ok').waitFor();
 
   await ask();
-  const lost = page.waitForResponse(code);
+  const former = (await retry.elementHandle())!;
   await retry.tap();
-  await lost;
+  await former.waitForElementState('hidden');
   await retry.waitFor();
   expect(restarts).toBe(0);
 
