@@ -1,3 +1,4 @@
+import { whenOld } from '@kovraCore';
 import { LatestLoad, type Retryable } from '../../state/latest-load/index';
 import {
   getWebcamArchive,
@@ -40,6 +41,7 @@ export class WebcamViewerState implements Retryable {
   });
 
   #loads = 0;
+  #askedAt = 0;
   #ask: (() => Promise<WebcamDetail | undefined>) | undefined;
   #placeholderTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -56,9 +58,36 @@ export class WebcamViewerState implements Retryable {
   readonly retry = async (): Promise<WebcamDetail | undefined> =>
     this.#ask && !this.cam && !this.isAsking ? this.#take(this.#ask) : undefined;
 
+  /** Follows the newest picture while that shows; whoever looks at earlier ones is left in peace. Yields what ends it. */
+  keepFresh(): () => void {
+    return whenOld(
+      'webcam',
+      () => this.#askedAt,
+      () => {
+        const isAtNewest = this.screenIdx >= this.screens.length - 1;
+        if (this.cam && isAtNewest && !this.isAsking) void this.#renew();
+      },
+    );
+  }
+
+  async #renew(): Promise<void> {
+    const load = this.#loads;
+    this.isAsking = true;
+    const cam = await this.#ask!();
+    if (load !== this.#loads) return;
+    this.isAsking = false;
+    // One that can't be had keeps its picture, whose age is written beside it.
+    if (!cam) return;
+    this.#askedAt = Date.now();
+    this.cam = cam;
+    await this.archive.retry();
+    if (load === this.#loads) this.goTo(Infinity);
+  }
+
   async #take(ask: () => Promise<WebcamDetail | undefined>): Promise<WebcamDetail | undefined> {
     const load = this.#loads;
     this.isAsking = true;
+    this.#askedAt = Date.now();
     const cam = await ask();
     if (load !== this.#loads) return undefined;
     clearTimeout(this.#placeholderTimer);
