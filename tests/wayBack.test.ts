@@ -92,8 +92,16 @@ test('on a phone every way out of a screen leads to the one before it, as it was
       return readScroll();
     })
     .toBe(200);
-  await ask(page, 'station', { id: 'ad-LSZH' });
-  await waitFor(page, 'station');
+  // A station is found again in its view and at its hour, too.
+  const fiveHoursAgo = Date.now() - 5 * 3_600_000;
+  await ask(page, 'station', { id: 'ad-LSZH', view: 'compare', moveToTimestamp: fiveHoursAgo });
+  const age = page.locator('#plugin-station.open .station__how-old').first();
+  await expect.poll(() => age.innerText()).toMatch(/^[45]h/);
+  await ask(page, 'webcams-detail', { id: 94891 });
+  await waitFor(page, 'webcams-detail');
+  await close(page, 'webcams-detail');
+  await expect.poll(() => age.innerText()).toMatch(/^[45]h/);
+  expect(await readPath(page)).toBe('#/station/ad-LSZH/compare');
   await close(page, 'station');
   await expect.poll(readScroll).toBe(200);
 
