@@ -58,6 +58,7 @@ import * as signs from './start/signs';
 import * as startup from './start/startup';
 import * as timeAnimation from './controllers/timeAnimation';
 import * as visibility from './controllers/visibility';
+import * as wayBack from './wayBack';
 import { Window } from './windows/Window';
 
 /** What the foundation asks of the framework above it. */
@@ -102,7 +103,7 @@ const modules = {
   externalPlugins: externalPlugins.init,
   router: () => router.init({ plugins, loadExternalPlugins: externalPlugins.loadExternalPlugins }),
 
-  map: () => map.init(router),
+  map: () => map.init({ sharedCoords: router.sharedCoords, isNeeded: wayBack.needsMap }),
   tileInterpolator: tileInterpolator.init,
   models: () => models.init(() => map.map),
   Renderer: () => setPluginRegistry(plugins),

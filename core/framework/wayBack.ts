@@ -59,12 +59,18 @@ const listCovering = () => listEntries().filter((entry) => entry.isOpenOrOpening
 /** Whether there is more than the map, which what comes by itself would cover or close. */
 export const isScreenOpen = (): boolean => listCovering().length > 0;
 
+/** What leads to the user's position, or shows it, comes by itself. */
+const isAboutPosition = ({ ident }: Plugin) =>
+  ['search-my-location', 'location-permission', 'onboarding'].includes(ident);
+
+/** Whether the user has turned to something for which the map must stay as it is. */
+export const needsMap = (): boolean => listCovering().some((entry) => !isAboutPosition(entry));
+
 /** Yields what tells whether the user has gone on to another screen since, or to another place or thing in the same. */
 export function noteScreens(): () => boolean {
-  // What asks for the user's position and shows it comes by itself.
   const list = () =>
     listCovering()
-      .filter(({ ident }) => !['search-my-location', 'location-permission'].includes(ident))
+      .filter((entry) => !isAboutPosition(entry))
       .map((entry) => entry.ident + getPath(entry as WindowPlugin));
   const former = list();
   return () => list().some((screen) => !former.includes(screen));

@@ -38,6 +38,8 @@ export interface MapTarget extends LatLon {
 export interface MapOptions {
   /** Coordinates that the page's address asks for. */
   sharedCoords?: StartPosition | null;
+  /** Whether something that the user has opened goes with the present view. */
+  isNeeded?: () => boolean;
 }
 
 const minZoom = 3;
@@ -168,7 +170,7 @@ const sourcesByWorth = ['fallback', 'api', 'gps'];
  * A map that starts where the user only may be goes on to where they turn out to be, unless they have gone somewhere
  * else by then.
  */
-function followUser(source: string): void {
+function followUser(source: string, isNeeded: () => boolean): void {
   const readView = () => [map.getCenter().lat, map.getCenter().lng, map.getZoom()].join();
   let worth = sourcesByWorth.indexOf(source);
   let view: string | undefined = readView();
@@ -177,7 +179,7 @@ function followUser(source: string): void {
     const isWanted = found.source !== 'gps' || store.get('startUp') !== 'ip';
     if (foundWorth <= worth || !isWanted) return;
     worth = foundWorth;
-    if (view !== undefined && view !== readView()) {
+    if (isNeeded() || (view !== undefined && view !== readView())) {
       broadcast.off(listener);
       return;
     }
@@ -190,7 +192,7 @@ function followUser(source: string): void {
 }
 
 /** Creates the app's map on the page's map element. */
-export function init({ sharedCoords = null }: MapOptions = {}): void {
+export function init({ sharedCoords = null, isNeeded = () => false }: MapOptions = {}): void {
   startDataTileThread();
   setMarkerPictures();
   const { position, zoom } = getStartView(sharedCoords);
@@ -199,7 +201,7 @@ export function init({ sharedCoords = null }: MapOptions = {}): void {
   guardContext(getGpuContext(engineMap), (work) => runOnGpu(engineMap, work));
   tileLayerSource.init(map);
   simpleTileSource.init(engineMap);
-  if (sourcesByWorth.includes(position.source!)) followUser(position.source!);
+  if (sourcesByWorth.includes(position.source!)) followUser(position.source!, isNeeded);
   updateMapCoords();
   initGraticule();
 
