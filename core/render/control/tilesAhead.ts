@@ -17,11 +17,20 @@ const longestSilenceMs = 10_000;
 /** Once half of them have come, the others follow in about the time that those took, or not at all. */
 const shortestSilenceMs = 2000;
 
+interface StepLoad {
+  controller: AbortController;
+  /** At least half of it has come. */
+  hasMost: boolean;
+  /** For how long it waits while nothing comes. */
+  patienceMs: number;
+  timer?: ReturnType<typeof setTimeout>;
+}
+
 /** What the weather layer shows or is about to show. */
 let latestParams: FullRenderingParams | null = null;
 let waitingSteps: number[] = [];
 let readySteps = new Set<number>();
-const stepsUnderWay = new Map<number, { controller: AbortController; hasMost: boolean }>();
+const stepsUnderWay = new Map<number, StepLoad>();
 
 /** Fetches one thing that a picture takes, and keeps it until some seconds after the answer is called. */
 export type TileLoad = (signal: AbortSignal) => Promise<() => void>;
@@ -69,34 +78,40 @@ async function listWeatherLoads(timestamp: number): Promise<TileLoad[]> {
   return pictures.flatMap((full) => (full.status === 'fulfilled' ? listTileLoads(full.value) : []));
 }
 
+/** Counts from now on, for all steps: on a slow line they hold each other up. */
+function restartPatience(): void {
+  for (const step of stepsUnderWay.values()) {
+    clearTimeout(step.timer);
+    step.timer = setTimeout(() => step.controller.abort(), step.patienceMs);
+  }
+}
+
 async function loadStep(timestamp: number): Promise<void> {
   const controller = new AbortController();
   const { signal } = controller;
-  const step = { controller, hasMost: false };
+  const step: StepLoad = { controller, hasMost: false, patienceMs: longestSilenceMs };
   stepsUnderWay.set(timestamp, step);
   const lists = await Promise.allSettled([...stepSources].map(({ listLoads }) => listLoads(timestamp)));
-  if (signal.aborted) return;
-  const loads = lists.flatMap((list) => (list.status === 'fulfilled' ? list.value : []));
+  const loads = signal.aborted
+    ? []
+    : lists.flatMap((list) => (list.status === 'fulfilled' ? list.value : []));
   const begunAt = performance.now();
   let missing = loads.length;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const waitFor = (ms: number) => {
-    clearTimeout(timer);
-    timer = setTimeout(() => controller.abort(), ms);
-  };
-  waitFor(longestSilenceMs);
+  restartPatience();
   const results = await Promise.allSettled(
     loads.map(async (load) => {
       const release = await load(signal);
       step.hasMost = --missing <= loads.length / 2;
-      // On a slow line nothing may come for long, and then several at once.
-      const paceMs = step.hasMost ? 2 * (performance.now() - begunAt) : Infinity;
-      waitFor(Math.min(Math.max(paceMs, shortestSilenceMs), longestSilenceMs));
+      if (step.hasMost) {
+        const paceMs = 2 * (performance.now() - begunAt);
+        step.patienceMs = Math.min(Math.max(paceMs, shortestSilenceMs), longestSilenceMs);
+      }
+      restartPatience();
       beginNextStep();
       return release;
     }),
   );
-  clearTimeout(timer);
+  clearTimeout(step.timer);
   // Not before: on a slow line the first of them have come long ago.
   for (const result of results) if (result.status === 'fulfilled') result.value();
   if (stepsUnderWay.get(timestamp) !== step) return;
