@@ -23,6 +23,8 @@ export const lifetimes = {
   storms: 10 * tsMinute,
   /** How often newer runs of the forecast models are looked for. */
   modelRun: 30 * tsMinute,
+  /** Forecasts of models whose runs nobody announces. */
+  unannouncedRun: tsHour,
   webcam: 10 * tsMinute,
   /** The weather of the start screen. */
   greeting: tsHour,

@@ -9,8 +9,12 @@ export const findCalendar = (model: ProductIdent): Promise<Calendar | undefined>
 
 /** What forecasts that are asked for now are made of; their first day is the present one. */
 export function describeRuns(models: readonly ProductIdent[]): string {
-  const runs = models.map((model) => products[model].usedMinifest);
-  return [...runs.flatMap((run) => [run?.ref, run?.update]), Calendar.getMidnight().getTime()].join();
+  const period = String(Math.floor(Date.now() / lifetimes.unannouncedRun));
+  const runs = models.flatMap((model) => {
+    const { hasMinifest, usedMinifest } = products[model];
+    return hasMinifest ? [usedMinifest?.ref, usedMinifest?.update] : [period];
+  });
+  return [...runs, Calendar.getMidnight().getTime()].join();
 }
 
 /** The same, once it is known whether there are newer runs. */
