@@ -50,3 +50,17 @@ test('what was asked for some time ago leaves the picture before it so much less
   vi.advanceTimersByTime(1000);
   expect(standIn.mayShow()).toBe(false);
 });
+
+test('the end is told once, also when another wish comes between it and its timer', () => {
+  const onEnd = vi.fn();
+  const standIn = new StandIn(onEnd);
+  standIn.want('a');
+  standIn.show('a');
+  standIn.want('b', performance.now() - 3500);
+  standIn.want('c');
+  vi.advanceTimersByTime(10);
+  expect(onEnd).toHaveBeenCalledOnce();
+  standIn.want('d');
+  vi.advanceTimersByTime(5000);
+  expect(onEnd).toHaveBeenCalledOnce();
+});

@@ -14,6 +14,8 @@ export class StandIn {
   private readonly endedAt = new Map<string, number>();
   private shown: string | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
+  /** Whether `onEnd` has been called for what shows. */
+  private hasEnded = false;
 
   constructor(private readonly onEnd: () => void = () => {}) {}
 
@@ -45,6 +47,7 @@ export class StandIn {
 
   /** From now on this is on the screen. */
   show(key: string): void {
+    if (key !== this.shown) this.hasEnded = false;
     this.shown = key;
     this.watch();
   }
@@ -69,6 +72,13 @@ export class StandIn {
     clearTimeout(this.timer);
     if (this.shown === undefined) return;
     const remainingMs = this.getRemainingMs(this.shown);
-    if (Number.isFinite(remainingMs) && remainingMs > 0) this.timer = setTimeout(this.onEnd, remainingMs + 1);
+    if (remainingMs === Infinity) this.hasEnded = false;
+    // On a busy page another wish may come after the end, but before its timer has run.
+    else if (!this.hasEnded) this.timer = setTimeout(this.end, remainingMs + 1);
   }
+
+  private readonly end = (): void => {
+    this.hasEnded = true;
+    this.onEnd();
+  };
 }
