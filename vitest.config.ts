@@ -7,11 +7,11 @@ import { chromiumFlags, findChromium } from './tools/chromium.mjs';
 
 const sources = '{core,tessera,plugins,lang,sandbox,tools}';
 
-/** A fresh clone begins with the largest files; the random walks take longest, though their file is small. */
+/** A fresh clone begins with the largest files; the random walks take longest, though their files are small. */
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]) {
     const sorted = await super.sort(files);
-    const isWalk = ({ moduleId }: TestSpecification) => moduleId.includes('randomUse');
+    const isWalk = ({ moduleId }: TestSpecification) => moduleId.includes('/random');
     return [...sorted.filter(isWalk), ...sorted.filter((file) => !isWalk(file))];
   }
 }

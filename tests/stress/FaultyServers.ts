@@ -38,7 +38,7 @@ export class FaultyServers {
   readonly deletions: string[] = [];
   /** What went wrong last, for the report. */
   readonly latest: string[] = [];
-  private spell: { trouble: Trouble; share: number; dice: Dice } | undefined;
+  private spell: { trouble: Trouble; share: number; dice: Dice; concerned: RegExp } | undefined;
   private readonly underWay = new Set<Request>();
   private readonly stalled: ((staysSilent: boolean) => void)[] = [];
 
@@ -62,8 +62,8 @@ export class FaultyServers {
   }
 
   /** From now on that share of the addresses goes wrong, each always in the same way. */
-  begin(trouble: Trouble, share: number, dice: Dice): void {
-    this.spell = { trouble, share, dice };
+  begin(trouble: Trouble, share: number, dice: Dice, concerned = /^/): void {
+    this.spell = { trouble, share, dice, concerned };
     this.latest.length = 0;
   }
 
@@ -78,7 +78,7 @@ export class FaultyServers {
     const url = request.url();
     if (request.isNavigationRequest() && !request.frame().parentFrame())
       return route.fulfill({ status: 204 });
-    if (!this.spell) return route.continue();
+    if (!this.spell?.concerned.test(url)) return route.continue();
     const { trouble, share } = this.spell;
     const { pathname } = new URL(url);
     const dice = this.spell.dice.for(request.method() + pathname.replace(/[\da-f-]{32,}/g, ''));

@@ -81,9 +81,6 @@ const comeBack = (page: Page) =>
     for (const isShown of [false, true]) void K.store.set('visibility', isShown);
   });
 
-const describeMap = () =>
-  (['overlay', 'product', 'level', 'timestamp'] as const).map((key) => K.store.get(key)).join(' ');
-
 const closeEverything = (page: Page) =>
   page.evaluate(() => {
     for (const dialog of document.querySelectorAll('dialog')) dialog.close();
@@ -357,7 +354,7 @@ export class Walk {
       const path = `.cache/test-results/${this.walker.screen}-${this.walker.user}-${this.findings.size}`;
       this.trail.push(`pictures: ${path}-*.png`);
       for (const [name, page] of Object.entries({ shown: this.page, fresh: other })) {
-        this.trail.push(`${name}: ${await page.evaluate(describeMap)}`);
+        this.trail.push(`${name}: ${(await readSight(page)).choice}`);
         await page.screenshot({ path: `${path}-${name}.png`, scale: 'css', timeout: 15_000 }).catch(() => {});
       }
     }

@@ -27,21 +27,18 @@ function subtract(texts: string[] = [], others: string[] = []): string[] {
 
 const quote = (texts: string[]) => JSON.stringify(texts.slice(0, 12));
 
-/** What stands there as if it belonged to the latest choice, though it stems from the former and nothing loads or has failed. */
+/** What stands there as if it belonged to the latest choice, though it stems from the former. A loader excuses nothing. */
 export function findRemains(former: Sight, shown: Sight, fresh: Sight): string[] {
-  const isTroubled = (screen: string) => shown.troubled.includes(screen);
+  if (shown.choice !== fresh.choice) return [];
   const cells = shown.colors.filter(
     (color, index) => isOtherColor(color, fresh.colors[index]) && !isOtherColor(color, former.colors[index]),
   );
   return [
-    // The map follows the screen, which may not know yet where to lead it.
-    ...(cells.length > overdrawnShare * shown.colors.length && !shown.troubled.length
-      ? ['colours of the map']
-      : []),
+    ...(cells.length > overdrawnShare * shown.colors.length ? ['colours of the map'] : []),
     ...Object.keys(shown.texts).flatMap((screen) => {
       const wrong = subtract(shown.texts[screen], fresh.texts[screen]);
       const remains = wrong.filter((text) => /[\p{L}\d]/u.test(text) && former.texts[screen]?.includes(text));
-      return remains.length && !isTroubled(screen) ? [`${screen} has ${quote(remains)}`] : [];
+      return remains.length ? [`${screen} has ${quote(remains)}`] : [];
     }),
   ];
 }

@@ -11,8 +11,8 @@ export interface Sight {
   colors: (Color | null)[];
   /** By screen; of those on the map, under "map", only the towns with their temperatures. */
   texts: Record<string, string[]>;
-  /** The screens that show a loader or a failure. */
-  troubled: string[];
+  /** What the map is to show. While its times can't be had, a choice changes nothing yet. */
+  choice: string;
 }
 
 /** The browser forgets what WebGL has drawn once it is on the screen; runs before any script. */
@@ -78,15 +78,6 @@ export const readSight = (page: Page): Promise<Sight> =>
         add(town, hasTemperatures ? `${label}: ${temp}` : label!);
     }
 
-    const signs = [...document.querySelectorAll('[aria-busy="true"], [role="alert"], .top-message')];
-    const isInSight = (sign: Element) => {
-      const { left, top, right, bottom } = sign.getBoundingClientRect();
-      const x = (Math.max(left, 0) + Math.min(right, innerWidth)) / 2;
-      const y = (Math.max(top, 0) + Math.min(bottom, innerHeight)) / 2;
-      return isShown(sign) && sign.contains(document.elementFromPoint(x, y));
-    };
-    const troubled = signs.filter(isInSight).map(findScreen);
-    const isOffline = document.body.classList.contains('connection-is-offline');
-    if (K.store.get('tileLayerLoaderPresent') || isOffline) troubled.push('map');
-    return { colors, texts, troubled };
+    const choice = (['overlay', 'product', 'level', 'timestamp'] as const).map((key) => K.store.get(key));
+    return { colors, texts, choice: choice.join(' ') };
   });

@@ -1,0 +1,103 @@
+import type { Page } from 'playwright';
+import type * as core from '../../core/index';
+import type { Dice } from './dice';
+import { FaultyServers, outages } from './FaultyServers';
+import { type MapKind, openWeatherMap } from './openWeatherMap';
+import { type MapSight, readMap } from './readMap';
+import type { FixedDay } from './serveOnFixedDay';
+
+declare const K: typeof core;
+
+const weatherServers = /\/sandbox\/(weather-images|data-node)\//;
+/** In changes. */
+const looksEvery = 2;
+
+// prettier-ignore
+const overlays = ['wind', 'temp', 'rain', 'clouds', 'pressure', 'rh', 'gust', 'dewpoint', 'cape', 'snowcover', 'waves', 'sst', 'currents', 'pm2p5', 'gtco3', 'icing', 'turbulence', 'visibility', 'rainAccu'] as const;
+
+const views = [
+  [46.9, 7.4, 5],
+  [46.9, 7.4, 7],
+  [50, 10, 5],
+  [48, -5, 4],
+  [40, 15, 6],
+] as const;
+
+/** One change that a user might make to what the map shows; tells which. */
+async function changeMap(page: Page, kind: MapKind, dice: Dice): Promise<string> {
+  const chance = dice.next();
+  if (chance < 0.55) {
+    const hours = dice.pick([-9, -3, 1, 1, 3, 6, 12, 24]);
+    await page.evaluate((hours) => {
+      const { start, end } = K.store.get('calendar') ?? { start: 0, end: Infinity };
+      const wanted = K.store.get('timestamp') + hours * 3_600_000;
+      K.store.set('timestamp', Math.min(Math.max(wanted, start), end));
+    }, hours);
+    return `${hours} h`;
+  }
+  if (chance < 0.75) {
+    const overlay = dice.pick(overlays);
+    await page.evaluate((overlay) => void K.store.set('overlay', overlay).catch(() => {}), overlay);
+    return overlay;
+  }
+  if (chance < 0.85) {
+    return page.evaluate((share) => {
+      const products = K.store.get('availProducts');
+      const levels = K.store.get('availLevels');
+      const index = Math.floor(share * (products.length + levels.length));
+      const [product, level] = [products[index], levels[index - products.length]];
+      if (product) K.store.set('product', product).catch(() => {});
+      else K.store.set('level', level!);
+      return product ?? level!;
+    }, dice.next());
+  }
+  if (chance < 0.93 || kind === 'globe') {
+    return page.evaluate(() => {
+      K.store.set('animation', !K.store.get('animation'));
+      return K.store.get('animation') ? 'play' : 'pause';
+    });
+  }
+  const view = dice.pick(views);
+  await page.evaluate(
+    ([lat, lon, zoom]) => void K.map.map.setView([lat, lon], zoom, { animate: false }),
+    view,
+  );
+  return `go to ${view.join()}`;
+}
+
+export type SightOnWalk = MapSight & { trail: string };
+
+/** One page with a weather map, which is changed at random while the weather's servers fail. */
+export class MapWalk {
+  private constructor(
+    private readonly kind: MapKind,
+    private readonly page: Page,
+    private readonly servers: FaultyServers,
+    readonly close: () => Promise<void>,
+  ) {}
+
+  static async open(day: FixedDay, kind: MapKind): Promise<MapWalk> {
+    const servers = new FaultyServers();
+    const { page, close } = await openWeatherMap(day, kind, (page) => servers.attach(page));
+    return new MapWalk(kind, page, servers, close);
+  }
+
+  /** Looks at the map at any moment, also while a film plays. */
+  async walk(changes: number, dice: Dice): Promise<SightOnWalk[]> {
+    const { page, servers } = this;
+    await page.waitForFunction(() => !K.store.get('tileLayerLoaderPresent'));
+    const trouble = dice.pick(outages);
+    const trail = [`servers: ${trouble}`];
+    servers.begin(trouble, dice.pick([0.15, 0.4, 0.8]), dice.for('servers'), weatherServers);
+    const sights: SightOnWalk[] = [];
+    for (let index = 1; index <= changes; index++) {
+      const step = dice.for(index);
+      trail.push(await changeMap(page, this.kind, step));
+      await page.waitForTimeout(step.pick([150, 600, 1200, 4200]));
+      if (index % looksEvery === 0) sights.push({ ...(await readMap(page)), trail: trail.join(' | ') });
+    }
+    await page.evaluate(() => K.store.set('animation', false));
+    servers.recover();
+    return sights;
+  }
+}
