@@ -2,8 +2,13 @@ import { inject } from 'vitest';
 import type { TestUser } from './signIn';
 
 /** Asks the data node in the user's name; with `data`, posts it. */
-export async function askDataNode<Answer>({ token }: TestUser, path: string, data?: object): Promise<Answer> {
-  const url = `${inject('appUrl')}/sandbox/data-node${path}${path.includes('?') ? '&' : '?'}token2=${token}`;
+export async function askDataNode<Answer>(
+  { token }: TestUser,
+  path: string,
+  data?: object,
+  appUrl = inject('appUrl'),
+): Promise<Answer> {
+  const url = `${appUrl}/sandbox/data-node${path}${path.includes('?') ? '&' : '?'}token2=${token}`;
   const answer = await fetch(url, data && { method: 'POST', body: JSON.stringify(data) });
   if (!answer.ok) throw new Error(`${path}: ${await answer.text()}`);
   return (answer.status === 204 ? [] : await answer.json()) as Answer;
