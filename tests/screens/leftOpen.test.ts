@@ -15,6 +15,7 @@ const place = { lat: 50.1, lon: 14.4 };
 /** Users see one at a time, but each renews itself. */
 const opened: [ident: PluginIdent, params?: object][] = [
   ['detail', place],
+  ['multimodel', place],
   ['airport', { id: 'LKPR' }],
   ['station', { id: 'ad-LSZH' }],
   ['webcams-detail', { id: 94891 }],
@@ -38,6 +39,7 @@ const outdated = '.load-failure:has-text("Outdated")';
 
 const table: Record<string, LeftOpen> = {
   'the forecast': screen('detail', '.forecast-table'),
+  'the comparison': screen('multimodel', '.forecast-table'),
   'an airport': screen('airport', '[aria-label="METAR"] .words', outdated),
   'a station': screen('station', '.station__values', '.station__how-old:has-text("2h")'),
   'webcams near a station': screen('station', '.station__webcam', '.station__webcam:has-text("2h")'),
