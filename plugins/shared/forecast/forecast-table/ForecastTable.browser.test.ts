@@ -32,7 +32,9 @@ test('the table says what the forecast says, in the units of the user', async ()
   metrics.wind.setMetric('m/s');
   const { target, response } = await showTable(['hour', 'temp', 'wind']);
   const readRow = (name: string) =>
-    [...target.querySelectorAll(`.tr--${name} :is(td, th[scope=col])`)].map((cell) => parseInt(cell.textContent!, 10));
+    [...target.querySelectorAll(`.tr--${name} :is(td, th[scope=col])`)].map((cell) =>
+      parseInt(cell.textContent!, 10),
+    );
   const { data } = response;
   const isShown = (_: unknown, i: number) => i < readRow('hour').length;
   expect(readRow('hour')).toEqual(data.hour.filter(isShown));
