@@ -23,9 +23,21 @@ type Color = MapSight['colors'][number];
 const isLike = (a: Color, b: Color) =>
   a.every((channel, index) => Math.abs(channel - b[index]!) <= leastColorDistance);
 
-/** How many points have the colour of none of these pictures. */
-const countOthers = ({ colors }: MapSight, pictures: MapSight[]) =>
-  colors.filter((color, index) => !pictures.some((other) => isLike(color, other.colors[index]!))).length;
+/** Of one picture that fades into another. */
+const fadedShares = [0, 0.2, 0.4, 0.6, 0.8];
+
+/** How many points belong to neither picture, nor to the one as it fades into the other. */
+function countOthers({ colors }: MapSight, one: MapSight, other = one): number {
+  const counts = fadedShares.map(
+    (share) =>
+      colors.filter((color, index) => {
+        const [from, to] = [one.colors[index]!, other.colors[index]!];
+        const faded = from.map((channel, at) => channel + share * (to[at]! - channel)) as Color;
+        return ![from, to, faded].some((expected) => isLike(color, expected));
+      }).length,
+  );
+  return Math.min(...counts);
+}
 
 /** Knows from two other pages what a map may look like: one has all of the weather, one next to nothing of it. */
 export class MapJudge {
@@ -49,7 +61,12 @@ export class MapJudge {
     const { colors, value } = sight;
     const few = overdrawnShare * colors.length;
     let wrongPoints = colors.length;
-    let references: MapSight[] = [];
+    const references: MapSight[] = [];
+    const compare = (picture: MapSight) => {
+      references.push(picture);
+      const counts = references.map((other) => countOthers(sight, picture, other));
+      wrongPoints = Math.min(wrongPoints, ...counts);
+    };
     const values: unknown[] = [];
     let isValueTrue = !value || value === '…' || sight.restMs < standInMs;
     let wrongTowns = Object.entries(sight.temperatures);
@@ -62,11 +79,9 @@ export class MapJudge {
         ([name, text]) => ![undefined, text].includes(healthy.temperatures[name]),
       );
       if (wrongPoints > few) {
-        const pictures = [healthy];
-        const poor = countOthers(sight, pictures) > few ? await this.show(this.poor, wish, sight) : undefined;
-        if (poor) pictures.push(poor);
-        const count = countOthers(sight, pictures);
-        if (count < wrongPoints) [wrongPoints, references] = [count, pictures];
+        compare(healthy);
+        const poor = wrongPoints > few && (await this.show(this.poor, wish, sight));
+        if (poor) compare(poor);
       }
       if (wrongPoints <= few && isValueTrue && !wrongTowns.length) return [];
     }
@@ -86,7 +101,7 @@ export class MapJudge {
     let [least, origin] = [Infinity, 'are of nothing that was asked for'];
     for (const { overMs, ...wish } of former) {
       const healthy = await this.show(this.healthy, wish, sight);
-      const count = healthy ? countOthers(sight, [healthy]) : Infinity;
+      const count = healthy ? countOthers(sight, healthy) : Infinity;
       if (count >= least) continue;
       least = count;
       origin = `are as ${count} of ${JSON.stringify(wish)}, over for ${Math.round(overMs)} ms`;
