@@ -15,12 +15,13 @@ const looksEvery = 2;
 // prettier-ignore
 const overlays = ['wind', 'temp', 'rain', 'clouds', 'pressure', 'rh', 'gust', 'dewpoint', 'cape', 'snowcover', 'waves', 'sst', 'currents', 'pm2p5', 'gtco3', 'icing', 'turbulence', 'visibility', 'rainAccu'] as const;
 
-const views = [
-  [46.9, 7.4, 5],
-  [46.9, 7.4, 7],
-  [50, 10, 5],
-  [48, -5, 4],
-  [40, 15, 6],
+/** All of one zoom: what a finer view still shows of a coarser one is true, but looks like neither page of the judge. */
+const zoom = 5;
+const places = [
+  [46.9, 7.4],
+  [50, 10],
+  [48, -5],
+  [40, 15],
 ] as const;
 
 /** One change that a user might make to what the map shows; tells which. */
@@ -57,12 +58,12 @@ async function changeMap(page: Page, kind: MapKind, dice: Dice): Promise<string>
       return K.store.get('animation') ? 'play' : 'pause';
     });
   }
-  const view = dice.pick(views);
-  await page.evaluate(
-    ([lat, lon, zoom]) => void K.map.map.setView([lat, lon], zoom, { animate: false }),
-    view,
-  );
-  return `go to ${view.join()}`;
+  const place = dice.pick(places);
+  await page.evaluate(([place, zoom]) => void K.map.map.setView([...place], zoom, { animate: false }), [
+    place,
+    zoom,
+  ] as const);
+  return `go to ${place.join()}`;
 }
 
 export type SightOnWalk = MapSight & { trail: string };
