@@ -1,4 +1,4 @@
-import { askPatiently, Calendar, store, utils } from '@kovraCore';
+import { askPatiently, Calendar, store, utils, whenOld } from '@kovraCore';
 import {
   type CapAlertFeature,
   type CapSeverity,
@@ -51,6 +51,15 @@ function listAreas({ z, x, y }: TileCoords, features: CapAlertFeature[], day: Da
 /** The areas of the official warnings of the whole Earth. Each tile shows when it comes. */
 export class CapAlertAreas {
   private readonly tree: TileTree<Map<Day, GlobeMesh>>;
+  private askedAt = 0;
+  private readonly stopRenewing = whenOld(
+    'warnings',
+    () => (this.tree.tilesInView.length ? this.askedAt : Infinity),
+    () => {
+      this.askedAt = Date.now();
+      this.tree.renew();
+    },
+  );
 
   constructor(private readonly renderer: GlobeRenderer) {
     this.tree = new TileTree({
@@ -73,7 +82,10 @@ export class CapAlertAreas {
   /** In every frame. It holds tiles only while it is shown. */
   update(isShown: boolean): void {
     const { tree } = this;
-    if (isShown !== tree.tilesInView.length > 0) tree.setView(isShown ? worldTiles : []);
+    if (isShown !== tree.tilesInView.length > 0) {
+      tree.setView(isShown ? worldTiles : []);
+      this.askedAt = Date.now();
+    }
     tree.loadDueTiles();
   }
 
@@ -87,6 +99,7 @@ export class CapAlertAreas {
   }
 
   release(): void {
+    this.stopRenewing();
     this.tree.clear();
   }
 }

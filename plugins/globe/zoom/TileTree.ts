@@ -69,6 +69,12 @@ export class TileTree<Value> {
     for (const slot of this.slots.values()) if (slot.isWanted && slot.state === 'new') void this.load(slot);
   }
 
+  /** Asks for all tiles once more; each shows until its newer one has come. */
+  renew(): void {
+    for (const slot of this.slots.values()) if (slot.state === 'settled') slot.state = 'new';
+    this.loader.onChange();
+  }
+
   isAwaited(tile: TileCoords): boolean {
     const state = this.slots.get(getTileKey(tile))?.state;
     return state === 'new' || state === 'loading';
@@ -102,6 +108,7 @@ export class TileTree<Value> {
       if (value !== undefined) loader.release?.(value);
       return;
     }
+    if (slot.value !== undefined) loader.release?.(slot.value);
     slot.state = 'settled';
     slot.value = value;
     loader.onChange();

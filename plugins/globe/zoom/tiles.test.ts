@@ -99,3 +99,23 @@ test('a coarser tile stands in for one that is late, and for one that there is n
   await Promise.resolve();
   expect(released.sort()).toEqual(['2/0/0', '3/0/0', '3/2/2', '4/4/4']);
 });
+
+test('what a tile shows stays until a newer one has come', async () => {
+  const released: number[] = [];
+  let count = 0;
+  const load = () => Promise.resolve(++count);
+  const tree = new TileTree<number>({ load, release: (value) => released.push(value), onChange() {} });
+  const tile = { z: 0, x: 0, y: 0 };
+  const draw = async () => {
+    tree.loadDueTiles();
+    await Promise.resolve();
+    return [tree.getValue(tile), tree.isSettled];
+  };
+  tree.setView([tile]);
+  await draw();
+  expect(await draw()).toEqual([1, true]);
+  tree.renew();
+  expect([tree.getValue(tile), tree.isSettled, released]).toEqual([1, false, []]);
+  await draw();
+  expect([await draw(), released]).toEqual([[2, true], [1]]);
+});
