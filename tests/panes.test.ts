@@ -293,7 +293,7 @@ test('in a low desktop window a forecast over the radar leaves menu and cross wi
     const { broadcast } = K as unknown as typeof import('@kovraCore');
     broadcast.emit('rqstOpen', 'detail', { lat: 48, lon: 11 });
   });
-  await page.locator('#plugin-detail').getByRole('cell').first().waitFor();
+  await page.locator('#plugin-detail .forecast-table').first().waitFor();
   await page.getByRole('button', { name: 'Menu', exact: true }).click({ trial: true });
   await page.locator('#plugin-detail > .closing-x').click();
   expect(await openPanes(app)).not.toContain('detail');

@@ -286,7 +286,7 @@ test('a tapped alert shows when it fires, not the view that was left at its plac
   await waitFor(page, 'settings');
   const timestamps = [await readTime(page)];
   await ask(page, 'detail', { lat: 47.377, lon: 8.542, timestamps, source: 'alerts-page' });
-  await page.locator('#plugin-detail').getByText('My Alerts').waitFor();
+  await page.locator('#plugin-detail').getByText('My Alerts').first().waitFor();
   await expect.poll(() => readPath(page)).toBe(forecast);
 });
 
@@ -351,7 +351,7 @@ test('on a desktop the menu is passed by, and a click on the map ends the way ba
   await expect.poll(() => page.evaluate(() => K.store.get('product'))).toBe('gfs');
   await close(page, 'settings');
   await expectForecast(page);
-  await page.locator('#plugin-detail').getByRole('cell').first().waitFor();
+  await page.locator('#plugin-detail .forecast-table').first().waitFor();
   expect(await readTime(page)).toBe(time);
   expect(await page.evaluate(() => K.store.get('product'))).toBe('gfs');
 

@@ -178,8 +178,10 @@ function followUser(source: string, isNeeded: () => boolean): void {
     const foundWorth = sourcesByWorth.indexOf(found.source);
     const isWanted = found.source !== 'gps' || store.get('startUp') !== 'ip';
     if (foundWorth <= worth || !isWanted) return;
+    // Nobody has asked for the view of a mere guess.
+    const isKept = worth > 0 && isNeeded();
     worth = foundWorth;
-    if (isNeeded() || (view !== undefined && view !== readView())) {
+    if (isKept || (view !== undefined && view !== readView())) {
       broadcast.off(listener);
       return;
     }
