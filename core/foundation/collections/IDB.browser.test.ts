@@ -224,6 +224,16 @@ describe('IDB', () => {
     expect(await favs.getAll()).toEqual([]);
   });
 
+  test('that what a former user had has gone is news, though the account of the next one is empty', async () => {
+    await registerUser();
+    const { favs } = open();
+    await favs.add({ title: 'Home' });
+    await favs.loadFromCloud();
+    await registerUser();
+    expect(await favs.loadFromCloud()).toBe(true);
+    expect([await favs.getAll(), await favs.loadFromCloud()]).toEqual([[], false]);
+  });
+
   test('what its user changes and removes after the session has ended reaches the account', async () => {
     await registerUser();
     const { favs } = open();

@@ -265,18 +265,19 @@ export class IDB<Value extends object = Record<string, unknown>> {
     if (this.connection.isDeleted || !this.canUseBackend()) return false;
     const userId = store.get('user')!.id;
     // Before anything that can fail: nobody may see what is another's.
-    await this.takeOver(userId);
+    const wasOthers = await this.takeOver(userId);
     await Promise.allSettled(this.pendingChanges.values());
 
     const { revision } = this;
     const unsent = changes.list<Value | null>(this.place, userId);
     const storeTs = unsent.length ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
     const items = await this.account.fetch(storeTs);
-    if (!items && !unsent.length) return false;
+    if (!items && !unsent.length) return wasOthers;
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
     await this.send(unsent, newest);
     // The answer is older than a change made meanwhile, which it would undo.
-    if (revision !== this.revision || store.get('user')?.id !== userId) return this.loadFromCloud();
+    if (revision !== this.revision || store.get('user')?.id !== userId)
+      return (await this.loadFromCloud()) || wasOthers;
     const updated = (items ?? []).map((item) => item.updated);
     await this.write('Failed to put item to database', (objects) => [
       objects.clear(),
@@ -310,22 +311,24 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   /**
    * Makes the store the user's. Of what was changed while nobody was signed in, the changes of their own copy count as
-   * all others; the rest gives way to what the account has.
+   * all others; the rest gives way to what the account has. Yields whether it was another user's.
    */
-  private async takeOver(userId: number): Promise<void> {
+  private async takeOver(userId: number): Promise<boolean> {
     const owner = await this.get<number>(ownerKey);
     const unsent = (await this.get<IDBValidKey[]>(unsentKey)) ?? [];
     for (const key of unsent)
       changes.note({ ...this.subjectOf(key), userId: owner ?? 0, value: await this.read(key) });
     changes.claim(this.place, userId, owner === userId);
-    if (owner === userId && !unsent.length) return;
+    if (owner === userId && !unsent.length) return false;
+    const isOthers = owner !== null && owner !== userId;
     const own = changes.list<Value | null>(this.place, userId).filter(({ value }) => value);
     await this.write('Failed to clear store', (objects) => [
-      ...(owner === null || owner === userId ? [] : [objects.clear()]),
+      ...(isOthers ? [objects.clear()] : []),
       ...own.map(({ key, value }) => objects.put(value, key)),
       objects.delete(unsentKey),
       objects.put(userId, ownerKey),
     ]);
+    return isOthers;
   }
 
   /**
@@ -338,7 +341,9 @@ export class IDB<Value extends object = Record<string, unknown>> {
   ): Promise<void> {
     let isReachable = true;
     for (const change of unsent) {
-      const { key: id, value, time } = change;
+      const { userId, key: id, value, time } = change;
+      // Somebody else may have signed in meanwhile, who must not get it.
+      if (userId !== store.get('user')?.id) return;
       const updated = items.get(id)?.updated ?? 0;
       if (time < updated) {
         changes.settle(change);
