@@ -150,6 +150,35 @@ describe('cloudSync', () => {
     expect(await readAccount()).toMatchObject({ settings_favOverlaysMobile: merged });
   });
 
+  test('a group that is shown in place of its pinned members can be unpinned', async () => {
+    await sendFromElsewhere({
+      settings_favPois: ['cams', 'wind', 'temp', 'new'],
+      settings_favPois_ts: Date.now(),
+    });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    store.set('favPois', ['cams', 'stations', 'new'], { doNotStore: true });
+    store.set('favPois', ['cams', 'new']);
+    expect(await cloudSync.storeSettings()).toBe(true);
+    expect(store.get('favPois')).toEqual(['cams', 'new']);
+    expect(await readAccount()).toMatchObject({ settings_favPois: ['cams', 'new'] });
+  });
+
+  test('whoever pins a layer on a new device and then signs in adds that one alone', async () => {
+    store.remove('user');
+    localStorage.clear();
+    store.set('favPois', ['cams', 'cities'], { doNotStore: true });
+    store.set('favPois', ['tide', 'cams', 'cities']);
+    await registerUser();
+    await sendFromElsewhere({ settings_favPois: ['metars', 'cams'], settings_favPois_ts: 1000 });
+    await setFaults({ fault: 503, path: '/users/settings' });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    expect(store.get('favPois')).toEqual(['tide', 'cams', 'cities']);
+    await setFaults();
+    expect(await cloudSync.storeSettings()).toBe(true);
+    expect(store.get('favPois')).toEqual(['metars', 'tide', 'cams']);
+    expect(await readAccount()).toMatchObject({ settings_favPois: ['metars', 'tide', 'cams'] });
+  });
+
   test('a device whose clock is ahead does not win over what others change later', async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
     await readAccount();
@@ -257,6 +286,18 @@ describe('cloudSync', () => {
     store.set('hourFormat', '12h');
     await cloudSync.storeSettings();
     expect(await readAccount()).toMatchObject({ settings_hourFormat: '12h' });
+  });
+
+  test('who signs in after somebody has pinned a layer beside those of a former user gets that one alone', async () => {
+    store.set('favOverlaysMobile', ['wind', 'rain']);
+    await cloudSync.storeSettings();
+    store.remove('user');
+    store.set('favOverlaysMobile', ['rain', 'temp']);
+    await registerUser();
+    await cloudSync.loadAndMergeSettingFromCloud();
+    expect(await cloudSync.storeSettings()).toBe(true);
+    expect(store.get('favOverlaysMobile')).toEqual(['temp']);
+    expect(await readAccount()).toMatchObject({ settings_favOverlaysMobile: ['temp'] });
   });
 
   test('who signs in while the account is busy gets nothing of the former user, then or later', async () => {

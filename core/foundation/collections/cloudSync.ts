@@ -10,7 +10,7 @@ import type { StoreKey } from '../settings/StoreValues';
 import { debounce } from '../utils';
 import * as changes from './changes';
 import { sendUnsent } from './idbInstances';
-import { mergeChange } from './mergeChange';
+import { joinChanges, mergeChange } from './mergeChange';
 import { takeFormerNotes } from './takeFormerNotes';
 
 const path = '/users/settings';
@@ -53,6 +53,16 @@ function take(key: StoreKey, value: unknown, update: number): void {
   if (getChangeTime(key) !== update) storage.put(`settings_${key}_ts`, update);
 }
 
+/** What was changed in a list while nobody was signed in goes to the next user; the rest of the list is the former one's. */
+function partFromFormerUser(): void {
+  for (const change of changes.list(place, 0)) {
+    if (!change.before) continue;
+    const value = store.getDefault(change.key as StoreKey);
+    changes.forget(change);
+    changes.note({ ...change, ...joinChanges({ before: value, value }, change) });
+  }
+}
+
 /**
  * Makes the settings of this device the user's. What another user has left goes, before anything that can fail; what
  * was changed while nobody was signed in stays.
@@ -60,13 +70,15 @@ function take(key: StoreKey, value: unknown, update: number): void {
 export function takeOver(userId: number): void {
   takeFormerNotes(getSyncedKeys());
   const owner = storage.get('settingsOwner');
+  if (owner !== null && owner !== userId) partFromFormerUser();
   changes.claim(place, userId);
   if (owner === userId) return;
   storage.put('settingsOwner', userId);
   storage.put('storedSettings', 0);
   for (const key of getSharedKeys()) {
     const change = changes.find({ userId, place, key });
-    if (change) take(key, mergeChange(store.getDefault(key), change), change.time);
+    if (change)
+      take(key, owner === null ? change.value : mergeChange(store.getDefault(key), change), change.time);
     else if (owner !== null && getChangeTime(key)) take(key, null, changes.nobodysChoice);
   }
 }

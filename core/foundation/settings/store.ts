@@ -167,13 +167,18 @@ export class Store extends Evented<StoreEvents> {
     return time;
   }
 
-  /** What the change of a list starts from. Entries that this run does not show are none that the user takes away. */
+  /** What the change of a list starts from: the user adds only what was not there, and takes away only what was. */
   private readListBefore(key: StoreKey, after: unknown): unknown[] {
-    const saved = storage.get(`settings_${key}`) ?? [];
+    const saved = storage.get(`settings_${key}`);
     const shown: unknown = this.values.get(key);
-    if (!Array.isArray(saved)) return [];
-    if (!Array.isArray(shown) || shown === after) return saved;
-    return this.isOutdated ? shown : saved.filter((entry) => shown.includes(entry));
+    const isShown = Array.isArray(shown) && shown !== after;
+    // Until the user has chosen, the app shows a list of its own.
+    if (!Array.isArray(saved)) return isShown ? shown : [];
+    if (!isShown) return saved;
+    if (this.isOutdated) return shown;
+    // Entries that this run can't show stay; those that it shows others in place of go with them.
+    const isRewritten = shown.some((entry) => !saved.includes(entry));
+    return isRewritten ? saved : saved.filter((entry) => shown.includes(entry));
   }
 
   private read<Key extends StoreKey>(key: Key, acceptNull: boolean): StoreValues[Key] {
