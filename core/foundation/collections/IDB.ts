@@ -202,6 +202,12 @@ export class IDB<Value extends object = Record<string, unknown>> {
           wish,
           form,
           send: () => this.account.create(item),
+          listKnown: async () =>
+            (await this.getAll()).map((value) => ({
+              id: String((value as { id?: unknown }).id),
+              value,
+              updated: 0,
+            })),
           listAlike: async ({ [this.apiEndpoint]: fields }) =>
             ((await this.account.fetch(0)) ?? []).filter(({ value }) => includes(value, fields!)),
           change: async (made) => {
