@@ -24,7 +24,7 @@ test('what is chosen shows at once, and is there again after a restart', async (
   await expect.poll(() => page.locator('.metric-legend').first().textContent()).toContain('°F');
   await chooseUnit(page, 'Rain', 'in');
   await page.getByLabel('Time format').selectOption('12h');
-  await page.getByRole('checkbox', { name: 'Weather picker contains' }).tap();
+  await page.getByRole('checkbox', { name: 'elevation' }).tap();
   await press(page, 'Fast');
   await press(page, 'Start-up layer and location');
   await page.getByLabel('Start-up location').selectOption('Use last location');
@@ -52,7 +52,7 @@ test('what is chosen shows at once, and is there again after a restart', async (
         view: [store.get('overlay'), Math.round(lat), Math.round(lng), map.map.getZoom()],
         units: [metrics.temp.metric, metrics.rain.metric, metrics.snow.metric],
         hour: format.getHoursFunction()(15, 0),
-        others: [store.get('latlon'), store.get('animationSpeed')],
+        others: [store.get('showPickerElevation'), store.get('animationSpeed')],
       };
     }),
   ).toEqual({
