@@ -47,7 +47,7 @@ test('a first start asks for the weather before the base map, also when it moves
     // Whoever reads the weather's tiles fetches them, too.
     const { postMessage } = Worker.prototype;
     Worker.prototype.postMessage = function (order, ...more) {
-      if (order.address) steps.push(order.address);
+      if (order.tile) steps.push(order.tile.address);
       postMessage.call(this, order, ...more);
     };
     return import(document.querySelector('script[src*="page.js"]').src);
