@@ -101,7 +101,7 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   await waitFor(page, 'webcams-detail');
   await close(page, 'webcams-detail');
   await expect.poll(() => age.innerText()).toMatch(/^[45]h/);
-  expect(await readPath(page)).toBe('#/station/ad-LSZH/compare');
+  await expect.poll(() => readPath(page)).toBe('#/station/ad-LSZH/compare');
   await close(page, 'station');
   await expect.poll(readScroll).toBe(200);
 

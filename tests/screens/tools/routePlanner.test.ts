@@ -273,6 +273,7 @@ test('a drawn route outlasts a new start, and a link that names a saved one chan
   await page.locator('#plugin-rplanner.open').waitFor();
   await page.mouse.click(900, 300);
   await waitForChart(page, 'elevation');
+  await expect.poll(() => readPath(page)).toMatch(/;/);
   const drawn = await readPath(page);
   await page.evaluate(() => K.broadcast.emit('back2home', true));
   await expect.poll(() => readPath(page)).not.toBe(drawn);
@@ -280,7 +281,7 @@ test('a drawn route outlasts a new start, and a link that names a saved one chan
   await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));
   await open(page, undefined);
   await waitForChart(page, 'elevation');
-  expect(await readPath(page)).toBe(drawn);
+  await expect.poll(() => readPath(page)).toBe(drawn);
 
   const id = await page.evaluate(
     (route) => K.userFavs.add({ type: 'route', title: 'Crossing', lat: 45, lon: -12, route }),
