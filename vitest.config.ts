@@ -69,7 +69,8 @@ export default mergeConfig(
             maxWorkers: 4,
             testTimeout: 240_000,
             expect: { poll: { timeout: 45_000 } },
-            hookTimeout: 60_000,
+            // A hook that starts the app takes as long as a test.
+            hookTimeout: 240_000,
           },
         },
         {

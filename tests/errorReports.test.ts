@@ -27,10 +27,11 @@ test('errors are reported within limits and without secrets', async () => {
     core.errorLogger.suspendErrorLogging();
     errors.logError('test', 'After an external plugin was opened');
     await utils.wait(200);
-    return core.errorLogger.sentErrors.map(({ timestamp }) => timestamp);
+    return core.errorLogger.sentErrors.map((report) => JSON.stringify(report));
   });
+  // Other tests send theirs meanwhile.
   const readSent = async () =>
-    (await readReports()).filter(({ timestamp }) => sent.includes(timestamp as number));
+    (await readReports()).filter((report) => sent.includes(JSON.stringify(report)));
   await expect.poll(readSent).toHaveLength(8);
   const reports = await readSent();
   await close();

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { describe, expect, test } from 'vitest';
 import { installFakeHost, type HostAnswer } from './support/fakeHost';
+import { holdRequests } from './support/holdRequests';
 import { openCore, startCore } from './support/openCore';
 
 const openOnHost = (platform: 'android' | 'ios', answers: Record<string, HostAnswer> = {}) =>
@@ -67,34 +68,35 @@ describe("the phone's host", () => {
   });
 
   test('gets each changed setting once, and problems of its cloud concern only who has a watch', async () => {
-    const { page, close } = await openOnHost('ios', {
-      'KovraCloudKitPlugin.set': { refuse: { code: '25' } },
-      'KovraWatchPlugin.isPaired': { yield: { value: false } },
+    const { page, close } = await openCore('phone', async (page) => {
+      await installFakeHost(page, 'ios', {
+        'KovraCloudKitPlugin.set': { refuse: { code: '25' } },
+        'KovraWatchPlugin.isPaired': { yield: { value: false } },
+      });
+      // A country brings its habits, whenever it is known.
+      await page.route('**/services/umisteni*', () => {});
     });
-    await page.evaluate(async () => {
-      await core.utils.wait(2500);
+    const readWrites = () => readCalls(page, 'KovraNativeStorage', 'set');
+    // The first writes end with the favourites.
+    await expect.poll(readWrites).toContainEqual({ key: 'favs', value: '[]' });
+    await page.evaluate(() => {
       fakeHost.calls.length = 0;
       for (const format of ['12h', '24h', '12h'] as const) core.store.set('hourFormat', format);
-      await core.utils.wait(2300);
     });
-    expect(await readCalls(page, 'KovraNativeStorage', 'set')).toEqual([
-      { key: 'hourFormat', value: '"12h"' },
-    ]);
+    await expect.poll(readWrites).not.toEqual([]);
+    expect(await readWrites()).toEqual([{ key: 'hourFormat', value: '"12h"' }]);
     const readProblems = () =>
       page.evaluate(() => core.store.get('unresolvedErrors').map(({ errorId }) => errorId));
     expect(await readProblems()).toEqual([]);
 
     const change = (format: '12h' | '24h') =>
-      page.evaluate(async (format) => {
-        core.store.set('hourFormat', format);
-        await core.utils.wait(2300);
-      }, format);
+      page.evaluate((format) => void core.store.set('hourFormat', format), format);
     await page.evaluate(() => (fakeHost.answers['KovraWatchPlugin.isPaired'] = { yield: { value: true } }));
     await change('24h');
-    expect(await readProblems()).toEqual(['ICLOUD_25']);
+    await expect.poll(readProblems).toEqual(['ICLOUD_25']);
     await page.evaluate(() => (fakeHost.answers['KovraCloudKitPlugin.set'] = {}));
     await change('12h');
-    expect(await readProblems()).toEqual([]);
+    await expect.poll(readProblems).toEqual([]);
     await close();
   });
 
@@ -180,9 +182,7 @@ describe("the phone's host", () => {
     const { page, close } = await openOnHost('android', {
       'PushNotifications.checkPermissions': { yield: { receive: 'granted' } },
     });
-    await page.route('**/notif/v1/interactions/*', () => {});
-    // Less than a request is given.
-    const timeout = 20_000;
+    await holdRequests(page, '**/notif/v1/interactions/*');
     const tokens = await page.evaluate(async () => {
       const { registerDevice } = core.pushNotifications;
       const attempts = [registerDevice(), registerDevice()];
@@ -203,7 +203,7 @@ describe("the phone's host", () => {
       ((await readCalls(page, 'LocalNotifications', 'schedule')) as { notifications: { id: number }[] }[])
         .flatMap(({ notifications }) => notifications)
         .map(({ id }) => id);
-    await expect.poll(readShownIds, { timeout }).toHaveLength(2);
+    await expect.poll(readShownIds).toHaveLength(2);
     // One with the same id would take the other's place.
     expect(new Set(await readShownIds()).size).toBe(2);
     expect(await page.evaluate(() => core.store.get('notifications')?.sendToMobile)).toBe(true);
@@ -216,7 +216,7 @@ describe("the phone's host", () => {
 
     const data = { category: 'alert', id: 'a1', lat: 50.1, lon: 14, hrTimestamps: '1,2' };
     await Promise.all([
-      page.waitForEvent('load', { timeout }),
+      page.waitForEvent('load'),
       page.evaluate(
         (data) =>
           fakeHost.emit('PushNotifications', 'pushNotificationActionPerformed', { notification: { data } }),

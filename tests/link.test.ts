@@ -23,22 +23,21 @@ describe('a link opened cold', () => {
     const link = `/#/delete-info?gfs,850h,temp,${dayAfterTomorrow}-12,48.50,12.25,7`;
     const app = await openApp(link, screen);
     await waitUntilDrawn(app);
-    await expect.poll(() => readView(app).then(({ isOpen }) => isOpen)).toBe(true);
     const view = {
       overlay: 'temp',
       product: 'gfs',
       level: '850h',
       time: `${dayAfterTomorrow}T12:00:00.000Z`,
       map: ['48.50', '12.25', 7],
+      isOpen: true,
     };
-    expect(await readView(app)).toMatchObject(view);
+    await expect.poll(() => readView(app)).toMatchObject(view);
     // The address that the app writes leads to the same view.
     const shortened = `#/delete-info?gfs,850h,temp,${dayAfterTomorrow}-12,48.500,12.250,7`;
     await expect.poll(() => readView(app).then(({ path }) => path)).toBe(shortened);
     await app.page.reload();
     await waitUntilDrawn(app);
-    await expect.poll(() => readView(app).then(({ isOpen }) => isOpen)).toBe(true);
-    expect(await readView(app)).toMatchObject(view);
+    await expect.poll(() => readView(app)).toMatchObject(view);
     expect(app.complaints).toEqual([]);
     await app.close();
   });
@@ -52,8 +51,8 @@ describe('a link opened cold', () => {
     );
     await app.page.waitForFunction(() => history.state?.overlay === 'topoMap');
     await app.page.reload();
-    await app.page.waitForFunction(() => 'K' in window && document.body?.className.includes('overlay-'));
-    expect(await readView(app)).toMatchObject({ overlay: 'topoMap', path: '#?48.500,12.200,7' });
+    await waitUntilDrawn(app);
+    await expect.poll(() => readView(app)).toMatchObject({ overlay: 'topoMap', path: '#?48.500,12.200,7' });
     await app.close();
   });
 

@@ -75,7 +75,7 @@ test('the app comes back from the background where people expect it', async () =
   // What was typed outlasts even the new start.
   await waitUntilDrawn(app);
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'report-issue'));
-  expect(await form.inputValue()).toBe('The wind');
+  await expect.poll(() => form.inputValue()).toBe('The wind');
   await app.close();
 });
 

@@ -73,12 +73,14 @@ test('the next start asks for no weather that the server lets the device keep', 
   const { page, close } = await openApp('/#?temp,50.000,14.000,5');
   const asked = new Set<string>();
   const askedAgain: string[] = [];
+  let kept: string[] = [];
+  const isKept = (address: string) => kept.some((url) => url.startsWith(address));
   let isSecond = false;
   page.on('requestfinished', (request) => {
     const [address = ''] = request.url().split('?');
     if (!address.includes('/wm_grid_257/')) return;
     if (!isSecond) asked.add(address);
-    else if (asked.has(address)) askedAgain.push(address);
+    else if (isKept(address)) askedAgain.push(address);
   });
   const waitForWeather = () =>
     page.waitForFunction(() => {
@@ -97,8 +99,8 @@ test('the next start asks for no weather that the server lets the device keep', 
   await waitForWeather();
   await expect
     .poll(async () => {
-      const kept = await readKept();
-      return asked.size > 0 && [...asked].every((address) => kept.some((url) => url.startsWith(address)));
+      kept = await readKept();
+      return asked.size > 0 && [...asked].every(isKept);
     })
     .toBe(true);
   isSecond = true;

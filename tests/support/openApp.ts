@@ -73,5 +73,8 @@ async function keepEvidence(page: Page, complaints: string[]) {
 
 /** Waits until the core has started and the weather's renderers are set up. */
 export async function waitUntilDrawn({ page }: OpenedApp): Promise<void> {
-  await page.waitForFunction(() => 'store' in K && /\boverlay-\w/.test(document.body.className));
+  // A page that is being loaded again has no `K` at first.
+  await page.waitForFunction(
+    () => globalThis.K && 'store' in K && /\boverlay-\w/.test(document.body.className),
+  );
 }
