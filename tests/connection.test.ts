@@ -75,6 +75,7 @@ test('a map that was opened or moved while the servers were away fills when they
   await Promise.all([weather(), page.unroute(servers)]);
   await page.getByText('Prague').waitFor();
   await page.waitForSelector('.pois-precip .poi-point');
+  await waitForConnection(true);
 
   await cutOff(page);
   await page.evaluate(() => {
@@ -82,7 +83,7 @@ test('a map that was opened or moved while the servers were away fills when they
     map.map.setView([-25, 133], 5, { animate: false });
   });
   await waitForConnection(false);
-  expect(await page.locator('.pois-precip .poi-point').count()).toBe(0);
+  await expect.poll(() => page.locator('.pois-precip .poi-point').count()).toBe(0);
   await Promise.all([weather(), page.unroute(servers)]);
   await page.getByText('Darwin').waitFor();
   await page.waitForSelector('.pois-precip .poi-point');

@@ -82,7 +82,7 @@ test('a plugin from outside is installed, opened, updated and withdrawn', async 
           ?.version,
       name,
     );
-  expect(await readVersion()).toBe('2.0.0');
+  await expect.poll(readVersion).toBe('2.0.0');
 
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'menu'));
   await page.getByRole('button', { name: 'External plugin', exact: true }).waitFor();

@@ -140,9 +140,8 @@ describe.each(Object.keys(cases) as (keyof typeof cases)[])('on a %s', (screen) 
     for (const [ident, name] of Object.entries(names)) {
       await app.page.locator('#tessera-map canvas').press('Shift');
       await request(app, `+${ident}`);
-      await expect
-        .poll(() => app.page.getByRole('group', { name, exact: true }).getAttribute('id'))
-        .toBe(await app.page.evaluate(() => document.activeElement!.id));
+      const screen = app.page.getByRole('group', { name, exact: true });
+      await expect.poll(() => screen.evaluate((element) => element === document.activeElement)).toBe(true);
       expect(await openPanes(app)).toBe(ident);
     }
   });
@@ -364,7 +363,7 @@ test('every round button is in reach on the smallest phone that lies on its side
   await app.page.waitForSelector('[data-plugin="bottom-controls-mobile"] .open');
   const buttons = app.page.locator('#plugin-mobile-ui button:visible');
   await expect.poll(() => buttons.count()).toBe(5);
-  for (const button of await buttons.all()) await button.click({ trial: true, timeout: 20_000 });
+  for (const button of await buttons.all()) await button.click({ trial: true });
   await app.close();
 });
 
@@ -372,7 +371,7 @@ test('a forecast higher than a phone that lies on its side can be scrolled from 
   const app = await openApp('/#/50.000/10.000/airgram', 'phone', undefined, smallLying);
   const names = app.page.locator('#plugin-detail .legend:not(.narrow) .legend-item');
   await names.last().waitFor();
-  for (const name of [names.last(), names.first()]) await name.click({ trial: true, timeout: 20_000 });
+  for (const name of [names.last(), names.first()]) await name.click({ trial: true });
   await app.close();
 });
 
@@ -381,13 +380,12 @@ test('what lies near the place of a high forecast stays clear of the search', as
   const bubble = app.page.locator('#plugin-detail .nearby button').first();
   await bubble.waitFor({ state: 'attached' });
   await app.page.setViewportSize({ width: 390, height: 650 });
-  // Waits until the forecast stands still.
-  await app.page.click('#plugin-detail > .closing-x', { trial: true });
-  const { bottom } = await app.page
-    .locator('[data-plugin="search-input"]')
-    .evaluate((search) => search.getBoundingClientRect());
-  expect((await bubble.boundingBox())!.y).toBeLessThanOrEqual(bottom);
-  expect(await bubble.isVisible()).toBe(false);
+  const isBelowSearch = () =>
+    bubble.evaluate((bubble) => {
+      const search = document.querySelector('[data-plugin="search-input"]')!;
+      return bubble.getBoundingClientRect().top > search.getBoundingClientRect().bottom;
+    });
+  await expect.poll(async () => [await isBelowSearch(), await bubble.isVisible()]).toEqual([false, false]);
 
   await app.page.setViewportSize({ width: 390, height: 844 });
   await bubble.waitFor();

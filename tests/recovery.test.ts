@@ -46,7 +46,7 @@ test.each([
   await page.unroute(/minifest\.json/);
   await message.waitFor({ state: 'detached' });
   const read = () => [K.store.get('overlay'), K.store.get('product'), Boolean(K.store.get('calendar'))];
-  expect(await page.evaluate(read)).toEqual(['waves', 'ecmwfWaves', true]);
+  await expect.poll(() => page.evaluate(read)).toEqual(['waves', 'ecmwfWaves', true]);
   expect(listUncaught()).toEqual([]);
 });
 
@@ -64,7 +64,7 @@ test('an overlay that is chosen before the forecast has come holds', async () =>
   await change;
   await page.locator('.busy-line').waitFor({ state: 'detached' });
   const read = () => [K.store.get('overlay'), K.store.get('calendar')?.productIdent];
-  expect(await page.evaluate(read)).toEqual(['rain', 'ecmwf']);
+  await expect.poll(() => page.evaluate(read)).toEqual(['rain', 'ecmwf']);
 });
 
 test.each([
@@ -83,7 +83,7 @@ test.each([
     await page.evaluate(([key, wish]) => K.store.set(key, wish).catch(() => {}), [key, wish] as const);
     await page.unroute(metadata);
     await message.waitFor({ state: 'detached' });
-    expect(await page.evaluate((key) => K.store.get(key), key)).toBe(wish);
+    await expect.poll(() => page.evaluate((key) => K.store.get(key), key)).toBe(wish);
     expect(listUncaught()).toEqual([]);
   },
 );

@@ -112,7 +112,7 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   await expect.poll(() => readTime(page)).toBeGreaterThan(time);
   await pressBack(page);
   await waitFor(page, 'airport');
-  expect(await readTime(page)).toBe(time);
+  await expect.poll(() => readTime(page)).toBe(time);
   await pressBack(page);
   await expectForecast(page);
   await pressBack(page);
