@@ -24,6 +24,8 @@ export default mergeConfig(
       // Many tests provoke errors on purpose.
       silent: 'passed-only',
       sequence: { sequencer: LongestFirst },
+      // A hook that starts the app or a map may take as long as a test.
+      hookTimeout: 480_000,
       // A busy machine may take more than the minute that is given to a browser's start.
       browser: { connectTimeout: 240_000 },
       projects: [
@@ -67,10 +69,8 @@ export default mergeConfig(
             globalSetup: ['tests/support/serveBuild.ts'],
             // Each file draws maps in a browser of its own, in software.
             maxWorkers: 4,
-            testTimeout: 240_000,
+            testTimeout: 480_000,
             expect: { poll: { timeout: 45_000 } },
-            // A hook that starts the app takes as long as a test.
-            hookTimeout: 240_000,
           },
         },
         {

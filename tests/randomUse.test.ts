@@ -25,7 +25,7 @@ const actionsPerWalk = longRun ? Math.ceil(longRun / chosen.length) : 24;
 let day: FixedDay;
 beforeAll(async () => {
   day = await serveOnFixedDay('2026-01-20T13:10Z');
-}, 240_000);
+});
 afterAll(() => day.stop());
 
 test.concurrent.for(chosen)(

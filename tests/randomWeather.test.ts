@@ -15,7 +15,7 @@ const changesPerWalk = 8;
 let day: FixedDay;
 beforeAll(async () => {
   day = await serveOnFixedDay('2026-01-20T13:10Z');
-}, 240_000);
+});
 afterAll(() => day.stop());
 
 test.concurrent.for(kinds)(

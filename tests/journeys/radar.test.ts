@@ -104,7 +104,6 @@ async function openForecast({ page, picker, press }: App) {
 
 test.each(['phone', 'desktop'] as const)(
   'a newcomer plays the radar over a front, and finds its warning, a webcam and a station: %s',
-  { timeout: 480_000 },
   async (device) => {
     const [town, app] = await Promise.all([findWarnedFront(inject('appUrl')), startFirstTime(device)]);
     const { page, isPhone, press, close, picker } = app;

@@ -126,7 +126,6 @@ const readHour = (digits: string) => Date.parse(digits.replace(/(....)(..)(..)(.
 
 test.each(cases)(
   'the picker reads the world on both sides of the 180th meridian: $overlay at zoom $zoom',
-  { timeout: 120_000 },
   async ({
     overlay,
     zoom,

@@ -132,4 +132,4 @@ test('what is left open for hours is that of a fresh page, or says that it is ol
   };
   await expect.poll(findSilent, patience).toEqual([]);
   await left.close();
-}, 480_000);
+});

@@ -7,6 +7,9 @@ import { prepareStorage, screens, type DeviceState } from './devices';
 
 export { screens };
 
+/** Several browsers start at the same time. */
+const launchTimeout = 180_000;
+
 let browser: Promise<Browser> | undefined;
 
 export interface OpenedApp {
@@ -26,7 +29,11 @@ export async function openApp(
   prepare?: (page: Page) => Promise<unknown>,
   state?: DeviceState,
 ): Promise<OpenedApp> {
-  browser ??= chromium.launch({ executablePath: findChromium() ?? undefined, args: chromiumFlags });
+  browser ??= chromium.launch({
+    executablePath: findChromium() ?? undefined,
+    args: chromiumFlags,
+    timeout: launchTimeout,
+  });
   const context = await (
     await browser
   ).newContext({
