@@ -39,3 +39,14 @@ test.each(['br', 'gzip'])('the page goes out compressed with %s', async (encodin
   const { headers } = await ask('/', { headers: { 'accept-encoding': encoding } });
   expect(headers['content-encoding']).toBe(encoding);
 });
+
+test('browsers ask for nothing twice that can’t have changed', async () => {
+  const page = await (await fetch(inject('appUrl'))).text();
+  const [marked] = /\/v\/[^"]+-[\w-]{8}\.css/.exec(page)!;
+  const [core] = /\/v\/[^"]+\/core\.js/.exec(page)!;
+  const lifetimes = ['/', core!, marked!, '/tiles/5/16/9.png', '/img/favicon.ico'].map(
+    async (path) => (await ask(path)).headers['cache-control'],
+  );
+  const [forever, aDay] = ['public, max-age=31536000, immutable', 'public, max-age=86400'];
+  expect(await Promise.all(lifetimes)).toEqual(['no-cache', 'no-cache', forever, aDay, aDay]);
+});

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server } from 'node:http';
-import { relative, resolve } from 'node:path';
+import { resolve } from 'node:path';
 import sirv from 'sirv';
 import { desktopPagePath, toDesktopPage } from '../../tools/page';
 import { createSandbox, serverOptions, type Handle } from './createSandbox';
@@ -25,12 +25,11 @@ const built = resolve(import.meta.dirname, '../../dist');
 
 /** For how long a browser may keep a file of the build without asking. */
 function chooseLifetime(path: string, isReleased: boolean): string {
-  const file = relative(built, path);
   // A name with a mark of what is in the file never stands for anything else, nor does any in a release's own folder.
-  if (/-[\w-]{8}\.\w+$/.test(file) || (isReleased && file.startsWith('v/'))) {
+  if (path.startsWith('/v/') && (isReleased || /-[\w-]{8}\.\w+$/.test(path))) {
     return 'public, max-age=31536000, immutable';
   }
-  return /^(img|tiles)\//.test(file) ? 'public, max-age=86400' : 'no-cache';
+  return /^\/(img|tiles)\//.test(path) ? 'public, max-age=86400' : 'no-cache';
 }
 
 /** The status for a request that must not reach the files. */
