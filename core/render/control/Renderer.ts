@@ -1,6 +1,7 @@
 import type { LayerIdent } from '../../catalogue/layers';
 import type { RenderParams } from '../../foundation/events/busEvents';
 import { askPatiently } from '../../foundation/network/askPatiently';
+import { insist } from '../../foundation/network/insist';
 import type { LatLon } from '../../foundation/settings/StoreValues';
 import { setTileLayerLoader } from '../map/tileLayerLoader';
 import { createFullRenderingParams, type FullRenderingParams } from './renderUtils';
@@ -69,6 +70,21 @@ export interface RendererOptions {
   requiresFullRenderParams?: boolean;
 }
 
+/** On a bad line its code may get lost: then it is asked for until it comes, or nobody wants it any more. */
+async function openDependency(entry: RegisteredPlugin | undefined, signal: AbortSignal): Promise<void> {
+  try {
+    await entry?.open();
+  } catch {
+    if (
+      await insist(
+        async () => entry?.load(),
+        () => !signal.aborted,
+      )
+    )
+      await entry?.open();
+  }
+}
+
 /** Draws data layers of one kind, itself or through a plugin. */
 export class Renderer {
   isOpen = false;
@@ -102,7 +118,9 @@ export class Renderer {
   async open(layer: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
     const signal = this.startRequest();
     const entry = this.dependency === undefined ? undefined : getRegisteredPlugin(this.dependency);
-    const opening = (async () => entry?.open())();
+    const opening = openDependency(entry, signal);
+    // Until then the map shows neither the layer nor its control.
+    if (this.dependency !== undefined && this.dependency === this.userControl) this.setMissed(true);
     let full: FullRenderingParams | undefined;
     try {
       [full] = await Promise.all([this.createFullParams(layer, params, timestamp, signal), opening]);
@@ -112,6 +130,7 @@ export class Renderer {
       await opening.catch(() => undefined);
       if (signal === this.request.signal) entry?.close({ disableClosingAnimation: true });
       if (signal.aborted) return;
+      this.setMissed(false);
       throw error;
     }
     if (this.dependency !== undefined) {

@@ -135,6 +135,22 @@ test('a renderer that fails is reported and leaves the rest working', async () =
   await vi.waitFor(() => expect(renderers.tileLayer.isOpen).toBe(true));
 });
 
+test('a renderer whose code gets lost on the way draws once it is there; until then the map shows that it loads', async () => {
+  let arrive = (): void => {};
+  loading = new Promise<void>((done) => (arrive = done));
+  opening = Promise.reject(new Error('lost'));
+  opening.catch(() => {});
+  await store.set('overlay', 'radar');
+  await vi.waitFor(() => expect(asked).toContain('open radar-plus'));
+  const readState = () => [renderers.radarPlus.isOpen, store.get('tileLayerLoaderPresent')];
+  expect(readState()).toEqual([false, true]);
+  opening = Promise.resolve();
+  arrive();
+  await vi.waitFor(() => expect(readState()).toEqual([true, false]));
+  await store.set('overlay', 'wind');
+  await vi.waitFor(() => expect(renderers.tileLayer.isOpen).toBe(true));
+});
+
 test('only another hour is announced, though another step of the forecast is drawn before it', async () => {
   const calendar = store.get('calendar')!;
   const [start, next] = calendar.timestamps.slice(10) as [number, number];
