@@ -11,13 +11,10 @@ import type { OpenParams } from './pluginModules';
 const ignoreFailure = (request: Promise<unknown>) => void request.catch(() => {});
 
 export function prefetchRadar(params?: OpenParams): OpenParams | undefined {
-  for (const request of [
-    fetch.getRadarArchiveInfo,
-    fetch.getRadarInfo,
-    fetch.getSatelliteCompositeInfo,
-    fetch.getSatelliteArchiveRangeInfo,
-  ]) {
-    ignoreFailure(request());
+  for (const request of [fetch.getRadarInfo, fetch.getSatelliteCompositeInfo]) ignoreFailure(request());
+  // The archive is opened later, if at all.
+  for (const request of [fetch.getRadarArchiveInfo, fetch.getSatelliteArchiveRangeInfo]) {
+    ignoreFailure(request({ priority: 'low' }));
   }
   return params;
 }

@@ -34,6 +34,8 @@ export interface HttpOptions<Data = never> {
   data?: unknown;
   customHeaders?: Record<string, string>;
   abortSignal?: AbortSignal;
+  /** `low` for what nobody waits for: on a poor line it would hold up all else. */
+  priority?: RequestPriority;
   binary?: boolean;
   /** Parses the body whatever its content type. */
   json?: boolean;
@@ -114,7 +116,7 @@ function start(
   options: HttpOptions<unknown>,
   signal: AbortSignal,
 ): Promise<Response> {
-  const { data, customHeaders } = options;
+  const { data, customHeaders, priority } = options;
   const headers: Record<string, string> = { ...customHeaders };
   if (!Object.keys(headers).some((name) => name.toLowerCase() === 'accept')) headers.Accept = acceptHeader;
   let body: BodyInit | undefined;
@@ -126,7 +128,7 @@ function start(
   // Nothing comes back while a file goes out, however long that takes.
   const isUpload = body !== undefined && (typeof body !== 'string' || body.length > largestMessageLength);
   const sentAt = Date.now();
-  const response = fetch(escapeURL(getURL(url)), { method, headers, body, signal });
+  const response = fetch(escapeURL(getURL(url)), { method, headers, body, signal, priority });
   if (isOnBackEnd(url))
     void response.then(
       (answer) => learnTime(answer.headers, sentAt),

@@ -66,10 +66,14 @@ export class CompositeManager<Calendar> {
   }
 
   /** Wants the frames of these times for a view, and no others. The caller loads them in the order of its choice. */
-  want(times: readonly number[], view: View): { frame: CompositeFrame; bounds: TileBounds }[] {
+  want(
+    times: readonly number[],
+    view: View,
+    hasMargin = true,
+  ): { frame: CompositeFrame; bounds: TileBounds }[] {
     const { getZooms, tileSize, tileKeepBuffer } = this.params;
     const zoom = resolveTileZoom(getZooms(this.getCalendar()), view.zoomEngine, tileSize);
-    const bounds = getVisibleTileBounds(view, zoom, tileKeepBuffer);
+    const bounds = getVisibleTileBounds(view, zoom, hasMargin ? tileKeepBuffer : 0);
     const wanted = times.map((ts) => this.frames.get(ts) ?? new CompositeFrame(ts, this.context));
     const isSame =
       wanted.length === this.wanted.length && wanted.every((frame) => this.wanted.includes(frame));

@@ -61,6 +61,8 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   /** For how long a map without a picture may pass for one that is about to get it: it looks like dry weather. */
   private readonly blank = new StandIn(() => this.hooks.repaint());
   private wantedTimes = '';
+  /** Until the first picture is there, nothing is loaded that lies beside the view. */
+  private hasMargin = false;
   private readonly life = new AbortController();
 
   constructor(
@@ -185,9 +187,11 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
     this.syncGroup.flushPendingCommits();
     this.flowGroup.flushPendingCommits();
     const { scene } = this;
-    if (hasCalendar(scene) && JSON.stringify(this.findWantedTimes(scene)) !== this.wantedTimes) {
-      this.loadFrames(scene);
-    }
+    if (!hasCalendar(scene)) return;
+    const times = this.findWantedTimes(scene);
+    const isMarginDue = !this.hasMargin && this.framed.every((manager) => manager.hasSettled(times.data));
+    this.hasMargin ||= isMarginDue;
+    if (isMarginDue || JSON.stringify(times) !== this.wantedTimes) this.loadFrames(scene);
   }
 
   private loadFrames(scene: FilledScene<Calendar>): void {
@@ -195,7 +199,7 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
     const times = this.findWantedTimes(scene);
     this.wantedTimes = JSON.stringify(times);
     const wanted = [
-      ...this.framed.flatMap((manager) => manager.want(times.data, view)),
+      ...this.framed.flatMap((manager) => manager.want(times.data, view, this.hasMargin)),
       ...this.nowcast.want(times.nowcast, view),
       ...this.flow.want(times.flow, view),
     ];

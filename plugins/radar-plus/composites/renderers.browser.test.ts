@@ -400,6 +400,18 @@ test('the nowcast waits until the present is there', async () => {
   expect(renderer.progress.total).toBeGreaterThan(total);
 });
 
+test('what lies beside the view waits until the picture is there', async () => {
+  const { renderer, look } = createRadar('webgl2', { echo: () => [0, 80, 0] });
+  // In one tile, but near to three others.
+  const corner = { left: 16.1 / 32, right: 16.6 / 32, top: 16.1 / 32, bottom: 16.6 / 32, zoomEngine: 5 };
+  const scene = { calendar: radarCalendar, view: corner, ts: refTimeTs, playedRange: null, preloads: false };
+  renderer.onUpdate({ ...scene, hasFlow: true });
+  // Its echoes and their types.
+  expect(renderer.progress.total).toBe(2);
+  await look({ view: corner });
+  expect(renderer.progress.total).toBeGreaterThanOrEqual(2 * 4);
+});
+
 describe('frames without tiles', () => {
   const create = (...emptySteps: number[]) =>
     createRadar('webgl2', {

@@ -22,7 +22,7 @@ const hotFileShape = v.object({
 export const fetchStrikeFile: FetchStrikeFile = async ({ kind, startTs }, signal) => {
   const url = `${kind === '5mins' ? servers.weatherImages : ''}/blitz/v3/${kind}/${startTs}${query}`;
   try {
-    const options = { binary: true, cache: false, abortSignal: signal };
+    const options = { binary: true, cache: false, abortSignal: signal, priority: 'low' } as const;
     const { status, data } = await http.get<ArrayBuffer>(url, options);
     return status === 204 ? null : new Uint8Array(data);
   } catch (error) {
