@@ -1,21 +1,17 @@
-import { randomUUID } from 'node:crypto';
-import { afterAll, afterEach, beforeAll, expect, inject, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { Locator, Response } from 'playwright';
+import type { Fault } from '../../../sandbox/server/faults';
 import { holdRequests } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../../support/openApp';
+import { setFaults as setFaultsOf } from '../../support/setFaults';
 
 type Core = typeof import('@kovraCore');
 interface Forecast {
   data: { ts: number[]; hour: number[]; temperature: number[] };
 }
 
-const scope = randomUUID();
-
-/** Lets requests fail whose address holds `path`; name a place that no other test asks for. */
-async function setFaults(...faults: { fault: string | number; path: string; delayMs?: number }[]) {
-  const body = JSON.stringify({ scope, faults });
-  await fetch(`${inject('appUrl')}/sandbox/control`, { method: 'POST', body });
-}
+/** Lets requests of the phone that the tests share fail. */
+const setFaults = (...faults: Fault[]) => setFaultsOf(phone.page, faults);
 afterEach(() => setFaults());
 
 const waitForForecast = ({ page }: OpenedApp, place: string) =>
@@ -94,7 +90,7 @@ test('a link opens the forecast on a desktop, as the server gives it', async () 
     open(41.901, 12.501);
   });
   await expect
-    .poll(() => app.page.evaluate(() => (K as unknown as Core).map.map.getCenter().lat), { timeout: 15_000 })
+    .poll(() => app.page.evaluate(() => (K as unknown as Core).map.map.getCenter().lat))
     .toBeGreaterThan(55);
   expect(app.complaints).toEqual([]);
   await app.close();
@@ -119,6 +115,12 @@ async function openPlace(lat: number, lon: number): Promise<Forecast> {
 }
 
 const pane = () => phone.page.locator('#plugin-detail');
+
+/** How far the middle of an element is from that of the screen. */
+async function measureDistance(element: Locator): Promise<number> {
+  const { x, width } = (await element.boundingBox())!;
+  return Math.abs(x + width / 2 - 195);
+}
 
 /** Chooses in the panel above the bar, which folds by itself after a while. */
 async function choose(name: string, role: 'radio' | 'checkbox' | 'button' = 'radio') {
@@ -159,7 +161,9 @@ test("scrolling the table on a phone moves the map's time and narrows the legend
   ] as const;
   for (const [left, count] of steps) {
     await scrollTo(left);
-    expect(await pane().locator('.legend.narrow').count(), `at ${left} px`).toBe(count);
+    await expect
+      .poll(() => pane().locator('.legend.narrow').count(), { message: `at ${left} px` })
+      .toBe(count);
   }
 });
 
@@ -200,13 +204,12 @@ test('a forecast opens where its selected time is in view', async () => {
   await pane().waitFor({ state: 'detached' });
 
   await openPlace(50.089, 14.449);
-  const box = await pane().locator('.time-mark').boundingBox();
-  expect(Math.abs(box!.x + box!.width / 2 - 195)).toBeLessThan(2);
+  await expect.poll(() => measureDistance(pane().locator('.time-mark'))).toBeLessThan(2);
   expect(await readTime()).toBe(time);
 
   // Its rows keep their names until somebody touches it, also while another unit is chosen beside them.
   const legend = pane().locator('.legend');
-  expect(await legend.boundingBox()).toMatchObject({ x: 0, width: 125 });
+  await expect.poll(() => legend.boundingBox()).toMatchObject({ x: 0, width: 125 });
   const unit = legend.getByRole('button', { name: /^Temperature/ });
   for (const name of ['°F', '°C']) {
     await unit.tap();
@@ -260,7 +263,7 @@ test('a forecast that stays open for days frames the chosen time and, once that 
   await passDay();
   await expect.poll(read).toMatchObject({ isSame: true, time });
   await passDay();
-  await expect.poll(read, { timeout: 15_000 }).toMatchObject({ isSame: true, isPresent: true });
+  await expect.poll(read).toMatchObject({ isSame: true, isPresent: true });
   await close();
 });
 
@@ -301,7 +304,7 @@ test('warnings that could not be loaded do not pass for none, and come with anot
   await answerWith({ json: [{ severity: 'S', type: 'W', event: 'Gale', start, end: start + 8.64e7 }] });
   await retry.tap();
   await pane().getByText('Gale').first().waitFor();
-  expect(await retry.count()).toBe(0);
+  await retry.waitFor({ state: 'detached' });
 });
 
 test('warnings that are late keep nobody from the forecast, and move none of its rows', async () => {
@@ -315,6 +318,8 @@ test('warnings that are late keep nobody from the forecast, and move none of its
   await openPlace(50.112, 14.472);
   const isAwaited = pane().locator('.main-table__data-table:not(.disabled) .cap-alerts').getByRole('status');
   await isAwaited.waitFor();
+  // Waits until the forecast stands still.
+  await pane().locator('> .closing-x').click({ trial: true });
   const { y } = (await pane().locator('.tr--temp').boundingBox())!;
   send();
   await pane().getByText('Gale').first().waitFor();
@@ -338,10 +343,13 @@ test('of a forecast that fails the place, the name and the time are the chosen o
   });
   const retry = pane().getByRole('alert').getByRole('button', { name: 'Retry' });
   await retry.waitFor();
-  expect(await page.getByRole('combobox').inputValue()).toBe('Brno');
-  expect(await pane().getByText('About location').count()).toBe(0);
-  const { x, width } = (await retry.boundingBox())!;
-  expect(x > 0 && x + width < 390).toBe(true);
+  await expect.poll(() => page.getByRole('combobox').inputValue()).toBe('Brno');
+  await expect.poll(() => pane().getByText('About location').count()).toBe(0);
+  const isInSight = async () => {
+    const { x, width } = (await retry.boundingBox())!;
+    return x > 0 && x + width < 390;
+  };
+  await expect.poll(isInSight).toBe(true);
   const measureError = () =>
     page.evaluate(() => {
       const map = document.querySelector('#tessera-map')!.getBoundingClientRect();
@@ -354,9 +362,8 @@ test('of a forecast that fails the place, the name and the time are the chosen o
   await setFaults();
   await retry.tap();
   await expect.poll(() => readRow(phone, 'hour').then(({ length }) => length)).toBeGreaterThan(40);
-  expect(await retry.count()).toBe(0);
-  const mark = await pane().locator('.time-mark').boundingBox();
-  expect(Math.abs(mark!.x + mark!.width / 2 - 195)).toBeLessThan(20);
+  await retry.waitFor({ state: 'detached' });
+  await expect.poll(() => measureDistance(pane().locator('.time-mark'))).toBeLessThan(20);
   // What a table that has shrunk and grown would do to the time, it does within this time.
   await page.waitForTimeout(300);
   expect(await readTime()).toBe(time);
@@ -456,7 +463,7 @@ test('the newest of two places shows, and a forecast closed while it loads leave
   await (await overtaken).finished();
   await page.waitForTimeout(500);
   await expectTable(phone, forecast);
-  expect(await readHash(phone)).toContain('/60.171/24.941');
+  await expect.poll(() => readHash(phone)).toContain('/60.171/24.941');
 
   const late = waitForForecast(phone, '/48.202/16.302');
   const isAskedAgain = page.waitForRequest(/forecast\/point\/.*48\.202/);
@@ -466,13 +473,14 @@ test('the newest of two places shows, and a forecast closed while it loads leave
   await (await late).finished();
   // What a late answer would do, it does within this time.
   await page.waitForTimeout(1000);
-  expect(await page.locator('#plugin-detail, .icon-dot').count()).toBe(0);
-  expect(await page.title()).toBe(startTitle);
-  const left = await page.evaluate(() => {
-    const { store } = K as unknown as Core;
-    return [store.get('searchInputValue'), store.get('searchInputLoading'), store.get('detailLocation')];
-  });
-  expect(left).toEqual(['', false, null]);
+  await expect.poll(() => page.locator('#plugin-detail, .icon-dot').count()).toBe(0);
+  await expect.poll(() => page.title()).toBe(startTitle);
+  const readLeft = () =>
+    page.evaluate(() => {
+      const { store } = K as unknown as Core;
+      return [store.get('searchInputValue'), store.get('searchInputLoading'), store.get('detailLocation')];
+    });
+  await expect.poll(readLeft).toEqual(['', false, null]);
 });
 
 test('a place that is chosen right after the map was dragged stays', async () => {
@@ -650,7 +658,7 @@ test('model, step and display change at a tap, and a model that does not reach t
 
   await choose('Meteogram');
   await pane().locator('.tr--rainClouds').waitFor();
-  expect(await readHash(phone)).toContain('/50.084/14.444/ecmwf/meteogram');
+  await expect.poll(() => readHash(phone)).toContain('/50.084/14.444/ecmwf/meteogram');
 });
 
 test('a model that the map still waits for does not come once the table is back at the one before', async () => {
@@ -705,7 +713,7 @@ test('all models that reach the place are compared, by their winds and table by 
   await expect
     .poll(() => winds.evaluateAll((rows) => rows.filter((row) => row.childElementCount > 10).length))
     .toBeGreaterThan(4);
-  expect(await page.locator('.ww-marker').count()).toBe(1);
+  await expect.poll(() => page.locator('.ww-marker').count()).toBe(1);
 
   const readTime = () => page.evaluate(() => (K as unknown as Core).store.get('timestamp'));
   const readHourAt = (screen: Locator, x: number) =>
@@ -731,7 +739,7 @@ test('all models that reach the place are compared, by their winds and table by 
     .poll(() => comparison.locator('.tr--hour').first().locator('[scope=col]').count())
     .toBeGreaterThan(60);
   await expect.poll(() => readHourAt(comparison, (125 + 390) / 2)).toBe(chosenHour);
-  expect(await comparison.locator('.legend').first().boundingBox()).toMatchObject({ x: 0 });
+  await expect.poll(() => comparison.locator('.legend').first().boundingBox()).toMatchObject({ x: 0 });
   const models = comparison.locator('h3');
   const last = (await models.last().textContent())!.trim();
   await comparison.getByRole('button', { name: 'Pin to top' }).last().tap();
@@ -749,11 +757,13 @@ test('all models that reach the place are compared, by their winds and table by 
       .evaluateAll((rows) =>
         rows.map((row) => [...row.querySelectorAll('[scope=col]')].map((cell) => cell.textContent).join(' ')),
       );
-  await expect.poll(async () => (await readHours())[0]).toMatch(/^0 1 /);
   // The same hour stands in the same column of every model, also where their own steps get coarser.
-  const hours = await readHours();
-  const longest = hours.reduce((a, b) => (b.length > a.length ? b : a));
-  expect(hours.filter((own) => !longest.startsWith(own))).toEqual([]);
+  const listMisplaced = async () => {
+    const hours = await readHours();
+    const longest = hours.reduce((a, b) => (b.length > a.length ? b : a), '');
+    return hours.filter((own) => !own.startsWith('0 1 ') || !longest.startsWith(own));
+  };
+  await expect.poll(listMisplaced).toEqual([]);
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'multimodel'));
   await expect.poll(() => comparison.count()).toBe(0);
   await expect.poll(() => readHash(phone)).toContain('/50.085/14.445');
@@ -765,12 +775,15 @@ test('the winds of a model that fail cost no other one, and come at the next ret
   await choose('Wind');
   const failure = pane().getByText('Error loading wind data for this model');
   await failure.waitFor();
+  /** How many models have their winds, and how many lack them. */
   const countRows = () =>
     pane()
       .locator('.tr--windCombined')
-      .evaluateAll((rows) => rows.filter((row) => row.childElementCount > 10).length);
-  const count = await countRows();
-  expect(count).toBeGreaterThan(2);
+      .evaluateAll((rows) => {
+        const full = rows.filter((row) => row.childElementCount > 10).length;
+        return { full, lacking: rows.length - full };
+      });
+  await expect.poll(countRows).toEqual({ full: expect.toSatisfy((count) => count > 2), lacking: 1 });
 
   const comeBack = () =>
     phone.page.evaluate(() => {
@@ -781,12 +794,12 @@ test('the winds of a model that fail cost no other one, and come at the next ret
   await comeBack();
   await another;
   await failure.waitFor();
-  expect(await countRows()).toBe(count);
+  expect(await countRows()).toMatchObject({ lacking: 1 });
 
   await setFaults();
   await comeBack();
-  await expect.poll(countRows).toBe(count + 1);
-  expect(await failure.count()).toBe(0);
+  await expect.poll(countRows).toMatchObject({ lacking: 0 });
+  await failure.waitFor({ state: 'detached' });
 });
 
 test('a model of waves that does not reach the place gives way to another one of waves', async () => {
@@ -818,7 +831,7 @@ test("an alert's forecast marks when it fires, and takes the map there", async (
   );
   await expect.poll(() => page.evaluate(() => (K as unknown as Core).store.get('timestamp'))).toBe(firesAt);
   const line = pane().locator('.tr--myAlerts div');
-  expect(await line.evaluate((element) => element.style.background)).toContain('rgb(157, 3, 0)');
+  await expect.poll(() => line.evaluate((element) => element.style.background)).toContain('rgb(157, 3, 0)');
 
   // The time that the user chooses then outlasts another view.
   const readTime = () => page.evaluate(() => (K as unknown as Core).store.get('timestamp'));
