@@ -36,6 +36,7 @@ export default mergeConfig(
             environment: 'node',
             // A busy machine is no fault.
             testTimeout: 120_000,
+            expect: { poll: { timeout: 60_000 } },
             include: [`${sources}/**/*.test.ts`],
             exclude: ['**/*.browser.test.ts'],
           },

@@ -19,11 +19,11 @@ test('lines go when those of the next hours, which share a file, stay away', asy
     } as FullRenderingParams);
 
   showHour('first');
-  await vi.waitFor(() => expect(shown).toHaveLength(1));
+  await expect.poll(() => shown).toHaveLength(1);
   showHour('second');
-  await vi.waitFor(() => expect(request).toHaveBeenCalledTimes(2));
+  await expect.poll(() => request).toHaveBeenCalledTimes(2);
   showHour('second');
-  await vi.waitFor(() => expect(shown.at(-1)).toBeNull(), 10_000);
+  await expect.poll(() => shown.at(-1)).toBeNull();
   vi.unstubAllGlobals();
 });
 

@@ -64,3 +64,18 @@ test('the end is told once, also when another wish comes between it and its time
   vi.advanceTimersByTime(5000);
   expect(onEnd).toHaveBeenCalledOnce();
 });
+
+test('what a timer finds a moment too early is gone at its end all the same', () => {
+  const onEnd = vi.fn();
+  const standIn = new StandIn(onEnd);
+  standIn.want('a');
+  standIn.show('a');
+  standIn.want('b');
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() - 20);
+  vi.advanceTimersByTime(3001);
+  expect(onEnd).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(20);
+  expect([onEnd.mock.calls.length, standIn.mayShow()]).toEqual([1, false]);
+  clock.mockRestore();
+});

@@ -78,6 +78,8 @@ export class StandIn {
   }
 
   private readonly end = (): void => {
+    // By some clocks a timer runs a moment early.
+    if (this.mayShow()) return this.watch();
     this.hasEnded = true;
     this.onEnd();
   };

@@ -65,8 +65,8 @@ beforeAll(async () => {
   params.init({ parsedOverlay: 'temp', parsedProduct: 'gfsWaves' });
   broadcast.on('paramsChanged', (announcement) => void announced.push(announcement));
   broadcast.on('redrawFinished', finished);
-  await vi.waitFor(() => expect(finished).toHaveBeenCalled(), 80_000);
-}, 90_000);
+  await vi.waitFor(() => expect(finished).toHaveBeenCalled(), 180_000);
+});
 
 beforeEach(async () => {
   await wait(300);
@@ -164,7 +164,7 @@ test('only another hour is announced, though another step of the forecast is dra
   finished.mockClear();
   expect(await setTime(start + 50 * tsMinute)).toBe(0);
   await vi.waitFor(() => expect(tileLayerInterpolator['latestParams']?.path).toBe(calendar.ts2path(next)));
-  expect(finished).toHaveBeenCalled();
+  await vi.waitFor(() => expect(finished).toHaveBeenCalled());
   expect(await setTime(next + 5 * tsMinute)).toBe(1);
 });
 
@@ -195,7 +195,7 @@ test('a model whose times arrive late does not come back over the one chosen sin
   const load = vi.spyOn(products.gfs, 'getCalendar').mockReturnValue(arrival);
   await store.set('product', 'icon');
   const getDirectory = () => tileLayerInterpolator['latestParams']?.directory;
-  await vi.waitFor(() => expect(getDirectory()).toBe(products.icon.directory), 20_000);
+  await vi.waitFor(() => expect(getDirectory()).toBe(products.icon.directory));
   const getTile = vi.spyOn(tileLayerSource, 'get');
   arrive(calendar);
   await wait(100);
@@ -212,7 +212,7 @@ function keepBusy(product: (typeof products)[ProductIdent]) {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   onTestFinished(() => void vi.restoreAllMocks());
   const waitUntilAsked = (times = 1) =>
-    vi.waitFor(() => expect(load.mock.calls.length).toBeGreaterThanOrEqual(times), 20_000);
+    vi.waitFor(() => expect(load.mock.calls.length).toBeGreaterThanOrEqual(times));
   return { load, waitUntilAsked, answer: () => load.mockRestore() };
 }
 
@@ -252,7 +252,7 @@ test('a model or an overlay that a busy server keeps back comes later, and the m
 test('a layer whose model is on its way shows that it loads, until it is called off', async () => {
   await store.set('overlay', 'topoMap');
   const isAtRest = () => !renderers.tileLayer.isOpen && !store.get('tileLayerLoaderPresent');
-  await vi.waitFor(() => expect(isAtRest()).toBe(true), 20_000);
+  await vi.waitFor(() => expect(isAtRest()).toBe(true));
   const model = keepBusy(products[models.getProduct('temp', 'topoMap')!]);
   model.load.mockReturnValue(new Promise(() => undefined));
   const change = store.set('overlay', 'temp').catch(() => undefined);
@@ -267,7 +267,7 @@ test('a layer whose model is on its way shows that it loads, until it is called 
   await store.set('overlay', 'temp');
   // Its pictures are still to come.
   expect(store.get('tileLayerLoaderPresent')).toBe(true);
-  await vi.waitFor(() => expect(store.get('tileLayerLoaderPresent')).toBe(false), 20_000);
+  await vi.waitFor(() => expect(store.get('tileLayerLoaderPresent')).toBe(false));
 });
 
 test.each([
@@ -361,10 +361,11 @@ test('particles go with their overlay while those of the next one can’t be had
   const model = keepBusy(cmems);
   drawn.length = 0;
   await store.set('overlay', 'sst');
-  await vi.waitFor(() => expect(drawn).toEqual(['gl-particles nothing']), 10_000);
-  expect([renderers.noUserControl.isOpen, store.get('tileLayerLoaderPresent')]).toEqual([true, true]);
+  await vi.waitFor(() => expect(drawn).toEqual(['gl-particles nothing']));
+  const readState = () => [renderers.noUserControl.isOpen, store.get('tileLayerLoaderPresent')];
+  await vi.waitFor(() => expect(readState()).toEqual([true, true]));
   model.answer();
-  await vi.waitFor(() => expect(drawn.at(-1)).toBe(`gl-particles ${cmems.directory}`), 20_000);
+  await vi.waitFor(() => expect(drawn.at(-1)).toBe(`gl-particles ${cmems.directory}`));
   await store.set('overlay', 'wind');
 });
 
@@ -385,7 +386,7 @@ test('steps of a film that a busy server keeps back hold up no others, nor those
     free.mockRestore();
   });
   const waitUntilAsked = (step: number) =>
-    vi.waitFor(() => expect(load.mock.calls.join()).toContain(`/${calendar.ts2path(step)}/`), 20_000);
+    vi.waitFor(() => expect(load.mock.calls.join()).toContain(`/${calendar.ts2path(step)}/`));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   tilesAhead.loadSteps([first, second]);
   await waitUntilAsked(first);

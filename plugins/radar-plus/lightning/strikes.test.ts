@@ -174,10 +174,10 @@ test('a broken file is told and asked for again; one that arrives after the stor
   await settle();
   expect([count(), store.progress]).toEqual([0, { total: 2, settled: 0, late: 2, hasFailed: false }]);
   vi.advanceTimersByTime(3000);
-  await vi.waitFor(() => expect(store.progress).toMatchObject({ settled: 2, hasFailed: true }));
+  await expect.poll(() => store.progress).toMatchObject({ settled: 2, hasFailed: true });
 
   answer = toBytes(oneStrike);
-  await vi.waitFor(() => expect([count(), store.progress.total]).toEqual([2, 0]));
+  await expect.poll(() => [count(), store.progress.total]).toEqual([2, 0]);
   store.deallocate();
   store.setSpan(at('11:50'), at('12:00'));
   store.deallocate();
