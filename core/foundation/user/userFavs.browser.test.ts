@@ -62,14 +62,17 @@ describe('userFavs', () => {
     expect(await userFavs.getAll()).toEqual([]);
   });
 
-  test('learns the country once the servers can tell it', async () => {
+  test('learns the countries of a list once the servers can tell them', async () => {
     await userFavs.add(prague);
-    const [favourite] = await userFavs.getAll();
+    await userFavs.add({ ...prague, title: 'Bern', lat: 46.95, lon: 7.45 });
+    const favourites = await userFavs.getAll();
+    const learn = () => Promise.all(favourites.map((fav) => userFavs.enhanceWithCountryCode({ ...fav })));
     await setFaults({ fault: 500, path: '/reverse/' });
-    expect((await userFavs.enhanceWithCountryCode(favourite!)).cc).toBeUndefined();
+    expect((await learn()).map(({ cc }) => cc)).toEqual([undefined, undefined]);
     await setFaults();
-    await userFavs.enhanceWithCountryCode(favourite!);
+    await learn();
     expect(await userFavs.findOne({ cc: 'cz' })).toMatchObject({ title: 'Prague' });
+    expect(await userFavs.findOne({ cc: 'ch' })).toMatchObject({ title: 'Bern' });
   });
 
   test('a repetition after a lost answer makes no second favourite, and neither does a sign-in', async () => {

@@ -10,7 +10,7 @@ import {
 } from '../collections/records/favourite';
 import * as reverseName from '../network/reverseName';
 import { isLoggedIn, loadForEachUser, login } from './userState';
-import { isNear, isOnEarth } from '../utils';
+import { isNear, isOnEarth, wait } from '../utils';
 
 export type { FavouriteFields, FavouriteRecord, NewFavourite };
 
@@ -18,6 +18,9 @@ export type { FavouriteFields, FavouriteRecord, NewFavourite };
 export type FavouriteQuery = Partial<FavouriteFields> | ((favourite: FavouriteRecord) => boolean);
 
 type PinProperty = 'pin2top' | 'pin2homepage';
+
+/** So long the countries that were found wait for others. */
+const savingDelayMs = 1000;
 
 function toTest(query: FavouriteQuery): (favourite: FavouriteRecord) => boolean {
   if (typeof query === 'function') return query;
@@ -126,14 +129,35 @@ export async function toggle(query: FavouriteQuery, item: NewFavourite): Promise
   return false;
 }
 
+/** One search at a time: a long list may lack the countries of all its places. */
+let lastSearch: Promise<unknown> = Promise.resolve();
+/** By the favourites' ids; they go to the account together. */
+const foundCountries = new Map<string, string>();
+let saving: Promise<void> | undefined;
+
+async function saveCountries(): Promise<void> {
+  await wait(savingDelayMs);
+  saving = undefined;
+  const countries = new Map(foundCountries);
+  foundCountries.clear();
+  await userFavsIdb.update([...countries.keys()], (favourite) => ({
+    ...favourite,
+    cc: favourite.cc || countries.get(favourite.id),
+  }));
+  emitChange();
+}
+
 /** Finds the country of a favourite without one; a failed search leaves it for the next time. */
 export async function enhanceWithCountryCode(favourite: FavouriteRecord): Promise<FavouriteRecord> {
   if (favourite.cc) return favourite;
+  const position = { lat: Number(favourite.lat), lon: Number(favourite.lon) };
+  const search = lastSearch.then(() => reverseName.get(position, 14));
+  lastSearch = search;
+  const { cc, nameValid } = await search;
+  if (!cc && !nameValid) return favourite;
+  foundCountries.set(favourite.id, cc || 'xx');
   try {
-    const position = { lat: Number(favourite.lat), lon: Number(favourite.lon) };
-    const { cc, nameValid } = await reverseName.get(position, 14);
-    if (!cc && !nameValid) return favourite;
-    await update(favourite.id, { cc: cc || 'xx' });
+    await (saving ??= saveCountries());
     favourite.cc = cc || 'xx';
   } catch (error) {
     console.error(`Error enhancing fav with country code: ${String(error)}`);
