@@ -1,7 +1,7 @@
 import { accountNow } from '../network/accountClock';
 import { getHttpErrStatus } from '../network/errors';
 import { getUserId } from '../user/userState';
-import { tsHour, tsMinute } from '../utils';
+import { tsHour, tsSecond } from '../utils';
 import * as changes from './changes';
 
 interface Found {
@@ -34,7 +34,7 @@ const place = 'creations';
 const attemptLifetimeMs = tsHour;
 
 /** How far the clock that dates a creation may be behind. */
-const clockSlackMs = 10 * tsMinute;
+const clockSlackMs = 10 * tsSecond;
 
 /** The wishes that got no clear answer, by the form that they came from. */
 const begunWishes = new WeakMap<object, unknown>();

@@ -136,6 +136,25 @@ test('a dashboard that is made while the lists are on their way stays in them', 
   await setFaults();
 });
 
+test('after a lost answer the next try changes the dashboard or item that the first has made', async () => {
+  const board = { groupId: 'guides', title: 'First try', isPublic: true };
+  const boardForm = {};
+  await setFaults({ fault: 'truncated', path: '/api/v1/dashboards', times: 1 });
+  await expect(api.createDashboard(board, boardForm)).rejects.toThrow();
+  const { id } = await api.createDashboard({ ...board, title: 'Second try', isPublic: false }, boardForm);
+  const entries = await api.fetchGroupDashboards('guides', 'mountain-guides');
+  expect(entries.filter(({ dashboard }) => dashboard.title.endsWith(' try'))).toMatchObject([
+    { dashboard: { id, title: 'Second try', isPublic: false } },
+  ]);
+
+  const itemForm = {};
+  await setFaults({ fault: 'truncated', path: '/items', times: 1 });
+  await expect(api.addDashboardItem(id, { type: 'view', title: 'Hut' }, itemForm)).rejects.toThrow();
+  const item = await api.addDashboardItem(id, { type: 'view', title: 'Peak' }, itemForm);
+  const { items } = await api.fetchDashboard(id, signal);
+  expect(items.map(({ id, title }) => [id, title])).toEqual([[item.id, 'Peak']]);
+});
+
 test('a dashboard that two groups name is there once', async () => {
   const [organization] = get(userOrganizations).organizations;
   const entries = await api.refreshOrganizationDashboards([organization!, { ...organization!, id: 'other' }]);
