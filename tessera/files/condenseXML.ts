@@ -27,7 +27,7 @@ const placesOrQuotes = new RegExp(
 const time = new RegExp(`<${prefix}time(?:\\s[^<>]*)?>([^<]*)<`);
 /** The time is the point's own, and no extension has one: in a form, elements without others inside come before it. */
 const onlyOwnTime = new RegExp(
-  `^[^<]*(?:<(?!/)(?:[^<>]*/>|[^<>]*></[^<>]*>))*<${prefix}time[\\s>](?![^]*<${prefix}time[\\s>])`,
+  `^[^<]*(?:<(?!/|${prefix}time[\\s>])(?:[^<>]*/>|[^<>]*></[^<>]*>))*<${prefix}time[\\s>](?![^]*<${prefix}time[\\s>])`,
 );
 /** What a popup tells. */
 const description = new RegExp(`<${prefix}(?:name|desc|link)[\\s/>]`);
