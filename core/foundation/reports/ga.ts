@@ -6,6 +6,8 @@ import { device, platform } from '../page/rootScope';
 import { qs } from '../utils';
 
 const code = platform === 'ios' ? 10 : 7;
+/** A link may be longer than servers take: they would refuse the question for the account, too. */
+const longestAddress = 2000;
 
 let startedAt = 0;
 let staticQuery = '';
@@ -28,7 +30,7 @@ export function getRuzevorRequestParams(path: string): { code: number; reqQs: st
   const now = Date.now();
   const parts = [
     `dp=${path}`,
-    `dl=${encodeURIComponent(location.href)}`,
+    `dl=${encodeURIComponent(location.href.slice(0, longestAddress))}`,
     staticQuery,
     `fv=${isFirstHit}`,
     `ss=${isFirstHit}`,

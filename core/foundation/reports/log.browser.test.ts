@@ -66,6 +66,12 @@ describe('the usage log', () => {
   });
 });
 
+test('a long link leaves the request for the account short enough for servers', () => {
+  location.hash = `/route-planner/${'50.1234,14.1234;'.repeat(10_000)}`;
+  expect(ga.getRuzevorRequestParams('account/info').reqQs.length).toBeLessThan(4000);
+  location.hash = '';
+});
+
 describe('the consent', () => {
   const answer = (analytics: boolean, explicit: boolean, days: number) => ({
     version: '2023/11',
