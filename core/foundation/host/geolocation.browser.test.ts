@@ -90,14 +90,14 @@ describe('geolocation', () => {
 
   test('an address whose place nobody knows is not at 0° N 0° E', async () => {
     store.set('userToken', 'a third');
-    const answer = Response.json({ ll: [null, null], country: 'US', city: '' });
+    const answer = Response.json({ ll: [null, null], country: 'CZ', city: '' });
     globalThis.K = {
       detectedDevice: 'mobile',
       preparedFetchRequests: { umisteni: Promise.resolve(answer) },
     };
     geolocation.init();
     expect(await geolocation.getLastHome()).toMatchObject({ source: 'fallback' });
-    expect(store.get('ipLocation')).toBeNull();
+    expect([store.get('ipLocation'), store.get('country')]).toEqual([null, 'cz']);
   });
 
   test.each([

@@ -66,7 +66,7 @@ interface AddressPlace {
   city?: string;
 }
 
-function readPosition([lat, lon]: unknown[] = []): LatLon | null {
+function readPosition([lat, lon]: unknown[]): LatLon | null {
   return isOnEarth({ lat, lon }) ? { lat: Number(lat), lon: Number(lon) } : null;
 }
 
@@ -80,9 +80,11 @@ async function loadIpLocation(prepared?: Promise<Response>): Promise<LocationRec
   };
   try {
     const { data } = await askPatiently(ask);
-    const position = readPosition(data?.ll);
-    if (!data || !position) return null;
+    if (!data?.ll?.length) return null;
     if (data.country) takeCountry(data.country);
+    // Of some addresses only the country is known.
+    const position = readPosition(data.ll);
+    if (!position) return null;
     const name = data.city || getFallbackName(position.lat, position.lon);
     const location: LocationRecord = { ...position, ts: Date.now(), source: 'api', name };
     store.set('ipLocation', location);
