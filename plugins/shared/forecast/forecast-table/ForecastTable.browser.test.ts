@@ -86,6 +86,23 @@ test('a day that the answer tells of twice takes no other day away', async () =>
   expect(target.querySelectorAll('.days th')).toHaveLength(dataPayload.summary.length);
 });
 
+test('after a start at 22:00 the next day has its name over the first of the joined columns', async () => {
+  const { target } = await showTable(['hour'], 'table', (response) => {
+    const { data, summary } = response;
+    const midnight = data.ts[summary[1]!.index]!;
+    data.hour = data.ts.map((_, i) => (22 + i) % 24);
+    data.ts = data.ts.map((_, i) => midnight + (i - 2) * utils.tsHour);
+    response.summary = [
+      { ...summary[0]!, index: 0, segments: 2 },
+      { ...summary[1]!, index: 2, segments: data.ts.length - 2 },
+    ];
+  });
+  const [days, hours] = target.querySelectorAll('tr');
+  const getLeft = (cell?: Element) => cell!.getBoundingClientRect().left;
+  expect(parseInt(hours!.cells[1]!.textContent, 10)).toBe(0);
+  expect(getLeft(days!.cells[2])).toBe(getLeft(hours!.cells[1]));
+});
+
 test('in a table that stays open the line of the present moves on', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   const { target, dataPayload } = await showTable(['hour']);
