@@ -127,7 +127,7 @@ test('earlier metadata do while a server is slow, until its answer is there', as
   const gfs = createGfs();
   const calendar = await gfs.getCalendar();
   passMinutes(6 * 60);
-  await control({ clock: Date.now(), faults: [{ path: '/metadata/', fault: 'slow', delayMs: 3000 }] });
+  await control({ clock: Date.now(), faults: [{ path: '/metadata/', fault: 'slow', delayMs: 8000 }] });
   expect(await gfs.getCalendar()).toBe(calendar);
   await expect.poll(() => gfs.minifest?.ref).toBe(`2026-05-${day}T12:00:00.000Z`);
   expect(await gfs.getRefTime()).toBe(`202605${day}12`);
@@ -137,7 +137,7 @@ test('a silent server keeps nobody waiting twice, but tells those who want newer
   const gfs = createGfs();
   const calendar = await gfs.getCalendar();
   passMinutes(6 * 60);
-  await control({ clock: Date.now(), faults: [{ path: '/metadata/', fault: 'slow', delayMs: 4000 }] });
+  await control({ clock: Date.now(), faults: [{ path: '/metadata/', fault: 'slow', delayMs: 8000 }] });
   await gfs.getCalendar();
   for (let step = 0; step < 3; step++) {
     expect(await Promise.race([gfs.getCalendar(), wait(0)])).toBe(calendar);

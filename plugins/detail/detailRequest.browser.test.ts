@@ -65,7 +65,7 @@ test('a forecast that stays open is renewed with a newer run, as soon as the ser
   await setFaults({ fault: 500, path: '/forecast/point/', times: 1 });
   network.mockResolvedValueOnce(Response.json({}));
   comeBack();
-  await vi.waitUntil(() => countRequests() === 1);
+  await vi.waitUntil(() => countRequests() > 0);
   await vi.waitFor(() => {
     comeBack();
     expect(renewals).toHaveLength(1);

@@ -16,10 +16,12 @@ test('models whose forecast could not be loaded come when the user tries again',
   const retry = page.getByRole('button', { name: 'Retry' });
   await expect.element(retry.first()).toBeVisible();
   expect(document.querySelector('table')).toBeNull();
-  await setFaults({ fault: 503, path: '/forecast/point/gfs/' });
+  // The look at the button takes a moment.
+  await setFaults({ fault: 503, path: '/forecast/point/gfs/', delayMs: 2000 });
   await retry.first().click();
   await expect.element(page.getByRole('table').first()).toBeVisible();
-  await expect.poll(() => retry.all().length).toBe(1);
+  const countMissing = () => document.querySelectorAll('section:has(.line):not(:has(table))').length;
+  await expect.poll(() => [retry.all().length, countMissing()]).toEqual([1, 1]);
 
   // Back in the app, the tables that are there stay, and only the missing one is asked for.
   const tables = [...document.querySelectorAll('table')];

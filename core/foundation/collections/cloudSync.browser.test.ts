@@ -36,7 +36,6 @@ async function registerForPush(): Promise<void> {
 
 function countUploads(): number {
   const entries = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
-  performance.clearResourceTimings();
   return entries.filter(({ name }) => name.includes('/users/settings?') && !name.includes('storeTs')).length;
 }
 
@@ -51,7 +50,7 @@ beforeEach(async () => {
   await setFaults();
   localStorage.clear();
   await registerUser();
-  countUploads();
+  performance.clearResourceTimings();
 });
 
 describe('cloudSync', () => {
@@ -61,9 +60,9 @@ describe('cloudSync', () => {
     store.set('pickerMobileTimeout', '12');
     const isStored = async () => (await readAccount()).settings_pickerMobileTimeout;
     await expect.poll(isStored).toBe('12');
-    expect(countUploads()).toBe(1);
+    await expect.poll(countUploads).toBe(1);
     expect(await cloudSync.storeSettings()).toBe(true);
-    expect(countUploads()).toBe(0);
+    expect(countUploads()).toBe(1);
   });
 
   test.each([

@@ -158,7 +158,7 @@ test('a mask asks once for each tile while the map pans, and at a return again f
   };
   const unknown = [[128, 128, 128, 255]];
   await vi.waitFor(() => expect(layer['cache']!.pendingTilesCount).toBe(0));
-  expect(await readMiddle()).toEqual(unknown);
+  await vi.waitFor(async () => expect(await readMiddle()).toEqual(unknown));
   await setFaults([]);
   store.set('visibility', false);
   store.set('visibility', true);

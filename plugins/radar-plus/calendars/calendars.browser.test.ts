@@ -185,9 +185,11 @@ test('the frames of one day go when the list of another can not be had', async (
     archiveOn.set(false);
   });
   await expect.poll(() => get(state)).toBe('loaded');
+  let atFailure: FrameCalendar | null = null;
+  const stopNoting = state.subscribe((value) => value === 'failed' && (atFailure = get(published)));
   archiveOn.set(true);
-  await expect.poll(() => get(state)).toBe('failed');
-  expect(get(published)?.hash).toBe('present');
+  await expect.poll(() => atFailure?.hash).toBe('present');
+  stopNoting();
   await expect.poll(() => get(published)).toBeNull();
   archiveOn.set(false);
   await expect.poll(() => get(published)?.hash).toBe('present');

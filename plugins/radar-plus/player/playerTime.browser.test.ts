@@ -59,6 +59,7 @@ test.each([
 });
 
 test('after a sleep the time of the picture and the timeline count from the present', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: refTimeTs + 5 * 60_000 });
   stop = startPlayerTime();
   publish(live);
   let [label, place] = ['', 0];
@@ -71,7 +72,7 @@ test('after a sleep the time of the picture and the timeline count from the pres
     for (const end of ends) end();
   });
   expect([label, place > 0.5]).toEqual([expect.stringMatching(/ 5m ago$/), true]);
-  vi.useFakeTimers({ toFake: ['Date'], now: refTimeTs + 95 * 60_000 });
+  vi.setSystemTime(refTimeTs + 95 * 60_000);
   store.set('visibility', true, { forceChange: true });
   expect([label, place < 0.5]).toEqual([expect.stringMatching(/ 1h 35m ago$/), true]);
 });
