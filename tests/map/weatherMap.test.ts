@@ -31,6 +31,11 @@ const isComplete = (page: Page) =>
 async function openMap(zoom = 5): Promise<Page> {
   app = await openApp(`/#?50.000,10.000,${zoom}`, 'phone', (page) =>
     page.addInitScript(() => {
+      new MutationObserver((changes) => {
+        if (changes.some(({ oldValue }) => oldValue?.includes('- 1px')))
+          document.body.dataset.hasChangedSize = 'true';
+      }).observe(document, { subtree: true, attributeFilter: ['style'], attributeOldValue: true });
+
       /** The colours in the middle of each sixth of the map, right after a frame was drawn. */
       Object.assign(globalThis, {
         readFrame: () =>
@@ -75,8 +80,12 @@ const getTime = (page: Page, hours: number) =>
 
 test('the last picture stays until the next one is complete', async () => {
   const page = await openMap();
-  // Three seconds after its start the canvas changes its size once, which moves the picture by a pixel.
-  await page.waitForTimeout(4000);
+  // Some seconds after its start the canvas changes its size once, which moves the picture by a pixel.
+  await page.waitForFunction(() => {
+    const { engineMap } = K.map.map;
+    const isWhole = engineMap.getCanvas().clientHeight === engineMap.getContainer().clientHeight;
+    return document.body.dataset.hasChangedSize && isWhole;
+  });
   const before = await readFrame(page);
   const { timestamp, path } = await getTime(page, 75);
   await setFaults(page, [{ fault: 'slow', role: 'weather-images', path: `/${path}/`, delayMs: 800 }]);
@@ -128,7 +137,13 @@ test('while one steps through the hours and a tile fails, no part of the map sta
   }
   // From then on nothing may stand in for what is asked for.
   await page.waitForTimeout(3000);
-  const colors = await readFrame(page);
+  let colors = await readFrame(page);
+  const isAtRest = async () => {
+    const former = colors;
+    colors = await readFrame(page);
+    return colors.join() === former.join();
+  };
+  await expect.poll(isAtRest, { interval: 1000 }).toBe(true);
   await setFaults(page, []);
   await isComplete(page);
   const healthy = await readFrame(page);

@@ -46,16 +46,20 @@ test('on a phone radar and satellite play, scrub and go into the archive; closin
     await choose(page, 'temp');
     await page.locator('#plugin-radar-plus').waitFor({ state: 'detached' });
     await page.locator('#plugin-mobile-calendar.open').waitFor();
-    await page.waitForFunction(() => (K as unknown as Core).renderers.isolines.isOpen);
+    await page.waitForFunction(() => {
+      const { map, renderers } = K as unknown as Core;
+      const hasLines = map.map.engineMap.getLayersOrder().some((id) => id.includes('canvas_layer'));
+      return renderers.isolines.isOpen && hasLines;
+    });
   };
 
   await choose(page, 'radar');
   await waitForPicture(page);
-  expect(await readIsolines()).toEqual([false, 'true']);
+  await expect.poll(readIsolines).toEqual([false, 'true']);
   await close();
-  expect(await readIsolines()).toEqual([true, 'true']);
+  await expect.poll(readIsolines).toEqual([true, 'true']);
+  await expect.poll(async () => (await readLeftovers()).gpuObjects).toBe(0);
   const before = await readLeftovers();
-  expect(before.gpuObjects).toBe(0);
 
   await choose(page, 'radar');
   await waitForPicture(page);
@@ -94,7 +98,7 @@ test('on a phone radar and satellite play, scrub and go into the archive; closin
   await page.getByRole('button', { name: 'More options' }).click();
   await page.getByRole('button', { name: 'Infra' }).click();
   await waitForPicture(page);
-  expect(await page.getByRole('button', { name: 'Play' }).getAttribute('aria-pressed')).toBe('false');
+  await page.getByRole('button', { name: 'Play', pressed: false }).waitFor();
   await expect.poll(() => readValues(page, 50, 15)).toEqual([expect.toSatisfy((byte) => byte > 0), -1, -1]);
   await page.getByRole('checkbox', { name: 'Overlay with radar' }).click();
   await expect.poll(async () => Math.min(...(await readValues(page, 50, 15))!)).toBeGreaterThanOrEqual(0);
@@ -149,11 +153,13 @@ test('on WebGL 1 an echo lies where it is, though the list of radars fails; it i
   const shape = ['###', '#..', '##.', '#..', '#..'];
   await waitForPicture(page);
   await expect.poll(readShape).toEqual(shape);
-  expect([(await readValues(page, 2, -179))![2], (await readValues(page, -2, -179))![2]]).toEqual([40, 0]);
+  await expect
+    .poll(() => Promise.all([2, -2].map(async (lat) => (await readValues(page, lat, -179))?.[2])))
+    .toEqual([40, 0]);
 
   // The next refresh asks again; no radar reaches that far.
   const readGrey = async () => (await readMapPixels(page, [{ lat: -6, lon: -178 }]))[0]![0]!;
-  expect(await readGrey()).toBeGreaterThan(140);
+  await expect.poll(readGrey).toBeGreaterThan(140);
   await page.route('**/coverage.json', (route) => route.fulfill({ json: [0, 180, 450] }));
   await page.evaluate(() => (K as unknown as Core).store.set('visibility', true, { forceChange: true }));
   await expect.poll(readGrey).toBeLessThan(130);
@@ -200,19 +206,20 @@ test('on a desktop a failing server is told and asked again, and what servers sa
   expect(await findBarriers(page, '#plugin-radar-plus')).toEqual([]);
   await failure.getByRole('button').click();
   await waitForPicture(page);
-  expect(await failure.count()).toBe(0);
+  await failure.waitFor({ state: 'detached' });
 
   const provider = page.locator('.radsat-logos').getByText('<b>Radars</b>');
   expect(await provider.getAttribute('href')).toBeNull();
   await page.evaluate(() => (K as unknown as Core).rhMessage.insert('A message'));
-  expect([await provider.count(), await page.getByText('A message').count()]).toEqual([1, 1]);
+  await page.getByText('A message').waitFor();
+  expect(await provider.count()).toBe(1);
 
   // A press on the track chooses the range that plays, and the user another one.
   const track = (await page.locator('#plugin-radar-plus .track').boundingBox())!;
   await page.mouse.click(track.x + track.width * 0.375, track.y + 3);
-  expect(await page.getByRole('slider').getAttribute('aria-valuetext')).toMatch(/ - 3h \d+m ago$/);
+  await expect.poll(() => page.getByRole('slider').getAttribute('aria-valuetext')).toMatch(/ - 3h \d+m ago$/);
   await page.getByRole('button', { name: 'Play' }).click();
-  expect(await page.getByRole('button', { name: '6h' }).getAttribute('aria-pressed')).toBe('true');
+  await page.getByRole('button', { name: '6h', pressed: true }).waitFor();
   await page.getByRole('button', { name: '1h' }).click();
   await page.getByRole('checkbox', { name: 'Play with forecast' }).click();
   await page.waitForFunction(() => (K as unknown as Core).store.get('lastRenderedTimestamp')! > Date.now());
@@ -231,15 +238,18 @@ test('on a desktop a failing server is told and asked again, and what servers sa
   const focused = page.locator('#plugin-radar-plus :focus');
   await page.getByRole('button', { name: 'More options' }).press('Enter');
   await page.getByRole('button', { name: 'Archive' }).press('Enter');
-  expect(await focused.getAttribute('role')).toBe('slider');
+  await expect.poll(() => focused.getAttribute('role')).toBe('slider');
   const firstDay = await page.evaluate(() => (K as unknown as Core).store.get('archiveTimestamp'));
   await page.locator('.month [aria-pressed="true"]').press('ArrowUp');
   expect(await findBarriers(page, '#plugin-radar-plus')).toEqual([]);
   await page.keyboard.press('Enter');
   await expect.poll(async () => Math.round((firstDay - (await readPlayer(page)).ts) / dayMs)).toBe(7);
-  expect(await focused.getAttribute('title')).toBe('Choose a day');
+  await expect.poll(() => focused.getAttribute('title')).toBe('Choose a day');
 
-  expect(app.complaints).toEqual([expect.stringContaining('Unable to load the list of frames')]);
+  // The player may have asked again before the click.
+  expect([...new Set(app.complaints)]).toEqual([
+    expect.stringContaining('Unable to load the list of frames'),
+  ]);
   await page.unrouteAll({ behavior: 'ignoreErrors' });
   await app.close();
 });
