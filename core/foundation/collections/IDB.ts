@@ -1,4 +1,4 @@
-import { getHttpErrStatus, logError } from '../network/errors';
+import { getHttpErrStatus, HttpError, logError } from '../network/errors';
 import { Evented } from '../events/Evented';
 import { AccountCollection, isOwnKey, type CloudItem } from './AccountCollection';
 import * as changes from './changes';
@@ -241,6 +241,12 @@ export class IDB<Value extends object = Record<string, unknown>> {
    * else up.
    */
   async update(keys: readonly IDBValidKey[], merge: (value: Value) => Value): Promise<IDBValidKey[]> {
+    const userId = store.get('user')?.id;
+    const checkUser = () => {
+      // What one user has left here must not reach the next one's account.
+      if (!userId || store.get('user')?.id !== userId) throw new HttpError(401, 'IDB: the session has ended');
+    };
+    checkUser();
     await this.loadFromCloud();
     const changed: IDBValidKey[] = [];
     const failures: unknown[] = [];
@@ -250,6 +256,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
         const work = async () => {
           const value = await this.get(key);
           if (!value) return;
+          checkUser();
           await this.store(key, merge(value), false);
           changed.push(key);
         };

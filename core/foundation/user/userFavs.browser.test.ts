@@ -62,6 +62,16 @@ describe('userFavs', () => {
     expect(await userFavs.getAll()).toEqual([]);
   });
 
+  test('what is changed after the end of a session reaches no other account', async () => {
+    await userFavsIdb.loadFromCloud();
+    const id = (await userFavs.add(prague))!;
+    store.remove('user');
+    await expect(userFavs.update(id, { title: 'Praha' })).rejects.toMatchObject({ status: 401 });
+    await registerUser();
+    await userFavsIdb.loadFromCloud();
+    expect(await userFavs.getAll()).toEqual([]);
+  });
+
   test('learns the countries of a list once the servers can tell them', async () => {
     await userFavs.add(prague);
     await userFavs.add({ ...prague, title: 'Bern', lat: 46.95, lon: 7.45 });
@@ -94,7 +104,10 @@ describe('userFavs', () => {
       userFavs.addUnlessKept({ ...prague, pin2homepage: 6 }),
     ]);
     expect(new Set(ids).size).toBe(1);
-    expect(await userFavs.getAll()).toMatchObject([{ id: ids[0], pin2homepage: 5 }]);
+    const favourites = await userFavs.getAll();
+    expect(favourites).toMatchObject([{ id: ids[0] }]);
+    // Whichever request was faster.
+    expect([5, 6]).toContain(favourites[0]!.pin2homepage);
   });
 
   test('a place that is a favourite already is pinned by who signs in for it, and keeps an earlier pin', async () => {

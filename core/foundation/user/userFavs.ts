@@ -140,6 +140,7 @@ async function saveCountries(): Promise<void> {
   saving = undefined;
   const countries = new Map(foundCountries);
   foundCountries.clear();
+  if (!isLoggedIn()) return;
   await userFavsIdb.update([...countries.keys()], (favourite) => ({
     ...favourite,
     cc: favourite.cc || countries.get(favourite.id),
