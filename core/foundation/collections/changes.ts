@@ -15,40 +15,70 @@ export interface Change<Value = unknown> {
   value: Value;
   /** What the user had before, where only the difference may count. */
   before?: Value;
+  /** When the account was seen to have it, though another device may still undo it. */
+  seenAt?: number;
 }
 
 /** The time of what gives way to whatever the account has. */
 export const nobodysChoice = 1;
 
-const prefix = 'change/';
+const prefix = 'changes/';
 
 type Subject = Pick<Change, 'userId' | 'place' | 'key'>;
 
-const nameOf = ({ userId, place, key }: Subject) => `${prefix}${userId}/${place}/${key}`;
-
-export const find = <Value>(subject: Subject): Change<Value> | null =>
-  storage.get(nameOf(subject)) as Change<Value> | null;
+/**
+ * Each change has a name of its own: what another page of the app sends or takes back at the same time, it knows only as
+ * it was some milliseconds ago.
+ */
+const nameOf = ({ userId, place, key, time }: Subject & { time: number }) =>
+  `${prefix}${userId}/${place}/${time}/${key}`;
 
 /** What the user has still to send to a place, the earliest change first. */
 export function list<Value>(place: string, userId: number): Change<Value>[] {
-  const names = storage.listKeys(nameOf({ userId, place, key: '' }));
+  const names = storage.listKeys(`${prefix}${userId}/${place}/`);
   const found = names.map((name) => storage.get(name) as Change<Value> | null);
   return found.filter((change) => change !== null).sort((a, b) => a.time - b.time);
 }
 
+const listOf = ({ userId, place, key }: Subject) =>
+  list(place, userId).filter((change) => change.key === key);
+
+const join = (first: Change, second: Change): Change => ({ ...second, ...joinChanges(first, second) });
+
+/** All that the user has changed of one thing. */
+export function find<Value>(subject: Subject): Change<Value> | null {
+  const found = listOf(subject);
+  return found.length ? (found.reduce(join) as Change<Value>) : null;
+}
+
 /** Goes on from a former change of the same thing, which another page of the app may have made. */
 export function note(change: Omit<Change, 'time'> & { time?: number }): void {
-  const former = find(change);
-  const { before, value } = former ? joinChanges(former, change) : change;
-  storage.put(nameOf(change), { time: accountNow(), ...change, before, value });
+  const formers = listOf(change).filter(({ seenAt }) => !seenAt);
+  const joined = [...formers, { time: accountNow(), ...change }].reduce(join);
+  formers.forEach(settle);
+  storage.put(nameOf(joined), joined);
 }
 
 /** The account has it, or something newer. What the user has changed since stays. */
 export function settle(change: Change): void {
-  if (JSON.stringify(find(change)) === JSON.stringify(change)) forget(change);
+  const name = nameOf(change);
+  if (JSON.stringify(storage.get(name)) === JSON.stringify(change)) storage.remove(name);
 }
 
-export const forget = (subject: Subject): void => storage.remove(nameOf(subject));
+/** Notes when the account was seen to have a change. */
+export function mark(change: Change, seenAt: number): void {
+  const name = nameOf(change);
+  if (storage.hasKey(name)) storage.put(name, { ...change, seenAt });
+}
+
+export const forget = (subject: Subject): void => listOf(subject).forEach(settle);
+
+/** For what another device has undone unknowingly: the user wants it now. */
+export function repeat(subject: Subject, time: number): void {
+  const change = find(subject)!;
+  forget(subject);
+  note({ ...change, time: Math.max(time, change.time), seenAt: undefined });
+}
 
 /** Makes what was changed while nobody was signed in the user's; unless it `counts`, it gives way to what they have. */
 export function claim(place: string, userId: number, counts = true): void {

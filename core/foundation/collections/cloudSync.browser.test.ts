@@ -101,6 +101,23 @@ describe('cloudSync', () => {
     tab.remove();
   });
 
+  test('what another tab has unpinned a moment ago stays so when this one moves a layer', async () => {
+    store.set('favOverlaysDesktop', ['wind', 'rain', 'temp']);
+    await cloudSync.storeSettings();
+    const settings_favOverlaysDesktop = ['wind', 'temp'];
+    await sendFromElsewhere({
+      settings_favOverlaysDesktop,
+      settings_favOverlaysDesktop_ts: Date.now() + 1000,
+    });
+    const tab = document.body.appendChild(document.createElement('iframe'));
+    const saved = JSON.stringify(settings_favOverlaysDesktop);
+    tab.contentWindow!.localStorage.setItem('settings_favOverlaysDesktop', saved);
+    store.set('favOverlaysDesktop', ['temp', 'rain', 'wind']);
+    tab.remove();
+    expect(await cloudSync.storeSettings()).toBe(true);
+    expect(await readAccount()).toMatchObject({ settings_favOverlaysDesktop: ['temp', 'wind'] });
+  });
+
   test('a device goes on in its own language', async () => {
     await sendFromElsewhere({ settings_usedLang: 'fr', settings_usedLang_ts: Date.now() + 1000 });
     await cloudSync.loadAndMergeSettingFromCloud();
@@ -147,6 +164,23 @@ describe('cloudSync', () => {
     const merged = ['rain', 'waves', 'temp'];
     expect(store.get('favOverlaysMobile')).toEqual(merged);
     expect(await readAccount()).toMatchObject({ settings_favOverlaysMobile: merged });
+  });
+
+  test.each([
+    ['at the same moment takes nothing away', 1, ['clouds', 'wind']],
+    ['later counts', 60_000, ['clouds']],
+  ])('a list that another device has made %s', async (_, laterMs, expected) => {
+    store.set('favOverlaysMobile', ['wind']);
+    expect(await cloudSync.storeSettings()).toBe(true);
+    const { settings_favOverlaysMobile_ts: time } = await readAccount();
+    await sendFromElsewhere({
+      settings_favOverlaysMobile: ['clouds'],
+      settings_favOverlaysMobile_ts: Number(time) + laterMs,
+    });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    expect(store.get('favOverlaysMobile')).toEqual(expected);
+    expect(await cloudSync.storeSettings()).toBe(true);
+    expect(await readAccount()).toMatchObject({ settings_favOverlaysMobile: expected });
   });
 
   test('a group that is shown in place of its pinned members can be unpinned', async () => {

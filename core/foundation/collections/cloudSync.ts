@@ -17,6 +17,8 @@ const path = '/users/settings';
 const place = 'settings';
 const version = 4;
 const uploadDelayMs = 2000;
+/** For so long another device may still send a list that it has read before this one's was there. */
+const overlapMs = 5000;
 
 export interface CloudSettings {
   version: number;
@@ -34,6 +36,8 @@ let mergedUserId: number | undefined;
 let lastExchange: Promise<unknown> = Promise.resolve();
 
 const getUserId = () => store.get('user')?.id ?? 0;
+
+const isEqual = (value: unknown, other: unknown) => JSON.stringify(value) === JSON.stringify(other);
 
 const getChangeTime = (key: StoreKey) => Number(storage.get(`settings_${key}_ts`) ?? 0);
 
@@ -55,10 +59,10 @@ function take(key: StoreKey, value: unknown, update: number): void {
 
 /** What was changed in a list while nobody was signed in goes to the next user; the rest of the list is the former one's. */
 function partFromFormerUser(): void {
-  for (const change of changes.list(place, 0)) {
-    if (!change.before) continue;
+  const lists = changes.list(place, 0).filter(({ before }) => before);
+  lists.forEach(changes.settle);
+  for (const change of lists) {
     const value = store.getDefault(change.key as StoreKey);
-    changes.forget(change);
     changes.note({ ...change, ...joinChanges({ before: value, value }, change) });
   }
 }
@@ -88,58 +92,74 @@ const readSetting = ({ data }: CloudSettings, key: string) => ({
   time: Number(data[`settings_${key}_ts`] ?? 0),
 });
 
-/** Whether the account has a list with the user's change in it, or a later value. */
+const listUnsent = (userId: number) => changes.list(place, userId).filter(({ seenAt }) => !seenAt);
+
+/** Whether the account has something later, which for a list is one that was made with the change in it. */
 function isSettled(change: changes.Change, account: CloudSettings): boolean {
-  const { value, time } = readSetting(account, change.key);
+  const { time } = readSetting(account, change.key);
   if (change.time === changes.nobodysChoice) return true;
-  if (change.before) return JSON.stringify(mergeChange(value, change)) === JSON.stringify(value);
+  if (change.before) return time > (change.seenAt ?? Infinity);
   // A device whose clock is ahead can't have changed it after the account has heard of it.
   return Math.min(change.time, accountNow()) < Math.min(time, account.storeTs || time);
 }
 
-/** Shows what the account has, with what the user has changed since. */
-function merge(account: CloudSettings, userId: number): void {
+/** Shows what the account had at a time, with what the user has changed since. */
+function merge(account: CloudSettings, userId: number, askedAt: number): void {
+  const own = changes.list(place, userId);
   for (const key of getSharedKeys()) {
     const { value, time } = readSetting(account, key);
     if (value === undefined) continue;
-    const change = changes.find({ userId, place, key });
-    if (change && !isSettled(change, account)) {
-      take(key, mergeChange(value, change), Math.max(change.time, time + 1));
-    } else if (change || getChangeTime(key) < time) {
-      if (change) changes.forget(change);
-      take(key, value, time);
+    const known = own.filter((change) => change.key === key);
+    const left = known.filter((change) => !isSettled(change, account));
+    known.filter((change) => !left.includes(change)).forEach(changes.settle);
+    const merged = left.reduce<unknown>(mergeChange, value);
+    const isThere = left.every(({ before }) => before) && isEqual(merged, value);
+    if (!isThere) {
+      take(key, merged, Math.max(left.at(-1)!.time, time + 1));
+      const isLost = left.some((change) => change.seenAt && !isEqual(mergeChange(value, change), value));
+      if (isLost) changes.repeat({ userId, place, key }, askedAt);
+      continue;
     }
+    const isKept = getChangeTime(key) === time && isEqual(storage.get(`settings_${key}`), value);
+    if (known.length ? !isKept : getChangeTime(key) < time) take(key, value, time);
+    for (const change of left) {
+      if (!change.seenAt) changes.mark(change, askedAt);
+      else if (askedAt - change.seenAt >= overlapMs) changes.settle(change);
+    }
+    if (left.length) lookAgain();
   }
 }
 
 /** Asks for what is newer than `storeTs`; yields nothing where the account has no such thing. */
 async function read(userId: number, storeTs: number): Promise<CloudSettings | null> {
+  const askedAt = accountNow();
   const { status, data } = await http.get<CloudSettings>(path, { qs: { storeTs }, cache: false });
   if (getUserId() !== userId) throw new Error('Somebody else has signed in meanwhile');
   mergedUserId = userId;
   if (status === 204 || status === 304) return null;
-  if (data.version > 1 && data.data) merge(data, userId);
+  if (data.version > 1 && data.data) merge(data, userId, askedAt);
   // What finds no room here has to come again at the next start.
   if (data.storeTs > storeTs) storage.put('storedSettings', storage.hasUnsaved ? 0 : data.storeTs);
   return data;
 }
 
-/** A list is sent whole: the newest one of the account, with the user's change in it. */
+/** A list is sent whole: the newest one of the account, with the user's changes in it. */
 async function send(userId: number, attempts = 3): Promise<void> {
   const account = (await read(userId, 0)) ?? { version, data: {}, storeTs: 0 };
-  const sent = changes.list(place, userId);
+  const sent = listUnsent(userId);
   if (!sent.length || !attempts) return;
   const data: CloudSettings['data'] = {};
-  for (const change of sent) {
-    const { value, time } = readSetting(account, change.key);
-    data[`settings_${change.key}`] = value === undefined ? change.value : mergeChange(value, change);
-    data[`settings_${change.key}_ts`] = Math.max(change.time, time + 1);
+  for (const key of new Set(sent.map((change) => change.key))) {
+    const { value, time } = readSetting(account, key);
+    const own = sent.filter((change) => change.key === key);
+    data[`settings_${key}`] = own.reduce<unknown>(mergeChange, value);
+    data[`settings_${key}_ts`] = Math.max(own.at(-1)!.time, time + 1);
   }
   const body: CloudSettings = { version, data, storeTs: Math.max(...sent.map(({ time }) => time)) };
   const { status } = await http.post(path, { data: body });
   if (status >= 300) throw new Error(`Status code ${status}`);
   sent.filter(({ before }) => !before).forEach(changes.settle);
-  // Another device may have sent its list at the same moment, so the next answer settles this one.
+  // Another device may have sent its list at the same moment, so the next answer tells whether this one is there.
   if (sent.some(({ before }) => before)) await send(userId, attempts - 1);
 }
 
@@ -162,7 +182,7 @@ async function exchange(work: (userId: number) => Promise<boolean>, failure: str
 
 /** Sends the settings whose change the account does not have yet; yields whether it has them all now. */
 export async function storeSettings(): Promise<boolean> {
-  const isSent = () => !changes.list(place, getUserId()).length;
+  const isSent = () => !listUnsent(getUserId()).length;
   return (
     isSent() ||
     exchange(async (userId) => {
@@ -174,8 +194,11 @@ export async function storeSettings(): Promise<boolean> {
 
 /** Yields whether the account had anything new. */
 export async function loadAndMergeSettingFromCloud(): Promise<boolean> {
-  const load = async (userId: number) =>
-    Boolean(await read(userId, Number(storage.get('storedSettings') ?? 0)));
+  const load = async (userId: number) => {
+    const storeTs = Number(storage.get('storedSettings') ?? 0);
+    const account = await read(userId, changes.list(place, userId).length ? 0 : storeTs);
+    return (account?.storeTs ?? 0) > storeTs;
+  };
   const isNew = await exchange(load, 'Cant load/merge settings from cloud');
   if (isMerged()) void storeSettings();
   return isNew;
@@ -189,6 +212,8 @@ export async function ensureMerged(): Promise<boolean> {
   if (!isMerged()) await loadAndMergeSettingFromCloud();
   return isMerged();
 }
+
+const lookAgain = debounce(loadAndMergeSettingFromCloud, overlapMs);
 
 /** After a sign-in in another tab, which has taken over the settings of the account. */
 export function takeSavedSettings(): void {

@@ -30,6 +30,8 @@ export type SetResult<Key extends StoreKey> = Key extends AsyncStoreKey ? Promis
 /** The app's shared state and settings; a change is announced as the event of the key's name. */
 export class Store extends Evented<StoreEvents> {
   private readonly values = new Map<StoreKey, unknown>();
+  /** What was saved when this run took a list over: another page of the app may have changed it some moments ago. */
+  private readonly knownLists = new Map<StoreKey, unknown>();
   /** Of the changes that take time, the one asked for last; only that one counts. */
   private readonly latestChanges = new Map<StoreKey, { change?: Promise<unknown> }>();
 
@@ -55,7 +57,9 @@ export class Store extends Evented<StoreEvents> {
   get<Key extends StoreKey>(key: Key, { forceGet = false } = {}): StoreValues[Key] {
     if (!forceGet && this.values.has(key)) return this.values.get(key) as StoreValues[Key];
     const value = this.read(key, forceGet);
-    if (!forceGet) this.values.set(key, value);
+    if (forceGet) return value;
+    this.values.set(key, value);
+    this.noteKnownList(key, value);
     return value;
   }
 
@@ -119,6 +123,7 @@ export class Store extends Evented<StoreEvents> {
       if (specification.sync) specification.update = this.saveSynced(key, value, before, options);
       else storage.put(`settings_${key}`, value);
     }
+    this.noteKnownList(key, value);
 
     const args = [value ?? specification.def, options.UIident];
     this.emit(key, ...(args as StoreEvents[Key]));
@@ -167,10 +172,14 @@ export class Store extends Evented<StoreEvents> {
     return time;
   }
 
+  private noteKnownList(key: StoreKey, value: unknown): void {
+    if (Array.isArray(value)) this.knownLists.set(key, storage.get(`settings_${key}`));
+  }
+
   /** What the change of a list starts from: the user adds only what was not there, and takes away only what was. */
   private readListBefore(key: StoreKey, after: unknown): unknown[] {
-    const saved = storage.get(`settings_${key}`);
     const shown: unknown = this.values.get(key);
+    const saved = shown ? this.knownLists.get(key) : storage.get(`settings_${key}`);
     const isShown = Array.isArray(shown) && shown !== after;
     // Until the user has chosen, the app shows a list of its own.
     if (!Array.isArray(saved)) return isShown ? shown : [];
