@@ -2,7 +2,7 @@ import type { Request } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type * as core from '../../core/index';
 import { weatherAt } from '../../sandbox/world/weatherAt';
-import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
+import { findLeftovers, watchLeftovers } from '../support/countLeftovers';
 import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
 
 declare const K: typeof core;
@@ -116,46 +116,42 @@ const hasValuesOfPicker = async () => {
   return values.length > 5 && values.every(({ text, picker }) => picker.startsWith(text));
 };
 
-test(
-  'cities have the value that the picker shows there, after every change',
-  { timeout: 240_000 },
-  async () => {
-    const { page } = app;
-    await page.evaluate(() => {
-      K.map.map.setView([49, 13], 6);
-      K.store.set('pois', 'cities');
-    });
-    await expect.poll(hasValuesOfPicker).toBe(true);
-    const old = await page.evaluate(async () => {
-      await K.store.set('overlay', 'pressure');
-      return document.querySelectorAll('.label-wx').length;
-    });
-    expect(old).toBe(0);
-    await expect.poll(hasValuesOfPicker).toBe(true);
+test('cities have the value that the picker shows there, after every change', async () => {
+  const { page } = app;
+  await page.evaluate(() => {
+    K.map.map.setView([49, 13], 6);
+    K.store.set('pois', 'cities');
+  });
+  await expect.poll(hasValuesOfPicker).toBe(true);
+  const old = await page.evaluate(async () => {
+    await K.store.set('overlay', 'pressure');
+    return document.querySelectorAll('.label-wx').length;
+  });
+  expect(old).toBe(0);
+  await expect.poll(hasValuesOfPicker).toBe(true);
 
-    const { path, directory } = await page.evaluate(() => {
-      const { path, directory } = K.tileInterpolator.tileLayerInterpolator['latestParams']!;
-      return { path, directory };
-    });
-    const ts = Date.parse(path.replace(/(....)(..)(..)(..)/, '$1-$2-$3T$4:00Z'));
-    for (const { lat, lon, text } of await readValues()) {
-      const { pressure } = weatherAt({ lat, lon, ts, level: 'surface', model: { directory, refTs: ts } });
-      expect(Math.abs(Number(text) - pressure / 100)).toBeLessThan(2);
-    }
+  const { path, directory } = await page.evaluate(() => {
+    const { path, directory } = K.tileInterpolator.tileLayerInterpolator['latestParams']!;
+    return { path, directory };
+  });
+  const ts = Date.parse(path.replace(/(....)(..)(..)(..)/, '$1-$2-$3T$4:00Z'));
+  for (const { lat, lon, text } of await readValues()) {
+    const { pressure } = weatherAt({ lat, lon, ts, level: 'surface', model: { directory, refTs: ts } });
+    expect(Math.abs(Number(text) - pressure / 100)).toBeLessThan(2);
+  }
 
-    const before = (await readValues()).map(({ text }) => text).join();
-    await page.evaluate(() => K.store.set('timestamp', K.store.get('timestamp') + 36 * 3_600_000));
-    await expect.poll(async () => (await readValues()).map(({ text }) => text).join()).not.toBe(before);
-    await expect.poll(hasValuesOfPicker).toBe(true);
-    await page.evaluate(() => K.metrics.pressure.setMetric('inHg'));
-    await expect.poll(hasValuesOfPicker).toBe(true);
-    await page.evaluate(() => K.store.set('product', 'gfs'));
-    await expect.poll(hasValuesOfPicker).toBe(true);
-    await page.evaluate(() => K.store.set('overlay', 'waves'));
-    await expect.poll(() => page.locator('.label-wx').count()).toBe(0);
-    expect(app.complaints).toEqual([]);
-  },
-);
+  const before = (await readValues()).map(({ text }) => text).join();
+  await page.evaluate(() => K.store.set('timestamp', K.store.get('timestamp') + 36 * 3_600_000));
+  await expect.poll(async () => (await readValues()).map(({ text }) => text).join()).not.toBe(before);
+  await expect.poll(hasValuesOfPicker).toBe(true);
+  await page.evaluate(() => K.metrics.pressure.setMetric('inHg'));
+  await expect.poll(hasValuesOfPicker).toBe(true);
+  await page.evaluate(() => K.store.set('product', 'gfs'));
+  await expect.poll(hasValuesOfPicker).toBe(true);
+  await page.evaluate(() => K.store.set('overlay', 'waves'));
+  await expect.poll(() => page.locator('.label-wx').count()).toBe(0);
+  expect(app.complaints).toEqual([]);
+});
 
 test('airspaces take the place of the names while airports are shown; heliports come when asked for', async () => {
   const { page } = app;
@@ -165,22 +161,27 @@ test('airspaces take the place of the names while airports are shown; heliports 
     page.evaluate((values) => {
       for (const [key, value] of Object.entries(values)) K.store.set(key as 'pois', value as 'metars');
     }, values);
-  const hasNames = () =>
-    page.evaluate(() => getComputedStyle(document.querySelector('.labels-layer')!).display !== 'none');
   const countReadableNames = () => page.locator('.labels-layer .tessera-grid-feature:not(.covered)').count();
-  const countAirspaceLayers = () =>
-    page.evaluate(() => K.map.map._layerOrdering._buckets.filter(({ bucketID }) => bucketID === 500).length);
+  const expectAirspaces = (areShown: boolean) =>
+    expect
+      .poll(() =>
+        page.evaluate(() => ({
+          hasNames: getComputedStyle(document.querySelector('.labels-layer')!).display !== 'none',
+          layers: K.map.map._layerOrdering._buckets.filter(({ bucketID }) => bucketID === 500).length,
+        })),
+      )
+      .toEqual({ hasNames: !areShown, layers: Number(areShown) });
 
   await set({ pois: 'metars', overlay: 'wind', displayAirspaces: true, displayHeliports: false });
   await page.locator(airports).first().waitFor();
-  expect([await hasNames(), await countAirspaceLayers()]).toEqual([false, 1]);
+  await expectAirspaces(true);
   expect(await page.locator(silentHeliports).count()).toBe(0);
   await set({ displayHeliports: true });
   await page.locator(silentHeliports).first().waitFor();
   await set({ displayAirspaces: false });
-  expect([await hasNames(), await countAirspaceLayers()]).toEqual([true, 0]);
+  await expectAirspaces(false);
   await set({ displayAirspaces: true });
-  expect(await countAirspaceLayers()).toBe(1);
+  await expectAirspaces(true);
   await page.evaluate(() => {
     const arranged = new Promise<void>((done) =>
       K.cityLabels.cityLabels.once('labelsArranged', () => done()),
@@ -189,9 +190,9 @@ test('airspaces take the place of the names while airports are shown; heliports 
     return arranged;
   });
   await set({ pois: 'empty' });
-  expect([await hasNames(), await countAirspaceLayers()]).toEqual([true, 0]);
+  await expectAirspaces(false);
   await expect.poll(countReadableNames).toBeGreaterThan(3);
-  expect(await page.locator('.pois-metars').count()).toBe(0);
+  await expect.poll(() => page.locator('.pois-metars').count()).toBe(0);
 });
 
 test('a tide without sense costs only its station, a tile without sense only the time until the next load', async () => {
@@ -206,11 +207,13 @@ test('a tide without sense costs only its station, a tile without sense only the
     await route.fulfill({ json: { ...tile, tides: spoil(tile.tides ?? []) } });
   });
 
-  await page.evaluate(() => {
-    K.map.map.setView([49, -2], 7, { animate: false });
-    K.store.set('pois', 'tide');
-  });
-  const senseless = await page.waitForResponse(tiles);
+  const [senseless] = await Promise.all([
+    page.waitForResponse(tiles),
+    page.evaluate(() => {
+      K.map.map.setView([49, -2], 7, { animate: false });
+      K.store.set('pois', 'tide');
+    }),
+  ]);
   await senseless.finished();
   const [address = ''] = senseless.url().split('?');
   spoil = (tides) => tides.map((events, row) => (row ? events : 'text'));
@@ -224,7 +227,7 @@ test('a tide without sense costs only its station, a tile without sense only the
   await page.evaluate(() => K.store.set('pois', 'empty'));
 });
 
-test('no layer of markers leaves anything behind', { timeout: 240_000 }, async () => {
+test('no layer of markers leaves anything behind', async () => {
   const { page } = app;
   const showEach = () =>
     page.evaluate(async () => {
@@ -237,9 +240,7 @@ test('no layer of markers leaves anything behind', { timeout: 240_000 }, async (
       await rest();
     });
   await showEach();
-  const before = await countLeftovers(page);
-  await showEach();
-  expect(await countLeftovers(page)).toEqual(before);
+  await expect.poll(() => findLeftovers(page, showEach), { timeout: 150_000 }).toEqual([]);
 });
 
 test('an airport whose record has no sensible name tells the rest under the mouse', async () => {
@@ -247,8 +248,12 @@ test('an airport whose record has no sensible name tells the rest under the mous
   await page.route(/\/pois\/v2\/metars\/\w{4}\b/, (route) =>
     route.fulfill({ json: { name: 7, metar: 'LKPR 271000Z CAVOK=', flight_category: 'V' } }),
   );
-  await page.locator('.pois-metars .poi-point').first().dispatchEvent('mouseover');
-  await expect.poll(() => page.locator('.metars-popup').innerText()).toContain('271000Z CAVOK');
+  // A marker that is drawn once more takes its popup along.
+  const pointAtAirport = () => page.locator('.pois-metars .poi-point').first().dispatchEvent('mouseover');
+  const readPopup = () => page.locator('.metars-popup').allInnerTexts();
+  await expect
+    .poll(() => pointAtAirport().then(readPopup))
+    .toEqual([expect.stringContaining('271000Z CAVOK')]);
   expect(complaints).toEqual([]);
   await close();
 });

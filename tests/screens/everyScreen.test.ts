@@ -1,7 +1,7 @@
 import type { PluginIdent } from '@kovraCore';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { readPluginIdents } from '../../tools/pluginFolders';
-import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
+import { countLeftovers, findLeftovers, watchLeftovers } from '../support/countLeftovers';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 
 const place = { lat: 50.1, lon: 14.4, source: 'test' };
@@ -73,16 +73,7 @@ describe.each(['phone', 'desktop'] as const)('on a %s', (screen) => {
       app.complaints.length = 0;
       // What stays after the first time is code and styles, loaded for good.
       await openAndClose(ident);
-      // The map does its own work meanwhile, which ends; a leak grows with every round.
-      const findLeftovers = async () => {
-        const before = await countLeftovers(app.page);
-        await openAndClose(ident);
-        const after = await countLeftovers(app.page);
-        return Object.entries(before)
-          .map(([name, count]) => ({ name, count, after: after[name as keyof typeof after] }))
-          .filter(({ count, after }) => (typeof count === 'number' ? +after > count : after !== count));
-      };
-      await expect.poll(findLeftovers).toEqual([]);
+      await expect.poll(() => findLeftovers(app.page, () => openAndClose(ident))).toEqual([]);
       expect(app.complaints).toEqual([]);
     },
   );

@@ -84,3 +84,13 @@ export function countLeftovers(page: Page) {
     };
   });
 }
+
+/** What each round leaves behind. The map does its own work meanwhile, which ends; a leak grows with every round. */
+export async function findLeftovers(page: Page, goRound: () => Promise<unknown>) {
+  const before = await countLeftovers(page);
+  await goRound();
+  const after = await countLeftovers(page);
+  return Object.entries(before)
+    .map(([name, count]) => ({ name, count, after: after[name as keyof typeof after] }))
+    .filter(({ count, after }) => (typeof count === 'number' ? +after > count : after !== count));
+}
