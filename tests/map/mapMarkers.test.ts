@@ -4,6 +4,7 @@ import type * as core from '../../core/index';
 import { weatherAt } from '../../sandbox/world/weatherAt';
 import { findLeftovers, watchLeftovers } from '../support/countLeftovers';
 import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
+import { setFaults } from '../support/setFaults';
 
 declare const K: typeof core;
 
@@ -143,6 +144,12 @@ test('cities have the value that the picker shows there, after every change', as
   const before = (await readValues()).map(({ text }) => text).join();
   await page.evaluate(() => K.store.set('timestamp', K.store.get('timestamp') + 36 * 3_600_000));
   await expect.poll(async () => (await readValues()).map(({ text }) => text).join()).not.toBe(before);
+  await expect.poll(hasValuesOfPicker).toBe(true);
+  await setFaults(page, [{ fault: 'slow', role: 'weather-images', delayMs: 600_000 }]);
+  await page.evaluate(() => K.store.set('timestamp', K.store.get('timestamp') + 6 * 3_600_000));
+  await expect.poll(() => page.locator('.label-wx').count()).toBe(0);
+  await setFaults(page, []);
+  await page.evaluate(() => K.store.set('timestamp', K.store.get('timestamp') + 6 * 3_600_000));
   await expect.poll(hasValuesOfPicker).toBe(true);
   await page.evaluate(() => K.metrics.pressure.setMetric('inHg'));
   await expect.poll(hasValuesOfPicker).toBe(true);

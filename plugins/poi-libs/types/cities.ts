@@ -6,6 +6,7 @@ import {
   map as mapModule,
   overlays,
   singleclick,
+  StandIn,
   store,
   userFavs,
   type FullRenderingParams,
@@ -57,6 +58,8 @@ class CityValues extends PoiMarkerSet {
   /** Overlay and model are those of the activation, which the map shows without telling again. */
   private isFirstChoice = true;
   private controller = new AbortController();
+  /** By the label or the favourite at which a value stands. */
+  private readonly standIns = new Map<CityLabel | string, StandIn>();
 
   constructor() {
     super('cities');
@@ -104,16 +107,28 @@ class CityValues extends PoiMarkerSet {
     this.controller.abort();
     this.controller = new AbortController();
     if (!this.hasValues()) return this.clear();
-    this.renderLabels(labelsModule.cityLabels.toArray());
+    const labels = labelsModule.cityLabels.toArray();
+    this.forgetAllBut([...labels, ...this.favourites.map(({ id }) => id)]);
+    this.renderLabels(labels);
     this.renderPills();
   }
 
   protected override clear(): void {
     super.clear();
     this.controller.abort();
+    this.forgetAllBut([]);
     const { cityLabels } = labelsModule;
     const isChanged = cityLabels.toArray().filter((label) => writeValue(label, null)).length > 0;
     if (isChanged) cityLabels.arrange();
+  }
+
+  private forgetAllBut(owners: readonly (CityLabel | string)[]): void {
+    const kept = new Set(owners);
+    for (const [owner, standIn] of this.standIns) {
+      if (kept.has(owner)) continue;
+      standIn.release();
+      this.standIns.delete(owner);
+    }
   }
 
   private hasValues(): boolean {
@@ -129,7 +144,7 @@ class CityValues extends PoiMarkerSet {
     for (const label of labels) {
       const [lat, lon] = label.id.split('/').map(Number) as [number, number];
       label.el.querySelector(`.${valueClass}`)?.classList.add(oldClass);
-      void this.read({ lat, lon }, (value) => {
+      void this.read(label, { lat, lon }, (value) => {
         if (writeValue(label, value)) labelsModule.cityLabels.arrange();
       });
     }
@@ -144,7 +159,7 @@ class CityValues extends PoiMarkerSet {
       const { id, title } = favourite;
       const place = toPlace(favourite);
       this.layer.getElement(id)?.classList.add(oldClass);
-      void this.read(place, (value) => {
+      void this.read(id, place, (value) => {
         this.layer.getElement(id)?.classList.remove(oldClass);
         if (value) this.layer.setMarker(id, place, createPill(value), title);
         else this.layer.deleteMarker(id);
@@ -152,13 +167,26 @@ class CityValues extends PoiMarkerSet {
     }
   }
 
-  /** Gives the weather at the place to the callback, unless a newer reading has begun meanwhile. */
-  private async read(place: LatLon, show: (value: ValueLabel | null) => void): Promise<void> {
+  /**
+   * Gives the weather at the place to the callback, unless a newer reading has begun meanwhile; nothing once the former
+   * value may no longer stand in for it.
+   */
+  private async read(
+    owner: CityLabel | string,
+    place: LatLon,
+    show: (value: ValueLabel | null) => void,
+  ): Promise<void> {
     const { controller, params } = this;
+    const standIn = this.standIns.get(owner) ?? new StandIn(() => show(null));
+    this.standIns.set(owner, standIn);
+    const key = [params?.fullPath, place.lat, place.lon].join();
+    standIn.want(key);
     try {
       const sample = await interpolator.getLatLonInterpolator();
       const values = await sample?.(place, controller, params);
-      if (!controller.signal.aborted) show(values ? describeValue(store.get('overlay'), values) : null);
+      if (controller.signal.aborted) return;
+      show(values ? describeValue(store.get('overlay'), values) : null);
+      standIn.show(key);
     } catch (error) {
       errors.logError('poi-libs', 'Unable to read the weather of a label', error);
     }
