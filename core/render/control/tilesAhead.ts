@@ -132,11 +132,13 @@ function beginNextStep(): void {
 /** Those whose announcement still waits. */
 let waitingPictures: FullRenderingParams[] = [];
 let viewController = new AbortController();
+/** Ends once a whole picture is there. */
+const start = new AbortController();
 
 /** Whoever draws the picture asks again and reports what fails. */
 const ignore = () => undefined;
 
-const loadOne = (address: string, signal?: AbortSignal) =>
+const loadOne = (address: string, signal: AbortSignal) =>
   void tileLayerSource.get(address, signal).then((token) => tileLayerSource.free(token), ignore);
 
 /** Asks for the data in view. What is no longer in view, and nobody else waits for, must not hold them up. */
@@ -165,7 +167,7 @@ export async function loadPicture(params: RenderParams, timestamp: number): Prom
     if (!full?.fullPath || !full.directory) continue;
     showAhead(full);
     // At the start one tile is to come before all others, which follow in the order in which they are asked for.
-    if (!latestParams) loadOne(getDataAddress(full, { x: 0, y: 0, z: 0 }));
+    if (!latestParams) loadOne(getDataAddress(full, { x: 0, y: 0, z: 0 }), start.signal);
     pictures.push(full);
     loadView();
     prepareProgram(getGpuContext(getEngineMap()), full);
@@ -202,5 +204,6 @@ export function init(): void {
     // From now on the layer asks for each view itself.
     waitingPictures = [];
   });
+  broadcast.on('redrawFinished', () => start.abort());
   store.on('mapCoords', loadView);
 }

@@ -7,8 +7,8 @@ import type { TileCoords } from './TilePreprocessor';
 
 type Transform = TesseraMap['engineMap']['transform'];
 
-/** Where one tile has come, the others follow soon, or not for a long time. */
-const longestGapMs = 1000;
+/** Where some tiles have come, the others follow in about the time that those took, but at least this, or not at all. */
+const shortestGapMs = 1000;
 /** Once the user has rested at a time for so long, its picture no longer waits for that of an earlier one. */
 const restMs = 1000;
 
@@ -36,6 +36,8 @@ export class SwitchableTileCache<Tile> {
   private pendingSwitch: (() => void) | null = null;
   private restTimer: ReturnType<typeof setTimeout> | undefined;
   private gapTimer: ReturnType<typeof setTimeout> | undefined;
+  /** When the loads that are under way began. */
+  private begunAt = performance.now();
   /** What has not come yet of the picture under way is not worth waiting for. */
   private hasGap = false;
   private readonly standIn = new StandIn(() => this.endStandIn());
@@ -237,7 +239,8 @@ export class SwitchableTileCache<Tile> {
     cache.on('tileloaded', () => {
       this.hasGap = false;
       clearTimeout(this.gapTimer);
-      this.gapTimer = setTimeout(this.endWaiting, longestGapMs);
+      const gapMs = Math.max(2 * (performance.now() - this.begunAt), shortestGapMs);
+      this.gapTimer = setTimeout(this.endWaiting, gapMs);
     });
     cache.on('loadended', () => {
       // After a forced switch the picture gets complete on the screen.
@@ -270,6 +273,7 @@ export class SwitchableTileCache<Tile> {
     const transform = this.lastTransform;
     if (!transform) return;
     const { cache } = this.nextHandle ?? this.currentHandle;
+    if (!cache.isViewLoading) this.begunAt = performance.now();
     cache.update(transform, viewOptions(transform));
     this.checkLoading();
   }

@@ -45,6 +45,8 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   private latestParams: FullRenderingParams;
   private _switchableCache: SwitchableTileCache<DisplayTile> | null = null;
   private latestCache: TileLayerCacheHandle | null = null;
+  /** Ends once the view is complete, or another picture is asked for. */
+  private worldLoad = new AbortController();
   private restTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly renderers = new Map<OverlayVariant, OverlayTileRenderer>();
   private cloudsGradient: GradientObject | null = null;
@@ -77,6 +79,7 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
 
   onRemove(_engineMap: EngineMap, gl: Gl): void {
     clearTimeout(this.restTimer);
+    this.worldLoad.abort();
     this.latestCache = null;
     for (const renderer of this.renderers.values()) renderer.destroy(gl);
     this.renderers.clear();
@@ -144,7 +147,9 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     if (params.overlay in variants) this.loadTextures();
     const handle = makeTileLayerCache(params);
     this.latestCache = handle;
+    this.worldLoad.abort();
     handle.cache.once('alltilesloaded', () => {
+      this.worldLoad.abort();
       this.loadTextures();
       TileLayerCustomLayer.programsBuild ??= prepareAllPrograms(getGpuContext(map.engineMap));
       this.repaint();
@@ -175,10 +180,10 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
   /** One tile of the whole world comes before the many of the view, and stands in for them. A move does not drop it. */
   private async loadWorld({ cache, params }: TileLayerCacheHandle): Promise<void> {
     const world = { x: 0, y: 0, z: 0 };
-    const token = await tileLayerSource.get(getDataAddress(params!, world));
-    if (this.latestCache?.cache === cache && cache.isViewLoading) {
-      cache.manualUpdate([{ ...world, key: getCoordsKey(world) }], []);
-    }
+    const { signal } = (this.worldLoad = new AbortController());
+    const token = await tileLayerSource.get(getDataAddress(params!, world), signal).catch(() => null);
+    if (!token) return;
+    if (!signal.aborted) cache.manualUpdate([{ ...world, key: getCoordsKey(world) }], []);
     tileLayerSource.free(token);
   }
 

@@ -296,3 +296,25 @@ test.each([
     caches.dispose();
   },
 );
+
+test('on a line that brings one tile after another, the last picture stands in for as long as it may', async () => {
+  await openMap();
+  map.setView([0, 0], 3);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const createHandle = (hour: number, tileMs: number): TileCacheHandle<number> => {
+    let count = 0;
+    const cache = new TileCache<number>(() => wait(tileMs * ++count).then(() => hour));
+    return { cache, destroy: () => cache.dispose() };
+  };
+  const caches = new SwitchableTileCache<number>(createHandle(0, 0), 1, 20, 20);
+  const listShown = () => new Set(caches.getRenderableCoords().map((coords) => caches.getTile(coords)));
+  caches.update(map);
+  await vi.advanceTimersByTimeAsync(100);
+  caches.setCache(createHandle(1, 1200));
+  await vi.advanceTimersByTimeAsync(2900);
+  expect(listShown()).toEqual(new Set([0]));
+  await vi.advanceTimersByTimeAsync(200);
+  expect(listShown()).toEqual(new Set([1]));
+  caches.dispose();
+});
