@@ -51,7 +51,7 @@ export function getRuzevorRequestParams(path: string): { code: number; reqQs: st
 export function pageview(path: string): void {
   const { reqQs } = getRuzevorRequestParams(path);
   // A lost hit is no loss to the user.
-  http.head(`/ruzevor/ga/${code}?${reqQs}`, { cache: false }).catch(() => {});
+  http.head(`/ruzevor/ga/${code}?${reqQs}`, { cache: false, priority: 'low' }).catch(() => {});
 }
 
 export function init(): void {

@@ -8,7 +8,7 @@ import type { FullRenderingParams } from './FullRenderingParams';
 import { getEngineMap } from '../map/mapInstance';
 import { createFullRenderingParams } from './renderUtils';
 import { showAhead } from '../weather/TileLayer';
-import { getDataAddress, viewOptions } from '../weather/tileHelpers';
+import { getDataAddress, isWorldWorthLoading, listDataAddresses, viewOptions } from '../weather/tileHelpers';
 import { tileLayerSource } from '../data-tiles/tileLayerSource';
 import { prepareProgram } from '../weather/TilePreprocessor';
 
@@ -55,7 +55,7 @@ const isCovered = () => store.get('mapLibrary') === 'globe';
 function getAddressesInView(params: FullRenderingParams): Set<string> {
   const { transform } = getEngineMap();
   const { desiredTilesCanonical } = new VisibilityTree(transform, viewOptions(transform));
-  return new Set(desiredTilesCanonical.map((coords) => getDataAddress(params, coords)));
+  return listDataAddresses(params, desiredTilesCanonical);
 }
 
 /** The data tiles that the flat map needs to draw a layer. */
@@ -167,7 +167,9 @@ export async function loadPicture(params: RenderParams, timestamp: number): Prom
     if (!full?.fullPath || !full.directory) continue;
     showAhead(full);
     // At the start one tile is to come before all others, which follow in the order in which they are asked for.
-    if (!latestParams) loadOne(getDataAddress(full, { x: 0, y: 0, z: 0 }), start.signal);
+    if (!latestParams && isWorldWorthLoading(getAddressesInView(full))) {
+      loadOne(getDataAddress(full, { x: 0, y: 0, z: 0 }), start.signal);
+    }
     pictures.push(full);
     loadView();
     prepareProgram(getGpuContext(getEngineMap()), full);

@@ -15,6 +15,8 @@ import { SwitchableTileCache } from './SwitchableTileCache';
 import {
   type DisplayTile,
   getDataAddress,
+  isWorldWorthLoading,
+  listDataAddresses,
   makeTileLayerCache,
   type TileLayerCacheHandle,
 } from './tileHelpers';
@@ -172,8 +174,9 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
     };
     switchable.onLoading = (isLoading) => setTileLayerLoader(loaderKey, isLoading);
     this._switchableCache = switchable;
-    void this.loadWorld(handle);
     switchable.update(map);
+    const tiles = handle.cache.visibilityTree?.desiredTilesCanonical ?? [];
+    if (isWorldWorthLoading(listDataAddresses(params, tiles))) void this.loadWorld(handle);
     this.updateMasks();
   }
 

@@ -80,6 +80,14 @@ export function getDataTile(params: FullRenderingParams, { x, y, z }: TileCoords
 export const getDataAddress = (params: FullRenderingParams, coords: TileCoords): string =>
   applyUrlTemplate(params.fullPath, getDataTile(params, coords));
 
+export const listDataAddresses = (params: FullRenderingParams, tiles: readonly TileCoords[]): Set<string> =>
+  new Set(tiles.map((coords) => getDataAddress(params, coords)));
+
+const manyTiles = 4;
+
+/** One tile of the whole world stands in for many; a few are there as soon as it would be. */
+export const isWorldWorthLoading = (addresses: ReadonlySet<string>): boolean => addresses.size >= manyTiles;
+
 /** Display tiles of one set of parameters: each one is coloured once, when its data tile has arrived. */
 export function makeTileLayerCache(params: FullRenderingParams): TileLayerCacheHandle {
   const engineMap = getEngineMap();
