@@ -23,7 +23,14 @@ import { t } from '../texts/trans';
 import { userHasAnyAlerts } from '../alerts/userAlerts';
 import { checkConsent } from './userConsent';
 import * as userFavs from './userFavs';
-import { getUserId, isEmailVerified, isLoggedIn, login } from './userState';
+import {
+  getActionAfterLogin,
+  getUserId,
+  isEmailVerified,
+  isLoggedIn,
+  login,
+  waitForLoginMs,
+} from './userState';
 import { listenToOtherPages, tellOtherPages } from './otherPages';
 import { startAnew } from './signOut';
 import { bestEffort, getNativePlugin, qs, templateHtml, tsDay, tsMinute, wait } from '../utils';
@@ -39,9 +46,6 @@ const pluginActions: PluginName[] = [
   'external-plugins',
   'colors',
 ];
-
-/** What was to be done before a sign-in is out of date after so long. */
-const waitForLoginMs = 5 * tsMinute;
 
 /** What the account server says of the session. */
 export interface AuthAnswer {
@@ -202,9 +206,10 @@ export async function leaveToSignIn(
 function finishLoginAction(): boolean {
   const waiting = store.get('loginAndFinishAction');
   if (!waiting) return false;
+  const isInTime = getActionAfterLogin() !== null;
   store.remove('loginAndFinishAction');
-  const { action, params, updated } = waiting;
-  if (Date.now() - updated < waitForLoginMs) {
+  const { action, params } = waiting;
+  if (isInTime) {
     if (action === 'addFav') {
       // The sign-in does not wait for it, and so tells of its own success before a failure of this.
       userFavs

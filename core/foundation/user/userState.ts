@@ -1,7 +1,8 @@
 import { broadcast } from '../events/broadcast';
 import { servers } from '../network/servers';
 import { store } from '../settings/store';
-import type { UserInfoRecord } from '../settings/StoreValues';
+import type { LoginAndFinishAction, UserInfoRecord } from '../settings/StoreValues';
+import { tsMinute } from '../utils';
 
 /** Shown for people without a picture. */
 export const emptyAvatar = `${servers.webSite}/img/avatar.jpg`;
@@ -56,10 +57,19 @@ export function loadForEachUser(load: () => Promise<unknown>, report: (error: un
   loadForUser();
 }
 
-/** Opens the sign-in screen; the action runs if the sign-in follows within 5 minutes. */
+/** So long after it was asked for, a change can still wait for the sign-in. */
+export const waitForLoginMs = 5 * tsMinute;
+
+/** Opens the sign-in screen; the action runs if the sign-in follows in time. */
 export function login(action?: { action: string; params?: unknown }): void {
   if (action) store.set('loginAndFinishAction', { ...action, updated: Date.now() });
   broadcast.emit('rqstOpen', 'login');
+}
+
+/** What runs as soon as somebody signs in. */
+export function getActionAfterLogin(): LoginAndFinishAction | null {
+  const waiting = store.get('loginAndFinishAction');
+  return waiting && Date.now() - waiting.updated < waitForLoginMs ? waiting : null;
 }
 
 export function register(): void {
