@@ -4,7 +4,7 @@ import { getDrawnRoute, keepDrawnRoute } from '../shared/routes/drawn-route/inde
 import { routeViews, type RouteView } from '../shared/routes/route-line/index';
 import { removeUserFile } from '../shared/routes/user-files/index';
 import { NewestRun } from '../shared/state/latest-load/index';
-import { parseRouteString, type RoutePoint } from '../shared/routes/route-text/index';
+import { parseRouteString, roundRouteString, type RoutePoint } from '../shared/routes/route-text/index';
 import { mostWaypoints, simplifyWaypoints } from '../shared/routes/simplify-waypoints/index';
 import { disableRouteLayer, enableRouteLayer, setWaypoints } from './map/routeLayer';
 import { isOverLand, readGpxWaypoints } from './model/gpxImport';
@@ -178,7 +178,8 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   isChanging = true;
   const { speed, coords, id, departure } = params;
   isDrawn = Boolean(params.isDrawn);
-  const isOwn = isDrawn || (coords ? coords === getDrawnRoute()?.coords : !Array.isArray(given));
+  const isOwn =
+    isDrawn || (coords ? roundRouteString(coords) === getDrawnRoute()?.coords : !Array.isArray(given));
   if (speed !== undefined && coords) {
     if (!wasOpen) rpView.set('vfr');
     departAtMapTime();

@@ -12,6 +12,7 @@ import {
   type PoiIdent,
 } from '@kovraCore';
 import { selectPoi } from '../shared/map/select-poi/index';
+import { keepFoundRoute } from '../shared/routes/drawn-route/index';
 import { saveRecent } from './hits/recents';
 import { hasPlace, type ListedHit } from './hits/SearchResultRecord';
 
@@ -24,9 +25,11 @@ const open = (ident: PluginName, params: object) =>
   broadcast.emit('rqstOpen', ident, { ...params, source: 'search' });
 
 function openRoute({ fromTo, distance = 0 }: ListedHit): void {
+  const coords = (fromTo ?? []).map(({ lat, lon }) => `${lat},${lon}`).join(';');
+  keepFoundRoute(coords);
   broadcast.emit('rqstOpen', rootScope.isDesktop ? 'rplanner' : 'distance', {
     view: distance <= longestVisualRouteM ? 'vfr' : 'ifr',
-    coords: fromTo?.map(({ lat, lon }) => `${lat},${lon}`).join(';'),
+    coords,
   });
 }
 

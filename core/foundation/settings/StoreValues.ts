@@ -322,7 +322,13 @@ export interface StoreValues {
   favsFilter: string[];
   rplannerMotionSpeed: Record<string, number>;
   /** What the user has drawn and not removed, in the planner or the measuring tool. */
-  drawnRoute: { coords: string; view?: string; userId?: number } | null;
+  drawnRoute: {
+    coords: string;
+    view?: string;
+    isFound?: boolean;
+    isPutAway?: boolean;
+    userId?: number;
+  } | null;
   rplannerIFRLevel: number;
   rplannerVFRLevel: number;
   pluginsDev: PluginsDev | null;

@@ -1,7 +1,7 @@
 import { location, store, trans, user, userFavs, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { offerFavourite } from '../../shared/dashboards/offer-favourite/index';
-import { parseRouteString, writeRouteString } from '../../shared/routes/route-text/index';
+import { roundRouteString } from '../../shared/routes/route-text/index';
 import { tellFailure } from '../../shared/ui/tell-failure/index';
 import { points2string } from './loadRouteData';
 import { rpId, rpView, rpWaypoints } from './routeStores';
@@ -60,12 +60,6 @@ function adoptFavourite(id: string | null, route: object, savedRoute: string): v
   if (get(rpWaypoints).points.length && describeRoute().route !== savedRoute) updateRouteFav();
 }
 
-const listPlaces = (route: string) =>
-  writeRouteString(
-    parseRouteString(route).map(({ lat, lon }) => ({ lat, lng: lon })),
-    4,
-  );
-
 /**
  * Goes on with the favourite that holds the planned route: the one with this id, else any. An address may name one and
  * bring other places, which must not take the place of what is saved.
@@ -80,7 +74,7 @@ export async function resumeFavourite(id?: string): Promise<void> {
   const found = favourites.find((favourite) => {
     if (favourite.type !== 'route' || (id && favourite.id !== id)) return false;
     const [savedView, savedCoords = ''] = favourite.route.split('/');
-    return listPlaces(savedCoords) === coords && (id !== undefined || savedView === view);
+    return roundRouteString(savedCoords) === coords && (id !== undefined || savedView === view);
   });
   if (found) adoptFavourite(found.id, route, planned);
 }

@@ -95,6 +95,42 @@ test('a phone measures legs under the dot and hands them to the planner', async 
   expect(app.complaints).toEqual([]);
 });
 
+test('a path is back after the app has gone home, and out of the way elsewhere once it is put away', async () => {
+  const app = await openApp('/#?47.000,8.000,8');
+  onTestFinished(app.close);
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const tool = page.locator('#plugin-distance');
+  const readLength = () => tool.locator('output').textContent();
+  const openAt = (lat: number, lon: number) =>
+    page.evaluate((place) => K.broadcast.emit('rqstOpen', 'distance', { ...place, source: 'picker' }), {
+      lat,
+      lon,
+    });
+  await openAt(47, 8);
+  await tool.locator('output').waitFor();
+  await page.evaluate(() => K.map.map.panBy([90, 60], { animate: false }));
+  await tool.getByRole('button', { name: 'End measurement' }).click();
+  const length = await readLength();
+  expect(length).not.toBe('0.0');
+  await page.waitForFunction(() => K.store.get('drawnRoute'));
+
+  await page.evaluate(() => K.broadcast.emit('back2home', true));
+  await tool.waitFor({ state: 'detached' });
+  await openAt(10, 20);
+  await expect.poll(readLength).toBe(length);
+  await tool.locator('.close').click();
+  await tool.waitFor({ state: 'detached' });
+  await openAt(47, 8);
+  await expect.poll(readLength).toBe(length);
+  await tool.locator('.close').click();
+  await tool.waitFor({ state: 'detached' });
+  await page.evaluate(() => K.map.centerMap({ lat: 10, lon: 20, zoom: 8 }));
+  await openAt(10, 20);
+  await expect.poll(readLength).toBe('0.0');
+  expect(app.complaints).toEqual([]);
+});
+
 test('a desktop draws a line to the pointer until Escape or a click', async () => {
   const app = await openApp('/#?0.000,4.000,6', 'desktop');
   onTestFinished(app.close);

@@ -1,1 +1,7 @@
-export { parseRouteString, writeRouteString, type RouteCoordsString, type RoutePoint } from './routeText';
+export {
+  parseRouteString,
+  roundRouteString,
+  writeRouteString,
+  type RouteCoordsString,
+  type RoutePoint,
+} from './routeText';

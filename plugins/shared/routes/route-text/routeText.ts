@@ -27,3 +27,10 @@ export function writeRouteString(
 ): RouteCoordsString {
   return points.map(({ lat, lng }) => `${lat.toFixed(decimals)},${lng.toFixed(decimals)}`).join(';');
 }
+
+/** The same places with as many decimals as the app keeps of a route. */
+export const roundRouteString = (text: RouteCoordsString): RouteCoordsString =>
+  writeRouteString(
+    parseRouteString(text).map(({ lat, lon }) => ({ lat, lng: lon })),
+    4,
+  );
