@@ -66,10 +66,9 @@ test('taps unlock the console, which shows errors, measures frames and hides the
       .locator(selector)
       .first()
       .evaluate((node) => getComputedStyle(node).display);
-  expect([await readDisplay('#bottom-wrapper'), await readDisplay('.labels-layer')]).toEqual([
-    'none',
-    'none',
-  ]);
+  await expect
+    .poll(() => Promise.all(['#bottom-wrapper', '.labels-layer'].map(readDisplay)))
+    .toEqual(['none', 'none']);
   expect([await pressEscape(), await readDisplay('#bottom-wrapper'), await pressEscape()]).toEqual([
     false,
     'flex',
@@ -113,21 +112,22 @@ test('staff test notifications: each tap reaches the server, the token stays out
     await expect.poll(() => sentCount).toBe(count);
   }
   await tap('Update location');
-  expect(await readHostCalls(page, 'KovraNotificationLocationPlugin.useCustomLocation')).toEqual([
-    { lat: 0, lon: 0 },
-  ]);
+  await expect
+    .poll(() => readHostCalls(page, 'KovraNotificationLocationPlugin.useCustomLocation'))
+    .toEqual([{ lat: 0, lon: 0 }]);
   await tap('Test native storage');
   await page.getByText('wind: null temp: null rain: null snow: null').waitFor();
   expect(await findBarriers(page, '#plugin-debug')).toEqual([]);
   expect((await Promise.all(printed)).join()).not.toContain(info.deviceToken);
 
-  await tap('Errors');
-  await tap('Native apps');
   const countLoads = async () =>
     (await readHostCalls(page, 'PushNotifications.getDeliveredNotifications')).length;
   const before = await countLoads();
+  await tap('Errors');
+  await tap('Native apps');
+  await expect.poll(countLoads).toBe(before + 1);
   await page.evaluate(() => fakeHost.emit('PushNotifications', 'pushNotificationReceived', { data: {} }));
-  expect(await countLoads()).toBe(before + 1);
+  await expect.poll(countLoads).toBe(before + 2);
   await close();
 });
 
