@@ -68,13 +68,14 @@ test('on a phone a town is found, starred and offered again; the position opens 
   await page.locator('#plugin-detail.open:focus').waitFor();
   await waitUntilClosed(page, 'search');
   await waitForBox(page, 'Zurich');
-  expect(await page.locator('#q:focus').count()).toBe(0);
+  await page.locator('#q:focus').waitFor({ state: 'detached' });
 
   await page.getByRole('button', { name: 'Add to Favorites' }).tap();
   await page.getByRole('button', { name: 'Pin to homepage' }).tap();
   await page.getByRole('button', { name: 'Unpin from homepage' }).waitFor();
   await page.getByLabel('Remove from Favorites').waitFor();
-  expect(await page.evaluate(() => (K as unknown as Core).userFavs.getAll())).toMatchObject([
+  const readFavourites = () => page.evaluate(() => (K as unknown as Core).userFavs.getAll());
+  await expect.poll(readFavourites).toMatchObject([
     {
       type: 'fav',
       title: 'Zurich',
@@ -87,7 +88,9 @@ test('on a phone a town is found, starred and offered again; the position opens 
   // The recent, without the favourite at the same place; then the favourite alone.
   await box.tap();
   await page.locator('.item--type-city').waitFor();
-  expect([await box.inputValue(), await page.getByRole('option').count()]).toEqual(['', 1]);
+  await expect
+    .poll(async () => [await box.inputValue(), await page.getByRole('option').count()])
+    .toEqual(['', 1]);
   await page.getByRole('button', { name: 'Clear search history' }).tap();
   await page.locator('.item--type-fav').waitFor();
 
@@ -246,6 +249,25 @@ test('a position that is found late leaves whoever has gone on where they are', 
         path: location.hash.split('?')[0],
       };
     });
+  const isMoving = () =>
+    page.evaluate(() => {
+      const forecast = document.querySelector('#plugin-detail');
+      const isLoading = forecast && !forecast.querySelector('.main-table__data-table:not(.disabled)');
+      return (K as unknown as Core).map.map.engineMap.isMoving() || Boolean(isLoading);
+    });
+  /** Where the user has come to. */
+  async function readRest() {
+    let place = await readPlace();
+    const isAtRest = async () => {
+      const former = JSON.stringify(place);
+      // By the clock of the page: a busy one writes its address late.
+      await page.evaluate(() => new Promise((done) => setTimeout(done, 1000)));
+      place = await readPlace();
+      return !(await isMoving()) && JSON.stringify(place) === former;
+    };
+    await expect.poll(isAtRest).toBe(true);
+    return place;
+  }
   const turns: Record<string, () => Promise<unknown>> = {
     settings: () => open('settings'),
     forecast: () => open('detail', { lat: 46, lon: 9 }),
@@ -271,10 +293,9 @@ test('a position that is found late leaves whoever has gone on where they are', 
         });
       }, key);
       await turn();
-      await page.waitForTimeout(1500);
-      const place = await readPlace();
+      const place = await readRest();
       await page.evaluate(() => dispatchEvent(new Event('found')));
-      await page.waitForTimeout(1500);
+      await page.evaluate(() => new Promise((done) => setTimeout(done, 1500)));
       expect(await readPlace(), `${key}, ${name}`).toEqual(place);
       // The next one is chosen while it is open, when there is no way home.
       if (name === 'forecast' && key !== 'HOME') continue;
