@@ -51,82 +51,75 @@ async function expectTemperature(page: Page, place: core.LatLon) {
   await expect.poll(getDistance, patient).toBeLessThan(8);
 }
 
-test(
-  'the globe takes over from the flat map, agrees with it, and hands back',
-  { timeout: 240_000 },
-  async () => {
-    const { page, complaints } = await start('desktop', watchLeftovers);
-    const flag = page.locator('.picker-flag .value');
-    const bubble = page.locator('.globe-picker b');
-    await setOverlay(page, 'temp');
-    await page.evaluate((place) => K.broadcast.emit('rqstOpen', 'picker', place), pacific);
-    await flag.getByText('°C').waitFor();
-    const flat = parseFloat(await flag.innerText());
+test('the globe takes over from the flat map, agrees with it, and hands back', async () => {
+  const { page, complaints } = await start('desktop', watchLeftovers);
+  const flag = page.locator('.picker-flag .value');
+  const bubble = page.locator('.globe-picker b');
+  await setOverlay(page, 'temp');
+  await page.evaluate((place) => K.broadcast.emit('rqstOpen', 'picker', place), pacific);
+  await flag.getByText('°C').waitFor();
+  const flat = parseFloat(await flag.innerText());
 
-    const tiles: string[] = [];
-    page.on('request', (request) =>
-      tiles.push(/wm_grid_257\/(\d)\/.*\/(\w+)-/.exec(request.url())?.slice(1).join(' ') ?? ''),
-    );
-    const countTiles = (kind: string) => tiles.filter((tile) => tile === kind).length;
-    await openGlobe(page);
-    await expectTemperature(page, pacific);
-    expect(Math.abs(parseFloat(await bubble.innerText()) - flat)).toBeLessThanOrEqual(1);
-    await flag.waitFor({ state: 'detached' });
-    expect(await page.evaluate(() => [K.renderers.tileLayer.isOpen, K.renderers.particles.isOpen])).toEqual([
-      false,
-      false,
-    ]);
-    expect([countTiles('2 temp'), countTiles('2 wind')]).toEqual([16, 0]);
+  const tiles: string[] = [];
+  page.on('request', (request) =>
+    tiles.push(/wm_grid_257\/(\d)\/.*\/(\w+)-/.exec(request.url())?.slice(1).join(' ') ?? ''),
+  );
+  const countTiles = (kind: string) => tiles.filter((tile) => tile === kind).length;
+  await openGlobe(page);
+  await expectTemperature(page, pacific);
+  await expect.poll(async () => Math.abs(parseFloat(await bubble.innerText()) - flat)).toBeLessThanOrEqual(1);
+  await flag.waitFor({ state: 'detached' });
+  await expect
+    .poll(() => page.evaluate(() => [K.renderers.tileLayer.isOpen, K.renderers.particles.isOpen]))
+    .toEqual([false, false]);
+  await expect.poll(() => [countTiles('2 temp'), countTiles('2 wind')]).toEqual([16, 0]);
 
-    // Of two quick changes the second one stays; the land is grey where the sea has its waves.
-    await page.evaluate(() => K.store.set('overlay', 'rh').then(() => K.store.set('overlay', 'waves')));
-    await page.locator('.globe-picker').getByText('Period').waitFor();
-    for (const land of [
-      { lat: -25, lon: 133 },
-      { lat: -84, lon: 60 },
-    ]) {
-      await turnGlobeTo(page, land, 0.95);
-      await expect
-        .poll(async () => getColorDistance((await readPixels(page))[0]!, grey), patient)
-        .toBeLessThan(3);
-    }
-    await turnGlobeTo(page, pacific, 0.95);
+  // Of two quick changes the second one stays; the land is grey where the sea has its waves.
+  await page.evaluate(() => K.store.set('overlay', 'rh').then(() => K.store.set('overlay', 'waves')));
+  await page.locator('.globe-picker').getByText('Period').waitFor();
+  for (const land of [
+    { lat: -25, lon: 133 },
+    { lat: -84, lon: 60 },
+  ]) {
+    await turnGlobeTo(page, land, 0.95);
     await expect
       .poll(async () => getColorDistance((await readPixels(page))[0]!, grey), patient)
-      .toBeGreaterThan(20);
-    expect(await bubble.count(), 'a bubble that has been behind the globe is gone').toBe(0);
+      .toBeLessThan(3);
+  }
+  await turnGlobeTo(page, pacific, 0.95);
+  await expect
+    .poll(async () => getColorDistance((await readPixels(page))[0]!, grey), patient)
+    .toBeGreaterThan(20);
+  // One that has been behind the globe is gone.
+  await bubble.waitFor({ state: 'detached' });
 
-    await setOverlay(page, 'temp');
-    const dateLine = { lat: 28, lon: 180 };
-    await turnGlobeTo(page, dateLine, 6);
-    await expect.poll(() => countTiles('3 temp') + countTiles('4 temp'), patient).toBeGreaterThan(0);
-    await expectTemperature(page, dateLine);
+  await setOverlay(page, 'temp');
+  const dateLine = { lat: 28, lon: 180 };
+  await turnGlobeTo(page, dateLine, 6);
+  await expect.poll(() => countTiles('3 temp') + countTiles('4 temp'), patient).toBeGreaterThan(0);
+  await expectTemperature(page, dateLine);
+  const measureSeam = async () => {
     const across = await readPixels(page, -6, 0, 12);
-    expect(
-      Math.max(...across.slice(1).map((pixel, index) => getColorDistance(pixel, across[index]!))),
-    ).toBeLessThan(12);
+    return Math.max(...across.slice(1).map((pixel, index) => getColorDistance(pixel, across[index]!)));
+  };
+  await expect.poll(measureSeam, patient).toBeLessThan(12);
 
-    await turnGlobeTo(page, { lat: 0, lon: 0 }, 4);
-    await page.mouse.click(390, 300);
-    await bubble.waitFor();
-    await closeGlobe(page);
-    await flag.waitFor();
-    await expect
-      .poll(() => page.evaluate(() => K.store.get('pickerLocation')))
-      .toEqual({ lat: expect.closeTo(0), lon: expect.closeTo(0) });
-    const view = await page.evaluate(() => [
-      K.map.map.getCenter().lng,
-      K.map.map.getZoom(),
-      K.renderers.tileLayer.isOpen,
-    ]);
-    expect(view).toEqual([expect.closeTo(0), 5, true]);
-    expect(await countLeftovers(page)).toMatchObject({
-      gpuObjects: 0,
-      windows: expect.not.stringContaining('globe'),
-    });
-    expect(complaints).toEqual([]);
-  },
-);
+  await turnGlobeTo(page, { lat: 0, lon: 0 }, 4);
+  await page.mouse.click(390, 300);
+  await bubble.waitFor();
+  await closeGlobe(page);
+  await flag.waitFor();
+  await expect
+    .poll(() => page.evaluate(() => K.store.get('pickerLocation')))
+    .toEqual({ lat: expect.closeTo(0), lon: expect.closeTo(0) });
+  const readView = () =>
+    page.evaluate(() => [K.map.map.getCenter().lng, K.map.map.getZoom(), K.renderers.tileLayer.isOpen]);
+  await expect.poll(readView).toEqual([expect.closeTo(0), 5, true]);
+  await expect
+    .poll(() => countLeftovers(page))
+    .toMatchObject({ gpuObjects: 0, windows: expect.not.stringContaining('globe') });
+  expect(complaints).toEqual([]);
+});
 
 test('a late tile is a gap, on either side of the globe, and is added when it comes', async () => {
   const { page, complaints } = await start('desktop');
@@ -141,7 +134,7 @@ test('a late tile is a gap, on either side of the globe, and is added when it co
   await page.route(/wm_grid_257\/2\/2\/1\//, (route) => void late.push(route));
   await setOverlay(page, 'rh');
   await value.getByText('%').waitFor();
-  expect([late.length > 0, await isLoading()]).toEqual([true, true]);
+  await expect.poll(async () => [late.length > 0, await isLoading()]).toEqual([true, true]);
 
   await page.route(/wm_grid_257\/2\/0\/2\//, (route) => void late.push(route));
   await setOverlay(page, 'temp');
@@ -157,61 +150,57 @@ test('a late tile is a gap, on either side of the globe, and is added when it co
   expect(complaints).toEqual([]);
 });
 
-test(
-  'by touch: particles, failed files, a tap, the forecast, and a place that is asked for',
-  { timeout: 240_000 },
-  async () => {
-    const asked: string[] = [];
-    const { page, complaints } = await start('phone', async (page) => {
-      await page.setViewportSize({ width: 320, height: 480 });
-      page.on('request', (request) => asked.push(request.url()));
-      await page.route(/_Yp\./, (route) => route.fulfill({ body: 'rubbish' }));
-      await page.route(/wm_grid_257\/2\/0\/0\//, (route) => route.fulfill({ body: singlePixel }));
-      await page.route(/adinfo\/A/, (route) => route.fulfill({ json: { info: { lat: 10, lon: 20 } } }));
+test('by touch: particles, failed files, a tap, the forecast, and a place that is asked for', async () => {
+  const asked: string[] = [];
+  const { page, complaints } = await start('phone', async (page) => {
+    await page.setViewportSize({ width: 320, height: 480 });
+    page.on('request', (request) => asked.push(request.url()));
+    await page.route(/_Yp\./, (route) => route.fulfill({ body: 'rubbish' }));
+    await page.route(/wm_grid_257\/2\/0\/0\//, (route) => route.fulfill({ body: singlePixel }));
+    await page.route(/adinfo\/A/, (route) => route.fulfill({ json: { info: { lat: 10, lon: 20 } } }));
+  });
+  const count = (part: RegExp) => asked.filter((url) => part.test(url)).length;
+  await page.evaluate(() => K.store.set('overlay', 'topoMap'));
+  await openGlobe(page);
+  await page.touchscreen.tap(160, 240);
+  await page.locator('.globe-picker b', { hasText: 'kt' }).waitFor();
+
+  asked.length = 0;
+  await page.evaluate(() => K.store.set('overlay', 'temp'));
+  await expectTemperature(page, pacific);
+  await page.evaluate(() => K.store.set('particlesAnim', 'on'));
+  await expect.poll(() => count(/wm_grid_257/), patient).toBe(32);
+  await page.waitForFunction(() => getGlobe().renderer!.isAnimating);
+  asked.length = 0;
+  await setOverlay(page, 'wind');
+  await page.locator('.globe-picker b', { hasText: 'kt' }).waitFor();
+  await page.evaluate(() => K.store.set('particlesAnim', 'off'));
+  await page.waitForFunction(() => getGlobe().renderer!.glo.buffers.length > 88);
+  expect(count(/wm_grid_257/), 'colours and particles share their tiles').toBe(16);
+  // The 88 meshes of the particles go with their overlay.
+  // The tiles of the next one all fail at first.
+  await page.route(/wm_grid_257.*\/rh-/, (route) => route.fulfill({ body: 'rubbish' }), { times: 16 });
+  await setOverlay(page, 'rh');
+  await page.waitForFunction(() => getGlobe().renderer!.glo.buffers.length < 30);
+  await page.locator('.globe-picker b', { hasText: '%' }).waitFor();
+  expect(await findBarriers(page, '#plugin-globe')).toEqual([]);
+
+  await page.locator('.globe-picker .forecast').tap();
+  await page.waitForFunction(() => Math.round(K.store.get('detailLocation')?.lon ?? 0) === -120);
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'detail'));
+  const askForAirport = () =>
+    page.evaluate(() => {
+      K.plugins.airport.open = async () => false;
+      K.broadcast.emit('rqstOpen', 'airport', { icao: 'A/../B', source: 'search' });
     });
-    const count = (part: RegExp) => asked.filter((url) => part.test(url)).length;
-    await page.evaluate(() => K.store.set('overlay', 'topoMap'));
-    await openGlobe(page);
-    await page.touchscreen.tap(160, 240);
-    await page.locator('.globe-picker b', { hasText: 'kt' }).waitFor();
-
-    asked.length = 0;
-    await page.evaluate(() => K.store.set('overlay', 'temp'));
-    await expectTemperature(page, pacific);
-    await page.evaluate(() => K.store.set('particlesAnim', 'on'));
-    await expect.poll(() => count(/wm_grid_257/), patient).toBe(32);
-    await page.waitForFunction(() => getGlobe().renderer!.isAnimating);
-    asked.length = 0;
-    await setOverlay(page, 'wind');
-    await page.locator('.globe-picker b', { hasText: 'kt' }).waitFor();
-    await page.evaluate(() => K.store.set('particlesAnim', 'off'));
-    await page.waitForFunction(() => getGlobe().renderer!.glo.buffers.length > 88);
-    expect(count(/wm_grid_257/), 'colours and particles share their tiles').toBe(16);
-    // The 88 meshes of the particles go with their overlay.
-    // The tiles of the next one all fail at first.
-    await page.route(/wm_grid_257.*\/rh-/, (route) => route.fulfill({ body: 'rubbish' }), { times: 16 });
-    await setOverlay(page, 'rh');
-    await page.waitForFunction(() => getGlobe().renderer!.glo.buffers.length < 30);
-    await page.locator('.globe-picker b', { hasText: '%' }).waitFor();
-    expect(await findBarriers(page, '#plugin-globe')).toEqual([]);
-
-    await page.locator('.globe-picker .forecast').tap();
-    await page.waitForFunction(() => Math.round(K.store.get('detailLocation')?.lon ?? 0) === -120);
-    await page.evaluate(() => K.broadcast.emit('rqstClose', 'detail'));
-    const askForAirport = () =>
-      page.evaluate(() => {
-        K.plugins.airport.open = async () => false;
-        K.broadcast.emit('rqstOpen', 'airport', { icao: 'A/../B', source: 'search' });
-      });
-    await askForAirport();
-    await page.waitForFunction(() => Math.round(K.store.get('mapCoords')!.lon) === 20);
-    await page.evaluate(() => K.store.set('overlay', 'topoMap'));
-    await page.waitForFunction(() => K.store.get('mapLibrary') === 'tessera');
-    await askForAirport();
-    expect(count(/adinfo\/A%2F\.\.%2FB/)).toBe(1);
-    expect(complaints).toEqual([]);
-  },
-);
+  await askForAirport();
+  await page.waitForFunction(() => Math.round(K.store.get('mapCoords')!.lon) === 20);
+  await page.evaluate(() => K.store.set('overlay', 'topoMap'));
+  await page.waitForFunction(() => K.store.get('mapLibrary') === 'tessera');
+  await askForAirport();
+  expect(count(/adinfo\/A%2F\.\.%2FB/)).toBe(1);
+  expect(complaints).toEqual([]);
+});
 
 test('the globe begins where the map has come to, and goes along with the search and the tools', async () => {
   const { page, complaints } = await start('desktop');
@@ -297,7 +286,7 @@ test('the clock of a film waits for the globe', async () => {
     K.store.set('animation', true);
   });
   await page.waitForFunction(() => K.store.get('tileLayerLoaderPresent'));
-  expect([await getPath(), held.length]).toEqual([first, 16]);
+  await expect.poll(async () => [await getPath(), held.length]).toEqual([first, 16]);
   await page.unrouteAll();
   await Promise.all(held.map((route) => route.continue().catch(() => {})));
   await expect.poll(getPath, patient).not.toBe(first);

@@ -33,8 +33,12 @@ async function openTracker(path: string, screen: keyof typeof screens, failing =
   return { ...app, list, strongest, second };
 }
 
-const hasCone = (page: Page) =>
-  page.evaluate(() => K.map.map.engineMap.getLayersOrder().some((id) => id.includes('canvas_layer')));
+const expectCone = (page: Page, isThere: boolean) =>
+  expect
+    .poll(() =>
+      page.evaluate(() => K.map.map.engineMap.getLayersOrder().some((id) => id.includes('canvas_layer'))),
+    )
+    .toBe(isThere);
 const count = (page: Page, selector: string) => expect.poll(() => page.locator(selector).count());
 
 test('a link selects a storm, whose track follows model, time, unit and zoom', async () => {
@@ -42,10 +46,10 @@ test('a link selects a storm, whose track follows model, time, unit and zoom', a
   const card = page.locator('.storm-card.selected');
   await card.locator('.storm-stats').waitFor();
   expect(await card.innerText()).toContain(`${Math.round(strongest.windSpeed * 1.94384)} kt`);
-  expect(await page.title()).toBe(`Kovra: ${strongest.name} - Hurricane tracker`);
+  await expect.poll(() => page.title()).toBe(`Kovra: ${strongest.name} - Hurricane tracker`);
   await count(page, '.storm-icon').toBe(list.storms.length);
-  expect(await page.locator('.storm-name').allTextContents()).toContain(second.name);
-  expect(await hasCone(page)).toBe(true);
+  await expect.poll(() => page.locator('.storm-name').allTextContents()).toContain(second.name);
+  await expectCone(page, true);
 
   const icon = page.locator(`.storm-icon[title="${strongest.name}"]`);
   const locate = async (locator: typeof icon) => {
@@ -57,7 +61,9 @@ test('a link selects a storm, whose track follows model, time, unit and zoom', a
   await point.dispatchEvent('click');
   await expect.poll(() => locate(icon)).toEqual(goal.map((value) => expect.closeTo(value, -0.6)));
   const hour = (await point.getAttribute('title'))!.split(' - ')[1]!;
-  expect(await page.getByRole('slider', { name: 'Time' }).getAttribute('aria-valuetext')).toContain(hour);
+  await expect
+    .poll(() => page.getByRole('slider', { name: 'Time' }).getAttribute('aria-valuetext'))
+    .toContain(hour);
 
   const readTurning = () =>
     icon.evaluate((element) => element.firstElementChild!.getAnimations()[0]?.playState);
@@ -100,7 +106,7 @@ test('a link selects a storm, whose track follows model, time, unit and zoom', a
     });
     K.broadcast.emit('hurricanesSelection', null, null);
   });
-  expect(await hasCone(page)).toBe(false);
+  await expectCone(page, false);
   expect(complaints).toEqual([expect.stringContaining("storm a can't be shown")]);
 });
 
@@ -113,7 +119,7 @@ test('what has failed says so and is asked for again', async () => {
   failing.add(strongest.id);
   await pane.locator('.load-failure button').click();
   await pane.locator('.storm-detail').getByText(errorText).waitFor();
-  expect(await hasCone(page)).toBe(false);
+  await expectCone(page, false);
 
   // As the search does it, while another storm is selected.
   await page.evaluate((id) => K.broadcast.emit('rqstOpen', 'hurricanes', { id }), second.id);
@@ -123,8 +129,8 @@ test('what has failed says so and is asked for again', async () => {
   failing.clear();
   await page.locator(`.storm-icon[title="${strongest.name}"]`).dispatchEvent('click');
   await pane.locator('.storm-heading', { hasText: strongest.name }).waitFor();
-  expect(await pane.locator('.switch__item.selected').innerText()).toBe('ECMWF');
-  expect(await hasCone(page)).toBe(true);
+  await expect.poll(() => pane.locator('.switch__item.selected').innerText()).toBe('ECMWF');
+  await expectCone(page, true);
 
   expect(await findBarriers(page, '#plugin-hurricanes')).toEqual([]);
 
@@ -141,6 +147,6 @@ test('what has failed says so and is asked for again', async () => {
 
   await pane.locator('.closing-x').click();
   await count(page, '.storm-icon, .storm-label, .storm-point').toBe(0);
-  expect(await hasCone(page)).toBe(false);
+  await expectCone(page, false);
   expect(complaints).toEqual([]);
 });
