@@ -7,6 +7,8 @@ export interface GradientLegend {
   description: readonly string[];
   /** A value in the data unit, then one label for each unit. */
   lines: readonly (readonly [value: number, ...labels: (number | string)[]])[];
+  /** What both ends mean, where words say more than figures. The labels of the lines are for plugins from outside then. */
+  ends?: readonly [low: TextKey, high: TextKey];
 }
 
 /** One coloured box for each class. */

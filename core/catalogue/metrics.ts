@@ -576,6 +576,7 @@ export const metrics = {
         [0.75, 'extreme'],
         [1, 'wind'],
       ],
+      ends: ['EFI_CALM', 'EFI_WIND'],
     },
   }),
   efiTemp: new NumberedMetric({
@@ -592,6 +593,7 @@ export const metrics = {
         [0.75, 'extreme'],
         [1, 'warm'],
       ],
+      ends: ['EFI_COLD', 'EFI_WARMTH'],
     },
   }),
   efiRain: new NumberedMetric({
@@ -607,6 +609,7 @@ export const metrics = {
         [0.75, 'extreme'],
         [1, 'precip.'],
       ],
+      ends: ['EFI_DRY', 'EFI_PRECIPITATION'],
     },
   }),
   drought: new DroughtMetric({

@@ -148,6 +148,12 @@ test('legends say what can be understood', () => {
   const element = document.createElement('div');
   overlays.flightDangers.paintLegend(element);
   expect(new Set(Array.from(element.children, (box) => (box as HTMLElement).dataset.icon)).size).toBe(2);
+  overlays.efiWind.paintLegend(element);
+  expect(Array.from(element.children, (cell) => cell.textContent)).toEqual([
+    '%',
+    'unusually calm',
+    'extreme wind',
+  ]);
 });
 
 test('a legend of several units is not painted without one', () => {

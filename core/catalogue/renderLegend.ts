@@ -35,22 +35,24 @@ export function renderLegend(element: HTMLElement, legend: Legend, color?: Color
   element.style.setProperty('--letters', String(element.textContent.length));
   element.classList.toggle('one-metric', !hasMoreUnits);
   element.classList.toggle('discrete-metric', !!legend.isDiscrete);
+  element.classList.toggle('named-ends', !legend.isDiscrete && !!legend.ends);
 }
 
 /**
- * A cell with the unit, then one for each line of the legend. The unit `rules` has labels that speak for
- * themselves, such as flight categories, and a name that says nothing.
+ * A cell with the unit, then one for each line of the legend, or for each end that has a name. The unit `rules` has
+ * labels that speak for themselves, such as flight categories, and a name that says nothing.
  */
 export function getGradientLegendHTML(
   gradient: PrecomputedGradient,
-  { description, lines }: GradientLegend,
+  { description, lines, ends }: GradientLegend,
   unit?: string,
   noText = false,
 ): LegendHTML {
   const column = unit === undefined ? 0 : Math.max(0, description.indexOf(unit));
-  const width = 100 / (lines.length + 1);
+  const hasNamedEnds = ends && !noText;
+  const style = hasNamedEnds ? '' : ` style="width:${100 / (lines.length + 1)}%"`;
   const cell = (text: string | number | undefined, background: string) =>
-    `<span${getTextClass(background)} style="width:${width}%">${text ?? ''}</span>`;
+    `<span${getTextClass(background)}${style}>${text ?? ''}</span>`;
 
   // Spread evenly, three colours lie behind the unit and two behind each line.
   const first = gradient.color(lines[0]?.[0]);
@@ -60,7 +62,9 @@ export function getGradientLegendHTML(
     colors.push(gradient.color(value), gradient.color((value + next) / 2));
   });
   const unitName = description[column] === 'rules' ? '' : description[column];
-  const cells = lines.map((line) => cell(noText ? '' : line[1 + column], gradient.color(line[0])));
+  const cells = hasNamedEnds
+    ? ends.map((key, index) => cell(t[key], gradient.color(lines.at(-index)?.[0])))
+    : lines.map((line) => cell(noText ? '' : line[1 + column], gradient.color(line[0])));
   return {
     background: `linear-gradient(to right, ${colors.join(',')})`,
     content: cell(unitName, first) + cells.join(''),
