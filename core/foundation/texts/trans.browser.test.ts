@@ -61,13 +61,14 @@ describe('trans', () => {
         '<b data-beforeend="S_SAVE"><i></i>old</b>',
         '<b data-afterbegin="S_SAVE">old<i></i></b>',
         '<b data-tooltipsrc="S_SAVE"></b>',
+        '<b data-labelsrc="S_SAVE"></b>',
       ].join('');
       trans.translateDocument(root);
-      const [more, none, html, end, begin, tip] = [...root.children] as HTMLElement[];
+      const [more, none, html, end, begin, tip, label] = [...root.children] as HTMLElement[];
       expect([more!.textContent, none!.textContent]).toEqual(['5 weitere', 'NO_SUCH_KEY']);
       expect(html!.querySelector('.dotted')?.textContent).toBe('Einstellungen');
       expect([end!.innerHTML, begin!.innerHTML]).toEqual(['<i></i>Speichern', 'Speichern<i></i>']);
-      expect(tip!.dataset.tooltip).toBe('Speichern');
+      expect([tip!.dataset.tooltip, label!.ariaLabel]).toEqual(['Speichern', 'Speichern']);
     });
   });
 });

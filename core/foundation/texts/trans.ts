@@ -170,7 +170,14 @@ const attributes: Record<string, (element: Element, text: string) => void> = {
     element.insertAdjacentHTML('beforeend', text);
   },
   'data-tooltipsrc': (element, text) => element.setAttribute('data-tooltip', text),
+  'data-labelsrc': (element, text) => element.setAttribute('aria-label', text),
 };
+
+/** Names an element for those who can't see it; the name changes over when the language's own texts come late. */
+export function nameElement(element: Element, reference: string): void {
+  element.setAttribute('data-labelsrc', reference);
+  element.setAttribute('aria-label', resolveReference(reference));
+}
 
 /** Translates what lies inside the root and carries a translation attribute. */
 export function translateDocument(root: ParentNode): void {

@@ -5,7 +5,7 @@ import { logPage } from '../../foundation/reports/log';
 import { isMobile, isMobileOrTablet } from '../../foundation/page/rootScope';
 import * as singleclick from '../../foundation/events/singleclick';
 import { store } from '../../foundation/settings/store';
-import { t } from '../../foundation/texts/trans';
+import { nameElement, t } from '../../foundation/texts/trans';
 import { getRefs, normalizeLatLon } from '../../foundation/utils';
 import { BottomSlide } from '../windows/BottomSlide';
 import { followSwipeRight } from '../windows/followSwipeRight';
@@ -243,10 +243,9 @@ export class WindowPlugin extends Plugin {
 
   onmounted(): void {
     const node = this.node!;
-    const title = this.readTitle();
-    if (title) {
+    if (this.title) {
       node.setAttribute('role', 'group');
-      node.setAttribute('aria-label', title);
+      nameElement(node, this.title);
     }
     // A screen without content, one that is not built yet, must not cover the map.
     node.hidden = !this.hasContent;

@@ -1,6 +1,6 @@
 import { addClosable, callOffFor, closingMark } from '../../foundation/page/closables';
 import { fillAfter, isAfterTap, onceWindowMoves, painted } from '../../foundation/utils/opening';
-import { t, translateDocument } from '../../foundation/texts/trans';
+import { nameElement, translateDocument } from '../../foundation/texts/trans';
 import { $ } from '../../foundation/utils';
 import { markCoveredMap } from './markCoveredMap';
 
@@ -178,7 +178,7 @@ export class Window {
     const cross = document.createElement('button');
     cross.type = 'button';
     cross.className = 'closing-x';
-    cross.setAttribute('aria-label', t.CLOSE);
+    nameElement(cross, 'CLOSE');
     cross.addEventListener('click', (ev) => this.close({ ev }));
     return cross;
   }

@@ -6,6 +6,7 @@ import * as rootScope from '../../foundation/page/rootScope';
 import * as singleclick from '../../foundation/events/singleclick';
 import type { LatLon } from '../../foundation/settings/StoreValues';
 import { store } from '../../foundation/settings/store';
+import { nameElement } from '../../foundation/texts/trans';
 import { clamp, wrapLongitude } from '../../foundation/utils';
 import * as baseMap from '../base-map/baseMap';
 import * as cityLabels from '../labels/cityLabels';
@@ -124,6 +125,7 @@ function initializeEngine(): void {
   queryWebGlVersion();
   watchContext(getGpuContext(engineMap), 'map');
   initMultiTouch(engineMap.getCanvasContainer());
+  nameElement(engineMap.getCanvas(), 'MAP');
   emitter.on('contextRestored', (tag) => {
     if (tag === 'map') location.reload();
   });

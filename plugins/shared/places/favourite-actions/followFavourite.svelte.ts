@@ -64,6 +64,8 @@ export function followFavourite(getPlace: () => Place) {
         onClick: toggle,
       };
     },
-    addToDashboard: { icon: glyphs.gauge, label: trans.t.ADD_TO_DASHBOARD, onClick: addToDashboard },
+    get addToDashboard(): PlaceAction {
+      return { icon: glyphs.gauge, label: trans.t.ADD_TO_DASHBOARD, onClick: addToDashboard };
+    },
   };
 }
