@@ -371,7 +371,7 @@ const table = {
   'wind-trajectories': [ComponentPlugin, embedded],
   'external-plugins': [ComponentPanePlugin, { router: '/plugins', title: 'Install Kovra plugin' }],
   'progress-bar': [BottomControlsPlugin, { className: 'plugin-bottom dark-content', logUsage: false }],
-  picker: [TagPlugin, {}],
+  picker: [TagPlugin, { langFiles: ['picker'] }],
   'picker-mobile': [
     ComponentPlugin,
     { pane: 'top', langFiles: ['picker'], className: 'plugin-mobile-transparent-top' },

@@ -396,14 +396,20 @@ test.each([
   },
 );
 
-test('on the outdoor map the picker tells of no weather', { timeout: 180_000 }, async () => {
-  const page = await openMap('desktop');
-  const flag = page.locator('.picker-flag');
-  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'picker', { lat: 50, lon: 10 }));
-  await flag.locator('big').waitFor();
-  await page.evaluate(() => K.store.set('overlay', 'topoMap'));
-  await expect.poll(() => flag.locator('h2').textContent()).toBe('Outdoor map');
-  expect(await flag.locator('.value').textContent()).toBe('');
-  await page.evaluate(() => K.store.set('overlay', 'temp'));
-  await expect.poll(() => flag.locator('.value').textContent()).toContain('°');
-});
+test(
+  'on the outdoor map the picker tells of no weather, and on a map of regions to ask them',
+  { timeout: 180_000 },
+  async () => {
+    const page = await openMap('desktop');
+    const flag = page.locator('.picker-flag');
+    await page.evaluate(() => K.broadcast.emit('rqstOpen', 'picker', { lat: 50, lon: 10 }));
+    await flag.locator('big').waitFor();
+    await page.evaluate(() => K.store.set('overlay', 'topoMap'));
+    await expect.poll(() => flag.locator('h2').textContent()).toBe('Outdoor map');
+    expect(await flag.locator('.value').textContent()).toBe('');
+    await page.evaluate(() => K.store.set('overlay', 'avalancheDanger'));
+    await flag.getByText('Click on region for details').waitFor();
+    await page.evaluate(() => K.store.set('overlay', 'temp'));
+    await expect.poll(() => flag.locator('.value').textContent()).toContain('°');
+  },
+);
