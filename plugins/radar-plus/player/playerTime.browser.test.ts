@@ -49,6 +49,15 @@ test('the way home leads from an earlier time, and from the archive, to the newe
 });
 
 test.each([
+  ['an hour to come', 20 * hourMs, 20],
+  ['one that has passed', -3 * hourMs, 0],
+])('after the radar the map shows the forecast for what was chosen before: %s', (_, ahead, expected) => {
+  store.set('timestamp', Date.now() + ahead);
+  startPlayerTime()();
+  expect((store.get('timestamp') - Date.now()) / hourMs).toBeCloseTo(expected, 1);
+});
+
+test.each([
   ['further east', -9],
   ['further west', 5],
 ])('a day that was chosen %s is the same day here', (_, hours) => {

@@ -73,6 +73,12 @@ function alignArchiveDay(): void {
   archiveTimestamp.set(getDayStart(getDayOf(inDayTs, isUtc), isUtc));
 }
 
+/** The hour of the forecast that the user has chosen before, unless it has passed or the map's forecast ends earlier. */
+function giveBackForecastTime(chosen: number): void {
+  const end = store.get('calendar')?.end ?? Infinity;
+  store.set('timestamp', Math.max(Date.now(), Math.min(chosen, end)));
+}
+
 /** Keeps the player's time in step with calendars and choices, and the app's time with it. The answer ends that. */
 export function startPlayerTime(): () => void {
   const events = new EventManager();
@@ -80,6 +86,7 @@ export function startPlayerTime(): () => void {
   const stop = () => playAnimation.set(false);
   const showPresent = () => timestamp.set(get(calendar)?.refTimeTs ?? Date.now());
   let former: FrameCalendar | undefined;
+  let forecastTime = store.get('timestamp');
 
   alignArchiveDay();
   timestamp.set(Date.now());
@@ -107,6 +114,7 @@ export function startPlayerTime(): () => void {
   events.addBroadcastListener('back2home', () => {
     stop();
     archiveOn.set(false);
+    forecastTime = Date.now();
     showPresent();
   });
   events.addComponentStoreListener(
@@ -124,8 +132,9 @@ export function startPlayerTime(): () => void {
   return () => {
     stop();
     animator.destroy();
-    timestamp.set(Date.now());
     events.removeListeners();
+    timestamp.set(Date.now());
+    giveBackForecastTime(forecastTime);
     store.set('radarPlusAnimationRange', null);
     timeBoxDragging.set(false);
     archiveOn.set(false);
