@@ -85,7 +85,8 @@ function startPlanner(): void {
   });
   events.addComponentStoreListener(rpWaypoints, noteChange);
   events.addBroadcastListener('back2home', () => (isDrawn = false));
-  events.addBroadcastListener('favChanged', dropMissingFavourite);
+  // After a sign-in the route that was to be saved is.
+  events.addBroadcastListener('favChanged', () => (get(rpId) ? dropMissingFavourite() : resumeFavourite()));
   events.addStoreListener('user', dropMissingFavourite);
   const stops = [showTimeOnWay(), followTrip(), () => events.removeListeners()];
   stopFollowing = () => stops.forEach((stop) => stop());

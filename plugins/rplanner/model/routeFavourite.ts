@@ -65,6 +65,7 @@ function adoptFavourite(id: string | null, route: object, savedRoute: string): v
  * bring other places, which must not take the place of what is saved.
  */
 export async function resumeFavourite(id?: string): Promise<void> {
+  if (!get(rpWaypoints).points.length) return;
   const route = plannedRoute;
   const { route: planned } = describeRoute();
   const [view, coords] = planned.split('/');
@@ -81,8 +82,11 @@ export async function resumeFavourite(id?: string): Promise<void> {
 
 /** Ends when it is saved, or has failed. */
 export async function saveRouteToFavs(): Promise<void> {
-  if (!store.get('user')) return user.login();
   const fields = describeRoute();
+  if (!store.get('user')) {
+    const params = { type: 'route', title: createTitle(), ...fields };
+    return user.login({ action: 'addFav', params });
+  }
   const route = plannedRoute;
   await writeFavourites(async () => {
     // A second tap while the first was on its way.
