@@ -4,7 +4,7 @@ const outlinePx = 1;
 
 const createSVG = (tag: string) => document.createElementNS('http://www.w3.org/2000/svg', tag);
 
-/** Draws lines with a dark edge, so that a light one is seen on the pale map of the near zooms too. */
+/** Draws what the user has drawn or opened: with a dark edge, so that it is seen on the pale map of the near zooms too. */
 export class OutlinedRenderer extends SVGRenderer {
   private readonly group = createSVG('g');
   private readonly outlines = new Map<Path, SVGElement>();
@@ -14,6 +14,8 @@ export class OutlinedRenderer extends SVGRenderer {
     this.group.style.cssText =
       'fill: none; stroke: rgb(20 25 35 / 0.5); stroke-linecap: round; stroke-linejoin: round';
     container.prepend(this.group);
+    // Over the coloured areas of warnings and dangers, whichever came first.
+    container.style.zIndex = '1';
     return container;
   }
 
