@@ -13,6 +13,8 @@ import { displayTopMessage } from './windows/topMessage';
 /** From here on the detailed base map is of use, and the choice between its kinds. */
 const mapSelectorZoom = 11.5;
 const reconnectedPauseMs = 500;
+/** How long the first weather may have the network for itself. */
+const weatherHeadStartMs = 4000;
 
 const baseUi: readonly PluginIdent[] = isDesktop
   ? ['rhpane-top', 'rhbottom', 'search-input']
@@ -23,6 +25,13 @@ function openBaseUi(ident: PluginIdent): void {
     broadcast.emit('rqstOpen', ident);
     return plugins[ident].load();
   });
+}
+
+/** What the user has opened from a file is on the map again after a new start. */
+async function showOpenedFile(): Promise<void> {
+  if (!store.get('openedFile')) return;
+  await waitForFirstWeather(weatherHeadStartMs);
+  await insist(() => plugins.uploader.load());
 }
 
 function checkMapSelector(): void {
@@ -57,6 +66,7 @@ async function showConnection(isOnline: boolean): Promise<void> {
 /** Opens what is always on the screen, and offers base maps and news of the connection when they matter. */
 export function init(): void {
   broadcast.once('dependenciesResolved', () => baseUi.forEach(openBaseUi));
+  void showOpenedFile();
   // The time control, in which the map's own sign stands, comes with the first weather.
   void showBusyLine(waitForFirstWeather());
   const checkSoon = debounce(checkMapSelector, 200);

@@ -8,6 +8,8 @@ export interface PluginModule {
   default?: Component<never> | ComponentClass;
   /** Styles of the whole page, there while the plugin is in the page. */
   __css?: string;
+  /** Once, when the code has come; only of this build's plugins. */
+  onload?: () => unknown;
   /** After each mount, with the elements that carry `data-ref`. */
   onmount?: (element: HTMLElement, refs: Record<string, HTMLElement>) => void;
   /** At every open, also when the plugin is open already. */

@@ -4,6 +4,7 @@ import {
   http,
   plugins,
   reverseName,
+  rootScope,
   store,
   trans,
   user,
@@ -13,7 +14,12 @@ import * as v from 'valibot';
 import { readUserFile, type UserFileRecord } from '../shared/ui/read-user-file/index';
 import {
   displayReadFile,
+  forgetFile,
   isUserFileShown,
+  keepFile,
+  lookAtUserFile,
+  noteAboutFile,
+  readKeptFile,
   removeUserFile,
   shownUploadId,
 } from '../shared/routes/user-files/index';
@@ -86,13 +92,16 @@ class UploadForm {
   }
 
   /** Puts a file on the map, in place of whatever the viewer shows; yields the map's centre. */
-  async display(file = this.file): Promise<LatLon | undefined> {
+  async display(file = this.file, keepView = false): Promise<LatLon | undefined> {
     if (!file) return undefined;
     const { signal } = this.visits;
+    const { showSpeed, description, makePrivate } = this;
     broadcast.emit('rqstClose', 'upload');
     this.isReading = true;
     try {
-      return await displayReadFile(file, this.showSpeed);
+      const centre = await displayReadFile(file, showSpeed, keepView);
+      if (centre) keepFile(file, { showSpeed, description, makePrivate });
+      return centre;
     } catch {
       if (!signal.aborted) this.clear(trans.t.UPLOAD_FILE_UNPROCESSABLE);
       return undefined;
@@ -101,13 +110,34 @@ class UploadForm {
     }
   }
 
-  /** After another file, or the planner, for which it was taken off the map. */
+  /** After another file, or the planner, for which it was taken off the map, and after a look elsewhere. */
   displayAgain(): void {
-    if (!plugins.upload.isOpenOrOpening && !isUserFileShown()) void this.display();
+    if (plugins.upload.isOpenOrOpening) return;
+    if (!isUserFileShown()) void this.display();
+    // The manager covers a phone's map, which stays as it is beneath.
+    else if (this.file && !rootScope.isMobile) lookAtUserFile(false);
+  }
+
+  /** Brings back what was on the map before a new start, unless there is something else by now. */
+  async restore(): Promise<void> {
+    const signal = this.visits.start();
+    const kept = await readKeptFile();
+    if (!kept || signal.aborted || plugins.upload.isOpenOrOpening || isUserFileShown()) return;
+    const { uploadId, showSpeed, description, makePrivate } = kept.about;
+    Object.assign(this, { showSpeed, description, makePrivate });
+    await this.display(kept.file, true);
+    if (signal.aborted) return;
+    if (!uploadId) this.file = kept.file;
+    else {
+      this.reset();
+      shownUploadId.set(uploadId);
+      noteAboutFile({ uploadId });
+    }
   }
 
   clear(error?: string): void {
     if ((this.file || this.isReading) && !plugins.upload.isOpen) removeUserFile();
+    forgetFile();
     this.reset(error);
   }
 
@@ -159,6 +189,7 @@ class UploadForm {
     else {
       // Whoever has gone on to the map still looks at it.
       shownUploadId.set(id);
+      noteAboutFile({ uploadId: id });
       this.reset();
     }
     return { id, wasLeft };

@@ -10,6 +10,7 @@ export const allUsedCollections = [
   'likedStoryComments',
   'log',
   'markedNotams',
+  'openedFile',
   'popularLocations',
   'searchRecents2',
   'seenPromos',

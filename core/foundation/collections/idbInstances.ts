@@ -50,6 +50,8 @@ export const installedPluginsIdb = new IDB<InstalledPlugin>({
   backendApiEndpoint: 'plugins',
   readRecord: (plugin) => (isInstalledPlugin(plugin) ? plugin : undefined),
 });
+/** Holds the text of what `openedFile` of the store tells of. */
+export const openedFileIdb = new IDB({ storeId: 'openedFile', connection });
 export const lastPluginStateIdb = new IDB({ storeId: 'lastPluginState', connection });
 
 /** Tells the account what it could not be told before. */

@@ -329,6 +329,15 @@ export interface StoreValues {
     isPutAway?: boolean;
     userId?: number;
   } | null;
+  /** The device's own file that is on the map, and what the user has told of it. */
+  openedFile: {
+    showSpeed: boolean;
+    description: string;
+    makePrivate: boolean;
+    /** Where the user has saved it. */
+    uploadId?: string;
+    userId?: number;
+  } | null;
   rplannerIFRLevel: number;
   rplannerVFRLevel: number;
   pluginsDev: PluginsDev | null;

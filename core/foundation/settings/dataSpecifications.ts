@@ -295,6 +295,7 @@ export const dataSpecifications: DataSpecifications = {
     save: true,
   },
   drawnRoute: { def: null, allowed: isObjectOrNull, save: true },
+  openedFile: { def: null, allowed: isObjectOrNull, save: true },
   rplannerIFRLevel: { def: 8534, allowed: isNumberLike, save: true },
   rplannerVFRLevel: { def: 1981, allowed: isNumberLike, save: true },
   pluginsDev: { def: null, allowed: isObjectOrNull, save: true },

@@ -37,6 +37,10 @@ export function getUserId(): number {
   return store.get('user')?.id || 0;
 }
 
+/** Whether another user of the device has left something here, whose id it carries, if any. */
+export const isOthers = (userId: number | undefined): boolean =>
+  Boolean(userId) && isLoggedIn() && userId !== getUserId();
+
 /**
  * Loads what belongs to the user: at once, and again for whoever signs in later. After a failure the next
  * confirmation of the session tries again.

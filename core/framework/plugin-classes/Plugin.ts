@@ -124,6 +124,7 @@ export class Plugin {
     });
     [this.plugin] = await Promise.all([module, texts]);
     this.isLoaded = true;
+    if (!this.location) this.plugin.onload?.();
     return true;
   }
 

@@ -214,14 +214,20 @@ test('a file lies in the part of the map that the pane leaves free, also after i
   await pane.waitFor();
   await expect.poll(isInSight).toBe(true);
 
-  // It stays for the look at its weather, until it is deleted.
+  // It stays for the look at its weather, and after a new start, until it is deleted.
+  await pane.getByLabel('Description').fill('Our valley');
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'uploader'));
   await pane.waitFor({ state: 'detached' });
   expect(await line.count()).toBe(1);
+  await page.waitForFunction(() => !location.hash.includes('uploader'));
+  await page.reload();
+  await line.waitFor();
   await page.evaluate(() => K.broadcast.emit('rqstOpen', 'uploader'));
   await pane.getByText('wide.json').waitFor();
+  expect(await pane.getByLabel('Description').inputValue()).toBe('Our valley');
   await pane.getByRole('button', { name: 'Delete' }).click();
   await expect.poll(() => line.count()).toBe(0);
+  expect(await page.evaluate(() => K.store.get('openedFile'))).toBeNull();
 });
 
 test("the pictures of somebody else's file load once the user wants them", async () => {

@@ -14,8 +14,7 @@ interface DrawnRoute {
 /** What the user has drawn, in whichever tool. Nobody gets what another user of the device has left. */
 export function getDrawnRoute(): DrawnRoute | null {
   const drawn = store.get('drawnRoute');
-  const isOthers = drawn?.userId && user.isLoggedIn() && drawn.userId !== user.getUserId();
-  return isOthers ? null : drawn;
+  return user.isOthers(drawn?.userId) ? null : drawn;
 }
 
 /** Keeps it for the next time, also after a new start, until the user removes it. */

@@ -7,6 +7,7 @@ import { NewestRun } from '../../state/latest-load/index';
 import type { UserFileRecord } from '../../ui/read-user-file/index';
 import { OutlinedRenderer } from '../../ui/outlined-renderer/index';
 import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
+import { forgetFile } from './keptFile';
 
 type UserFile = Pick<UserFileRecord, 'content'> & { type: string; fileName?: string };
 
@@ -20,6 +21,9 @@ let areForeignPicturesWanted = false;
 /** The file on the map has such pictures, and they are left out. */
 export const lacksPictures = writable(false);
 const displays = new NewestRun();
+const placeZoom = 13;
+/** A track that could be drawn so much larger is a speck. */
+const mostZoomsAway = 4;
 const renderer = new OutlinedRenderer();
 
 /** One from this device, or else any; on its way counts too. */
@@ -36,6 +40,7 @@ function clearMap(): void {
 /** Also one that is still on its way. */
 export function removeUserFile(): void {
   displays.cancel();
+  if (shownFile ?? awaitedFile) forgetFile();
   awaitedFile = undefined;
   areForeignPicturesWanted = false;
   clearMap();
@@ -47,16 +52,29 @@ function getHiddenWidth(): number {
   return parseFloat(getComputedStyle(document.body).getPropertyValue('--rhpane-width')) / 2;
 }
 
+const bringIntoView = (layer: Layer) =>
+  fitMap(findFileBounds(layer), {
+    top: 80,
+    bottom: rootScope.isMobileOrTablet ? 210 : 140,
+    side: (rootScope.isDesktop ? 190 : 50) + getHiddenWidth(),
+    placeZoom,
+  });
+
+/** Moves the map to the file; unless `isAsked`, only where nobody could see it as it is. */
+export function lookAtUserFile(isAsked: boolean): void {
+  if (!shown) return;
+  const bounds = findFileBounds(shown);
+  const { map: view } = map;
+  const isSeen =
+    bounds.isValid() &&
+    view.getBounds().intersects(bounds) &&
+    Math.min(view.getBoundsZoom(bounds), placeZoom) - view.getZoom() < mostZoomsAway;
+  if (isAsked || !isSeen) bringIntoView(shown);
+}
+
 function show(layer: Layer | undefined, keepView: boolean): LatLon {
   clearMap();
-  if (layer && !keepView) {
-    fitMap(findFileBounds(layer), {
-      top: 80,
-      bottom: rootScope.isMobileOrTablet ? 210 : 140,
-      side: (rootScope.isDesktop ? 190 : 50) + getHiddenWidth(),
-      placeZoom: 13,
-    });
-  }
+  if (layer && !keepView) bringIntoView(layer);
   // Only now, so that a long track is projected once.
   for (const shape of layer ? listShapes(layer) : [])
     if (shape instanceof Path) shape.options.renderer = renderer;
@@ -86,6 +104,7 @@ async function display(file: UserFile, showSpeed: boolean, keepView: boolean): P
     await new Promise((resolve) => setTimeout(resolve));
     if (signal.aborted) return undefined;
     if (file.fileName && !hasPlace(layer)) throw new Error(`${file.fileName} holds no place to show`);
+    if (shownFile && shownFile !== file) forgetFile();
     const centre = show(layer, keepView);
     shownFile = file;
     isSpeedShown = showSpeed;
@@ -111,8 +130,11 @@ export const displayUserFile = (
 ): Promise<LatLon | undefined> => display({ content, type }, showSpeed, keepView);
 
 /** The same for a file of the device, which also fails when it holds nothing to show. */
-export const displayReadFile = (file: UserFileRecord, showSpeed = false): Promise<LatLon | undefined> =>
-  display(file, showSpeed, false);
+export const displayReadFile = (
+  file: UserFileRecord,
+  showSpeed = false,
+  keepView = false,
+): Promise<LatLon | undefined> => display(file, showSpeed, keepView);
 
 /** For the file on the map, and its later copies. */
 export async function showForeignPictures(): Promise<void> {

@@ -3,9 +3,11 @@ export {
   displayUserFile,
   isUserFileShown,
   lacksPictures,
+  lookAtUserFile,
   removeUserFile,
   showForeignPictures,
 } from './displayUserFile';
+export { forgetFile, keepFile, noteAboutFile, readKeptFile } from './keptFile';
 export {
   decodeContentUrl,
   loadContent,

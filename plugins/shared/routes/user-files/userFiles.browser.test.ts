@@ -1,9 +1,10 @@
-import { servers, trans } from '@kovraCore';
+import { servers, store, trans } from '@kovraCore';
 import type { Icon, Marker, Polyline } from '@tessera';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { showReadyMap } from '../../../../tessera/testMap';
 import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
 import { displayReadFile } from './displayUserFile';
+import { forgetFile, keepFile, readKeptFile } from './keptFile';
 import { decodeContentUrl, loadContent } from './loadUpload';
 
 test.each([
@@ -111,4 +112,24 @@ test("the pictures of a file come from other servers than the back end, and don'
   expect(pictures[1]!.src).toBe(pictures[2]!.src);
   expect(pictures[1]!.src).not.toContain('logout');
   expect(pictures[3]!.src).toBe('data:image/png,a');
+});
+
+test('an opened file waits for whoever has opened it, until it leaves the map', async () => {
+  onTestFinished(() => void store.remove('user'));
+  const signIn = (id: number) => store.set('user', { id } as never);
+  const file = { fileName: 'a.json', size: 2, type: 'geojson', content: '{}' } as const;
+  signIn(1);
+  keepFile(file, { showSpeed: false, description: 'Our valley', makePrivate: true });
+  expect(await readKeptFile()).toMatchObject({
+    file,
+    about: { description: 'Our valley', makePrivate: true },
+  });
+  signIn(2);
+  expect(await readKeptFile()).toBeUndefined();
+  signIn(1);
+  forgetFile();
+  keepFile({ ...file, fileName: 'b.json' }, { showSpeed: false, description: '', makePrivate: false });
+  expect(await readKeptFile()).toMatchObject({ file: { fileName: 'b.json' } });
+  forgetFile();
+  expect(await readKeptFile()).toBeUndefined();
 });
