@@ -18,7 +18,7 @@ test('a drawn route waits for whoever has drawn it, not for the next user of the
 });
 
 test('a route from the search is kept, too, but takes the place of none that was drawn', () => {
-  onTestFinished(() => store.remove('drawnRoute'));
+  onTestFinished(() => void store.remove('drawnRoute'));
   keepFoundRoute('47,8;46,9');
   keepFoundRoute('46.91351,7.5;46,9');
   const found = '46.9135,7.5000;46.0000,9.0000';
