@@ -64,10 +64,13 @@ export class WebcamViewerState implements Retryable {
       'webcam',
       () => this.#askedAt,
       () => {
-        const isAtNewest = this.screenIdx >= this.screens.length - 1;
-        if (this.cam && isAtNewest && !this.isAsking) void this.#renew();
+        if (this.cam && this.#isAtNewest && !this.isAsking) void this.#renew();
       },
     );
+  }
+
+  get #isAtNewest(): boolean {
+    return this.screenIdx >= this.screens.length - 1;
   }
 
   async #renew(): Promise<void> {
@@ -77,11 +80,12 @@ export class WebcamViewerState implements Retryable {
     if (load !== this.#loads) return;
     this.isAsking = false;
     // One that can't be had keeps its picture, whose age is written beside it.
-    if (!cam) return;
+    if (!cam || !this.#isAtNewest) return;
     this.#askedAt = Date.now();
     this.cam = cam;
+    const { screenIdx } = this;
     await this.archive.retry();
-    if (load === this.#loads) this.goTo(Infinity);
+    if (load === this.#loads && this.screenIdx === screenIdx) this.goTo(Infinity);
   }
 
   async #take(ask: () => Promise<WebcamDetail | undefined>): Promise<WebcamDetail | undefined> {
