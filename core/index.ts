@@ -23,6 +23,7 @@ export * as geolocation from './foundation/host/geolocation';
 export { hostSettings } from './foundation/host/hostSettings';
 export * as http from './foundation/network/http';
 export { createOnce } from './foundation/collections/createOnce';
+export { isFinalStatus } from './foundation/network/statuses';
 export { isGradient } from './foundation/collections/records/customColor';
 export { IDB } from './foundation/collections/IDB';
 export * as idbInstances from './foundation/collections/idbInstances';

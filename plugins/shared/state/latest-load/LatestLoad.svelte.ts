@@ -1,4 +1,4 @@
-import { type DataKind, lifetimes, whenOld } from '@kovraCore';
+import { type DataKind, errors, isFinalStatus, lifetimes, utils, whenOld } from '@kovraCore';
 import { untrack } from 'svelte';
 import { NewestRun } from './NewestRun';
 import type { Retryable } from './Retryable';
@@ -28,6 +28,7 @@ export class LatestLoad<Value> implements Retryable {
   readonly #runs = new NewestRun();
   #load?: (signal: AbortSignal) => Promise<Value>;
   #askedAt = 0;
+  #failedAt = 0;
 
   /** A value that is not whole shows, and is soon asked for again. */
   constructor(kind: DataKind = 'answer', isWhole: (value: Value) => boolean = () => true) {
@@ -71,15 +72,17 @@ export class LatestLoad<Value> implements Retryable {
     this.#load !== undefined && !untrack(() => this.isAsking) && this.#start();
 
   /**
-   * Loads a value that stays open again whenever it has grown old. The old one shows until there is a new one, whatever
-   * fails. Yields what ends it.
+   * Loads what stays open again whenever it has grown old, or has failed. An old value shows until there is a new one,
+   * whatever fails. Yields what ends it.
    */
   keepFresh(): () => void {
     return whenOld(
       this.#kind,
       () => this.#askedAt,
       () => {
-        if (this.status === 'loaded' && !this.isAsking) void this.#start();
+        // A finger may be on its way to the button of a new failure.
+        const hasSettled = this.status === 'loaded' || Date.now() - this.#failedAt >= utils.tsMinute;
+        if (this.status !== 'loading' && hasSettled && !this.isAsking) void this.#start();
       },
     );
   }
@@ -90,15 +93,23 @@ export class LatestLoad<Value> implements Retryable {
     this.isAsking = false;
   };
 
+  /** As before the first load. */
+  readonly reset = (): void => {
+    this.cancel();
+    this.#load = undefined;
+    this.#forget();
+  };
+
   async #start(): Promise<boolean> {
     const signal = this.#runs.start();
     this.#askedAt = Date.now();
     this.isAsking = true;
     let answer: { value: Value } | undefined;
+    let isFinal = false;
     try {
       answer = { value: await this.#load!(signal) };
-    } catch {
-      // The state tells of it.
+    } catch (error) {
+      isFinal = isFinalStatus(errors.getHttpErrStatus(error) ?? 0);
     }
     if (signal.aborted) return false;
     this.isAsking = false;
@@ -112,7 +123,9 @@ export class LatestLoad<Value> implements Retryable {
     } else {
       this.status = 'failed';
     }
-    if (!answer || !this.#isWhole(answer.value)) this.#askedAt = 0;
+    if (!answer) this.#failedAt = Date.now();
+    // A server that does not have it is left in peace for as long as one that has answered.
+    if (answer ? !this.#isWhole(answer.value) : !isFinal) this.#askedAt = 0;
     return true;
   }
 

@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { errors } from '@kovraCore';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { LatestLoad } from './index';
 
 const fail = () => Promise.reject(new Error('busy'));
@@ -29,3 +30,20 @@ test('a failure never takes the place of what shows, and a retry changes nothing
   await load.run(() => Promise.resolve(''));
   expect(load.answer).toEqual({ is: 'none' });
 });
+
+test.each([
+  [503, 2],
+  [404, 1],
+])(
+  'a failure with status %i that stays in sight has been asked for %i times after a minute',
+  async (status, count) => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const load = new LatestLoad<string>();
+    onTestFinished(load.keepFresh());
+    const ask = vi.fn(() => Promise.reject<string>(new errors.HttpError(status, '')));
+    await load.run(ask);
+    vi.advanceTimersByTime(60_000);
+    expect(ask).toHaveBeenCalledTimes(count);
+  },
+);

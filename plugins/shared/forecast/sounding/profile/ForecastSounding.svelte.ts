@@ -77,7 +77,7 @@ export class ForecastSounding {
   readonly keepFresh = (): (() => void) => this.series.keepFresh();
 
   clear(): void {
-    this.series.cancel();
-    this.series.value = this.place = this.product = undefined;
+    this.series.reset();
+    this.place = this.product = undefined;
   }
 }
