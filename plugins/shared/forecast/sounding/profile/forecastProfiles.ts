@@ -9,7 +9,11 @@ const times = v.array(v.number());
 const column = v.fallback(v.array(v.fallback(v.nullable(v.number()), null)), []);
 
 export const soundingShape = v.object({
-  header: v.object({ elevation: lenient(v.number()), modelElevation: lenient(v.number()) }),
+  header: v.object({
+    elevation: lenient(v.number()),
+    modelElevation: lenient(v.number()),
+    merged: lenient(v.object({ mergedModelStartIndex: v.number() })),
+  }),
   data: v.object({ ts: times }),
   sounding: v.optional(v.objectWithRest({ ts: times }, column)),
 });
@@ -76,7 +80,9 @@ export function groupForecast({ header, data, sounding }: SoundingAnswer): Forec
     .filter(({ level }) => level > 0)
     .sort((a, b) => b.level - a.level);
 
-  const profiles = data.ts.map((ts, index) => ({
+  // What follows a short forecast is another model's, and must not stand under this one's name.
+  const ownTimes = data.ts.slice(0, header.merged?.mergedModelStartIndex);
+  const profiles = ownTimes.map((ts, index) => ({
     ts,
     points: placeInHeight(
       levels.map(({ level, columns }) => ({ ...readFields(columns, index), level })),

@@ -42,7 +42,7 @@ test('saturated air condenses at the ground, and very dry air never by the sun a
   expect(find()).toEqual({ ccl: null, tcon: null, lcl: null });
 });
 
-function createSeries(modelElevation: number, changes = {}, forecastTimes = [0, 1000]) {
+function createSeries(modelElevation: number, changes = {}, forecastTimes = [0, 1000], merged?: object) {
   const ts = [0, 1000];
   const levels = {
     surface: [0, 0, 284],
@@ -59,7 +59,7 @@ function createSeries(modelElevation: number, changes = {}, forecastTimes = [0, 
   const sounding = { ts, ...Object.fromEntries(columns), ...changes };
   return groupForecast(
     v.parse(soundingShape, {
-      header: { elevation: 0, modelElevation },
+      header: { elevation: 0, modelElevation, merged },
       data: { ts: forecastTimes },
       sounding,
     }),
@@ -85,6 +85,11 @@ test('a sounding with fewer steps than the forecast is blended over the hours be
     expect.closeTo(286.4),
   ]);
   expect(findProfileAt(series, 1100)).toBeNull();
+});
+
+test('what another model adds to a short forecast does not pass for its air', () => {
+  const series = createSeries(800, {}, [0, 1000], { mergedModelStartIndex: 1 });
+  expect([0, 1].map((ts) => findProfileAt(series, ts) !== null)).toEqual([true, false]);
 });
 
 test('at sea the ground lies at the lowest level, and is not mistaken for it', () => {
