@@ -49,6 +49,8 @@ export class DetailState {
   preloadedForecastData: PreloadedForecast | null = null;
   /** Decides which load is the newest; whatever belongs to one ends with its signal. */
   readonly load = new LatestLoad<void>();
+  /** A newer forecast than that in the table could not be had. */
+  isOutdated = $state(false);
   /** The table shows, and the other models of its comparison are still on their way. */
   partialLoading = $state(false);
   /** Until another model or place is chosen, the map keeps the model that it has. */

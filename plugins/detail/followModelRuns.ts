@@ -1,4 +1,4 @@
-import { fetch } from '@kovraCore';
+import { fetch, whenOld } from '@kovraCore';
 import { toStore } from 'svelte/store';
 import { pointForecastShape } from '../shared/forecast/create-weather-rendering-data/index';
 import { describeRuns, findRuns, lookForRuns } from '../shared/forecast/model-runs/index';
@@ -16,14 +16,24 @@ export function followModelRuns(detail: DetailState): () => void {
       () => true,
       () => false,
     );
-    if (isThere && detail.detailParams === shown) detail.ask({ ...shown, isRenewal: true });
+    if (detail.detailParams !== shown) return;
+    detail.isOutdated = !isThere;
+    if (isThere) detail.ask({ ...shown, isRenewal: true });
   }
 
   const stopNoting = toStore(() => detail.renderedDetailParams).subscribe((shown) => {
-    if (shown) shownRun = describeRuns([shown.model]);
+    if (!shown) return;
+    shownRun = describeRuns([shown.model]);
+    detail.isOutdated = false;
   });
   const stopLooking = lookForRuns(() => void look());
+  const stopInsisting = whenOld(
+    'answer',
+    () => (detail.isOutdated ? 0 : Infinity),
+    () => void look(),
+  );
   return () => {
+    stopInsisting();
     stopNoting();
     stopLooking();
   };

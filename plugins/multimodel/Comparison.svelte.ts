@@ -78,10 +78,11 @@ export class Comparison implements Retryable {
     const shown = this.viewState;
     if (!shown?.data || shown.waitsFor?.length) return;
     if ((await findRuns(shown.availModels)) === this.#shownRuns || this.viewState !== shown) return;
+    const askedAt = Date.now();
     for await (const { forecasts, waitsFor } of this.#ask(shown)) {
       if (this.viewState !== shown) return;
       if (waitsFor.length || forecasts.length < shown.data.length) continue;
-      this.#show(shown, forecasts);
+      this.#show({ ...shown, askedAt }, forecasts);
       this.#shownRuns = describeRuns(shown.availModels);
     }
   }
@@ -111,9 +112,10 @@ export class Comparison implements Retryable {
 
   #fill(state: ViewState): void {
     void this.#answers.run(async (signal) => {
+      const askedAt = Date.now();
       for await (const { forecasts, waitsFor } of this.#ask(state)) {
         signal.throwIfAborted();
-        this.#show({ ...state, waitsFor }, forecasts);
+        this.#show({ ...state, waitsFor, askedAt }, forecasts);
         this.#shownRuns = describeRuns(state.availModels);
       }
     });
