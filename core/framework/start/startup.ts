@@ -1,6 +1,5 @@
 import { broadcast } from '../../foundation/events/broadcast';
 import { whenOld } from '../../foundation/events/whenOld';
-import { askPatiently } from '../../foundation/network/askPatiently';
 import { logError } from '../../foundation/network/errors';
 import * as fetch from '../../foundation/network/fetch';
 import type { HttpAnswer } from '../../foundation/network/http';
@@ -89,29 +88,18 @@ async function showPinned(line: Promise<unknown>, card: Promise<void>): Promise<
   await attempt(steps.openPin2Hp, 'Error opening pinned favorites');
 }
 
-/** Ends the questions for the weather of a former place or time. */
-let weatherRequests = new AbortController();
+/** The weather with which the user is greeted. */
+export const getGreetingForecast = ({ lat, lon }: LatLon): Promise<HttpAnswer<unknown>> =>
+  fetch.getPointForecastFragmentData(
+    { lat, lon, source: 'hp' },
+    { summary: true, header: true, now: true },
+    undefined,
+    { cache: false },
+  );
 
 function showWeatherOf(coords: LatLon): void {
-  weatherRequests.abort();
-  weatherRequests = new AbortController();
-  const { signal } = weatherRequests;
-  greeting.addDefaultListeners().addEventListener('abort', () => weatherRequests.abort());
-  // A device that has just woken up may have no network yet, and a failure must not pass for "no warnings".
-  const promises = {
-    capAlerts: askPatiently(() => fetch.getCapAlertsSummary(coords), signal),
-    wx: askPatiently(
-      () =>
-        fetch.getPointForecastFragmentData(
-          { ...coords, source: 'hp' },
-          { summary: true, header: true, now: true },
-          undefined,
-          { cache: false },
-        ),
-      signal,
-    ),
-  };
-  // The line hears of their failure once it has loaded.
+  const promises = { capAlerts: fetch.getCapAlertsSummary(coords), wx: getGreetingForecast(coords) };
+  // The line hears of their failure once it has loaded, and asks again.
   void Promise.allSettled(Object.values(promises));
   broadcast.emit('rqstOpen', 'startup-weather', { coords, promises });
 }

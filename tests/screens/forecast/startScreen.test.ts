@@ -6,6 +6,7 @@ import { findBarriers } from '../../support/findBarriers';
 import { holdRequests } from '../../support/holdRequests';
 import { openApp } from '../../support/openApp';
 import { createUser, signedInAs } from '../../support/signIn';
+import { sleepUntil } from '../../support/sleepUntil';
 
 type Core = typeof import('@kovraCore');
 
@@ -113,6 +114,33 @@ test.each([
   answer();
   await page.locator('#plugin-startup-weather .now').waitFor();
   await Promise.all(renewals);
+  await close();
+});
+
+test('weather that nobody can renew stays with its age, and is missed aloud where there is none', async () => {
+  const morning = new Date().setHours(9, 0, 0, 0);
+  const minuteMs = 60_000;
+  let isFailing = true;
+  const prepare = async (page: Page) => {
+    await page.clock.install({ time: morning });
+    await page.route(/fragment.*source=hp/, (route) =>
+      isFailing ? route.fulfill({ status: 503 }) : route.fallback(),
+    );
+  };
+  const { page, close } = await openApp('/', 'phone', prepare, greeting);
+  const weather = page.locator('#plugin-startup-weather');
+  await weather.getByRole('button', { name: 'Retry' }).tap();
+  await weather.getByText('This could not be loaded').waitFor();
+  isFailing = false;
+  await weather.locator('.now').waitFor();
+
+  isFailing = true;
+  await sleepUntil(page, morning + 90 * minuteMs);
+  await weather.locator('.now .age').getByText('1h').waitFor();
+  isFailing = false;
+  await sleepUntil(page, morning + 91 * minuteMs);
+  await weather.locator('.now .age').waitFor({ state: 'detached' });
+  await weather.locator('.now').waitFor();
   await close();
 });
 
