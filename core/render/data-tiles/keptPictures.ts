@@ -15,6 +15,8 @@ const storeName = 'pictures';
 const mostBytes = 24 * 1024 * 1024;
 /** What comes at the same time is written together, once nobody waits for it. */
 const writePauseMs = 500;
+/** A device whose storage hangs does without it: the weather waits for this answer. */
+const longestOpeningMs = 15_000;
 
 let database: Promise<IDBDatabase | null> | undefined;
 /** What is there, from the earliest end to the latest. Nobody waits for it but who writes. */
@@ -34,7 +36,9 @@ async function openDatabase(): Promise<IDBDatabase | null> {
       const store = opening.result.createObjectStore(storeName, { keyPath: 'url' });
       store.createIndex('end', ['expires', 'size']);
     };
-    const db = await settle(opening);
+    const giveUp = new Promise<null>((resolve) => setTimeout(resolve, longestOpeningMs, null));
+    const db = await Promise.race([settle(opening), giveUp]);
+    if (!db) return null;
     db.onversionchange = () => db.close();
     // Some devices end the connection of an app that rests.
     db.onclose = () => (database = undefined);
