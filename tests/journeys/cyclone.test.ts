@@ -111,7 +111,7 @@ async function expectShared(device: Device, dashboard: string, view: string, cen
   await press(dashboard);
   await use(page.getByRole('listitem', { name: view, exact: true }).getByRole('heading'));
   await expectCentre(page, centre).toBeLessThan(0.1);
-  expect(await page.evaluate(() => K.store.get('overlay'))).toBe('wind');
+  await expect.poll(() => page.evaluate(() => K.store.get('overlay'))).toBe('wind');
   expect(complaints).toEqual([]);
 }
 

@@ -100,7 +100,7 @@ test('a pilot plans a flight over the Alps by touch', async () => {
 
   await search('ZRH MXP', /Route weather from ZRH to MXP 109 Nm/);
   await planVisualFlight();
-  expect(await readLevel(page)).toBe('FL60 / 6,000ft');
+  await expect.poll(() => readLevel(page)).toBe('FL60 / 6,000ft');
   const [x, y] = await findMiddle(findLevel(page).locator('.glyph'));
   // 176 pixels are 3750 metres.
   await dragFinger(page, [x, y], [x, y - 50]);
@@ -120,7 +120,7 @@ test('a pilot plans a flight over the Alps by touch', async () => {
   // The route is the first of the recents, and its level is kept.
   await search('', /Route weather from ZRH to MXP/);
   await planVisualFlight();
-  expect(await readLevel(page)).toBe('FL100 / 10,000ft');
+  await expect.poll(() => readLevel(page)).toBe('FL100 / 10,000ft');
   await planner.getByRole('button', { name: 'More' }).tap();
   expect(await readExport(page, () => planner.getByRole('button', { name: 'Export GPX' }).tap())).toEqual(
     endsOfFlight,
@@ -158,10 +158,10 @@ test('a pilot plans a flight over the Alps by mouse and keys', async () => {
   // 196 pixels are 3750 metres.
   await mouse.move(x, y - 56, { steps: 2 });
   await mouse.up();
-  expect(await readLevel(page)).toBe('FL100 / 10,000ft');
+  await expect.poll(() => readLevel(page)).toBe('FL100 / 10,000ft');
   await page.locator('#plugin-rhpane-top').getByText('700hPa').waitFor();
   await findLevel(page).press('ArrowUp');
-  expect(await readLevel(page)).toBe('FL110 / 11,000ft');
+  await expect.poll(() => readLevel(page)).toBe('FL110 / 11,000ft');
   expect(await findBarriers(page)).toEqual([]);
 
   await chooseOnMap(await findHalfway(page), 'Sounding');
@@ -169,7 +169,7 @@ test('a pilot plans a flight over the Alps by mouse and keys', async () => {
 
   await chooseOnMap([300, 300], 'Route planner');
   await waitForChart(page);
-  expect(await readLevel(page)).toBe('FL110 / 11,000ft');
+  await expect.poll(() => readLevel(page)).toBe('FL110 / 11,000ft');
   await planner.getByRole('button', { name: 'More options' }).press('Enter');
   await keyboard.press('Escape');
   await page.locator('#window-route-detail').waitFor({ state: 'detached' });

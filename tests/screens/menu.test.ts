@@ -52,9 +52,7 @@ test.each([
   await page.getByRole('searchbox').fill(name);
   await page.locator('#plugin-menu [data-ident]').first().tap();
   await page.waitForFunction((overlay) => (K as unknown as Core).store.get('overlay') === overlay, overlay);
-  expect(await page.locator(`#plugin-menu [data-ident="${overlay}"]`).getAttribute('aria-pressed')).toBe(
-    'true',
-  );
+  await page.locator(`#plugin-menu [data-ident="${overlay}"][aria-pressed="true"]`).waitFor();
   const menu = await page.locator('#plugin-menu').boundingBox();
   expect(menu!.x).toBeGreaterThan(90);
 

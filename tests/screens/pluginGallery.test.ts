@@ -52,14 +52,14 @@ test('the gallery fails, is tried again, filters what authors wrote, and install
   expect(await findBarriers(page, '#plugin-external-plugins')).toEqual([]);
   const readRecords = () =>
     page.evaluate(() => (K as unknown as Core).idbInstances.installedPluginsIdb.getAll());
-  expect(await readRecords()).toMatchObject([{ name: 'kovra-plugin-locator', installedBy: 'gallery' }]);
+  await expect.poll(readRecords).toMatchObject([{ name: 'kovra-plugin-locator', installedBy: 'gallery' }]);
 
   await card.getByRole('button', { name: 'Open plugin' }).click();
   await page.getByText('JO22ki').waitFor();
   await card.getByRole('button', { name: 'Uninstall plugin' }).click();
   await page.getByText('JO22ki').waitFor({ state: 'detached' });
   await card.getByRole('button', { name: 'Install plugin', exact: true }).waitFor();
-  expect(await readRecords()).toEqual([]);
+  await expect.poll(readRecords).toEqual([]);
   await close();
 });
 
@@ -93,9 +93,9 @@ test('developer mode runs the address of a link only after a tap, reloads it afr
     map.map.engineMap.fire('autopanstart');
     store.emit('userToken', store.get('userToken'));
   });
-  expect(await page.getByLabel('Address of the plugin').inputValue()).toBe(
-    'https://laptop.example:9999/plugin.js',
-  );
+  await expect
+    .poll(() => page.getByLabel('Address of the plugin').inputValue())
+    .toBe('https://laptop.example:9999/plugin.js');
   await expect
     .poll(() => printed.filter((line) => line.includes('store: userToken')))
     .toEqual(['%cstore: userToken color:green']);

@@ -32,7 +32,7 @@ test('a phone measures legs under the dot and hands them to the planner', async 
 
   await button('Show coords').click();
   const readUnits = () => page.locator('#plugin-distance').locator('.unit, th:last-child').allTextContents();
-  expect(await readUnits()).toEqual(['km', 'km']);
+  await expect.poll(readUnits).toEqual(['km', 'km']);
   // The country comes late.
   await page.evaluate(() => {
     K.store.set('defaultUnits', 'imperial');
@@ -47,21 +47,21 @@ test('a phone measures legs under the dot and hands them to the planner', async 
   await button('Add waypoint').click();
   // Less than half a kilometre.
   places.push(await pan(8, 0));
-  expect(await page.locator('#plugin-distance output').textContent()).toBe('0.4');
-  expect(await button('End measurement').isEnabled()).toBe(true);
+  await expect.poll(() => page.locator('#plugin-distance output').textContent()).toBe('0.4');
+  await expect.poll(() => button('End measurement').isEnabled()).toBe(true);
   for (const [x, y] of [
     [0, 900],
     [500, 0],
     [-2000, 0],
   ] as const) {
     await button('Add waypoint').click();
-    expect(await button('Add waypoint').isDisabled()).toBe(true);
+    await expect.poll(() => button('Add waypoint').isDisabled()).toBe(true);
     places.push(await pan(x, y));
   }
   await button('Remove last').click();
   places.splice(-2, 1);
   await button('End measurement').click();
-  expect(await readDiscs(page)).toEqual(['1', '2', '3', '4']);
+  await expect.poll(() => readDiscs(page)).toEqual(['1', '2', '3', '4']);
 
   const legs = places
     .slice(1)
@@ -82,7 +82,7 @@ test('a phone measures legs under the dot and hands them to the planner', async 
   await expect
     .poll(readRoute)
     .toEqual(places.flatMap(({ lat, lon }) => [expect.closeTo(lat, 3), expect.closeTo(lon, 3)]));
-  expect(await readDiscs(page)).toEqual(['1', '2', '3', '4']);
+  await expect.poll(() => readDiscs(page)).toEqual(['1', '2', '3', '4']);
 
   // What is removed in the tool, to which the planner leads back, is gone from the planner, too.
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'rplanner'));

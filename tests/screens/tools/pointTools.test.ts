@@ -44,8 +44,8 @@ test("the sun rises as the point forecast says, by the clock of the newest place
   await late;
   expect(await findBarriers(page, '#plugin-sun-moon')).toEqual([]);
   await page.getByRole('button', { name: 'Path' }).click();
-  expect(await page.locator('.path-chart .now').textContent()).toContain('GMT+9');
-  expect(await readError()).toBeLessThanOrEqual(3);
+  await page.locator('.path-chart .now').getByText('GMT+9').waitFor();
+  await expect.poll(readError).toBeLessThanOrEqual(3);
   expect(await findBarriers(page, '#plugin-sun-moon')).toEqual([]);
 
   // At this zoom 91 px are 2°, and so far west the sun rises eight minutes later.
@@ -56,7 +56,7 @@ test("the sun rises as the point forecast says, by the clock of the newest place
   const before = toMinutes(await sunrise.innerText());
   await dragFinger(page, [from.x + 7, from.y + 7], [from.x + 7 - 91, from.y + 7]);
   await expect.poll(async () => Math.abs(toMinutes(await sunrise.innerText()) - before - 8)).toBeLessThan(2);
-  expect((await sunrise.boundingBox())!.x).toBeCloseTo(label.x - 91, -1);
+  await expect.poll(async () => (await sunrise.boundingBox())!.x).toBeCloseTo(label.x - 91, -1);
   expect(app.complaints).toEqual([]);
 
   // Without the zone of a new place its times are those of no other.
@@ -67,7 +67,9 @@ test("the sun rises as the point forecast says, by the clock of the newest place
   const inUtc = toMinutes(await sunrise.innerText());
   await page.unroute(lookups);
   await page.locator('.path-chart .now').getByText('GMT-7').waitFor();
-  expect(Math.abs(toMinutes(await sunrise.innerText()) + 7 * 60 - inUtc)).toBeLessThan(2);
+  await expect
+    .poll(async () => Math.abs(toMinutes(await sunrise.innerText()) + 7 * 60 - inUtc))
+    .toBeLessThan(2);
 });
 
 test('trajectories are drawn, told to be incomplete, and handed to the route planner', async () => {
@@ -101,7 +103,9 @@ test('trajectories are drawn, told to be incomplete, and handed to the route pla
 
   const dot = page.locator('.trajectory-dot').last();
   await dot.hover();
-  expect(await page.locator('.trajectory-tooltip').textContent()).toMatch(/Time: 5h.+250hPa \(10km FL340\)/s);
+  await expect
+    .poll(() => page.locator('.trajectory-tooltip').textContent())
+    .toMatch(/Time: 5h.+250hPa \(10km FL340\)/s);
   await dot.click();
   await page.waitForSelector('#plugin-rplanner.open');
   await page.locator('#plugin-wind-trajectories').waitFor({ state: 'hidden' });
@@ -128,6 +132,6 @@ test('trajectories are drawn, told to be incomplete, and handed to the route pla
 
   await page.evaluate(() => void K.store.set('overlay', 'waves'));
   await page.getByText('not available on this layer').waitFor();
-  expect(await readLabels()).toEqual([]);
+  await expect.poll(readLabels).toEqual([]);
   expect(app.complaints).toEqual([]);
 });

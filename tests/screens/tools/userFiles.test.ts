@@ -33,6 +33,8 @@ const countShapes = (page: Page) =>
       page.locator(shape).count(),
     ),
   );
+const expectShapes = (page: Page, lines: number, points: number) =>
+  expect.poll(() => countShapes(page)).toEqual([lines, points]);
 const openViewer = (page: Page, params: object) =>
   page.evaluate((params) => void K.broadcast.emit('rqstOpen', 'upload', params), params);
 
@@ -67,17 +69,17 @@ test('a file is shown, saved, read by its link without an account, and deleted',
   }
   await choose(page, 'a.json', geojson.padEnd(5_242_879));
   await save.waitFor();
-  expect(await countShapes(page)).toEqual([0, 2]);
+  await expectShapes(page, 0, 2);
   const description = pane.getByLabel('Description');
   await expect.poll(() => description.inputValue()).toMatch(/^France, /);
   await choose(page, 'bern.xml', kml);
-  await expect.poll(() => countShapes(page)).toEqual([1, 0]);
+  await expectShapes(page, 1, 0);
 
   await expect.poll(() => description.inputValue()).toMatch(/^Switzerland, /);
   await openViewer(page, { id: 'sample-hike' });
   await page.locator('#plugin-upload').getByText('shared gpx file').waitFor();
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'upload'));
-  await expect.poll(() => countShapes(page)).toEqual([1, 0]);
+  await expectShapes(page, 1, 0);
   await description.fill('');
   await save.click();
   await pane.getByText('Description is required field').waitFor();
@@ -89,7 +91,7 @@ test('a file is shown, saved, read by its link without an account, and deleted',
   await pane.getByText('unable to upload your file').waitFor();
   await save.click();
   await page.locator('#plugin-upload').getByText('<b>Mine</b>').waitFor();
-  expect(await countShapes(page)).toEqual([1, 0]);
+  await expectShapes(page, 1, 0);
 
   const own = pane.getByRole('region', { name: 'My files' });
   await page.evaluate(() => {
@@ -110,13 +112,13 @@ test('a file is shown, saved, read by its link without an account, and deleted',
 
   const guest = await start(`/#${path}`, 'phone');
   await guest.page.getByText('shared kml file with you').waitFor();
-  expect(await countShapes(guest.page)).toEqual([1, 0]);
+  await expectShapes(guest.page, 1, 0);
   expect(guest.complaints).toEqual([]);
 
   await own.getByTitle('Delete').click();
   await page.getByRole('button', { name: 'Yes' }).click();
   await own.waitFor({ state: 'detached' });
-  expect(await countShapes(page)).toEqual([0, 0]);
+  await expectShapes(page, 0, 0);
   await guest.page.reload();
   await guest.page.getByText('Failed to load shared file').waitFor();
 });
@@ -158,10 +160,11 @@ test('a dynamic file is renewed, and no answer outlives the viewer', async () =>
   await page.locator('#plugin-upload').getByText('Retry').tap();
   await page.getByText('shared gpx file').waitFor();
   expect(await findBarriers(page)).toEqual([]);
-  const colors = await page
-    .locator('.tessera-pane path[stroke]')
-    .evaluateAll((paths) => paths.map((path) => path.getAttribute('stroke')));
-  expect(new Set(colors).size).toBeGreaterThan(20);
+  const countColors = () =>
+    page
+      .locator('.tessera-pane path[stroke]')
+      .evaluateAll((paths) => new Set(paths.map((path) => path.getAttribute('stroke'))).size);
+  await expect.poll(countColors).toBeGreaterThan(20);
 
   const held: Route[] = [];
   await page.route('**/dynamic-upload/refresh*', (route) => route.fulfill({ status: 204 }));
@@ -181,18 +184,18 @@ test('a dynamic file is renewed, and no answer outlives the viewer', async () =>
   };
   await openViewer(page, dynamic);
   await (await takeRequest()).continue();
-  await expect.poll(() => countShapes(page)).toEqual([3, 3]);
+  await expectShapes(page, 3, 3);
   await (await takeRequest()).fulfill({ json: JSON.parse(geojson) });
-  await expect.poll(() => countShapes(page)).toEqual([0, 2]);
+  await expectShapes(page, 0, 2);
   await (await takeRequest()).fulfill({ body: 'broken' });
 
   const late = await takeRequest();
-  expect(await countShapes(page)).toEqual([0, 2]);
+  await expectShapes(page, 0, 2);
   const aborted = page.waitForEvent('requestfailed', (request) => request === late.request());
   await openViewer(page, { ...dynamic, contentUrl: '%2Fusers%2Fsettings' });
   await page.getByText("Failed to load your organization's dynamic geojson file").waitFor();
   await aborted;
-  expect(await countShapes(page)).toEqual([0, 0]);
+  await expectShapes(page, 0, 0);
 });
 
 test('a file lies in the part of the map that the pane leaves free, also after its owner has signed in', async () => {
@@ -242,11 +245,11 @@ test("the pictures of somebody else's file load once the user wants them", async
   const style = '<Style><IconStyle><Icon><href>https://icons.example/a.png</href></Icon></IconStyle></Style>';
   const content = `<kml><Placemark>${style}<Point><coordinates>7,46</coordinates></Point></Placemark></kml>`;
   await openViewer(page, { content, type: 'kml', title: 'Huts' });
-  await expect.poll(() => countShapes(page)).toEqual([0, 1]);
+  await expectShapes(page, 0, 1);
   expect(asked).toEqual([]);
   await page.getByRole('button', { name: 'Show pictures from other websites' }).click();
   await expect.poll(() => asked).toHaveLength(1);
-  expect(await countShapes(page)).toEqual([0, 1]);
+  await expectShapes(page, 0, 1);
   await page
     .getByRole('button', { name: 'Show pictures from other websites' })
     .waitFor({ state: 'detached' });

@@ -123,11 +123,9 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await choose(tile(page, first), 'Restore');
   await button(page, user.username).click();
   await expect.poll(() => listTitles(page)).toEqual(['Edited', foreign, first]);
-  expect(await ask(user, `/${id}/items`)).toMatchObject([
-    { title: 'Edited' },
-    { title: foreign },
-    { title: first },
-  ]);
+  await expect
+    .poll(() => ask(user, `/${id}/items`))
+    .toMatchObject([{ title: 'Edited' }, { title: foreign }, { title: first }]);
 
   await choose(toolbar, 'Delete dashboard');
   await button(page, 'Yes').click();
@@ -169,7 +167,9 @@ test('what a colleague has restored meanwhile leaves the deleted items, and stay
   await choose(tile(page, titles[1]!), 'Restore');
   for (const title of titles) await tile(page, title).waitFor({ state: 'detached' });
   expect(await page.getByText('permanently deleted').count()).toBe(0);
-  expect((await ask<{ title: string }[]>(user, `/${id}/items`)).map(({ title }) => title)).toEqual(titles);
+  const listKept = async () =>
+    (await ask<{ title: string }[]>(user, `/${id}/items`)).map(({ title }) => title);
+  await expect.poll(listKept).toEqual(titles);
   expect(complaints.filter((text) => !text.includes('status of 404'))).toEqual([]);
   await close();
 });
@@ -191,7 +191,7 @@ test("a failed load is told and mends itself; others' changes come at each retur
   await page.reload();
   const failure = page.getByRole('alert').filter({ hasText: "Couldn't load dashboard" });
   await button(failure, 'Retry').waitFor();
-  expect(await listTitles(page)).toEqual(['One', 'Two']);
+  await expect.poll(() => listTitles(page)).toEqual(['One', 'Two']);
   expect(await findBarriers(page, '#plugin-dashboards')).toEqual([]);
   await page.unroute(service);
   await comeBack();
@@ -305,7 +305,7 @@ test("a second member applies the first one's palette, opens their file and inst
   await button(page, 'Apply').first().click();
   await expect.poll(() => button(page, 'Reset to default').count()).toBe(2);
   await expect.poll(() => readOverlay(page)).toBe('cloudtop');
-  expect(await page.evaluate(() => K.colors.levels.getColorGradient())).toEqual(gradient);
+  await expect.poll(() => page.evaluate(() => K.colors.levels.getColorGradient())).toEqual(gradient);
 
   await button(page, 'Install plugin').click();
   await button(page, 'Yes, install').click();
@@ -374,7 +374,7 @@ test('a visitor is welcomed; a reader of a public dashboard can use its items an
   ).toBe(0);
   await tile(page, 'Waves in the Adriatic').getByRole('heading').click();
   await page.locator('#plugin-dashboards').waitFor({ state: 'detached' });
-  expect(await readOverlay(page)).toBe('waves');
+  await expect.poll(() => readOverlay(page)).toBe('waves');
   await expect.poll(() => page.evaluate(() => K.map.map.getCenter().lng)).toBeCloseTo(16.2);
   expect(app.complaints).toEqual([]);
 

@@ -62,8 +62,8 @@ test('a report keeps text and files when an upload fails, and arrives whole at t
   );
 
   await page.getByRole('button', { name: 'Send new report' }).click();
-  expect(await page.getByPlaceholder('Describe the issue').inputValue()).toBe('');
-  expect(await page.locator('#plugin-report-issue li').count()).toBe(0);
+  await expect.poll(() => page.getByPlaceholder('Describe the issue').inputValue()).toBe('');
+  await expect.poll(() => page.locator('#plugin-report-issue li').count()).toBe(0);
   await app.close();
 });
 
@@ -105,8 +105,8 @@ test('in a host the files come from its picker, which hears of every removal', a
     [0, 1, 2, 3].map((index) => ({ filename: `file-${index}.jpg`, mimeType: 'image/jpeg' })),
   );
   await page.getByRole('button', { name: 'Send new report' }).click();
-  expect(await readHostCalls(page, 'KovraMediaPlugin.removeFromPicked')).toEqual([{ id: '2' }]);
-  expect(await readHostCalls(page, 'KovraMediaPlugin.clearAll')).toHaveLength(1);
+  await expect.poll(() => readHostCalls(page, 'KovraMediaPlugin.removeFromPicked')).toEqual([{ id: '2' }]);
+  await expect.poll(() => readHostCalls(page, 'KovraMediaPlugin.clearAll')).toHaveLength(1);
   await close();
 });
 
@@ -190,15 +190,17 @@ test('on the 14th day a review is asked for at a calm moment, and the answers ar
   for (const name of ['Submit', 'close']) await dialog.getByRole('button', { name }).click();
   await restAfterPicking(page);
   await page.locator('#plugin-app-review-dialog').waitFor({ state: 'detached' });
-  expect(answers).toMatchObject([
-    {
-      problemDomains: ['BUGS', 'LOCATION'],
-      decision: 'improvement',
-      message: 'More tides',
-      closed: 'thankyou',
-      system: 'android',
-    },
-  ]);
+  await expect
+    .poll(() => answers)
+    .toMatchObject([
+      {
+        problemDomains: ['BUGS', 'LOCATION'],
+        decision: 'improvement',
+        message: 'More tides',
+        closed: 'thankyou',
+        system: 'android',
+      },
+    ]);
   expect(await restAfterPicking(page)).toBe(false);
   await close();
 });

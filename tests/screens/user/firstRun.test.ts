@@ -44,14 +44,13 @@ test('a newcomer takes four steps though the account server answers late, and is
     'consent',
     'onboardingFinished',
   ];
-  expect(await Promise.all(keys.map((key) => readSetting(page, key)))).toMatchObject([
-    'mph',
-    true,
-    ['boating', 'aviation'],
-    { analytics: false, explicit: true },
-    true,
-  ]);
-  const reminders = await readHostCalls(page, 'KovraLocalNotificationPlugin.registerRetentionNotification');
+  await expect
+    .poll(() => Promise.all(keys.map((key) => readSetting(page, key))))
+    .toMatchObject(['mph', true, ['boating', 'aviation'], { analytics: false, explicit: true }, true]);
+  const readReminders = () =>
+    readHostCalls(page, 'KovraLocalNotificationPlugin.registerRetentionNotification');
+  await expect.poll(readReminders).toHaveLength(1);
+  const reminders = await readReminders();
   const [{ marketingId }] = reminders as [{ marketingId: string }];
   expect(reminders).toMatchObject([
     { deepLink: marketingId === 'LAYERS' ? '/menu' : null, showAfter: 86_400 },
@@ -95,7 +94,7 @@ test('an iPhone where no consent is needed has two steps, and none from the sixt
   await page.evaluate(() => (K as unknown as Core).store.set('sessionCounter', 5));
   await page.reload();
   await page.locator('#plugin-startup-weather, #plugin-location-permission').first().waitFor();
-  expect(await readSetting(page, 'onboardingFinished')).toBe(true);
+  await expect.poll(() => readSetting(page, 'onboardingFinished')).toBe(true);
   expect(await page.locator('#plugin-onboarding').count()).toBe(0);
   await close();
 });

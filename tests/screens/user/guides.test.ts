@@ -34,7 +34,7 @@ async function readWholeTab(pane: Locator, tab?: string): Promise<number> {
 test('on iOS every picture and video of every guide is there, and the buttons lead on', async () => {
   const { page, close } = await openApp('/#/garmin', 'phone', (page) => installFakeHost(page, 'ios'));
   const watch = await openGuide(page, 'garmin');
-  expect(await watch.locator('video').count()).toBe(2);
+  await expect.poll(() => watch.locator('video').count()).toBe(2);
   const counts = [];
   for (const tab of ['Widget', 'Watch Face', 'Data Field', 'METAR'])
     counts.push(await readWholeTab(watch, tab));
@@ -59,7 +59,7 @@ test('on iOS every picture and video of every guide is there, and the buttons le
   const face = await openGuide(page, 'watch-faces');
   expect(await readWholeTab(face)).toBe(2);
   await face.getByRole('button', { name: 'Add Apple Watch Face' }).click();
-  expect(await readHostCalls(page, 'KovraWatchPlugin.addWatchFace')).toHaveLength(1);
+  await expect.poll(() => readHostCalls(page, 'KovraWatchPlugin.addWatchFace')).toHaveLength(1);
   await close();
 });
 
@@ -69,6 +69,8 @@ test('on Android the guide to widgets has its own steps, and asks the host to pi
   expect([await readWholeTab(widgets), await widgets.locator('li').count()]).toEqual([4, 5]);
   expect(await findBarriers(page, '#plugin-widgets')).toEqual([]);
   await widgets.getByRole('button', { name: 'Add Kovra widget' }).click();
-  expect(await readHostCalls(page, 'KovraServicesPlugin.addWidget')).toEqual([{ widget_type: 'days' }]);
+  await expect
+    .poll(() => readHostCalls(page, 'KovraServicesPlugin.addWidget'))
+    .toEqual([{ widget_type: 'days' }]);
   await close();
 });

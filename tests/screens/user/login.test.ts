@@ -80,7 +80,7 @@ test('on iOS every failure is told, and only a password that signed in is offere
   await page.getByRole('button', { name: 'Log in with Apple' }).tap();
   const { nonce } = (await request).postDataJSON() as { nonce: string };
   await waitUntilClosed(page);
-  expect(await readEmail(page)).toBe(appleEmail);
+  await expect.poll(() => readEmail(page)).toBe(appleEmail);
   expect(nonce).toMatch(/^[\w.-]{16}$/);
   expect(await readHostCalls(page, 'SignInWithApple.authorize')).toMatchObject([
     { clientId: 'apple', nonce },
@@ -90,9 +90,9 @@ test('on iOS every failure is told, and only a password that signed in is offere
   await page.evaluate(() => (K as unknown as Core).user.login());
   await signIn(page, email, password);
   await waitUntilClosed(page);
-  expect(await readHostCalls(page, 'KovraSavePassword.promptDialog')).toEqual([
-    { username: email, password },
-  ]);
+  await expect
+    .poll(() => readHostCalls(page, 'KovraSavePassword.promptDialog'))
+    .toEqual([{ username: email, password }]);
   expect(await page.evaluate(() => JSON.stringify([localStorage, sessionStorage]))).not.toContain(password);
   await close();
 });
@@ -116,7 +116,7 @@ test('on Android without Google services one registers, and is signed out by del
   const goToRegistration = async () => {
     await page.getByTestId('login-register-now').tap();
     await page.waitForURL(/#\/register/);
-    expect(await email.inputValue()).toBe(taken.email);
+    await expect.poll(() => email.inputValue()).toBe(taken.email);
   };
   await email.fill(taken.email);
   await page.getByLabel('Password', { exact: true }).fill('Password1');
@@ -125,7 +125,7 @@ test('on Android without Google services one registers, and is signed out by del
   await email.press('Escape');
   await page.evaluate(() => (K as unknown as Core).mobileUtils.onAndroidBackButton());
   await page.waitForURL(/#\/login/);
-  expect(await email.inputValue()).toBe(taken.email);
+  await expect.poll(() => email.inputValue()).toBe(taken.email);
   await goToRegistration();
   await page.getByLabel('Username').fill(taken.username);
   await page.getByLabel('Confirm Password').fill('Password1');
@@ -201,9 +201,9 @@ test('whoever signs in from a form finds there what they had begun', async () =>
   await alertEditor.getByRole('checkbox', { name: 'New snow' }).click();
   await signInFrom(alertEditor);
   await goToConditions();
-  expect(await alertEditor.getByRole('checkbox', { name: 'New snow' }).isChecked()).toBe(true);
+  await alertEditor.getByRole('checkbox', { name: 'New snow', checked: true }).waitFor();
   await open('report-issue');
-  expect(await report.inputValue()).toBe('The wind stands still');
+  await expect.poll(() => report.inputValue()).toBe('The wind stands still');
 
   // The page may be gone before it can tell that it has done so.
   await Promise.all([
@@ -218,7 +218,7 @@ test('whoever signs in from a form finds there what they had begun', async () =>
   // A finger that meant to scroll leaves it open.
   await dragFinger(page, [30, 400], [30, 600]);
   await signInFrom(uploader);
-  expect(await uploader.getByLabel('Description').inputValue()).toBe('My bench');
+  await expect.poll(() => uploader.getByLabel('Description').inputValue()).toBe('My bench');
   expect(app.complaints).toEqual([]);
   await app.close();
 });

@@ -44,8 +44,8 @@ test('what is chosen shows at once, and is there again after a restart', async (
   await page.goto('about:blank');
   await page.goto(inject('appUrl'));
   await waitUntilDrawn(app);
-  expect(
-    await page.evaluate(() => {
+  const readChoices = () =>
+    page.evaluate(() => {
       const { store, metrics, map, format } = K as unknown as Core;
       const { lat, lng } = map.map.getCenter();
       return {
@@ -54,8 +54,8 @@ test('what is chosen shows at once, and is there again after a restart', async (
         hour: format.getHoursFunction()(15, 0),
         others: [store.get('showPickerElevation'), store.get('animationSpeed')],
       };
-    }),
-  ).toEqual({
+    });
+  await expect.poll(readChoices).toEqual({
     view: ['temp', 50, 14, 7],
     units: ['°F', 'in', 'cm'],
     hour: '3:00 PM',
@@ -101,7 +101,9 @@ test.each([
     await location.waitFor({ state: 'detached' });
     // Its only button closes it.
     await page.getByRole('region', { name: 'iCloud is full' }).getByRole('button').tap();
-    expect(await page.evaluate(() => localStorage.getItem('settings_closedErrors'))).toBe('["ICLOUD_25"]');
+    await expect
+      .poll(() => page.evaluate(() => localStorage.getItem('settings_closedErrors')))
+      .toBe('["ICLOUD_25"]');
     const onAndroid = Number(platform === 'android');
     await expect.poll(() => page.getByText('Battery usage is restricted').count()).toBe(onAndroid);
     await expect.poll(() => page.getByText('Notifications preferences').count()).toBe(onAndroid);
@@ -139,9 +141,9 @@ test('the pane about the data follows the map, and tells the same times as the m
   const pane = page.locator('#plugin-info');
   await pane.getByText(`Next update expected at: ${Number(hour)}:${minutes},`).waitFor();
   const readHeadings = () => pane.locator('h3').allInnerTexts();
-  expect(await readHeadings()).toEqual([expect.stringContaining('Updated'), 'Wind', 'ECMWF 9km']);
+  await expect.poll(readHeadings).toEqual([expect.stringContaining('Updated'), 'Wind', 'ECMWF 9km']);
   expect(await pane.getByText('Reference time').innerText()).toContain(`T${refHour}:`);
-  expect(await pane.innerText()).toMatch(/Update interval: 6 - 7 hrs[^]*ECMWF: This service/);
+  await expect.poll(() => pane.innerText()).toMatch(/Update interval: 6 - 7 hrs[^]*ECMWF: This service/);
 
   await page.evaluate(() => {
     const { store, broadcast } = K as unknown as Core;
@@ -158,7 +160,7 @@ test('the pane about the data follows the map, and tells the same times as the m
       'Active fires',
       expect.stringContaining('Updated'),
     ]);
-  expect(await pane.innerText()).toContain('Generated using Copernicus');
+  await expect.poll(() => pane.innerText()).toContain('Generated using Copernicus');
   expect(await findBarriers(page)).toEqual([]);
   expect(app.complaints).toEqual([]);
   await app.close();
