@@ -150,7 +150,9 @@ test('a right click offers the tools of its point, a near view the base maps, th
   await page.locator('#plugin-search-input').getByLabel('Share').click();
   await page.getByRole('button', { name: 'Copy link' }).click();
   expect(await findBarriers(page)).toEqual([]);
-  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/web-site\/46\.\d+\/[78]\.\d+/);
+  await expect
+    .poll(() => page.evaluate(() => navigator.clipboard.readText()))
+    .toMatch(/web-site\/46\.\d+\/[78]\.\d+/);
 
   await page.evaluate(() => {
     const { broadcast } = K as unknown as Core;

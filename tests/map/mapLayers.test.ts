@@ -13,8 +13,8 @@ test('cities carry the temperature of the chosen time and open their forecast', 
 
   const celsius = parseInt((await frankfurt.getAttribute('data-temp'))!);
   await page.evaluate(() => K.metrics.temp.setMetric('°F'));
-  const fahrenheit = parseInt((await frankfurt.getAttribute('data-temp'))!);
-  expect(Math.abs(celsius * 1.8 + 32 - fahrenheit)).toBeLessThan(2);
+  const readTemperature = async () => parseInt((await frankfurt.getAttribute('data-temp'))!);
+  await expect.poll(async () => Math.abs(celsius * 1.8 + 32 - (await readTemperature()))).toBeLessThan(2);
 
   await vi.waitFor(async () => {
     const boxes = await page

@@ -82,7 +82,7 @@ beforeAll(async () => {
   page.on('response', (answer) => answer.url().includes('/forecast/') && answers.push(answer));
   await waitUntilDrawn(app);
   await page.waitForFunction(() => K.user.isLoggedIn());
-}, 120_000);
+});
 afterAll(() => app.close());
 
 const open = (ident: core.PluginName, params?: object) =>

@@ -169,7 +169,7 @@ test('alerts show their status, and are reordered, suspended and shared on a das
   await place('Zermatt').getByRole('status').first().waitFor();
   answer();
   await expect.poll(readStatuses).toEqual(['triggered', 'normal', 'suspended', 'normal']);
-  expect(await readPlaces()).toEqual(['Zermatt', 'Hossegor', 'Innsbruck']);
+  await expect.poll(readPlaces).toEqual(['Zermatt', 'Hossegor', 'Innsbruck']);
 
   await page.locator('#plugin-alerts .forecast-fragment canvas').nth(2).waitFor();
   expect(await findBarriers(page, '#plugin-alerts')).toEqual([]);
@@ -187,7 +187,7 @@ test('alerts show their status, and are reordered, suspended and shared on a das
   await page.route('**/data/alerts/*', (route) => route.fulfill({ status: 500 }));
   await place('Innsbruck').locator('h2').dragTo(place('Zermatt').locator('li').last());
   await page.getByText('An unexpected error occurred.').waitFor();
-  expect(await readPlaces()).toEqual(['Zermatt', 'Innsbruck', 'Hossegor']);
+  await expect.poll(readPlaces).toEqual(['Zermatt', 'Innsbruck', 'Hossegor']);
   await place('Hossegor').getByRole('button', { name: 'Resume the alert' }).click();
   await place('Hossegor').getByText('could not be saved').waitFor();
 
@@ -267,7 +267,7 @@ test('the live alerts of the device follow its permissions and the server', asyn
 
   await button(page, 'Enable location access').waitFor();
   await expect.poll(listEnabled).toEqual(['']);
-  expect(await checkbox(page, 'Storms').isDisabled()).toBe(true);
+  await expect.poll(() => checkbox(page, 'Storms').isDisabled()).toBe(true);
   await resumeWith('authorizedWhenInUse', 'provisional');
   await page.getByText('allow Location > Always').waitFor();
   await button(page, 'Enable notifications').waitFor();
@@ -302,10 +302,9 @@ test('the live alerts of the device follow its permissions and the server', asyn
   );
   await checkbox(page, 'Heavy rain').click();
   await page.getByText('Out of order').waitFor();
-  expect([await checkbox(page, 'Heavy rain').isChecked(), await checkbox(page, 'CAP').isChecked()]).toEqual([
-    false,
-    true,
-  ]);
+  await expect
+    .poll(() => Promise.all(['Heavy rain', 'CAP'].map((name) => checkbox(page, name).isChecked())))
+    .toEqual([false, true]);
 
   await button(page, 'Live alerts').click({ clickCount: 10 });
   const entity = await page.locator('#plugin-alerts pre').first().textContent();

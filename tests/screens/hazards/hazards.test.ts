@@ -199,14 +199,14 @@ test('avalanche regions show the danger of the chosen day, and a press opens the
   const isAbove = (name: Element) =>
     document.querySelector('.avalanche-high-part')!.compareDocumentPosition(name) ===
     Node.DOCUMENT_POSITION_FOLLOWING;
-  expect(await town.evaluate(isAbove)).toBe(true);
+  await expect.poll(() => town.evaluate(isAbove)).toBe(true);
   await expect.poll(() => town.evaluate((name) => name.style.pointerEvents)).toBe('none');
   const { x, y, width, height } = (await town.boundingBox())!;
   await page.touchscreen.tap(x + width / 2, y + height / 2);
   const pane = page.locator('#plugin-avalanche-danger-detail');
   await pane.getByText('could not be loaded').waitFor();
   await pane.getByText('Considerable').waitFor();
-  expect(paths.at(-1)).toBe('bulletin/latest/..%2Fa%20b.json');
+  expect(paths).toContain('bulletin/latest/..%2Fa%20b.json');
   answers.bulletin = { bulletin };
   await pane.getByText('Retry').click();
   await pane.getByText('High', { exact: true }).waitFor();

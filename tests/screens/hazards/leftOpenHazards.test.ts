@@ -109,7 +109,10 @@ test.each(Object.entries(cases))(
     onTestFinished(app.close);
     const { page } = app;
     await waitUntilDrawn(app);
-    const expectReading = (reading: string) => expect.poll(() => read(page)).toContain(reading);
+    const expectReading = (reading: string, former?: string) =>
+      expect
+        .poll(() => read(page))
+        .toSatisfy((text: string) => text.includes(reading) && !(former && text.includes(former)), reading);
     /** The device sleeps, and with it every timer. */
     const leaveFor = async (hours: number) => {
       await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + hours * hourMs);
@@ -122,14 +125,13 @@ test.each(Object.entries(cases))(
     await expectReading(readings[0]);
     answer = answers[1];
     await leaveFor(2);
-    await expectReading(readings[1]);
-    if (readings[0]) expect(await read(page)).not.toContain(readings[0]);
+    await expectReading(readings[1], readings[0]);
 
     isFailing = true;
     await leaveFor(72);
     await failure.waitFor();
     // What belonged to a day that has gone by is not there any more.
-    expect((await read(page)) || readings[1]).toContain(readings[1]);
+    await expect.poll(async () => (await read(page)) || readings[1]).toContain(readings[1]);
 
     isFailing = false;
     await leaveFor(0);

@@ -80,7 +80,9 @@ test('live strikes flash and thunder on an old GPU, though files are broken and 
   await expect.poll(readBlue).toEqual([true, false]);
 
   await page.getByRole('checkbox', { name: 'Show lightning' }).click();
-  expect([await readBlue(), await countOpenStreams(page)]).toEqual([[false, false], 0]);
+  await expect
+    .poll(async () => [await readBlue(), await countOpenStreams(page)])
+    .toEqual([[false, false], 0]);
   expect(app.complaints.filter((text) => !/sse/i.test(text))).toEqual([]);
   expect(app.complaints.filter((text) => text.startsWith('blitz'))).toHaveLength(2);
   await app.close();
@@ -105,12 +107,13 @@ test("the sample world's strikes show over the satellite and in the archive; uns
       ([name, next]) => (K as unknown as Core).store.set(name as 'blitzOn', next as boolean),
       [key, value],
     );
+  const expectStreams = (count: number) => expect.poll(() => countOpenStreams(page)).toBe(count);
   await waitForPicture(page);
-  expect(await countOpenStreams(page)).toBe(1);
+  await expectStreams(1);
   await set('visibility', false);
-  expect(await countOpenStreams(page)).toBe(0);
+  await expectStreams(0);
   await set('visibility', true);
-  expect(await countOpenStreams(page)).toBe(1);
+  await expectStreams(1);
 
   // A strike of an archive day on the high seas, where no line of the map lies over it.
   const dayTs = (Math.floor(Date.now() / 86_400_000) - 3) * 86_400_000;
@@ -133,17 +136,18 @@ test("the sample world's strikes show over the satellite and in the archive; uns
   await waitForPicture(page);
   const isWhite = async () => Math.min(...(await readMapPixels(page, [struck]))[0]!) > 215;
   await expect.poll(isWhite, { timeout: 90_000 }).toBe(true);
-  expect(await countOpenStreams(page)).toBe(0);
+  await expectStreams(0);
   const withBolt = await readMapPixels(page, [struck]);
   await set('blitzOn', false);
-  expect(await readMapPixels(page, [struck])).not.toEqual(withBolt);
+  await expect.poll(() => readMapPixels(page, [struck])).not.toEqual(withBolt);
   await set('blitzOn', true);
 
   await set('archiveOn', false);
-  await expect.poll(() => countOpenStreams(page)).toBe(1);
+  await expectStreams(1);
   await set('overlay', 'temp');
   await page.locator('#plugin-radar-plus').waitFor({ state: 'detached' });
-  expect([await countOpenStreams(page), (await countLeftovers(page)).gpuObjects]).toEqual([0, 0]);
+  await expectStreams(0);
+  await expect.poll(async () => (await countLeftovers(page)).gpuObjects).toBe(0);
   expect(app.complaints.filter((text) => !text.includes('503'))).toEqual([]);
   await app.close();
 });

@@ -31,7 +31,9 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
     .getByText(/^LSZH: /)
     .waitFor();
   await row('Bern air').getByText('Air Qual. Index').waitFor();
-  expect((await readTitles()).slice(0, 3)).toEqual(['Zermatt', 'Zürich Airport', 'Bern']);
+  await expect
+    .poll(async () => (await readTitles()).slice(0, 3))
+    .toEqual(['Zermatt', 'Zürich Airport', 'Bern']);
 
   await pane.getByRole('button', { name: 'Search' }).click();
   await pane.getByRole('searchbox').fill('(');
@@ -66,7 +68,7 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   await page.route('**/data/favs/*', (route) => route.fulfill({ status: 500 }));
   await rename('Zermatt', 'Valley');
   await row('Zermatt').getByText('servers are not available').waitFor();
-  expect(await readTitles()).toContain('Zermatt');
+  await expect.poll(readTitles).toContain('Zermatt');
   await choose('Zürich Airport', 'Delete');
   await row('Zürich Airport').getByText('could not be saved').waitFor();
   await page.unrouteAll();
@@ -131,7 +133,7 @@ test('on a phone one signs in from the favourites, a failing card spoils only it
   const { y } = (await row('Calm').boundingBox())!;
   await dragFinger(page, [300, y + 60], [200, y + 60]);
   await page.locator('.slider.open').getByRole('button', { name: 'Create alert' }).tap();
-  expect(await page.getByLabel('Alert name').inputValue()).toBe('Calm');
+  await expect.poll(() => page.getByLabel('Alert name').inputValue()).toBe('Calm');
   await page.locator('#plugin-alerts-edit > .closing-x').tap();
   // Sooner, the tap on the next cross at the same spot would be the second of a double tap.
   await page.waitForTimeout(400);

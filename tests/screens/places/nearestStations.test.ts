@@ -11,7 +11,6 @@ const list = '#plugin-nearest-stations';
 
 test.each(['phone', 'desktop'] as const)(
   'the stations near a forecast are a tap away and on the screen: %s',
-  { timeout: 120_000 },
   async (screen) => {
     const app = await openApp('/#?wind,46.948,7.447,8', screen);
     apps.push(app);
@@ -41,7 +40,7 @@ test.each(['phone', 'desktop'] as const)(
       .toBe(true);
 
     await page.click(`${list} [aria-pressed="false"]`);
-    expect(await page.evaluate(() => K.store.get('stationsSort'))).toBe('distance');
+    await expect.poll(() => page.evaluate(() => K.store.get('stationsSort'))).toBe('distance');
     const place = { lat: 50.08, lon: 14.43 };
     await page.evaluate((place) => K.broadcast.emit('rqstOpen', 'detail', place), place);
     await page.waitForSelector(list, { state: 'detached' });
@@ -49,19 +48,15 @@ test.each(['phone', 'desktop'] as const)(
   },
 );
 
-test(
-  'a station without a sensible position is listed and can be pointed at',
-  { timeout: 120_000 },
-  async () => {
-    const app = await openApp('/', 'desktop');
-    apps.push(app);
-    const { page, complaints } = app;
-    const station = { id: 'ad-LSZB', name: 'Bern', type: 'ad', lat: 'north', lon: 7.5, diff: 3, temp: 280 };
-    await page.route(/\/pois\/v2\/stations\//, (route) => route.fulfill({ json: [station] }));
-    await page.evaluate(() => K.broadcast.emit('rqstOpen', 'detail', { lat: 46.948, lon: 7.447 }));
-    await page.click('[data-plugin="nearest-stations"] > button');
-    await page.hover(`${list}.open .observation`);
-    await page.locator(`${list} .observation:hover`).waitFor();
-    expect(complaints).toEqual([]);
-  },
-);
+test('a station without a sensible position is listed and can be pointed at', async () => {
+  const app = await openApp('/', 'desktop');
+  apps.push(app);
+  const { page, complaints } = app;
+  const station = { id: 'ad-LSZB', name: 'Bern', type: 'ad', lat: 'north', lon: 7.5, diff: 3, temp: 280 };
+  await page.route(/\/pois\/v2\/stations\//, (route) => route.fulfill({ json: [station] }));
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'detail', { lat: 46.948, lon: 7.447 }));
+  await page.click('[data-plugin="nearest-stations"] > button');
+  await page.hover(`${list}.open .observation`);
+  await page.locator(`${list} .observation:hover`).waitFor();
+  expect(complaints).toEqual([]);
+});

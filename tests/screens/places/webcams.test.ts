@@ -29,7 +29,7 @@ test('a day is fetched once and in order, and plays through slow and lost frames
   const listAsked = () => asked.map((url) => urls.indexOf(url)).filter((index) => index >= 0);
   await waitForFrame(page, 72);
   await expect.poll(listAsked).toEqual([71, 70, 69, 68, 67, 66, 65, 64, 63, 62]);
-  expect(await page.title()).toMatch(/^Kovra: Webcams - Thun/);
+  await expect.poll(() => page.title()).toMatch(/^Kovra: Webcams - Thun/);
 
   // The bar is light where frames have settled, so that no download is under way any more.
   await page.waitForFunction(() => {
@@ -75,7 +75,7 @@ test('a day is fetched once and in order, and plays through slow and lost frames
   await page.route(/archiveType=month/, (route) => route.fulfill({ status: 500 }));
   await page.locator('.webcam-viewer').getByRole('combobox').first().selectOption({ label: '30 days' });
   await page.locator('.webcam-viewer').getByRole('button', { name: 'Retry' }).waitFor();
-  expect(await timeline(page).getAttribute('aria-valuemax')).toBe('0');
+  await expect.poll(() => timeline(page).getAttribute('aria-valuemax')).toBe('0');
 });
 
 test('the list comes page by page, follows map and category, and leads to a webcam and back', async () => {
@@ -125,7 +125,7 @@ test('the list comes page by page, follows map and category, and leads to a webc
   await cards.first().click();
   await page.locator('#plugin-webcams').waitFor({ state: 'detached' });
   await page.locator('.icon-webcam').waitFor({ state: 'attached' });
-  expect(await page.evaluate(() => K.store.get('poisTemporary'))).toBe('cams');
+  await expect.poll(() => page.evaluate(() => K.store.get('poisTemporary'))).toBe('cams');
   await expect.poll(() => page.locator('#plugin-webcams-detail .webcam-card').count()).toBe(8);
   expect(await findBarriers(page, '#plugin-webcams-detail')).toEqual([]);
   expect(app.complaints).toEqual([]);
