@@ -24,7 +24,7 @@ async function start(prepare: (page: Page) => Promise<unknown>) {
 const expectColor = (page: Page, color: number[], right = 0, down = 0) =>
   expect.poll(async () => getColorDistance((await readPixels(page, right, down))[0]!, color), patient);
 
-test('isolines, storms and favourites go to the globe and come back', { timeout: 240_000 }, async () => {
+test('isolines, storms and favourites go to the globe and come back', async () => {
   const equator = {
     bbox: [0, 180, 0, -180],
     value: 101_500,
@@ -75,12 +75,11 @@ test('isolines, storms and favourites go to the globe and come back', { timeout:
 
   await closeGlobe(page);
   await page.locator('.storm-icon').first().waitFor({ state: 'attached' });
-  expect(await page.evaluate(() => [K.renderers.isolines.isOpen, K.store.get('pois')])).toEqual([
-    true,
-    'cities',
-  ]);
+  await expect
+    .poll(() => page.evaluate(() => [K.renderers.isolines.isOpen, K.store.get('pois')]))
+    .toEqual([true, 'cities']);
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'hurricanes'));
-  expect((await countLeftovers(page)).gpuObjects).toBe(0);
+  await expect.poll(async () => (await countLeftovers(page)).gpuObjects).toBe(0);
 
   // A list that is still being fetched does not bring back favourites that have been switched off.
   await openGlobe(page);
@@ -98,38 +97,34 @@ test('isolines, storms and favourites go to the globe and come back', { timeout:
   expect(complaints).toEqual([]);
 });
 
-test(
-  'a warned area keeps its hole, comes after its tile has failed, and follows the chosen day',
-  { timeout: 240_000 },
-  async () => {
-    const square = (from: number, to: number) => [
-      [from, from],
-      [to, from],
-      [to, to],
-      [from, to],
-      [from, from],
-    ];
-    const tags = { severity: 'E', type: 'W', start: Date.now(), end: Date.now() + 5 * 86_400_000 };
-    const area = { type: 3, tags, geometry: [square(200, 3900), square(1700, 2400)] };
-    let failures = 1;
-    const { page } = await start((page) =>
-      page.route(/capalerts\/tiles\/4\/(1\/7|2\/7|9\/9)\?/, (route) =>
-        route.fulfill({
-          json: route.request().url().includes('4/1/7') && failures-- <= 0 ? { features: [area] } : 'rubbish',
-        }),
-      ),
-    );
-    await openGlobe(page);
-    await turnGlobeTo(page, { lat: 11.18, lon: -146.25 }, 0.95);
-    await page.evaluate(() => K.store.set('overlay', 'capAlerts'));
-    await expectColor(page, [165, 0, 0], 40).toBe(0);
-    await expectColor(page, [128, 128, 128]).toBeLessThan(3);
-    await page.evaluate(() => K.store.set('capDisplay', 'tomm'));
-    await expectColor(page, [128, 128, 128], 40).toBeLessThan(3);
+test('a warned area keeps its hole, comes after its tile has failed, and follows the chosen day', async () => {
+  const square = (from: number, to: number) => [
+    [from, from],
+    [to, from],
+    [to, to],
+    [from, to],
+    [from, from],
+  ];
+  const tags = { severity: 'E', type: 'W', start: Date.now(), end: Date.now() + 5 * 86_400_000 };
+  const area = { type: 3, tags, geometry: [square(200, 3900), square(1700, 2400)] };
+  let failures = 1;
+  const { page } = await start((page) =>
+    page.route(/capalerts\/tiles\/4\/(1\/7|2\/7|9\/9)\?/, (route) =>
+      route.fulfill({
+        json: route.request().url().includes('4/1/7') && failures-- <= 0 ? { features: [area] } : 'rubbish',
+      }),
+    ),
+  );
+  await openGlobe(page);
+  await turnGlobeTo(page, { lat: 11.18, lon: -146.25 }, 0.95);
+  await page.evaluate(() => K.store.set('overlay', 'capAlerts'));
+  await expectColor(page, [165, 0, 0], 40).toBe(0);
+  await expectColor(page, [128, 128, 128]).toBeLessThan(3);
+  await page.evaluate(() => K.store.set('capDisplay', 'tomm'));
+  await expectColor(page, [128, 128, 128], 40).toBeLessThan(3);
 
-    // Silence would pass for no warning.
-    await page.route(/capalerts\/[\d.-]+\/[\d.-]+\?/, (route) => route.fulfill({ status: 503 }));
-    await page.mouse.click(650, 250);
-    await page.getByText('The warnings could not be loaded').waitFor();
-  },
-);
+  // Silence would pass for no warning.
+  await page.route(/capalerts\/[\d.-]+\/[\d.-]+\?/, (route) => route.fulfill({ status: 503 }));
+  await page.mouse.click(650, 250);
+  await page.getByText('The warnings could not be loaded').waitFor();
+});

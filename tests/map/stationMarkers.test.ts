@@ -12,7 +12,7 @@ let app: OpenedApp;
 beforeAll(async () => {
   app = await openApp('/#?wind,50.0,10.0,6,p:temp');
   await waitUntilDrawn(app);
-}, 180_000);
+});
 afterAll(async () => {
   expect(app.complaints).toEqual([]);
   await app.close();
@@ -31,15 +31,16 @@ const readMarkers = () =>
   );
 
 /** Each marker must say what its station measured, in the user's unit; a new report may have come meanwhile. */
-async function expectMeasured() {
-  for (const { id, text } of await readMarkers()) {
-    const reports = [startedAt, Date.now()].map((now) => readStation(findSite('stations', id)!, now).temp);
-    const texts = await app.page.evaluate(
-      (reports) => reports.map((celsius) => `${K.metrics.temp.convertNumber(celsius + 273.15)}°`),
-      reports,
-    );
-    expect(text, id).toBeOneOf(texts);
-  }
+async function listMistaken() {
+  const shown = await readMarkers();
+  const reports = shown.map(({ id }) =>
+    [startedAt, Date.now()].map((now) => readStation(findSite('stations', id)!, now).temp),
+  );
+  const texts = await app.page.evaluate(
+    (all) => all.map((each) => each.map((celsius) => `${K.metrics.temp.convertNumber(celsius + 273.15)}°`)),
+    reports,
+  );
+  return shown.length ? shown.filter(({ text }, index) => !texts[index]!.includes(text!)) : ['no marker'];
 }
 
 const countKinds = () =>
@@ -51,18 +52,13 @@ const countKinds = () =>
     markers,
   );
 
-test('markers show what their stations measured, in the chosen unit', { timeout: 180_000 }, async () => {
-  const { page } = app;
-  await page.waitForSelector(markers);
-  const [inCelsius] = await readMarkers();
-  await expectMeasured();
-
-  await page.evaluate(() => K.overlays.temp.setMetric('°F'));
-  await expect.poll(async () => (await readMarkers())[0]?.text).not.toBe(inCelsius!.text);
-  await expectMeasured();
+test('markers show what their stations measured, in the chosen unit', async () => {
+  await expect.poll(listMistaken).toEqual([]);
+  await app.page.evaluate(() => K.overlays.temp.setMetric('°F'));
+  await expect.poll(listMistaken).toEqual([]);
 });
 
-test('the picker describes the station under its dot', { timeout: 180_000 }, async () => {
+test('the picker describes the station under its dot', async () => {
   const { page } = app;
   await page.evaluate(() => {
     K.store.set('pickerMobileTimeout', 'always');
@@ -83,9 +79,9 @@ test('the picker describes the station under its dot', { timeout: 180_000 }, asy
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'picker-mobile'));
 });
 
-test('kinds of stations can be hidden, and another layer leaves none', { timeout: 180_000 }, async () => {
+test('kinds of stations can be hidden, and another layer leaves none', async () => {
   const { page } = app;
-  expect(await countKinds()).toBeGreaterThan(1);
+  await expect.poll(countKinds).toBeGreaterThan(1);
   await page.evaluate(() => {
     for (const name of ['displayWMOStations', 'displayMadisPWStations', 'displayShipStations'] as const) {
       K.store.set(name, false);
@@ -94,6 +90,6 @@ test('kinds of stations can be hidden, and another layer leaves none', { timeout
   await expect.poll(countKinds).toBe(1);
 
   await page.evaluate(() => K.store.set('pois', 'empty'));
-  expect(await page.locator('.kovra-pois').count()).toBe(0);
-  expect(await page.evaluate(() => K.store.get('tiledPoiLayer'))).toBe(null);
+  await expect.poll(() => page.locator('.kovra-pois').count()).toBe(0);
+  await expect.poll(() => page.evaluate(() => K.store.get('tiledPoiLayer'))).toBe(null);
 });
