@@ -120,7 +120,7 @@ test('an opened file waits for whoever has opened it, until it leaves the map', 
   const file = { fileName: 'a.json', size: 2, type: 'geojson', content: '{}' } as const;
   signIn(1);
   keepFile(file, { showSpeed: false, description: 'Our valley', makePrivate: true });
-  expect(await readKeptFile()).toMatchObject({
+  await expect.poll(readKeptFile).toMatchObject({
     file,
     about: { description: 'Our valley', makePrivate: true },
   });
@@ -129,7 +129,7 @@ test('an opened file waits for whoever has opened it, until it leaves the map', 
   signIn(1);
   forgetFile();
   keepFile({ ...file, fileName: 'b.json' }, { showSpeed: false, description: '', makePrivate: false });
-  expect(await readKeptFile()).toMatchObject({ file: { fileName: 'b.json' } });
+  await expect.poll(readKeptFile).toMatchObject({ file: { fileName: 'b.json' } });
   forgetFile();
   expect(await readKeptFile()).toBeUndefined();
 });
