@@ -195,7 +195,7 @@ test('from the card to the article with its embeds and claps; a card that is swi
     (id) => (K as unknown as Core).broadcast.emit('rqstOpen', 'articles', { id }),
     address.split('/').at(-1),
   );
-  expect(await clap.getAttribute('aria-pressed')).toBe('true');
+  await expect.poll(() => clap.getAttribute('aria-pressed')).toBe('true');
   expect(count(/upvote/)).toBe(1);
   await expect.poll(() => page.url()).toContain(`${inject('appUrl')}/#/articles/${id}?`);
 
@@ -207,8 +207,8 @@ test('from the card to the article with its embeds and claps; a card that is swi
   const readCounter = (id: string) => (K as unknown as Core).promo.getCounter(`article-${id}`);
   await expect.poll(() => page.evaluate(readCounter, id)).toMatchObject({ displayed: 1000 });
   const readHints = () => (K as unknown as Core).promo.getCounter('articleDeleteButtonPromo');
-  expect(await page.evaluate(readHints)).toMatchObject({ displayed: 1 });
-  expect(await readHostCalls(page, 'Haptics.impact')).toEqual([{ style: 'LIGHT' }]);
+  await expect.poll(() => page.evaluate(readHints)).toMatchObject({ displayed: 1 });
+  await expect.poll(() => readHostCalls(page, 'Haptics.impact')).toEqual([{ style: 'LIGHT' }]);
 
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('back2home'));
   await page.getByText('Follow every tropical storm').tap();
@@ -372,7 +372,7 @@ test('who goes on while the device looks for its position is not taken home', as
     store.set('startUp', 'location');
     store.set('homeLocation', { lat: 30, lon: 30 });
     broadcast.emit('back2home');
-    await comeToRest();
+    while (readPlace().join() !== '30,30') await comeToRest();
     find();
     await comeToRest();
     return [...places, readPlace()];
