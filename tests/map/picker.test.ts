@@ -39,8 +39,7 @@ async function openMap(screen: keyof typeof screens = 'phone', link = '/#?wind,5
 const value = '#plugin-picker-mobile .value:not(.value--dimmed) big';
 const isOpen = () => app.page.evaluate(() => K.plugins['picker-mobile'].isOpen);
 
-// The map is drawn in software, which a busy machine does slowly.
-describe('the picker of phones', { timeout: 180_000 }, () => {
+describe('the picker of phones', () => {
   test('comes with a touch of the map, follows it without requests and goes by itself', async () => {
     // On the open sea no name can come under the finger.
     const page = await openMap('phone', '/#?wind,50.0,-35.0,5');
@@ -66,8 +65,10 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
       return [...texts];
     }, value);
     expect(texts.length).toBeGreaterThan(2);
-    // Labels that come into view bring their temperatures, and that the picker has opened is told a little later.
-    expect(requests.filter((url) => /data-node\/(?!citytile|ruzevor)/.test(url))).toEqual([]);
+    // Labels that come into view bring their temperatures; what has opened is told, and news are asked for, a little later.
+    const isOfPicker = (url: string) =>
+      /data-node\/(?!citytile|ruzevor|articles|services\/releases)/.test(url);
+    expect(requests.filter(isOfPicker)).toEqual([]);
     expect((await under()).lat).toBeLessThan(lat);
 
     await page.evaluate(() => K.store.set('pickerMobileTimeout', '3'));
@@ -282,7 +283,7 @@ describe('the picker of phones', { timeout: 180_000 }, () => {
   });
 });
 
-test('a resized map keeps its place under the dot', { timeout: 180_000 }, async () => {
+test('a resized map keeps its place under the dot', async () => {
   const page = await openMap('tablet');
   const locate = () =>
     page.evaluate(() => {
@@ -305,7 +306,7 @@ function findGradient(lat: number, otherLat: number): number {
   return [-30, -25, -20, -15, -10, -5].sort((a, b) => measure(b) - measure(a))[0]!;
 }
 
-test('a click on a desktop plants a flag that can be dragged', { timeout: 180_000 }, async () => {
+test('a click on a desktop plants a flag that can be dragged', async () => {
   const page = await openMap('desktop', `/#?temp,-30.0,${findGradient(-30, -22)}.0,5`);
   const flag = page.locator('.picker-flag');
   const shownValue = flag.locator('big');
@@ -344,10 +345,11 @@ test('a click on a desktop plants a flag that can be dragged', { timeout: 180_00
     steps: 8,
   });
   await page.mouse.up();
-  await flag.locator('.close').click({ timeout: 20_000 });
+  await flag.locator('.close').click();
   await expect.poll(locate).toBeNull();
-  const events = await page.evaluate(() => told);
-  expect(events).toEqual(['pickerOpened', 'pickerMoved', 'pickerMoved', 'pickerClosed']);
+  await expect
+    .poll(() => page.evaluate(() => told))
+    .toEqual(['pickerOpened', 'pickerMoved', 'pickerMoved', 'pickerClosed']);
 
   // Beside the names of the map's layers all of the flag is in reach, too. They stay folded as the map moves.
   const names = page.locator('#plugin-rhpane-top');
@@ -359,7 +361,7 @@ test('a click on a desktop plants a flag that can be dragged', { timeout: 180_00
   await page.evaluate(() => void K.map.map.fire('moveend'));
   expect(await readEdge()).toBe(foldedEdge);
   await page.mouse.click(1200, 300);
-  await flag.locator('.forecast').click({ timeout: 20_000 });
+  await flag.locator('.forecast').click();
   await page.locator('#plugin-detail').waitFor();
 });
 
@@ -368,7 +370,6 @@ test.each([
   ['phone', 'picker-mobile', '#plugin-picker-mobile'],
 ] as const)(
   'on a %s airspaces that could not be had are neither free air nor those of another place',
-  { timeout: 180_000 },
   async (screen, ident, element) => {
     const page = await openMap(screen, '/#?wind,50.1,14.3,7');
     await page.evaluate(async (ident) => {
@@ -396,20 +397,16 @@ test.each([
   },
 );
 
-test(
-  'on the outdoor map the picker tells of no weather, and on a map of regions to ask them',
-  { timeout: 180_000 },
-  async () => {
-    const page = await openMap('desktop');
-    const flag = page.locator('.picker-flag');
-    await page.evaluate(() => K.broadcast.emit('rqstOpen', 'picker', { lat: 50, lon: 10 }));
-    await flag.locator('big').waitFor();
-    await page.evaluate(() => K.store.set('overlay', 'topoMap'));
-    await expect.poll(() => flag.locator('h2').textContent()).toBe('Outdoor map');
-    expect(await flag.locator('.value').textContent()).toBe('');
-    await page.evaluate(() => K.store.set('overlay', 'avalancheDanger'));
-    await flag.getByText('Click on region for details').waitFor();
-    await page.evaluate(() => K.store.set('overlay', 'temp'));
-    await expect.poll(() => flag.locator('.value').textContent()).toContain('°');
-  },
-);
+test('on the outdoor map the picker tells of no weather, and on a map of regions to ask them', async () => {
+  const page = await openMap('desktop');
+  const flag = page.locator('.picker-flag');
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'picker', { lat: 50, lon: 10 }));
+  await flag.locator('big').waitFor();
+  await page.evaluate(() => K.store.set('overlay', 'topoMap'));
+  await expect.poll(() => flag.locator('h2').textContent()).toBe('Outdoor map');
+  await expect.poll(() => flag.locator('.value').textContent()).toBe('');
+  await page.evaluate(() => K.store.set('overlay', 'avalancheDanger'));
+  await flag.getByText('Click on region for details').waitFor();
+  await page.evaluate(() => K.store.set('overlay', 'temp'));
+  await expect.poll(() => flag.locator('.value').textContent()).toContain('°');
+});

@@ -29,8 +29,7 @@ const recordSteps = (page: Page) =>
   });
 const getSteps = (page: Page) => page.evaluate(() => (window as unknown as { steps: string[] }).steps);
 
-// The map is drawn in software, which a busy machine does slowly.
-describe('a phone', { timeout: 180_000 }, () => {
+describe('a phone', () => {
   test('draws step after step while a film runs, and the finger moves on from there', async () => {
     const { page, complaints, close } = await openMap('phone');
     await recordSteps(page);
@@ -63,7 +62,7 @@ describe('a phone', { timeout: 180_000 }, () => {
     await expect.poll(moveOn, { interval: 20, timeout: 60_000 }).toBeGreaterThan(drawnBefore + 2);
     for (let x = 150; x >= 100; x -= 10) await touch('touchMove', x);
     await touch('touchEnd');
-    expect((await getTime(page)) - before).toBeGreaterThan(8 * tsHour);
+    await expect.poll(async () => (await getTime(page)) - before).toBeGreaterThan(8 * tsHour);
     await page.waitForSelector('.mobile-calendar:not(.mobile-calendar--expanded)');
     expect(complaints).toEqual([]);
     await close();
@@ -87,7 +86,7 @@ describe('a phone', { timeout: 180_000 }, () => {
   });
 });
 
-describe('a desktop', { timeout: 180_000 }, () => {
+describe('a desktop', () => {
   test('moves the time by click, drag, wheel and key within the model run', async () => {
     const { page, complaints, close } = await openMap('desktop');
     const range = await page.evaluate(() => {
@@ -99,8 +98,8 @@ describe('a desktop', { timeout: 180_000 }, () => {
     const middle = line.y + line.height / 2;
 
     await page.mouse.click(line.x + line.width / 2, middle);
+    await expect.poll(() => getTime(page)).toBeGreaterThan(range.first + 100 * tsHour);
     const half = await getTime(page);
-    expect(half).toBeGreaterThan(range.first + 100 * tsHour);
     await page.mouse.wheel(0, -100);
     await expect.poll(() => getTime(page)).toBe(half - 3 * tsHour);
 
@@ -108,13 +107,13 @@ describe('a desktop', { timeout: 180_000 }, () => {
     await handle.hover();
     await page.mouse.down();
     await page.mouse.move(line.x + line.width + 200, middle, { steps: 5 });
-    expect(await getTime(page)).toBe(range.end);
+    await expect.poll(() => getTime(page)).toBe(range.end);
     await page.mouse.move(0, middle, { steps: 5 });
     await page.mouse.up();
-    expect(await getTime(page)).toBe(range.first);
+    await expect.poll(() => getTime(page)).toBe(range.first);
 
     await handle.press('PageUp');
-    expect(await getTime(page)).toBe(range.first + 24 * tsHour);
+    await expect.poll(() => getTime(page)).toBe(range.first + 24 * tsHour);
     await handle.press('End');
     await expect.poll(() => handle.getAttribute('aria-valuenow')).toBe(String(range.end));
     expect(complaints).toEqual([]);
@@ -151,11 +150,12 @@ describe('a desktop', { timeout: 180_000 }, () => {
     expect((await read()).slice(0, 2)).toEqual(['700h-250h', '250h']);
     await show('wind');
     await page.waitForSelector('.noUi-handle-upper', { state: 'detached' });
-    expect(await getDrawn()).toEqual([[levelBefore, timeBefore]]);
+    await expect.poll(getDrawn).toEqual([[levelBefore, timeBefore]]);
 
     await show('drought40');
     const days = page.locator('.switch').last().getByRole('button');
     await days.nth(2).click();
+    await expect.poll(() => days.nth(2).getAttribute('aria-pressed')).toBe('true');
     const [, level, day] = await read();
     expect(level).toBe(levelBefore);
     await renew();
