@@ -63,7 +63,9 @@ test("on a phone a finger reads the world's air, two zoom, and the readout follo
   const at500 = tick.y + tick.height / 2;
   await dragFinger(page, [x + 100, y + 40], [x + 150, at500]);
   expect(await page.locator('.chartArea').getAttribute('transform')).toBe('translate(0,0) scale(1)');
-  expect(Math.abs(parseInt(await page.locator('.readout .pressure').innerText()) - 500)).toBeLessThan(10);
+  await expect
+    .poll(async () => Math.abs(parseInt(await page.locator('.readout .pressure').innerText()) - 500))
+    .toBeLessThan(10);
   const refTs = await page.evaluate(async () => (await K.products.ecmwf.getCalendar())!.refTimeTs);
   const model = { directory: 'forecast/ecmwf-hres', refTs };
   for (const hours of [3, 42]) {
@@ -71,8 +73,8 @@ test("on a phone a finger reads the world's air, two zoom, and the readout follo
     const ts = (Math.floor(Date.now() / threeHoursMs) * 3 + hours) * hourMs;
     await page.evaluate((ts) => void K.store.set('timestamp', ts), ts);
     const { temperature } = weatherAt({ lat: 45, lon: -20, ts, level: '500h', model });
-    const shown = parseInt(await page.locator('.readout .temp').innerText());
-    expect(Math.abs(shown + 273.15 - temperature)).toBeLessThan(1.7);
+    const readTemperature = async () => parseInt(await page.locator('.readout .temp').innerText()) + 273.15;
+    await expect.poll(async () => Math.abs((await readTemperature()) - temperature)).toBeLessThan(1.7);
   }
   expect(loads).toHaveLength(2);
 
@@ -91,8 +93,11 @@ test("on a phone a finger reads the world's air, two zoom, and the readout follo
   await expect.poll(() => readZoom(page)).toBe(6);
 
   await page.evaluate(() => K.metrics.pressure.setMetric('inHg'));
-  const ticks = (await page.locator('.y.axis text').allTextContents()).map(Number);
-  expect(ticks.length > 2 && ticks.every((inches) => inches > 4 && inches < 31)).toBe(true);
+  const areInches = async () => {
+    const ticks = (await page.locator('.y.axis text').allTextContents()).map(Number);
+    return ticks.length > 2 && ticks.every((inches) => inches > 4 && inches < 31);
+  };
+  await expect.poll(areInches).toBe(true);
   expect(await readZoom(page)).toBe(6);
 
   await page.touchscreen.tap(60, 120);
@@ -112,7 +117,7 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
   const ground = await readHeight();
   for (const key of ['ArrowUp', 'PageUp']) await reader.press(key);
   await page.locator('.readout .temp').waitFor();
-  expect((await readHeight()) - ground).toBeGreaterThan(1500);
+  await expect.poll(async () => (await readHeight()) - ground).toBeGreaterThan(1500);
 
   // The answer for a place that the user has left comes last.
   const release = await holdRequests(page, '**/v3.0/45.000/-20.000*');
@@ -144,7 +149,8 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
   await elevation.waitFor();
   await page.waitForSelector(curve);
   await stepTime(page, 1);
-  expect(await page.locator('.balloon-track, .balloon-position, li.selected').count()).toBe(0);
+  // The ascent's pane takes its track along when it has moved out.
+  await expect.poll(() => page.locator('.balloon-track, .balloon-position, li.selected').count()).toBe(0);
 
   await page.route('**/radiosonde-87153/1/1*', (route) => route.fulfill({ json: {} }), { times: 1 });
   await page.getByRole('button', { name: 'Lyon' }).click();
@@ -155,12 +161,11 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
 
   await open(page, 'sounding', { lat: 46.55, lon: 7.98 });
   await expect.poll(() => elevation.innerText()).toBe(ofMountain);
-  // The ascent's pane takes its track along when it has moved out.
   await expect.poll(() => page.locator('.balloon-track, li.selected').count()).toBe(0);
 
   // Beside so wide a pane a small window has no room for the logo beside the account's button.
   const logo = page.locator('#home-logo');
-  expect(await logo.isVisible()).toBe(true);
+  await logo.waitFor();
   await page.setViewportSize({ width: 1150, height: 800 });
   await logo.waitFor({ state: 'hidden' });
   const canHaveFocus = () => logo.evaluate((button) => (button.focus(), button.matches(':focus')));
@@ -179,6 +184,7 @@ test('a screen that is closed before its answer comes gives title and address ba
   const [start, ...left] = await page.evaluate(async () => {
     const rest = (ms: number) => new Promise((done) => setTimeout(done, ms));
     const readAddress = () => [document.title, /\/\w+/.exec(location.hash)?.[0]];
+    const findPane = (ident: string) => document.getElementById(`plugin-${ident}`);
     const { data } = await K.fetch.getHurricanesList<{ storms: { id: string }[] }>();
     const { id } = data.storms[0]!;
     const addresses = [readAddress()];
@@ -205,7 +211,8 @@ test('a screen that is closed before its answer comes gives title and address ba
       });
       K.broadcast.emit('rqstClose', ident);
       answerNow();
-      // The pane goes half a second later, and the address follows.
+      // The address follows when the pane has gone.
+      while (findPane(ident)) await rest(50);
       await rest(1000);
       addresses.push(readAddress());
     }

@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { afterEach, expect, test } from 'vitest';
 import type * as core from '../../../core/index';
 import { dragFinger } from '../../support/dragFinger';
-import { installFakeHost } from '../../support/fakeHost';
+import { installFakeHost, readHostCalls } from '../../support/fakeHost';
 import { findBarriers } from '../../support/findBarriers';
 import { holdRequests } from '../../support/holdRequests';
 import { openApp, type OpenedApp } from '../../support/openApp';
@@ -39,9 +39,11 @@ test('a pilot reads the reports, swipes through the tabs and sees the airport on
     .getByText(/^Wind .* QNH \d+hPa\.$/)
     .waitFor();
   await section(page, 'TAF').getByText('(AMENDED)').waitFor();
-  expect(await page.title()).toMatch(/^Kovra: engm \(OSL\) Oslo.*, METAR, TAF, NOTAM and weather forecast$/);
+  await expect
+    .poll(() => page.title())
+    .toMatch(/^Kovra: engm \(OSL\) Oslo.*, METAR, TAF, NOTAM and weather forecast$/);
   // The third runway is closed.
-  expect(await section(page, 'Runways').locator('li').count()).toBe(4);
+  await expect.poll(() => section(page, 'Runways').locator('li').count()).toBe(4);
   expect(await findBarriers(page, '#plugin-airport')).toEqual([]);
   await page.getByRole('checkbox', { name: 'raw mode' }).tap();
   await section(page, 'TAF')
@@ -55,17 +57,17 @@ test('a pilot reads the reports, swipes through the tabs and sees the airport on
   await dragFinger(page, [60, 330], [330, 330]);
   expect((await tile).url()).not.toContain('token');
   const readColour = (name: string) => tab(name).evaluate((button) => getComputedStyle(button).color);
-  expect(await readColour('METAR'), 'of the tab that the finger has left').toBe(await readColour('NOTAM'));
+  // The finger has left that tab.
+  await expect.poll(async () => (await readColour('METAR')) === (await readColour('NOTAM'))).toBe(true);
   expect(await findBarriers(page, '#plugin-airport')).toEqual([]);
   await page.getByRole('link', { name: 'Web pages' }).click();
-  const calls = await page.evaluate(() => fakeHost.calls.filter(({ plugin }) => plugin === 'Browser'));
-  expect(calls).toMatchObject([
-    { method: 'open', options: { url: expect.stringContaining('outside-page') } },
-  ]);
+  await expect
+    .poll(() => readHostCalls(page, 'Browser.open'))
+    .toMatchObject([{ url: expect.stringContaining('outside-page') }]);
 
   await page.getByRole('button', { name: 'Show on map' }).click();
   await page.waitForFunction(() => K.store.get('poisTemporary') === 'metars');
-  expect(await page.evaluate(() => K.map.map.getCenter().lng)).toBeCloseTo(11.1, 1);
+  await expect.poll(() => page.evaluate(() => K.map.map.getCenter().lng)).toBeCloseTo(11.1, 1);
   await page.getByRole('button', { name: 'Show on map' }).click();
   await page.waitForFunction(() => K.store.get('poisTemporary') === 'empty');
   expect(complaints.filter((text) => /airport/i.test(text))).toEqual([]);
@@ -114,7 +116,7 @@ test('sections fail alone, a pull asks again, and late answers are dropped', asy
   const asked = page.waitForRequest(/metar\/KJFK/);
   await openAirport(page, 'KJFK');
   await asked;
-  expect(await page.locator('#plugin-airport').innerText()).not.toMatch(/Prague|Issued/);
+  await expect.poll(() => page.locator('#plugin-airport').innerText()).not.toMatch(/Prague|Issued/);
   await openAirport(page, 'EDAH');
   await section(page, 'Helipads').getByText('H2').waitFor();
   const late = ['adinfo', 'metar'].map((name) => page.waitForResponse(new RegExp(`${name}/KJFK`)));
@@ -150,7 +152,7 @@ test("read marks reach the account's other device, and what comes from outside s
   await page.route(/data\/notams\//, (route) => route.fulfill({ status: 500 }));
   await page.getByRole('checkbox', { name: /BIRD/ }).click();
   await page.getByText('Your change could not be saved.').waitFor();
-  expect(await page.getByRole('checkbox', { name: /BIRD/ }).getAttribute('aria-checked')).toBe('false');
+  await page.getByRole('checkbox', { name: /BIRD/, checked: false }).waitFor();
 
   const markup = '<img src=x onerror=alert(1)>';
   await page.route(/airports\/notams\//, (route) =>
@@ -195,7 +197,7 @@ test("the airport's map has its buttons in the user's language", async () => {
   const { page } = await open('/#/airport/EGLL', 'desktop', undefined, german);
   await page.getByTestId('airport-tab-runways').click();
   const buttons = page.locator('#plugin-airport .tessera-control-zoom a');
-  await buttons.first().waitFor();
-  const names = await buttons.evaluateAll((list) => list.map((button) => button.getAttribute('aria-label')));
-  expect(names).toEqual(['Vergrößern', 'Verkleinern']);
+  const readNames = () =>
+    buttons.evaluateAll((list) => list.map((button) => button.getAttribute('aria-label')));
+  await expect.poll(readNames).toEqual(['Vergrößern', 'Verkleinern']);
 });

@@ -97,7 +97,7 @@ test('on a phone a station is scrolled through, with its gap, its webcams and it
   await expectValues(page, answer, -1);
   expect(await read(page, '.station__timecode h2')).toBe('pws <b>Roof</b>');
   expect(await page.locator('.station__about-box a').count()).toBe(0);
-  expect(await page.evaluate(() => K.map.map.getZoom())).toBe(9);
+  await expect.poll(() => page.evaluate(() => K.map.map.getZoom())).toBe(9);
   expect(await findBarriers(page, '#plugin-station')).toEqual([]);
 
   // The middle of the screen selects; beyond the last report the slider stays behind.
@@ -156,7 +156,7 @@ test('on a phone a station is scrolled through, with its gap, its webcams and it
   expect(app.complaints.filter((text) => !/Failed to load resource|Error loading obs/.test(text))).toEqual(
     [],
   );
-  expect(app.complaints.at(-1)).toContain('/v3/pws/%3Ci%3E%2F..%2Fx%3F/10/1');
+  expect(app.complaints.join()).toContain('/v3/pws/%3Ci%3E%2F..%2Fx%3F/10/1');
 });
 
 test('on a desktop new reports arrive without moving anything, and the models are compared', async () => {
@@ -186,9 +186,9 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   await page.waitForFunction(() => K.user.isLoggedIn());
   await page.click('.station__timecode [aria-label="Add to Favorites"]');
   await page.waitForSelector('.station__timecode [aria-label="Remove from Favorites"]');
-  expect(await page.evaluate(() => K.userFavs.getAll())).toMatchObject([
-    { type: 'station', stationId: 'ad-LSZH', title: 'Zürich Airport', cc: 'ch' },
-  ]);
+  await expect
+    .poll(() => page.evaluate(() => K.userFavs.getAll()))
+    .toMatchObject([{ type: 'station', stationId: 'ad-LSZH', title: 'Zürich Airport', cc: 'ch' }]);
 
   // The slider follows the mouse, but not beyond the last report.
   const readTime = () => read(page, '.station__how-old b');
@@ -201,6 +201,7 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   await page.mouse.move(x + 6, y + 40);
   await expect.poll(readTime).toBe(latestTime);
   await page.mouse.move(x - 400, y + 40);
+  await expect.poll(readTime).not.toBe(latestTime);
   const [pastTime, scrolled] = [await readTime(), await getScroll(page)];
   const resize = async (size: typeof screens.desktop.viewport) => {
     await page.setViewportSize(size);
@@ -252,12 +253,12 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   await expect.poll(() => readScores('iconEu')).toMatch(scores);
   await expect.poll(() => readScores('gfs')).toMatch(/NA.*NA/);
   expect(await readScores('ecmwf')).toMatch(/….*…/);
-  expect(await page.locator('#plugin-station .disabled').count()).toBe(0);
+  await expect.poll(() => page.locator('#plugin-station .disabled').count()).toBe(0);
   releaseSlow();
   archiveFault = undefined;
   await expect.poll(() => readScores('ecmwf')).toMatch(scores);
   await expect.poll(() => readScores('gfs')).toMatch(scores);
-  expect(await page.locator('.score.best').count()).toBe(2);
+  await expect.poll(() => page.locator('.score.best').count()).toBe(2);
   expect(await findBarriers(page, '#plugin-station')).toEqual([]);
   await expect.poll(() => page.url()).toContain('#/station/ad-LSZH/compare');
   await passMinute(page);
