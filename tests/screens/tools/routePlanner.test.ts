@@ -32,19 +32,24 @@ const readSaved = (page: Page) =>
     return Object.fromEntries(favourites.map((fav) => [fav.id, 'route' in fav && fav.route]));
   });
 
-const findOnScreen = (page: Page, lat: number, lng: number) =>
-  page.evaluate(
+/** Once the map is at rest. */
+async function findOnScreen(page: Page, lat: number, lng: number) {
+  await page.waitForFunction(() => !K.map.map.engineMap.isMoving());
+  return page.evaluate(
     (place) => {
       const { x, y } = K.map.map.latLngToContainerPoint(place);
       return [x, y] as const;
     },
     { lat, lng },
   );
+}
 
 test('a route is edited on the map, exported and imported again, and a wrong file costs nothing', async () => {
   const { page, complaints } = await start(`/#/route-planner/${alps}`, 'desktop');
   await waitForChart(page, 'elevation');
-  expect(await page.locator('.segment-labels text').allTextContents()).toEqual(['134.6km', '190.3km']);
+  await expect
+    .poll(() => page.locator('.segment-labels text').allTextContents())
+    .toEqual(['134.6km', '190.3km']);
 
   await page.mouse.click(...(await findOnScreen(page, 46.004, 9.509)));
   await expect.poll(() => readDiscs(page)).toEqual(['1', '2', '3', '4']);
@@ -154,7 +159,8 @@ test('a flight takes the map to its level and gives it back', async () => {
   await waitForChart(page, 'ifr');
   const line = page.locator('#plugin-rplanner [aria-orientation=vertical]');
   const readLevels = () => page.evaluate(() => [K.store.get('level'), K.store.get('rplannerIFRLevel')]);
-  expect(await line.getAttribute('aria-valuetext')).toBe('FL280');
+  const readFlightLevel = () => line.getAttribute('aria-valuetext');
+  await expect.poll(readFlightLevel).toBe('FL280');
   await expect.poll(readLevels).toEqual(['300h', 8534]);
   const readBoxes = (selector: string) =>
     page.locator(`#plugin-rplanner ${selector}`).evaluateAll((texts) =>
@@ -178,7 +184,7 @@ test('a flight takes the map to its level and gives it back', async () => {
   await page.mouse.down();
   await page.mouse.move(x + width / 2, y - 300, { steps: 2 });
   await page.mouse.up();
-  expect(await line.getAttribute('aria-valuetext')).toBe('FL490');
+  await expect.poll(readFlightLevel).toBe('FL490');
   await expect.poll(readLevels).toEqual(['150h', 15_000]);
   await page.evaluate(() => void K.store.set('level', '500h'));
   await expect.poll(readLevels).toEqual(['500h', 5500]);
@@ -189,18 +195,13 @@ test('a flight takes the map to its level and gives it back', async () => {
   await page.locator('#plugin-rplanner').getByRole('checkbox').click();
   await page.mouse.move(1439, y);
   await expect.poll(async () => ((await readTime()) - departure) / 3_600_000).toBeCloseTo(3.2, 0);
-  expect(
-    await page
-      .locator('#plugin-rplanner')
-      .getByRole('slider', { name: 'Time' })
-      .first()
-      .getAttribute('aria-valuenow'),
-  ).toBe(String(departure));
+  const slider = page.locator('#plugin-rplanner').getByRole('slider', { name: 'Time' }).first();
+  await expect.poll(() => slider.getAttribute('aria-valuenow')).toBe(String(departure));
   await page.locator('#plugin-rplanner').getByRole('checkbox').click();
   await expect.poll(readTime).toBe(departure);
 
   // A reload must not make the flight's level the user's own.
-  expect(await page.evaluate(() => location.hash)).toContain('?850h,');
+  await expect.poll(() => page.evaluate(() => location.hash)).toContain('?850h,');
   await press(page, 'Boat');
   await expect.poll(readLevels).toEqual(['850h', 5500]);
 
@@ -214,7 +215,7 @@ test('a flight takes the map to its level and gives it back', async () => {
   await page.locator('#plugin-rplanner > .closing-x').click();
   await show('wind');
   await page.waitForSelector('.noUi-handle-upper', { state: 'detached' });
-  expect(await readLevels()).toEqual(['850h', 5500]);
+  await expect.poll(readLevels).toEqual(['850h', 5500]);
   expect(complaints).toEqual([]);
 });
 
