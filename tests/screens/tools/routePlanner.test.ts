@@ -195,8 +195,10 @@ test('a flight takes the map to its level and gives it back', async () => {
   await page.locator('#plugin-rplanner').getByRole('checkbox').click();
   await page.mouse.move(1439, y);
   await expect.poll(async () => ((await readTime()) - departure) / 3_600_000).toBeCloseTo(3.2, 0);
-  const slider = page.locator('#plugin-rplanner').getByRole('slider', { name: 'Time' }).first();
-  await expect.poll(() => slider.getAttribute('aria-valuenow')).toBe(String(departure));
+  const handle = page.locator('#plugin-rplanner').getByRole('slider', { name: 'Time' }).first();
+  await expect.poll(() => handle.getAttribute('aria-valuenow')).toBe(String(departure));
+  // Who can't see the bar hears the day, too.
+  await expect.poll(() => handle.getAttribute('aria-valuetext')).toMatch(/^Start: \w{3} \d+ - \d/);
   await page.locator('#plugin-rplanner').getByRole('checkbox').click();
   await expect.poll(readTime).toBe(departure);
 
