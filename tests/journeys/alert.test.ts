@@ -106,6 +106,10 @@ test.each<[Device, Device]>([
     // The star asks for an account, and is set once there is one.
     const star = page.locator('#plugin-search-input .star');
     await chooseInStarMenu(page, press, 'Add to Favorites');
+    await page
+      .locator('#plugin-login')
+      .getByText(/^Add to Favorites: ./)
+      .waitFor();
     await press(page.getByText('Register Now'));
     const fields = {
       Username: username,
