@@ -88,6 +88,19 @@ async function readAccount(user: TestUser): Promise<AccountState> {
   };
 }
 
+/** The layers that a device has pinned without having heard yet that the account has them. */
+const readUnanswered = ({ page }: SyncedDevice) =>
+  page.evaluate(() => {
+    type Change = { value: unknown; before?: string[]; isSeen?: boolean };
+    const names = Object.keys(localStorage).filter((name) => name.startsWith('changes/'));
+    const changes = names.map((name) => JSON.parse(localStorage.getItem(name) ?? '{}') as Change);
+    return changes.flatMap(({ value, before, isSeen }) =>
+      before && !isSeen && Array.isArray(value)
+        ? (value as string[]).filter((layer) => !before.includes(layer))
+        : [],
+    );
+  });
+
 /** Exchanges everything that waits, as a return to the app does. */
 const exchange = (page: Page) =>
   page.evaluate(async () => {
@@ -138,8 +151,11 @@ test.each(seeds)(
         accounts.get(done.userId)?.set(key, value);
       } else if (chance < 0.5) {
         const layer = `layer${step}`;
+        const unanswered = await Promise.all(devices.filter((other) => other !== device).map(readUnanswered));
         const done = await page.evaluate(actions.pin, [layer, dice.next()] as [string, number]);
-        if (done.removed) accounts.get(done.userId)?.pin(done.removed, false);
+        // The device that has pinned it can't tell a lost request from a lost answer, and may pin it once more.
+        const isRepeated = unanswered.flat().includes(done.removed ?? '');
+        if (done.removed) accounts.get(done.userId)?.pin(done.removed, isRepeated && 'maybe');
         if (done.added) accounts.get(done.userId)?.pin(layer, true);
       } else if (chance < 0.65) {
         const adding = add(device, page, [`Place ${step}`, step / 100]);

@@ -15,14 +15,14 @@ interface Favourite {
 /** What one user has done, and so what their account and devices must show in the end. */
 export class ExpectedAccount {
   private readonly settings = new Map<string, unknown>();
-  private readonly pins = new Map<string, boolean>();
+  private readonly pins = new Map<string, boolean | 'maybe'>();
   private readonly favourites = new Map<string, Favourite>();
 
   set(key: string, value: unknown): void {
     this.settings.set(key, value);
   }
 
-  pin(layer: string, isPinned: boolean): void {
+  pin(layer: string, isPinned: boolean | 'maybe'): void {
     this.pins.set(layer, isPinned);
   }
 
@@ -47,8 +47,9 @@ export class ExpectedAccount {
 
   compare(state: AccountState): void {
     expect(state.settings).toMatchObject(Object.fromEntries(this.settings));
-    const pinned = [...this.pins].filter(([, isPinned]) => isPinned).map(([layer]) => layer);
-    expect(state.pinned.toSorted()).toEqual(pinned.toSorted());
+    const isCertain = (layer: string) => this.pins.get(layer) !== 'maybe';
+    const pinned = [...this.pins].filter(([, isPinned]) => isPinned === true).map(([layer]) => layer);
+    expect(state.pinned.filter(isCertain).toSorted()).toEqual(pinned.toSorted());
 
     const left = new Map(state.favourites.map((favourite) => [favourite.id as string, favourite]));
     for (const [id, { fields, isGone }] of this.favourites) {

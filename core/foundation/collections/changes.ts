@@ -15,8 +15,10 @@ export interface Change<Value = unknown> {
   value: Value;
   /** What the user had before, where only the difference may count. */
   before?: Value;
-  /** When the account was seen to have it, though another device may still undo it. */
-  seenAt?: number;
+  /** When it was last sent, where only the difference may count. */
+  sentAt?: number;
+  /** Whether the account was seen to have it, though another device may still undo it. */
+  isSeen?: boolean;
 }
 
 /** The time of what gives way to whatever the account has. */
@@ -53,7 +55,7 @@ export function find<Value>(subject: Subject): Change<Value> | null {
 
 /** Goes on from a former change of the same thing, which another page of the app may have made. */
 export function note(change: Omit<Change, 'time'> & { time?: number }): void {
-  const formers = listOf(change).filter(({ seenAt }) => !seenAt);
+  const formers = listOf(change).filter(({ isSeen }) => !isSeen);
   const joined = [...formers, { time: accountNow(), ...change }].reduce(join);
   formers.forEach(settle);
   storage.put(nameOf(joined), joined);
@@ -65,10 +67,10 @@ export function settle(change: Change): void {
   if (JSON.stringify(storage.get(name)) === JSON.stringify(change)) storage.remove(name);
 }
 
-/** Notes when the account was seen to have a change. */
-export function mark(change: Change, seenAt: number): void {
+/** Notes how far a change has come, if it still waits. */
+export function mark(change: Change, state: Pick<Change, 'sentAt' | 'isSeen'>): void {
   const name = nameOf(change);
-  if (storage.hasKey(name)) storage.put(name, { ...change, seenAt });
+  if (storage.hasKey(name)) storage.put(name, { ...change, ...state });
 }
 
 export const forget = (subject: Subject): void => listOf(subject).forEach(settle);
@@ -77,7 +79,7 @@ export const forget = (subject: Subject): void => listOf(subject).forEach(settle
 export function repeat(subject: Subject, time: number): void {
   const change = find(subject)!;
   forget(subject);
-  note({ ...change, time: Math.max(time, change.time), seenAt: undefined });
+  note({ ...change, time: Math.max(time, change.time), isSeen: false });
 }
 
 /** Makes what was changed while nobody was signed in the user's; unless it `counts`, it gives way to what they have. */

@@ -183,6 +183,20 @@ describe('cloudSync', () => {
     expect(await readAccount()).toMatchObject({ settings_favOverlaysMobile: expected });
   });
 
+  test('what another device has unpinned stays so, though the answer to its pinning got lost here', async () => {
+    store.set('favOverlaysMobile', ['wind', 'rain']);
+    await setFaults({ fault: 'cut off', path: '/users/settings?pr=' });
+    expect(await cloudSync.storeSettings()).toBe(false);
+    await setFaults();
+    expect(await readAccount()).toMatchObject({ settings_favOverlaysMobile: ['wind', 'rain'] });
+    const settings_favOverlaysMobile_ts = Date.now();
+    await wait(5);
+    await cloudSync.loadAndMergeSettingFromCloud();
+    await sendFromElsewhere({ settings_favOverlaysMobile: ['rain'], settings_favOverlaysMobile_ts });
+    await cloudSync.loadAndMergeSettingFromCloud();
+    expect(store.get('favOverlaysMobile')).toEqual(['rain']);
+  });
+
   test('a group that is shown in place of its pinned members can be unpinned', async () => {
     await sendFromElsewhere({
       settings_favPois: ['cams', 'wind', 'temp', 'new'],

@@ -92,13 +92,13 @@ const readSetting = ({ data }: CloudSettings, key: string) => ({
   time: Number(data[`settings_${key}_ts`] ?? 0),
 });
 
-const listUnsent = (userId: number) => changes.list(place, userId).filter(({ seenAt }) => !seenAt);
+const listUnsent = (userId: number) => changes.list(place, userId).filter(({ isSeen }) => !isSeen);
 
 /** Whether the account has something later, which for a list is one that was made with the change in it. */
 function isSettled(change: changes.Change, account: CloudSettings): boolean {
   const { time } = readSetting(account, change.key);
   if (change.time === changes.nobodysChoice) return true;
-  if (change.before) return time > (change.seenAt ?? Infinity);
+  if (change.before) return Boolean(change.isSeen) && time > change.sentAt!;
   // A device whose clock is ahead can't have changed it after the account has heard of it.
   return Math.min(change.time, accountNow()) < Math.min(time, account.storeTs || time);
 }
@@ -116,15 +116,16 @@ function merge(account: CloudSettings, userId: number, askedAt: number): void {
     const isThere = left.every(({ before }) => before) && isEqual(merged, value);
     if (!isThere) {
       take(key, merged, Math.max(left.at(-1)!.time, time + 1));
-      const isLost = left.some((change) => change.seenAt && !isEqual(mergeChange(value, change), value));
+      const isLost = left.some((change) => change.isSeen && !isEqual(mergeChange(value, change), value));
       if (isLost) changes.repeat({ userId, place, key }, askedAt);
       continue;
     }
     const isKept = getChangeTime(key) === time && isEqual(storage.get(`settings_${key}`), value);
     if (known.length ? !isKept : getChangeTime(key) < time) take(key, value, time);
     for (const change of left) {
-      if (!change.seenAt) changes.mark(change, askedAt);
-      else if (askedAt - change.seenAt >= overlapMs) changes.settle(change);
+      const { isSeen, sentAt = askedAt } = change;
+      if (!isSeen) changes.mark(change, { isSeen: true, sentAt });
+      else if (askedAt - sentAt >= overlapMs) changes.settle(change);
     }
     if (left.length) lookAgain();
   }
@@ -156,11 +157,14 @@ async function send(userId: number, attempts = 3): Promise<void> {
     data[`settings_${key}_ts`] = Math.max(own.at(-1)!.time, time + 1);
   }
   const body: CloudSettings = { version, data, storeTs: Math.max(...sent.map(({ time }) => time)) };
+  const lists = sent.filter(({ before }) => before);
+  // Before the request: its answer may get lost, and another device go on from what it has brought.
+  for (const change of lists) changes.mark(change, { sentAt: accountNow() });
   const { status } = await http.post(path, { data: body });
   if (status >= 300) throw new Error(`Status code ${status}`);
   sent.filter(({ before }) => !before).forEach(changes.settle);
   // Another device may have sent its list at the same moment, so the next answer tells whether this one is there.
-  if (sent.some(({ before }) => before)) await send(userId, attempts - 1);
+  if (lists.length) await send(userId, attempts - 1);
 }
 
 /** Yields false where it fails, or nobody is signed in. */
