@@ -1,14 +1,14 @@
-import { writeFile } from 'node:fs/promises';
+import { mkdir, writeFile } from 'node:fs/promises';
 import type { Page } from 'playwright';
 import type * as core from '../../core/index';
 import { type MapKind, openWeatherMap } from './openWeatherMap';
-import { type MapSight, readMap, type Wish } from './readMap';
+import { type Color, type MapSight, readMap, type Wish } from './readMap';
 import type { FixedDay } from './serveOnFixedDay';
 
 declare const K: typeof core;
 
-/** All but the tile of the whole world, which stands in for finer ones. */
-const fineTiles = /\/weather-images\/.*\/wm_grid_\d+\/(?!0\/0\/0\/)/;
+/** All but the weather's tile of the whole world, which stands in for finer ones. */
+const fineTiles = /\/weather-images\/.*\/wm_grid_\d+\/(?!0\/0\/0\/)|\/capalerts\/tiles\//;
 /** For three seconds the app may show what was asked for before; then it still has to draw. */
 const standInMs = 4000;
 /** Until a change is announced. */
@@ -18,25 +18,73 @@ const burstMs = 400;
 const leastColorDistance = 14;
 /** Of the points: names and lines over the weather may not be there yet. */
 const overdrawnShare = 0.02;
+/** Their values stand where names leave room. */
+const otherLinesShare = 0.15;
 
-type Color = MapSight['colors'][number];
+/** Hides the weather until it is known where there is land. */
+const veil: Color = [128, 128, 128];
 const isLike = (a: Color, b: Color) =>
   a.every((channel, index) => Math.abs(channel - b[index]!) <= leastColorDistance);
 
 /** Of one picture that fades into another. */
 const fadedShares = [0, 0.2, 0.4, 0.6, 0.8];
 
-/** How many points belong to neither picture, nor to the one as it fades into the other. */
-function countOthers({ colors }: MapSight, one: MapSight, other = one): number {
+/** Whether a coarser tile might have that colour where the picture has another one. */
+const isNear = (color: Color, [least, greatest]: MapSight['nearby'][number]) =>
+  color.every(
+    (channel, index) =>
+      channel >= least[index]! - leastColorDistance && channel <= greatest[index]! + leastColorDistance,
+  );
+
+/**
+ * How many points belong to neither picture, nor to the one as it fades into the other. A picture that has moved also
+ * has coarser tiles.
+ */
+function countOthers({ colors }: MapSight, hasMoved: boolean, one: MapSight, other = one): number {
   const counts = fadedShares.map(
     (share) =>
       colors.filter((color, index) => {
-        const [from, to] = [one.colors[index]!, other.colors[index]!];
+        const [from, to] = [one.colors[index], other.colors[index]];
+        if (!color || !from || !to) return false;
         const faded = from.map((channel, at) => channel + share * (to[at]! - channel)) as Color;
-        return ![from, to, faded].some((expected) => isLike(color, expected));
+        if ([from, to, faded, veil].some((expected) => isLike(color, expected))) return false;
+        return !(hasMoved && [one, other].some(({ nearby }) => isNear(color, nearby[index]!)));
       }).length,
   );
   return Math.min(...counts);
+}
+
+/** How many points of isolines lie on none of the other picture. */
+function countOtherLines({ lines: { points, columns } }: MapSight, other: MapSight): number {
+  const expected = new Set(other.lines.points);
+  const reach = [-2, -1, 0, 1, 2];
+  const isOnLine = (point: number) =>
+    reach.some((down) => reach.some((right) => expected.has(point + down * columns + right)));
+  return points.filter((point) => !isOnLine(point)).length;
+}
+
+/** All that a map tells besides its colours, each with whether it is so on a healthy one. */
+function listClaims(
+  sight: MapSight,
+  wishes: MapSight['wishes'],
+): Map<string, (healthy: MapSight) => boolean> {
+  const { value, flow, lines, restMs, temperatures } = sight;
+  const claims = new Map<string, (healthy: MapSight) => boolean>();
+  if (value && value !== '…' && restMs >= standInMs)
+    claims.set(`the picker has ${value}`, (healthy) => value === healthy.value);
+  if (flow) claims.set(`particles follow ${flow}`, (healthy) => flow === healthy.flow);
+  if (lines.points.length && restMs >= burstMs) {
+    claims.set(
+      'isolines are of another time',
+      (healthy) => countOtherLines(sight, healthy) <= otherLinesShare * lines.points.length,
+    );
+  }
+  // Temperatures of the model before stand in with the newest hour, which nobody has asked for together.
+  if (wishes.every(({ product }) => product === wishes[0]!.product)) {
+    for (const [town, text] of Object.entries(temperatures))
+      claims.set(`${town} has ${text}`, (healthy) => [undefined, text].includes(healthy.temperatures[town]));
+  }
+  return claims;
 }
 
 /** Knows from two other pages what a map may look like: one has all of the weather, one next to nothing of it. */
@@ -58,40 +106,36 @@ export class MapJudge {
 
   /** What neither belongs to anything that was asked for in the last seconds nor tells that it is missing. */
   async findUntruths(sight: MapSight): Promise<string[]> {
-    const { colors, value } = sight;
-    const few = overdrawnShare * colors.length;
-    let wrongPoints = colors.length;
+    const wishes = sight.wishes.filter(({ overMs }) => overMs < standInMs);
+    const hasMoved = wishes.some(({ ageMs }) => ageMs > sight.restMs);
+    const claims = listClaims(sight, wishes);
+    const few = overdrawnShare * sight.colors.length;
+    let wrongPoints = sight.colors.length;
     const references: MapSight[] = [];
     const compare = (picture: MapSight) => {
       references.push(picture);
-      const counts = references.map((other) => countOthers(sight, picture, other));
+      const counts = references.map((other) => countOthers(sight, hasMoved, picture, other));
       wrongPoints = Math.min(wrongPoints, ...counts);
     };
-    const values: unknown[] = [];
-    let isValueTrue = !value || value === '…' || sight.restMs < standInMs;
-    let wrongTowns = Object.entries(sight.temperatures);
-    for (const wish of sight.wishes.filter(({ overMs }) => overMs < standInMs)) {
+    for (const wish of wishes) {
       const healthy = await this.show(this.healthy, wish, sight);
       if (!healthy) continue;
-      values.push(healthy.value);
-      isValueTrue ||= value === healthy.value;
-      wrongTowns = wrongTowns.filter(
-        ([name, text]) => ![undefined, text].includes(healthy.temperatures[name]),
-      );
+      for (const [claim, isTrue] of claims) if (isTrue(healthy)) claims.delete(claim);
       if (wrongPoints > few) {
         compare(healthy);
-        const poor = wrongPoints > few && (await this.show(this.poor, wish, sight));
+        // A map without areas tells that there are no warnings, unless it says that they are missing.
+        const mayLack = wish.overlay !== 'capAlerts' || sight.tellsOfGaps;
+        const poor = mayLack && wrongPoints > few && (await this.show(this.poor, wish, sight));
         if (poor) compare(poor);
       }
-      if (wrongPoints <= few && isValueTrue && !wrongTowns.length) return [];
+      if (wrongPoints <= few && !claims.size) return [];
     }
-    const untruths: string[] = [];
+    const untruths = claims.size ? [[...claims.keys()].slice(0, 5).join(', ')] : [];
     if (wrongPoints > few) {
       const path = await this.keepPictures([sight, ...references]);
-      untruths.push(`${wrongPoints} of ${colors.length} points ${await this.findOrigin(sight)}: ${path}`);
+      const count = `${wrongPoints} of ${sight.colors.length}`;
+      untruths.push(`${count} points ${await this.findOrigin(sight)}: ${path}`);
     }
-    if (!isValueTrue) untruths.push(`the picker has ${value}, not ${values.join(' or ')}`);
-    if (wrongTowns.length) untruths.push(`towns have ${wrongTowns.slice(0, 5).join(' ')}`);
     return untruths;
   }
 
@@ -101,7 +145,7 @@ export class MapJudge {
     let [least, origin] = [Infinity, 'are of nothing that was asked for'];
     for (const { overMs, ...wish } of former) {
       const healthy = await this.show(this.healthy, wish, sight);
-      const count = healthy ? countOthers(sight, healthy) : Infinity;
+      const count = healthy ? countOthers(sight, false, healthy) : Infinity;
       if (count >= least) continue;
       least = count;
       origin = `are as ${count} of ${JSON.stringify(wish)}, over for ${Math.round(overMs)} ms`;
@@ -143,7 +187,9 @@ export class MapJudge {
   }
 
   private async keepPictures(sights: MapSight[]): Promise<string> {
-    const path = `.cache/test-results/map-${this.kind}-${Date.now()}`;
+    const folder = '.cache/test-results';
+    await mkdir(folder, { recursive: true });
+    const path = `${folder}/map-${this.kind}-${Date.now()}`;
     for (const [index, name] of ['shown', 'healthy', 'poor'].entries()) {
       const data = sights[index]?.picture.split(',')[1];
       if (data) await writeFile(`${path}-${name}.png`, data, 'base64');

@@ -14,9 +14,10 @@ const looksEvery = 2;
 
 // prettier-ignore
 const overlays = ['wind', 'temp', 'rain', 'clouds', 'pressure', 'rh', 'gust', 'dewpoint', 'cape', 'snowcover', 'waves', 'sst', 'currents', 'pm2p5', 'gtco3', 'icing', 'turbulence', 'visibility', 'rainAccu'] as const;
+/** Without times and models of their own. */
+const warnings = 'capAlerts' as const;
 
-/** All of one zoom: what a finer view still shows of a coarser one is true, but looks like neither page of the judge. */
-const zoom = 5;
+const zooms = [4, 5, 5, 6, 7];
 const places = [
   [46.9, 7.4],
   [50, 10],
@@ -37,7 +38,7 @@ async function changeMap(page: Page, kind: MapKind, dice: Dice): Promise<string>
     return `${hours} h`;
   }
   if (chance < 0.75) {
-    const overlay = dice.pick(overlays);
+    const overlay = dice.pick([...overlays, ...(kind === 'globe' ? [] : [warnings])]);
     await page.evaluate((overlay) => void K.store.set('overlay', overlay).catch(() => {}), overlay);
     return overlay;
   }
@@ -52,18 +53,18 @@ async function changeMap(page: Page, kind: MapKind, dice: Dice): Promise<string>
       return product ?? level!;
     }, dice.next());
   }
-  if (chance < 0.93 || kind === 'globe') {
+  if (chance < 0.9 || kind === 'globe') {
     return page.evaluate(() => {
       K.store.set('animation', !K.store.get('animation'));
       return K.store.get('animation') ? 'play' : 'pause';
     });
   }
-  const place = dice.pick(places);
-  await page.evaluate(([place, zoom]) => void K.map.map.setView([...place], zoom, { animate: false }), [
-    place,
-    zoom,
-  ] as const);
-  return `go to ${place.join()}`;
+  const [place, zoom] = [dice.pick([undefined, ...places]), dice.pick(zooms)];
+  await page.evaluate(
+    ([place, zoom]) => void K.map.map.setView(place ?? K.map.map.getCenter(), zoom, { animate: false }),
+    [place && ([...place] as [number, number]), zoom] as const,
+  );
+  return `go to ${place?.join() ?? 'zoom'} ${zoom}`;
 }
 
 export type SightOnWalk = MapSight & { trail: string };

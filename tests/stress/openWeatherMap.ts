@@ -42,6 +42,7 @@ export async function openWeatherMap(
         await K.promo.hitCounter('pickerMobileHeart', false);
         K.store.set('pickerMobileTimeout', 'always');
         K.baseMap.removeBasemap();
+        K.store.set('isolinesOn', true);
         K.broadcast.emit('rqstOpen', ident, place);
       },
       [kind === 'phone' ? 'picker-mobile' : 'picker', place] as const,

@@ -17,13 +17,25 @@ export interface Wish {
 }
 
 interface SeenWish extends Wish {
+  ageMs: number;
   /** For how long something else has been asked for. */
   overMs: number;
 }
 
+export type Color = [red: number, green: number, blue: number];
+type Vectors = { tiles: unknown[]; params: { fullPath: string } } | null;
+
 export interface MapSight {
-  /** On a grid of points over the map. */
-  colors: [red: number, green: number, blue: number][];
+  /** On a grid of points over the map; null where an isoline covers it. */
+  colors: (Color | null)[];
+  /** The least and the greatest of each channel around these points. */
+  nearby: [least: Color, greatest: Color][];
+  /** The points of the isolines, as indices of a picture of so many columns. */
+  lines: { points: number[]; columns: number };
+  /** The data that the particles follow, also while these are hidden. */
+  flow: string | undefined;
+  /** The map shows that it loads, or says that something has failed. */
+  tellsOfGaps: boolean;
   /** The temperature of each town that shows one. */
   temperatures: Record<string, string>;
   /** The picker's number. */
@@ -73,22 +85,57 @@ export const readMap = (page: Page): Promise<MapSight> =>
     const picture = document.createElement('canvas');
     Object.assign(picture, { width: innerWidth / 2, height: innerHeight / 2 });
     const context = picture.getContext('2d', { willReadFrequently: true })!;
+    const { engineMap } = K.map.map;
+    type Drawing = { _picture?: { _canvas: HTMLCanvasElement }; newData?: Vectors; data?: Vectors };
+    const findDrawing = (isWanted: (drawing: Drawing, id: string) => unknown) =>
+      engineMap
+        .getLayersOrder()
+        .map((id) => [(engineMap.getLayer(id) as { implementation?: Drawing }).implementation, id] as const)
+        .find(([drawing, id]) => drawing && isWanted(drawing, id))?.[0];
+
+    const readPicture = () => context.getImageData(0, 0, picture.width, picture.height);
+    const isolines = findDrawing(({ _picture }) => _picture?._canvas.matches('.isolines-layer'));
+    if (isolines) context.drawImage(isolines._picture!._canvas, 0, 0, picture.width, picture.height);
+    const { data: lineData } = readPicture();
+    const points: number[] = [];
+    for (let at = 3; at < lineData.length; at += 4) if (lineData[at]! > 10) points.push((at - 3) / 4);
+    context.clearRect(0, 0, picture.width, picture.height);
+
     for (const canvas of map.querySelectorAll('canvas')) {
       if (!canvas.width || !canvas.checkVisibility({ visibilityProperty: true, opacityProperty: true }))
         continue;
       const { left, top, width, height } = canvas.getBoundingClientRect();
       context.drawImage(canvas, left / 2, top / 2, width / 2, height / 2);
     }
-    const { data, width, height } = context.getImageData(0, 0, picture.width, picture.height);
+    const { data, width, height } = readPicture();
+    const readColor = (x: number, y: number): Color => {
+      const at = 4 * (y * width + x);
+      return [data[at]!, data[at + 1]!, data[at + 2]!];
+    };
     const colors: MapSight['colors'] = [];
+    const nearby: MapSight['nearby'] = [];
     const gapPixels = 12;
     for (let y = gapPixels / 2; y < height; y += gapPixels) {
       for (let x = gapPixels / 2; x < width; x += gapPixels) {
-        const at = 4 * (y * width + x);
-        colors.push([data[at]!, data[at + 1]!, data[at + 2]!]);
+        const color = readColor(x, y);
+        const [least, greatest]: MapSight['nearby'][number] = [[...color], [...color]];
+        for (let down = -gapPixels; down <= gapPixels; down += 2) {
+          for (let right = -gapPixels; right <= gapPixels; right += 2) {
+            if (Math.min(x + right, y + down) < 0 || x + right >= width || y + down >= height) continue;
+            for (const [channel, value] of readColor(x + right, y + down).entries()) {
+              least[channel] = Math.min(least[channel]!, value);
+              greatest[channel] = Math.max(greatest[channel]!, value);
+            }
+          }
+        }
+        const isCovered = lineData[4 * (y * width + x) + 3]! > 0;
+        colors.push(isCovered ? null : color);
+        nearby.push([least, greatest]);
       }
     }
 
+    const particles = findDrawing((_, id) => id === 'gl-particles');
+    const vectors = particles?.newData ?? particles?.data;
     const temperatures: MapSight['temperatures'] = {};
     // Where they have no use, some towns keep those from before, out of sight.
     if (K.cityLabels.cityLabels.temperaturesShown) {
@@ -100,8 +147,9 @@ export const readMap = (page: Page): Promise<MapSight> =>
     for (const [index, wish] of wishes.entries()) {
       const halfHour = Math.floor(wish.timestamp / 1_800_000);
       const key = [wish.overlay, wish.product, wish.level, halfHour].join();
+      const ageMs = shared.get(key)?.ageMs ?? now - wish.from;
       shared.delete(key);
-      shared.set(key, { ...wish, overMs: Math.max(0, now - (wishes[index + 1]?.from ?? now)) });
+      shared.set(key, { ...wish, ageMs, overMs: Math.max(0, now - (wishes[index + 1]?.from ?? now)) });
     }
     const value = document.querySelector(
       '.picker-flag .value, #plugin-picker-mobile .value, .globe-picker .value',
@@ -109,6 +157,10 @@ export const readMap = (page: Page): Promise<MapSight> =>
     const { lat, lng } = K.map.map.getCenter();
     return {
       colors,
+      nearby,
+      lines: { points, columns: width },
+      flow: vectors?.tiles.length ? vectors.params.fullPath : undefined,
+      tellsOfGaps: K.store.get('tileLayerLoaderPresent') || document.querySelector('.load-failure') !== null,
       temperatures,
       value: value?.textContent.replace(/\s+/g, ' ').trim() || undefined,
       restMs: now - movedAt,
