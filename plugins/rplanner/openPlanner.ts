@@ -2,7 +2,7 @@ import { broadcast, EventManager, plugins, pluginsCtrl, rootScope, store, utils 
 import { get } from 'svelte/store';
 import { getDrawnRoute, keepDrawnRoute } from '../shared/routes/drawn-route/index';
 import { routeViews, type RouteView } from '../shared/routes/route-line/index';
-import { removeUserFile } from '../shared/routes/user-files/index';
+import { removeCopies, removeUserFile } from '../shared/routes/user-files/index';
 import { NewestRun } from '../shared/state/latest-load/index';
 import { parseRouteString, roundRouteString, type RoutePoint } from '../shared/routes/route-text/index';
 import { mostWaypoints, simplifyWaypoints } from '../shared/routes/simplify-waypoints/index';
@@ -49,6 +49,8 @@ let isLastOwn = false;
 let isDrawn = false;
 /** As somebody else has drawn it. It can be had again, and takes the place of the user's own only once it is changed. */
 let givenRoute: string | undefined = '';
+/** The route that came last from a file, and its text. */
+let imported = { route: '', content: '' };
 /** Another route is being put in the place of the one before. */
 let isChanging = false;
 let stopFollowing: (() => void) | undefined;
@@ -195,8 +197,12 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   if (departure !== undefined) rpTsStart.set(departure);
   setWaypoints(points);
   isChanging = false;
-  givenRoute = isOwn ? undefined : points2string(get(rpWaypoints).points);
+  const route = points2string(get(rpWaypoints).points);
+  givenRoute = isOwn ? undefined : route;
   if (!points.length) return;
+  if (params.import) imported = { route, content: params.content ?? '' };
+  // The file's own screen shows it again on the way back.
+  else if (route === imported.route) removeCopies(imported.content);
   keepRoute();
   if (id || isOwn) void resumeFavourite(id);
 }

@@ -233,6 +233,24 @@ test('a file lies in the part of the map that the pane leaves free, also after i
   expect(await page.evaluate(() => K.store.get('openedFile'))).toBeNull();
 });
 
+test('a file that the planner has taken lies beside its route only in the screen of the file', async () => {
+  const { page } = await start('/#/uploader', 'phone');
+  await page.locator('#plugin-uploader.open').waitFor();
+  const points = [46.5, 46.6, 46.7].map((lat) => `<trkpt lat="${lat}" lon="8"/>`).join('');
+  await choose(page, 'walk.gpx', `<gpx><trk><trkseg>${points}</trkseg></trk></gpx>`);
+  const isFileShown = () => page.evaluate(() => K.store.get('openedFile') !== null);
+  await expect.poll(isFileShown).toBe(true);
+  await page.getByRole('button', { name: 'Open in route planner' }).tap();
+  const planner = page.locator('#plugin-rplanner.open');
+  await planner.waitFor();
+  await expect.poll(isFileShown).toBe(false);
+  await page.evaluate(() => K.mobileUtils.onAndroidBackButton());
+  await expect.poll(isFileShown).toBe(true);
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'rplanner'));
+  await planner.waitFor();
+  await expect.poll(isFileShown).toBe(false);
+});
+
 test("the pictures of somebody else's file load once the user wants them", async () => {
   const asked: string[] = [];
   const { page } = await start('/', 'phone', (page) =>

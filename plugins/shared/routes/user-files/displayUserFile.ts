@@ -46,6 +46,11 @@ export function removeUserFile(): void {
   clearMap();
 }
 
+/** Takes a file with this text off the map, whoever has put it back there, and leaves any other. */
+export function removeCopies(content: string): void {
+  if (shownFile?.content === content || awaitedFile?.content === content) removeUserFile();
+}
+
 /** Half of a side pane's width: so much of the map goes out of sight once the pane moves in. */
 function getHiddenWidth(): number {
   if (rootScope.isMobile || !get(panesOpenStore('rhpane'))) return 0;

@@ -4,6 +4,7 @@ export {
   isUserFileShown,
   lacksPictures,
   lookAtUserFile,
+  removeCopies,
   removeUserFile,
   showForeignPictures,
 } from './displayUserFile';
