@@ -140,6 +140,7 @@ export class DetailState {
   }
 
   ask(request: DetailRequest): void {
+    this.isOutdated = false;
     this.detailParams = { ...request, syncCounter: this.syncCounter + 1 };
   }
 

@@ -22,9 +22,7 @@ export function followModelRuns(detail: DetailState): () => void {
   }
 
   const stopNoting = toStore(() => detail.renderedDetailParams).subscribe((shown) => {
-    if (!shown) return;
-    shownRun = describeRuns([shown.model]);
-    detail.isOutdated = false;
+    if (shown) shownRun = describeRuns([shown.model]);
   });
   const stopLooking = lookForRuns(() => void look());
   const stopInsisting = whenOld(
