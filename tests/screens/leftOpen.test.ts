@@ -21,6 +21,7 @@ const opened: [ident: PluginIdent, params?: object][] = [
   ['webcams-detail', { id: 94891 }],
   ['sounding', place],
   ['favs'],
+  ['alerts'],
 ];
 
 interface LeftOpen {
@@ -46,6 +47,7 @@ const table: Record<string, LeftOpen> = {
   'a webcam': screen('webcams-detail', '.badge', '.badge:has-text("2h")'),
   'a sounding': screen('sounding', '.sounding-info', outdated),
   'the favourites': screen('favs', 'li:not(:has-text("Zermatt"))', 'li:has-text("2h")'),
+  'the alerts': screen('alerts', 'article', outdated),
   'the radar': screen('radar-plus', '[role="slider"]'),
 };
 
