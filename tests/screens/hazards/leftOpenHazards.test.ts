@@ -1,9 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
-import type * as core from '../../../core/index';
 import { openApp, waitUntilDrawn, type screens } from '../../support/openApp';
-
-declare const K: typeof core;
+import { sleepUntil } from '../../support/sleepUntil';
 
 const hourMs = 3_600_000;
 
@@ -17,6 +15,8 @@ interface LeftOpen {
   /** What is read on the screen with each. */
   readings: [former: string, present: string];
   read: (page: Page) => Promise<string>;
+  /** What shows that they are old, where no words do. */
+  oldSign?: string;
 }
 
 const readText = (selector: string) => (page: Page) =>
@@ -36,6 +36,10 @@ const stormOf = (windSpeed: number) => ({
   storms: [{ id: '1', name: 'Alika', lat: 15, lon: -40, windSpeed }],
   models: { gfs: { shortName: 'GFS' } },
   defaultCircles: { 12: 50 },
+});
+const stationOf = (speed: number) => ({
+  ...{ id: ['ad-LKPR'], tileX: [128], tileY: [128] },
+  ...{ wind: [10 * speed], windDir: [270] },
 });
 const bulletinOf = (tendencyType: string) => ({
   bulletin: { dangerRatings: [{ mainValue: 'high' }], tendency: [{ tendencyType }] },
@@ -84,6 +88,17 @@ const cases: Record<string, LeftOpen> = {
         .locator('.avalanche-region[fill]:not([fill="#cccccc"])')
         .evaluateAll((regions) => regions.map((region) => region.getAttribute('fill')).join(' ')),
   },
+  'the wind of the stations on the map': {
+    path: '/#?temp,50.100,14.400,8,p:wind',
+    asked: /pois\/v2\/\w+\/tiles/,
+    answers: [stationOf(5), stationOf(10)],
+    readings: ['10', '19'],
+    read: (page) =>
+      page
+        .locator('[data-poi="wind"]')
+        .evaluateAll((markers) => markers.map((marker) => (marker as HTMLElement).dataset.value).join(' ')),
+    oldSign: '.outdated > .poi-point',
+  },
   'the storm tracker': {
     path: '/#/hurricanes',
     screen: 'desktop',
@@ -96,7 +111,7 @@ const cases: Record<string, LeftOpen> = {
 
 test.each(Object.entries(cases))(
   '%s, left open for hours, shows the present or says that it is old',
-  async (_name, { path, screen, asked, answers, readings, read }) => {
+  async (_name, { path, screen, asked, answers, readings, read, oldSign }) => {
     let answer: object | undefined = answers[0];
     let isFailing = false;
     const app = await openApp(path, screen, async (page) => {
@@ -113,14 +128,11 @@ test.each(Object.entries(cases))(
       expect
         .poll(() => read(page))
         .toSatisfy((text: string) => text.includes(reading) && !(former && text.includes(former)), reading);
-    /** The device sleeps, and with it every timer. */
-    const leaveFor = async (hours: number) => {
-      await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + hours * hourMs);
-      await page.evaluate(() => {
-        for (const isSeen of [false, true]) K.store.set('visibility', isSeen);
-      });
-    };
-    const failure = page.getByText(/Outdated|could not be loaded/).first();
+    const leaveFor = async (hours: number) =>
+      sleepUntil(page, (await page.evaluate(() => Date.now())) + hours * hourMs);
+    const failure = (
+      oldSign ? page.locator(oldSign) : page.getByText(/Outdated|could not be loaded/)
+    ).first();
 
     await expectReading(readings[0]);
     answer = answers[1];
