@@ -9,7 +9,8 @@ export function describeSource({
   load,
 }: DetailState): [label: string, name: string] {
   const name = getModelName(detailProduct);
-  if (!isOutdated) return [trans.t.SOURCE, name];
+  // While another record is expected, the age of the one that shows is not known.
+  if (!isOutdated || !load.valueAt) return [trans.t.SOURCE, name];
   const age = keepCurrent(() => format.howLongAgo(load.valueAt));
   return [trans.t.OUTDATED, `${name}, ${age}`];
 }
