@@ -16,7 +16,7 @@ import {
   timeBoxDragging,
   timestamp,
 } from './stores';
-import { dayMs, minuteMs, rangeHours, type AnimationRange } from './timelineScale';
+import { dayMs, hourMs, minuteMs, rangeHours, type AnimationRange } from './timelineScale';
 
 /** The range of the segment in which playing began last. */
 let startedIn: AnimationRange = 'short';
@@ -75,7 +75,9 @@ function alignArchiveDay(): void {
 
 /** The hour of the forecast that the user has chosen before, unless it has passed or the map's forecast ends earlier. */
 function giveBackForecastTime(chosen: number): void {
-  const end = store.get('calendar')?.end ?? Infinity;
+  // The hours that the map sums up have to lie within the forecast, too.
+  const summedMs = store.get('overlay').endsWith('Accu') ? store.get('acRange') * hourMs : 0;
+  const end = (store.get('calendar')?.end ?? Infinity) - summedMs;
   store.set('timestamp', Math.max(Date.now(), Math.min(chosen, end)));
 }
 
