@@ -125,6 +125,8 @@ class UploadForm {
     if (!kept || signal.aborted || plugins.upload.isOpenOrOpening || isUserFileShown()) return;
     const { uploadId, showSpeed, description, makePrivate } = kept.about;
     Object.assign(this, { showSpeed, description, makePrivate });
+    // Another file gets a description of its own.
+    this.suggestion = description;
     await this.display(kept.file, true);
     if (signal.aborted) return;
     if (!uploadId) this.file = kept.file;
