@@ -156,26 +156,29 @@ export class MapJudge {
   /** Undefined for what nobody can choose, such as a moment between two models. */
   private async show(page: Page, wish: Wish, { view }: MapSight): Promise<MapSight | undefined> {
     const isPoor = page === this.poor;
-    const isShown = await page.evaluate(
-      async ([wish, [lat, lon, zoom], restMs]) => {
-        const [overlay, product, level] = [wish.overlay, wish.product, wish.level] as [
-          'wind',
-          'gfs',
-          'surface',
-        ];
-        if (!K.products[product].overlays.includes(overlay)) return false;
-        if (K.store.get('mapLibrary') !== 'globe') K.map.map.setView([lat, lon], zoom, { animate: false });
-        await K.store.set('overlay', overlay);
-        await K.store.set('product', product);
-        K.store.set('level', level);
-        K.store.set('timestamp', wish.timestamp);
-        await new Promise((done) => setTimeout(done, restMs));
-        return (['overlay', 'product', 'level', 'timestamp'] as const).every(
-          (key) => K.store.get(key) === wish[key],
-        );
-      },
-      [wish, view, isPoor ? standInMs : burstMs] as const,
-    );
+    const choose = () =>
+      page.evaluate(
+        async ([wish, [lat, lon, zoom], restMs]) => {
+          const [overlay, product, level] = [wish.overlay, wish.product, wish.level] as [
+            'wind',
+            'gfs',
+            'surface',
+          ];
+          if (!K.products[product].overlays.includes(overlay)) return false;
+          if (K.store.get('mapLibrary') !== 'globe') K.map.map.setView([lat, lon], zoom, { animate: false });
+          await K.store.set('overlay', overlay);
+          await K.store.set('product', product);
+          K.store.set('level', level);
+          K.store.set('timestamp', wish.timestamp);
+          await new Promise((done) => setTimeout(done, restMs));
+          return (['overlay', 'product', 'level', 'timestamp'] as const).every(
+            (key) => K.store.get(key) === wish[key],
+          );
+        },
+        [wish, view, isPoor ? standInMs : burstMs] as const,
+      );
+    // An overlay may bring a level of its own a moment after it.
+    const isShown = (await choose()) || (await choose());
     if (!isShown) return undefined;
     for (let before = ''; ;) {
       const sight = await readMap(page);
