@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dropOnItem, findIconSize } from './shortcutList';
+import { arrangeItems, dropOnItem, findIconSize } from './shortcutList';
 
 test.each([
   ['wind', 'rain', 'temp wind rain'],
@@ -18,4 +18,13 @@ test.each([
   [0, 0],
 ])('nine items in %i pixels have the size %i', (heightPx, size) => {
   expect(findIconSize(heightPx, 9)).toBe(size);
+});
+
+test.each([
+  [417, 0, 7],
+  [352, 65, 7],
+  [352, 0, 5],
+  [300, 117, 4],
+])('ten items in %i pixels, %i less than usual, have the size %i', (heightPx, unfoldedPx, size) => {
+  expect(arrangeItems(heightPx, 10, unfoldedPx).iconSize).toBe(size);
 });
