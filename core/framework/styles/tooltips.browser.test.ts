@@ -10,9 +10,9 @@ test('a hint shows under the mouse and goes with the click, whose dialog it woul
   const button = page.getByTestId('share');
   const isShown = () => getComputedStyle(button.element(), '::after').display !== 'none';
   await page.getByTestId('map').hover();
-  expect(isShown()).toBe(false);
+  await expect.poll(isShown).toBe(false);
   await button.hover();
-  expect(isShown()).toBe(true);
+  await expect.poll(isShown).toBe(true);
   await button.click();
-  expect(isShown()).toBe(false);
+  await expect.poll(isShown).toBe(false);
 });
