@@ -81,6 +81,13 @@ const comeBack = (page: Page) =>
     for (const isShown of [false, true]) void K.store.set('visibility', isShown);
   });
 
+/** What a page says while it loads belongs to nothing that was chosen. */
+async function waitUntilLoaded(page: Page): Promise<void> {
+  const end = Date.now() + patienceMs;
+  const isLoading = async () => (await isMoving(page)) || (await listShown(page, 'loaders')).length > 0;
+  while ((await isLoading()) && Date.now() < end) await wait(pollMs);
+}
+
 const closeEverything = (page: Page) =>
   page.evaluate(() => {
     for (const dialog of document.querySelectorAll('dialog')) dialog.close();
@@ -247,6 +254,7 @@ export class Walk {
     };
     const readBoth = () => Promise.all([readSight(this.page), readSight(fresh.page)]);
     await chooseOnBoth(former, 30);
+    await waitUntilLoaded(fresh.page);
     const before = await readSight(fresh.page);
     this.servers.begin(trouble, share, dice);
     this.trail.push(`servers: ${trouble}`, `open ${latest.name}`);
