@@ -1,7 +1,7 @@
 import { askPatiently } from '@kovraCore';
 
 /** Waits for a request that has been made, and asks anew for as long as there is trouble. */
-export function insist<Answer>(
+export function goOnAsking<Answer>(
   made: Promise<Answer> | undefined,
   ask: () => Promise<Answer>,
   signal: AbortSignal,
