@@ -14,13 +14,22 @@ export abstract class TimelineScroller extends Scrollable {
   protected minTs = 0;
   /** Of the last report. */
   protected maxTs = 0;
+  /** The scroll position at which the last report was shown. */
+  private latestPx = Infinity;
+
+  /** The user reads what follows the graph. */
+  get hasLeftGraph(): boolean {
+    return this.scrollEl.scrollLeft > this.latestPx + 1;
+  }
 
   /** After every drawing; only a first one goes to the last report. */
   initSlider(model: StationViewModel, firstDraw: boolean): void {
     this.x = model.x;
     this.minTs = model.start;
     this.maxTs = lastTimestamp(model.obsData);
-    if (firstDraw) this.showLatest(model);
+    if (!firstDraw) return;
+    this.showLatest(model);
+    this.latestPx = this.scrollEl.scrollLeft;
   }
 
   /** Selects a time and brings it to the middle. */

@@ -161,7 +161,7 @@ test('on a phone a station is scrolled through, with its gap, its webcams and it
 
 test('on a desktop new reports arrive without moving anything, and the models are compared', async () => {
   const whole = await loadAnswer('ad/LSZH');
-  let [served, isDown] = [cutOff(whole, 2), false];
+  let [served, isDown] = [cutOff(whole, 3), false];
   let archiveFault: number | undefined = 404;
   const requests: string[] = [];
   app = await openApp('/#?47.3,8.4,8', 'desktop', async (page) => {
@@ -218,7 +218,7 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   isDown = true;
   await passMinute(page);
   await expect.poll(() => app.complaints.join()).toContain('Error loading obs data');
-  [served, isDown] = [cutOff(whole, 1), false];
+  [served, isDown] = [cutOff(whole, 2), false];
   // The notice is gone again after a moment.
   const notice = await page.$eval('.station__timeline > [role="status"]', (status) => {
     (window as unknown as { passMinute: () => void }).passMinute();
@@ -235,7 +235,7 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   // A new day brings the whole record once more, and not from the cache.
   const today = Object.values(whole.summary).at(-1)!;
   const next = { ...today, date: 'next', timestamp: today.end, end: today.end + 24 * hourMs };
-  served = { ...whole, summary: { ...whole.summary, next } };
+  served = { ...cutOff(whole, 1), summary: { ...whole.summary, next } };
   await passMinute(page);
   await expect.poll(() => page.locator('.station__timeline .day').count()).toBe(11);
   expect(requests).toEqual(['all', 'poll', 'poll', 'poll', 'all']);
@@ -267,8 +267,15 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   const atTable = await getScroll(page);
   await expect.poll(() => readScores('ecmwf')).toMatch(/NA.*NA/);
   expect(await getScroll(page)).toBe(atTable);
-  // New reports are compared too.
-  expect(requests.slice(5)).toEqual(['poll']);
+  // New reports are compared too, and leave the table where it is.
+  await page.$eval(scroller, (element) => (element.scrollLeft = element.scrollWidth));
+  const atEnd = await getScroll(page);
+  const comparedTime = await readTime();
+  served = { ...whole, summary: served.summary };
+  await passMinute(page);
+  await expect.poll(readTime).not.toBe(comparedTime);
+  expect(await getScroll(page)).toBe(atEnd);
+  expect(requests.slice(5)).toEqual(['poll', 'poll']);
   expect(app.complaints.filter((text) => !/status of (404|500)|Request failed for URL/.test(text))).toEqual(
     [],
   );
