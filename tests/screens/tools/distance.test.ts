@@ -127,7 +127,17 @@ test('a path is back after the app has gone home, and out of the way elsewhere o
   await tool.waitFor({ state: 'detached' });
   await page.evaluate(() => K.map.centerMap({ lat: 10, lon: 20, zoom: 8 }));
   await openAt(10, 20);
-  await expect.poll(readLength).toBe('0.0');
+  await expect.poll(() => readDiscs(page)).toEqual(['1']);
+
+  // The planner goes on with the path, and is closed with it.
+  const planner = page.locator('#plugin-rplanner');
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'rplanner'));
+  await expect.poll(() => readDiscs(page)).toEqual(['1', '2']);
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'rplanner'));
+  await planner.waitFor({ state: 'detached' });
+  await page.evaluate(() => K.map.centerMap({ lat: 10, lon: 20, zoom: 8 }));
+  await openAt(10, 20);
+  await expect.poll(() => readDiscs(page)).toEqual(['1']);
   expect(app.complaints).toEqual([]);
 });
 

@@ -24,6 +24,12 @@ export function keepDrawnRoute(route: DrawnRoute | null): void {
   store.set('drawnRoute', route && { ...route, isFound: isStillFound, userId: user.getUserId() });
 }
 
+/** For a tool that the user closes while it shows what they have drawn: it gives way to another place. */
+export function putRouteAway(): void {
+  const own = getDrawnRoute();
+  if (own) keepDrawnRoute({ ...own, isPutAway: true });
+}
+
 /** The same for a route that the user has searched for. It takes the place of none that they have drawn. */
 export function keepFoundRoute(coords: string): void {
   const own = getDrawnRoute();
