@@ -1,6 +1,6 @@
 import { broadcast, EventManager, plugins, pluginsCtrl, rootScope, store, utils } from '@kovraCore';
 import { get } from 'svelte/store';
-import { getDrawnRoute, keepDrawnRoute } from '../shared/routes/drawn-route/index';
+import { getDrawnRoute, keepDrawnRoute, putRouteAway } from '../shared/routes/drawn-route/index';
 import { routeViews, type RouteView } from '../shared/routes/route-line/index';
 import { removeCopies, removeUserFile } from '../shared/routes/user-files/index';
 import { NewestRun } from '../shared/state/latest-load/index';
@@ -13,6 +13,7 @@ import { restoreLevelState } from './model/mapLevel';
 import {
   displayURL,
   dropMissingFavourite,
+  isSaveAwaited,
   leaveRoute,
   resumeFavourite,
   updateRouteFav,
@@ -47,6 +48,8 @@ export type PlannerOpenParams = RouteParams | RoutePoint[];
 let lastRouteText = '';
 let isLastOwn = false;
 let isDrawn = false;
+/** The app also goes home by itself. */
+let isSentHome = false;
 /** As somebody else has drawn it. It can be had again, and takes the place of the user's own only once it is changed. */
 let givenRoute: string | undefined = '';
 /** The route that came last from a file, and its text. */
@@ -77,6 +80,7 @@ function startPlanner(): void {
   broadcast.emit('rqstClose', 'distance');
   leaveRoute();
   givenRoute = '';
+  isSentHome = false;
   rpWaypoints.set({ points: [], totalDistance: 0 });
   enableRouteLayer();
 
@@ -86,9 +90,12 @@ function startPlanner(): void {
     noteChange();
   });
   events.addComponentStoreListener(rpWaypoints, noteChange);
-  events.addBroadcastListener('back2home', () => (isDrawn = false));
-  // After a sign-in the route that was to be saved is.
-  events.addBroadcastListener('favChanged', () => (get(rpId) ? dropMissingFavourite() : resumeFavourite()));
+  events.addBroadcastListener('back2home', () => (isSentHome = true));
+  events.addBroadcastListener('favChanged', () => {
+    if (get(rpId)) void dropMissingFavourite();
+    // Changes of a route that was given must not get into a favourite that happens to be the same.
+    else if (givenRoute === undefined || isSaveAwaited()) void resumeFavourite();
+  });
   events.addStoreListener('user', dropMissingFavourite);
   const stops = [showTimeOnWay(), followTrip(), () => events.removeListeners()];
   stopFollowing = () => stops.forEach((stop) => stop());
@@ -108,9 +115,16 @@ export const describeRoute = () =>
       }
     : null;
 
-/** A drawn route that is no favourite is back in the tool that drew it, once the user has closed the planner. */
-function returnToTool(): void {
-  if (!isDrawn || get(rpId) || !hasRoute() || pluginsCtrl.hasStepTo('rplanner')) return;
+/**
+ * Once the user has closed the planner, a drawn route that is no favourite is back in the tool that drew it. With a
+ * mouse the context menu leads back.
+ */
+function leaveToUser(): void {
+  if (isSentHome || pluginsCtrl.hasStepTo('rplanner')) return;
+  if (!rootScope.isMobileOrTablet || !isDrawn || get(rpId) || !hasRoute()) {
+    if (givenRoute === undefined) putRouteAway();
+    return;
+  }
   const coords = lastRouteText;
   queueMicrotask(() => {
     if (!plugins.rplanner.isOpenOrOpening) broadcast.emit('rqstOpen', 'distance', { coords, isDrawn: true });
@@ -120,8 +134,7 @@ function returnToTool(): void {
 export function stopPlanner(): void {
   openings.cancel();
   rpIsImporting.set(false);
-  // With a mouse the context menu leads back.
-  if (rootScope.isMobileOrTablet) returnToTool();
+  leaveToUser();
   stopFollowing?.();
   stopFollowing = undefined;
   leaveRoute();

@@ -33,6 +33,10 @@ function createTitle(): string {
 
 /** Stands for the route that is planned, however the user changes it. */
 let plannedRoute = {};
+/** The one that was to be saved by somebody who first had to sign in. */
+let awaitedRoute: object | undefined;
+
+export const isSaveAwaited = (): boolean => awaitedRoute === plannedRoute;
 
 /** What is planned next is another route, which belongs to no favourite. */
 export function leaveRoute(): void {
@@ -85,6 +89,7 @@ export async function saveRouteToFavs(): Promise<void> {
   const fields = describeRoute();
   if (!store.get('user')) {
     const params = { type: 'route', title: createTitle(), ...fields };
+    awaitedRoute = plannedRoute;
     return user.login({ action: 'addFav', params });
   }
   const route = plannedRoute;

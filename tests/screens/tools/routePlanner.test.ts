@@ -299,6 +299,14 @@ test('a drawn route outlasts a new start, and a link that names a saved one chan
   expect(await readSaved(page)).toEqual(saved);
   await open(page, { view: 'boat', coords: sea, id });
   await expect.poll(() => readPath(page)).toMatch(/\/id:/);
+
+  // The same places from somebody else stay apart from it, also when the favourites change.
+  await open(page, { view: 'boat', coords: sea });
+  await expect.poll(() => readPath(page)).not.toMatch(/\/id:/);
+  await page.evaluate(() => K.userFavs.add({ type: 'fav', title: 'Harbour', lat: 47, lon: -8 }));
+  await press(page, 'Reverse route');
+  await expect.poll(() => readPath(page)).toContain(sea.split(';').reverse().join(';'));
+  expect(await readSaved(page)).toMatchObject(saved);
 });
 
 test('a phone comes back to the edited route from the screens that covered it, unless the user has left it', async () => {
