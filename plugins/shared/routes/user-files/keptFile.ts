@@ -17,10 +17,10 @@ export function keepFile(file: UserFileRecord, about: About): void {
   openedFileIdb.put(key, { ...file }).catch(report);
 }
 
-/** What the user tells of the file that is kept, if any. */
+/** What the user tells of the file that they see. One that another user has left stays as it is. */
 export function noteAboutFile(about: Partial<About>): void {
   const known = store.get('openedFile');
-  if (known) store.set('openedFile', { ...known, ...about });
+  if (kept && known) store.set('openedFile', { ...known, ...about });
 }
 
 export function forgetFile(): void {
