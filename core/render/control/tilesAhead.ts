@@ -21,6 +21,8 @@ interface StepLoad {
   controller: AbortController;
   /** At least half of it has come. */
   hasMost: boolean;
+  /** Another step has begun since. */
+  hasFollower: boolean;
   /** For how long it waits while nothing comes. */
   patienceMs: number;
   timer?: ReturnType<typeof setTimeout>;
@@ -89,7 +91,7 @@ function restartPatience(): void {
 async function loadStep(timestamp: number): Promise<void> {
   const controller = new AbortController();
   const { signal } = controller;
-  const step: StepLoad = { controller, hasMost: false, patienceMs: longestSilenceMs };
+  const step: StepLoad = { controller, hasMost: false, hasFollower: false, patienceMs: longestSilenceMs };
   stepsUnderWay.set(timestamp, step);
   const lists = await Promise.allSettled([...stepSources].map(({ listLoads }) => listLoads(timestamp)));
   const loads = signal.aborted
@@ -121,12 +123,17 @@ async function loadStep(timestamp: number): Promise<void> {
   beginNextStep();
 }
 
-/** Two at a time are enough for any line, the second one once most of the first has come. */
+/**
+ * Two at a time are enough for any line, the second one once most of the first has come. A third would have a step that
+ * gets stuck wait for it, too.
+ */
 function beginNextStep(): void {
   const underWay = [...stepsUnderWay.values()];
-  if (underWay.length > 1 || underWay.some(({ hasMost }) => !hasMost)) return;
+  if (underWay.some(({ hasMost, hasFollower }) => !hasMost || hasFollower)) return;
   const timestamp = waitingSteps.shift();
-  if (timestamp !== undefined) void loadStep(timestamp);
+  if (timestamp === undefined) return;
+  for (const step of underWay) step.hasFollower = true;
+  void loadStep(timestamp);
 }
 
 /** Those whose announcement still waits. */
