@@ -20,6 +20,7 @@ test.each([
 test.each([
   ['removed again', 'a', 'ab', 'a', 'a'],
   ['added again', 'ab', 'a', 'ab', 'ab'],
+  ['added again elsewhere', 'abc', 'ac', 'bac', 'bac'],
 ])(
   'what was %s is so in the end, whether or not the account has heard of the first change',
   (_, ...states) => {

@@ -8,7 +8,8 @@ const isList = Array.isArray as (value: unknown) => value is unknown[];
 /** The newest list, with what the user has added, removed and moved in theirs. */
 function mergeLists(newest: unknown[], before: unknown[], after: unknown[]): unknown[] {
   const isRemoved = (entry: unknown) => before.includes(entry) && !after.includes(entry);
-  const kept = newest.filter((entry) => !isRemoved(entry));
+  const isAdded = (entry: unknown) => after.includes(entry) && !before.includes(entry);
+  const kept = newest.filter((entry) => !isRemoved(entry) && !isAdded(entry));
 
   const selectShared = (list: unknown[]) =>
     list.filter((entry) => before.includes(entry) && kept.includes(entry));
@@ -18,7 +19,7 @@ function mergeLists(newest: unknown[], before: unknown[], after: unknown[]): unk
   const merged = isMoved ? kept.map((entry) => (ordered.includes(entry) ? next.next().value : entry)) : kept;
 
   for (const [index, entry] of after.entries()) {
-    if (before.includes(entry) || merged.includes(entry)) continue;
+    if (!isAdded(entry) || merged.includes(entry)) continue;
     const follower = after.slice(index + 1).find((other) => merged.includes(other));
     merged.splice(follower === undefined ? merged.length : merged.indexOf(follower), 0, entry);
   }
