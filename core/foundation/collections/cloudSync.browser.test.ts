@@ -247,6 +247,14 @@ describe('cloudSync', () => {
       settings_numDirection_ts: 1000,
       syncedSettings: { userId: id, taken: { hourFormat: 1000, numDirection: 1000 } },
       waitingSettings: { [id]: { settings_metarsRAW: true, settings_metarsRAW_ts: 3000 }, 7: {} },
+      [`change/${id}/settings/favPois`]: {
+        userId: id,
+        place: 'settings',
+        key: 'favPois',
+        time: 4000,
+        before: [],
+        value: ['tide'],
+      },
     };
     for (const [key, value] of Object.entries(saved)) localStorage.setItem(key, JSON.stringify(value));
     await cloudSync.storeSettings();
@@ -256,6 +264,8 @@ describe('cloudSync', () => {
       settings_hourFormat_ts: 2000,
       settings_metarsRAW: true,
       settings_metarsRAW_ts: 3000,
+      settings_favPois: ['tide'],
+      settings_favPois_ts: 4000,
     });
   });
 
@@ -317,7 +327,7 @@ describe('cloudSync', () => {
     await cloudSync.storeSettings();
     // The session ends by itself.
     store.remove('user');
-    store.set('metarsRAW', true);
+    store.set('metarsRAW', true, { forceChange: true });
     // As an upload that was still due does.
     await cloudSync.storeSettings();
     await registerUser();

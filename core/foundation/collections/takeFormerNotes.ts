@@ -15,6 +15,12 @@ function noteUnsent(userId: number, key: string, settings: Settings, takenAt: nu
 
 /** Takes over how versions before have noted whose settings these are, and which of them the account lacks. */
 export function takeFormerNotes(keys: readonly StoreKey[]): void {
+  for (const name of storage.listKeys('change/')) {
+    const change = storage.get(name) as changes.Change | null;
+    if (change) changes.note(change);
+    storage.remove(name);
+  }
+
   const waiting = (storage.get('waitingSettings') ?? {}) as Record<string, Settings>;
   for (const [userId, settings] of Object.entries(waiting))
     for (const key of keys) noteUnsent(Number(userId), key, settings, 0);
