@@ -138,10 +138,12 @@ async function read(userId: number, storeTs: number): Promise<CloudSettings | nu
   if (getUserId() !== userId) throw new Error('Somebody else has signed in meanwhile');
   mergedUserId = userId;
   if (status === 204 || status === 304) return null;
-  if (data.version > 1 && data.data) merge(data, userId, askedAt);
+  // The first version had other settings, and an account may have none.
+  const account = { ...data, data: (data.version > 1 && data.data) || {} };
+  merge(account, userId, askedAt);
   // What finds no room here has to come again at the next start.
-  if (data.storeTs > storeTs) storage.put('storedSettings', storage.hasUnsaved ? 0 : data.storeTs);
-  return data;
+  if (account.storeTs > storeTs) storage.put('storedSettings', storage.hasUnsaved ? 0 : account.storeTs);
+  return account;
 }
 
 /** A list is sent whole: the newest one of the account, with the user's changes in it. */
