@@ -10,8 +10,7 @@ export async function insist(load: () => Promise<unknown>, isWanted = () => true
       () => false,
     );
     if (hasCome) return isWanted();
-    await waitForConnection();
-    await pause();
+    if (!(await waitForConnection())) await pause();
   }
   return false;
 }
