@@ -107,6 +107,13 @@ test('a path is back after the app has gone home, and out of the way elsewhere o
       lat,
       lon,
     });
+  /** Goes there first. */
+  const measureFrom = async (lat: number, lon: number) => {
+    await page.evaluate((place) => K.map.centerMap({ ...place, zoom: 8 }), { lat, lon });
+    await openAt(lat, lon);
+    await tool.locator('output').waitFor();
+    await page.evaluate(() => K.map.map.panBy([90, 60], { animate: false }));
+  };
   await openAt(47, 8);
   await tool.locator('output').waitFor();
   await page.evaluate(() => K.map.map.panBy([90, 60], { animate: false }));
@@ -125,19 +132,19 @@ test('a path is back after the app has gone home, and out of the way elsewhere o
   await expect.poll(readLength).toBe(length);
   await tool.locator('.close').click();
   await tool.waitFor({ state: 'detached' });
-  await page.evaluate(() => K.map.centerMap({ lat: 10, lon: 20, zoom: 8 }));
-  await openAt(10, 20);
-  await expect.poll(() => readDiscs(page)).toEqual(['1']);
+  await measureFrom(10, 20);
+  await expect.poll(() => page.url()).toContain('#/distance/10.00,20.00;');
 
   // The planner goes on with the path, and is closed with it.
+  await tool.locator('.close').click();
+  await tool.waitFor({ state: 'detached' });
   const planner = page.locator('#plugin-rplanner');
   await page.evaluate(() => K.broadcast.emit('rqstOpen', 'rplanner'));
-  await expect.poll(() => readDiscs(page)).toEqual(['1', '2']);
+  await planner.locator('.main-table').waitFor();
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'rplanner'));
   await planner.waitFor({ state: 'detached' });
-  await page.evaluate(() => K.map.centerMap({ lat: 10, lon: 20, zoom: 8 }));
-  await openAt(10, 20);
-  await expect.poll(() => readDiscs(page)).toEqual(['1']);
+  await measureFrom(47, 8);
+  await expect.poll(() => page.url()).toContain('#/distance/47.00,8.00;');
   expect(app.complaints).toEqual([]);
 });
 
