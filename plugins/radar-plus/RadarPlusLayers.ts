@@ -100,13 +100,12 @@ export class RadarPlusLayers {
     clearInterval(this.refreshTimer);
     clearTimeout(this.restTimer);
     mapMoving.set(false);
-    hasPicture.set(false);
     this.lightning.destroy();
     this.showRadar(false);
     this.showSatellite(false);
+    hasPicture.set(false);
     map.toggleLandSeaMaskColored(false);
     baseMap.reorderBasemapLayer(map.layerOrder.BASE_MAP);
-    this.updateLastRenderedTimestamp();
     this.gpu.destroy();
   }
 
@@ -119,6 +118,7 @@ export class RadarPlusLayers {
     const { gpu } = this;
     this.radar?.destroy();
     this.radar = undefined;
+    this.updateLastRenderedTimestamp();
     if (!isOn) return;
     this.radar = new RadarSatelliteLayer(gpu, {
       type: 'radar',
@@ -134,6 +134,7 @@ export class RadarPlusLayers {
     setThickBorders(isOn);
     this.satellite?.destroy();
     this.satellite = undefined;
+    this.updateLastRenderedTimestamp();
     if (!isOn) return;
     this.satellite = new RadarSatelliteLayer(gpu, {
       type: 'satellite',

@@ -253,3 +253,15 @@ test('on a desktop a failing server is told and asked again, and what servers sa
   await page.unrouteAll({ behavior: 'ignoreErrors' });
   await app.close();
 });
+
+test('the time of the radar’s picture does not outlive it where the satellite has none', async () => {
+  const app = await openApp('/#?radar,50.000,15.000,5', 'phone', (page) =>
+    page.route('**/sandbox/satellite/**', (route) => route.abort()),
+  );
+  const { page } = app;
+  await waitForPicture(page);
+  await choose(page, 'satellite');
+  const readPictureTs = () => page.evaluate(() => (K as unknown as Core).store.get('lastRenderedTimestamp'));
+  await expect.poll(readPictureTs).toBeNull();
+  await app.close();
+});
