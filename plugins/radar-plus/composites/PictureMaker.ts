@@ -52,6 +52,11 @@ export class PictureMaker {
     this.standIn = new StandIn(repaint);
   }
 
+  /** Since when there has been only the picture of another time; undefined while there is one of the time. */
+  get outdatedAt(): number | undefined {
+    return this.standIn.outdatedAt;
+  }
+
   make(scene: FilledScene): Picture | undefined {
     // A picture that plays is gone before the map can move.
     const seen = scene.preloads ? scene.view : undefined;

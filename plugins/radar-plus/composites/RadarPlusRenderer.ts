@@ -109,7 +109,9 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   prerender(): void {
     if (!this.picture) for (const program of this.listFirstPrograms()) this.gpu.prepare(program);
     this.picture = hasCalendar(this.scene) ? this.pictureMaker.make(this.scene) : undefined;
-    this.blank.want(this.picture ? 'blank' : 'picture');
+    // Where another time's picture has stood in, the time for that is over.
+    if (this.picture) this.blank.want('blank');
+    else this.blank.want('picture', this.pictureMaker.outdatedAt);
   }
 
   abstract render(): void;

@@ -314,7 +314,8 @@ async function holdTile(): Promise<string> {
   const setFaults = (faults: object[]) =>
     fetch('/sandbox/control', { method: 'POST', body: JSON.stringify({ scope: 'renderers', faults }) });
   await setFaults([{ fault: 'slow', path: 'nothing.webp?held', delayMs: 120_000 }]);
-  onTestFinished(() => void setFaults([]));
+  // Awaited, or it would end the fault of the next test.
+  onTestFinished(async () => void (await setFaults([])));
   return `${missing}?held`;
 }
 
@@ -389,6 +390,24 @@ test('a time whose tiles are all late does not pass for dry weather for long', a
   expect(hasPattern()).toBe(false);
   await expect.poll(hasPattern).toBe(true);
   expect([renderer.progress.hasFailed, renderer.picture]).toEqual([false, undefined]);
+});
+
+test('nor does it once another time has stood in for it', async () => {
+  const held = await holdTile();
+  const { renderer, look, draw } = createRadar('webgl2', {
+    echo: () => [0, 80, 0],
+    replace: (_, ts) => ts < refTimeTs && held,
+  });
+  await look();
+  const scene = { calendar: radarCalendar, view, playedRange: null, preloads: false, hasFlow: false };
+  renderer.onUpdate({ ...scene, ts: refTimeTs - 12 * stepMs });
+  const readShown = () => {
+    renderer.prerender();
+    return renderer.picture?.shown.frameTimestamp;
+  };
+  expect(readShown()).toBe(refTimeTs);
+  await expect.poll(readShown).toBeUndefined();
+  expect(countColours(draw(), 20, 20)).toBeGreaterThan(1);
 });
 
 test('the nowcast waits until the present is there', async () => {
