@@ -43,7 +43,7 @@ function formatArchiveTime(ts: number, isUtc: boolean, language: string): string
 }
 
 const shownMinute = derived(timestamp, (ts) => Math.floor(ts / minuteMs) * minuteMs);
-const isArchive = derived(calendar, (shown) => shown?.isArchive);
+const isArchive = derived([calendar, archiveOn], ([shown, isOn]) => shown?.isArchive ?? isOn);
 
 /** The text of the player's time. */
 export const timeLabel = derived(
