@@ -56,10 +56,15 @@ bool isGap(vec4 texel) {
 #endif
 
 void main() {
-  vec4 motion = readMotion(v_uv * u_flow_uv_transform.xy + u_flow_uv_transform.zw);
+  vec2 flowUv = v_uv * u_flow_uv_transform.xy + u_flow_uv_transform.zw;
+  vec4 motion = readMotion(flowUv);
   vec4 previous = readFrame(u_tex_previous_frame, motion, u_flow_denormalize.xy);
   if (u_interpolation_factor == 0.0) {
     gl_FragColor = previous;
+#ifndef SATELLITE
+    // Ahead of all frames the radar's program asks this picture, too, whether anything is known.
+    gl_FragColor.r = texture2D(u_tex_flow_frame, flowUv).b;
+#endif
     return;
   }
   vec4 following = readFrame(u_tex_following_frame, motion, u_flow_denormalize.zw);

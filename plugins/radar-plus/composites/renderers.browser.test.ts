@@ -88,15 +88,17 @@ interface RadarTiles {
   types?: string;
   /** The bytes towards east and south. */
   flow?: [number, number];
-  /** The address of all tiles of the nowcast, in place of that flow. */
+  /** The address of the nowcast's tiles, in place of that flow. */
   nowcast?: string;
+  /** Only the tiles of this column have that address. */
+  nowcastX?: number;
   /** Another address for some tiles. */
   replace?: (tile: Tile, ts: number) => string | false;
 }
 
 function createRadar(
   kind: (typeof contextKinds)[number],
-  { echo, type = () => 128, types, flow = [0, 0], nowcast, replace }: RadarTiles,
+  { echo, type = () => 128, types, flow = [0, 0], nowcast, nowcastX, replace }: RadarTiles,
 ) {
   const { gpu, draw } = createTestGpu(kind, side);
   const paintTile = (tile: Tile, paint: Paint) => toUrl(256, 256, (x, y) => paint(...toView(tile, x, y)));
@@ -111,7 +113,10 @@ function createRadar(
       },
       ptype: { ...radarSources.ptype, getUrl: (_, __, tile) => types ?? paintTile(tile, type) },
       flow: { ...radarSources.flow, getUrl: () => flowUrl },
-      nowcast: { ...radarSources.nowcast, getUrl: () => nowcast ?? flowUrl },
+      nowcast: {
+        ...radarSources.nowcast,
+        getUrl: (_, __, { x }) => (x === (nowcastX ?? x) && nowcast) || flowUrl,
+      },
     },
     hooks,
   );
@@ -307,6 +312,23 @@ test.each([
   const read = await look();
   const values = await renderer.sampleValues(...toWorld(50, 50));
   expect([renderer.progress.hasFailed, values?.pType, countColours(read, 20, 20) > 1]).toEqual(expected);
+});
+
+test.each([
+  ['can be had nobody knows what comes', broken, undefined],
+  ['exists the weather stays where it is', missing, { reflectivity: 40 }],
+])('where no motion of the nowcast %s', async (_, nowcast, expected) => {
+  const { renderer, look } = createRadar('webgl2', {
+    echo: () => [0, 80, 0],
+    flow: [191, 0],
+    nowcast,
+    nowcastX: 0,
+  });
+  await look({ ts: refTimeTs + 6 * stepMs });
+  const [known, other] = await Promise.all([50, 200].map((x) => renderer.sampleValues(...toWorld(x, 50))));
+  expect(known).toMatchObject({ reflectivity: 40 });
+  if (expected) expect(other).toMatchObject(expected);
+  else expect(other).toBeUndefined();
 });
 
 /** The address of a tile for which one waits in vain. */

@@ -134,7 +134,9 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
         this.readCompositeAtMercator(composite, x, y),
       ),
     );
-    if (!shown || !nearest || nearest[0]! >= leastNoDataState) return undefined;
+    if (!shown || !nearest) return undefined;
+    const states = this.getNowcastUniforms() ? [shown[0]!, nearest[0]!] : [nearest[0]!];
+    if (Math.max(...states) >= leastNoDataState) return undefined;
     return { reflectivity: shown[1]! / 2, pType: code?.[1] ? code[0] : undefined };
   }
 

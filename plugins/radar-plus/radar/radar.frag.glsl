@@ -71,13 +71,17 @@ vec3 hatch(vec3 colour, vec2 patternUv, float strength) {
 vec4 drawEchoes(vec2 tileUv, bool isCovered) {
   vec2 uv = transform(u_data_transform);
   vec2 patternUv = tileUv * patternsPerTile;
-  float reflectivity = 0.0;
+  vec2 shown = vec2(0.0);
   vec2 nearest = vec2(u_outer_state, 0.0);
   if (isInside(uv)) {
-    reflectivity = texture2D(u_tex_data, uv).g;
+    shown = texture2D(u_tex_data, uv).rg;
     nearest = texture2D(u_tex_nearest_frame, uv).rg;
   }
+  float reflectivity = shown.g;
   float state = nearest.r;
+#ifdef NOWCAST
+  if (shown.r >= 0.99) state = 1.0;
+#endif
   if (state >= 0.99 && isCovered) {
     return texture2D(u_tex_data_state_pattern, patternUv).r * vec4(0.5, 0.5, 0.5, 1.5);
   }

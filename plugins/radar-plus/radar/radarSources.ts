@@ -85,6 +85,9 @@ const flow: Source = {
 
 const nowcast: Source = {
   ...flow,
+  channels: 4,
+  // Blue: the motion can't be had, and so nobody knows what comes.
+  unknownColor: [0, 0, 1, 1],
   getUrl: (calendar, frameTs, tile) => getUrl(calendar, frameTs, tile, nowcastFile, calendar.nowcastMaxT),
 };
 
