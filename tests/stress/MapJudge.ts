@@ -23,14 +23,14 @@ const otherLinesShare = 0.15;
 
 /** Hides the weather until it is known where there is land. */
 const veil: Color = [128, 128, 128];
-const isLike = (a: Color, b: Color) =>
+export const isLike = (a: Color, b: Color) =>
   a.every((channel, index) => Math.abs(channel - b[index]!) <= leastColorDistance);
 
 /** Of one picture that fades into another. */
 const fadedShares = [0, 0.2, 0.4, 0.6, 0.8];
 
 /** Whether a coarser tile might have that colour where the picture has another one. */
-const isNear = (color: Color, [least, greatest]: MapSight['nearby'][number]) =>
+export const isNear = (color: Color, [least, greatest]: MapSight['nearby'][number]) =>
   color.every(
     (channel, index) =>
       channel >= least[index]! - leastColorDistance && channel <= greatest[index]! + leastColorDistance,

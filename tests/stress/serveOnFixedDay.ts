@@ -3,10 +3,19 @@ import { resolve } from 'node:path';
 import type { Page } from 'playwright';
 import { cutOffMark } from './FaultyServers';
 
+declare global {
+  /** Where the page's clock stands still. */
+  var stoppedAt: number | undefined;
+}
+
 export interface FixedDay {
   url: string;
-  /** Lets the page's clock show the servers' time. */
+  /** Lets the page's clock show the servers' time, and go on from there. */
   setClockOf: (page: Page) => Promise<unknown>;
+  /** Lets it stand still there, as the servers' clock does. */
+  stopClockOf: (page: Page) => Promise<unknown>;
+  /** Puts the clocks that stand still on by so much, those of pages and servers. */
+  skip: (ms: number) => Promise<void>;
   stop: () => void;
 }
 
@@ -25,17 +34,33 @@ export async function serveOnFixedDay(clock: string): Promise<FixedDay> {
     });
   });
   const faults = [{ fault: 'cut off', path: cutOffMark }];
-  await fetch(`${url}/sandbox/control`, { method: 'POST', body: JSON.stringify({ clock, faults }) });
+  const control = (wish: object) =>
+    fetch(`${url}/sandbox/control`, { method: 'POST', body: JSON.stringify(wish) });
+  await control({ clock, faults });
 
   const shiftMs = Date.parse(clock) - Date.now();
   const setClockOf = (page: Page) =>
     page.addInitScript((shiftMs) => {
       const { now } = Date;
-      const readClock = () => now() + shiftMs;
+      const readClock = () => globalThis.stoppedAt ?? now() + shiftMs;
       globalThis.Date = new Proxy(Date, {
         construct: (Real, args) => Reflect.construct(Real, args.length ? args : [readClock()]),
       });
       Date.now = readClock;
     }, shiftMs);
-  return { url, setClockOf, stop: () => void server.kill() };
+  let stoppedAt = Date.parse(clock);
+  const stopped = new Set<Page>();
+  const stopClockOf = async (page: Page) => {
+    await setClockOf(page);
+    await page.addInitScript((ts) => void (globalThis.stoppedAt = ts), stoppedAt);
+    stopped.add(page);
+    page.on('close', () => stopped.delete(page));
+  };
+  async function skip(ms: number) {
+    stoppedAt += ms;
+    await control({ clock: stoppedAt });
+    const put = (page: Page) => page.evaluate((ts) => void (globalThis.stoppedAt = ts), stoppedAt);
+    await Promise.all([...stopped].map(put));
+  }
+  return { url, setClockOf, stopClockOf, skip, stop: () => void server.kill() };
 }
