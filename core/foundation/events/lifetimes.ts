@@ -26,6 +26,7 @@ export const lifetimes = {
   /** Forecasts of models whose runs nobody announces. */
   unannouncedRun: tsHour,
   webcam: 10 * tsMinute,
+  news: tsHour,
   /** The weather of the start screen. */
   greeting: tsHour,
   /** Favourites, alerts and dashboards, which others may change. */

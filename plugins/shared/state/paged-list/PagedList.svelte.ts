@@ -1,3 +1,4 @@
+import { type DataKind, whenOld } from '@kovraCore';
 import { NewestRun, type Retryable } from '../latest-load/index';
 
 /** A list that grows page by page. Of overlapping loads only the newest counts; a failed one leaves the list as it was. */
@@ -11,6 +12,7 @@ export class PagedList<Item extends { id: string | number }> implements Retryabl
   readonly #fetchPage: (page: number, signal: AbortSignal) => Promise<Item[]>;
   readonly #loads = new NewestRun();
   #nextPage = $state(0);
+  #askedAt = 0;
 
   constructor(fetchPage: (page: number, signal: AbortSignal) => Promise<Item[]>) {
     this.#fetchPage = fetchPage;
@@ -40,10 +42,40 @@ export class PagedList<Item extends { id: string | number }> implements Retryabl
     return this.#load('loading');
   }
 
+  /**
+   * Loads the pages that show once more whenever they have grown old, unless `mayChange` forbids it. They stay until all
+   * of them are there. Yields what ends it.
+   */
+  keepFresh(kind: DataKind, mayChange = () => true): () => void {
+    return whenOld(
+      kind,
+      () => this.#askedAt,
+      () => {
+        if (this.status === 'idle' && !this.isAsking && this.#nextPage && mayChange()) void this.#renew();
+      },
+    );
+  }
+
+  async #renew(): Promise<void> {
+    const signal = this.#loads.start();
+    const askedAt = Date.now();
+    this.isAsking = true;
+    const pages = Array.from({ length: this.#nextPage }, (_, page) => this.#fetchPage(page, signal));
+    const found = await Promise.all(pages).catch(() => undefined);
+    if (signal.aborted) return;
+    this.isAsking = false;
+    if (!found) return;
+    this.#askedAt = askedAt;
+    const items = found.flat();
+    this.items = items.filter(({ id }, index) => items.findIndex((item) => item.id === id) === index);
+    this.isExhausted = !found.at(-1)!.length;
+  }
+
   async #load(status: 'loading' | 'failed'): Promise<boolean> {
     const signal = this.#loads.start();
     this.status = status;
     this.isAsking = true;
+    if (!this.#nextPage) this.#askedAt = Date.now();
     const found = await this.#fetchPage(this.#nextPage, signal).catch(() => undefined);
     if (signal.aborted) return false;
     this.isAsking = false;

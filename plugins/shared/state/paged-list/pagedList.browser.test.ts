@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { PagedList } from './index';
 
 test('of overlapping loads the newest counts, and only a retry asks again for a page that failed', async () => {
@@ -22,4 +22,32 @@ test('of overlapping loads the newest counts, and only a retry asks again for a 
   await again;
   expect(asked.map(({ page }) => page)).toEqual([0, 0, 1, 1]);
   expect(list.items).toEqual([{ id: 1 }, { id: 2 }]);
+});
+
+test('a list that stays open renews all of its pages in one step, and keeps them when one fails', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  let edition = 'morning';
+  let failing = -1;
+  const list = new PagedList((page) =>
+    page === failing ? Promise.reject(new Error('busy')) : Promise.resolve([{ id: page, edition }]),
+  );
+  let mayChange = true;
+  onTestFinished(list.keepFresh('webcam', () => mayChange));
+  const read = () => list.items.map(({ id, edition }) => `${id} ${edition}`).join();
+  await list.loadMore();
+  await list.loadMore();
+
+  edition = 'noon';
+  failing = 1;
+  vi.advanceTimersByTime(600_000);
+  await vi.waitFor(() => expect(list.isAsking).toBe(false));
+  expect([read(), list.status]).toEqual(['0 morning,1 morning', 'idle']);
+  failing = -1;
+  mayChange = false;
+  vi.advanceTimersByTime(60_000);
+  expect(list.isAsking).toBe(false);
+  mayChange = true;
+  vi.advanceTimersByTime(60_000);
+  await vi.waitFor(() => expect(read()).toBe('0 noon,1 noon'));
 });
