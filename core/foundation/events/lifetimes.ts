@@ -27,6 +27,8 @@ export const lifetimes = {
   unannouncedRun: tsHour,
   webcam: 10 * tsMinute,
   news: tsHour,
+  /** Balloons rise once or twice a day. */
+  ascent: tsHour,
   /** The weather of the start screen. */
   greeting: tsHour,
   /** Favourites, alerts and dashboards, which others may change. */
