@@ -1,6 +1,6 @@
 import { store } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import LiveAlertsCard from './LiveAlertsCard.svelte';
 
 const storm = { type: 'storm', title: '⚡ Storm Alert', body: 'storm' };
@@ -46,4 +46,28 @@ test.each([
   );
   expect(Boolean(document.querySelector('.dot'))).toBe(hasDot);
   expect(read('.actions button')).toEqual(['Set notifications', ...buttons]);
+});
+
+test('a card that stays tells what comes now, and goes once nobody can say that', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const asked = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(() => Promise.resolve(Response.json({ alerts: [{ ...rain, body: 'rain now' }] })));
+  onTestFinished(() => asked.mockRestore());
+  const card = mount(LiveAlertsCard, { target: document.body });
+  onTestFinished(() => unmount(card));
+  card.onopen({ alerts: [rain], coords: { lat: 47, lon: 8 } });
+  flushSync();
+  const readMessage = () => document.querySelector('.message')?.lastChild?.textContent?.trim();
+  const minutesPass = (minutes: number) => vi.advanceTimersByTime(minutes * 60_000);
+
+  minutesPass(10);
+  await expect.poll(readMessage).toBe('rain now');
+  asked.mockImplementation(() => Promise.resolve(new Response(null, { status: 503 })));
+  minutesPass(15);
+  await vi.waitFor(() => expect(asked.mock.calls.length).toBeGreaterThan(1));
+  expect(readMessage()).toBe('rain now');
+  minutesPass(10);
+  await expect.poll(readMessage).toBeUndefined();
 });

@@ -17,6 +17,8 @@ export const lifetimes = {
   airport: tsHour,
   airspaces: tsHour,
   warnings: 10 * tsMinute,
+  /** What the radar sees coming within the hour. */
+  liveAlerts: 10 * tsMinute,
   /** The map of all warnings asks at each look, which is once a minute. */
   warningsMap: tsMinute / 2,
   avalancheBulletin: 30 * tsMinute,
