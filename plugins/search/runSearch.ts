@@ -1,4 +1,4 @@
-import { utils } from '@kovraCore';
+import { utils, whenOld } from '@kovraCore';
 import { get, writable } from 'svelte/store';
 import { composeSearchItems } from './hits/composeSearchItems';
 import { findLocalHits } from './hits/findLocalHits';
@@ -28,6 +28,9 @@ export const loading = writable(false);
 export const hasFailed = writable(false);
 export const isRetrying = writable(false);
 export const loadedMetarsAndStations = writable<Observation[]>([]);
+/** How often the badges of a list that stays open were renewed. */
+export const badgeRenewals = writable(0);
+let badgesAskedAt = 0;
 
 let storms: Storm[] | undefined;
 /** Aborted by the next search, of which alone the list may tell. */
@@ -109,11 +112,28 @@ async function fillList(signal: AbortSignal): Promise<ListedHit[] | undefined> {
   hasFailed.set(!remote);
   loading.set(false);
   // The rows do without their badges, and stand on the screen before anyone asks for those.
-  void utils
-    .painted()
-    .then(() => requestObservations(items, signal))
-    .then(loadedMetarsAndStations.set, () => {});
+  void utils.painted().then(() => loadBadges(items, signal));
   return items;
+}
+
+/** Badges tell no age, so a former one goes when there is no newer. */
+async function loadBadges(items: ListedHit[], signal: AbortSignal): Promise<void> {
+  badgesAskedAt = Date.now();
+  const found = await requestObservations(items, signal).catch(() => []);
+  if (!signal.aborted) loadedMetarsAndStations.set(found);
+}
+
+/** Renews the badges while the list stays open. Yields what ends that. */
+export function keepBadgesFresh(): () => void {
+  loadedMetarsAndStations.set([]);
+  return whenOld(
+    'observation',
+    () => badgesAskedAt,
+    () => {
+      badgeRenewals.update((count) => count + 1);
+      void loadBadges(get(searchItems), newest.signal);
+    },
+  );
 }
 
 /** Searches when the typing pauses. One letter is too little: the list stays as it is, dimmed. */

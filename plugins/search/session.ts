@@ -7,6 +7,7 @@ import {
   activeItem,
   cancelSearch,
   hasFailed,
+  keepBadgesFresh,
   loading,
   loadStorms,
   runSearch,
@@ -96,6 +97,7 @@ export function startSession(): void {
   stops = [
     () => store.off(textListener),
     () => query.emitter.off(keyListener),
+    keepBadgesFresh(),
     isWaiting.subscribe((isShown) => (isShown ? query.showLoader() : query.hideLoader())),
     watchLeaving(),
   ];
