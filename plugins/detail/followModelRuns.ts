@@ -1,7 +1,7 @@
 import { fetch, whenOld } from '@kovraCore';
 import { toStore } from 'svelte/store';
 import { pointForecastShape } from '../shared/forecast/create-weather-rendering-data/index';
-import { describeRuns, findRuns, lookForRuns } from '../shared/forecast/model-runs/index';
+import { describeRuns, findRuns, isOverdue, lookForRuns } from '../shared/forecast/model-runs/index';
 import type { DetailState } from './DetailState.svelte';
 
 /** Renews a forecast that stays open when there is a newer one, as the map does. Yields what ends that. */
@@ -10,7 +10,12 @@ export function followModelRuns(detail: DetailState): () => void {
 
   async function look() {
     const shown = detail.renderedDetailParams;
-    if (!shown || (await findRuns([shown.model])) === shownRun) return;
+    if (!shown) return;
+    if ((await findRuns([shown.model])) === shownRun) {
+      const isOutdated = await isOverdue(shown.model);
+      if (detail.detailParams === shown) detail.isOutdated = isOutdated;
+      return;
+    }
     // Asked ahead, so that a server that fails takes nothing away.
     const isThere = await fetch.getDetailPointForecastData(shown, { shape: pointForecastShape }).then(
       () => true,

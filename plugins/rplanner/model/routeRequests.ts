@@ -1,6 +1,6 @@
 import { utils } from '@kovraCore';
 import { derived, get, writable } from 'svelte/store';
-import { findCalendar, lookForRuns } from '../../shared/forecast/model-runs/index';
+import { findCalendar, isOverdue, lookForRuns } from '../../shared/forecast/model-runs/index';
 import { loadRouteData, type RouteData, type Trip } from './loadRouteData';
 import { rpSpeedEnabled, rpView, rpWaypoints } from './routeStores';
 import { rpTsEnd, rpTsStart } from './tripTime';
@@ -11,7 +11,7 @@ export interface LoadingTask {
   data?: RouteData;
   /** What has failed or grown old is asked for once more. */
   isRetried?: boolean;
-  /** There is a newer model run, whose forecast could not be had. */
+  /** There is a newer model run, or should be, and its forecast could not be had. */
   isOutdated?: boolean;
 }
 
@@ -77,7 +77,11 @@ async function renewForecast(): Promise<void> {
   loadingTask.set({ ...shown, isRetried: true });
   const calendar = await findCalendar('ecmwf');
   if (own !== generation) return;
-  if (!calendar || calendar === data.calendar) return loadingTask.set(shown);
+  if (!calendar || calendar === data.calendar) {
+    const isOutdated = await isOverdue('ecmwf');
+    if (own === generation) loadingTask.set({ status, data, isOutdated });
+    return;
+  }
   const newer = await loadRouteData(get(trip)).catch(() => undefined);
   if (own === generation) loadingTask.set({ status, data: newer ?? data, isOutdated: !newer });
 }

@@ -1,4 +1,5 @@
 import { Calendar, lifetimes, onReturn, products, utils, type ProductIdent } from '@kovraCore';
+import { computeUpdateTimes } from '../update-times/index';
 
 /** Nobody waits for it, and the network may need time to wake up with the device. */
 const patienceMs = utils.tsMinute;
@@ -21,6 +22,17 @@ export function describeRuns(models: readonly ProductIdent[]): string {
 export async function findRuns(models: readonly ProductIdent[]): Promise<string> {
   await Promise.all(models.map(findCalendar));
   return describeRuns(models);
+}
+
+/** Whether a newer run than the known one should be out by now, and nobody can say whether it is. */
+export async function isOverdue(model: ProductIdent): Promise<boolean> {
+  const product = products[model];
+  const { usedMinifest } = product;
+  if (!usedMinifest || !computeUpdateTimes(product, usedMinifest).next.isExpired) return false;
+  return product.loadMinifest().then(
+    () => false,
+    () => true,
+  );
 }
 
 /** Looks for newer runs now and then, and at each return of the user or the line. Yields what ends that. */
