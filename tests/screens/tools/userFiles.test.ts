@@ -5,6 +5,7 @@ import type * as core from '../../../core/index';
 import { findBarriers } from '../../support/findBarriers';
 import { openApp } from '../../support/openApp';
 import { createUser, signedInAs } from '../../support/signIn';
+import { sleepUntil } from '../../support/sleepUntil';
 
 declare const K: typeof core;
 
@@ -271,4 +272,23 @@ test("the pictures of somebody else's file load once the user wants them", async
   await page
     .getByRole('button', { name: 'Show pictures from other websites' })
     .waitFor({ state: 'detached' });
+});
+
+test('a dynamic file that was left open for longer than its interval is loaded anew at the return', async () => {
+  const now = Date.now();
+  const { page } = await start('/', 'phone', (page) => page.clock.setFixedTime(now));
+  const address = `${inject('appUrl')}/sandbox/media/live/ferries.geojson`;
+  await openViewer(page, {
+    dynamic: true,
+    contentUrl: encodeURIComponent(address),
+    type: 'geojson',
+    dashboardId: 'a',
+    itemId: 'b',
+    minUpdateInterval: 3600,
+  });
+  await expectShapes(page, 3, 3);
+  const asked = page.waitForRequest(address);
+  await sleepUntil(page, now + 2 * 3_600_000);
+  await asked;
+  await page.getByText('Updated Now').waitFor();
 });
