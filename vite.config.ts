@@ -95,11 +95,13 @@ export default defineConfig({
   css: { postcss: { plugins: [styleFallbacks] } },
   cacheDir: '.cache/vite',
   resolve: {
-    alias: {
-      '@kovraCore': resolve(root, 'core/index.ts'),
-      '@kovraPageFree': resolve(root, 'core/pageFree.ts'),
-      '@tessera': resolve(root, 'tessera/index.ts'),
-    },
+    alias: [
+      { find: '@kovraCore', replacement: resolve(root, 'core/index.ts') },
+      { find: '@kovraPageFree', replacement: resolve(root, 'core/pageFree.ts') },
+      { find: '@tessera', replacement: resolve(root, 'tessera/index.ts') },
+      // Without the code of its workers, which `tessera/map/engineWorker.ts` loads once they get work.
+      { find: /^maplibre-gl$/, replacement: 'maplibre-gl/dist/maplibre-gl-csp.js' },
+    ],
   },
   define: Object.fromEntries(
     Object.entries(buildConstants).map(([name, value]) => [name, JSON.stringify(value)]),

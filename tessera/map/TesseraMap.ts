@@ -43,9 +43,8 @@ export class TesseraMap extends MapPageEvents {
   constructor(container: HTMLElement | string, options: Partial<MapOptions> = {}) {
     super(container, options);
     Object.assign(this.engineMap, { _debugLayerOrdering: this._layerOrdering });
-    const { maxBounds, center, zoom, layers } = this.options;
+    const { maxBounds, layers } = this.options;
     if (maxBounds) this.setMaxBounds(maxBounds);
-    if (center && zoom != null) this.setView(center, zoom);
     this._followEngine();
     this._createElements();
     this._listenToPage();

@@ -1,6 +1,8 @@
 import { Map as MapLibreMap, type ErrorEvent, type MapOptions as EngineOptions } from 'maplibre-gl';
 import { hideSky, ignoreCallsWithoutStyle, type EngineMap } from '../engine';
+import { prepareEngineWorkers } from './engineWorker';
 import type { MapOptions } from './mapOptions';
+import { toEngineCoordinate } from '../geometry/engineCoordinates';
 import { zoomToEngine } from '../geometry/zoomUnits';
 
 export function createEngineMap(container: HTMLElement | string, options: MapOptions): EngineMap {
@@ -20,9 +22,13 @@ export function createEngineMap(container: HTMLElement | string, options: MapOpt
   // Keys without a value would replace the engine's defaults.
   if (options.minZoom != null) engineOptions.minZoom = zoomToEngine(options.minZoom);
   if (options.maxZoom != null) engineOptions.maxZoom = zoomToEngine(options.maxZoom);
-  if (options.zoom != null) engineOptions.zoom = zoomToEngine(options.zoom);
+  if (options.zoom != null) {
+    engineOptions.zoom = zoomToEngine(options.zoom);
+    if (options.center) engineOptions.center = toEngineCoordinate(options.center);
+  }
   if (!options.attributionControl) engineOptions.attributionControl = false;
   if (options.fadeDuration != null) engineOptions.fadeDuration = options.fadeDuration;
+  prepareEngineWorkers();
   const map = new MapLibreMap(engineOptions) as EngineMap;
   // An empty style: it is there at once, while one among the options comes a frame later.
   map.setProjection({ type: 'mercator' });
