@@ -55,8 +55,6 @@ export class Calendar {
   readonly end: number;
   readonly days: CalendarDay[] = [];
   readonly timestamps: number[] = [];
-  /** The folder of each step's data on the servers. */
-  readonly paths: string[] = [];
   readonly refTimeTs: number;
 
   constructor({ productIdent, minifest, minimumHours }: CalendarOptions) {
@@ -79,9 +77,14 @@ export class Calendar {
     return clamp(ts, this.start, this.end);
   }
 
+  /** The folder of each step's data on the servers. */
+  get paths(): string[] {
+    return this.timestamps.map((ts) => getPathFromTs(ts));
+  }
+
   /** The data path of the step nearest to the time. */
   ts2path(ts: number): string {
-    return this.paths[findNearestIndex(this.timestamps, ts, true)!]!;
+    return getPathFromTs(this.timestamps[findNearestIndex(this.timestamps, ts, true)!]!);
   }
 
   createTimestamps(lastHour: number, { dst }: Minifest): void {
@@ -94,7 +97,6 @@ export class Calendar {
     }
     // The search for the nearest step relies on it.
     this.timestamps.sort((a, b) => a - b);
-    this.paths.push(...this.timestamps.map((ts) => getPathFromTs(ts)));
   }
 
   createDays(): void {

@@ -1,4 +1,5 @@
 import { customColorsIdb } from '../foundation/collections/idbInstances';
+import type { CustomColor } from '../foundation/collections/records/customColor';
 import { broadcast } from '../foundation/events/broadcast';
 import { waitForIdleTime } from '../foundation/utils';
 
@@ -42,17 +43,16 @@ interface SplitColor {
   luma: number;
   blueness: number;
   redness: number;
+  /** How far it is from grey. */
+  strength: number;
   alpha: number;
 }
 
 function splitColor([red, green, blue, alpha]: Rgba): SplitColor {
   const luma = (0.299 * red + 0.587 * green + 0.114 * blue) / 255;
-  return {
-    luma,
-    blueness: (blue / 255 - luma) * 0.565,
-    redness: (red / 255 - luma) * 0.713,
-    alpha: alpha / 255,
-  };
+  const blueness = (blue / 255 - luma) * 0.565;
+  const redness = (red / 255 - luma) * 0.713;
+  return { luma, blueness, redness, strength: Math.hypot(blueness, redness), alpha: alpha / 255 };
 }
 
 /** Mixes by brightness and hue, so that the way between two strong colours does not lead through grey. */
@@ -63,11 +63,9 @@ function mixColors(a: SplitColor, b: SplitColor, share: number): Rgba {
   let blueness = mix(a.blueness, b.blueness);
   let redness = mix(a.redness, b.redness);
 
-  const strengthFrom = Math.hypot(a.blueness, a.redness);
-  const strengthTo = Math.hypot(b.blueness, b.redness);
-  const strength = Math.hypot(blueness, redness);
-  if (strengthFrom > 0.05 && strengthTo > 0.05 && strength > 0.01) {
-    const gain = mix(strengthFrom, strengthTo) / strength;
+  if (a.strength > 0.05 && b.strength > 0.05) {
+    const strength = Math.hypot(blueness, redness);
+    const gain = strength > 0.01 ? mix(a.strength, b.strength) / strength : 1;
     blueness *= gain;
     redness *= gain;
   }
@@ -230,13 +228,7 @@ export class Color {
 
   /** Reads the user's own gradient again, which another device may have changed; yields whether it was another one. */
   async reloadCustomColor(): Promise<boolean> {
-    const record = await customColorsIdb.get(this.ident);
-    const gradient = record?.gradient ?? null;
-    const isSame = valueCompareGradients(gradient, this._customColorGradient ?? null);
-    this._customColorGradient = gradient;
-    this._isUnsaved = false;
-    if (!isSame) this._precomputedGradient = null;
-    return !isSame;
+    return this.takeSaved(await customColorsIdb.get(this.ident));
   }
 
   /** Shows the gradient from now on; without `store` for this run only. */
@@ -253,9 +245,22 @@ export class Color {
   }
 
   /** The first look-up. */
-  async lookUp(): Promise<void> {
-    // The database reports a failure itself; the scale then keeps its own gradient.
-    await this.reloadCustomColor().catch(() => false);
+  async lookUp(allSaved = customColorsIdb.getAll()): Promise<void> {
+    try {
+      const saved = await allSaved;
+      this.takeSaved(saved.find(({ id }) => id === this.ident));
+    } catch {
+      // The database reports a failure itself; the scale then keeps its own gradient.
+    }
+  }
+
+  private takeSaved(record: CustomColor | null | undefined): boolean {
+    const gradient = record?.gradient ?? null;
+    const isSame = valueCompareGradients(gradient, this._customColorGradient ?? null);
+    this._customColorGradient = gradient;
+    this._isUnsaved = false;
+    if (!isSame) this._precomputedGradient = null;
+    return !isSame;
   }
 
   private useCustomColor(gradient: NumericGradient | null, isUnsaved = false): void {
@@ -272,7 +277,9 @@ let waitingForLookup: Color[] | undefined = [];
 export function init(): void {
   const waiting = waitingForLookup ?? [];
   waitingForLookup = undefined;
-  void Promise.all(waiting.map((color) => color.lookUp())).then(() => {
+  // One question for all of them: each would cost the first picture a moment.
+  const allSaved = customColorsIdb.getAll();
+  void Promise.all(waiting.map((color) => color.lookUp(allSaved))).then(() => {
     if (!waiting.some((color) => color.hasCustomColor())) return;
     broadcast.emit('redrawLayers');
     broadcast.emit('metricChanged');

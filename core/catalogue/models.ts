@@ -22,12 +22,11 @@ const productIdents = Object.keys(products) as ProductIdent[];
 
 /** For each key the products that list it among their overlays, in the order of the products table. */
 function invertProducts<Key extends string>(keys: Record<Key, unknown>): Record<Key, ProductIdent[]> {
-  const carriers = (key: string) =>
-    productIdents.filter((ident) => (products[ident].overlays as readonly string[]).includes(key));
-  return Object.fromEntries(Object.keys(keys).map((key) => [key, carriers(key)])) as Record<
-    Key,
-    ProductIdent[]
-  >;
+  const carriers = new Map<string, ProductIdent[]>(Object.keys(keys).map((key) => [key, []]));
+  for (const ident of productIdents) {
+    for (const key of new Set<string>(products[ident].overlays)) carriers.get(key)?.push(ident);
+  }
+  return Object.fromEntries(carriers) as Record<Key, ProductIdent[]>;
 }
 
 export const layer2product: Readonly<Record<LayerIdent, ProductIdent[]>> = invertProducts(layers);

@@ -186,12 +186,6 @@ export class BaseMapLayer implements CustomLayerInterface {
     const zoom = engineMap.getZoom();
     const { minZoomDisplay = -Infinity, maxZoomDisplay = Infinity } = options;
     if (zoom < minZoomDisplay || zoom > maxZoomDisplay) return;
-    const shader = BaseMapLayer.shaders.getShader(gl, {
-      projectionVariantData: renderArguments.shaderData,
-      customDefines: this.defines,
-    });
-    if (!shader) return;
-
     const tiles: { coords: TileCoords; tile: WebGLTexture }[] = cache
       .gatherForRendering(parentLevels, childLevels)
       .reverse()
@@ -200,6 +194,13 @@ export class BaseMapLayer implements CustomLayerInterface {
         return tile ? [{ coords, tile }] : [];
       });
     if (this.veil) tiles.push(...this.listUnknown(cache, this.veil));
+    // The first frames of a start have none, and building the program would hold up the weather.
+    if (!tiles.length) return;
+    const shader = BaseMapLayer.shaders.getShader(gl, {
+      projectionVariantData: renderArguments.shaderData,
+      customDefines: this.defines,
+    });
+    if (!shader) return;
     gl.enable(gl.BLEND);
     gl.blendEquation(gl.FUNC_ADD);
     // The frame itself stays opaque, else the page would shine through.

@@ -80,10 +80,8 @@ export function isInstalledPlugin(plugin: Unchecked<InstalledPlugin>): plugin is
   );
 }
 
-const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
-
 export const isNewerVersion = (offered: string, installed = ''): boolean =>
-  collator.compare(offered, installed) > 0;
+  offered.localeCompare(installed, undefined, { numeric: true, sensitivity: 'base' }) > 0;
 
 /**
  * The gallery's number, which an update has in its address, counts where the module tells an older one or none: it would
