@@ -100,7 +100,13 @@ async function loadOwn(group: TextGroup | 'main'): Promise<void> {
 }
 
 async function loadEnglish(group: TextGroup | 'main'): Promise<void> {
-  const table = (await englishGroups[`../../../lang/${group}/en.ts`]?.())?.default;
+  const load = englishGroups[`../../../lang/${group}/en.ts`];
+  // It may have failed before, which some browsers remember.
+  const askAnew = () =>
+    import(/* @vite-ignore */ `/${assets}/lang/${group}/en.js#${++failureCount}`) as Promise<{
+      default: Table;
+    }>;
+  const table = (await load?.().catch(askAnew))?.default;
   // English takes no text away that is there in the language.
   for (const key in table) texts[key] ??= table[key]!;
 }
