@@ -1,8 +1,8 @@
-import { createSubscriber } from 'svelte/reactivity';
 import english from '../../../lang/en';
 import { type TextGroup, type TextKey } from '../../../lang/textKeys';
 import { createPauses } from '../network/createPauses';
 import { logError } from '../network/errors';
+import { createFollower } from '../page/createFollower';
 import { assets, type LanguageCode } from '../page/rootScope';
 import { store } from '../settings/store';
 import { isValidLang, seoLangRegex, startupPath, tsMinute, wait } from '../utils';
@@ -16,7 +16,7 @@ const texts: Table = { ...english };
 /** Groups whose English texts stand in for those of the language, which are still asked for. */
 const missing = new Set<string>();
 let showAnew = () => {};
-const followMissing = createSubscriber((update) => {
+const followMissing = createFollower((update) => {
   showAnew = update;
 });
 

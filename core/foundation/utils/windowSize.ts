@@ -1,8 +1,8 @@
-import { createSubscriber } from 'svelte/reactivity';
+import { createFollower } from '../page/createFollower';
 
 let size: { width: number; height: number } | undefined;
 let tellReaders = () => {};
-const follow = createSubscriber((update) => {
+const follow = createFollower((update) => {
   tellReaders = update;
 });
 

@@ -1,7 +1,6 @@
 import { logError } from '../../foundation/network/errors';
-import { constructComponent, mountComponent, type MountedComponent } from './mountComponent';
 import { applyOptions } from './Plugin';
-import type { OpenParams } from '../pluginModules';
+import type { ComponentClass, ComponentTarget, OpenParams, PluginModule } from '../pluginModules';
 import { WindowPlugin, type WindowPluginOptions } from './WindowPlugin';
 
 /** Widths in pixels between which the user may draw a side pane. */
@@ -21,6 +20,20 @@ export interface PluginProps {
   resizable?: Resizable & { pluginIdent: string };
 }
 
+export interface MountedComponent {
+  /** What the component exports: its hooks. */
+  instance: Record<string, unknown>;
+  destroy: () => void;
+}
+
+export type RootComponent = NonNullable<PluginModule['default']>;
+
+/** For a plugin from outside: its component brings a runtime of its own, and is constructed as a class. */
+function constructComponent(component: RootComponent, options: ComponentTarget): MountedComponent {
+  const instance = new (component as ComponentClass)(options);
+  return { instance: instance as never, destroy: () => instance.$destroy() };
+}
+
 type Hook = (params?: never) => unknown;
 
 /** A plugin whose window holds one component. */
@@ -29,6 +42,7 @@ export class ComponentPlugin extends WindowPlugin {
   componentApp: Record<string, unknown> | null = null;
   resizable: Resizable | undefined;
   private mounted: MountedComponent | undefined;
+  private createComponent = constructComponent;
 
   constructor(options: ComponentPluginOptions) {
     super(options);
@@ -46,8 +60,7 @@ export class ComponentPlugin extends WindowPlugin {
         resizable: this.resizable && { ...this.resizable, pluginIdent: this.ident },
       };
       const anchor = node.querySelector('.closing-x') ?? undefined;
-      const create = this.location ? constructComponent : mountComponent;
-      this.mounted = create(component, { target: node, anchor, props });
+      this.mounted = this.createComponent(component, { target: node, anchor, props });
       this.componentApp = this.mounted.instance;
     }
     this.isMounted = true;
@@ -82,6 +95,13 @@ export class ComponentPlugin extends WindowPlugin {
 
   override onRenderStart(params?: unknown): void {
     this.hook('onRenderStart')?.(params as never);
+  }
+
+  protected override async importModule(): Promise<PluginModule> {
+    const module = await super.importModule();
+    // The screens' own code has brought it along. The core does without, and so does the map's first picture.
+    if (!this.location) this.createComponent = (await import('./mountComponent')).mountComponent;
+    return module;
   }
 
   protected override get hasContent(): boolean {

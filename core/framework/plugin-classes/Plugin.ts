@@ -128,7 +128,7 @@ export class Plugin {
     return true;
   }
 
-  private importModule(): Promise<PluginModule> {
+  protected importModule(): Promise<PluginModule> {
     if (!this.location) return importBuiltInModule(this.ident);
     // Some browsers remember a failed import by its address, so another try needs another one.
     const retry = this.failedImports ? `#retry=${this.failedImports}` : '';

@@ -1,19 +1,10 @@
 import { flushSync, mount, unmount, type Component } from 'svelte';
-import type { ComponentClass, ComponentTarget, PluginModule } from '../pluginModules';
+import { createSubscriber } from 'svelte/reactivity';
+import { setFollowers } from '../../foundation/page/createFollower';
+import type { ComponentTarget } from '../pluginModules';
+import type { MountedComponent, RootComponent } from './ComponentPlugin';
 
-export interface MountedComponent {
-  /** What the component exports: its hooks. */
-  instance: Record<string, unknown>;
-  destroy: () => void;
-}
-
-type RootComponent = NonNullable<PluginModule['default']>;
-
-/** For a plugin from outside: its component brings a runtime of its own, and is constructed as a class. */
-export function constructComponent(component: RootComponent, options: ComponentTarget): MountedComponent {
-  const instance = new (component as ComponentClass)(options);
-  return { instance: instance as never, destroy: () => instance.$destroy() };
-}
+setFollowers(createSubscriber);
 
 /** For a component of this build. */
 export function mountComponent(component: RootComponent, options: ComponentTarget): MountedComponent {
