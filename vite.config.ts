@@ -4,6 +4,7 @@ import { resolve } from 'node:path';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { defineConfig, type Plugin } from 'vite';
 import type { Sandbox } from './sandbox/server/createSandbox.ts';
+import { groupChunks } from './tools/chunks.ts';
 import { compressFolder } from './tools/compress.ts';
 import { buildTargets } from './tools/engines.ts';
 import { desktopPagePath, fillPage, toDesktopPage } from './tools/page.ts';
@@ -129,12 +130,14 @@ export default defineConfig({
       },
       output: {
         entryFileNames: `${assetsFolder}/[name].js`,
-        chunkFileNames: ({ facadeModuleId }) => {
+        codeSplitting: groupChunks(),
+        chunkFileNames: ({ facadeModuleId, name: group }) => {
           // The texts stand where `trans.getUrlOfLangFile` says.
           const table = facadeModuleId?.startsWith(langFolder) && facadeModuleId.slice(langFolder.length, -3);
           const plugin = facadeModuleId && /\/plugins\/([^/]+)\/index\.ts$/.exec(facadeModuleId)?.[1];
-          const name = table ? `lang/${table}` : `${plugin ? `plugins/${plugin}` : 'chunks/[name]'}-[hash]`;
-          return `${assetsFolder}/${name}.js`;
+          // The bundler names a chunk of several screens after all of them.
+          const chunk = plugin ? `plugins/${plugin}` : `chunks/${group.replace(/~.*/, '')}`;
+          return `${assetsFolder}/${table ? `lang/${table}` : `${chunk}-[hash]`}.js`;
         },
         assetFileNames: `${assetsFolder}/assets/[name]-[hash][extname]`,
       },
