@@ -1,4 +1,5 @@
-import type { Page } from 'playwright';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Page, Request } from 'playwright';
 import { describe, expect, test } from 'vitest';
 import { openApp, screens } from './support/openApp';
 
@@ -67,6 +68,26 @@ describe('the page', () => {
     await page.getByRole('alert').waitFor({ state: 'detached' });
     await close();
   });
+});
+
+test('a poor line brings the first weather, then the screens beside the map, then the base map', async () => {
+  const steps: string[] = [];
+  const { close } = await openApp('/', 'phone', async (page) => {
+    const note = (request: Request, name: string, pattern: RegExp) => {
+      if (pattern.test(request.url())) steps.push(name);
+    };
+    page.on('requestfinished', (request) => note(request, 'weather', /\/wm_grid_257\//));
+    page.on('request', (request) => {
+      note(request, 'base map', /\/tiles\/\d+\/\d+\/\d+\.png/);
+      note(request, 'screens', /\/chunks\/start-/);
+    });
+    await page.route('**/core.js', async (route) => {
+      await wait(3500);
+      await route.continue();
+    });
+  });
+  await expect.poll(() => [...new Set(steps)]).toEqual(['weather', 'screens', 'base map']);
+  await close();
 });
 
 test('the next start asks for no weather that the server lets the device keep', async () => {

@@ -1,4 +1,7 @@
 import type { Component } from 'svelte';
+import type { PluginName } from '../foundation/events/pluginNames';
+import { leavePoorLineToWeather } from '../render/map/firstWeather';
+import { startScreens } from './startScreens';
 
 export type OpenParams = Record<string, unknown>;
 
@@ -43,6 +46,7 @@ export function delayImports(until: Promise<unknown>): void {
 
 export async function importBuiltInModule(ident: string): Promise<PluginModule> {
   await earliestImport;
+  if (startScreens.includes(ident as PluginName)) await leavePoorLineToWeather();
   const load = folders[`../../plugins/${ident}/index.ts`];
   if (!load) throw new Error(`plugins: "${ident}" has no folder; add plugins/${ident}/index.ts`);
   return load();

@@ -10,6 +10,7 @@ import type { CustomLayerInterface, CustomRenderMethodInput } from 'maplibre-gl'
 import { onReturn } from '../../foundation/events/onReturn';
 import type { Gl } from '../gl/Gl';
 import baseMapFragmentSource from '../shaders/baseMap.frag.glsl?raw';
+import { leavePoorLineToScreens } from '../map/firstWeather';
 import { setTileLayerLoader } from '../map/tileLayerLoader';
 import { projectionUniforms, ShaderVariantCache, tileVertexSource } from '../gl/ShaderVariantCache';
 import { drawTiles } from '../weather/tileDrawing';
@@ -219,9 +220,13 @@ export class BaseMapLayer implements CustomLayerInterface {
   }
 
   /** With the first frame: what asks for weather meanwhile, as the start does, gets the first connections. */
-  private readonly begin = (): void => {
+  private readonly begin = async (): Promise<void> => {
+    const { engineMap } = this;
+    if (!this.isMask) await leavePoorLineToScreens();
+    // It may have been taken away meanwhile, or even been put back.
+    if (!engineMap || this.engineMap !== engineMap || this.hasBegun) return;
     this.hasBegun = true;
-    this.engineMap?.on('move', this.updateCache);
+    engineMap.on('move', this.updateCache);
     this.updateCache();
   };
 

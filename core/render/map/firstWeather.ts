@@ -1,5 +1,12 @@
+import { broadcast } from '../../foundation/events/broadcast';
 import { store } from '../../foundation/settings/store';
 import { wait } from '../../foundation/utils';
+
+/** A line that takes so long for the core brings little else beside the weather. */
+const poorCoreMs = 3000;
+/** For how long at most such a line is left to what goes before. */
+const longestWeatherMs = 4000;
+const longestScreensMs = 5000;
 
 let drawn: Promise<void> | undefined;
 
@@ -14,3 +21,26 @@ export function waitForFirstWeather(longestMs?: number): Promise<void> {
   });
   return longestMs === undefined ? drawn : Promise.race([drawn, wait(longestMs)]);
 }
+
+const isLinePoor = () => {
+  const [core] = performance.getEntriesByName(import.meta.url);
+  return core !== undefined && core.duration > poorCoreMs;
+};
+
+let weatherTurn: Promise<unknown> | undefined;
+let screensTurn: Promise<unknown> | undefined;
+
+/**
+ * What every start asks for comes at once where the line is good or the device has kept the core. A poor line brings it
+ * one after the other: the weather, the screens beside the map, the base map.
+ */
+export const leavePoorLineToWeather = (): Promise<unknown> =>
+  (weatherTurn ??= isLinePoor() ? waitForFirstWeather(longestWeatherMs) : Promise.resolve());
+
+export const leavePoorLineToScreens = (): Promise<unknown> =>
+  (screensTurn ??= isLinePoor()
+    ? Promise.race([
+        new Promise((resolve) => broadcast.once('pluginOpened', resolve)),
+        wait(longestScreensMs),
+      ])
+    : Promise.resolve());

@@ -5,6 +5,7 @@ import { broadcast } from '../../foundation/events/broadcast';
 import { store } from '../../foundation/settings/store';
 import { tileLayerSource } from '../data-tiles/tileLayerSource';
 import { EventManager } from '../map/EventManager';
+import { leavePoorLineToScreens } from '../map/firstWeather';
 import type { FullRenderingParams } from '../control/FullRenderingParams';
 import type { Gl } from '../gl/Gl';
 import { map, setTileLayerLoader } from '../map/map';
@@ -192,7 +193,9 @@ export class TileLayerCustomLayer implements CustomLayerInterface {
 
   private readonly loadSurroundingsAtRest = (): void => {
     clearTimeout(this.restTimer);
-    this.restTimer = setTimeout(() => this.loadSurroundings(), restMs);
+    this.restTimer = setTimeout(() => {
+      void leavePoorLineToScreens().then(() => this.loadSurroundings());
+    }, restMs);
   };
 
   /** Coarse tiles fill the rim of the view when the map zooms out or moves on, until those of the new view are there. */
