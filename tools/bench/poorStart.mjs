@@ -57,6 +57,23 @@ async function start(context, address, names) {
   return { page, times, bytes };
 }
 
+/** How long each takes from the request until it moves in: its code, style and texts are still to come. */
+const openScreens = (page) =>
+  page.evaluate(
+    async (screens) => {
+      const times = {};
+      for (const [ident, params] of Object.entries(screens)) {
+        const begunAt = performance.now();
+        K.broadcast.emit('rqstOpen', ident, params);
+        while (!K.plugins[ident].isOpen) await new Promise(requestAnimationFrame);
+        times[ident] = performance.now() - begunAt;
+        K.broadcast.emit('rqstClose', ident);
+      }
+      return times;
+    },
+    { settings: {}, detail: { lat: 47, lon: 9 } },
+  );
+
 /** Two starts, the second with all that the first one has left on the device. */
 async function startTwice(open, names, state) {
   const context = await openContext(state);
@@ -65,7 +82,10 @@ async function startTwice(open, names, state) {
     const { page, ...result } = await start(context, open, names);
     // What the first one still loads and writes belongs to it.
     if (!i) await page.waitForTimeout(20_000);
-    result.tiles = await page.evaluate(() => 'K' in globalThis).then((isApp) => isApp && getDataTiles(page));
+    if (await page.evaluate(() => 'K' in globalThis)) {
+      result.tiles = await getDataTiles(page);
+      if (i) result.screens = await openScreens(page);
+    }
     results.push(result);
     await page.close();
   }
@@ -97,6 +117,8 @@ export async function measurePoorStart() {
       const size = `${(bytes / 1000).toFixed(0)} kB until the whole picture`;
       console.log(`${name} start until the greeting: ${inSeconds(times.greeting)}; ${size}`);
     }
+    const { settings, detail } = app[1].screens;
+    console.log(`First opening of the settings: ${inSeconds(settings)}; of a forecast: ${inSeconds(detail)}`);
   } finally {
     close();
   }
