@@ -36,22 +36,29 @@ export const isNear = (color: Color, [least, greatest]: MapSight['nearby'][numbe
       channel >= least[index]! - leastColorDistance && channel <= greatest[index]! + leastColorDistance,
   );
 
+/** What one wish may look like: with all of its weather, and with next to nothing of it. A map may have parts of each. */
+type Looks = MapSight[];
+
+const fade = (from: Color, to: Color, share: number) =>
+  from.map((channel, at) => channel + share * (to[at]! - channel)) as Color;
+
 /**
- * How many points belong to neither picture, nor to the one as it fades into the other. A picture that has moved also
- * has coarser tiles.
+ * The points that belong to neither wish, nor to the one as it fades into the other. A picture that has moved also has
+ * coarser tiles.
  */
-function countOthers({ colors }: MapSight, hasMoved: boolean, one: MapSight, other = one): number {
-  const counts = fadedShares.map(
-    (share) =>
-      colors.filter((color, index) => {
-        const [from, to] = [one.colors[index], other.colors[index]];
-        if (!color || !from || !to) return false;
-        const faded = from.map((channel, at) => channel + share * (to[at]! - channel)) as Color;
-        if ([from, to, faded, veil].some((expected) => isLike(color, expected))) return false;
-        return !(hasMoved && [one, other].some(({ nearby }) => isNear(color, nearby[index]!)));
-      }).length,
-  );
-  return Math.min(...counts);
+function findOthers({ colors }: MapSight, hasMoved: boolean, one: Looks, other = one): number[] {
+  const isOther = (index: number, share: number) => {
+    const color = colors[index];
+    const [from, to] = [one, other].map((looks) => looks.map((look) => look.colors[index]));
+    if (!color || [...from!, ...to!].includes(null)) return false;
+    const expected = [veil, ...from!, ...to!, ...from!.flatMap((a) => to!.map((b) => fade(a!, b!, share)))];
+    if (expected.some((known) => isLike(color, known!))) return false;
+    return !(hasMoved && [...one, ...other].some(({ nearby }) => isNear(color, nearby[index]!)));
+  };
+  const points = [...colors.keys()];
+  return fadedShares
+    .map((share) => points.filter((index) => isOther(index, share)))
+    .reduce((least, others) => (others.length < least.length ? others : least));
 }
 
 /** How many points of isolines lie on none of the other picture. */
@@ -110,45 +117,56 @@ export class MapJudge {
     const hasMoved = wishes.some(({ ageMs }) => ageMs > sight.restMs);
     const claims = listClaims(sight, wishes);
     const few = overdrawnShare * sight.colors.length;
-    let wrongPoints = sight.colors.length;
-    const references: MapSight[] = [];
-    const compare = (picture: MapSight) => {
-      references.push(picture);
-      const counts = references.map((other) => countOthers(sight, hasMoved, picture, other));
-      wrongPoints = Math.min(wrongPoints, ...counts);
+    let others = [...sight.colors.keys()];
+    const looksOfWishes: Looks[] = [];
+    const compare = () => {
+      const newest = looksOfWishes.at(-1)!;
+      for (const looks of looksOfWishes) {
+        const found = findOthers(sight, hasMoved, newest, looks);
+        if (found.length < others.length) others = found;
+      }
     };
+    const healthySights: MapSight[] = [];
     for (const wish of wishes) {
       const healthy = await this.show(this.healthy, wish, sight);
       if (!healthy) continue;
+      healthySights.push(healthy);
       for (const [claim, isTrue] of claims) if (isTrue(healthy)) claims.delete(claim);
-      if (wrongPoints > few) {
-        compare(healthy);
+      if (others.length > few) {
+        const looks = [healthy];
+        looksOfWishes.push(looks);
+        compare();
         // A map without areas tells that there are no warnings, unless it says that they are missing.
         const mayLack = wish.overlay !== 'capAlerts' || sight.tellsOfGaps;
-        const poor = mayLack && wrongPoints > few && (await this.show(this.poor, wish, sight));
-        if (poor) compare(poor);
+        const poor = mayLack && others.length > few && (await this.show(this.poor, wish, sight));
+        if (poor) {
+          looks.push(poor);
+          compare();
+        }
       }
-      if (wrongPoints <= few && !claims.size) return [];
+      if (others.length <= few && !claims.size) return [];
     }
     const untruths = claims.size ? [[...claims.keys()].slice(0, 5).join(', ')] : [];
-    if (wrongPoints > few) {
-      const path = await this.keepPictures([sight, ...references]);
-      const count = `${wrongPoints} of ${sight.colors.length}`;
-      untruths.push(`${count} points ${await this.findOrigin(sight)}: ${path}`);
+    if (others.length > few) {
+      const count = `${others.length} of ${sight.colors.length}`;
+      untruths.push(`${count} points ${await this.findOrigin(sight, others)}`);
     }
-    return untruths;
+    const path = await this.keepPictures([sight, ...healthySights]);
+    return untruths.map((untruth) => `${untruth}: ${path}`);
   }
 
-  /** Tells what the map shows in place of what was asked for. */
-  private async findOrigin(sight: MapSight): Promise<string> {
+  /** Tells what the map shows at these points in place of what was asked for. */
+  private async findOrigin(sight: MapSight, points: number[]): Promise<string> {
     const former = sight.wishes.filter(({ overMs }) => overMs >= standInMs).slice(0, 8);
-    let [least, origin] = [Infinity, 'are of nothing that was asked for'];
+    let [least, origin] = [points.length / 2, 'are of nothing that was asked for'];
     for (const { overMs, ...wish } of former) {
       const healthy = await this.show(this.healthy, wish, sight);
-      const count = healthy ? countOthers(sight, false, healthy) : Infinity;
+      if (!healthy) continue;
+      const others = new Set(findOthers(sight, false, [healthy]));
+      const count = points.filter((index) => others.has(index)).length;
       if (count >= least) continue;
       least = count;
-      origin = `are as ${count} of ${JSON.stringify(wish)}, over for ${Math.round(overMs)} ms`;
+      origin = `are, but for ${count}, as of ${JSON.stringify(wish)}, over for ${Math.round(overMs)} ms`;
     }
     return `${origin}, now ${JSON.stringify(sight.wishes[0])}`;
   }
@@ -193,10 +211,8 @@ export class MapJudge {
     const folder = '.cache/test-results';
     await mkdir(folder, { recursive: true });
     const path = `${folder}/map-${this.kind}-${Date.now()}`;
-    for (const [index, name] of ['shown', 'healthy', 'poor'].entries()) {
-      const data = sights[index]?.picture.split(',')[1];
-      if (data) await writeFile(`${path}-${name}.png`, data, 'base64');
-    }
+    for (const [index, { picture }] of sights.slice(0, 4).entries())
+      await writeFile(`${path}-${index ? `healthy${index}` : 'shown'}.png`, picture.split(',')[1]!, 'base64');
     return `${path}-*.png`;
   }
 }

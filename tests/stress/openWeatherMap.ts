@@ -1,3 +1,4 @@
+import { createCanvas } from '@napi-rs/canvas';
 import type { Page } from 'playwright';
 import type * as core from '../../core/index';
 import { openGlobe } from '../support/globe';
@@ -9,6 +10,10 @@ import type { FixedDay } from './serveOnFixedDay';
 declare const K: typeof core;
 
 export type MapKind = 'phone' | 'desktop' | 'globe';
+
+/** Lines over the weather, which may come later than it. */
+const baseMapTiles = /\/tiles\/(v11\.2\/darkmap[^/]*\/)?\d+\/\d+\/\d+\.png/;
+const emptyTile = createCanvas(1, 1).toBuffer('image/png');
 
 const place = { lat: 46.948, lon: 7.447 };
 /** Small, for the maps are drawn in software. */
@@ -27,6 +32,9 @@ export async function openWeatherMap(
       await Promise.all([day.setClockOf(page), keepDrawings(page)]);
       if (kind !== 'phone') await page.setViewportSize(desktop);
       await prepare?.(page);
+      await page.route(baseMapTiles, (route) =>
+        route.fulfill({ contentType: 'image/png', body: emptyTile }).catch(() => {}),
+      );
     },
     { context: { baseURL: day.url, deviceScaleFactor: 0.5, timezoneId: 'Europe/Zurich' } },
   );
@@ -41,7 +49,6 @@ export async function openWeatherMap(
         // The greeting would hide the value for a moment.
         await K.promo.hitCounter('pickerMobileHeart', false);
         K.store.set('pickerMobileTimeout', 'always');
-        K.baseMap.removeBasemap();
         K.store.set('isolinesOn', true);
         K.broadcast.emit('rqstOpen', ident, place);
       },
