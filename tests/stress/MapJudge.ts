@@ -61,29 +61,29 @@ function findOthers({ colors }: MapSight, hasMoved: boolean, one: Looks, other =
     .reduce((least, others) => (others.length < least.length ? others : least));
 }
 
-/** How many points of isolines lie on none of the other picture. */
-function countOtherLines({ lines: { points, columns } }: MapSight, other: MapSight): number {
-  const expected = new Set(other.lines.points);
+/** How many points of isolines lie on none of two other pictures: on the globe the lines of one time fade into the next. */
+function countOtherLines({ lines: { points, columns } }: MapSight, one: MapSight, other: MapSight): number {
+  const expected = new Set([...one.lines.allPoints, ...other.lines.allPoints]);
   const reach = [-2, -1, 0, 1, 2];
   const isOnLine = (point: number) =>
     reach.some((down) => reach.some((right) => expected.has(point + down * columns + right)));
   return points.filter((point) => !isOnLine(point)).length;
 }
 
-/** All that a map tells besides its colours, each with whether it is so on a healthy one. */
-function listClaims(
-  sight: MapSight,
-  wishes: MapSight['wishes'],
-): Map<string, (healthy: MapSight) => boolean> {
-  const { value, flow, lines, restMs, temperatures } = sight;
-  const claims = new Map<string, (healthy: MapSight) => boolean>();
+/** Whether something is so on a healthy map, or on its way there from another one. */
+type IsTrue = (healthy: MapSight, other: MapSight) => boolean;
+
+/** All that a map tells besides its colours. */
+function listClaims(sight: MapSight, wishes: MapSight['wishes']): Map<string, IsTrue> {
+  const { value, flows, lines, restMs, temperatures } = sight;
+  const claims = new Map<string, IsTrue>();
   if (value && value !== '…' && restMs >= standInMs)
     claims.set(`the picker has ${value}`, (healthy) => value === healthy.value);
-  if (flow) claims.set(`particles follow ${flow}`, (healthy) => flow === healthy.flow);
+  for (const flow of flows) claims.set(`particles follow ${flow}`, (healthy) => healthy.flows.includes(flow));
   if (lines.points.length && restMs >= burstMs) {
     claims.set(
       'isolines are of another time',
-      (healthy) => countOtherLines(sight, healthy) <= otherLinesShare * lines.points.length,
+      (healthy, other) => countOtherLines(sight, healthy, other) <= otherLinesShare * lines.points.length,
     );
   }
   // Temperatures of the model before stand in with the newest hour, which nobody has asked for together.
@@ -131,7 +131,8 @@ export class MapJudge {
       const healthy = await this.show(this.healthy, wish, sight);
       if (!healthy) continue;
       healthySights.push(healthy);
-      for (const [claim, isTrue] of claims) if (isTrue(healthy)) claims.delete(claim);
+      for (const [claim, isTrue] of claims)
+        if (healthySights.some((other) => isTrue(healthy, other))) claims.delete(claim);
       if (others.length > few) {
         const looks = [healthy];
         looksOfWishes.push(looks);
@@ -152,7 +153,7 @@ export class MapJudge {
       untruths.push(`${count} points ${await this.findOrigin(sight, others)}`);
     }
     const path = await this.keepPictures([sight, ...healthySights]);
-    return untruths.map((untruth) => `${untruth}: ${path}`);
+    return untruths.map((untruth) => `${untruth}, now ${JSON.stringify(sight.wishes[0])}: ${path}`);
   }
 
   /** Tells what the map shows at these points in place of what was asked for. */
@@ -168,7 +169,7 @@ export class MapJudge {
       least = count;
       origin = `are, but for ${count}, as of ${JSON.stringify(wish)}, over for ${Math.round(overMs)} ms`;
     }
-    return `${origin}, now ${JSON.stringify(sight.wishes[0])}`;
+    return origin;
   }
 
   /** Undefined for what nobody can choose, such as a moment between two models. */
@@ -200,8 +201,15 @@ export class MapJudge {
     if (!isShown) return undefined;
     for (let before = ''; ;) {
       const sight = await readMap(page);
-      const isLoading = !isPoor && (await page.evaluate(() => K.store.get('tileLayerLoaderPresent')));
-      const now = isLoading ? '' : sight.picture + sight.value;
+      const isLoading =
+        !isPoor &&
+        (await page.evaluate(
+          () =>
+            isBeingDrawn ||
+            K.store.get('tileLayerLoaderPresent') ||
+            (K.store.get('mapLibrary') === 'globe' && !drawnGlobe.isSettled()),
+        ));
+      const now = isLoading ? '' : [sight.picture, sight.value, ...sight.flows].join();
       if (now && now === before) return sight;
       before = now;
     }

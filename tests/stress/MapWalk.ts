@@ -38,7 +38,7 @@ async function changeMap(page: Page, kind: MapKind, dice: Dice): Promise<string>
     return `${hours} h`;
   }
   if (chance < 0.75) {
-    const overlay = dice.pick([...overlays, ...(kind === 'globe' ? [] : [warnings])]);
+    const overlay = dice.pick([...overlays, warnings]);
     await page.evaluate((overlay) => void K.store.set('overlay', overlay).catch(() => {}), overlay);
     return overlay;
   }

@@ -6,6 +6,7 @@ import { openApp, waitUntilDrawn } from '../support/openApp';
 import { watchWishes } from './readMap';
 import { keepDrawings } from './readSight';
 import type { FixedDay } from './serveOnFixedDay';
+import { watchGlobe } from './watchGlobe';
 
 declare const K: typeof core;
 
@@ -42,6 +43,7 @@ export async function openWeatherMap(
   const { page } = app;
   if (kind === 'globe') {
     await openGlobe(page);
+    await watchGlobe(page);
     await page.mouse.click(desktop.width / 2, desktop.height / 2);
   } else {
     await page.evaluate(

@@ -6,6 +6,8 @@ declare global {
   /** What the map has been asked to show, in the order of time. */
   var wishes: (Wish & { from: number })[];
   var movedAt: number;
+  /** The newest choice has not reached all layers yet, so no loader tells of them. */
+  var isBeingDrawn: boolean;
 }
 
 /** What a user reads off the controls, and takes the map for. */
@@ -30,10 +32,10 @@ export interface MapSight {
   colors: (Color | null)[];
   /** The least and the greatest of each channel around these points. */
   nearby: [least: Color, greatest: Color][];
-  /** The points of the isolines, as indices of a picture of so many columns. */
-  lines: { points: number[]; columns: number };
-  /** The data that the particles follow, also while these are hidden. */
-  flow: string | undefined;
+  /** The points of the isolines, as indices of a picture of so many columns; also those that can hardly be seen. */
+  lines: { points: number[]; allPoints: number[]; columns: number };
+  /** The data that the particles follow, also while these are hidden. On the globe the old ones go on for a moment. */
+  flows: string[];
   /** The map shows that it loads, or says that something has failed. */
   tellsOfGaps: boolean;
   /** The temperature of each town that shows one. */
@@ -70,6 +72,10 @@ export const watchWishes = (page: Page): Promise<void> =>
       K.store.on(key, () => void (timer ??= setTimeout(note)));
     globalThis.movedAt = 0;
     K.map.map.on('moveend', () => void (movedAt = performance.now()));
+    globalThis.isBeingDrawn = false;
+    K.broadcast.on('paramsChanged', () => void (isBeingDrawn = true));
+    // The weather's layer also tells of its own tiles.
+    K.broadcast.on('redrawFinished', (params) => void (isBeingDrawn &&= 'fullPath' in params));
   });
 
 /** What is on the map now: waits for nothing but what the app had to do by now, and for its frame. */
@@ -94,11 +100,27 @@ export const readMap = (page: Page): Promise<MapSight> =>
         .find(([drawing, id]) => drawing && isWanted(drawing, id))?.[0];
 
     const readPicture = () => context.getImageData(0, 0, picture.width, picture.height);
+    const readCanvas = (canvas: HTMLCanvasElement) => {
+      context.clearRect(0, 0, picture.width, picture.height);
+      context.drawImage(canvas, 0, 0, picture.width, picture.height);
+      return readPicture().data;
+    };
+    /** How much an isoline changes of each pixel. */
+    const lineStrengths = new Uint8Array(picture.width * picture.height);
+    const isGlobe = K.store.get('mapLibrary') === 'globe';
     const isolines = findDrawing(({ _picture }) => _picture?._canvas.matches('.isolines-layer'));
-    if (isolines) context.drawImage(isolines._picture!._canvas, 0, 0, picture.width, picture.height);
-    const { data: lineData } = readPicture();
-    const points: number[] = [];
-    for (let at = 3; at < lineData.length; at += 4) if (lineData[at]! > 10) points.push((at - 3) / 4);
+    if (isGlobe) {
+      const [bare, lined] = [readCanvas(drawnGlobe.bare), readCanvas(drawnGlobe.lined)];
+      for (const [at, byte] of lined.entries()) {
+        const pixel = at >> 2;
+        lineStrengths[pixel] = Math.max(lineStrengths[pixel]!, Math.abs(byte - bare[at]!));
+      }
+    } else if (isolines) {
+      const lineData = readCanvas(isolines._picture!._canvas);
+      for (const pixel of lineStrengths.keys()) lineStrengths[pixel] = lineData[4 * pixel + 3]!;
+    }
+    const allPoints = [...lineStrengths.keys()].filter((pixel) => lineStrengths[pixel]);
+    const points = allPoints.filter((pixel) => lineStrengths[pixel]! > 10);
     context.clearRect(0, 0, picture.width, picture.height);
 
     for (const canvas of map.querySelectorAll('canvas')) {
@@ -128,14 +150,14 @@ export const readMap = (page: Page): Promise<MapSight> =>
             }
           }
         }
-        const isCovered = lineData[4 * (y * width + x) + 3]! > 0;
-        colors.push(isCovered ? null : color);
+        colors.push(lineStrengths[y * width + x]! > 0 ? null : color);
         nearby.push([least, greatest]);
       }
     }
 
     const particles = findDrawing((_, id) => id === 'gl-particles');
     const vectors = particles?.newData ?? particles?.data;
+    const flows = vectors?.tiles.length ? [vectors.params.fullPath] : [];
     const temperatures: MapSight['temperatures'] = {};
     // Where they have no use, some towns keep those from before, out of sight.
     if (K.cityLabels.cityLabels.temperaturesShown) {
@@ -158,8 +180,8 @@ export const readMap = (page: Page): Promise<MapSight> =>
     return {
       colors,
       nearby,
-      lines: { points, columns: width },
-      flow: vectors?.tiles.length ? vectors.params.fullPath : undefined,
+      lines: { points, allPoints, columns: width },
+      flows: isGlobe ? drawnGlobe.flows : flows,
       tellsOfGaps: K.store.get('tileLayerLoaderPresent') || document.querySelector('.load-failure') !== null,
       temperatures,
       value: value?.textContent.replace(/\s+/g, ' ').trim() || undefined,
