@@ -90,8 +90,21 @@ export function sandbox(): Plugin {
   };
 }
 
+/** Lets the app bring the files of its screens in place of the bundler's own helper. */
+const codeLoader: Plugin = {
+  name: 'kovra-code-loader',
+  apply: 'build',
+  enforce: 'pre',
+  load: {
+    order: 'pre',
+    filter: { id: /vite\/preload-helper\.js$/ },
+    handler: () =>
+      `export { importWith as __vitePreload } from '${resolve(root, 'core/foundation/network/importWith.ts')}';`,
+  },
+};
+
 export default defineConfig({
-  plugins: [svelte(), page(), buildMark, pluginFolders(), translations(), sandbox()],
+  plugins: [codeLoader, svelte(), page(), buildMark, pluginFolders(), translations(), sandbox()],
   publicDir: false,
   css: { postcss: { plugins: [styleFallbacks] } },
   cacheDir: '.cache/vite',

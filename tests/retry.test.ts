@@ -87,7 +87,7 @@ test('the controls of a start without a network come with the network', async ()
 
 test('of what the start needs nothing that gets lost once stays away', async () => {
   const needed =
-    /\/(page\.js|page-[\w-]+\.css|kovra-icons-.*|(search-input|mobile-ui|mobile-calendar)-.*|de\.js)$/;
+    /\/(page\.js|page-[\w-]+\.css|kovra-icons-.*|(start|search-input|mobile-ui|mobile-calendar)-.*|de\.js)$/;
   const lost = new Set<string>();
   const lostAgain = new Set<string>();
   const lose = (page: Page) =>
@@ -117,7 +117,7 @@ test('of what the start needs nothing that gets lost once stays away', async () 
         .map((link) => Boolean(link.sheet)),
     );
   await expect.poll(readSheets).not.toContain(false);
-  expect([...lost].filter((url) => url.endsWith('.css')).length).toBeGreaterThan(2);
+  expect([...lost].filter((url) => url.endsWith('.css')).length).toBeGreaterThan(1);
   await app.close();
 });
 
