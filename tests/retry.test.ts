@@ -7,6 +7,8 @@ import { openApp, waitUntilDrawn } from './support/openApp';
 declare const K: typeof core;
 
 const code = '**/plugins/delete-info-*.js';
+/** Of a network that answers everything with it. */
+const signInPage = { contentType: 'text/html', body: '<html>Sign in to this network</html>' };
 
 test('a line tells that a screen is on its way; one whose code did not arrive says so, and comes on request', async () => {
   const app = await openApp();
@@ -15,7 +17,7 @@ test('a line tells that a screen is on its way; one whose code did not arrive sa
   const ask = () => page.evaluate(() => K.broadcast.emit('rqstOpen', 'delete-info'));
   let giveUp = () => {};
   const givenUp = new Promise<void>((done) => (giveUp = done));
-  await page.route(code, (route) => givenUp.then(() => route.abort()));
+  await page.route(code, (route) => givenUp.then(() => route.fulfill(signInPage)));
   await ask();
   await page.locator('.busy-line').waitFor();
   giveUp();
