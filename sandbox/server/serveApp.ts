@@ -29,7 +29,7 @@ function chooseLifetime(path: string, isReleased: boolean): string {
   if (path.startsWith('/v/') && (isReleased || /-[\w-]{8}\.\w+$/.test(path))) {
     return 'public, max-age=31536000, immutable';
   }
-  if (isReleased && path === '/') return 'public, max-age=3600';
+  if (isReleased && path === '/') return 'private, max-age=3600';
   return /^\/(img|tiles)\//.test(path) ? 'public, max-age=86400' : 'no-cache';
 }
 

@@ -1,13 +1,15 @@
+import { failWhenStalled, readBody } from './stalling';
+
 /** What has come, or is on its way, by its address. */
 let files: Map<string, Promise<unknown>> | undefined;
 
 /** Leaves the file in the browser's cache, from which the import takes it. */
 async function keepScript(address: string): Promise<void> {
-  const answer = await fetch(address);
+  const answer = await failWhenStalled(fetch(address));
   // A network answers everything with its own page until the user has signed in there.
   const isPage = answer.headers.get('content-type')?.includes('text/html');
   if (!answer.ok || isPage) throw new Error(`${address} answers ${isPage ? 'with a page' : answer.status}`);
-  await answer.arrayBuffer();
+  await readBody(answer);
 }
 
 const addStyles = (address: string): Promise<unknown> =>
