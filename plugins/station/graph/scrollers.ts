@@ -14,12 +14,12 @@ export abstract class TimelineScroller extends Scrollable {
   protected minTs = 0;
   /** Of the last report. */
   protected maxTs = 0;
-  /** The scroll position at which the last report was shown. */
-  private latestPx = Infinity;
+  /** The last scroll position of the graph as it was drawn. */
+  private lastPx = Infinity;
 
   /** The user reads what follows the graph. */
   get hasLeftGraph(): boolean {
-    return this.scrollEl.scrollLeft > this.latestPx + 1;
+    return this.scrollEl.scrollLeft > this.lastPx + 1;
   }
 
   /** After every drawing; only a first one goes to the last report. */
@@ -27,15 +27,16 @@ export abstract class TimelineScroller extends Scrollable {
     this.x = model.x;
     this.minTs = model.start;
     this.maxTs = lastTimestamp(model.obsData);
-    if (!firstDraw) return;
-    this.showLatest(model);
-    this.latestPx = this.scrollEl.scrollLeft;
+    this.lastPx = this.findLastPx(model);
+    if (firstDraw) this.showLatest(model);
   }
 
   /** Selects a time and brings it to the middle. */
   abstract slideTo(ts: number): void;
 
   protected abstract showLatest(model: StationViewModel): void;
+
+  protected abstract findLastPx(model: StationViewModel): number;
 }
 
 /** The slider follows the mouse, and hides while the graph moves. */
@@ -72,12 +73,16 @@ export class DesktopTimelineScroller extends TimelineScroller {
     this.show(false);
   }
 
-  protected showLatest({ width, view }: StationViewModel): void {
+  protected showLatest(model: StationViewModel): void {
+    this.scrollEl.scrollLeft = this.findLastPx(model);
+    this.selectTime(this.maxTs);
+  }
+
+  protected findLastPx({ width, view }: StationViewModel): number {
     const { clientWidth } = this.scrollEl;
     // What follows the graph peeps in: the station's details, or the models' scores.
     const followingPx = view === 'compare' ? Math.max(0.5 * clientWidth, 200) : 200;
-    this.scrollEl.scrollLeft = Math.min(width - clientWidth + followingPx, this.x.get(this.maxTs) - 100);
-    this.selectTime(this.maxTs);
+    return Math.min(width - clientWidth + followingPx, this.x.get(this.maxTs) - 100);
   }
 
   protected override onscroll(): void {
@@ -154,6 +159,10 @@ export class TouchTimelineScroller extends TimelineScroller {
 
   protected showLatest(): void {
     this.slideTo(this.maxTs);
+  }
+
+  protected findLastPx({ width }: StationViewModel): number {
+    return width + legendPx - this.scrollEl.clientWidth / 2;
   }
 
   protected override onscroll(): void {
