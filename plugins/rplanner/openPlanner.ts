@@ -56,6 +56,8 @@ let givenRoute: string | undefined = '';
 let imported = { route: '', content: '' };
 /** Another route is being put in the place of the one before. */
 let isChanging = false;
+/** The favourite that was asked for. */
+let askedId: string | undefined;
 let stopFollowing: (() => void) | undefined;
 /** A long file takes its time; what is opened meanwhile takes its place. */
 const openings = new NewestRun();
@@ -95,6 +97,8 @@ function startPlanner(): void {
     if (get(rpId)) void dropMissingFavourite();
     // Changes of a route that was given must not get into a favourite that happens to be the same.
     else if (givenRoute === undefined || isSaveAwaited()) void resumeFavourite();
+    // It may come with a sign-in, or late.
+    else if (askedId) void resumeFavourite(askedId);
   });
   events.addStoreListener('user', dropMissingFavourite);
   const stops = [showTimeOnWay(), followTrip(), () => events.removeListeners()];
@@ -145,6 +149,7 @@ export function stopPlanner(): void {
 
 /** The empty route belongs to no favourite: what is drawn next is another route. */
 export function resetRoute(): void {
+  askedId = undefined;
   leaveRoute();
   setWaypoints([]);
 }
@@ -193,6 +198,7 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   leaveRoute();
   isChanging = true;
   const { speed, coords, id, departure } = params;
+  askedId = id;
   isDrawn = Boolean(params.isDrawn);
   const isOwn =
     isDrawn || (coords ? roundRouteString(coords) === getDrawnRoute()?.coords : !Array.isArray(given));
