@@ -30,6 +30,17 @@ class Trajectories implements Retryable {
     if (this.status === 'failed' && !this.isAsking) await this.#load(this.#request!);
   };
 
+  /** For a newer run of the model: what shows stays until its winds are there. */
+  readonly renew = async (): Promise<void> => {
+    if (!this.#request || !this.paths.length || this.isAsking) return;
+    const signal = this.#requests.start();
+    this.isAsking = true;
+    const paths = await fetchTrajectories(this.#request, signal).catch(() => undefined);
+    if (signal.aborted) return;
+    this.isAsking = false;
+    if (paths) this.paths = paths;
+  };
+
   async #load(request: TrajectoryRequest): Promise<void> {
     const signal = this.#requests.start();
     this.isAsking = true;
