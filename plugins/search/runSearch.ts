@@ -119,8 +119,10 @@ async function fillList(signal: AbortSignal): Promise<ListedHit[] | undefined> {
 /** Badges tell no age, so a former one goes when there is no newer. */
 async function loadBadges(items: ListedHit[], signal: AbortSignal): Promise<void> {
   badgesAskedAt = Date.now();
-  const found = await requestObservations(items, signal).catch(() => []);
-  if (!signal.aborted) loadedMetarsAndStations.set(found);
+  const found = await requestObservations(items, signal).catch(() => undefined);
+  if (signal.aborted) return;
+  if (!found) badgesAskedAt = 0;
+  loadedMetarsAndStations.set(found ?? []);
 }
 
 /** Renews the badges while the list stays open. Yields what ends that. */
