@@ -29,6 +29,9 @@ const popupOptions = {
   maxWidth: 350,
 };
 
+/** The run of the data that were asked for last. On a slow line a newer one becomes known only afterwards. */
+let askedRun: string | undefined;
+
 /** The fires that satellites have found. */
 class Firespots implements PoiType {
   readonly ident = ident;
@@ -70,7 +73,8 @@ class Firespots implements PoiType {
       this.forgetRequests();
       this.loadVisibleTiles();
     };
-    this.stopRenewing = whenOld('observation', () => this.requestedAt, reload);
+    const getTime = () => (askedRun === products.activeFires.usedMinifest?.ref ? this.requestedAt : 0);
+    this.stopRenewing = whenOld('observation', getTime, reload);
   }
 
   deactivate(): void {
@@ -174,6 +178,7 @@ async function fetchTile(tile: TileCoords, abortSignal: AbortSignal): Promise<Fi
 
 async function getTileUrl({ x, y, z }: TileCoords): Promise<string> {
   const refTime = await products.activeFires.getRefTime();
+  askedRun = products.activeFires.usedMinifest?.ref;
   if (!refTime) throw new Error('activeFires: expected the time of its latest run; look at its metadata');
   const folder = `${rootScope.server}/im/v3.0/analysis/nasa-firms/${refTime}/${refTime}/wm_vector`;
   const strongOnly = z < highestZoom ? '&downscaled=true' : '';
