@@ -190,8 +190,12 @@ export class MapJudge {
           K.store.set('level', level);
           K.store.set('timestamp', wish.timestamp);
           await new Promise((done) => setTimeout(done, restMs));
-          return (['overlay', 'product', 'level', 'timestamp'] as const).every(
-            (key) => K.store.get(key) === wish[key],
+          const isAsWished = (key: keyof typeof wish) => K.store.get(key) === wish[key];
+          // Warnings are those of the present, whenever they are chosen.
+          const hasTimes = wish.overlay !== 'capAlerts';
+          return (
+            (['overlay', 'product', 'level'] as const).every(isAsWished) &&
+            (!hasTimes || isAsWished('timestamp'))
           );
         },
         [wish, view, isPoor ? standInMs : burstMs] as const,

@@ -54,13 +54,14 @@ export function takeCalendar(
   const timestamp = store.get('timestamp');
   let wanted = ownTime?.replacedBy === timestamp ? ownTime.timestamp : timestamp;
   const former = product === store.get('product') ? store.get('calendar') : null;
+  const hasForecast = products[product].category === 'forecast';
   store.set('calendar', calendar ?? null);
   if (calendar) {
     const hasDayTurned = former !== null && former.start < calendar.start;
     if (hasDayTurned && wanted < calendar.start && !isTodaysStep(wanted, calendar)) wanted = Date.now();
-    fitTime(overlay, wanted);
+    // The time bar of a forecast is still there, and would move a time before the data itself.
+    fitTime(overlay, hasForecast ? wanted : Math.max(wanted, calendar.refTimeTs));
   }
   // Nobody chooses a time on the outdoor map, among warnings or for an analysis: the next forecast gives it back.
-  const hasForecast = products[product].category === 'forecast';
   ownTime = hasForecast ? undefined : { timestamp: wanted, replacedBy: store.get('timestamp') };
 }

@@ -429,6 +429,15 @@ test('a layer without a forecast gives the chosen time back, unless it has been 
   await store.set('overlay', 'temp');
   expect(store.get('timestamp')).toBe(chosen);
 
+  // A time bar that is still there moves what comes before the data.
+  const forecast = store.get('calendar')!;
+  const past = Math.max(forecast.start, forecast.refTimeTs);
+  store.set('timestamp', past);
+  await store.set('overlay', 'topoMap');
+  expect(store.get('timestamp')).toBe(store.get('calendar')!.refTimeTs);
+  await store.set('overlay', 'temp');
+  expect(store.get('timestamp')).toBe(past);
+
   await store.set('overlay', 'topoMap');
   const now = Date.now();
   store.set('timestamp', now);
