@@ -188,19 +188,20 @@ export class MapJudge {
           await K.store.set('overlay', overlay);
           await K.store.set('product', product);
           K.store.set('level', level);
+          K.store.set('levelsRange', wish.levelsRange);
           K.store.set('timestamp', wish.timestamp);
           await new Promise((done) => setTimeout(done, restMs));
           const isAsWished = (key: keyof typeof wish) => K.store.get(key) === wish[key];
           // Warnings are those of the present, whenever they are chosen.
           const hasTimes = wish.overlay !== 'capAlerts';
           return (
-            (['overlay', 'product', 'level'] as const).every(isAsWished) &&
+            (['overlay', 'product', 'level', 'levelsRange'] as const).every(isAsWished) &&
             (!hasTimes || isAsWished('timestamp'))
           );
         },
         [wish, view, isPoor ? standInMs : burstMs] as const,
       );
-    // An overlay may bring a level of its own a moment after it.
+    // An overlay may bring levels of its own a moment after it.
     const isShown = (await choose()) || (await choose());
     if (!isShown) return undefined;
     for (let before = ''; ;) {

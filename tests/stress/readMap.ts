@@ -15,6 +15,8 @@ export interface Wish {
   overlay: string;
   product: string;
   level: string;
+  /** The band of heights of such layers as icing. */
+  levelsRange: string;
   timestamp: number;
 }
 
@@ -61,6 +63,7 @@ export const watchWishes = (page: Page): Promise<void> =>
         overlay: K.store.get('overlay'),
         product: K.store.get('product'),
         level: K.store.get('level'),
+        levelsRange: K.store.get('levelsRange'),
         timestamp: K.store.get('timestamp'),
         from: performance.now(),
       });
@@ -68,7 +71,7 @@ export const watchWishes = (page: Page): Promise<void> =>
     globalThis.wishes = [];
     note();
     // An overlay brings its product and level with it.
-    for (const key of ['overlay', 'product', 'level', 'timestamp'] as const)
+    for (const key of ['overlay', 'product', 'level', 'levelsRange', 'timestamp'] as const)
       K.store.on(key, () => void (timer ??= setTimeout(note)));
     globalThis.movedAt = 0;
     K.map.map.on('moveend', () => void (movedAt = performance.now()));
@@ -168,7 +171,7 @@ export const readMap = (page: Page): Promise<MapSight> =>
     const shared = new Map<string, SeenWish>();
     for (const [index, wish] of wishes.entries()) {
       const halfHour = Math.floor(wish.timestamp / 1_800_000);
-      const key = [wish.overlay, wish.product, wish.level, halfHour].join();
+      const key = [wish.overlay, wish.product, wish.level, wish.levelsRange, halfHour].join();
       const ageMs = shared.get(key)?.ageMs ?? now - wish.from;
       shared.delete(key);
       shared.set(key, { ...wish, ageMs, overMs: Math.max(0, now - (wishes[index + 1]?.from ?? now)) });
