@@ -188,8 +188,12 @@ test("the forecast's bubble opens the nearest webcams, of which only the last on
 
   await request(page, 'nearest-webcams-mobile', { lat: 40, lon: -40 });
   await sheet.getByText('There are no webcams around this location').waitFor();
+  const detailLink = sheet.getByRole('link', { name: 'open webcam detail' });
   await request(page, 'nearest-webcams-mobile', { lat: 46.69, lon: 7.68 });
-  await sheet.getByRole('link', { name: 'open webcam detail' }).click();
+  await detailLink.waitFor();
+  // A second tap on the bubble begins anew.
+  await request(page, 'nearest-webcams-mobile', { lat: 46.69, lon: 7.68 });
+  await detailLink.click();
   await sheet.waitFor({ state: 'detached' });
   await page
     .locator('#plugin-webcams-detail')
