@@ -32,7 +32,7 @@ class PaneState {
   observationUpdated = $state(false);
 
   selectedTs = $state(0);
-  /** By touch, where `selectedTs` follows only now and then until the graph rests. */
+  /** The graph moves. `selectedTs` follows when it rests, and by touch now and then before. */
   isScrolling = $state(false);
   /** Where the next drawing scrolls to. */
   slideToTimestamp: number | null = null;

@@ -24,17 +24,24 @@ export abstract class TimelineScroller extends Scrollable {
 
   /** After every drawing; only a first one goes to the last report. */
   initSlider(model: StationViewModel, firstDraw: boolean): void {
+    const formerTs = this.maxTs;
+    const wasAtLatest = pane.selectedTs >= formerTs && !pane.isScrolling;
     this.x = model.x;
     this.minTs = model.start;
     this.maxTs = lastTimestamp(model.obsData);
     this.lastPx = this.findLastPx(model);
     if (firstDraw) this.showLatest(model);
+    // Whoever looks at the latest report goes on to the next one.
+    else if (wasAtLatest && this.maxTs > formerTs) this.followLatest(model);
   }
 
   /** Selects a time and brings it to the middle. */
   abstract slideTo(ts: number): void;
 
   protected abstract showLatest(model: StationViewModel): void;
+
+  /** Selects the last report, and leaves the graph where it is if it can. */
+  protected abstract followLatest(model: StationViewModel): void;
 
   protected abstract findLastPx(model: StationViewModel): number;
 }
@@ -44,7 +51,6 @@ export class DesktopTimelineScroller extends TimelineScroller {
   private readonly draggableDiv: DraggableDiv;
   private readonly leaveWheel: () => void;
   private restTimer: ReturnType<typeof setTimeout> | undefined;
-  private isScrolling = false;
   /** Where the slider is wanted, in px from the scroller's left edge, and at which scroll position it was put there. */
   private pointerPx = 0;
   private scrolled = 0;
@@ -71,11 +77,18 @@ export class DesktopTimelineScroller extends TimelineScroller {
     this.graphEl.removeEventListener('mousemove', this.onmousemove);
     clearTimeout(this.restTimer);
     this.show(false);
+    pane.isScrolling = false;
   }
 
   protected showLatest(model: StationViewModel): void {
     this.scrollEl.scrollLeft = this.findLastPx(model);
     this.selectTime(this.maxTs);
+  }
+
+  protected followLatest(model: StationViewModel): void {
+    const { scrollLeft, clientWidth } = this.scrollEl;
+    if (this.x.get(this.maxTs) < scrollLeft + clientWidth) this.select(this.maxTs);
+    else this.showLatest(model);
   }
 
   protected findLastPx({ width, view }: StationViewModel): number {
@@ -87,19 +100,19 @@ export class DesktopTimelineScroller extends TimelineScroller {
 
   protected override onscroll(): void {
     this.scrollTicking = false;
-    if (this.scrollEl.scrollLeft === this.scrolled && !this.isScrolling) return;
+    if (this.scrollEl.scrollLeft === this.scrolled && !pane.isScrolling) return;
     clearTimeout(this.restTimer);
     this.show(false);
   }
 
   protected override onscrollend(): void {
     clearTimeout(this.restTimer);
-    this.restTimer = setTimeout(() => this.isScrolling && this.selectAtPointer(), 200);
+    this.restTimer = setTimeout(() => pane.isScrolling && this.selectAtPointer(), 200);
   }
 
   private readonly onmousemove = ({ clientX, buttons }: MouseEvent) => {
     this.pointerPx = clientX - this.scrollEl.getBoundingClientRect().left;
-    if (!this.isScrolling || !buttons) this.selectAtPointer();
+    if (!pane.isScrolling || !buttons) this.selectAtPointer();
   };
 
   private selectTime(ts: number): void {
@@ -120,7 +133,7 @@ export class DesktopTimelineScroller extends TimelineScroller {
   }
 
   private show(isShown: boolean): void {
-    this.isScrolling = !isShown;
+    pane.isScrolling = !isShown;
     pane.showTimecode = pane.showDesktopSlider = isShown;
   }
 }
@@ -159,6 +172,11 @@ export class TouchTimelineScroller extends TimelineScroller {
 
   protected showLatest(): void {
     this.slideTo(this.maxTs);
+  }
+
+  /** Beyond the graph's end the last report is selected in any case. */
+  protected followLatest(): void {
+    if (!this.hasLeftGraph) this.showLatest();
   }
 
   protected findLastPx({ width }: StationViewModel): number {

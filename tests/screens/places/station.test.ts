@@ -74,6 +74,21 @@ const expectValues = async (page: Page, answer: Answer, index: number) =>
   expect.poll(() => read(page, '.station__values')).toMatch(await writeValues(page, answer, index));
 const getScroll = (page: Page) => page.$eval(scroller, ({ scrollLeft }) => scrollLeft);
 
+/** With a mouse; until the graph rests, the box of the slider hides. */
+const scrollAndRest = (page: Page, left: number) =>
+  page.$eval(
+    scroller,
+    (element, left) =>
+      new Promise<void>((rest) => {
+        const box = document.querySelector('.station__timecode')!;
+        new MutationObserver(() => box.classList.contains('hidden') || rest()).observe(box, {
+          attributeFilter: ['class'],
+        });
+        element.scrollLeft = left;
+      }),
+    left,
+  );
+
 test('on a phone a station is scrolled through, with its gap, its webcams and its failures', async () => {
   const answer = await loadAnswer('pws/CH100442');
   answer.header = { ...answer.header, name: '<b>Roof</b>', content: { url: 'javascript:alert(1)' } };
@@ -161,7 +176,7 @@ test('on a phone a station is scrolled through, with its gap, its webcams and it
 
 test('on a desktop new reports arrive without moving anything, and the models are compared', async () => {
   const whole = await loadAnswer('ad/LSZH');
-  let [served, isDown] = [cutOff(whole, 3), false];
+  let [served, isDown] = [cutOff(whole, 4), false];
   let archiveFault: number | undefined = 404;
   const requests: string[] = [];
   app = await openApp('/#?47.3,8.4,8', 'desktop', async (page) => {
@@ -218,7 +233,7 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   isDown = true;
   await passMinute(page);
   await expect.poll(() => app.complaints.join()).toContain('Error loading obs data');
-  [served, isDown] = [cutOff(whole, 2), false];
+  [served, isDown] = [cutOff(whole, 3), false];
   // The notice is gone again after a moment.
   const notice = await page.$eval('.station__timeline > [role="status"]', (status) => {
     (window as unknown as { passMinute: () => void }).passMinute();
@@ -232,13 +247,23 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   await expect.poll(() => read(page, '.station__how-old')).toContain('latest observation');
   expect(await readTime()).not.toBe(latestTime);
 
+  // Also for whoever looks at the latest one, a graph that has been moved back stays there.
+  await page.mouse.move(x + 12, y + 40);
+  await scrollAndRest(page, scrolled - 5);
+  const formerTime = await readTime();
+  served = cutOff(whole, 2);
+  await passMinute(page);
+  await expect.poll(readTime).not.toBe(formerTime);
+  expect(await read(page, '.station__how-old')).toContain('latest observation');
+  expect(await getScroll(page)).toBe(scrolled - 5);
+
   // A new day brings the whole record once more, and not from the cache.
   const today = Object.values(whole.summary).at(-1)!;
   const next = { ...today, date: 'next', timestamp: today.end, end: today.end + 24 * hourMs };
   served = { ...cutOff(whole, 1), summary: { ...whole.summary, next } };
   await passMinute(page);
   await expect.poll(() => page.locator('.station__timeline .day').count()).toBe(11);
-  expect(requests).toEqual(['all', 'poll', 'poll', 'poll', 'all']);
+  expect(requests).toEqual(['all', 'poll', 'poll', 'poll', 'poll', 'all']);
 
   await page.getByText('Observations vs. forecast').click();
   const retry = page.locator('.station__timeline').getByRole('button', { name: 'Retry' });
@@ -268,14 +293,14 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   await expect.poll(() => readScores('ecmwf')).toMatch(/NA.*NA/);
   expect(await getScroll(page)).toBe(atTable);
   // New reports are compared too, and leave the table where it is.
-  await page.$eval(scroller, (element) => (element.scrollLeft = element.scrollWidth));
+  await scrollAndRest(page, 1e6);
   const atEnd = await getScroll(page);
   const comparedTime = await readTime();
   served = { ...whole, summary: served.summary };
   await passMinute(page);
   await expect.poll(readTime).not.toBe(comparedTime);
   expect(await getScroll(page)).toBe(atEnd);
-  expect(requests.slice(5)).toEqual(['poll', 'poll']);
+  expect(requests.slice(6)).toEqual(['poll', 'poll']);
   expect(app.complaints.filter((text) => !/status of (404|500)|Request failed for URL/.test(text))).toEqual(
     [],
   );
