@@ -1,4 +1,4 @@
-import { topMessage, trans, type LatLon, type Window } from '@kovraCore';
+import { askPatiently, topMessage, trans, type LatLon, type Window } from '@kovraCore';
 import { NewestRun, type Retryable } from '../shared/state/latest-load/index';
 import {
   fetchTrajectories,
@@ -32,10 +32,12 @@ class Trajectories implements Retryable {
 
   /** For a newer run of the model: what shows stays until its winds are there. */
   readonly renew = async (): Promise<void> => {
-    if (!this.#request || !this.paths.length || this.isAsking) return;
+    const request = this.#request;
+    if (!request || !this.paths.length || this.isAsking) return;
     const signal = this.#requests.start();
     this.isAsking = true;
-    const paths = await fetchTrajectories(this.#request, signal).catch(() => undefined);
+    const ask = () => fetchTrajectories(request, signal);
+    const paths = await askPatiently(ask, signal).catch(() => undefined);
     if (signal.aborted) return;
     this.isAsking = false;
     if (paths) this.paths = paths;

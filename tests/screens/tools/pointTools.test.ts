@@ -5,8 +5,11 @@ import { dragFinger } from '../../support/dragFinger';
 import { findBarriers } from '../../support/findBarriers';
 import { holdRequests } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../../support/openApp';
+import { sleepUntil } from '../../support/sleepUntil';
 
 declare const K: typeof core;
+
+const hourMs = 3_600_000;
 
 let app: OpenedApp;
 afterEach(() => app.close());
@@ -134,4 +137,35 @@ test('trajectories are drawn, told to be incomplete, and handed to the route pla
   await page.getByText('not available on this layer').waitFor();
   await expect.poll(readLabels).toEqual([]);
   expect(app.complaints).toEqual([]);
+});
+
+test('trajectories that show follow a new run of the model, also when its server fails at first', async () => {
+  let newerBy = 0;
+  const statuses: number[] = [];
+  app = await openApp('/#?50.000,-20.000,5', 'desktop', async (page) => {
+    await page.clock.install();
+    await page.route(/ecmwf-hres\/minifest\.json/, async (route) => {
+      const minifest = (await (await route.fetch()).json()) as { ref: string };
+      const ref = new Date(Date.parse(minifest.ref) + newerBy * hourMs).toISOString();
+      await route.fulfill({ json: { ...minifest, ref } });
+    });
+  });
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const labels = page.locator('.trajectory-label');
+  await page.evaluate(() => void K.broadcast.emit('rqstOpen', 'wind-trajectories', { lat: 50, lon: -20 }));
+  await expect.poll(() => labels.count()).toBe(4);
+
+  await page.route('**/trajectory/paths*', async (route) => {
+    const status = statuses.length ? 200 : 503;
+    statuses.push(status);
+    if (status === 503) return route.fulfill({ status });
+    const response = await route.fetch();
+    const { paths } = (await response.json()) as { paths: unknown[] };
+    await route.fulfill({ response, json: { paths: paths.slice(0, 1) } });
+  });
+  newerBy = 6;
+  await sleepUntil(page, (await page.evaluate(() => Date.now())) + 2 * hourMs);
+  await expect.poll(() => labels.count()).toBe(1);
+  expect(statuses).toEqual([503, 200]);
 });
