@@ -1,4 +1,4 @@
-import { utils } from '@kovraCore';
+import { errors, isFinalStatus, utils, whenOld } from '@kovraCore';
 import { derived, get, writable } from 'svelte/store';
 import { findCalendar, isOverdue, lookForRuns } from '../../shared/forecast/model-runs/index';
 import { loadRouteData, type RouteData, type Trip } from './loadRouteData';
@@ -13,6 +13,8 @@ export interface LoadingTask {
   isRetried?: boolean;
   /** There is a newer model run, or should be, and its forecast could not be had. */
   isOutdated?: boolean;
+  /** When something could not be had that may come later. */
+  failedAt?: number;
 }
 
 const timeDelayMs = 500;
@@ -25,6 +27,10 @@ const trip = derived(
   [rpView, rpWaypoints, rpTsStart, rpTsEnd, rpSpeedEnabled],
   ([view, route, startTs, endTs, hasSpeed]): Trip => ({ view, route, startTs, ...(hasSpeed && { endTs }) }),
 );
+
+/** What a server does not have is not asked for again and again. */
+const dateFailure = (error: unknown) =>
+  isFinalStatus(errors.getHttpErrStatus(error) ?? 0) ? undefined : Date.now();
 
 let generation = 0;
 let underWay: Promise<unknown> | undefined;
@@ -60,7 +66,7 @@ async function load(): Promise<void> {
   if (own !== generation) return;
   const loading = loadRouteData(get(trip)).then(
     (data): LoadingTask => ({ status: 'loaded', data }),
-    (): LoadingTask => ({ status: 'failed' }),
+    (error: unknown): LoadingTask => ({ status: 'failed', failedAt: dateFailure(error) }),
   );
   underWay = loading;
   const outcome = await loading;
@@ -79,17 +85,28 @@ async function renewForecast(): Promise<void> {
   if (own !== generation) return;
   if (!calendar || calendar === data.calendar) {
     const isOutdated = await isOverdue('ecmwf');
-    if (own === generation) loadingTask.set({ status, data, isOutdated });
+    const failedAt = isOutdated ? Date.now() : undefined;
+    if (own === generation) loadingTask.set({ status, data, isOutdated, failedAt });
     return;
   }
-  const newer = await loadRouteData(get(trip)).catch(() => undefined);
-  if (own === generation) loadingTask.set({ status, data: newer ?? data, isOutdated: !newer });
+  const outcome = await loadRouteData(get(trip)).then(
+    (newer): LoadingTask => ({ status, data: newer }),
+    (error: unknown): LoadingTask => ({ status, data, isOutdated: true, failedAt: dateFailure(error) }),
+  );
+  if (own === generation) loadingTask.set(outcome);
 }
 
 /** Keeps the data in step with route, view, times and model runs. Yields the function that ends it. */
 export function followTrip(): () => void {
   let last: Trip | undefined;
   const stopLooking = lookForRuns(() => void renewForecast());
+  // A finger may be on its way to the button of a new failure.
+  const mayInsist = () => Date.now() - (get(loadingTask).failedAt ?? Infinity) >= utils.tsMinute;
+  const stopInsisting = whenOld(
+    'answer',
+    () => (mayInsist() ? 0 : Infinity),
+    () => void retryRouteData(),
+  );
   const stop = trip.subscribe((next) => {
     if (next.view !== last?.view || next.route !== last.route) {
       void requestRouteData();
@@ -102,6 +119,7 @@ export function followTrip(): () => void {
   return () => {
     stop();
     stopLooking();
+    stopInsisting();
     dropRequests();
   };
 }

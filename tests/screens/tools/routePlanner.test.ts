@@ -140,6 +140,7 @@ test('a planner left open follows the runs of its model, and keeps the chart whi
     });
   };
   const outdated = page.locator('.main-table').getByText('Outdated');
+  const passMinute = () => page.clock.fastForward(60_000);
   isFailing = true;
   newerBy = 6;
   await leaveFor(2);
@@ -148,10 +149,22 @@ test('a planner left open follows the runs of its model, and keeps the chart whi
 
   isFailing = false;
   const renewal = page.waitForResponse(/rplanner\/v1\/forecast/);
-  await leaveFor(0);
+  await passMinute();
   await renewal;
   await outdated.waitFor({ state: 'detached' });
   await waitForChart(page, 'boat');
+
+  for (const [view, goOn] of [
+    ['airgram', passMinute],
+    ['vfr', () => leaveFor(0)],
+  ] as const) {
+    isFailing = true;
+    await open(page, { view, coords: sea });
+    await page.locator('.main-table').getByText('Some error occured').waitFor();
+    isFailing = false;
+    await goOn();
+    await waitForChart(page, view);
+  }
 });
 
 test('a flight takes the map to its level and gives it back', async () => {
