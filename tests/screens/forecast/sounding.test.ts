@@ -6,6 +6,7 @@ import { dragFinger } from '../../support/dragFinger';
 import { findBarriers } from '../../support/findBarriers';
 import { holdRequests } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../../support/openApp';
+import { sleepUntil } from '../../support/sleepUntil';
 
 declare const K: typeof core;
 
@@ -175,6 +176,29 @@ test('on a desktop ascents and forecasts take turns, and neither is ever shown a
   const crafted = page.waitForRequest(/obs\/measurement/);
   await open(page, 'radiosonde', { id: '../x?y=1' });
   expect((await crafted).url()).toContain('/radiosonde/..%2Fx%3Fy%3D1/1/1');
+});
+
+test('the latest ascent grows old, and one of the past does not', async () => {
+  app = await openApp('/#/radiosonde/radiosonde-111822', 'desktop');
+  const { page } = app;
+  const outdated = page.locator('#plugin-radiosonde').getByText('Outdated');
+  const address = '**/radiosonde-111822/1/1*';
+  await page.waitForSelector(curve);
+  await page.route(address, (route) => route.fulfill({ status: 503 }));
+  const leaveForDay = async () => sleepUntil(page, (await page.evaluate(() => Date.now())) + 24 * hourMs);
+  await leaveForDay();
+  await outdated.waitFor();
+
+  await page.unroute(address);
+  await page.getByRole('combobox', { name: 'Ascents' }).selectOption({ index: 2 });
+  await outdated.waitFor({ state: 'detached' });
+  await page.waitForSelector(curve);
+  await page.route(address, (route) => route.fulfill({ status: 503 }));
+  const renewal = page.waitForResponse(address);
+  await leaveForDay();
+  await (await renewal).finished();
+  await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
+  expect(await outdated.count()).toBe(0);
 });
 
 test('a screen that is closed before its answer comes gives title and address back', async () => {
