@@ -88,23 +88,28 @@ test('the controls of a start without a network come with the network', async ()
 });
 
 test('of what the start needs nothing that gets lost once stays away', async () => {
-  const needed =
-    /\/(page\.js|page-[\w-]+\.css|kovra-icons-.*|(start|search-input|mobile-ui|mobile-calendar)-.*|de\.js)$/;
+  const needed = /\/(page\.js|page-[\w-]+\.css|kovra-icons-.*|(start|startup-articles|poi-libs)-.*|de\.js)$/;
   const lost = new Set<string>();
-  const lostAgain = new Set<string>();
-  const lose = (page: Page) =>
-    page.route(needed, (route) => {
+  const lose = (page: Page) => {
+    // All that the screens beside the map share is lost once the last of them waits for it.
+    const greeting = page.waitForRequest(/fragment.*source=hp/);
+    return page.route(needed, async (route) => {
       const url = route.request().url();
-      // The renderers' own need brings the time's code once more.
-      const losses = lost.has(url) && /calendar-.*js$/.test(url) ? lostAgain : lost;
-      if (losses.has(url)) return route.continue();
-      losses.add(url);
+      if (lost.has(url)) return route.continue();
+      lost.add(url);
+      if (/start-.*js$/.test(url)) await greeting;
       return route.abort('connectionreset');
     });
-  const app = await openApp('/', 'phone', lose, { context: { locale: 'de-DE' } });
+  };
+  const state = { greeting: true, context: { locale: 'de-DE' } };
+  const app = await openApp('/', 'phone', lose, state);
   const { page } = app;
   await page.locator('#plugin-mobile-ui, #plugin-search-input').nth(1).waitFor();
   await page.getByRole('button', { name: 'Suchen' }).waitFor();
+  await page.locator('#plugin-startup-weather .now').waitFor();
+  await page.locator('#plugin-startup-articles').waitFor();
+  await page.evaluate(() => K.store.set('pois', 'precip'));
+  await page.waitForSelector('.pois-precip .poi-point');
   await page.locator('#plugin-mobile-calendar').waitFor();
   await page.waitForFunction(() => {
     const context = document.createElement('canvas').getContext('2d')!;

@@ -6,6 +6,7 @@ import { t } from '../foundation/texts/trans';
 import { debounce, wait } from '../foundation/utils';
 import { waitForFirstWeather } from '../render/map/firstWeather';
 import { map } from '../render/map/mapInstance';
+import { openUnasked } from './openUnasked';
 import { plugins, type PluginIdent } from './plugins';
 import { showBusyLine } from './windows/showBusyLine';
 import { displayTopMessage } from './windows/topMessage';
@@ -19,13 +20,6 @@ const weatherHeadStartMs = 4000;
 const baseUi: readonly PluginIdent[] = isDesktop
   ? ['rhpane-top', 'rhbottom', 'search-input']
   : ['mobile-ui', 'search-input'];
-
-function openBaseUi(ident: PluginIdent): void {
-  void insist(() => {
-    broadcast.emit('rqstOpen', ident);
-    return plugins[ident].load();
-  });
-}
 
 /** What the user has opened from a file is on the map again after a new start. */
 async function showOpenedFile(): Promise<void> {
@@ -65,7 +59,7 @@ async function showConnection(isOnline: boolean): Promise<void> {
 
 /** Opens what is always on the screen, and offers base maps and news of the connection when they matter. */
 export function init(): void {
-  broadcast.once('dependenciesResolved', () => baseUi.forEach(openBaseUi));
+  broadcast.once('dependenciesResolved', () => baseUi.forEach((ident) => void openUnasked(ident)));
   void showOpenedFile();
   // The time control, in which the map's own sign stands, comes with the first weather.
   void showBusyLine(waitForFirstWeather());

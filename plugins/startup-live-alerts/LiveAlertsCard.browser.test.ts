@@ -57,12 +57,14 @@ test('a card that stays tells what comes now, and goes once nobody can say that'
   onTestFinished(() => asked.mockRestore());
   const card = mount(LiveAlertsCard, { target: document.body });
   onTestFinished(() => unmount(card));
-  card.onopen({ alerts: [rain], coords: { lat: 47, lon: 8 } });
+  const minutesPass = (minutes: number) => vi.advanceTimersByTime(minutes * 60_000);
+  const askedAt = Date.now();
+  minutesPass(5);
+  card.onopen({ alerts: [rain], coords: { lat: 47, lon: 8 }, askedAt });
   flushSync();
   const readMessage = () => document.querySelector('.message')?.lastChild?.textContent?.trim();
-  const minutesPass = (minutes: number) => vi.advanceTimersByTime(minutes * 60_000);
 
-  minutesPass(10);
+  minutesPass(5);
   await expect.poll(readMessage).toBe('rain now');
   asked.mockImplementation(() => Promise.resolve(new Response(null, { status: 503 })));
   minutesPass(15);

@@ -1,3 +1,4 @@
+import { HttpError } from './errors';
 import { failWhenStalled, readBody } from './stalling';
 
 /** What has come, or is on its way, by its address. */
@@ -8,7 +9,9 @@ async function keepScript(address: string): Promise<void> {
   const answer = await failWhenStalled(fetch(address));
   // A network answers everything with its own page until the user has signed in there.
   const isPage = answer.headers.get('content-type')?.includes('text/html');
-  if (!answer.ok || isPage) throw new Error(`${address} answers ${isPage ? 'with a page' : answer.status}`);
+  if (!answer.ok || isPage) {
+    throw new HttpError(answer.status, `${address} answers ${isPage ? 'with a page' : answer.status}`);
+  }
   await readBody(answer);
 }
 

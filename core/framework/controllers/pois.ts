@@ -4,6 +4,7 @@ import { store } from '../../foundation/settings/store';
 import type { StoreValues } from '../../foundation/settings/StoreValues';
 import type { TextKey } from '../../foundation/texts/trans';
 import { isLoggedIn } from '../../foundation/user/user';
+import { openUnasked } from '../openUnasked';
 
 type SwitchKey = {
   [Key in keyof StoreValues]: StoreValues[Key] extends boolean ? Key : never;
@@ -70,14 +71,14 @@ export async function displayPoiOnMap(): Promise<boolean> {
 function openLayersWhenChosen(): void {
   if (!isLoggedIn() && store.get('pois') === 'favs') store.set('pois', 'empty');
   if (isAnyLayerChosen()) {
-    broadcast.emit('rqstOpen', 'poi-libs');
+    void openUnasked('poi-libs');
     return;
   }
   const onChange = () => {
     if (!isAnyLayerChosen()) return;
     store.off('pois', onChange);
     store.off('poisTemporary', onChange);
-    broadcast.emit('rqstOpen', 'poi-libs');
+    void openUnasked('poi-libs');
   };
   store.on('pois', onChange);
   store.on('poisTemporary', onChange);

@@ -1,6 +1,8 @@
 import { broadcast } from '../../foundation/events/broadcast';
+import { lifetimes } from '../../foundation/events/lifetimes';
 import { $ } from '../../foundation/utils';
 import { map } from '../../render/map/map';
+import { openUnasked } from '../openUnasked';
 import { plugins } from '../plugins';
 import { isScreenOpen } from '../wayBack';
 
@@ -78,7 +80,12 @@ export function placePinned(): void {
 
 /** There is room for one card. */
 export function openCard(ident: (typeof cards)[number], params: object): void {
-  if (plugins['startup-pin2hp'].isOpen && !isCardOpen()) findPinnedSlot()?.after(findCardSlot()!);
-  for (const other of cards) if (other !== ident) broadcast.emit('rqstClose', other);
-  broadcast.emit('rqstOpen', ident, params);
+  const askedAt = Date.now();
+  const open = () => {
+    if (plugins['startup-pin2hp'].isOpen && !isCardOpen()) findPinnedSlot()?.after(findCardSlot()!);
+    for (const other of cards) if (other !== ident) broadcast.emit('rqstClose', other);
+    broadcast.emit('rqstOpen', ident, { ...params, askedAt });
+  };
+  // Later it would tell old news.
+  void openUnasked(ident, open, () => Date.now() - askedAt < lifetimes.liveAlerts);
 }

@@ -15,7 +15,8 @@ import type { LatLon } from '../../foundation/settings/StoreValues';
 import { bestEffort, isNear, wait } from '../../foundation/utils';
 import { waitForFirstWeather } from '../../render/map/firstWeather';
 import { centerMap, map } from '../../render/map/map';
-import { plugins, type PluginIdent } from '../plugins';
+import { openUnasked } from '../openUnasked';
+import { plugins } from '../plugins';
 import * as pluginsCtrl from '../pluginsCtrl';
 import * as router from '../address/router';
 import { isScreenOpen } from '../wayBack';
@@ -51,15 +52,18 @@ let greetedAt = 0;
 const attempt = <Result>(step: () => Result | Promise<Result>, message: string) =>
   bestEffort('startup', step, false, message);
 
-/** Ends when those of the elements that were asked for are in the page, or have failed to load. */
-const waitUntilMounted = (idents: readonly PluginIdent[]) =>
-  Promise.allSettled(idents.map((ident) => plugins[ident].isOpenOrOpening && plugins[ident].load()));
+/** Ends when the one that was asked for is in the page, or has failed to load. */
+const waitForCard = () =>
+  Promise.allSettled(greeting.cards.map((ident) => plugins[ident].isOpenOrOpening && plugins[ident].load()));
 
 /** Until the user turns to something else, or is greeted at another place. */
 const isWanted = (coords: LatLon) => greetedPlace === coords && !greeting.shouldHideStartupElements();
 
-/** Opens the first card that has something to say, below what is there. One may be there already, of the same greeting. */
-async function showCard(coords: LatLon, above: Promise<unknown>, mayBeThere: boolean): Promise<void> {
+/**
+ * Opens the first card that has something to say, below what is there. One may be there already, of the same greeting.
+ * `above` tells whether what stands there was in time.
+ */
+async function showCard(coords: LatLon, above: Promise<boolean>, mayBeThere: boolean): Promise<void> {
   await firstWeather;
   if (!isWanted(coords) || (mayBeThere && greeting.isCardOpen())) return;
   const askFor = async <Data>(request: Promise<HttpAnswer<Data>>): Promise<HttpAnswer<Data | null>> => {
@@ -71,7 +75,8 @@ async function showCard(coords: LatLon, above: Promise<unknown>, mayBeThere: boo
   const promo = askFor(fetch.getPromo<steps.Article>(coords));
   // Whoever needs an answer hears of its failure; nobody may need it.
   void Promise.allSettled([liveAlerts, article, promo]);
-  await above;
+  // What has been answered meanwhile may be old, or lost, too.
+  if (!(await above)) return showCard(coords, Promise.resolve(true), mayBeThere);
   const isShown =
     (await attempt(steps.openObsoleteApp, 'Error loading or parsing latest.json')) ||
     (await attempt(() => steps.openWhatsNewArticle(article), 'Error opening whatsNew article')) ||
@@ -80,7 +85,7 @@ async function showCard(coords: LatLon, above: Promise<unknown>, mayBeThere: boo
     (await attempt(() => steps.openPromo(promo), 'Error loading and opening promo'));
   // The one that was there before has made way for none.
   if (!isShown && !mayBeThere && isWanted(coords)) greeting.closeAllStartupPlugins(false);
-  await waitUntilMounted(greeting.cards);
+  await waitForCard();
 }
 
 async function showPinned(line: Promise<unknown>, card: Promise<void>): Promise<void> {
@@ -97,12 +102,13 @@ export const getGreetingForecast = ({ lat, lon }: LatLon): Promise<HttpAnswer<un
     { cache: false },
   );
 
-function showWeatherOf(coords: LatLon): void {
-  const promises = { capAlerts: fetch.getCapAlertsSummary(coords), wx: getGreetingForecast(coords) };
-  // The line hears of their failure once it has loaded, and asks again.
-  void Promise.allSettled(Object.values(promises));
-  broadcast.emit('rqstOpen', 'startup-weather', { coords, promises });
-}
+const showWeatherOf = (coords: LatLon): Promise<boolean> =>
+  openUnasked('startup-weather', () => {
+    const promises = { capAlerts: fetch.getCapAlertsSummary(coords), wx: getGreetingForecast(coords) };
+    // The line hears of their failure once it has loaded, and asks again.
+    void Promise.allSettled(Object.values(promises));
+    broadcast.emit('rqstOpen', 'startup-weather', { coords, promises });
+  });
 
 /**
  * Shows the weather of a place, and once the map has its own, one card and the pinned favourites. `isCorrected`: the
@@ -122,9 +128,7 @@ export async function showStartupElements(
     if (!isNear(coords, { lat, lon })) centerMap({ lat, lon, zoom: store.get('startUpZoom') ?? defaultZoom });
   }
   // Nobody is greeted with the weather of a place that is a mere guess.
-  if (coords.source !== 'fallback') showWeatherOf(coords);
-
-  const line = waitUntilMounted(['startup-weather']);
+  const line = coords.source === 'fallback' ? Promise.resolve(true) : showWeatherOf(coords);
   const card = showCard(coords, line, isCorrected);
   void showPinned(Promise.all([line, firstWeather]), card);
   await card;

@@ -7,6 +7,7 @@ import type { LatLon } from '../../foundation/settings/StoreValues';
 import { isLoggedInPromise } from '../../foundation/user/user';
 import { findOne } from '../../foundation/user/userFavs';
 import { tsDay, tsHour } from '../../foundation/utils';
+import { openUnasked } from '../openUnasked';
 import { plugins } from '../plugins';
 import { hideStartupElements, mayInterrupt, openCard, shouldHideStartupElements } from './greeting';
 import { getCounter, hitCounter, shouldDisplayPromo } from './promo';
@@ -92,5 +93,5 @@ export async function openPin2Hp(): Promise<void> {
     await new Promise<void>((resolve) => (pinListener = broadcast.once('favChanged', resolve)));
     pinned = await findPinned();
   }
-  if (pinned && !shouldHideStartupElements()) broadcast.emit('rqstOpen', 'startup-pin2hp');
+  if (pinned && !shouldHideStartupElements()) void openUnasked('startup-pin2hp');
 }
