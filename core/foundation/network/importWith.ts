@@ -2,14 +2,23 @@ import { HttpError } from './errors';
 import { failWhenStalled, readBody } from './stalling';
 
 /** What has come, or is on its way, by its address. */
-let files: Map<string, Promise<unknown>> | undefined;
+type Files = Map<string, Promise<unknown>>;
 
-/** Leaves the file in the browser's cache, from which the import takes it. */
-async function keepScript(address: string): Promise<void> {
-  const answer = await failWhenStalled(fetch(address));
+/** Files that the browser's cache holds. */
+let kept: Files | undefined;
+/** Style sheets that are in the page. */
+let styles: Files | undefined;
+/** Addresses whose last answer was no file of the build: the browser may have kept it. */
+const broken = new Set<string>();
+
+/** Leaves the file in the browser's cache, from which the page takes it. */
+async function keep(address: string): Promise<void> {
+  const cache = broken.delete(address) ? 'reload' : 'default';
+  const answer = await failWhenStalled(fetch(address, { cache }));
   // A network answers everything with its own page until the user has signed in there.
   const isPage = answer.headers.get('content-type')?.includes('text/html');
   if (!answer.ok || isPage) {
+    broken.add(address);
     throw new HttpError(answer.status, `${address} answers ${isPage ? 'with a page' : answer.status}`);
   }
   await readBody(answer);
@@ -34,14 +43,12 @@ function listPageFiles(): [string, Promise<unknown>][] {
   return [...elements].map(({ src, href }) => [src || href, Promise.resolve()]);
 }
 
-function load(path: string): Promise<unknown> {
-  files ??= new Map(listPageFiles());
-  const address = new URL(import.meta.env.BASE_URL + path, document.baseURI).href;
+function loadOnce(files: Files, address: string, load: (address: string) => Promise<unknown>) {
   const known = files.get(address);
   if (known) return known;
-  const file = path.endsWith('.css') ? addStyles(address) : keepScript(address);
+  const file = load(address);
   files.set(address, file);
-  file.catch(() => files!.delete(address));
+  file.catch(() => files.delete(address));
   return file;
 }
 
@@ -53,6 +60,14 @@ export async function importWith<Module>(
   importModule: () => Promise<Module>,
   paths: readonly string[] = [],
 ): Promise<Module> {
-  await Promise.all(paths.map(load));
-  return importModule();
+  const files = (kept ??= new Map(listPageFiles()));
+  const sheets = (styles ??= new Map(files));
+  const addresses = paths.map((path) => new URL(import.meta.env.BASE_URL + path, document.baseURI).href);
+  await Promise.all(addresses.map((address) => loadOnce(files, address, keep)));
+  const ownSheets = addresses.filter((address) => address.endsWith('.css'));
+  const [module] = await Promise.all([
+    importModule(),
+    ...ownSheets.map((address) => loadOnce(sheets, address, addStyles)),
+  ]);
+  return module;
 }

@@ -2,6 +2,7 @@ import english from '../../../lang/en';
 import { type TextGroup, type TextKey } from '../../../lang/textKeys';
 import { createPauses } from '../network/createPauses';
 import { logError } from '../network/errors';
+import { importWith } from '../network/importWith';
 import { createFollower } from '../page/createFollower';
 import { assets, type LanguageCode } from '../page/rootScope';
 import { store } from '../settings/store';
@@ -47,7 +48,6 @@ const patienceMs = 3000;
 const answerMs = 30_000;
 const longestPauseMs = 10 * tsMinute;
 
-let failureCount = 0;
 const loads = new Map<string, Promise<void>>();
 /** The same for the language's own tables, which may outlast a load that has failed. */
 const ownLoads = new Map<string, Promise<void>>();
@@ -78,21 +78,25 @@ function report(group: TextGroup | 'main', error: unknown): void {
   });
 }
 
+const importTable = (address: string) => import(/* @vite-ignore */ address) as Promise<{ default: Table }>;
+
+let retryCount = 0;
+
+/** Some browsers remember a failed import by its address, and any keeps what came in the table's place. */
+const importAgain = (url: string) => importWith(() => importTable(`${url}#${++retryCount}`), [url.slice(1)]);
+
 /** Asks for the language's own table until it is there. */
 async function loadOwn(group: TextGroup | 'main'): Promise<void> {
   const pause = createPauses(undefined, longestPauseMs);
   const url = getUrlOfLangFile(group);
   for (let isFirst = true; ; isFirst = false) {
-    // Some browsers remember a failed import by its address.
-    const mark = failureCount ? `#${failureCount}` : '';
     try {
-      const table = import(/* @vite-ignore */ url + mark) as Promise<{ default: Table }>;
+      const table = isFirst ? importTable(url) : importAgain(url);
       const module = await Promise.race([table, wait(answerMs)]);
       if (!module) throw new Error(`No answer in ${answerMs} ms`);
       Object.assign(texts, module.default);
       return;
     } catch (error) {
-      failureCount++;
       if (isFirst) report(group, error);
     }
     await pause();
@@ -101,12 +105,7 @@ async function loadOwn(group: TextGroup | 'main'): Promise<void> {
 
 async function loadEnglish(group: TextGroup | 'main'): Promise<void> {
   const load = englishGroups[`../../../lang/${group}/en.ts`];
-  // It may have failed before, which some browsers remember.
-  const askAnew = () =>
-    import(/* @vite-ignore */ `/${assets}/lang/${group}/en.js#${++failureCount}`) as Promise<{
-      default: Table;
-    }>;
-  const table = (await load?.().catch(askAnew))?.default;
+  const table = (await load?.().catch(() => importAgain(`/${assets}/lang/${group}/en.js`)))?.default;
   // English takes no text away that is there in the language.
   for (const key in table) texts[key] ??= table[key]!;
 }
