@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+import { resolve } from 'node:path';
 import { onTestFinished, expect, test } from 'vitest';
 import type { Handle } from '../sandbox/server/createSandbox';
 import { serveApp } from '../sandbox/server/serveApp';
@@ -40,3 +42,25 @@ test.each([
     await close();
   },
 );
+
+test.each([
+  ['all files', /^\/v\//],
+  ['the controls', /\/start-[\w-]+\.js$/],
+])('a page that was kept for longer than %s of its build makes way for the present one', async (_, gone) => {
+  const built = await readFile(resolve(import.meta.dirname, '../dist/index.html'), 'utf8');
+  const former = built.replace(/data-build="\w+"/, 'data-build="former"');
+  let starts = 0;
+  const baseURL = await serveRelease(({ url = '', headers }, response, next) => {
+    if (headers['sec-fetch-dest'] === 'document') starts++;
+    if (starts > 1) return next();
+    if (gone.test(url)) return void response.writeHead(404).end();
+    if (headers['sec-fetch-dest'] !== 'document') return next();
+    response
+      .writeHead(200, { 'content-type': 'text/html', 'cache-control': 'private, max-age=3600' })
+      .end(former);
+  });
+  const { page, close } = await openApp('/', 'phone', undefined, { context: { baseURL } });
+  await page.getByRole('button', { name: 'Search' }).waitFor();
+  expect(starts).toBe(2);
+  await close();
+});

@@ -21,6 +21,12 @@ const baseUi: readonly PluginIdent[] = isDesktop
   ? ['rhpane-top', 'rhbottom', 'search-input']
   : ['mobile-ui', 'search-input'];
 
+async function openBaseUi(): Promise<void> {
+  await Promise.all(baseUi.map((ident) => openUnasked(ident)));
+  // The server has the code of a newer build only, and nobody has begun anything in this one.
+  if (!baseUi.every((ident) => plugins[ident].isLoaded)) location.reload();
+}
+
 /** What the user has opened from a file is on the map again after a new start. */
 async function showOpenedFile(): Promise<void> {
   if (!store.get('openedFile')) return;
@@ -59,7 +65,7 @@ async function showConnection(isOnline: boolean): Promise<void> {
 
 /** Opens what is always on the screen, and offers base maps and news of the connection when they matter. */
 export function init(): void {
-  broadcast.once('dependenciesResolved', () => baseUi.forEach((ident) => void openUnasked(ident)));
+  broadcast.once('dependenciesResolved', () => void openBaseUi());
   void showOpenedFile();
   // The time control, in which the map's own sign stands, comes with the first weather.
   void showBusyLine(waitForFirstWeather());
