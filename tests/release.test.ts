@@ -3,7 +3,10 @@ import { resolve } from 'node:path';
 import { onTestFinished, expect, test } from 'vitest';
 import type { Handle } from '../sandbox/server/createSandbox';
 import { serveApp } from '../sandbox/server/serveApp';
-import { openApp } from './support/openApp';
+import type * as core from '../core/index';
+import { openApp, waitUntilDrawn } from './support/openApp';
+
+declare const K: typeof core;
 
 /** Serves the build as one that stays, so browsers keep what they get. */
 async function serveRelease(intercept: Handle): Promise<string> {
@@ -63,4 +66,27 @@ test.each([
   await page.getByRole('button', { name: 'Search' }).waitFor();
   expect(starts).toBe(2);
   await close();
+});
+
+test('a file that never comes is given up, and does not hold up the next try', async () => {
+  let requests = 0;
+  const baseURL = await serveRelease(({ url = '' }, _response, next) => {
+    if (!/report-issue-.*css$/.test(url) || requests++) next();
+  });
+  const app = await openApp('/', 'phone', (page) => page.clock.install(), { context: { baseURL } });
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const load = () =>
+    page.evaluate(() =>
+      K.plugins['report-issue'].load().then(
+        () => 'there',
+        () => 'given up',
+      ),
+    );
+  const silent = load();
+  await expect.poll(() => requests).toBe(1);
+  await page.clock.fastForward(31_000);
+  expect(await silent).toBe('given up');
+  expect(await load()).toBe('there');
+  await app.close();
 });

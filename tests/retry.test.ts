@@ -128,6 +128,34 @@ test('of what the start needs nothing that gets lost once stays away', async () 
   await app.close();
 });
 
+test('code may take long while other code comes', async () => {
+  const app = await openApp('/', 'phone', (page) => page.clock.install());
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const load = (ident: 'cap-alerts-detail' | 'delete-info') =>
+    page.evaluate(
+      (ident) =>
+        K.plugins[ident].load().then(
+          () => 'there',
+          () => 'given up',
+        ),
+      ident,
+    );
+  const passTime = () => page.clock.fastForward(16_000);
+
+  const slow = '**/plugins/cap-alerts-detail-*.js';
+  let release = () => {};
+  const isReleased = new Promise<void>((done) => (release = done));
+  await page.route(slow, (route) => isReleased.then(() => route.continue()));
+  const [slowLoad] = await Promise.all([{ end: load('cap-alerts-detail') }, page.waitForRequest(slow)]);
+  await passTime();
+  expect(await load('delete-info')).toBe('there');
+  await passTime();
+  release();
+  expect(await slowLoad.end).toBe('there');
+  await app.close();
+});
+
 test('English stands in for texts that stay away, and makes way for them on the screen that is open', async () => {
   const ofCore = '**/lang/de.js';
   let release = () => {};

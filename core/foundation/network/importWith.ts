@@ -1,5 +1,5 @@
 import { HttpError } from './errors';
-import { failWhenStalled, readBody } from './stalling';
+import { failWhenStalled, longestSilenceMs, StallError } from './stalling';
 
 /** What has come, or is on its way, by its address. */
 type Files = Map<string, Promise<unknown>>;
@@ -10,30 +10,54 @@ let kept: Files | undefined;
 let styles: Files | undefined;
 /** Addresses whose last answer was no file of the build: the browser may have kept it. */
 const broken = new Set<string>();
+/** When any file has brought something: on a slow line they hold each other up. */
+let heardAt = 0;
+
+/** Yields what ends the watch. */
+function abortWhenSilent(request: AbortController): () => void {
+  const startedAt = performance.now();
+  const look = () => {
+    const leftMs = Math.max(startedAt, heardAt) + longestSilenceMs - performance.now();
+    if (leftMs > 0) timer = setTimeout(look, leftMs);
+    else request.abort(new StallError());
+  };
+  let timer = setTimeout(look, longestSilenceMs);
+  return () => clearTimeout(timer);
+}
 
 /** Leaves the file in the browser's cache, from which the page takes it. */
 async function keep(address: string): Promise<void> {
+  const request = new AbortController();
+  const stopWatching = abortWhenSilent(request);
   const cache = broken.delete(address) ? 'reload' : 'default';
-  const answer = await failWhenStalled(fetch(address, { cache }));
-  // A network answers everything with its own page until the user has signed in there.
-  const isPage = answer.headers.get('content-type')?.includes('text/html');
-  if (!answer.ok || isPage) {
-    broken.add(address);
-    throw new HttpError(answer.status, `${address} answers ${isPage ? 'with a page' : answer.status}`);
+  try {
+    const answer = await fetch(address, { cache, signal: request.signal });
+    // A network answers everything with its own page until the user has signed in there.
+    const isPage = answer.headers.get('content-type')?.includes('text/html');
+    if (!answer.ok || isPage) {
+      broken.add(address);
+      throw new HttpError(answer.status, `${address} answers ${isPage ? 'with a page' : answer.status}`);
+    }
+    const reader = answer.body!.getReader();
+    do heardAt = performance.now();
+    while (!(await reader.read()).done);
+  } finally {
+    stopWatching();
   }
-  await readBody(answer);
 }
 
-const addStyles = (address: string): Promise<unknown> =>
-  new Promise((resolve, reject) => {
-    const link = document.createElement('link');
+const addStyles = (address: string): Promise<unknown> => {
+  const link = document.createElement('link');
+  const loading = new Promise((resolve, reject) => {
+    link.onerror = () => reject(new Error(`${address} did not come`));
     Object.assign(link, { rel: 'stylesheet', crossOrigin: '', href: address, onload: resolve });
-    link.onerror = () => {
-      link.remove();
-      reject(new Error(`${address} did not come`));
-    };
     document.head.append(link);
   });
+  return failWhenStalled(loading).catch((error: unknown) => {
+    link.remove();
+    throw error;
+  });
+};
 
 /** Those of the page itself. */
 function listPageFiles(): [string, Promise<unknown>][] {

@@ -1,4 +1,4 @@
-const longestSilenceMs = 30_000;
+export const longestSilenceMs = 30_000;
 /** So much arrives in that time on any line that works at all, and is quicker read in one piece. */
 const largestPieceBytes = 64 * 1024;
 
