@@ -103,8 +103,28 @@ const codeLoader: Plugin = {
   },
 };
 
+/**
+ * Every start calls hundreds of functions of these files, and engines read each one when it is called. Those that know
+ * this mark in a file's first line read them all beforehand, beside the page's own work.
+ */
+const readAhead: Plugin = {
+  name: 'kovra-read-ahead',
+  apply: 'build',
+  generateBundle: {
+    order: 'post',
+    handler(_options, bundle) {
+      for (const name of ['core', 'start']) {
+        const file = Object.values(bundle).find((file) => file.type === 'chunk' && file.name === name);
+        if (file?.type !== 'chunk')
+          return this.error(`There is no file "${name}" whose functions could be read ahead`);
+        file.code = `//# allFunctionsCalledOnLoad\n${file.code}`;
+      }
+    },
+  },
+};
+
 export default defineConfig({
-  plugins: [codeLoader, svelte(), page(), buildMark, pluginFolders(), translations(), sandbox()],
+  plugins: [codeLoader, svelte(), page(), buildMark, readAhead, pluginFolders(), translations(), sandbox()],
   publicDir: false,
   css: { postcss: { plugins: [styleFallbacks] } },
   cacheDir: '.cache/vite',
