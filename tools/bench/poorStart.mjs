@@ -10,7 +10,11 @@ const aims = [1.5, 1.2];
 /** Runs in the page before its own scripts: notes when colours, the whole picture and the greeting show. */
 function watchStart() {
   const seen = (globalThis.seenAt = {});
-  const note = (name) => (seen[name] ??= performance.now());
+  const note = (name) => {
+    if (seen[name]) return;
+    seen[name] = performance.now();
+    console.log(name);
+  };
   /** The ground is grey, the sea and the lands have hardly a colour. */
   const hasColours = ({ gl }) => {
     const { drawingBufferWidth: width, drawingBufferHeight: height } = gl;
@@ -48,10 +52,11 @@ async function start(context, address, names) {
   await session.send('Emulation.setCPUThrottlingRate', { rate: processorSlowdown });
   await page.addInitScript(watchStart);
   const begunAt = Date.now();
-  await page.goto(address, { waitUntil: 'commit' });
-  await page.waitForFunction((names) => names.every((name) => globalThis.seenAt?.[name]), names, {
-    timeout: longestMs,
-  });
+  // Any other way of waiting runs a large script in the page while it starts.
+  const noted = new Set();
+  const isNoted = (message) => noted.add(message.text()) && names.every((name) => noted.has(name));
+  const seen = page.waitForEvent('console', { predicate: isNoted, timeout: longestMs });
+  await Promise.all([seen, page.goto(address, { waitUntil: 'commit' })]);
   const times = await page.evaluate(() => globalThis.seenAt);
   const bytes = getSentBytes(begunAt, begunAt + times.whole);
   return { page, times, bytes };
