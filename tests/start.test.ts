@@ -70,7 +70,7 @@ describe('the page', () => {
   });
 });
 
-test('a poor line brings the first weather, then the screens beside the map, then the base map', async () => {
+test('a poor line brings the first weather, then what goes with it, then the base map', async () => {
   const steps: string[] = [];
   const { close } = await openApp('/', 'phone', async (page) => {
     const note = (request: Request, name: string, pattern: RegExp) => {
@@ -79,14 +79,16 @@ test('a poor line brings the first weather, then the screens beside the map, the
     page.on('requestfinished', (request) => note(request, 'weather', /\/wm_grid_257\//));
     page.on('request', (request) => {
       note(request, 'base map', /\/tiles\/\d+\/\d+\/\d+\.png/);
-      note(request, 'screens', /\/chunks\/start-/);
+      note(request, 'screens, names, moving wind', /\/chunks\/start-|\/labels\/|\/gl-particles-/);
     });
     await page.route('**/core.js', async (route) => {
       await wait(3500);
       await route.continue();
     });
   });
-  await expect.poll(() => [...new Set(steps)]).toEqual(['weather', 'screens', 'base map']);
+  await expect
+    .poll(() => [...new Set(steps)])
+    .toEqual(['weather', 'screens, names, moving wind', 'base map']);
   await close();
 });
 

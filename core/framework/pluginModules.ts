@@ -37,6 +37,9 @@ export type ComponentClass = new (options: ComponentTarget) => { $destroy: () =>
 
 const folders = import.meta.glob<PluginModule>('../../plugins/*/index.ts');
 
+/** The first weather shows without them. */
+const lessUrgent: readonly string[] = [...startScreens, 'gl-particles'] satisfies PluginName[];
+
 let earliestImport: Promise<unknown> = Promise.resolve();
 
 /** Lets something else have processor and network before the code of the screens that are opened now. */
@@ -46,7 +49,7 @@ export function delayImports(until: Promise<unknown>): void {
 
 export async function importBuiltInModule(ident: string): Promise<PluginModule> {
   await earliestImport;
-  if (startScreens.includes(ident as PluginName)) await leavePoorLineToWeather();
+  if (lessUrgent.includes(ident)) await leavePoorLineToWeather();
   const load = folders[`../../plugins/${ident}/index.ts`];
   if (!load) throw new Error(`plugins: "${ident}" has no folder; add plugins/${ident}/index.ts`);
   return load();

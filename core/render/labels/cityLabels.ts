@@ -1,5 +1,5 @@
 import { LabelsLayer } from './LabelsLayer';
-import { waitForFirstWeather } from '../map/firstWeather';
+import { leavePoorLineToWeather, waitForFirstWeather } from '../map/firstWeather';
 import { map } from '../map/mapInstance';
 
 export let cityLabels: LabelsLayer;
@@ -20,5 +20,7 @@ export function enable(): void {
 /** The first weather goes before the names. */
 export function init(): void {
   cityLabels = new LabelsLayer();
-  void waitForFirstWeather(weatherHeadStartMs).then(() => cityLabels.addTo(map));
+  void waitForFirstWeather(weatherHeadStartMs)
+    .then(leavePoorLineToWeather)
+    .then(() => cityLabels.addTo(map));
 }

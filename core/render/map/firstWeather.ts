@@ -32,7 +32,7 @@ let screensTurn: Promise<unknown> | undefined;
 
 /**
  * What every start asks for comes at once where the line is good or the device has kept the core. A poor line brings it
- * one after the other: the weather, the screens beside the map, the base map.
+ * one after the other: the weather, the screens beside the map with names and moving wind, the base map.
  */
 export const leavePoorLineToWeather = (): Promise<unknown> =>
   (weatherTurn ??= isLinePoor() ? waitForFirstWeather(longestWeatherMs) : Promise.resolve());
