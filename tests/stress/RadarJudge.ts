@@ -6,6 +6,7 @@ import { openRadar, type RadarKind, type RadarSight, type RadarWish, readRadar }
 import type { Patch, Picture } from './Picture';
 import { readsAs } from './readsAs';
 import type { FixedDay } from './serveOnFixedDay';
+import { watchRequests } from './watchRequests';
 
 declare const K: typeof core;
 
@@ -34,6 +35,18 @@ const lacks = {
 };
 type Lack = keyof typeof lacks;
 
+/** A page of the judge. */
+interface Witness {
+  page: Page;
+  close: () => Promise<void>;
+  /** Something that it will get is on its way. */
+  isBusy: () => boolean;
+}
+const shownFiles = /\/sandbox\/(radar|satellite)\/|\/blitz\//;
+
+/** Where no other time may fit better. Played frames and those of the archive may be an hour apart, and one missing. */
+const otherMinutes = { near: [-60, 60, -15, 15], far: [-120, 120] };
+
 const toText = (ts: number) => new Date(ts).toISOString().slice(0, 16);
 
 /** How many of some pixels have none of the others near them. */
@@ -56,9 +69,16 @@ function findWishOfPicture({ asked, pictureTs, clock }: RadarSight): RadarWish {
   return { ...now, ts: pictureTs, dayTs: (asked.find(isOfDay) ?? now).dayTs };
 }
 
+/** With the radar over the satellite, each has a frame of its own, which may still be that of a moment ago. */
+function listWishesOfLayer({ drawn, asked }: RadarSight, wish: RadarWish): RadarWish[] {
+  if (!drawn.radar || !drawn.satellite) return [wish];
+  const recent = asked.filter(({ overMs, isPlaying }) => !overMs || (overMs < standInMs && !isPlaying));
+  return [wish, ...recent.map(({ ts, dayTs }) => ({ ...wish, ts, dayTs }))];
+}
+
 /** Knows from other pages how the player looks at a time: one has all of its data, the others lack some for good. */
 export class RadarJudge {
-  private readonly pages = new Map<Lack, ReturnType<typeof openRadar>>();
+  private readonly pages = new Map<Lack, Promise<Witness>>();
   private readonly known = new Map<string, Promise<RadarSight>>();
 
   constructor(
@@ -80,7 +100,11 @@ export class RadarJudge {
     if (label && !readsAs(label, now.ts, clock)) untruths.push(`the player says "${label}"`);
     const wish = findWishOfPicture(sight);
     for (const layer of ['radar', 'satellite'] as const) {
-      const others = sight.drawn[layer] ? await this.countOthers(layer, sight, wish) : [];
+      let others: number[] = [];
+      for (const one of sight.drawn[layer] ? listWishesOfLayer(sight, wish) : []) {
+        others = await this.countOthers(layer, sight, one);
+        if (!others.length) break;
+      }
       if (others.length) untruths.push(await this.report(layer, sight, wish, others));
     }
     // Bolts stay for longer while a film plays.
@@ -119,35 +143,29 @@ export class RadarJudge {
       return [];
     const fromWhole = counts.at(-1)!;
 
-    const now = sight.asked[0]!;
-    // With the radar over the satellite, each may have a frame of its own.
-    const isCombined = sight.drawn.radar && sight.drawn.satellite;
-    for (const ts of isCombined ? [wish.ts, now.ts] : [wish.ts]) {
-      const typed = await read('nothing', ts);
-      const untyped = layer === 'radar' ? await read('types', ts) : typed;
-      const isFine = ({ color }: Patch, index: number) =>
-        stripes[layer].some((strength) => {
-          const fade = (value: number, at: number) => {
-            const below = ground[index]!.color[at]!;
-            return below + strength * (value - below);
-          };
-          // The type may be known of one of the two frames.
-          const colors = [typed, untyped].map((all) => all[index]!.color.map(fade));
-          const range = [Math.min, Math.max].map((choose) =>
-            colors[0]!.map((value, at) => choose(value, colors[1]![at]!)),
-          );
-          return isNear(color, range as Patch['range']);
-        });
-      if (isExplainedBy((patch, index) => isGap(patch, index) || isFine(patch, index))) return [];
-    }
+    const untyped = layer === 'radar' ? await read('types') : whole;
+    const isFine = ({ color }: Patch, index: number) =>
+      stripes[layer].some((strength) => {
+        const fade = (value: number, at: number) => {
+          const below = ground[index]!.color[at]!;
+          return below + strength * (value - below);
+        };
+        // The type may be known of one of the two frames.
+        const colors = [whole, untyped].map((all) => all[index]!.color.map(fade));
+        const range = [Math.min, Math.max].map((choose) =>
+          colors[0]!.map((value, at) => choose(value, colors[1]![at]!)),
+        );
+        return isNear(color, range as Patch['range']);
+      });
+    if (isExplainedBy((patch, index) => isGap(patch, index) || isFine(patch, index))) return [];
 
     // Tiles of another zoom, or one of the two frames that a picture is made of, may be all that there is.
-    const marked = layer === 'radar' ? await read('types') : whole;
     const isAlmost = ({ color }: Patch, index: number) =>
-      [whole, marked].some((all) => isNear(color, all[index]!.range));
+      [whole, untyped].some((all) => isNear(color, all[index]!.range));
     if (!isExplainedBy((patch, index) => isGap(patch, index) || isAlmost(patch, index))) return counts;
     // But no other time may fit better.
-    for (const minutes of [-60, 60, -15, 15]) {
+    const isFar = sight.asked[0]!.isPlaying || wish.dayTs !== null;
+    for (const minutes of otherMinutes[isFar ? 'far' : 'near']) {
       const other = await read('nothing', wish.ts + minutes * minuteMs);
       isExplainedBy((patch, index) => isGap(patch, index) || isLike(patch.color, other[index]!.color));
       if (counts.at(-1)! < fromWhole / 2) return counts;
@@ -177,13 +195,19 @@ export class RadarJudge {
     return this.known.get(key)!;
   }
 
+  private async open(lack: Lack): Promise<Witness> {
+    const lost = lacks[lack];
+    let isBusy = () => false;
+    const opened = await openRadar(this.day, this.kind, async (page) => {
+      isBusy = watchRequests(page, shownFiles);
+      if (lost) await page.route(lost, (route) => route.abort());
+    });
+    return { ...opened, isBusy };
+  }
+
   private async look(lack: Lack, wish: RadarWish, view: RadarSight['view']): Promise<RadarSight> {
-    if (!this.pages.has(lack)) {
-      const lost = lacks[lack];
-      const cut = async (page: Page) => lost && page.route(lost, (route) => route.abort());
-      this.pages.set(lack, openRadar(this.day, this.kind, cut));
-    }
-    const { page } = await this.pages.get(lack)!;
+    if (!this.pages.has(lack)) this.pages.set(lack, this.open(lack));
+    const { page, isBusy } = await this.pages.get(lack)!;
     await page.evaluate(
       async ([wish, [lat, lon, zoom]]) => {
         const { store } = K;
@@ -218,7 +242,8 @@ export class RadarJudge {
     if (lack !== 'nothing') await page.waitForTimeout(standInMs);
     for (let before = ''; ;) {
       const sight = await readRadar(page);
-      const isLoading = lack === 'nothing' && (sight.tellsOfGaps || sight.pictureTs === null);
+      const isAwaited = lack === 'nothing' && (sight.tellsOfGaps || sight.pictureTs === null);
+      const isLoading = isAwaited || isBusy();
       const now = isLoading
         ? ''
         : Object.values(sight.drawn)

@@ -42,6 +42,19 @@ async function sleep(page: Page, day: FixedDay, ms: number): Promise<void> {
 const pressPlay = (page: Page) =>
   page.evaluate(() => document.querySelector<HTMLElement>('#plugin-radar-plus button.play')?.click());
 
+async function stopPlaying(page: Page): Promise<void> {
+  if (await page.evaluate(() => K.store.get('radarPlusAnimationRange'))) await pressPlay(page);
+}
+
+type Place = readonly [lat: number, lon: number];
+
+/** Without a place only the zoom changes. */
+const goTo = (page: Page, place: Place | undefined, zoom: number): Promise<unknown> =>
+  page.evaluate(
+    ([place, zoom]) => void K.map.map.setView(place ?? K.map.map.getCenter(), zoom, { animate: false }),
+    [place && ([...place] as [number, number]), zoom] as const,
+  );
+
 /** One change that a user might make to what the player shows; tells which. */
 async function changePlayer(page: Page, dice: Dice): Promise<string> {
   const chance = dice.next();
@@ -55,6 +68,8 @@ async function changePlayer(page: Page, dice: Dice): Promise<string> {
   }
   if (chance < 0.5) {
     const share = dice.next();
+    // Whoever takes hold of the timeline ends the film.
+    await stopPlaying(page);
     await page.evaluate((share) => {
       const frames = (K.store.get('radarCalendar') ?? K.store.get('satelliteCalendar')) as {
         start: number;
@@ -92,10 +107,7 @@ async function changePlayer(page: Page, dice: Dice): Promise<string> {
     return days ? `archive, ${days} days earlier` : 'present';
   }
   const [place, zoom] = [dice.pick([undefined, ...places]), dice.pick(zooms)];
-  await page.evaluate(
-    ([place, zoom]) => void K.map.map.setView(place ?? K.map.map.getCenter(), zoom, { animate: false }),
-    [place && ([...place] as [number, number]), zoom] as const,
-  );
+  await goTo(page, place, zoom);
   return `go to ${place?.join() ?? 'zoom'} ${zoom}`;
 }
 
@@ -119,10 +131,12 @@ export class RadarWalk {
   /** Looks at the map at any moment, also while a film plays. */
   async walk(changes: number, dice: Dice): Promise<RadarSightOnWalk[]> {
     const { page, servers, day } = this;
+    const start = dice.for('start').pick(places);
+    await goTo(page, start, 5);
     await sleep(page, day, 0);
     await page.waitForFunction(() => !document.querySelector('#plugin-radar-plus .status'));
     const trouble = dice.pick(outages);
-    const trail = [`servers: ${trouble}`];
+    const trail = [`from ${start.join()}`, `servers: ${trouble}`];
     servers.begin(trouble, dice.pick([0.15, 0.4, 0.8]), dice.for('servers'), radarServers);
     if (dice.next() < 0.3) {
       trail.push('an hour later');
@@ -135,7 +149,7 @@ export class RadarWalk {
       await page.waitForTimeout(step.pick([150, 600, 1200, 4200]));
       if (index % looksEvery === 0) sights.push({ ...(await readRadar(page)), trail: trail.join(' | ') });
     }
-    if (await page.evaluate(() => K.store.get('radarPlusAnimationRange'))) await pressPlay(page);
+    await stopPlaying(page);
     servers.recover();
     return sights;
   }

@@ -8,7 +8,7 @@ import type { FixedDay } from './serveOnFixedDay';
 declare const K: typeof core;
 declare global {
   /** What the player has been asked to show, in the order of time. */
-  var radarWishes: RadarWish[];
+  var radarWishes: (RadarWish & { from: number })[];
   /** Since when there has been no picture of the player's time, if there is none. */
   var strayedAt: number | undefined;
   /** Since when place and layers have been the same. */
@@ -32,6 +32,11 @@ export interface RadarWish {
   isUnderRadar: boolean;
   satelliteMode: core.StoreValues['satelliteMode'];
   hasLightning: boolean;
+}
+
+export interface SeenRadarWish extends RadarWish {
+  /** For how long something else has been asked for. */
+  overMs: number;
 }
 
 /** Small, for the maps are drawn in software. */
@@ -67,6 +72,7 @@ export async function openRadar(
         isUnderRadar: store.get('satelliteRadarEnabled'),
         satelliteMode: store.get('satelliteMode'),
         hasLightning: store.get('blitzOn'),
+        from: performance.now(),
       });
       watch();
     };
@@ -124,7 +130,7 @@ export interface RadarSight {
   /** What the player draws now: nothing, or one layer alone. */
   drawn: { nothing: Picture } & Partial<Record<Layer, Picture>>;
   /** What was asked for, the newest first. */
-  asked: RadarWish[];
+  asked: SeenRadarWish[];
   /** The time of these pictures by what the player tells the rest of the app; null without one. */
   pictureTs: number | null;
   /** That of what stood on the screen just before. */
@@ -145,14 +151,16 @@ export interface RadarSight {
 /** What the player shows now: waits for nothing but what it had to do by now, and for its frame. */
 export async function readRadar(page: Page): Promise<RadarSight> {
   const { drawn, ...told } = await page.evaluate(async (layers) => {
+    // What is due later may still be missing from the frame.
+    const now = performance.now();
     const nextFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     await new Promise((done) => setTimeout(done));
     await nextFrame();
     await nextFrame();
 
     const { engineMap } = K.map.map;
-    const now = performance.now();
-    const [strayMs, placedMs] = [now - (strayedAt ?? now), now - placedAt];
+    const strayMs = strayedAt === undefined ? 0 : Math.max(now - strayedAt, 1);
+    const placedMs = now - placedAt;
     const screenTs = K.store.get('lastRenderedTimestamp');
     const shown = engineMap
       .getLayersOrder()
@@ -170,10 +178,14 @@ export async function readRadar(page: Page): Promise<RadarSight> {
     // The player tells of a new picture right after it.
     await Promise.resolve();
 
+    const asked = radarWishes.map(({ from: _, ...wish }, index) => ({
+      ...wish,
+      overMs: Math.max(0, now - (radarWishes[index + 1]?.from ?? now)),
+    }));
     const { lat, lng } = K.map.map.getCenter();
     return {
       drawn,
-      asked: radarWishes.toReversed(),
+      asked: asked.reverse(),
       pictureTs: K.store.get('lastRenderedTimestamp'),
       screenTs,
       strayMs,
