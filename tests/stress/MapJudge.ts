@@ -1,14 +1,21 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import type { Page } from 'playwright';
 import type * as core from '../../core/index';
+import { turnGlobeTo } from '../support/globe';
 import { type MapKind, openWeatherMap } from './openWeatherMap';
 import { type Color, type MapSight, readMap, type Wish } from './readMap';
 import type { FixedDay } from './serveOnFixedDay';
+import { watchRequests } from './watchRequests';
 
 declare const K: typeof core;
+declare global {
+  /** A switch of the globe; with false a zoomed one is drawn without finer tiles, too. */
+  var forceUseGlobeZoomRenderer: boolean | undefined;
+}
 
 /** All but the weather's tile of the whole world, which stands in for finer ones. */
 const fineTiles = /\/weather-images\/.*\/wm_grid_\d+\/(?!0\/0\/0\/)|\/capalerts\/tiles\//;
+const shownFiles = /\/weather-images\/|\/data-node\/|\/capalerts\//;
 /** For three seconds the app may show what was asked for before; then it still has to draw. */
 const standInMs = 4000;
 /** Until a change is announced. */
@@ -43,17 +50,17 @@ const fade = (from: Color, to: Color, share: number) =>
   from.map((channel, at) => channel + share * (to[at]! - channel)) as Color;
 
 /**
- * The points that belong to neither wish, nor to the one as it fades into the other. A picture that has moved also has
- * coarser tiles.
+ * The points that belong to neither wish, nor to the one as it fades into the other. A picture that has moved may also
+ * have coarser tiles.
  */
-function findOthers({ colors }: MapSight, hasMoved: boolean, one: Looks, other = one): number[] {
+function findOthers({ colors }: MapSight, mayBeCoarser: boolean, one: Looks, other = one): number[] {
   const isOther = (index: number, share: number) => {
     const color = colors[index];
     const [from, to] = [one, other].map((looks) => looks.map((look) => look.colors[index]));
     if (!color || [...from!, ...to!].includes(null)) return false;
     const expected = [veil, ...from!, ...to!, ...from!.flatMap((a) => to!.map((b) => fade(a!, b!, share)))];
     if (expected.some((known) => isLike(color, known!))) return false;
-    return !(hasMoved && [...one, ...other].some(({ nearby }) => isNear(color, nearby[index]!)));
+    return !(mayBeCoarser && [...one, ...other].some(({ nearby }) => isNear(color, nearby[index]!)));
   };
   const points = [...colors.keys()];
   return fadedShares
@@ -100,21 +107,29 @@ export class MapJudge {
     private readonly kind: MapKind,
     private readonly healthy: Page,
     private readonly poor: Page,
+    /** The second page still waits for what it does get. */
+    private readonly isPoorBusy: () => boolean,
     readonly close: () => Promise<unknown>,
   ) {}
 
   static async open(day: FixedDay, kind: MapKind): Promise<MapJudge> {
+    let isPoorBusy = () => false;
     const [healthy, poor] = await Promise.all([
       openWeatherMap(day, kind),
-      openWeatherMap(day, kind, (page) => page.route(fineTiles, (route) => route.abort())),
+      openWeatherMap(day, kind, (page) => {
+        isPoorBusy = watchRequests(page, shownFiles);
+        return page.route(fineTiles, (route) => route.abort());
+      }),
     ]);
-    return new MapJudge(kind, healthy.page, poor.page, () => Promise.all([healthy.close(), poor.close()]));
+    const close = () => Promise.all([healthy.close(), poor.close()]);
+    return new MapJudge(kind, healthy.page, poor.page, isPoorBusy, close);
   }
 
   /** What neither belongs to anything that was asked for in the last seconds nor tells that it is missing. */
   async findUntruths(sight: MapSight): Promise<string[]> {
     const wishes = sight.wishes.filter(({ overMs }) => overMs < standInMs);
-    const hasMoved = wishes.some(({ ageMs }) => ageMs > sight.restMs);
+    let mayBeCoarser = wishes.some(({ ageMs }) => ageMs > sight.restMs);
+    const isZoomedGlobe = this.kind === 'globe' && sight.view[2] > 1;
     const claims = listClaims(sight, wishes);
     const few = overdrawnShare * sight.colors.length;
     let others = [...sight.colors.keys()];
@@ -122,21 +137,32 @@ export class MapJudge {
     const compare = () => {
       const newest = looksOfWishes.at(-1)!;
       for (const looks of looksOfWishes) {
-        const found = findOthers(sight, hasMoved, newest, looks);
+        const found = findOthers(sight, mayBeCoarser, newest, looks);
         if (found.length < others.length) others = found;
       }
     };
     const healthySights: MapSight[] = [];
-    for (const wish of wishes) {
-      const healthy = await this.show(this.healthy, wish, sight);
-      if (!healthy) continue;
+    const check = (healthy: MapSight, looks: Looks) => {
       healthySights.push(healthy);
       for (const [claim, isTrue] of claims)
         if (healthySights.some((other) => isTrue(healthy, other))) claims.delete(claim);
+      looks.push(healthy);
+      if (others.length > few) compare();
+    };
+    for (const wish of wishes) {
+      const healthy = await this.show(this.healthy, wish, sight);
+      if (!healthy) continue;
+      const looks: Looks = [];
+      looksOfWishes.push(looks);
+      check(healthy, looks);
+      // The whole Earth's weather shows on a zoomed globe where finer tiles are missing.
+      if (isZoomedGlobe && (others.length > few || claims.size)) {
+        const coarse = await this.show(this.healthy, wish, sight, true);
+        // There its cells may have hard edges.
+        mayBeCoarser = true;
+        if (coarse) check(coarse, looks);
+      }
       if (others.length > few) {
-        const looks = [healthy];
-        looksOfWishes.push(looks);
-        compare();
         // A map without areas tells that there are no warnings, unless it says that they are missing.
         const mayLack = wish.overlay !== 'capAlerts' || sight.tellsOfGaps;
         const poor = mayLack && others.length > few && (await this.show(this.poor, wish, sight));
@@ -173,8 +199,21 @@ export class MapJudge {
   }
 
   /** Undefined for what nobody can choose, such as a moment between two models. */
-  private async show(page: Page, wish: Wish, { view }: MapSight): Promise<MapSight | undefined> {
+  private async show(
+    page: Page,
+    wish: Wish,
+    { view }: MapSight,
+    isCoarse = false,
+  ): Promise<MapSight | undefined> {
     const isPoor = page === this.poor;
+    if (this.kind === 'globe') {
+      const [lat, lon, scale] = view;
+      await turnGlobeTo(page, { lat, lon }, scale);
+      await page.evaluate(
+        (zooms) => void (globalThis.forceUseGlobeZoomRenderer = zooms),
+        isCoarse ? false : undefined,
+      );
+    }
     const choose = () =>
       page.evaluate(
         async ([wish, [lat, lon, zoom], restMs]) => {
@@ -206,14 +245,14 @@ export class MapJudge {
     if (!isShown) return undefined;
     for (let before = ''; ;) {
       const sight = await readMap(page);
-      const isLoading =
-        !isPoor &&
-        (await page.evaluate(
-          () =>
-            isBeingDrawn ||
-            K.store.get('tileLayerLoaderPresent') ||
-            (K.store.get('mapLibrary') === 'globe' && !drawnGlobe.isSettled()),
-        ));
+      const isLoading = isPoor
+        ? this.isPoorBusy()
+        : await page.evaluate(
+            () =>
+              isBeingDrawn ||
+              K.store.get('tileLayerLoaderPresent') ||
+              (K.store.get('mapLibrary') === 'globe' && !drawnGlobe.isSettled()),
+          );
       const now = isLoading ? '' : [sight.picture, sight.value, ...sight.flows].join();
       if (now && now === before) return sight;
       before = now;

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import type * as core from '../../core/index';
+import { turnGlobeTo } from '../support/globe';
 import type { Dice } from './dice';
 import { FaultyServers, outages } from './FaultyServers';
 import { type MapKind, openWeatherMap } from './openWeatherMap';
@@ -18,6 +19,8 @@ const overlays = ['wind', 'temp', 'rain', 'clouds', 'pressure', 'rh', 'gust', 'd
 const warnings = 'capAlerts' as const;
 
 const zooms = [4, 5, 5, 6, 7];
+/** Of the globe: on the first it is whole, on the others it is drawn from finer tiles. */
+const scales = [0.95, 2, 4, 8] as const;
 const places = [
   [46.9, 7.4],
   [50, 10],
@@ -25,17 +28,25 @@ const places = [
   [40, 15],
 ] as const;
 
+async function turnGlobe(page: Page, dice: Dice): Promise<string> {
+  const [[lat, lon], scale] = [dice.pick(places), dice.pick(scales)];
+  await turnGlobeTo(page, { lat, lon }, scale);
+  return `turn to ${lat},${lon} at ${scale}`;
+}
+
 /** One change that a user might make to what the map shows; tells which. */
 async function changeMap(page: Page, kind: MapKind, dice: Dice): Promise<string> {
   const chance = dice.next();
   if (chance < 0.55) {
     const hours = dice.pick([-9, -3, 1, 1, 3, 6, 12, 24]);
-    await page.evaluate((hours) => {
+    return page.evaluate((hours) => {
+      // Among warnings there is nothing to choose a time with.
+      if (K.products[K.store.get('product')].category !== 'forecast') return 'no other time';
       const { start, end } = K.store.get('calendar') ?? { start: 0, end: Infinity };
       const wanted = K.store.get('timestamp') + hours * 3_600_000;
       K.store.set('timestamp', Math.min(Math.max(wanted, start), end));
+      return `${hours} h`;
     }, hours);
-    return `${hours} h`;
   }
   if (chance < 0.75) {
     const overlay = dice.pick([...overlays, warnings]);
@@ -53,12 +64,13 @@ async function changeMap(page: Page, kind: MapKind, dice: Dice): Promise<string>
       return product ?? level!;
     }, dice.next());
   }
-  if (chance < 0.9 || kind === 'globe') {
+  if (chance < 0.9) {
     return page.evaluate(() => {
       K.store.set('animation', !K.store.get('animation'));
       return K.store.get('animation') ? 'play' : 'pause';
     });
   }
+  if (kind === 'globe') return turnGlobe(page, dice);
   const [place, zoom] = [dice.pick([undefined, ...places]), dice.pick(zooms)];
   await page.evaluate(
     ([place, zoom]) => void K.map.map.setView(place ?? K.map.map.getCenter(), zoom, { animate: false }),
@@ -87,9 +99,10 @@ export class MapWalk {
   /** Looks at the map at any moment, also while a film plays. */
   async walk(changes: number, dice: Dice): Promise<SightOnWalk[]> {
     const { page, servers } = this;
+    const trail = this.kind === 'globe' ? [await turnGlobe(page, dice.for('start'))] : [];
     await page.waitForFunction(() => !K.store.get('tileLayerLoaderPresent'));
     const trouble = dice.pick(outages);
-    const trail = [`servers: ${trouble}`];
+    trail.push(`servers: ${trouble}`);
     servers.begin(trouble, dice.pick([0.15, 0.4, 0.8]), dice.for('servers'), weatherServers);
     const sights: SightOnWalk[] = [];
     for (let index = 1; index <= changes; index++) {

@@ -46,6 +46,7 @@ export interface MapSight {
   value: string | undefined;
   /** For how long the map has been at this place. */
   restMs: number;
+  /** The globe has its scale in place of a zoom. */
   view: [lat: number, lon: number, zoom: number];
   /** What was asked for, the newest first. */
   wishes: SeenWish[];
@@ -180,6 +181,8 @@ export const readMap = (page: Page): Promise<MapSight> =>
       '.picker-flag .value, #plugin-picker-mobile .value, .globe-picker .value',
     );
     const { lat, lng } = K.map.map.getCenter();
+    const { tilt, rotation, scale } = isGlobe ? getGlobe().control : { tilt: 0, rotation: 0, scale: 0 };
+    const toDegrees = (radians: number) => (radians * 180) / Math.PI;
     return {
       colors,
       nearby,
@@ -189,7 +192,9 @@ export const readMap = (page: Page): Promise<MapSight> =>
       temperatures,
       value: value?.textContent.replace(/\s+/g, ' ').trim() || undefined,
       restMs: now - movedAt,
-      view: [lat, lng, K.map.map.getZoom()] as MapSight['view'],
+      view: isGlobe
+        ? [toDegrees(tilt), toDegrees(rotation), scale]
+        : ([lat, lng, K.map.map.getZoom()] as MapSight['view']),
       wishes: [...shared.values()].reverse(),
       picture: picture.toDataURL(),
     };

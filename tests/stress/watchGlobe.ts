@@ -19,20 +19,29 @@ interface Overlay {
   globeLayerPrt?: object;
   prtFrame?: { tiles: Map<string, object>; source: { layer: { pars: { fullPath: string } } } };
 }
+interface Faders {
+  instant: { alpha: number };
+  slow: { alpha: number };
+}
 interface Scene {
+  /** Two ways to draw the globe, with their shares in the picture. */
+  whole: Faders;
+  zoomed: Faders;
+  isZoomed: boolean;
   visualizer?: { overlay: Overlay };
   visualizerOld?: object;
   markers: { isolines: { render: () => void } };
   draw: () => void;
-  renderStage: (stage: { type: string; overlay: Overlay }, alpha: number) => void;
+  renderStage: (stage: { type: string; look?: string; overlay: Overlay }, alpha: number) => void;
 }
 
-/** Turns on the globe's isolines and particles, and notes them in each frame. The particles would hide the colours: they stay unseen. */
+/** Turns on the globe's isolines and particles, and notes them in each frame. Particles, names and borders would hide the colours: they stay unseen. */
 export const watchGlobe = (page: Page): Promise<void> =>
   page.evaluate(() => {
     const { canvas } = getGlobe().renderer!.gl as { canvas: HTMLCanvasElement };
     const scene = getGlobe().scene as unknown as Scene;
     const { isolines } = scene.markers;
+    const { control } = getGlobe();
     const [bare, lined] = [document.createElement('canvas'), document.createElement('canvas')];
     globalThis.drawnGlobe = {
       bare,
@@ -40,7 +49,12 @@ export const watchGlobe = (page: Page): Promise<void> =>
       flows: [],
       isSettled() {
         const { overlay } = scene.visualizer ?? {};
-        return !scene.visualizerOld && (!overlay?.globeLayerPrt || Boolean(overlay.prtFrame?.tiles.size));
+        const [used, unused] = scene.isZoomed ? [scene.zoomed, scene.whole] : [scene.whole, scene.zoomed];
+        const hasFaded = (['instant', 'slow'] as const).every(
+          (pace) => used[pace].alpha === 1 && unused[pace].alpha === 0,
+        );
+        const hasParticles = !overlay?.globeLayerPrt || Boolean(overlay.prtFrame?.tiles.size);
+        return !scene.visualizerOld && hasFaded && hasParticles;
       },
     };
     const keep = (copy: HTMLCanvasElement) => {
@@ -48,11 +62,16 @@ export const watchGlobe = (page: Page): Promise<void> =>
       copy.getContext('2d', { willReadFrequently: true })!.drawImage(canvas, 0, 0);
     };
     const { draw, renderStage } = scene;
+    let drawnPose = '';
     scene.draw = () => {
+      const pose = [control.tilt, control.rotation, control.scale].join();
+      if (pose !== drawnPose) globalThis.movedAt = performance.now();
+      drawnPose = pose;
       drawnGlobe.flows = [];
       draw.call(scene);
     };
     scene.renderStage = (stage, alpha) => {
+      if (stage.type === 'labels' || stage.look === 'darkmap') return;
       if (stage.type !== 'particles') return renderStage.call(scene, stage, alpha);
       const { tiles, source } = stage.overlay.prtFrame ?? {};
       if (tiles?.size) drawnGlobe.flows.push(source!.layer.pars.fullPath);
