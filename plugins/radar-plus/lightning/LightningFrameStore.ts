@@ -29,7 +29,7 @@ export class LightningFrameStore {
   /** From then on all strikes have come live. */
   private liveSince = Infinity;
 
-  /** `onChange` hears of strikes that have come without a flash, and of those that can't be had. */
+  /** `onChange` hears of another span, of strikes that have come without a flash, and of those that can't be had. */
   constructor(
     private readonly files: StrikeFiles,
     private readonly clock: ServerClock,
@@ -57,6 +57,7 @@ export class LightningFrameStore {
     for (const frames of [this.frames, this.settled])
       for (const frameTs of frames.keys()) if (!this.isWanted(frameTs)) frames.delete(frameTs);
     this.loadFiles();
+    this.onChange();
   }
 
   /** Calls off what is on its way, and keeps what is there. */

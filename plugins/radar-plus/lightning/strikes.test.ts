@@ -118,15 +118,17 @@ function createStore(fetchFile: FetchStrikeFile) {
   const time = { now: at('12:00:10') };
   const clock = new ServerClock(() => time.now);
   const pause = () => settle();
-  const store = new LightningFrameStore(
+  /** How many files were under way each time that something changed. */
+  const told: number[] = [];
+  const store: LightningFrameStore = new LightningFrameStore(
     new StrikeFiles(fetchFile),
     clock,
     () => pause,
-    () => {},
+    () => told.push(store.progress.total),
   );
   const count = () =>
     store.getFramesInRange(0, Infinity).reduce((sum, { strikes }) => sum + strikes.length / 4, 0);
-  return { store, time, clock, count };
+  return { store, time, clock, count, told };
 }
 
 test('a strike counts and flashes once, whether by stream, hot file or frame, and goes with its window', async () => {
@@ -204,9 +206,9 @@ test('a file that is late costs nothing when its strikes have come live', async 
   expect(store.progress).toMatchObject({ total: 1, hasFailed: true });
 });
 
-test('files of a day that was left are called off, and an hour that the server lacks is not asked for again', async () => {
+test('files of a day that was left are called off at once, and an hour that the server lacks is not asked for again', async () => {
   const signals: AbortSignal[] = [];
-  const { store, time } = createStore((_, signal) => {
+  const { store, time, told } = createStore((_, signal) => {
     signals.push(signal);
     return signals.length > 2 ? Promise.resolve(undefined) : new Promise(() => {});
   });
@@ -214,6 +216,7 @@ test('files of a day that was left are called off, and an hour that the server l
   expect(signals.map(({ aborted }) => aborted)).toEqual([false, false]);
   store.setSpan(at('06:00'), at('07:00'));
   expect(signals.map(({ aborted }) => aborted)).toEqual([true, true, false]);
+  expect(told).toEqual([2, 1]);
   await settle();
   time.now += minuteMs;
   store.setSpan(at('06:00'), at('07:00'));
