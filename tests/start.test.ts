@@ -70,25 +70,28 @@ describe('the page', () => {
   });
 });
 
-test('a poor line brings the first weather, then what goes with it, then the base map', async () => {
+const withWeather = 'screens, names, moving wind';
+test.each([
+  ['/', ['weather', withWeather, 'base map']],
+  ['/#?topoMap,47.000,8.000,8', ['outdoor map', withWeather]],
+])('at %s a poor line brings first what was asked for: %s', async (address, order) => {
   const steps: string[] = [];
-  const { close } = await openApp('/', 'phone', async (page) => {
+  const { close } = await openApp(address, 'phone', async (page) => {
     const note = (request: Request, name: string, pattern: RegExp) => {
       if (pattern.test(request.url())) steps.push(name);
     };
     page.on('requestfinished', (request) => note(request, 'weather', /\/wm_grid_257\//));
     page.on('request', (request) => {
       note(request, 'base map', /\/tiles\/\d+\/\d+\/\d+\.png/);
-      note(request, 'screens, names, moving wind', /\/chunks\/start-|\/labels\/|\/gl-particles-/);
+      note(request, 'outdoor map', /\/outdoor\//);
+      note(request, withWeather, /\/chunks\/start-|\/labels\/|\/gl-particles-/);
     });
     await page.route('**/core.js', async (route) => {
       await wait(3500);
       await route.continue();
     });
   });
-  await expect
-    .poll(() => [...new Set(steps)])
-    .toEqual(['weather', 'screens, names, moving wind', 'base map']);
+  await expect.poll(() => [...new Set(steps)]).toEqual(order);
   await close();
 });
 

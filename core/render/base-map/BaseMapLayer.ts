@@ -41,6 +41,8 @@ export interface BaseMapLayerOptions {
   /** Engine zooms outside which nothing is drawn. */
   minZoomDisplay?: number;
   maxZoomDisplay?: number;
+  /** Shown in its place, and so asked for before all else. */
+  replacesWeather?: boolean;
 }
 
 const variantDefines = {
@@ -222,7 +224,7 @@ export class BaseMapLayer implements CustomLayerInterface {
   /** With the first frame: what asks for weather meanwhile, as the start does, gets the first connections. */
   private readonly begin = async (): Promise<void> => {
     const { engineMap } = this;
-    if (!this.isMask) await leavePoorLineToScreens();
+    if (!this.isMask && !this.options.replacesWeather) await leavePoorLineToScreens();
     // It may have been taken away meanwhile, or even been put back.
     if (!engineMap || this.engineMap !== engineMap || this.hasBegun) return;
     this.hasBegun = true;

@@ -35,6 +35,7 @@ export class TopoMapRenderer extends Renderer {
       variant: 'default',
       minZoomSource: 0,
       maxZoomSource: 16,
+      replacesWeather: true,
     });
     document.body.dataset.map = variant;
     this.cancelInsertion = whenMapInitialized(() => {
