@@ -14,6 +14,8 @@ class Trajectories implements Retryable {
   paths = $state.raw<TrajectoryPath[]>([]);
   status = $state<'idle' | 'loading' | 'failed'>('idle');
   isAsking = $state(false);
+  /** Those of a newer run can't be had yet. */
+  isOutdated = $state(false);
   readonly #requests = new NewestRun();
   #request?: TrajectoryRequest;
   #message?: Promise<Window>;
@@ -27,7 +29,9 @@ class Trajectories implements Retryable {
 
   /** Asks once more for what has failed. */
   readonly retry = async (): Promise<void> => {
-    if (this.status === 'failed' && !this.isAsking) await this.#load(this.#request!);
+    if (this.isAsking) return;
+    if (this.status === 'failed') await this.#load(this.#request!);
+    else if (this.isOutdated) await this.renew();
   };
 
   /** For a newer run of the model: what shows stays until its winds are there. */
@@ -36,11 +40,17 @@ class Trajectories implements Retryable {
     if (!request || !this.paths.length || this.isAsking) return;
     const signal = this.#requests.start();
     this.isAsking = true;
-    const ask = () => fetchTrajectories(request, signal);
+    const ask = () =>
+      fetchTrajectories(request, signal).catch((error: unknown) => {
+        this.isOutdated ||= !signal.aborted;
+        throw error;
+      });
     const paths = await askPatiently(ask, signal).catch(() => undefined);
     if (signal.aborted) return;
     this.isAsking = false;
-    if (paths) this.paths = paths;
+    if (!paths) return;
+    this.paths = paths;
+    this.isOutdated = false;
   };
 
   async #load(request: TrajectoryRequest): Promise<void> {
@@ -64,7 +74,7 @@ class Trajectories implements Retryable {
     this.#requests.cancel();
     this.#closeMessage();
     this.status = 'idle';
-    this.isAsking = false;
+    this.isAsking = this.isOutdated = false;
   }
 
   #closeMessage(): void {

@@ -141,7 +141,7 @@ test('trajectories are drawn, told to be incomplete, and handed to the route pla
 
 test('trajectories that show follow a new run of the model, also when its server fails at first', async () => {
   let newerBy = 0;
-  const statuses: number[] = [];
+  let isFailing = true;
   app = await openApp('/#?50.000,-20.000,5', 'desktop', async (page) => {
     await page.clock.install();
     await page.route(/ecmwf-hres\/minifest\.json/, async (route) => {
@@ -157,15 +157,17 @@ test('trajectories that show follow a new run of the model, also when its server
   await expect.poll(() => labels.count()).toBe(4);
 
   await page.route('**/trajectory/paths*', async (route) => {
-    const status = statuses.length ? 200 : 503;
-    statuses.push(status);
-    if (status === 503) return route.fulfill({ status });
+    if (isFailing) return route.fulfill({ status: 503 });
     const response = await route.fetch();
     const { paths } = (await response.json()) as { paths: unknown[] };
     await route.fulfill({ response, json: { paths: paths.slice(0, 1) } });
   });
   newerBy = 6;
   await sleepUntil(page, (await page.evaluate(() => Date.now())) + 2 * hourMs);
+  const outdated = page.locator('#plugin-wind-trajectories').getByText('Outdated');
+  await outdated.waitFor();
+  expect(await labels.count()).toBe(4);
+  isFailing = false;
   await expect.poll(() => labels.count()).toBe(1);
-  expect(statuses).toEqual([503, 200]);
+  await outdated.waitFor({ state: 'detached' });
 });
