@@ -1,5 +1,5 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { cdp, page } from 'vitest/browser';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { canvas, circle, circleMarker, polygon, polyline, svg, type TesseraMap } from '../index';
 import { showTestMap } from '../testMap';
 import type { Path } from './Path';
@@ -155,7 +155,8 @@ test('an SVG path answers a click alone', () => {
 
 test('a finger may miss a thin line by a few pixels', async () => {
   await page.viewport(400, 600);
-  await cdp().send('Emulation.setTouchEmulationEnabled', { enabled: true });
+  // Emulated touch would leave the browser's page, and the tests after this one, without a mouse.
+  const isCoarse = vi.spyOn(MediaQueryList.prototype, 'matches', 'get').mockReturnValue(true);
   try {
     const seen: string[] = [];
     const line = polyline([at(0, 100), at(400, 100)], { interactive: true, weight: 2 }).addTo(map);
@@ -170,7 +171,7 @@ test('a finger may miss a thin line by a few pixels', async () => {
     press('click', 100, 108);
     expect(seen.at(-1)).toBe('map');
   } finally {
-    await cdp().send('Emulation.setTouchEmulationEnabled', { enabled: false });
+    isCoarse.mockRestore();
   }
 });
 
