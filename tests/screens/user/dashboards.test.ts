@@ -1,7 +1,8 @@
-import type { Locator, Page, Route } from 'playwright';
+import type { Locator, Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
 import { dragFinger } from '../../support/dragFinger';
 import { findBarriers } from '../../support/findBarriers';
+import { holdRequests } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../../support/openApp';
 import { createUser, signedInAs, type TestUser } from '../../support/signIn';
 
@@ -87,9 +88,9 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await page.getByText("Couldn't add item").waitFor();
   expect(await findBarriers(page, '#plugin-dashboards')).toEqual([]);
   // The answer waits for the second tap, which would else land on the dashboard.
-  const held = new Promise<Route>((hold) => void page.route(/\/items\?/, hold, { times: 1 }));
+  const release = await holdRequests(page, /\/items\?/);
   await button(page, 'Add to dashboard').dblclick();
-  await (await held).continue();
+  release();
   await expect.poll(() => listTitles(page)).toEqual([first, 'Unknown', foreign, 'Added']);
 
   await choose(tile(page, 'Unknown'), 'Delete');
@@ -132,12 +133,13 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await page.getByRole('status').getByText('No dashboard selected').waitFor();
 
   // So far the device knows the dashboard from the list only, which has no items.
-  const items = new Promise<Route>((hold) => void page.route(/\/items\?/, hold, { times: 1 }));
+  const items = page.waitForRequest(/\/items\?/);
+  const releaseItems = await holdRequests(page, /\/items\?/);
   await button(toolbar, 'No dashboard selected').click();
   await button(page, 'Regatta').click();
-  const answer = await items;
+  await items;
   expect(await page.getByText('Capture current view').count()).toBe(0);
-  await answer.continue();
+  releaseItems();
   await button(page, 'Add new item').waitFor();
   expect(complaints.filter((text) => !text.includes('status of 500'))).toEqual([]);
   await close();
@@ -198,14 +200,15 @@ test("a failed load is told and mends itself; others' changes come at each retur
   await expect.poll(() => listTitles(page)).toEqual(['One', 'Two', 'Three']);
   await failure.waitFor({ state: 'detached' });
 
-  const held = new Promise<Route>((hold) => void page.route(/\/items\?/, hold, { times: 1 }));
+  const renewal = page.waitForRequest(/\/items\?/);
+  const release = await holdRequests(page, /\/items\?/);
   await comeBack();
-  const answer = await held;
+  await renewal;
   await choose(tile(page, 'Two'), 'Edit');
   await page.getByLabel('Title').fill('Typed');
   const [, two] = await ask<{ id: string }[]>(user, `/${id}/items`);
   await page.evaluate((path) => K.http.del(path), `/dashboards/api/v1/dashboards/${id}/items/${two!.id}`);
-  await answer.continue();
+  release();
   await comeBack();
   await button(page, 'Save').click();
   await page.getByText("Couldn't save").waitFor();
