@@ -1,4 +1,4 @@
-import { authParams, http, store } from '@kovraCore';
+import { authParams, http, products, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { expect, test, vi } from 'vitest';
 import { setFaults } from '../../../tests/support/sandboxUser';
@@ -32,4 +32,28 @@ test('the age of the data is never that of another model', async () => {
 
   void unmount(section);
   await setFaults();
+});
+
+test('the age of the data and the hour of their run come from one record', async () => {
+  const control = (wish: object) => fetch('/sandbox/control', { method: 'POST', body: JSON.stringify(wish) });
+  const { ecmwf } = products;
+  await ecmwf.getCalendar();
+  const now = Date.now() + 7 * utils.tsHour;
+  vi.useFakeTimers({ toFake: ['Date'], now });
+  await control({ clock: now });
+  await setFaults({ fault: 'slow', delayMs: 3000, path: 'forecast/ecmwf-hres' });
+  store.set('product', 'ecmwf');
+  const section = mount(ProductSwitchSection, { target: document.body });
+  flushSync();
+  // The map asks after the menu, and soon goes on with the former run.
+  const former = (await ecmwf.getCalendar())!.refTimeTs;
+  await vi.waitUntil(hasUpdate);
+  const { ref } = await ecmwf.loadMinifest();
+  expect(Date.parse(ref)).toBeGreaterThan(former);
+  expect(document.body.textContent).toContain(`(ref ${ref.slice(11, 13)}Z)`);
+
+  void unmount(section);
+  await setFaults();
+  await control({ clock: null });
+  vi.useRealTimers();
 });
