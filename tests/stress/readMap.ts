@@ -78,6 +78,13 @@ export const watchWishes = (page: Page): Promise<void> =>
     K.map.map.on('moveend', () => void (movedAt = performance.now()));
     globalThis.isBeingDrawn = false;
     K.broadcast.on('paramsChanged', () => void (isBeingDrawn = true));
+    // Another step within the same hour is drawn without being announced.
+    const findStep = () => K.store.get('calendar')?.ts2path(K.store.get('timestamp'));
+    let step = findStep();
+    K.store.on('timestamp', () => {
+      isBeingDrawn ||= findStep() !== step;
+      step = findStep();
+    });
     // The weather's layer also tells of its own tiles.
     K.broadcast.on('redrawFinished', (params) => void (isBeingDrawn &&= 'fullPath' in params));
   });
