@@ -68,6 +68,36 @@ test.each([
   await close();
 });
 
+test.each([
+  ['points on the map', 'poi-libs', () => void K.store.set('pois', 'stations')],
+  ['the radar', 'radar-plus', () => K.overlays.radar.onClick()],
+])(
+  'whoever chooses %s once a release has taken its code away is offered a new start',
+  async (_, ident, choose) => {
+    const built = await readFile(resolve(import.meta.dirname, '../dist/index.html'), 'utf8');
+    let isFormer = false;
+    const baseURL = await serveRelease(({ url = '', headers }, response, next) => {
+      if (headers['sec-fetch-dest'] === 'document') isFormer = false;
+      if (!isFormer) return next();
+      if (url.includes(`/plugins/${ident}-`)) return void response.writeHead(404).end();
+      if (url !== '/') return next();
+      response
+        .writeHead(200, { 'content-type': 'text/html' })
+        .end(built.replace(/data-build="\w+"/, 'data-build="next"'));
+    });
+    const app = await openApp('/', 'phone', undefined, { context: { baseURL } });
+    await waitUntilDrawn(app);
+    isFormer = true;
+    const { page } = app;
+    await page.evaluate(choose);
+    await page.getByRole('alert').getByRole('button', { name: 'Retry' }).click();
+    const isOpen = (ident: string) => K.plugins[ident as 'poi-libs'].isOpen;
+    await expect.poll(() => page.evaluate(isOpen, ident).catch(() => false)).toBe(true);
+    expect(isFormer).toBe(false);
+    await app.close();
+  },
+);
+
 test('a file that never comes is given up, and does not hold up the next try', async () => {
   let requests = 0;
   const baseURL = await serveRelease(({ url = '' }, _response, next) => {

@@ -1,9 +1,7 @@
 import { broadcast } from '../foundation/events/broadcast';
-import { getHttpErrStatus } from '../foundation/network/errors';
 import { insist } from '../foundation/network/insist';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import { plugins, type PluginIdent } from './plugins';
-import { isReplaced } from './start/isReplaced';
 
 const latest = new Map<PluginIdent, () => void>();
 
@@ -18,17 +16,11 @@ export async function openUnasked(
   isWanted = () => true,
 ): Promise<boolean> {
   const entry = plugins[ident] as WindowPlugin;
-  let isGone = false;
-  const load = () =>
-    entry.load().catch(async (error: unknown) => {
-      isGone = getHttpErrStatus(error) === 404 && (await isReplaced());
-      throw error;
-    });
   latest.set(ident, open);
   open();
   const hasCome = await insist(
-    load,
-    () => !isGone && latest.get(ident) === open && !entry.closingRequested && isWanted(),
+    () => entry.load(),
+    () => latest.get(ident) === open && !entry.closingRequested && isWanted(),
   );
   const isInTime = entry.isOpenOrOpening;
   if (hasCome && !isInTime) open();

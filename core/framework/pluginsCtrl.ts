@@ -1,6 +1,7 @@
 import { broadcast } from '../foundation/events/broadcast';
 import { testNetworkConnection } from '../foundation/network/connection';
 import { logError } from '../foundation/network/errors';
+import { isReplaced } from '../foundation/network/isReplaced';
 import { addClosable, findLatestScreen } from '../foundation/page/closables';
 import { isMobile, isMobileOrTablet } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
@@ -11,7 +12,6 @@ import type { Pane, Plugin } from './plugin-classes/Plugin';
 import type { OpenParams } from './pluginModules';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import { plugins } from './plugins';
-import { isReplaced } from './start/isReplaced';
 import { showBusyLine } from './windows/showBusyLine';
 import * as wayBack from './wayBack';
 import { displayTopMessage } from './windows/topMessage';

@@ -74,14 +74,13 @@ export interface RendererOptions {
 async function openDependency(entry: RegisteredPlugin | undefined, signal: AbortSignal): Promise<void> {
   try {
     await entry?.open();
-  } catch {
-    if (
-      await insist(
-        async () => entry?.load(),
-        () => !signal.aborted,
-      )
-    )
-      await entry?.open();
+  } catch (error) {
+    const hasCome = await insist(
+      async () => entry?.load(),
+      () => !signal.aborted,
+    );
+    if (hasCome) await entry?.open();
+    else if (!signal.aborted) throw error;
   }
 }
 

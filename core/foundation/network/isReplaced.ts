@@ -1,4 +1,4 @@
-import { failWhenStalled } from '../../foundation/network/stalling';
+import { failWhenStalled } from './stalling';
 
 /**
  * Whether the server has another build than the one that runs. The code of screens that have not been opened yet may be
