@@ -93,6 +93,7 @@ export class RadarSatelliteLayer<
     const isPlaying = get(playAnimation);
     this.renderer.onUpdate({
       calendar: this.kind.source.published.get(),
+      askedAt: this.loader.askedAt,
       view: getView(),
       ts: timestamp.get(),
       playedRange: isPlaying ? get(range) : null,

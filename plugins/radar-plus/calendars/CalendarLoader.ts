@@ -26,6 +26,9 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
   private isPausing = false;
   /** The present, or a day of the archive: the frames of one must not pass for those of another. */
   private wanted = '';
+  private wantedAt = 0;
+  /** When the user has chosen what the published calendar is of, by `performance.now()`. */
+  askedAt = 0;
   private readonly standIn = new StandIn(() => {
     if (!this.standIn.mayShow()) this.publish(null);
   });
@@ -51,6 +54,7 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
     this.isLoading = true;
     const wanted = archiveOn.get() ? `day ${archiveTimestamp.get()}` : 'present';
     const keep = wanted === this.wanted;
+    if (!keep) this.wantedAt = performance.now();
     this.wanted = wanted;
     this.standIn.want(wanted);
     const load = async (signal: AbortSignal) => {
@@ -66,6 +70,7 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
     const { value: calendar, isOutdated } = this.newest;
     const status = isOutdated ? 'failed' : this.newest.status;
     if (calendar) {
+      this.askedAt = this.wantedAt;
       if (calendar.hash !== published.get()?.hash) this.publish(calendar);
       this.standIn.show(wanted);
     }

@@ -60,6 +60,8 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   private readonly pictureMaker: PictureMaker;
   /** For how long a map without a picture may pass for one that is about to get it: it looks like dry weather. */
   private readonly blank = new StandIn(() => this.hooks.repaint());
+  /** The `askedAt` of the last picture. */
+  private pictureAskedAt: number | undefined;
   private wantedTimes = '';
   /** Until the first picture is there, nothing is loaded that lies beside the view. */
   private hasMargin = false;
@@ -109,9 +111,15 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   prerender(): void {
     if (!this.picture) for (const program of this.listFirstPrograms()) this.gpu.prepare(program);
     this.picture = hasCalendar(this.scene) ? this.pictureMaker.make(this.scene) : undefined;
-    // Where another time's picture has stood in, the time for that is over.
-    if (this.picture) this.blank.want('blank');
-    else this.blank.want('picture', this.pictureMaker.outdatedAt);
+    const { askedAt } = this.scene;
+    if (this.picture) {
+      this.blank.want('blank');
+      this.pictureAskedAt = askedAt;
+    } else {
+      // Where the picture of another time or day has stood in, the time for that is over.
+      const isNewDay = askedAt !== this.pictureAskedAt;
+      this.blank.want('picture', this.pictureMaker.outdatedAt ?? (isNewDay ? askedAt : undefined));
+    }
   }
 
   abstract render(): void;

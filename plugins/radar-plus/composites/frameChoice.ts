@@ -6,6 +6,8 @@ import type { View } from './tileGeometry';
 /** What is to be shown. */
 export interface Scene<Calendar> {
   calendar: Calendar | null;
+  /** When the user has chosen its day, or the present, by `performance.now()`. */
+  askedAt?: number;
   view: View;
   ts: number;
   /** The range that plays, if any. */

@@ -432,6 +432,22 @@ test('nor does it once another time has stood in for it', async () => {
   expect(countColours(draw(), 20, 20)).toBeGreaterThan(1);
 });
 
+test('nor does another day, whose list was waited for', async () => {
+  const held = await holdTile();
+  const { renderer, look, draw } = createRadar('webgl2', {
+    echo: () => [0, 80, 0],
+    replace: (_, ts) => ts < refTimeTs && held,
+  });
+  await look();
+  const calendar = { ...radarCalendar, isArchive: true };
+  const askedAt = performance.now() - 5000;
+  const scene = { view, ts: refTimeTs - 12 * stepMs, playedRange: null, preloads: false, hasFlow: false };
+  renderer.onUpdate({ ...scene, calendar, askedAt });
+  renderer.prerender();
+  expect(renderer.picture).toBeUndefined();
+  expect(countColours(draw(), 20, 20)).toBeGreaterThan(1);
+});
+
 test('the nowcast waits until the present is there', async () => {
   const { renderer, look } = createRadar('webgl2', { echo: () => [0, 80, 0] });
   const scene = { calendar: radarCalendar, view, ts: refTimeTs, playedRange: null, preloads: false };
