@@ -107,22 +107,24 @@ export class MapJudge {
     private readonly kind: MapKind,
     private readonly healthy: Page,
     private readonly poor: Page,
-    /** The second page still waits for what it does get. */
-    private readonly isPoorBusy: () => boolean,
+    /** Whether a page still waits for what it does get. */
+    private readonly isBusy: (page: Page) => boolean,
     readonly close: () => Promise<unknown>,
   ) {}
 
   static async open(day: FixedDay, kind: MapKind): Promise<MapJudge> {
-    let isPoorBusy = () => false;
+    const watches = new Map<Page, () => boolean>();
+    const watch = (page: Page) => void watches.set(page, watchRequests(page, shownFiles));
     const [healthy, poor] = await Promise.all([
-      openWeatherMap(day, kind),
+      openWeatherMap(day, kind, async (page) => watch(page)),
       openWeatherMap(day, kind, (page) => {
-        isPoorBusy = watchRequests(page, shownFiles);
+        watch(page);
         return page.route(fineTiles, (route) => route.abort());
       }),
     ]);
+    const isBusy = (page: Page) => watches.get(page)!();
     const close = () => Promise.all([healthy.close(), poor.close()]);
-    return new MapJudge(kind, healthy.page, poor.page, isPoorBusy, close);
+    return new MapJudge(kind, healthy.page, poor.page, isBusy, close);
   }
 
   /** What neither belongs to anything that was asked for in the last seconds nor tells that it is missing. */
@@ -179,7 +181,9 @@ export class MapJudge {
       untruths.push(`${count} points ${await this.findOrigin(sight, others)}`);
     }
     const path = await this.keepPictures([sight, ...healthySights]);
-    return untruths.map((untruth) => `${untruth}, now ${JSON.stringify(sight.wishes[0])}: ${path}`);
+    const asked = wishes.map(({ timestamp, overMs }) => `${timestamp} until ${Math.round(overMs)} ms ago`);
+    const known = `compared with ${healthySights.length} pictures of ${asked.join(', ')}`;
+    return untruths.map((untruth) => `${untruth}, now ${JSON.stringify(sight.wishes[0])}, ${known}: ${path}`);
   }
 
   /** Tells what the map shows at these points in place of what was asked for. */
@@ -245,15 +249,17 @@ export class MapJudge {
     if (!isShown) return undefined;
     for (let before = ''; ;) {
       const sight = await readMap(page);
-      const isLoading = isPoor
-        ? this.isPoorBusy()
-        : await page.evaluate(
+      const isLoading =
+        this.isBusy(page) ||
+        (!isPoor &&
+          (await page.evaluate(
             () =>
               isBeingDrawn ||
               K.store.get('tileLayerLoaderPresent') ||
               (K.store.get('mapLibrary') === 'globe' && !drawnGlobe.isSettled()),
-          );
-      const now = isLoading ? '' : [sight.picture, sight.value, ...sight.flows].join();
+          )));
+      const { picture, value, flows, temperatures } = sight;
+      const now = isLoading ? '' : JSON.stringify([picture, value, flows, temperatures]);
       if (now && now === before) return sight;
       before = now;
     }

@@ -171,6 +171,9 @@ export async function readRadar(page: Page): Promise<RadarSight> {
       engineMap.redraw();
       return engineMap.getCanvas().toDataURL();
     };
+    // Lightning follows the time of a new picture right after it.
+    engineMap.redraw();
+    await Promise.resolve();
     const present = layers.filter((layer) => shown.includes(`webgl-${layer}`));
     const alone = Object.fromEntries(present.map((layer) => [layer, draw([`webgl-${layer}`])]));
     const drawn: Record<string, string> = { ...alone, nothing: draw([]) };

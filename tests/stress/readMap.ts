@@ -59,6 +59,7 @@ export const watchWishes = (page: Page): Promise<void> =>
   page.evaluate(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const note = () => {
+      clearTimeout(timer);
       timer = undefined;
       wishes.push({
         overlay: K.store.get('overlay'),
@@ -72,8 +73,10 @@ export const watchWishes = (page: Page): Promise<void> =>
     globalThis.wishes = [];
     note();
     // An overlay brings its product and level with it.
-    for (const key of ['overlay', 'product', 'level', 'levelsRange', 'timestamp'] as const)
+    for (const key of ['overlay', 'product', 'level', 'levelsRange'] as const)
       K.store.on(key, () => void (timer ??= setTimeout(note)));
+    // On a busy page a film may go on before any timer runs, and what was drawn meanwhile was asked for, too.
+    K.store.on('timestamp', note);
     globalThis.movedAt = 0;
     K.map.map.on('moveend', () => void (movedAt = performance.now()));
     globalThis.isBeingDrawn = false;
