@@ -3,7 +3,7 @@ import type * as core from '../../core/index';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 import { Picture } from './Picture';
 import { keepDrawings } from './readSight';
-import type { FixedDay } from './serveOnFixedDay';
+import { type FixedDay, patienceMs } from './serveOnFixedDay';
 
 declare const K: typeof core;
 declare global {
@@ -52,6 +52,7 @@ export async function openRadar(
     '/#?radar,52,4,5',
     kind,
     async (page) => {
+      page.setDefaultTimeout(patienceMs);
       await Promise.all([day.stopClockOf(page), keepDrawings(page)]);
       if (kind === 'desktop') await page.setViewportSize(desktop);
       await prepare?.(page);

@@ -5,7 +5,7 @@ import { openGlobe } from '../support/globe';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 import { watchWishes } from './readMap';
 import { keepDrawings } from './readSight';
-import type { FixedDay } from './serveOnFixedDay';
+import { type FixedDay, patienceMs } from './serveOnFixedDay';
 import { watchGlobe } from './watchGlobe';
 
 declare const K: typeof core;
@@ -30,6 +30,7 @@ export async function openWeatherMap(
     `/#?${place.lat},${place.lon},5`,
     kind === 'phone' ? 'phone' : 'desktop',
     async (page) => {
+      page.setDefaultTimeout(patienceMs);
       await Promise.all([day.setClockOf(page), keepDrawings(page)]);
       if (kind !== 'phone') await page.setViewportSize(desktop);
       await prepare?.(page);

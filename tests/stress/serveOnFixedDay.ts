@@ -8,6 +8,9 @@ declare global {
   var stoppedAt: number | undefined;
 }
 
+/** The maps of a walk and of its judge start at the same time, on a machine that has other work, too. */
+export const patienceMs = 300_000;
+
 export interface FixedDay {
   url: string;
   /** Lets the page's clock show the servers' time, and go on from there. */
