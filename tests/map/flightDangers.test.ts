@@ -8,13 +8,14 @@ declare const K: typeof core;
 
 test('unknown danger looks like none nowhere, and symbols that failed come later', async () => {
   const symbols = /ptype2_v4\.png/;
+  let comeLater!: Promise<unknown>;
   const app = await openApp('/#?flightDangers,50.000,10.000,5', 'desktop', async (page) => {
     await page.setViewportSize({ width: 780, height: 600 });
     await page.route(symbols, (route) => route.fulfill({ status: 503 }), { times: 2 });
+    comeLater = page.waitForResponse((answer) => symbols.test(answer.url()) && answer.ok());
   });
   onTestFinished(app.close);
   const { page } = app;
-  const comeLater = page.waitForResponse((answer) => symbols.test(answer.url()) && answer.ok());
   await waitUntilDrawn(app);
   await comeLater;
   await page.locator('.noUi-target').first().waitFor();
