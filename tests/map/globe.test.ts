@@ -6,6 +6,7 @@ import { weatherAt } from '../../sandbox/world/weatherAt';
 import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
 import { findBarriers } from '../support/findBarriers';
 import { closeGlobe, getColorDistance, openGlobe, readPixels, turnGlobeTo } from '../support/globe';
+import { waitLonger } from '../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 declare const K: typeof core;
@@ -281,6 +282,8 @@ test('the clock of a film waits for the globe', async () => {
   await page.route(/wm_grid_257\/2\//, (route) =>
     isFirst.test(route.request().url()) ? route.continue() : void held.push(route),
   );
+  // The film goes on without a step of which nothing comes for 10 s.
+  await page.evaluate(waitLonger, 10_000);
   await page.evaluate(() => {
     K.store.set('animationSpeed', 'very-fast');
     K.store.set('animation', true);

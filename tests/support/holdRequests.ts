@@ -1,10 +1,13 @@
 import type { Page } from 'playwright';
 
-/** The app gives a silent server up after 30 s. A busy machine may need more for what a test does meanwhile. */
-function waitLonger() {
+/**
+ * In the page: stretches the waits of this length. The app gives a silent server up after 30 s; a busy machine may need
+ * more for what a test does meanwhile.
+ */
+export function waitLonger(waitMs = 30_000) {
   const { setTimeout } = window;
   const wait = (run: () => void, ms?: number, ...args: unknown[]) =>
-    setTimeout(run, ms === 30_000 ? 10 * ms : ms, ...args);
+    setTimeout(run, ms === waitMs ? 10 * ms : ms, ...args);
   Object.assign(window, { setTimeout: wait });
 }
 
@@ -13,7 +16,7 @@ export async function holdRequests(page: Page, address: string | RegExp): Promis
   let release = () => {};
   const isReleased = new Promise<void>((done) => (release = done));
   await page.addInitScript(waitLonger);
-  await page.evaluate(waitLonger);
+  await page.evaluate(waitLonger, undefined);
   // The page may have given up a request by then.
   await page.route(address, (route) => isReleased.then(() => route.continue()).catch(() => {}));
   return release;
