@@ -94,17 +94,15 @@ test('a name makes way for the logo where that one comes to rest', async () => {
   const [from, to] = [(await logo.boundingBox())!, (await name.boundingBox())!];
   expect(Math.abs(from.y - to.y), 'the name stands beside the logo').toBeLessThan(20);
   const wayPx = to.x + to.width / 2 - from.x - from.width / 2;
+  const leftPx = await logo.evaluate((logo) => parseFloat(getComputedStyle(logo).left));
   // A pane on the left moves the middle of what is free like this. The first times names that still come might do.
   for (const [px, count] of [
-    [wayPx, 0],
-    [-wayPx, 1],
-    [wayPx, 0],
-    [-wayPx, 1],
+    [leftPx + 2 * wayPx, 0],
+    [leftPx, 1],
+    [leftPx + 2 * wayPx, 0],
+    [leftPx, 1],
   ] as const) {
-    await logo.evaluate(
-      (logo, px) => (logo.style.left = `${parseFloat(getComputedStyle(logo).left) + px}px`),
-      2 * px,
-    );
+    await logo.evaluate((logo, px) => (logo.style.left = `${px}px`), px);
     await expect.poll(() => name.count()).toBe(count);
   }
   await app.close();
@@ -186,7 +184,7 @@ test("a model that can't be had leaves the map its own, with the credit for it",
   await page.evaluate(() => (K as unknown as Core).store.set('product', 'ukv'));
   const credit = page.locator('[data-ref="bottomMessages"] > *');
   await credit.first().waitFor({ state: 'attached' });
-  await page.route('**/metadata/**', (route) => route.fulfill({ status: 500 }));
+  await page.route('**/metadata/**', (route) => route.fulfill({ status: 404 }));
   const shown = await page.evaluate(async () => {
     const { store } = K as unknown as Core;
     await store.set('product', 'iconD2').catch(() => {});
