@@ -12,7 +12,9 @@ declare global {
 }
 
 interface WeatherLayer {
-  implementation: { switchableCache: { currentCache: { cache: TileCache } } };
+  implementation: {
+    switchableCache: { currentCache: { cache: TileCache; params: { path: string; fullPath: string } } };
+  };
 }
 
 const groundGrey = [145, 145, 145];
@@ -78,6 +80,14 @@ const getTime = (page: Page, hours: number) =>
     return { timestamp, path };
   }, hours);
 
+/** The folder of the data that the map shows, and the address of their tiles. */
+const readShown = (page: Page) =>
+  page.evaluate(() => {
+    const { implementation } = K.map.map.engineMap.getLayer('tileLayer') as unknown as WeatherLayer;
+    const { path, fullPath } = implementation.switchableCache.currentCache.params;
+    return { path, address: new URL(fullPath, location.href).href };
+  });
+
 test('the last picture stays until the next one is complete', async () => {
   const page = await openMap();
   // Some seconds after its start the canvas changes its size once, which moves the picture by a pixel.
@@ -88,7 +98,17 @@ test('the last picture stays until the next one is complete', async () => {
   });
   const before = await readFrame(page);
   const { timestamp, path } = await getTime(page, 75);
-  await setFaults(page, [{ fault: 'slow', role: 'weather-images', path: `/${path}/`, delayMs: 800 }]);
+  // The server has both tiles ready: the map would not wait for one that it draws long after the other.
+  const shown = await readShown(page);
+  for (const tile of ['3/4/2', '3/4/3']) {
+    const address = shown.address.replace(`/${shown.path}/`, `/${path}/`);
+    const { ok } = await fetch(address.replace(/%3Cz.*y%3E/, tile));
+    expect(ok).toBe(true);
+  }
+  await setFaults(page, [
+    { fault: 'slow', role: 'weather-images', path: `/${path}/wm_grid_257/3/4/3/`, delayMs: 1300 },
+    { fault: 'slow', role: 'weather-images', path: `/${path}/`, delayMs: 800 },
+  ]);
 
   const frames = await page.evaluate(async (timestamp) => {
     const { readFrame } = globalThis as unknown as { readFrame: () => Promise<number[][]> };
@@ -108,7 +128,7 @@ test.each([
   ['missing', { fault: 404 }],
   ['cut off', { fault: 'cut off' }],
   ['no picture', { fault: 'nonsense' }],
-  ['late', { fault: 'slow', delayMs: 25_000 }],
+  ['late', { fault: 'slow', delayMs: 600_000 }],
 ] as const)('a tile that is %s leaves its neighbours as they are', async (_, fault) => {
   const page = await openMap();
   const { timestamp, path } = await getTime(page, 81);
@@ -136,7 +156,8 @@ test('while one steps through the hours and a tile fails, no part of the map sta
     await page.waitForTimeout(1200);
   }
   // From then on nothing may stand in for what is asked for.
-  await page.waitForTimeout(3000);
+  const { path } = await getTime(page, 20 + 5 * 9);
+  await expect.poll(async () => (await readShown(page)).path).toBe(path);
   let colors = await readFrame(page);
   const isAtRest = async () => {
     const former = colors;
