@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type * as core from '../core/index';
 import { holdRequests } from './support/holdRequests';
+import { keepDry } from './support/keepDry';
 import { openApp, waitUntilDrawn } from './support/openApp';
 
 declare const K: typeof core;
@@ -90,10 +91,11 @@ test('the controls of a start without a network come with the network', async ()
 test('of what the start needs nothing that gets lost once stays away', async () => {
   const needed = /\/(page\.js|page-[\w-]+\.css|kovra-icons-.*|(start|startup-articles|poi-libs)-.*|de\.js)$/;
   const lost = new Set<string>();
-  const lose = (page: Page) => {
+  const lose = async (page: Page) => {
+    await keepDry(page);
     // All that the screens beside the map share is lost once the last of them waits for it.
     const greeting = page.waitForRequest(/fragment.*source=hp/);
-    return page.route(needed, async (route) => {
+    await page.route(needed, async (route) => {
       const url = route.request().url();
       if (lost.has(url)) return route.continue();
       lost.add(url);

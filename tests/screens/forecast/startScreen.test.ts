@@ -4,6 +4,7 @@ import { dragFinger } from '../../support/dragFinger';
 import { installFakeHost, readHostCalls } from '../../support/fakeHost';
 import { findBarriers } from '../../support/findBarriers';
 import { holdRequests } from '../../support/holdRequests';
+import { keepDry } from '../../support/keepDry';
 import { openApp } from '../../support/openApp';
 import { createUser, signedInAs } from '../../support/signIn';
 import { sleepUntil } from '../../support/sleepUntil';
@@ -16,10 +17,6 @@ declare global {
 }
 
 const greeting = { greeting: true };
-
-/** Rain at home would put another card first. */
-const keepDry = (page: Page) =>
-  page.route('**/live-alerts/**', (route) => route.fulfill({ json: { alerts: [] } }));
 
 const readKinds = (page: Page) =>
   page
@@ -217,17 +214,15 @@ test('from the card to the article with its embeds and claps; a card that is swi
 });
 
 test('a question for the position that nobody answers holds up neither the greeting nor the way home', async () => {
-  const { page, close } = await openApp(
-    '/',
-    'phone',
-    (page) =>
-      page.addInitScript(() => {
-        navigator.geolocation.getCurrentPosition = (onFound) =>
-          (globalThis.allow = () =>
-            onFound({ coords: { latitude: 50.08, longitude: 14.42 } } as GeolocationPosition));
-      }),
-    greeting,
-  );
+  const prepare = async (page: Page) => {
+    await keepDry(page);
+    await page.addInitScript(() => {
+      navigator.geolocation.getCurrentPosition = (onFound) =>
+        (globalThis.allow = () =>
+          onFound({ coords: { latitude: 50.08, longitude: 14.42 } } as GeolocationPosition));
+    });
+  };
+  const { page, close } = await openApp('/', 'phone', prepare, greeting);
   const place = page.locator('#q');
   await page.locator('#plugin-startup-weather .now').waitFor();
   await expect.poll(() => place.inputValue()).toContain('Bern');
