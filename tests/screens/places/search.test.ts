@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { chooseInStarMenu } from '../../support/chooseInStarMenu';
 import { dragFinger } from '../../support/dragFinger';
 import { findBarriers } from '../../support/findBarriers';
 import { openApp, waitUntilDrawn } from '../../support/openApp';
@@ -70,9 +71,14 @@ test('on a phone a town is found, starred and offered again; the position opens 
   await waitForBox(page, 'Zurich');
   await page.locator('#q:focus').waitFor({ state: 'detached' });
 
-  await page.getByRole('button', { name: 'Add to Favorites' }).tap();
-  await page.getByRole('button', { name: 'Pin to homepage' }).tap();
-  await page.getByRole('button', { name: 'Unpin from homepage' }).waitFor();
+  await chooseInStarMenu(page, (target) => target.tap(), 'Pin to homepage');
+  const star = page.locator('#plugin-search-input .star');
+  const countUnpin = async () => {
+    // The menu folds by itself after a while.
+    if (!(await star.locator('.favourite-menu').count())) await star.locator('> button').tap();
+    return star.getByRole('button', { name: 'Unpin from homepage' }).count();
+  };
+  await expect.poll(countUnpin).toBe(1);
   await page.getByLabel('Remove from Favorites').waitFor();
   const readFavourites = () => page.evaluate(() => (K as unknown as Core).userFavs.getAll());
   await expect.poll(readFavourites).toMatchObject([
