@@ -18,6 +18,6 @@ export async function holdRequests(page: Page, address: string | RegExp): Promis
   await page.addInitScript(waitLonger);
   await page.evaluate(waitLonger, undefined);
   // The page may have given up a request by then.
-  await page.route(address, (route) => isReleased.then(() => route.continue()).catch(() => {}));
+  await page.route(address, (route) => isReleased.then(() => route.fallback()).catch(() => {}));
   return release;
 }

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import type { Locator, Response } from 'playwright';
+import type { Locator, Page, Response } from 'playwright';
 import type { Fault } from '../../../sandbox/server/faults';
 import { holdRequests } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../../support/openApp';
@@ -169,8 +169,8 @@ test("scrolling the table on a phone moves the map's time and narrows the legend
 
 test('a finger that scrolls while the next forecast comes still chooses the time', async () => {
   await openPlace(50.101, 14.461);
-  await setFaults({ fault: 'slow', path: '/50.102/14.462', delayMs: 300 });
-  const loading = phone.page.evaluate(async () => {
+  const answer = await holdRequests(phone.page, /forecast\/point\/.*50\.102/);
+  const scroll = phone.page.evaluate(async () => {
     const table = document.querySelector<HTMLElement>('#plugin-detail .main-table__data-table')!;
     const hasStarted = () => table.classList.contains('disabled');
     while (!hasStarted()) await new Promise(requestAnimationFrame);
@@ -179,9 +179,12 @@ test('a finger that scrolls while the next forecast comes still chooses the time
       await new Promise(requestAnimationFrame);
     }
   });
-  const { data } = await openPlace(50.102, 14.462);
-  await loading;
-  await setFaults();
+  const table = pane().locator('.main-table__data-table');
+  const answerOnceScrolled = async () => {
+    await expect.poll(() => table.evaluate(({ scrollLeft }) => scrollLeft)).toBeGreaterThanOrEqual(500);
+    answer();
+  };
+  const [{ data }] = await Promise.all([openPlace(50.102, 14.462), answerOnceScrolled(), scroll]);
   await expect
     .poll(() => phone.page.evaluate(() => (K as unknown as Core).store.get('timestamp')))
     .toBe(data.ts[Math.floor((500 + 195 - 125) / 34)]);
@@ -223,7 +226,18 @@ test('a forecast opens where its selected time is in view', async () => {
 });
 
 test('a forecast that stays open for days frames the chosen time and, once that has gone, the present', async () => {
-  const { page, close } = await openApp('/#/50.089/14.449', 'phone', (page) => page.clock.install());
+  // By this the table of a day is told from that of the day before.
+  let celsius = 0;
+  const prepare = async (page: Page) => {
+    await page.clock.install();
+    await page.route(/forecast\/point\/.*50\.089/, async (route) => {
+      const response = await route.fetch();
+      const forecast = (await response.json()) as Forecast;
+      forecast.data.temperature.fill(celsius + 273.15);
+      await route.fulfill({ response, json: forecast });
+    });
+  };
+  const { page, close } = await openApp('/#/50.089/14.449', 'phone', prepare);
   const table = page.locator('#plugin-detail .main-table__data-table');
   await table.locator('.time-mark').waitFor();
   /** Day and hour, in the frame and on the map. */
@@ -248,6 +262,7 @@ test('a forecast that stays open for days frames the chosen time and, once that 
         isSame: onMap.map(({ value }) => Number(value)).join() === [days[column], hour].join(),
         time,
         isPresent: Math.abs(time - Date.now()) < 3 * 3_600_000,
+        celsius: parseInt(element.querySelector('.tr--temp td')!.textContent),
       };
     });
   const start = (await read()).time;
@@ -255,15 +270,12 @@ test('a forecast that stays open for days frames the chosen time and, once that 
   await expect.poll(async () => (await read()).time).toBeGreaterThan(start);
   const { time } = await read();
 
-  const passDay = async () => {
-    const renewal = page.waitForResponse(/forecast\/point\/.*50\.089/);
-    await page.clock.fastForward('24:00:00');
-    await renewal;
-  };
-  await passDay();
-  await expect.poll(read).toMatchObject({ isSame: true, time });
-  await passDay();
-  await expect.poll(read).toMatchObject({ isSame: true, isPresent: true });
+  celsius = 1;
+  await page.clock.fastForward('24:00:00');
+  await expect.poll(read).toMatchObject({ celsius, isSame: true, time });
+  celsius = 2;
+  await page.clock.fastForward('24:00:00');
+  await expect.poll(read).toMatchObject({ celsius, isSame: true, isPresent: true });
   await close();
 });
 
@@ -309,12 +321,10 @@ test('warnings that could not be loaded do not pass for none, and come with anot
 
 test('warnings that are late keep nobody from the forecast, and move none of its rows', async () => {
   const start = Date.now();
-  let send = () => {};
-  const isSent = new Promise<void>((done) => (send = done));
-  await phone.page.route(/\/capalerts\/50\.11/, async (route) => {
-    await isSent;
-    await route.fulfill({ json: [{ severity: 'S', type: 'W', event: 'Gale', start, end: start + 8.64e7 }] });
-  });
+  const warnings = [{ severity: 'S', type: 'W', event: 'Gale', start, end: start + 8.64e7 }];
+  const address = /\/capalerts\/50\.11/;
+  await phone.page.route(address, (route) => route.fulfill({ json: warnings }));
+  const send = await holdRequests(phone.page, address);
   await openPlace(50.112, 14.472);
   const isAwaited = pane().locator('.main-table__data-table:not(.disabled) .cap-alerts').getByRole('status');
   await isAwaited.waitFor();
@@ -647,8 +657,8 @@ test('model, step and display change at a tap, and a model that does not reach t
   await phone.page.route('**/forecast/point/iconD2/**', (route) =>
     route.continue({ url: route.request().url().replace('/50.084/', '/-50.084/') }),
   );
-  await choose('ICON-D2');
-  await phone.page.getByText(/ICON-D2.* is unavailable/).waitFor();
+  // It is told for a few seconds only.
+  await Promise.all([phone.page.getByText(/ICON-D2.* is unavailable/).waitFor(), choose('ICON-D2')]);
   await expect.poll(() => readHash(phone)).toContain('/50.084/14.444/ecmwf');
 
   const hourly = phone.page.waitForResponse(/forecast\/point\/ecmwf.*step=1/);
