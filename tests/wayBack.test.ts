@@ -7,11 +7,17 @@ import { openApp } from './support/openApp';
 
 declare const K: typeof core;
 
-const start = async (...args: Parameters<typeof openApp>) => {
-  const app = await openApp(...args);
+/** In Zurich a warning is in force, whatever the weather there. */
+async function start(...[path, screen, prepare]: Parameters<typeof openApp>) {
+  const now = Date.now();
+  const warning = { severity: 'S', type: 'W', event: 'Gale', start: now, end: now + 8.64e7 };
+  const app = await openApp(path, screen, async (page) => {
+    await page.route(/\/capalerts\/47\.377(?!.*detailed)/, (route) => route.fulfill({ json: [warning] }));
+    await prepare?.(page);
+  });
   onTestFinished(app.close);
   return app;
-};
+}
 
 const waitFor = (page: Page, ident: string) => page.locator(`#plugin-${ident}.open`).waitFor();
 const close = (page: Page, ident: string) => page.locator(`#plugin-${ident}.open > .closing-x`).click();
