@@ -105,7 +105,7 @@ export interface ProductOptions {
 }
 
 /** A record and the calendar that was built from it belong together: tiles are named after both. */
-interface ModelRun {
+export interface ModelRun {
   minifest: Minifest;
   calendar: Calendar;
 }
@@ -218,7 +218,7 @@ export class Product {
 
   /** Reference time of the latest model run as an ISO date-time; none for products without runs. */
   async getRefTimeISOFormat(): Promise<string | undefined> {
-    return (await this.getLatestRun())?.minifest.ref;
+    return (await this.getRun())?.minifest.ref;
   }
 
   /** The same as the ten digits that name the run's folder on the servers. */
@@ -229,7 +229,29 @@ export class Product {
 
   /** `patience`: the ms for which whoever wants the newest run waits for it, though an earlier record could answer. */
   async getCalendar(patience?: number): Promise<Calendar | undefined> {
-    return (await this.getLatestRun(patience))?.calendar;
+    return (await this.getRun(patience))?.calendar;
+  }
+
+  /**
+   * The latest run, for whoever needs its calendar and its name: two calls may tell of two runs. None for products without
+   * runs. A server that fails or is slow does not take away what an earlier record told.
+   */
+  async getRun(patience?: number): Promise<ModelRun | undefined> {
+    if (!this.hasMinifest) return undefined;
+    const known = this.latestRun;
+    if (known && this.minifestExpirationTime && Date.now() < this.minifestExpirationTime) return known;
+
+    if (!known) return this.loadRun();
+    const isContent = patience === undefined && this.isServerSilent;
+    if (isContent && performance.now() - this.renewalFailedAt < pauseMs) return known;
+    const renewal = (this.renewal ??= this.renewRun(known).finally(() => (this.renewal = undefined)));
+    if (isContent) return known;
+    const giveUp = async () => {
+      await wait(patience ?? patienceMs);
+      if (this.renewal === renewal) this.isServerSilent = true;
+      return known;
+    };
+    return Promise.race([renewal, giveUp()]);
   }
 
   /** The metadata that the app works with; undefined while the product was not used. */
@@ -300,25 +322,6 @@ export class Product {
       this.calendar = calendar;
     }
     return this.latestRun;
-  }
-
-  /** A server that fails or is slow does not take away what an earlier record told. */
-  private async getLatestRun(patience?: number): Promise<ModelRun | undefined> {
-    if (!this.hasMinifest) return undefined;
-    const known = this.latestRun;
-    if (known && this.minifestExpirationTime && Date.now() < this.minifestExpirationTime) return known;
-
-    if (!known) return this.loadRun();
-    const isContent = patience === undefined && this.isServerSilent;
-    if (isContent && performance.now() - this.renewalFailedAt < pauseMs) return known;
-    const renewal = (this.renewal ??= this.renewRun(known).finally(() => (this.renewal = undefined)));
-    if (isContent) return known;
-    const giveUp = async () => {
-      await wait(patience ?? patienceMs);
-      if (this.renewal === renewal) this.isServerSilent = true;
-      return known;
-    };
-    return Promise.race([renewal, giveUp()]);
   }
 
   private async renewRun(known: ModelRun): Promise<ModelRun> {

@@ -8,6 +8,7 @@ import {
   type ProductIdent,
   rootScope,
   store,
+  utils,
 } from '@kovraCore';
 
 /** Products whose files others read when they have no isolines themselves. */
@@ -66,16 +67,16 @@ function getDirectory(type: IsolinesType, { directory, product }: FullRenderingP
 export async function getIsolinesUrl(params: FullRenderingParams): Promise<string> {
   const { isolinesType } = params;
   const directory = getDirectory(isolinesType, params);
-  let { refTime, path }: { refTime?: string; path?: string } = params;
+  let { refTime, path } = params;
   if (directory !== params.directory) {
     const ident = servingProducts.find((name) => products[name].directory === directory) ?? 'ecmwf';
-    const [calendar, time] = await Promise.all([products[ident].getCalendar(), products[ident].getRefTime()]);
-    refTime = time;
-    path = calendar?.ts2path(store.get('timestamp'));
-    if (!refTime || !path) {
+    const calendar = await products[ident].getCalendar();
+    if (!calendar) {
       errors.logError('isolinesUtils', `Cannot get refTime or path for ${ident}`);
       throw new Error('Cannot get refTime or path');
     }
+    refTime = utils.getPathFromTs(calendar.refTimeTs);
+    path = calendar.ts2path(store.get('timestamp'));
   }
   const folder = `${rootScope.server}/im/v3.0/${directory}/${refTime}/${path}/wm_isolines/0/0/0`;
   return `${folder}/${isolinesType}-${getIsolinesLevel(params)}.json`;

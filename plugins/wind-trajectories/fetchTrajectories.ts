@@ -32,13 +32,14 @@ export async function fetchTrajectories(
   { coords, product, levels, startTime, duration }: TrajectoryRequest,
   abortSignal: AbortSignal,
 ): Promise<TrajectoryPath[]> {
+  const run = await product.getRun();
   const qs = {
     coords: `${coords.lat},${coords.lon}`,
     model: product.modelIdent ?? 'ecmwf-hres',
     levels: levels.join(),
     startTime: new Date(startTime).toISOString(),
     duration,
-    minifest: await getMinifestKey(product),
+    minifest: run && getMinifestKey(run.minifest),
   };
   return (await http.get('/rplanner/v1/trajectory/paths', { qs, abortSignal, shape })).data.paths;
 }

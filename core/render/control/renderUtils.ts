@@ -83,10 +83,9 @@ export async function createFullRenderingParams(
   };
   if (product.ident === 'satellite' || product.ident === 'radar') return full;
 
-  const [refTime, calendar] = await Promise.all([product.getRefTime(), product.getCalendar()]);
-  if (!refTime || !calendar) {
-    throw new Error('createFullRenderingParams: Calendar or refTime is not defined');
-  }
+  const calendar = await product.getCalendar();
+  if (!calendar) throw new Error('createFullRenderingParams: Calendar is not defined');
+  const refTime = utils.getPathFromTs(calendar.refTimeTs);
   const path = calendar.ts2path(timestamp);
   const { levels } = layer;
   const level = levels?.length && !levels.includes(params.level) ? levels[0] : params.level;

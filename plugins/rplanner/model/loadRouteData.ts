@@ -42,13 +42,12 @@ async function loadElevation({ route }: Trip) {
 }
 
 async function loadForecast({ view, route, startTs, endTs }: Trip) {
-  const calendar = await products.ecmwf.getCalendar();
-  if (!calendar) throw new Error('The forecast along a route needs the calendar of ECMWF');
+  const { calendar, minifest } = (await products.ecmwf.getRun())!;
   const qs = {
     dst: routeTimePath(calendar, startTs),
     ...(endTs !== undefined && {
       dst2: routeTimePath(calendar, endTs),
-      minifest: await getMinifestKey(products.ecmwf),
+      minifest: getMinifestKey(minifest),
     }),
   };
   const path = `/rplanner/v1/forecast/${view}/${points2string(route.points)}`;

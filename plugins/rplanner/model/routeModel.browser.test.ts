@@ -1,4 +1,16 @@
-import { authParams, broadcast, Calendar, http, metrics, store, trans, userFavs } from '@kovraCore';
+import {
+  authParams,
+  broadcast,
+  Calendar,
+  http,
+  metrics,
+  products,
+  store,
+  trans,
+  userFavs,
+  utils,
+  type Minifest,
+} from '@kovraCore';
 import { LatLng, parseXML } from '@tessera';
 import { get } from 'svelte/store';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -10,7 +22,7 @@ import { pointAtFraction } from '../map/pointAtFraction';
 import { processElevation } from './elevationRecord';
 import { processForecast } from './forecastRecord';
 import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
-import { routeTimePath } from './loadRouteData';
+import { loadRouteData, routeTimePath } from './loadRouteData';
 import {
   addRouteToDashboard,
   dropMissingFavourite,
@@ -91,6 +103,26 @@ test('times go to the nearest step of the forecast, and to their own hour beyond
     '2099/01/01/06',
     '2099/01/03/22',
   ]);
+});
+
+test.each<[string, number, (newer: Minifest) => Promise<Minifest>]>([
+  ['fails', 14, () => Promise.reject(new Error('busy'))],
+  ['is slow to tell of a newer one', 15, (newer) => utils.wait(2500).then(() => newer)],
+])('a trip is forecast from the run whose steps it takes, also while a server %s', async (_, lon, answer) => {
+  authParams.init();
+  const { ecmwf } = products;
+  await ecmwf.getCalendar();
+  const minifest = ecmwf.usedMinifest!;
+  const ref = new Date(Date.parse(minifest.ref) + 6 * utils.tsHour).toISOString();
+  vi.spyOn(ecmwf, 'loadMinifest').mockImplementation(() => answer({ ...minifest, ref }));
+  const network = vi.spyOn(window, 'fetch');
+  onTestFinished(() => void vi.restoreAllMocks());
+
+  const route = measureRoute([50, 51].map((lat) => ({ position: new LatLng(lat, lon) })));
+  const startTs = Date.now();
+  const { calendar } = await loadRouteData({ view: 'vfr', route, startTs, endTs: startTs + utils.tsHour });
+  const { searchParams } = new URL(String(network.mock.lastCall![0]), location.href);
+  expect(searchParams.get('minifest')?.split(';')[0]).toBe(String(calendar!.refTimeTs));
 });
 
 test('clouds never end below their base, and the freezing level is found beside the data too', () => {

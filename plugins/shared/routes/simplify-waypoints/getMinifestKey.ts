@@ -1,7 +1,5 @@
-import type { Product } from '@kovraCore';
+import type { Minifest } from '@kovraCore';
 
 /** Tells the data node which model run the app shows: its reference time in ms, then its groups of steps. */
-export async function getMinifestKey(product: Product): Promise<string> {
-  const { ref, dst } = await product.loadMinifest();
-  return [Date.parse(ref), ...dst.map((group) => group.join(','))].join(';');
-}
+export const getMinifestKey = ({ ref, dst }: Minifest): string =>
+  [Date.parse(ref), ...dst.map((group) => group.join(','))].join(';');
