@@ -1,0 +1,48 @@
+import { Calendar, trans, utils } from '@kovraCore';
+import { mount, unmount } from 'svelte';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { formatCalendarTime } from '../../shared/time/timeline/index';
+import type { RouteData } from '../model/loadRouteData';
+import { loadingTask } from '../model/routeRequests';
+import { rpSpeedEnabled, rpView, rpWaypoints } from '../model/routeStores';
+import RouteMainTable from './RouteMainTable.svelte';
+
+beforeAll(() => trans.loadLangFile('distance'));
+
+/** The chart of a trip of 100 km, while another route and departure are on their way. */
+function showFormer(view: RouteData['view'], former: Partial<RouteData>) {
+  rpView.set(view);
+  rpSpeedEnabled.set(true);
+  rpWaypoints.set({ points: [], totalDistance: 900_000 });
+  const route = { points: [], totalDistance: 100_000 };
+  loadingTask.set({ status: 'loading', data: { view, route, startTs: 0, ...former } });
+  const table = mount(RouteMainTable, { target: document.body });
+  onTestFinished(() => unmount(table));
+}
+
+test('the length of a route stands beside its own ascent', async () => {
+  const distances = [0, 100_000];
+  const elevations = [100, 700];
+  const range = { min: 100, max: 700, gain: 600, loss: 0 };
+  showFormer('elevation', {
+    elevation: { distances, elevations, elevationsGraph: elevations, extremes: [], ...range },
+  });
+  await expect.element(page.getByText('600', { exact: true })).toBeVisible();
+  expect(document.querySelector('b')!.textContent).toBe('100');
+});
+
+test('whoever points at a chart reads when its own trip is there', async () => {
+  const startTs = Calendar.getMidnight().getTime() + 9 * utils.tsHour;
+  const endTs = startTs + 2 * utils.tsHour;
+  const ref = new Date(startTs).toISOString();
+  const minifest = { ref, dst: [[1, 0, 48]] as [number, number, number][] };
+  const calendar = new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 0 });
+  const forecast = { distances: [0, 100_000], bearings: [0, 0], timestamps: [startTs, endTs], data: {} };
+  showFormer('boat', { startTs, endTs, calendar, forecast });
+  await expect.element(page.getByRole('group')).toBeVisible();
+  const chart = page.getByRole('group').element();
+  const { right } = chart.getBoundingClientRect();
+  chart.dispatchEvent(new MouseEvent('mousemove', { clientX: right, bubbles: true }));
+  await expect.element(page.getByText(formatCalendarTime(calendar, endTs))).toBeVisible();
+});
