@@ -1,4 +1,4 @@
-import type { DetailLocation, PointProductIdent } from '@kovraCore';
+import type { DetailLocation, fetch, PointProductIdent } from '@kovraCore';
 import type { PointForecastResponse } from '../shared/forecast/create-weather-rendering-data/index';
 import type { DetailDisplay } from '../shared/forecast/detail-utils/index';
 
@@ -39,5 +39,5 @@ export interface PreloadedForecast {
   model: string;
   step: number;
   days: number;
-  promise: Promise<{ data: PointForecastResponse }>;
+  promise: Promise<fetch.ForecastAnswer<PointForecastResponse>>;
 }

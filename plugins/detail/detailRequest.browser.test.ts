@@ -42,11 +42,13 @@ test('a forecast that stays open is renewed with a newer run, as soon as the ser
   requests.init(products);
   const { ecmwf } = products;
   await ecmwf.getCalendar();
+  const { ref: refTime, update } = ecmwf.usedMinifest!;
+  const header = { refTime, update, askedAt: Date.now() };
   const view = { display: 'table', model: 'ecmwf', rows: [], days: 7, step: 3, extended: false } as const;
   const shown: DetailParams = { ...view, rows: [], lat: 50.1, lon: 14.4, syncCounter: 0 };
   const detail = new DetailState();
   detail.detailParams = shown;
-  detail.shown = { params: shown, data: {} as never };
+  detail.shown = { params: shown, data: { header } as never };
   const renewals: DetailParams[] = [];
   const stopNoting = toStore(() => detail.detailParams).subscribe((params) => {
     if (params?.isRenewal) renewals.push(params);

@@ -1,34 +1,36 @@
 import { fetch, whenOld } from '@kovraCore';
-import { toStore } from 'svelte/store';
 import { pointForecastShape } from '../shared/forecast/create-weather-rendering-data/index';
-import { describeRuns, findRuns, isOverdue, lookForRuns } from '../shared/forecast/model-runs/index';
+import {
+  dateForecast,
+  describeRun,
+  isFormerRun,
+  isOverdue,
+  lookForRuns,
+} from '../shared/forecast/model-runs/index';
 import type { DetailState } from './DetailState.svelte';
 
 /** Renews a forecast that stays open when there is a newer one, as the map does. Yields what ends that. */
 export function followModelRuns(detail: DetailState): () => void {
-  let shownRun = '';
-
   async function look() {
-    const shown = detail.renderedDetailParams;
-    if (!shown) return;
-    if ((await findRuns([shown.model])) === shownRun) {
-      const isOutdated = await isOverdue(shown.model);
+    const { renderedDetailParams: shown, weatherTableRenderingData: data } = detail;
+    if (!shown || !data) return;
+    const { model } = shown;
+    if (!(await isFormerRun(model, data.header))) {
+      const isOutdated = await isOverdue(model);
       if (detail.detailParams === shown) detail.isOutdated = isOutdated;
       return;
     }
     // Asked ahead, so that a server that fails takes nothing away.
-    const isThere = await fetch.getDetailPointForecastData(shown, { shape: pointForecastShape }).then(
-      () => true,
-      () => false,
-    );
+    const answer = await fetch
+      .getDetailPointForecastData(shown, { shape: pointForecastShape })
+      .then(dateForecast, () => undefined);
     if (detail.detailParams !== shown) return;
-    detail.isOutdated = !isThere;
-    if (isThere) detail.ask({ ...shown, isRenewal: true });
+    detail.isOutdated = !answer;
+    // The servers may announce a run before they forecast with it.
+    const isNewer = answer && describeRun(model, answer.header) !== describeRun(model, data.header);
+    if (isNewer) detail.ask({ ...shown, isRenewal: true });
   }
 
-  const stopNoting = toStore(() => detail.renderedDetailParams).subscribe((shown) => {
-    if (shown) shownRun = describeRuns([shown.model]);
-  });
   const stopLooking = lookForRuns(() => void look());
   const stopInsisting = whenOld(
     'answer',
@@ -37,7 +39,6 @@ export function followModelRuns(detail: DetailState): () => void {
   );
   return () => {
     stopInsisting();
-    stopNoting();
     stopLooking();
   };
 }

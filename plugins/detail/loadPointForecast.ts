@@ -8,6 +8,7 @@ import {
   type WeatherRenderingData,
 } from '../shared/forecast/create-weather-rendering-data/index';
 import { isOutOfModelBounds, productSupportsDisplay } from '../shared/forecast/detail-utils/index';
+import { dateForecast } from '../shared/forecast/model-runs/index';
 import { askForOtherWinds } from './askForOtherWinds';
 import { createTableData } from './createTableData';
 import type { DetailParams } from './DetailParams';
@@ -80,7 +81,7 @@ export const loadPointForecast = (detail: DetailState, table: DetailScroller): P
     }
   });
 
-function requestForecast(detail: DetailState, params: DetailParams): Promise<PointForecastResponse> {
+async function requestForecast(detail: DetailState, params: DetailParams): Promise<PointForecastResponse> {
   const preloaded = detail.preloadedForecastData;
   detail.preloadedForecastData = null;
   const isSamePlace =
@@ -90,11 +91,14 @@ function requestForecast(detail: DetailState, params: DetailParams): Promise<Poi
   const isSameView = (['model', 'display', 'step', 'days'] as const).every(
     (key) => preloaded?.[key] === params[key],
   );
-  const ask = async () =>
-    (await fetch.getDetailPointForecastData(params, { shape: pointForecastShape })).data;
-  if (!isSamePlace || !isSameView || params.extended) return ask();
+  const isFitting = isSamePlace && isSameView && !params.extended;
+  const ahead = isFitting ? await preloaded.promise : undefined;
   // What was asked for ahead is not checked yet: asking again finds it, and throws out what does not fit.
-  return preloaded.promise.then(({ data }) => (v.is(pointForecastShape, data) ? data : ask()));
+  return dateForecast(
+    ahead && v.is(pointForecastShape, ahead.data)
+      ? ahead
+      : await fetch.getDetailPointForecastData(params, { shape: pointForecastShape }),
+  );
 }
 
 /** Where a model does not reach, the one before or the map's takes over. Yields whether there is one. */

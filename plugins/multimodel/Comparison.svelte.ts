@@ -5,7 +5,7 @@ import {
   scaleTablePx,
   type ModelForecast,
 } from '../shared/forecast/create-weather-rendering-data/index';
-import { describeRuns, findRuns } from '../shared/forecast/model-runs/index';
+import { describeRun, isFormerRun } from '../shared/forecast/model-runs/index';
 import { multiLoad, type LoadedModels } from '../shared/forecast/multi-model/index';
 import { LatestLoad, type Retryable } from '../shared/state/latest-load/index';
 import { comparisonViews, listModels, type ComparisonViewKey, type ViewState } from './comparisonViews';
@@ -26,8 +26,6 @@ export class Comparison implements Retryable {
   atSea = $state<number>();
   viewState = $state.raw<ViewState>();
   #place: LatLon | undefined;
-  /** What the forecasts that show are made of. */
-  #shownRuns = '';
   readonly #answers = new LatestLoad<void>();
 
   /** `beforeChange` runs before other tables take the place of those that show. */
@@ -62,28 +60,24 @@ export class Comparison implements Retryable {
     await this.#answers.run(async (signal) => {
       for await (const { forecasts } of this.#ask(failed, missing)) {
         signal.throwIfAborted();
-        if (!forecasts.length) continue;
-        const shown = this.viewState!;
-        const all = [...forecasts, ...shown.data!];
-        this.#show(
-          shown,
-          shown.availModels.flatMap((ident) => all.find(({ model }) => model === ident) ?? []),
-        );
+        this.#replace(forecasts);
       }
     });
   };
 
-  /** Tables that stay open get newer forecasts, whose first day is the present one, once all of them are there. */
+  /** Tables that stay open get newer forecasts, whose first day is the present one, all at once. */
   async renew(): Promise<void> {
     const shown = this.viewState;
     if (!shown?.data || shown.waitsFor?.length) return;
-    if ((await findRuns(shown.availModels)) === this.#shownRuns || this.viewState !== shown) return;
-    const askedAt = Date.now();
-    for await (const { forecasts, waitsFor } of this.#ask(shown)) {
+    const isFormer = await Promise.all(shown.data.map(({ model, fcst }) => isFormerRun(model, fcst.header)));
+    const former = shown.data.filter((_, index) => isFormer[index]).map(({ model }) => model);
+    if (!former.length || this.viewState !== shown) return;
+    const describe = ({ model, fcst }: ModelForecast) => describeRun(model, fcst.header);
+    const shownRuns = shown.data.map(describe);
+    for await (const { forecasts, waitsFor } of this.#ask(shown, former)) {
       if (this.viewState !== shown) return;
-      if (waitsFor.length || forecasts.length < shown.data.length) continue;
-      this.#show({ ...shown, askedAt }, forecasts);
-      this.#shownRuns = describeRuns(shown.availModels);
+      if (!waitsFor.length)
+        this.#replace(forecasts.filter((forecast) => !shownRuns.includes(describe(forecast))));
     }
   }
 
@@ -112,11 +106,9 @@ export class Comparison implements Retryable {
 
   #fill(state: ViewState): void {
     void this.#answers.run(async (signal) => {
-      const askedAt = Date.now();
       for await (const { forecasts, waitsFor } of this.#ask(state)) {
         signal.throwIfAborted();
-        this.#show({ ...state, waitsFor, askedAt }, forecasts);
-        this.#shownRuns = describeRuns(state.availModels);
+        this.#show({ ...state, waitsFor }, forecasts);
       }
     });
   }
@@ -131,6 +123,17 @@ export class Comparison implements Retryable {
       ...(options.days === longDays && { days: longDays }),
     };
     return multiLoad(request, models, comparisonViews[view].parts);
+  }
+
+  /** Puts forecasts in the place of what shows of the same models. */
+  #replace(forecasts: ModelForecast[]): void {
+    if (!forecasts.length) return;
+    const shown = this.viewState!;
+    const all = [...forecasts, ...shown.data!];
+    this.#show(
+      shown,
+      shown.availModels.flatMap((ident) => all.find(({ model }) => model === ident) ?? []),
+    );
   }
 
   #show(state: ViewState, forecasts: ModelForecast[]): void {

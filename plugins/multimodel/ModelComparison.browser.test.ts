@@ -116,3 +116,38 @@ test('a comparison that stays open gets newer runs, as soon as the servers give 
   });
   expect(countTables()).toBe(tableCount);
 });
+
+test('tables are renewed also when the newer run came while they were on their way', async () => {
+  authParams.init();
+  fetch.init(products);
+  const { ecmwf } = products;
+  await ecmwf.getCalendar();
+  const former = ecmwf.usedMinifest!;
+  const ref = new Date(Date.parse(former.ref) + 6 * utils.tsHour).toISOString();
+  const load = vi.spyOn(ecmwf, 'loadMinifest').mockResolvedValue(former);
+  const { fetch: send } = window;
+  const network = vi.spyOn(window, 'fetch').mockImplementation(async (url, options) => {
+    const answer = await send(url, options);
+    if (String(url).includes('/forecast/point/ecmwf/')) {
+      load.mockResolvedValue({ ...former, ref });
+      await ecmwf.getCalendar();
+    }
+    return answer;
+  });
+  onTestFinished(() => {
+    network.mockRestore();
+    load.mockRestore();
+  });
+  const comparison = mount(ModelComparison, { target: document.body });
+  onTestFinished(() => unmount(comparison));
+  comparison.onopen({ lat: 50.08, lon: 14.45, name: 'Prague' });
+  const expectRun = (refTime: string) =>
+    expect
+      .element(page.getByRole('complementary').filter({ has: page.getByAltText('ecmwf') }))
+      .toHaveTextContent(`Reference time: ${refTime.slice(11, 16)}Z`);
+  await expectRun(former.ref);
+  const tableCount = page.getByRole('table').all().length;
+  store.set('visibility', true, { forceChange: true });
+  await expectRun(ref);
+  expect(page.getByRole('table').all()).toHaveLength(tableCount);
+});

@@ -28,8 +28,6 @@ export interface ViewState {
   availModels: PointProductIdent[];
   /** None while all of them load. */
   data?: ModelForecast[];
-  /** When they were asked for. */
-  askedAt?: number;
   /** Models that are still to come. */
   waitsFor?: PointProductIdent[];
 }

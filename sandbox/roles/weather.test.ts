@@ -26,7 +26,11 @@ afterAll(() => {
 });
 
 interface Forecast {
-  header: { refTime: string; merged?: { mergedModelStartIndex: number; mergedModelName: string } };
+  header: {
+    refTime: string;
+    update: string;
+    merged?: { mergedModelStartIndex: number; mergedModelName: string };
+  };
   celestial: { TZoffset: number; sunrise: string; sunset: string };
   summary: { timestamp: number; index: number; segments: number; weekday: string }[];
   data: Record<string, (number | null)[]>;
@@ -71,6 +75,14 @@ test('a short regional run goes on with the global model and brings profiles whe
   expect(data.ts![mergedModelStartIndex - 1]).toBe(Date.parse(header.refTime) + 48 * hourMs);
   expect(airgram!['temp-850h']).toHaveLength(data.ts!.length);
   expect(summary).toBeUndefined();
+});
+
+test('a forecast tells when the run that was asked for was published', async () => {
+  const path = 'data-node/forecast/point/ecmwf/v3.0/50.100/14.400';
+  const { refTime, update } = (await load<Forecast>(path)).header;
+  const before = (time: string) => new Date(Date.parse(time) - 6 * hourMs).toISOString();
+  const { header } = await load<Forecast>(`${path}?refTime=${before(refTime)}`);
+  expect(header).toMatchObject({ refTime: before(refTime), update: before(update) });
 });
 
 test('places outside a model and requests that make no sense get clear errors', async () => {

@@ -119,13 +119,18 @@ export interface Minifest {
   info: string;
 }
 
+/** When a run is published, an ISO date-time. */
+export const findUpdate = ({ delayHours }: Model, refTs: number): string =>
+  new Date(refTs + delayHours * hourMs).toISOString();
+
 /** The metadata file of a model's newest run at this moment. */
-export function createMinifest({ intervalHours, delayHours, steps }: Model, now: number): Minifest {
+export function createMinifest(model: Model, now: number): Minifest {
+  const { intervalHours, delayHours, steps } = model;
   const intervalMs = intervalHours * hourMs;
   const ref = Math.floor((now - delayHours * hourMs) / intervalMs) * intervalMs;
   return {
     ref: new Date(ref).toISOString(),
-    update: new Date(ref + delayHours * hourMs).toISOString(),
+    update: findUpdate(model, ref),
     dst: steps,
     v: '2.0',
     info: 'Made-up weather',

@@ -16,11 +16,22 @@ import type { LatLon } from '../settings/StoreValues';
 import { isLoggedIn } from '../user/userState';
 import { normalizeLatLon, pad, qs } from '../utils';
 
+interface RunRecord {
+  /** Reference time, an ISO date-time. */
+  ref: string;
+  update?: string;
+}
+
 /** What the requests need to know of a product. */
 export interface ForecastSource {
   modelIdent?: string;
-  getRefTimeISOFormat: () => Promise<string | undefined>;
-  getCalendar: () => Promise<{ calendarHours: number } | undefined>;
+  getRun: () => Promise<{ minifest: RunRecord; calendar: { calendarHours: number } } | undefined>;
+}
+
+export interface ForecastAnswer<Data = unknown> extends HttpAnswer<Data> {
+  /** The run whose forecast was asked for; none of a model that announces no runs. */
+  run?: RunRecord;
+  askedAt: number;
 }
 
 /** Parts of a forecast answer by name; those that are true are asked for. */
@@ -62,12 +73,15 @@ const listParts = (parts: ForecastParts | null) =>
     .filter((name) => parts[name])
     .join(',');
 
-/** The time of the model's latest run. */
-export async function getReftimeIso(model: string): Promise<string | undefined> {
+async function findRun(model: string): Promise<RunRecord | undefined> {
   const source = sources[model];
   if (!source) throw new Error(`fetch: expected the ident of a product, got "${model}"`);
-  return source.getRefTimeISOFormat();
+  return (await source.getRun())?.minifest;
 }
+
+/** The time of the model's latest run. */
+export const getReftimeIso = async (model: string): Promise<string | undefined> =>
+  (await findRun(model))?.ref;
 
 export async function getNowPointForecastUrl(model: string, point: Point): Promise<string> {
   const refTime = await getReftimeIso(model);
@@ -80,21 +94,22 @@ export async function getPointForecastData<Data = unknown>(
   params: PointForecastParams,
   include: ForecastParts | null = { header: true, celestial: true, summary: true, debug: false },
   options: HttpOptions<Data> = {},
-): Promise<HttpAnswer<Data>> {
-  const refTime = await getReftimeIso(model);
+): Promise<ForecastAnswer<Data>> {
+  const run = await findRun(model);
+  const askedAt = Date.now();
   const { step, interpolate, source, extended } = params;
   const days = params.days || (extended ? 7 : 5);
   const kind = model.startsWith('cams') ? 'airq' : 'point';
   const path = `/forecast/${kind}/${modelInPath(model)}/v3.0/${pathOf(params)}`;
-  const values = { days, include: listParts(include), interpolate, refTime, source, step };
-  return http.get(withQuery(path, values), options);
+  const values = { days, include: listParts(include), interpolate, refTime: run?.ref, source, step };
+  return { ...(await http.get(withQuery(path, values), options)), run, askedAt };
 }
 
 /** What the point forecast's screen shows. */
 export function getDetailPointForecastData<Data = unknown>(
   params: DetailForecastParams,
   options?: HttpOptions<Data>,
-): Promise<HttpAnswer<Data>> {
+): Promise<ForecastAnswer<Data>> {
   const { model, display, step, ...rest } = params;
   const include = {
     header: true,
@@ -163,11 +178,16 @@ export async function getCitytileData<Data = unknown>(
   options?: HttpOptions<Data>,
 ): Promise<HttpAnswer<Data> | null> {
   const source = sources[model];
-  const refTime = source?.modelIdent && (await source.getRefTimeISOFormat());
-  if (!refTime) return null;
-  const hours = (await source.getCalendar())?.calendarHours;
-  const path = `/citytile/v1.0/${source.modelIdent}/${tile}`;
-  return http.get(withQuery(path, { hours, labelsVersion: 'v2.1', refTime, step: 1 }), options);
+  const run = source?.modelIdent ? await source.getRun() : undefined;
+  if (!run) return null;
+  const path = `/citytile/v1.0/${source!.modelIdent}/${tile}`;
+  const values = {
+    hours: run.calendar.calendarHours,
+    labelsVersion: 'v2.1',
+    refTime: run.minifest.ref,
+    step: 1,
+  };
+  return http.get(withQuery(path, values), options);
 }
 
 export function getNearestPoiItemsUrl(type: string, point: Point, query?: Record<string, unknown>): string {

@@ -15,7 +15,7 @@ import {
 } from './forecastColumns';
 import { readGround } from '../ground';
 import type { LevelIdent } from '../levels';
-import { createMinifest, getProductModel, isInArea, type Model, type RunSteps } from '../models';
+import { createMinifest, findUpdate, getProductModel, isInArea, type Model, type RunSteps } from '../models';
 import { addLowestLevel, findModelElevation } from './soundings';
 import { findSunTimes } from '../sun';
 import { hourMs } from '../atmosphere/systems';
@@ -114,8 +114,7 @@ export function buildPointForecast(request: ForecastRequest) {
   const { product, lat, lon, now, days, stepHours, isEven, include } = request;
   const model = getProductModel(product);
   if (!model || !isInArea(model, lat, lon)) return undefined;
-  const newest = createMinifest(model, now);
-  const refTs = request.refTs ?? Date.parse(newest.ref);
+  const refTs = request.refTs ?? Date.parse(createMinifest(model, now).ref);
   const zone = findTimeZone(lat, lon);
   const start = findMidnight(zone, now);
   // The clocks may go forward on one of the days.
@@ -150,7 +149,7 @@ export function buildPointForecast(request: ForecastRequest) {
     header: () => ({
       model: product,
       refTime: new Date(refTs).toISOString(),
-      update: newest.update,
+      update: findUpdate(model, refTs),
       availableLevels: profileLevels,
       elevation: Math.round(elevation),
       modelElevation: Math.round(findModelElevation(model, lat, lon)),

@@ -48,7 +48,10 @@ export interface ForecastHeader {
   modelElevation?: number;
   /** When the run was published: a date, or ms since the epoch as a text. */
   update: string;
-  refTime: string;
+  /** Reference time of the run, an ISO date-time; none of a model that announces no runs. */
+  refTime?: string;
+  /** Added by the app. */
+  askedAt: number;
   /** Temperature of the sea's surface, in K. */
   sst?: number;
   /** Days that the product offers at the place. */

@@ -7,7 +7,7 @@ const columns = v.objectWithRest(
 );
 
 const frame = v.object({
-  header: v.object({ refTime: v.string() }),
+  header: v.object({ refTime: v.nullish(v.string()) }),
   celestial: v.object({ TZoffset: v.number() }),
   summary: v.array(v.object({ timestamp: v.number(), index: v.number(), segments: v.number() })),
   data: columns,

@@ -1,4 +1,5 @@
-import { Calendar, lifetimes, onReturn, products, utils, type ProductIdent } from '@kovraCore';
+import { Calendar, lifetimes, onReturn, products, utils, type fetch, type ProductIdent } from '@kovraCore';
+import type { ForecastHeader, PointForecastResponse } from '../create-weather-rendering-data/index';
 import { computeUpdateTimes } from '../update-times/index';
 
 /** Nobody waits for it, and the network may need time to wake up with the device. */
@@ -8,20 +9,35 @@ const patienceMs = utils.tsMinute;
 export const findCalendar = (model: ProductIdent): Promise<Calendar | undefined> =>
   products[model].getCalendar(patienceMs).catch(() => undefined);
 
-/** What forecasts that are asked for now are made of; their first day is the present one. */
-export function describeRuns(models: readonly ProductIdent[]): string {
-  const period = String(Math.floor(Date.now() / lifetimes.unannouncedRun));
-  const runs = models.flatMap((model) => {
-    const { hasMinifest, usedMinifest } = products[model];
-    return hasMinifest ? [usedMinifest?.ref, usedMinifest?.update] : [period];
-  });
-  return [...runs, Calendar.getMidnight().getTime()].join();
+const toHour = (refTime: string | null | undefined) => refTime?.slice(0, 'YYYY-MM-DDTHH'.length);
+
+/**
+ * The forecast of an answer, whose header tells of which run it is. Servers may give another run than that which was asked
+ * for; where they say nothing of it, it is that one.
+ */
+export function dateForecast(answer: fetch.ForecastAnswer<PointForecastResponse>): PointForecastResponse {
+  const { data, run, askedAt } = answer;
+  const { refTime, update } = data.header;
+  const isOfRun = run && (!refTime || toHour(refTime) === toHour(run.ref));
+  const dates = isOfRun ? { refTime: run.ref, update: run.update ?? update } : { refTime, update };
+  return { ...data, header: { ...data.header, ...dates, askedAt } };
 }
 
-/** The same, once it is known whether there are newer runs. */
-export async function findRuns(models: readonly ProductIdent[]): Promise<string> {
-  await Promise.all(models.map(findCalendar));
-  return describeRuns(models);
+type Dates = Pick<ForecastHeader, 'refTime' | 'askedAt'> & { update?: string };
+
+/** What a forecast is made of: another text means another forecast. Its first day is that on which it was asked for. */
+export function describeRun(model: ProductIdent, { refTime, update, askedAt }: Dates): string {
+  const run = products[model].hasMinifest
+    ? [toHour(refTime), update]
+    : [Math.floor(askedAt / lifetimes.unannouncedRun)];
+  return [model, ...run, Calendar.getMidnight(askedAt).getTime()].join();
+}
+
+/** Whether a forecast that is asked for now may be another one, once it is known whether there is a newer run. */
+export async function isFormerRun(model: ProductIdent, shown: Dates): Promise<boolean> {
+  await findCalendar(model);
+  const { ref: refTime = shown.refTime, update = shown.update } = products[model].usedMinifest ?? {};
+  return describeRun(model, shown) !== describeRun(model, { refTime, update, askedAt: Date.now() });
 }
 
 /** Whether a newer run than the known one should be out by now, and nobody can say whether it is. */

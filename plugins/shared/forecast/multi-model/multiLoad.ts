@@ -1,5 +1,6 @@
 import { fetch, utils, type PointProductIdent } from '@kovraCore';
 import { partialForecastShape, type ModelForecast } from '../create-weather-rendering-data/index';
+import { dateForecast } from '../model-runs/index';
 
 type RequestParams = Parameters<typeof fetch.getPointForecastData>[1];
 
@@ -28,8 +29,8 @@ export function multiLoad(
   const found: ModelForecast[][] = [];
   const load = async (model: PointProductIdent, index: number) => {
     try {
-      const { data } = await fetch.getPointForecastData(model, params, include, { shape });
-      found[index] = [{ model, fcst: data }];
+      const answer = await fetch.getPointForecastData(model, params, include, { shape });
+      found[index] = [{ model, fcst: dateForecast(answer) }];
     } catch {
       found[index] = [];
     }

@@ -1,6 +1,6 @@
 import { fetch, models, store, utils, type LatLon, type ProductIdent } from '@kovraCore';
 import { LatestLoad } from '../../../state/latest-load/index';
-import { findRuns } from '../../model-runs/index';
+import { findCalendar } from '../../model-runs/index';
 import {
   findProfileAt,
   groupForecast,
@@ -64,7 +64,7 @@ export class ForecastSounding {
     const { current } = (this.product = resolveProduct(wanted, place));
     await this.series.run(async () => {
       // Behind what shows there is time to learn of the newest run first.
-      if (this.series.value) await findRuns([current]);
+      if (this.series.value) await findCalendar(current);
       return loadSeries(current, place);
     });
   }
