@@ -14,19 +14,21 @@ const orNothing = <Data>(shape: http.Shape<Data>): http.Shape<Data | null> => ({
   },
 });
 
-/** The answer's body; null where the server says that it has nothing of the kind. */
-export async function getSectionData<Data>(
+/** An answer whose data are null where the server says that it has nothing of the kind. */
+export async function getSectionAnswer<Data>(
   url: string,
   shape: http.Shape<Data>,
-  options?: http.HttpOptions<Data | null>,
-): Promise<Data | null> {
+): Promise<http.HttpAnswer<Data | null>> {
   try {
-    return (await http.get(url, { ...options, shape: orNothing(shape), cache: mayUseCache() })).data;
+    return await http.get(url, { shape: orNothing(shape), cache: mayUseCache() });
   } catch (error) {
     await utils.wait(failurePauseMs);
     throw error;
   }
 }
+
+export const getSectionData = async <Data>(url: string, shape: http.Shape<Data>): Promise<Data | null> =>
+  (await getSectionAnswer(url, shape)).data;
 
 /**
  * Loads a section of one airport each time its tab is chosen and at each refresh; what shows stays until there is

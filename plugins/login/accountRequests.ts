@@ -30,9 +30,9 @@ export function readServerMessage(error: unknown): string | undefined {
 }
 
 /** Hands a successful request's answer to the core; yields whether the user is signed in by it. */
-export async function completeSignIn({ status, data }: http.HttpAnswer, method: string): Promise<boolean> {
-  const answer = (v.is(signedIn, data) ? data : {}) as user.SignInAnswer;
-  return user.handleLoginResponse({ status, data: answer }, method);
+export async function completeSignIn(answer: http.HttpAnswer, method: string): Promise<boolean> {
+  const data = (v.is(signedIn, answer.data) ? answer.data : {}) as user.SignInAnswer;
+  return user.handleLoginResponse({ ...answer, data }, method);
 }
 
 function explainFailure(action: string, error: unknown, password: string): string {

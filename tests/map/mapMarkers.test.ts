@@ -250,17 +250,23 @@ test('no layer of markers leaves anything behind', async () => {
   await expect.poll(() => findLeftovers(page, showEach), { timeout: 150_000 }).toEqual([]);
 });
 
-test('an airport whose record has no sensible name tells the rest under the mouse', async () => {
-  const { page, complaints, close } = await openApp('/#?wind,49.0,13.0,6,p:metars', 'desktop');
+test('an airport whose record has no sensible name tells the rest under the mouse, with its present age', async () => {
+  const now = Date.now();
+  const { page, complaints, close } = await openApp('/#?wind,49.0,13.0,6,p:metars', 'desktop', (page) =>
+    page.clock.setFixedTime(now),
+  );
   await page.route(/\/pois\/v2\/metars\/\w{4}\b/, (route) =>
-    route.fulfill({ json: { name: 7, metar: 'LKPR 271000Z CAVOK=', flight_category: 'V' } }),
+    route.fulfill({ json: { name: 7, metar: 'LKPR 271000Z CAVOK=', flight_category: 'V', diff: 12 } }),
   );
   // A marker that is drawn once more takes its popup along.
   const pointAtAirport = () => page.locator('.pois-metars .poi-point').first().dispatchEvent('mouseover');
   const readPopup = () => page.locator('.metars-popup').allInnerTexts();
   await expect
     .poll(() => pointAtAirport().then(readPopup))
-    .toEqual([expect.stringContaining('271000Z CAVOK')]);
+    .toEqual([expect.stringMatching(/12m ago[^]*271000Z CAVOK/)]);
+  // Asked for again, the answer is still known.
+  await page.clock.setFixedTime(now + 4 * 60_000);
+  await expect.poll(() => pointAtAirport().then(readPopup)).toEqual([expect.stringContaining('16m ago')]);
   expect(complaints).toEqual([]);
   await close();
 });

@@ -19,6 +19,8 @@ export interface HttpAnswer<Data = unknown> {
   status: number;
   /** The parsed value of a JSON body, the bytes when `binary` was asked for, else the text. */
   data: Data;
+  /** When the server gave it, in ms by the device's clock: a kept answer is from before the request. */
+  receivedAt: number;
 }
 
 export interface HttpOptions<Data = never> {
@@ -49,6 +51,7 @@ interface StoredAnswer {
   status: number;
   body: string | ArrayBuffer;
   isJSON: boolean;
+  receivedAt: number;
   expire: number;
 }
 
@@ -80,13 +83,13 @@ function escapeURL(url: string): string {
 
 /** Each caller reads for itself: it gets a value of its own, checked against its own shape. */
 function readAnswer<Data>(
-  { status, body, isJSON }: StoredAnswer,
+  { status, body, isJSON, receivedAt }: StoredAnswer,
   url: string,
   shape?: Shape<Data>,
 ): HttpAnswer<Data> {
   try {
     const data = isJSON && body ? (JSON.parse(body as string) as unknown) : body;
-    return { status, data: shape ? readShape(shape, data) : (data as Data) };
+    return { status, data: shape ? readShape(shape, data) : (data as Data), receivedAt };
   } catch (error) {
     throw new HttpError(status, `Unable to read the answer of ${url}: ${(error as Error).message}`);
   }
@@ -151,12 +154,13 @@ async function receive(
   }
   const { binary = false, json = false, ttl = 5 * tsMinute } = options;
   const type = response.headers.get('content-type') ?? '';
+  const receivedAt = Date.now();
   const isJSON = !binary && (json || type.includes('application/json'));
   // A page in place of data comes from a proxy or a network's sign-in, and will not be the answer for long.
-  const expire = type.includes('text/html') && !isJSON ? 0 : Date.now() + ttl;
+  const expire = type.includes('text/html') && !isJSON ? 0 : receivedAt + ttl;
   try {
     const bytes = await readBody(response);
-    return { status, body: binary ? bytes : decodeText(bytes), isJSON, expire };
+    return { status, body: binary ? bytes : decodeText(bytes), isJSON, receivedAt, expire };
   } catch (error) {
     if (isAbort(error) || error instanceof StallError) throw error;
     throw new HttpError(status, (error as Error).message);

@@ -4,7 +4,7 @@ import { decodeMetar, type DecodedMetar } from '../../shared/places/metar-parser
 import { lenient, listOf } from '../../shared/state/answer-shapes/index';
 import type { AirportSharedRecord } from '../airportRecord';
 import { getAirportPath } from '../airportStores';
-import { getSectionData } from '../loadSection.svelte';
+import { getSectionAnswer, getSectionData } from '../loadSection.svelte';
 
 const number = lenient(v.number());
 const report = v.pipe(v.string(), v.trim(), v.nonEmpty());
@@ -30,7 +30,7 @@ const forecastShape = v.object({
   dewPoint: number,
 });
 
-const nearby = { mostKm: 100, mostMinutes: 90, count: 3 };
+const nearby = { mostKm: 100, longestMs: 90 * utils.tsMinute, count: 3 };
 
 /** Newest first. */
 export async function getMetars(icao: string): Promise<DecodedMetar[]> {
@@ -46,14 +46,12 @@ export async function getTaf(icao: string): Promise<string> {
 
 export async function getNearbyReports(airport: AirportSharedRecord) {
   const url = fetch.getNearestPoiItemsUrl('metars', airport, { metarsOnly: 'true' });
-  // The answer tells ages, which a minute makes wrong.
-  const items = (await getSectionData(url, nearbyShape, { ttl: utils.tsMinute })) ?? [];
-  return items
-    .filter(
-      ({ id, dist, diff }) => id !== airport.info.id && dist < nearby.mostKm && diff < nearby.mostMinutes,
-    )
-    .slice(0, nearby.count)
-    .map(({ diff, ...report }) => ({ ...report, issued: Date.now() - diff * utils.tsMinute }));
+  const answer = await getSectionAnswer(url, nearbyShape);
+  const isNew = (ts: number) => Date.now() - ts < nearby.longestMs;
+  return (answer.data ?? [])
+    .map(({ diff, ...report }) => ({ ...report, issued: answer.receivedAt - diff * utils.tsMinute }))
+    .filter(({ id, dist, issued }) => id !== airport.info.id && dist < nearby.mostKm && isNew(issued))
+    .slice(0, nearby.count);
 }
 
 export const getForecastNow = async (place: LatLon) =>

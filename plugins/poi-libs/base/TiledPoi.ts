@@ -14,7 +14,7 @@ import {
 } from '@kovraCore';
 import type { Component } from 'svelte';
 import * as v from 'valibot';
-import { lenient } from '../../shared/state/answer-shapes/index';
+import { lenient, withTime } from '../../shared/state/answer-shapes/index';
 import { openPopup, type OpenedPopup } from '../popups/openPopup';
 import type { PoiType } from './PoiType';
 import { TiledPoiLayer, type HitBox, type MarkerSource, type PoiTile } from '../markers/TiledPoiLayer';
@@ -166,7 +166,8 @@ export abstract class TiledPoi<Tile extends PoiTile = PoiTile, Detail extends Po
   protected async loadDetail(id: string, _marker: HTMLElement): Promise<Detail | null> {
     const url = fetch.getObservationPoiUrl(this.ident, encodeURIComponent(id));
     const shape = v.nullable(v.looseObject({ name: lenient(v.string()), ...this.detailFields }));
-    return (await http.get(url, { shape })).data as Detail | null;
+    const answer = await http.get(url, { shape });
+    return answer.data && (withTime(answer.data, answer) as Detail);
   }
 
   protected onclick(marker: HTMLElement): void {

@@ -1,7 +1,7 @@
 import { fetch, http, trans, utils } from '@kovraCore';
 import * as v from 'valibot';
 import { decodeMetar, type MetarWind } from '../../shared/places/metar-parser/index';
-import { lenient } from '../../shared/state/answer-shapes/index';
+import { lenient, withTime } from '../../shared/state/answer-shapes/index';
 
 const number = lenient(v.number());
 const mostDays = 4;
@@ -44,7 +44,8 @@ export async function loadMetar(icao: string) {
 export async function loadReading(stationId: string) {
   const id = stationId.replace(/^airq-/, '');
   const url = fetch.getObservationPoiUrl(id === stationId ? 'stations' : 'airq', encodeURIComponent(id));
-  return (await http.get(url, { cache: false, shape: readingShape })).data;
+  const answer = await http.get(url, { cache: false, shape: readingShape });
+  return withTime(answer.data, answer);
 }
 
 /** The wind as it was reported; empty for a report without one. */

@@ -1,9 +1,10 @@
 import { trans, utils } from '@kovraCore';
+import type { Timed } from '../../state/answer-shapes/index';
 
 export type CardSize = 's' | 'm' | 'wide';
 
 /** The latest values of a weather station or an air quality sensor; any of them may be missing. */
-export interface Observation {
+export interface Observation extends Timed {
   id: string;
   name?: string | null;
   /** Kind of station. */
@@ -12,8 +13,6 @@ export interface Observation {
   lon: number | string;
   /** Kilometres from the place that was asked for. */
   dist?: number | null;
-  /** Minutes since the observation. */
-  diff: number;
   /** °C */
   temp?: number | null;
   dew_point?: number | null;

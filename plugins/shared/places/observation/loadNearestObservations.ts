@@ -1,6 +1,6 @@
 import { fetch, http, type LatLon } from '@kovraCore';
 import * as v from 'valibot';
-import { listOf } from '../../state/answer-shapes/index';
+import { listOf, withTime } from '../../state/answer-shapes/index';
 import type { Observation } from './Observation';
 
 const frame = v.object({ id: v.string() });
@@ -16,5 +16,6 @@ export async function loadNearestObservations(
   place: LatLon,
   abortSignal: AbortSignal,
 ): Promise<Observation[]> {
-  return (await http.get(fetch.getNearestPoiItemsUrl(type, place), { abortSignal, shape })).data;
+  const answer = await http.get(fetch.getNearestPoiItemsUrl(type, place), { abortSignal, shape });
+  return answer.data.map((item) => withTime(item, answer));
 }

@@ -1,5 +1,10 @@
-import { utils } from '@kovraCore';
+import { utils, type http } from '@kovraCore';
 import * as v from 'valibot';
+
+export interface Timed {
+  /** When it was observed or reported, in ms. */
+  ts?: number;
+}
 
 /** A list in which a broken item costs only itself. With `getKey`, so does an item whose key was there before. */
 export const listOf = <Item extends v.GenericSchema>(
@@ -33,6 +38,15 @@ export const lenient = <Field extends v.GenericSchema>(field: Field) =>
 
 /** An id, which some servers and older clients write as a number. */
 export const idText = v.pipe(v.union([v.string(), v.number()]), v.transform(String));
+
+/**
+ * An observation or report with its time: its record says only how many minutes old it was when the server gave the
+ * answer.
+ */
+export const withTime = <Item extends object>(item: Item, { receivedAt }: http.HttpAnswer): Item & Timed => {
+  const { diff } = item as { diff?: unknown };
+  return { ...item, ts: utils.isValidNumber(diff) ? receivedAt - diff * utils.tsMinute : undefined };
+};
 
 /** An absolute http or https address. */
 export const webAddress = v.pipe(
