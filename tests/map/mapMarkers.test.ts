@@ -322,3 +322,43 @@ test('of webcams whose pictures would cover one another only those that can be s
   page.off('request', note);
   expect(asked.size).toBeLessThan(await markers.count());
 });
+
+test('a webcam keeps its picture and the age of it until a newer picture has loaded', async () => {
+  const now = Date.now();
+  let newest = now - 20 * 60_000;
+  let lost = 0;
+  const { page, close } = await openApp('/#?wind,49.0,13.0,8,p:cams', 'phone', async (page) => {
+    await page.clock.setFixedTime(now);
+    await page.route(/pois\/meteo\/tiles/, (route) => {
+      const isInMiddle = route.request().url().includes('/tiles/8/137/87');
+      const tile = { id: [94891], tileX: [128], tileY: [128], lastUpdatedOn: [newest] };
+      return route.fulfill({ json: isInMiddle ? tile : {} });
+    });
+    await page.route(/last-updated-on/, (route) =>
+      route.fulfill({ json: { webcamId: [94891], lastUpdatedOn: [newest] } }),
+    );
+    await page.route(/image-url/, async (route) => {
+      const response = await route.fetch();
+      return route.fulfill({ response, body: `${await response.text()}?${newest}` });
+    });
+  });
+  const readWebcams = () =>
+    page.$$eval('.webcams-thumbnail', (webcams) =>
+      webcams.map((webcam) => [webcam.querySelector('img')!.naturalWidth > 0, webcam.textContent]),
+    );
+  const refresh = () => page.evaluate(() => void K.map.map.fire('moveend'));
+  await expect.poll(readWebcams).toEqual([[true, '20m ago']]);
+
+  await page.route(/\/picture\//, async (route) => {
+    await route.fulfill({ status: 404 });
+    lost++;
+  });
+  newest = now;
+  // The second one is asked for because the first one did not load.
+  await expect.poll(() => refresh().then(() => lost)).toBeGreaterThan(1);
+  expect(await readWebcams()).toEqual([[true, '20m ago']]);
+
+  await page.unroute(/\/picture\//);
+  await expect.poll(() => refresh().then(readWebcams)).toEqual([[true, 'Now']]);
+  await close();
+});

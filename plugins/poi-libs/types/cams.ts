@@ -68,18 +68,14 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
       return;
     }
     marker.classList.add('webcams-thumbnail');
-    const image = new Image();
-    image.className = 'cam-map-thumbnail';
-    image.alt = '';
-    image.onerror = () => delete marker.dataset.shownOn;
+    delete marker.dataset.wantedOn;
     delete marker.dataset.shownOn;
     const known = this.pictures.get(marker.dataset.id!);
     if (known) {
-      image.src = known.address;
       marker.dataset.shownOn = String(known.updated);
       marker.dataset.lastUpdatedOn = String(Math.max(known.updated, updated));
     }
-    marker.replaceChildren(image, document.createElement('span'));
+    marker.replaceChildren(createImage(marker, known), document.createElement('span'));
     writeAge(marker);
   }
 
@@ -101,18 +97,30 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
 
   /** Loads the newest picture, unless the marker has it or is about to. */
   private async showPicture(marker: HTMLElement): Promise<void> {
-    const { id, lastUpdatedOn, shownOn } = marker.dataset;
-    if (shownOn === lastUpdatedOn) return;
-    marker.dataset.shownOn = lastUpdatedOn;
+    const { id, lastUpdatedOn, wantedOn } = marker.dataset;
+    if (wantedOn === lastUpdatedOn) return;
+    marker.dataset.wantedOn = lastUpdatedOn;
     try {
       const { data: address } = await getWebcamImageUrl({ webcamId: id!, size: 'thumbnail' });
-      if (marker.dataset.shownOn !== lastUpdatedOn) return;
-      marker.querySelector('img')!.src = address;
-      if (this.isActive) this.pictures.set(id!, { address, updated: Number(lastUpdatedOn) });
+      if (marker.dataset.wantedOn === lastUpdatedOn)
+        this.replacePicture(marker, { address, updated: Number(lastUpdatedOn) });
     } catch {
-      // Its place stays, and the next refresh tries again.
-      delete marker.dataset.shownOn;
+      // What is there stays, and the next refresh tries again.
+      delete marker.dataset.wantedOn;
     }
+  }
+
+  /** The former picture stays, under its own age, until the new one has loaded. */
+  private replacePicture(marker: HTMLElement, picture: Picture): void {
+    const image = createImage(marker, picture);
+    image.onload = () => {
+      // A newer one may have been quicker.
+      if (Number(marker.dataset.shownOn ?? 0) > picture.updated) return;
+      marker.querySelector('img')!.replaceWith(image);
+      marker.dataset.shownOn = String(picture.updated);
+      writeAge(marker);
+      if (this.isActive) this.pictures.set(marker.dataset.id!, picture);
+    };
   }
 
   /** Finds out which of the shown webcams have newer pictures. */
@@ -127,7 +135,6 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
           if (!marker?.isConnected) continue;
           const updated = Math.max(data.lastUpdatedOn[i]!, Number(marker.dataset.lastUpdatedOn));
           marker.dataset.lastUpdatedOn = String(updated);
-          writeAge(marker);
           await this.showPicture(marker);
         }
       }
@@ -137,8 +144,24 @@ class WebcamsPoi extends TiledPoi<WebcamTile, WebcamDetail> {
   }
 }
 
+/** Without a picture it only keeps the place of one. */
+function createImage(marker: HTMLElement, picture?: Picture): HTMLImageElement {
+  const image = new Image();
+  image.className = 'cam-map-thumbnail';
+  image.alt = '';
+  if (!picture) return image;
+  const wantedOn = String(picture.updated);
+  marker.dataset.wantedOn = wantedOn;
+  image.onerror = () => {
+    if (marker.dataset.wantedOn === wantedOn) delete marker.dataset.wantedOn;
+  };
+  image.src = picture.address;
+  return image;
+}
+
+/** That of the picture that shows; of the newest one while there is none. */
 function writeAge(marker: HTMLElement): void {
-  const ts = Number(marker.dataset.lastUpdatedOn);
+  const ts = Number(marker.dataset.shownOn ?? marker.dataset.lastUpdatedOn);
   const label = marker.querySelector('span')!;
   const text = format.howLongAgo(ts);
   if (label.textContent === text) return;
