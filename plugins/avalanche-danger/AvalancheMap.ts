@@ -13,6 +13,7 @@ export class AvalancheMap {
   /** Regions whose outlines came with the overview. */
   private extraLayers: AvalancheRegionLayer[] = [];
   private overview: AvalancheOverview = {};
+  private date?: string;
 
   constructor(private readonly map: TesseraMap) {
     this.renderer.addTo(map);
@@ -25,8 +26,10 @@ export class AvalancheMap {
     this.paint();
   }
 
-  setOverview(overview: AvalancheOverview): void {
+  /** The dangers of a local date such as 2026-01-31. */
+  setOverview(overview: AvalancheOverview, date?: string): void {
     this.overview = overview;
+    this.date = date;
     const regions = Object.entries(overview).flatMap(([id, entry]) =>
       entry?.geojson ? { id, geojson: entry.geojson } : [],
     );
@@ -79,7 +82,7 @@ export class AvalancheMap {
 
   private paint() {
     for (const layer of [...this.regionLayers, ...this.extraLayers]) {
-      layer.setAvalancheRisk(this.overview[layer.region.id]);
+      layer.setAvalancheRisk(this.overview[layer.region.id], this.date);
     }
     this.sharePresses();
   }

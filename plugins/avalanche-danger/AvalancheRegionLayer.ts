@@ -13,6 +13,7 @@ export class AvalancheRegionLayer {
   private readonly whole: GeoJSON;
   private readonly highPart?: GeoJSON;
   private risk = unrated;
+  private date?: string;
 
   /** Throws for an outline that can't be drawn. */
   constructor(
@@ -35,8 +36,10 @@ export class AvalancheRegionLayer {
     this.whole.addTo(map);
   }
 
-  setAvalancheRisk({ low, high, threshold }: AvalancheRisk = unrated): void {
+  /** The danger of a local date such as 2026-01-31. */
+  setAvalancheRisk({ low, high, threshold }: AvalancheRisk = unrated, date?: string): void {
     this.risk = { low, high, threshold };
+    this.date = date;
     const { whole, highPart } = this;
     const top = Math.max(low, high);
     whole.setStyle({
@@ -63,7 +66,9 @@ export class AvalancheRegionLayer {
   }
 
   private openBulletin() {
+    const { risk, date } = this;
     const { id: regionId, geojson } = this.region;
-    broadcast.emit('rqstOpen', 'avalanche-danger-detail', { regionId, geojson, avalancheRisk: this.risk });
+    const params = { regionId, geojson, avalancheRisk: risk, avalancheDate: date };
+    broadcast.emit('rqstOpen', 'avalanche-danger-detail', params);
   }
 }

@@ -175,10 +175,13 @@ test('avalanche regions show the danger of the chosen day, and a press opens the
     bulletin: 'rubbish',
   };
   const paths: string[] = [];
+  let sendBulletin = () => {};
+  const isSent = new Promise<void>((done) => (sendBulletin = done));
   const { page, complaints } = await open('/#?avalancheDanger,46.000,9.000,7', 'phone', async (page) => {
-    await page.route('**/avalanches/**', (route) => {
+    await page.route('**/avalanches/**', async (route) => {
       const path = new URL(route.request().url()).pathname.split('/avalanches/')[1]!;
       paths.push(path);
+      if (path.startsWith('bulletin')) await isSent;
       return route.fulfill({ json: answers[/^\w+/.exec(path)![0]] });
     });
   });
@@ -201,11 +204,21 @@ test('avalanche regions show the danger of the chosen day, and a press opens the
     Node.DOCUMENT_POSITION_FOLLOWING;
   await expect.poll(() => town.evaluate(isAbove)).toBe(true);
   await expect.poll(() => town.evaluate((name) => name.style.pointerEvents)).toBe('none');
+
+  answers.overview = { '../a b': { low: 1, high: 1 } };
+  const formerDay = control.locator('[aria-pressed]').first();
+  await formerDay.click();
+  await fills().toEqual(['#ccff66']);
   const { x, y, width, height } = (await town.boundingBox())!;
   await page.touchscreen.tap(x + width / 2, y + height / 2);
   const pane = page.locator('#plugin-avalanche-danger-detail');
+  // The danger of a former day says so, and is not left to stand for the present one.
+  const danger = pane.locator('.danger-ratings', { hasText: 'Low' });
+  const [dayOfMonth] = /\d+/.exec(await formerDay.innerText())!;
+  await danger.getByText(new RegExp(`^[a-z]+day ${dayOfMonth}$`, 'i')).waitFor();
+  sendBulletin();
   await pane.getByText('could not be loaded').waitFor();
-  await pane.getByText('Considerable').waitFor();
+  expect(await danger.count()).toBe(0);
   expect(paths).toContain('bulletin/latest/..%2Fa%20b.json');
   answers.bulletin = { bulletin };
   await pane.getByText('Retry').click();
