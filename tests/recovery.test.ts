@@ -2,7 +2,7 @@ import type { Page, Route } from 'playwright';
 import { afterEach, expect, inject, test } from 'vitest';
 import type * as core from '../core/index';
 import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
-import { holdRequests } from './support/holdRequests';
+import { holdRequests, waitLonger } from './support/holdRequests';
 import { createUser, signedInAs } from './support/signIn';
 
 declare const K: typeof core;
@@ -132,19 +132,29 @@ test('a screen that could not load does so when the user returns to the app', as
 });
 
 test('what was lost beside a forecast comes with another try', async () => {
-  app = await openApp('/#?50,-5,6');
+  // What is missing also comes by itself, at the next minute.
+  app = await openApp('/#?50,-5,6', 'phone', (page) => page.addInitScript(waitLonger, [30_000, 60_000]));
   const { page } = app;
   await waitUntilDrawn(app);
   const fail = (route: Route) => route.fulfill({ status: 503 });
   const others = /\/(forecast\/point|pois\/v2\/stations)\//;
   await page.route(others, fail);
+  // An answer that is still on its way at the tap fails as well.
+  const webcams = /\/webcams\/v2\.0\/list.*nearby=49\.9/;
+  const isAskedForWebcams = page.waitForRequest(webcams);
+  let loseWebcams = () => {};
+  const areWebcamsLost = new Promise<void>((done) => (loseWebcams = done));
+  await page.route(webcams, (route) => areWebcamsLost.then(() => fail(route)), { times: 1 });
   await page.route(/\/tides\//, fail);
   await openForecast(page, { lat: 49.9, lon: -5.5, source: 'url', display: 'waves' });
   const retry = page.locator('#plugin-detail').getByRole('button', { name: 'Retry' });
   await retry.waitFor();
+  await isAskedForWebcams;
   await page.unroute(others);
   await retry.tap();
   await page.locator('[data-plugin="nearest-stations"] > button').waitFor();
+  loseWebcams();
+  await page.locator('[data-plugin="nearest-webcams"] > button').waitFor();
 
   const retryTides = page.locator('#plugin-detail td').getByRole('button', { name: 'Retry' });
   await retryTides.waitFor();

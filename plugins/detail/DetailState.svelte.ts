@@ -49,6 +49,13 @@ export class DetailState {
   preloadedForecastData: PreloadedForecast | null = null;
   /** Decides which load is the newest; whatever belongs to one ends with its signal. */
   readonly load = new LatestLoad<void>();
+  /** How often the user has asked once more for what could not be had. */
+  #retries = $state(0);
+  /** For what shows beside the table: with each new record it asks for what it lacks. */
+  readonly nearbyParams = $derived.by(() => {
+    void this.#retries;
+    return this.detailParams && { ...this.detailParams };
+  });
   /** A newer forecast than that in the table could not be had. */
   isOutdated = $state(false);
   /** The table shows, and the other models of its comparison are still on their way. */
@@ -142,6 +149,12 @@ export class DetailState {
   ask(request: DetailRequest): void {
     this.isOutdated = false;
     this.detailParams = { ...request, syncCounter: this.syncCounter + 1 };
+  }
+
+  /** At the user's wish: what is near the place may have failed as well. */
+  retry(): void {
+    this.#retries++;
+    void this.load.retry();
   }
 
   /** Warnings that come after the table get their row in it, as does the word that they could not be renewed. */

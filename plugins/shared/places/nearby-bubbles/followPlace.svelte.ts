@@ -22,9 +22,13 @@ export function followPlace(
   async function ask() {
     if (!place) return;
     askedAt = Date.now();
+    const params = getParams();
     const signal = loads.start();
     await load(place, signal).catch(() => {
-      if (!signal.aborted) askedAt = 0;
+      if (signal.aborted) return;
+      askedAt = 0;
+      // The user has tried again meanwhile.
+      if (getParams() !== params) void ask();
     });
   }
 
