@@ -1,25 +1,40 @@
 import { createCanvas } from '@napi-rs/canvas';
+import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { Page } from 'playwright';
-import { expect, inject, test } from 'vitest';
+import { afterAll, expect, inject, test } from 'vitest';
 import { installFakeHost, readHostCalls } from '../../support/fakeHost';
 import { findBarriers } from '../../support/findBarriers';
-import { holdRequests } from '../../support/holdRequests';
+import { holdRequests, waitLonger } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../../support/openApp';
 
 type Core = typeof import('@kovraCore');
 
 const dataNode = () => `${inject('appUrl')}/sandbox/data-node`;
-const megabytes = (count: number) => Buffer.alloc(count * 1024 * 1024);
+/** More than a video may have. */
+const manyBytes = 20 * 1024 * 1024 + 1;
 
-function drawPicture(name: string, width: number, padding = megabytes(0)) {
+const folder = mkdtempSync(join(tmpdir(), 'report-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+/** Yields the path of a file that is filled up to its size with nothing; the browser reads it from there by itself. */
+function writeFile(name: string, content: Uint8Array, bytes = content.length): string {
+  const path = join(folder, name);
+  writeFileSync(path, content);
+  truncateSync(path, bytes);
+  return path;
+}
+
+function drawPicture(name: string, width: number, bytes?: number): string {
   const canvas = createCanvas(width, 100);
   canvas.getContext('2d').fillRect(0, 0, width / 2, 100);
-  return { name, mimeType: 'image/png', buffer: Buffer.concat([canvas.toBuffer('image/png'), padding]) };
+  return writeFile(name, canvas.toBuffer('image/png'), bytes);
 }
 
 test('a report keeps text and files when an upload fails, and arrives whole at the second try', async () => {
   // Messages go by themselves, on a busy machine before anybody has looked.
-  const app = await openApp('/#/report-issue', 'phone', (page) => page.addInitScript(holdLongWaits, [5000]));
+  const app = await openApp('/#/report-issue', 'phone', (page) => page.addInitScript(waitLonger, 5000));
   const { page } = app;
   const description = `The wind stands still ${crypto.randomUUID()}`;
   const send = page.getByRole('button', { name: 'Send us error report' });
@@ -31,8 +46,8 @@ test('a report keeps text and files when an upload fails, and arrives whole at t
   await page
     .locator('#plugin-report-issue input[type=file]')
     .setInputFiles([
-      drawPicture('huge.png', 3840, megabytes(25)),
-      { name: 'long.mp4', mimeType: 'video/mp4', buffer: megabytes(21) },
+      drawPicture('huge.png', 3840, manyBytes),
+      writeFile('long.mp4', new Uint8Array(), manyBytes),
       drawPicture('small.png', 200),
     ]);
   await page.getByText('Maximum file size is 20MB').waitFor();
@@ -110,29 +125,6 @@ test('in a host the files come from its picker, which hears of every removal', a
   await close();
 });
 
-/** Notes the app's waits of these lengths in place of running them: the test says when they are over. */
-function holdLongWaits(lengthsMs: number[]) {
-  const held = new Map<number, () => void>();
-  const { setTimeout: set, clearTimeout: clear } = window;
-  Object.assign(window, {
-    setTimeout(run: () => void, ms: number, ...args: unknown[]) {
-      if (!lengthsMs.includes(ms)) return set(run, ms, ...args);
-      const id = set(() => {}, 0) as unknown as number;
-      held.set(id, run);
-      return id;
-    },
-    clearTimeout(id: number) {
-      held.delete(id);
-      clear(id);
-    },
-    endWaits() {
-      const runs = [...held.values()];
-      held.clear();
-      for (const run of runs) run();
-    },
-  });
-}
-
 async function startOnDay(day: number, path: string, settings: object = {}) {
   const questions: URL[] = [];
   const answers: unknown[] = [];
@@ -141,7 +133,7 @@ async function startOnDay(day: number, path: string, settings: object = {}) {
     await installFakeHost(page, 'android', {
       'KovraWidgetPlugin.isWidgetInstalled': { yield: { value: true } },
     });
-    await page.addInitScript(holdLongWaits, [7000, 3000]);
+    await page.addInitScript(waitLonger, [7000, 3000]);
     await page.addInitScript((stored) => {
       for (const [key, value] of Object.entries(stored))
         localStorage.setItem(`settings_${key}`, JSON.stringify(value));
@@ -162,7 +154,7 @@ const restAfterPicking = (page: Page, opensScreen = false) =>
     const { broadcast, picker, plugins } = K as unknown as Core;
     picker.emitter.emit('pickerMoved', { lat: 50, lon: 14 });
     if (opensScreen) broadcast.emit('pluginOpened', 'share');
-    (window as unknown as { endWaits: () => void }).endWaits();
+    endWaits();
     return plugins['app-review-dialog'].isOpenOrOpening;
   }, opensScreen);
 
