@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page, Request } from 'playwright';
 import { describe, expect, test } from 'vitest';
+import { waitLonger } from './support/holdRequests';
 import { openApp, screens } from './support/openApp';
 
 const deviceOf = { phone: 'mobile', tablet: 'tablet', desktop: 'desktop' } as const;
@@ -77,6 +78,8 @@ test.each([
 ])('at %s a poor line brings first what was asked for: %s', async (address, order) => {
   const steps: string[] = [];
   const { close } = await openApp(address, 'phone', async (page) => {
+    // After these the app goes on to the next, though the one before has not come.
+    await page.addInitScript(waitLonger, [4000, 5000]);
     const note = (request: Request, name: string, pattern: RegExp) => {
       if (pattern.test(request.url())) steps.push(name);
     };
