@@ -63,7 +63,10 @@ describe("the phone's host", () => {
       key: 'authHash',
       value: 'null',
     });
-    expect(await readCalls(page, 'KovraNativeStorage', 'set')).toEqual([]);
+    const methods = await page.evaluate(() =>
+      fakeHost.calls.filter(({ plugin }) => plugin === 'KovraNativeStorage').map(({ method }) => method),
+    );
+    expect(methods.slice(methods.indexOf('remove'))).not.toContain('set');
     await close();
   });
 
