@@ -131,9 +131,15 @@ test('of what the start needs nothing that gets lost once stays away', async () 
 });
 
 test('code may take long while other code comes', async () => {
-  const app = await openApp('/', 'phone', (page) => page.clock.install());
+  const app = await openApp('/', 'phone', async (page) => {
+    await page.clock.install();
+    // Whatever a test asks for counts as tapped, and would wait for the next frame.
+    await page.addInitScript(() => Object.defineProperty(navigator, 'userActivation', { value: undefined }));
+  });
   const { page } = app;
   await waitUntilDrawn(app);
+  // From now on time passes only where the test says so, and no frames are drawn.
+  await page.clock.pauseAt(Date.now() + 60_000);
   const load = (ident: 'cap-alerts-detail' | 'delete-info') =>
     page.evaluate(
       (ident) =>
