@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
 import { dragFinger } from '../../support/dragFinger';
 import { findBarriers } from '../../support/findBarriers';
-import { holdRequests } from '../../support/holdRequests';
+import { holdRequests, waitLonger } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../../support/openApp';
 import { createUser, signedInAs, type TestUser } from '../../support/signIn';
 
@@ -62,7 +62,11 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
     { type: 'of_tomorrow', title: 'Unknown' },
     { type: 'plugin', title: foreign, url: 'https://elsewhere.example/plugin' },
   ]);
-  const { page, complaints, close } = await openApp(`/#/dashboard/${id}`, 'phone', signedInAs(user));
+  const { page, complaints, close } = await openApp(`/#/dashboard/${id}`, 'phone', async (page) => {
+    await signedInAs(user)(page);
+    // Messages go by themselves.
+    await page.addInitScript(waitLonger, 10_000);
+  });
   const toolbar = page.locator('#plugin-dashboards .toolbar');
   await tile(page, 'Unknown').getByText("This item can't be shown").waitFor();
   await tile(page, foreign).getByText('This is not the address of a plugin').waitFor();
@@ -155,7 +159,7 @@ test('what a colleague has restored meanwhile leaves the deleted items, and stay
   const { page, complaints, close } = await openApp(`/#/dashboard/${id}`, 'phone', signedInAs(user));
   for (const title of titles) {
     await choose(tile(page, title), 'Delete');
-    await page.getByText('Moved to Deleted items.').first().waitFor();
+    await tile(page, title).waitFor({ state: 'detached' });
   }
   await request(page, 'dashboards', { trashOrgId: 'sailing-school' });
   for (const title of titles) await tile(page, title).waitFor();
@@ -244,7 +248,7 @@ test("a second member applies the first one's palette, opens their file and inst
   await button(page, 'Add new item').click();
   await page
     .getByLabel('External plugin URL')
-    .fill(`${inject('appUrl')}/sandbox/gallery/kovra-plugin-daylight/plugin.json`);
+    .fill(`${inject('appUrl')}/sandbox/gallery/kovra-plugin-beaufort/plugin.json`);
   await button(page, 'Add external plugin').click();
   await add();
   await button(page, 'Add new item').click();
@@ -313,11 +317,11 @@ test("a second member applies the first one's palette, opens their file and inst
   await button(page, 'Install plugin').click();
   await button(page, 'Yes, install').click();
   await button(page, 'Open plugin').click();
-  await page.locator('#plugin-kovra-plugin-daylight').waitFor();
+  await page.locator('#plugin-kovra-plugin-beaufort').waitFor();
   await request(page, 'dashboards', { dashboardId: id });
   await button(page, 'Uninstall plugin').click();
   await button(page, 'Install plugin').waitFor();
-  await page.locator('#plugin-kovra-plugin-daylight').waitFor({ state: 'detached' });
+  await page.locator('#plugin-kovra-plugin-beaufort').waitFor({ state: 'detached' });
   await tile(page, 'leg.json').getByRole('heading').click();
   await page.locator('#plugin-upload').getByText('leg.json').waitFor();
   const readCentre = () => page.evaluate(() => Math.floor(K.map.map.getCenter().lat));
