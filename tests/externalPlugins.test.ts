@@ -1,5 +1,5 @@
 import { expect, inject, test } from 'vitest';
-import { holdRequests } from './support/holdRequests';
+import { holdRequests, waitLonger } from './support/holdRequests';
 import { openApp, waitUntilDrawn } from './support/openApp';
 import { createUser, signedInAs } from './support/signIn';
 
@@ -12,7 +12,8 @@ const publish = (entry: object) =>
   fetch(`${inject('appUrl')}${gallery}/${name}`, { method: 'PUT', body: JSON.stringify(entry) });
 
 test('a plugin from outside is installed, opened, updated and withdrawn', async () => {
-  const app = await openApp('/#?wind,50.0,14.0,5', 'tablet');
+  // The installed version opens when the gallery stays silent for so long.
+  const app = await openApp('/#?wind,50.0,14.0,5', 'tablet', (page) => page.addInitScript(waitLonger, 5000));
   const { page } = app;
   await waitUntilDrawn(app);
 

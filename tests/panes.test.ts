@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { waitLonger } from './support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
 import { createUser, signedInAs } from './support/signIn';
 
@@ -224,7 +225,8 @@ test("a message leaves the cross of a phone's sheet within reach", async () => {
 });
 
 test("a question waits below the search's results and the menu of the star", async () => {
-  const app = await openApp('/#/46.948/7.447');
+  // The menu closes by itself after a while.
+  const app = await openApp('/#/46.948/7.447', 'phone', (page) => page.addInitScript(waitLonger, 10_000));
   const { page } = app;
   await waitUntilDrawn(app);
   await page.evaluate(() => {

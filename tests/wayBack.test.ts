@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import type * as core from '../core/index';
 import { dragFinger } from './support/dragFinger';
-import { holdRequests } from './support/holdRequests';
+import { holdRequests, waitLonger } from './support/holdRequests';
 import { openApp } from './support/openApp';
 
 declare const K: typeof core;
@@ -31,10 +31,14 @@ const ask = (page: Page, ident: string, params?: object) =>
     params,
   ] as const);
 
-/** A point right of and below another one, between the marks and names of towns, which open something. */
+/**
+ * A point right of and below another one, between the marks, which open something. So do the names of towns, which move
+ * and come later: there are none from now on.
+ */
 const findBareMap = (page: Page, [left, top]: [number, number]) =>
   page.evaluate(
     ([left, top]) => {
+      K.cityLabels.disable();
       const places = Array.from({ length: 200 }, (_, i): [number, number] => [
         left + 20 * (i % 20),
         top + 20 * Math.floor(i / 20),
@@ -46,9 +50,11 @@ const findBareMap = (page: Page, [left, top]: [number, number]) =>
 
 const forecast = '#/47.377/8.542';
 
-/** The forecast of Zurich with its warnings. */
+/** The forecast of Zurich with its warnings. Its menus, which close when they are left alone, stay open. */
 async function openForecast(screen: 'phone' | 'desktop') {
-  const { page, complaints } = await start(`/${forecast}?wind,47.3,8.5,7`, screen);
+  const { page, complaints } = await start(`/${forecast}?wind,47.3,8.5,7`, screen, (page) =>
+    page.addInitScript(waitLonger, [5000, 10_000]),
+  );
   await page.locator('#plugin-detail .nearby button').first().waitFor();
   await expect.poll(() => readSearchBox(page)).toContain('Zürich');
   return { page, complaints };

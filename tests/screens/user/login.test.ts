@@ -4,6 +4,7 @@ import { chooseInStarMenu } from '../../support/chooseInStarMenu';
 import { dragFinger } from '../../support/dragFinger';
 import { installFakeHost, readHostCalls, type HostAnswer } from '../../support/fakeHost';
 import { findBarriers } from '../../support/findBarriers';
+import { waitLonger } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../../support/openApp';
 import { createUser, signedInAs } from '../../support/signIn';
 
@@ -14,9 +15,11 @@ const generalFailure = 'There was an error. Please try it again later.';
 
 /** The app in a phone's host, as a build that is registered with the providers. */
 async function openOnHost(platform: 'android' | 'ios', answers: Record<string, HostAnswer>) {
-  const app = await openApp('/#?wind,50.0,14.0,5', 'phone', (page) =>
-    installFakeHost(page, platform, answers),
-  );
+  const app = await openApp('/#?wind,50.0,14.0,5', 'phone', async (page) => {
+    await installFakeHost(page, platform, answers);
+    // The word of a sign-in goes by itself.
+    await page.addInitScript(waitLonger, 3000);
+  });
   await waitUntilDrawn(app);
   await app.page.evaluate(() => {
     const { signInSettings, user } = K as unknown as Core;
@@ -137,6 +140,7 @@ test('on Android without Google services one registers, and is signed out by del
   await page.getByText('There is already an account').waitFor();
   await signIn(page, `new.${taken.email}`, 'Password1');
   await page.getByText('You have successfully logged in!').waitFor();
+  await page.evaluate(() => endWaits());
   await waitUntilClosed(page);
   expect(await readHostCalls(page, 'KovraSavePassword.promptDialog')).toEqual([]);
   const countRegistrations = async () =>
@@ -315,7 +319,7 @@ test('what is refused since the session has ended leads to the sign-in, and is d
 
   await button(frost, 'More').click();
   await button(frost, 'Delete').click();
-  await dashboards.getByText('Moved to Deleted items.').waitFor();
+  await frost.waitFor({ state: 'detached' });
   await open('dashboards', { trashOrgId: 'sailing-school' });
   await button(frost, 'More').click();
   await endSession();
