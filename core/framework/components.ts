@@ -1,5 +1,6 @@
 import { broadcast } from '../foundation/events/broadcast';
 import { insist } from '../foundation/network/insist';
+import { offerNewStart } from '../foundation/page/offerNewStart';
 import { isDesktop } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
@@ -31,7 +32,7 @@ async function openBaseUi(): Promise<void> {
 async function showOpenedFile(): Promise<void> {
   if (!store.get('openedFile')) return;
   await waitForFirstWeather(weatherHeadStartMs);
-  await insist(() => plugins.uploader.load());
+  if (!(await insist(() => plugins.uploader.load()))) void offerNewStart();
 }
 
 function checkMapSelector(): void {

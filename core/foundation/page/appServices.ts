@@ -19,7 +19,7 @@ export interface TopMessage {
 
 /** What the foundation asks of the layers above it. */
 export interface AppServices {
-  displayTopMessage: (message: TopMessage) => Promise<{ close(): void }> | undefined;
+  displayTopMessage: (message: TopMessage) => Promise<{ isOpen: boolean; close(): void }> | undefined;
   openWindow: (options: { ident: string; className: string; html: string }) => unknown;
   /** Version of the GPU context that the map draws with. */
   getGpuContext: () => 'WGL1' | 'WGL2';

@@ -1,10 +1,12 @@
 import { broadcast } from '../../foundation/events/broadcast';
+import { offerNewStart } from '../../foundation/page/offerNewStart';
 import { isMobileOrTablet, type PoiIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import type { StoreValues } from '../../foundation/settings/StoreValues';
 import type { TextKey } from '../../foundation/texts/trans';
 import { isLoggedIn } from '../../foundation/user/user';
 import { openUnasked } from '../openUnasked';
+import { plugins } from '../plugins';
 
 type SwitchKey = {
   [Key in keyof StoreValues]: StoreValues[Key] extends boolean ? Key : never;
@@ -70,18 +72,17 @@ export async function displayPoiOnMap(): Promise<boolean> {
 /** The plugin that draws the points is loaded once there is something for it to draw. */
 function openLayersWhenChosen(): void {
   if (!isLoggedIn() && store.get('pois') === 'favs') store.set('pois', 'empty');
-  if (isAnyLayerChosen()) {
-    void openUnasked('poi-libs');
-    return;
-  }
-  const onChange = () => {
-    if (!isAnyLayerChosen()) return;
-    store.off('pois', onChange);
-    store.off('poisTemporary', onChange);
-    void openUnasked('poi-libs');
+  let isOpening = false;
+  const open = async () => {
+    if (isOpening || !isAnyLayerChosen()) return;
+    isOpening = true;
+    await openUnasked('poi-libs');
+    isOpening = false;
+    if (plugins['poi-libs'].isLoaded) listeners.forEach((id) => store.off(id));
+    else void offerNewStart();
   };
-  store.on('pois', onChange);
-  store.on('poisTemporary', onChange);
+  const listeners = (['pois', 'poisTemporary'] as const).map((key) => store.on(key, () => void open()));
+  void open();
 }
 
 export function init(): void {

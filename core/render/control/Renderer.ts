@@ -2,6 +2,7 @@ import type { LayerIdent } from '../../catalogue/layers';
 import type { RenderParams } from '../../foundation/events/busEvents';
 import { askPatiently } from '../../foundation/network/askPatiently';
 import { insist } from '../../foundation/network/insist';
+import { offerNewStart } from '../../foundation/page/offerNewStart';
 import type { LatLon } from '../../foundation/settings/StoreValues';
 import { setTileLayerLoader } from '../map/tileLayerLoader';
 import { createFullRenderingParams, type FullRenderingParams } from './renderUtils';
@@ -70,20 +71,6 @@ export interface RendererOptions {
   requiresFullRenderParams?: boolean;
 }
 
-/** On a bad line its code may get lost: then it is asked for until it comes, or nobody wants it any more. */
-async function openDependency(entry: RegisteredPlugin | undefined, signal: AbortSignal): Promise<void> {
-  try {
-    await entry?.open();
-  } catch (error) {
-    const hasCome = await insist(
-      async () => entry?.load(),
-      () => !signal.aborted,
-    );
-    if (hasCome) await entry?.open();
-    else if (!signal.aborted) throw error;
-  }
-}
-
 /** Draws data layers of one kind, itself or through a plugin. */
 export class Renderer {
   isOpen = false;
@@ -101,6 +88,8 @@ export class Renderer {
   });
   /** Draws nothing: not yet, or because what is asked for can't be had. */
   private isCleared = true;
+  /** The code of the dependency is gone, and the user was told. */
+  private isGone = false;
 
   constructor(options: RendererOptions) {
     this.ident = options.ident;
@@ -115,9 +104,10 @@ export class Renderer {
   }
 
   async open(layer: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
+    if (this.isGone) return;
     const signal = this.startRequest();
     const entry = this.dependency === undefined ? undefined : getRegisteredPlugin(this.dependency);
-    const opening = openDependency(entry, signal);
+    const opening = this.openDependency(entry, signal);
     // Until then the map shows neither the layer nor its control.
     if (this.dependency !== undefined && this.dependency === this.userControl) this.setMissed(true);
     let full: FullRenderingParams | undefined;
@@ -144,6 +134,7 @@ export class Renderer {
   /** Nobody waits any more for a renderer that is still opening. */
   callOff(): void {
     if (this.isOpen) return;
+    this.isGone = false;
     this.request.abort();
     this.setMissed(false);
   }
@@ -191,6 +182,23 @@ export class Renderer {
   /** Takes away what belongs to another layer or time than is asked for. */
   protected onclear(): void {
     this.onclose();
+  }
+
+  /** On a bad line its code may get lost: then it is asked for until it comes, or nobody wants it any more. */
+  private async openDependency(entry: RegisteredPlugin | undefined, signal: AbortSignal): Promise<void> {
+    try {
+      await entry?.open();
+    } catch (error) {
+      const hasCome = await insist(
+        async () => entry?.load(),
+        () => !signal.aborted,
+      );
+      if (hasCome) return void (await entry?.open());
+      if (signal.aborted) return;
+      this.isGone = true;
+      void offerNewStart();
+      throw error;
+    }
   }
 
   /** Overtakes the request before it. The signal tells when this one is overtaken in its turn, or the renderer closed. */

@@ -4,6 +4,7 @@ import { broadcast } from '../../foundation/events/broadcast';
 import type { RenderParams } from '../../foundation/events/busEvents';
 import * as errors from '../../foundation/network/errors';
 import { insist } from '../../foundation/network/insist';
+import { offerNewStart } from '../../foundation/page/offerNewStart';
 import { store } from '../../foundation/settings/store';
 import { wait } from '../../foundation/utils';
 import { getRegisteredPlugin, type Renderer } from './Renderer';
@@ -66,11 +67,12 @@ async function switchUserControl(control: string | undefined): Promise<void> {
   wantedControl = control;
   const next = getControlPlugin(control);
   // Without it the time could not be chosen.
-  const isWanted = await insist(
-    async () => next?.load(),
-    () => wantedControl === control,
-  );
-  if (!isWanted || shownControl === control) return;
+  const isWanted = () => wantedControl === control;
+  if (!(await insist(async () => next?.load(), isWanted))) {
+    if (isWanted()) void offerNewStart();
+    return;
+  }
+  if (shownControl === control) return;
   getControlPlugin(shownControl)?.close({ disableClosingAnimation: true });
   shownControl = control;
   next?.open({ disableOpeningAnimation: true });
