@@ -26,9 +26,9 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
   private isPausing = false;
   /** The present, or a day of the archive: the frames of one must not pass for those of another. */
   private wanted = '';
-  private wantedAt = 0;
+  private wantedAt = performance.now();
   /** When the user has chosen what the published calendar is of, by `performance.now()`. */
-  askedAt = 0;
+  askedAt = performance.now();
   private readonly standIn = new StandIn(() => {
     if (!this.standIn.mayShow()) this.publish(null);
   });
@@ -70,7 +70,6 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
     const { value: calendar, isOutdated } = this.newest;
     const status = isOutdated ? 'failed' : this.newest.status;
     if (calendar) {
-      this.askedAt = this.wantedAt;
       if (calendar.hash !== published.get()?.hash) this.publish(calendar);
       this.standIn.show(wanted);
     }
@@ -100,6 +99,7 @@ export class CalendarLoader<Calendar extends FrameCalendar> {
   private publish(calendar: Calendar | null): void {
     const { product, published } = this.source;
     product.calendar = calendar ?? undefined;
+    this.askedAt = this.wantedAt;
     published.set(calendar);
   }
 }

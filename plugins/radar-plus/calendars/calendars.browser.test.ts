@@ -170,6 +170,7 @@ test('only the newest load of an open loader is published', async () => {
 });
 
 test('the frames of one day go when the list of another can not be had', async () => {
+  const openedAt = performance.now();
   const published = writable<FrameCalendar | null>(null);
   const state = writable<CalendarState>('loading');
   const loader = new CalendarLoader({
@@ -184,13 +185,17 @@ test('the frames of one day go when the list of another can not be had', async (
     loader.close();
     archiveOn.set(false);
   });
+  expect(loader.askedAt).toBeGreaterThanOrEqual(openedAt);
   await expect.poll(() => get(state)).toBe('loaded');
   let atFailure: FrameCalendar | null = null;
   const stopNoting = state.subscribe((value) => value === 'failed' && (atFailure = get(published)));
+  const chosenAt = performance.now();
   archiveOn.set(true);
   await expect.poll(() => atFailure?.hash).toBe('present');
   stopNoting();
+  expect(loader.askedAt).toBeLessThan(chosenAt);
   await expect.poll(() => get(published)).toBeNull();
+  expect(loader.askedAt).toBeGreaterThanOrEqual(chosenAt);
   archiveOn.set(false);
   await expect.poll(() => get(published)?.hash).toBe('present');
 });

@@ -407,8 +407,11 @@ test('a time whose tiles are all late does not pass for dry weather for long', a
   const held = await holdTile();
   const { renderer, draw } = createRadar('webgl2', { echo: () => [0, 80, 0], replace: () => held });
   const scene = { calendar: radarCalendar, view, ts: refTimeTs, playedRange: null, preloads: false };
-  renderer.onUpdate({ ...scene, hasFlow: false });
   const hasPattern = () => countColours(draw(), 20, 20) > 1;
+  // The list of frames is still to come.
+  renderer.onUpdate({ ...scene, calendar: null, askedAt: performance.now(), hasFlow: false });
+  expect(hasPattern()).toBe(false);
+  renderer.onUpdate({ ...scene, hasFlow: false });
   expect(hasPattern()).toBe(false);
   await expect.poll(hasPattern).toBe(true);
   expect([renderer.progress.hasFailed, renderer.picture]).toEqual([false, undefined]);
