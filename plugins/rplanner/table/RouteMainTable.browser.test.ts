@@ -21,7 +21,7 @@ function showFormer(view: RouteData['view'], former: Partial<RouteData>) {
   onTestFinished(() => unmount(table));
 }
 
-test('the length of a route stands beside its own ascent', async () => {
+test('the length of a route follows at once, and the ascent of the former one is dimmed', async () => {
   const distances = [0, 100_000];
   const elevations = [100, 700];
   const range = { min: 100, max: 700, gain: 600, loss: 0 };
@@ -29,7 +29,10 @@ test('the length of a route stands beside its own ascent', async () => {
     elevation: { distances, elevations, elevationsGraph: elevations, extremes: [], ...range },
   });
   await expect.element(page.getByText('600', { exact: true })).toBeVisible();
-  expect(document.querySelector('b')!.textContent).toBe('100');
+  const [length, ascent] = document.querySelectorAll('.info > *');
+  expect(length!.textContent).toContain('900');
+  await expect.poll(() => getComputedStyle(ascent!).opacity).toBe('0.4');
+  expect(getComputedStyle(length!).opacity).toBe('1');
 });
 
 test('whoever points at a chart reads when its own trip is there', async () => {
