@@ -69,12 +69,18 @@ export class Comparison implements Retryable {
   async renew(): Promise<void> {
     const shown = this.viewState;
     if (!shown?.data || shown.waitsFor?.length) return;
-    const isFormer = await Promise.all(shown.data.map(({ model, fcst }) => isFormerRun(model, fcst.header)));
-    const former = shown.data.filter((_, index) => isFormer[index]).map(({ model }) => model);
-    if (!former.length || this.viewState !== shown) return;
+    const { availModels, data } = shown;
+    const isDue = await Promise.all(
+      availModels.map((ident) => {
+        const forecast = data.find(({ model }) => model === ident);
+        return !forecast || isFormerRun(ident, forecast.fcst.header);
+      }),
+    );
+    const due = availModels.filter((_, index) => isDue[index]);
+    if (!due.length || this.viewState !== shown) return;
     const describe = ({ model, fcst }: ModelForecast) => describeRun(model, fcst.header);
-    const shownRuns = shown.data.map(describe);
-    for await (const { forecasts, waitsFor } of this.#ask(shown, former)) {
+    const shownRuns = data.map(describe);
+    for await (const { forecasts, waitsFor } of this.#ask(shown, due)) {
       if (this.viewState !== shown) return;
       if (!waitsFor.length)
         this.#replace(forecasts.filter((forecast) => !shownRuns.includes(describe(forecast))));

@@ -151,3 +151,26 @@ test('tables are renewed also when the newer run came while they were on their w
   await expectRun(ref);
   expect(page.getByRole('table').all()).toHaveLength(tableCount);
 });
+
+test('a model that failed at the opening comes with the next look', async () => {
+  authParams.init();
+  fetch.init(products);
+  const { fetch: send } = window;
+  let isBusy = true;
+  const network = vi
+    .spyOn(window, 'fetch')
+    .mockImplementation((url, options) =>
+      isBusy && String(url).includes('/forecast/point/ecmwf/')
+        ? Promise.resolve(new Response('', { status: 500 }))
+        : send(url, options),
+    );
+  onTestFinished(() => network.mockRestore());
+  const comparison = mount(ModelComparison, { target: document.body });
+  onTestFinished(() => unmount(comparison));
+  comparison.onopen({ lat: 50.08, lon: 14.46, name: 'Prague' });
+  const retry = page.getByRole('button', { name: 'Retry' });
+  await expect.element(retry).toBeVisible();
+  isBusy = false;
+  store.set('visibility', true, { forceChange: true });
+  await expect.element(retry).not.toBeInTheDocument();
+});
