@@ -31,7 +31,6 @@ export interface ForecastSource {
 export interface ForecastAnswer<Data = unknown> extends HttpAnswer<Data> {
   /** The run whose forecast was asked for; none of a model that announces no runs. */
   run?: RunRecord;
-  askedAt: number;
 }
 
 /** Parts of a forecast answer by name; those that are true are asked for. */
@@ -96,13 +95,12 @@ export async function getPointForecastData<Data = unknown>(
   options: HttpOptions<Data> = {},
 ): Promise<ForecastAnswer<Data>> {
   const run = await findRun(model);
-  const askedAt = Date.now();
   const { step, interpolate, source, extended } = params;
   const days = params.days || (extended ? 7 : 5);
   const kind = model.startsWith('cams') ? 'airq' : 'point';
   const path = `/forecast/${kind}/${modelInPath(model)}/v3.0/${pathOf(params)}`;
   const values = { days, include: listParts(include), interpolate, refTime: run?.ref, source, step };
-  return { ...(await http.get(withQuery(path, values), options)), run, askedAt };
+  return { ...(await http.get(withQuery(path, values), options)), run };
 }
 
 /** What the point forecast's screen shows. */

@@ -50,7 +50,7 @@ export interface ForecastHeader {
   update: string;
   /** Reference time of the run, an ISO date-time; none of a model that announces no runs. */
   refTime?: string;
-  /** Added by the app. */
+  /** When it came from the server; added by the app. */
   askedAt: number;
   /** Temperature of the sea's surface, in K. */
   sst?: number;

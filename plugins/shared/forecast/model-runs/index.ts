@@ -16,11 +16,11 @@ const toHour = (refTime: string | null | undefined) => refTime?.slice(0, 'YYYY-M
  * for; where they say nothing of it, it is that one.
  */
 export function dateForecast(answer: fetch.ForecastAnswer<PointForecastResponse>): PointForecastResponse {
-  const { data, run, askedAt } = answer;
+  const { data, run, receivedAt } = answer;
   const { refTime, update } = data.header;
   const isOfRun = run && (!refTime || toHour(refTime) === toHour(run.ref));
   const dates = isOfRun ? { refTime: run.ref, update: run.update ?? update } : { refTime, update };
-  return { ...data, header: { ...data.header, ...dates, askedAt } };
+  return { ...data, header: { ...data.header, ...dates, askedAt: receivedAt } };
 }
 
 type Dates = Pick<ForecastHeader, 'refTime' | 'askedAt'> & { update?: string };
