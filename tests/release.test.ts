@@ -68,35 +68,75 @@ test.each([
   await close();
 });
 
+/** A page that runs on while a release takes the code of a plugin away, until it starts anew. */
+async function openBeforeRelease(ident: string) {
+  const built = await readFile(resolve(import.meta.dirname, '../dist/index.html'), 'utf8');
+  const next = built.replace(/data-build="\w+"/, 'data-build="next"');
+  const state = { isFormer: false, misses: 0 };
+  const baseURL = await serveRelease(({ url = '', headers }, response, proceed) => {
+    if (headers['sec-fetch-dest'] === 'document') state.isFormer = false;
+    if (!state.isFormer) return proceed();
+    if (url === '/') return void response.writeHead(200, { 'content-type': 'text/html' }).end(next);
+    if (!url.includes(`/plugins/${ident}-`)) return proceed();
+    state.misses++;
+    response.writeHead(404).end();
+  });
+  const app = await openApp('/', 'phone', undefined, { context: { baseURL } });
+  onTestFinished(app.close);
+  await waitUntilDrawn(app);
+  state.isFormer = true;
+  const offer = app.page.getByRole('alert').getByRole('button', { name: 'Retry' });
+  return { page: app.page, state, offer };
+}
+
 test.each([
   ['points on the map', 'poi-libs', () => void K.store.set('pois', 'stations')],
   ['the radar', 'radar-plus', () => K.overlays.radar.onClick()],
 ])(
   'whoever chooses %s once a release has taken its code away is offered a new start',
   async (_, ident, choose) => {
-    const built = await readFile(resolve(import.meta.dirname, '../dist/index.html'), 'utf8');
-    let isFormer = false;
-    const baseURL = await serveRelease(({ url = '', headers }, response, next) => {
-      if (headers['sec-fetch-dest'] === 'document') isFormer = false;
-      if (!isFormer) return next();
-      if (url.includes(`/plugins/${ident}-`)) return void response.writeHead(404).end();
-      if (url !== '/') return next();
-      response
-        .writeHead(200, { 'content-type': 'text/html' })
-        .end(built.replace(/data-build="\w+"/, 'data-build="next"'));
-    });
-    const app = await openApp('/', 'phone', undefined, { context: { baseURL } });
-    await waitUntilDrawn(app);
-    isFormer = true;
-    const { page } = app;
+    const { page, state, offer } = await openBeforeRelease(ident);
     await page.evaluate(choose);
-    await page.getByRole('alert').getByRole('button', { name: 'Retry' }).click();
+    await offer.click();
     const isOpen = (ident: string) => K.plugins[ident as 'poi-libs'].isOpen;
     await expect.poll(() => page.evaluate(isOpen, ident).catch(() => false)).toBe(true);
-    expect(isFormer).toBe(false);
-    await app.close();
+    expect(state.isFormer).toBe(false);
   },
 );
+
+test('the offer of a new start comes again until the user declines it, and with the next choice', async () => {
+  const { page, state, offer } = await openBeforeRelease('isolines');
+  /** Until the map is drawn with it, in part or whole. */
+  const change = (key: 'isolinesOn' | 'timestamp', value: boolean | number) =>
+    page.evaluate(
+      async ([key, value]) => {
+        const isDrawn = new Promise((done) =>
+          K.broadcast.once('paramsChanged', () => void K.broadcast.once('redrawFinished', done)),
+        );
+        void K.store.set(key, value);
+        await isDrawn;
+      },
+      [key, value] as const,
+    );
+  const choose = (isOn: boolean) => change('isolinesOn', isOn);
+  const start = Date.now();
+  const stepTo = (hours: number) => change('timestamp', start + hours * 3_600_000);
+  await choose(true);
+  await offer.waitFor();
+  await page.evaluate(() => void K.topMessage.displayTopMessage({ html: 'Saved', type: 'success' }));
+  await page.getByText('Saved').waitFor();
+  await stepTo(5);
+  await offer.waitFor();
+
+  await page.getByRole('alert').locator('.closing-x').click();
+  await offer.waitFor({ state: 'detached' });
+  const { misses } = state;
+  await stepTo(10);
+  expect(state.misses).toBe(misses);
+  await choose(false);
+  await choose(true);
+  await offer.waitFor();
+});
 
 test('a file that never comes is given up, and does not hold up the next try', async () => {
   let requests = 0;

@@ -14,7 +14,8 @@ export interface TopMessage {
   hideClosingX?: boolean;
   buttons?: TopMessageButton[];
   onclick?: () => void;
-  onclose?: () => void;
+  /** `ev` is the press of a user who closes it; another message may also take its place. */
+  onclose?: (options: { ev?: Event }) => void;
 }
 
 /** What the foundation asks of the layers above it. */

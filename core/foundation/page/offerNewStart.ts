@@ -1,23 +1,26 @@
 import { t } from '../texts/trans';
 import { appServices } from './appServices';
 
-let isOffered = false;
+let offer: Promise<boolean> | undefined;
 
-/**
- * For what the user has chosen and only a new start can bring: its code is gone with a former build. They say when, for
- * they may be in the middle of something.
- */
-export async function offerNewStart(): Promise<void> {
-  if (isOffered) return;
-  isOffered = true;
-  const buttons = [{ label: t.RETRY, primary: true, onclick: () => location.reload() }];
-  const onclose = () => void (isOffered = false);
+async function askUser(): Promise<boolean> {
+  let answer: (isDeclined: boolean) => void;
+  const isDeclined = new Promise<boolean>((done) => (answer = done));
   const banner = await appServices.displayTopMessage({
     type: 'error',
     html: t.LOAD_FAILED,
-    buttons,
-    onclose,
+    buttons: [{ label: t.RETRY, primary: true, onclick: () => location.reload() }],
+    onclose: ({ ev }) => answer(ev !== undefined),
   });
   // Another message may have taken its place before it opened.
-  if (!banner?.isOpen) isOffered = false;
+  return banner?.isOpen ? isDeclined : false;
+}
+
+/**
+ * For what the user has chosen and only a new start can bring: its code is gone with a former build. They say when, for
+ * they may be in the middle of something. Yields whether they would rather do without.
+ */
+export function offerNewStart(): Promise<boolean> {
+  offer ??= askUser().finally(() => (offer = undefined));
+  return offer;
 }

@@ -88,8 +88,8 @@ export class Renderer {
   });
   /** Draws nothing: not yet, or because what is asked for can't be had. */
   private isCleared = true;
-  /** The code of the dependency is gone, and the user was told. */
-  private isGone = false;
+  /** The code of the dependency is gone, and the user does without it. */
+  private isDeclined = false;
 
   constructor(options: RendererOptions) {
     this.ident = options.ident;
@@ -104,7 +104,7 @@ export class Renderer {
   }
 
   async open(layer: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
-    if (this.isGone) return;
+    if (this.isDeclined) return;
     const signal = this.startRequest();
     const entry = this.dependency === undefined ? undefined : getRegisteredPlugin(this.dependency);
     const opening = this.openDependency(entry, signal);
@@ -134,7 +134,7 @@ export class Renderer {
   /** Nobody waits any more for a renderer that is still opening. */
   callOff(): void {
     if (this.isOpen) return;
-    this.isGone = false;
+    this.isDeclined = false;
     this.request.abort();
     this.setMissed(false);
   }
@@ -195,8 +195,9 @@ export class Renderer {
       );
       if (hasCome) return void (await entry?.open());
       if (signal.aborted) return;
-      this.isGone = true;
-      void offerNewStart();
+      void offerNewStart().then((isDeclined) => {
+        if (!signal.aborted) this.isDeclined = isDeclined;
+      });
       throw error;
     }
   }
