@@ -92,11 +92,11 @@ export class RadarJudge {
 
   /** What neither belongs to the player's time nor tells that it is missing. */
   async findUntruths(sight: RadarSight): Promise<string[]> {
-    const { asked, clock, label, screenTs, strayMs } = sight;
+    const { asked, clock, label, screenTs, outdatedMs } = sight;
     const now = asked[0]!;
     const untruths: string[] = [];
-    if (strayMs >= standInMs && screenTs !== null)
-      untruths.push(`${toText(screenTs)} has stood there for ${Math.round(strayMs)} ms`);
+    if (outdatedMs >= standInMs)
+      untruths.push(`${toText(screenTs!)} has stood there for ${Math.round(outdatedMs)} ms`);
     if (label && !readsAs(label, now.ts, clock)) untruths.push(`the player says "${label}"`);
     const wish = findWishOfPicture(sight);
     for (const layer of ['radar', 'satellite'] as const) {

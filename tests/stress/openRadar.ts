@@ -11,6 +11,8 @@ declare global {
   var radarWishes: (RadarWish & { from: number })[];
   /** Since when there has been no picture of the player's time, if there is none. */
   var strayedAt: number | undefined;
+  /** Since when a picture of another time has stood there, if one does. */
+  var outdatedAt: number | undefined;
   /** Since when place and layers have been the same. */
   var placedAt: number;
 }
@@ -98,11 +100,14 @@ export async function openRadar(
       );
     };
     const watch = () => {
-      globalThis.strayedAt = isOfTime(radarWishes.at(-1)!) ? undefined : (strayedAt ?? performance.now());
+      const isRight = isOfTime(radarWishes.at(-1)!);
+      const isOther = !isRight && store.get('lastRenderedTimestamp') !== null;
+      globalThis.strayedAt = isRight ? undefined : (strayedAt ?? performance.now());
+      globalThis.outdatedAt = isOther ? (outdatedAt ?? performance.now()) : undefined;
     };
     const place = () => void (globalThis.placedAt = performance.now());
     globalThis.radarWishes = [];
-    globalThis.strayedAt = undefined;
+    globalThis.strayedAt = globalThis.outdatedAt = undefined;
     note();
     place();
     const keys = [
@@ -138,6 +143,8 @@ export interface RadarSight {
   screenTs: number | null;
   /** For how long there has been none of the player's time. */
   strayMs: number;
+  /** For how long one of another time has stood there. */
+  outdatedMs: number;
   /** For how long place and layers have been the same. */
   placedMs: number;
   /** The time as the player writes it; empty while it has no timeline. */
@@ -160,7 +167,8 @@ export async function readRadar(page: Page): Promise<RadarSight> {
     await nextFrame();
 
     const { engineMap } = K.map.map;
-    const strayMs = strayedAt === undefined ? 0 : Math.max(now - strayedAt, 1);
+    const getAge = (since: number | undefined) => (since === undefined ? 0 : Math.max(now - since, 1));
+    const [strayMs, outdatedMs] = [getAge(strayedAt), getAge(outdatedAt)];
     const placedMs = now - placedAt;
     const screenTs = K.store.get('lastRenderedTimestamp');
     const shown = engineMap
@@ -193,6 +201,7 @@ export async function readRadar(page: Page): Promise<RadarSight> {
       pictureTs: K.store.get('lastRenderedTimestamp'),
       screenTs,
       strayMs,
+      outdatedMs,
       placedMs,
       label: document.querySelector('#plugin-radar-plus [role="slider"]')?.ariaValueText ?? '',
       tellsOfGaps: document.querySelector('#plugin-radar-plus .status') !== null,
