@@ -68,6 +68,20 @@ test.each([
   await close();
 });
 
+test('a page that a cache on the way keeps for good is not started anew without a pause', async () => {
+  const starts: number[] = [];
+  const baseURL = await serveRelease(({ url = '', headers }, response, next) => {
+    if (headers['sec-fetch-dest'] === 'document') starts.push(Date.now());
+    else if (url === '/') return void response.end('<html data-build="next"></html>');
+    if (/\/start-[\w-]+\.js$/.test(url)) return void response.writeHead(404).end();
+    next();
+  });
+  const { close } = await openApp('/', 'phone', undefined, { context: { baseURL } });
+  await expect.poll(() => starts.length).toBeGreaterThan(2);
+  expect(starts[2]! - starts[1]!).toBeGreaterThan(9000);
+  await close();
+});
+
 /** A page that runs on while a release takes the code of a plugin away, until it starts anew. */
 async function openBeforeRelease(ident: string) {
   const built = await readFile(resolve(import.meta.dirname, '../dist/index.html'), 'utf8');

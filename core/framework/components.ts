@@ -2,6 +2,7 @@ import { broadcast } from '../foundation/events/broadcast';
 import { insist } from '../foundation/network/insist';
 import { offerNewStart } from '../foundation/page/offerNewStart';
 import { isDesktop } from '../foundation/page/rootScope';
+import { startAnew } from '../foundation/page/startAnew';
 import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
 import { debounce, wait } from '../foundation/utils';
@@ -25,7 +26,7 @@ const baseUi: readonly PluginIdent[] = isDesktop
 async function openBaseUi(): Promise<void> {
   await Promise.all(baseUi.map((ident) => openUnasked(ident)));
   // The server has the code of a newer build only, and nobody has begun anything in this one.
-  if (!baseUi.every((ident) => plugins[ident].isLoaded)) location.reload();
+  if (!baseUi.every((ident) => plugins[ident].isLoaded)) void startAnew();
 }
 
 /** What the user has opened from a file is on the map again after a new start. */
