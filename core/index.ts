@@ -53,6 +53,7 @@ export * as userConsent from './foundation/user/userConsent';
 export * as userAlertsEnums from './foundation/alerts/userAlertsEnums';
 export * as userFavs from './foundation/user/userFavs';
 export * as utils from './foundation/utils';
+export { whenDue } from './foundation/events/whenDue';
 export { whenOld } from './foundation/events/whenOld';
 export { lifetimes } from './foundation/events/lifetimes';
 

@@ -1,4 +1,4 @@
-import { fetch, whenOld } from '@kovraCore';
+import { fetch, whenDue } from '@kovraCore';
 import { pointForecastShape } from '../shared/forecast/create-weather-rendering-data/index';
 import {
   dateForecast,
@@ -32,9 +32,8 @@ export function followModelRuns(detail: DetailState): () => void {
   }
 
   const stopLooking = lookForRuns(() => void look());
-  const stopInsisting = whenOld(
-    'answer',
-    () => (detail.isOutdated ? 0 : Infinity),
+  const stopInsisting = whenDue(
+    () => detail.isOutdated,
     () => void look(),
   );
   return () => {

@@ -1,5 +1,5 @@
 import { onReturn } from '../events/onReturn';
-import { whenOld } from '../events/whenOld';
+import { whenDue } from '../events/whenDue';
 import { accountNow } from '../network/accountClock';
 import { logError } from '../network/errors';
 import * as http from '../network/http';
@@ -239,5 +239,5 @@ export function init(): void {
     void sendUnsent();
   };
   onReturn(renew);
-  whenOld('account', () => (isMerged() ? Date.now() : 0), renew);
+  whenDue(() => !isMerged(), renew);
 }

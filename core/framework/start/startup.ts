@@ -1,5 +1,6 @@
 import { broadcast } from '../../foundation/events/broadcast';
-import { whenOld } from '../../foundation/events/whenOld';
+import { lifetimes } from '../../foundation/events/lifetimes';
+import { whenDue } from '../../foundation/events/whenDue';
 import { logError } from '../../foundation/network/errors';
 import * as fetch from '../../foundation/network/fetch';
 import type { HttpAnswer } from '../../foundation/network/http';
@@ -172,6 +173,7 @@ export async function back2home(isUnasked = false): Promise<void> {
 
 /** Its first day is that on which it was asked for. */
 const isOfToday = () => new Date(greetedAt).toDateString() === new Date().toDateString();
+const isGreetingOld = () => !isOfToday() || Date.now() - greetedAt >= lifetimes.greeting;
 
 /** Whoever comes back to a greeting that they have not touched is greeted as at a new start. */
 function renewOldGreeting(): void {
@@ -222,5 +224,5 @@ export function init(): void {
   firstWeather = waitForFirstWeather(weatherHeadStartMs);
   broadcast.once('dependenciesResolved', greet);
   broadcast.on('back2home', (isUnasked) => void back2home(isUnasked));
-  whenOld('greeting', () => (isOfToday() ? greetedAt : 0), renewOldGreeting);
+  whenDue(isGreetingOld, renewOldGreeting);
 }

@@ -54,8 +54,9 @@ export class CapAlertAreas {
   private askedAt = 0;
   private readonly stopRenewing = whenOld(
     'warnings',
-    () => (this.tree.tilesInView.length ? this.askedAt : Infinity),
+    () => this.askedAt,
     () => {
+      if (!this.tree.tilesInView.length) return;
       this.askedAt = Date.now();
       this.tree.renew();
     },

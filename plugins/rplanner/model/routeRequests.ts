@@ -1,4 +1,4 @@
-import { errors, isFinalStatus, utils, whenOld } from '@kovraCore';
+import { errors, isFinalStatus, utils, whenDue } from '@kovraCore';
 import { derived, get, writable } from 'svelte/store';
 import { findCalendar, isOverdue, lookForRuns } from '../../shared/forecast/model-runs/index';
 import { loadRouteData, type RouteData, type Trip } from './loadRouteData';
@@ -102,11 +102,7 @@ export function followTrip(): () => void {
   const stopLooking = lookForRuns(() => void renewForecast());
   // A finger may be on its way to the button of a new failure.
   const mayInsist = () => Date.now() - (get(loadingTask).failedAt ?? Infinity) >= utils.tsMinute;
-  const stopInsisting = whenOld(
-    'answer',
-    () => (mayInsist() ? 0 : Infinity),
-    () => void retryRouteData(),
-  );
+  const stopInsisting = whenDue(mayInsist, () => void retryRouteData());
   const stop = trip.subscribe((next) => {
     if (next.view !== last?.view || next.route !== last.route) {
       void requestRouteData();
