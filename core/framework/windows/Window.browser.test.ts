@@ -83,6 +83,15 @@ describe('Window', () => {
     banner.close({ disableClosingAnimation: true });
   });
 
+  test('two presses on the cross of a banner do nothing of what a press on the banner does', async () => {
+    const onclick = vi.fn();
+    const banner = await displayTopMessage({ html: '<b>Reload</b>', onclick });
+    for (const selector of ['.closing-x', '.closing-x', '.top-message b']) press(selector, 'click');
+    expect(onclick).not.toHaveBeenCalled();
+    expect(banner.isOpen).toBe(false);
+    vi.advanceTimersByTime(500);
+  });
+
   test.each([true, 'outside', false] as const)('the cross closes with closeOnClick %s', (closeOnClick) => {
     const box = new Window({ ident: 'box', html: '', closeOnClick }).open();
     press('.closing-x', 'click');

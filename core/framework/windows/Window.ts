@@ -115,6 +115,8 @@ export class Window {
   }
 
   close(options: CloseOptions = {}): void {
+    // Also the second press of two: a busy page hears both when the first has closed it, but not yet moved it.
+    if (!this.options.closeOnClick) options.ev?.stopPropagation();
     if (!this.isOpen) return;
     this.isOpen = false;
     openWindows.delete(this);
@@ -141,7 +143,6 @@ export class Window {
       else leaveLater();
     }
     this.removeHooks();
-    if (!this.options.closeOnClick) options.ev?.stopPropagation();
   }
 
   mount(): void {

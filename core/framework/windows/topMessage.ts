@@ -65,7 +65,7 @@ export async function displayTopMessage(message: TopMessage): Promise<Window> {
       // What greets the user stays, and the search, which ends when its box loses the focus.
       node.dataset.ignore = 'hp';
       node.addEventListener('mousedown', (event) => event.preventDefault());
-      if (onclick) node.addEventListener('click', onclick);
+      if (onclick) node.addEventListener('click', () => banner.isOpen && onclick());
       if (!buttons.length) return;
       const block = document.createElement('div');
       block.className = 'top-message-buttons';
