@@ -1,5 +1,6 @@
 import { toAirport } from '../airports/airport';
 import { listGreatCities, type City } from '../maps/cities';
+import { findNamesInOtherScripts } from '../maps/cityNames';
 import { getPlaces, translateCity, translateCountry, translateRegion } from '../maps/places';
 import { listSites, type Site } from '../stations/sites';
 
@@ -76,7 +77,7 @@ function listCities(): Entry[] {
       lat,
       lon,
       name,
-      names: findNames(name),
+      names: [...new Set([...findNames(name), ...findNamesInOtherScripts(countryCode, name)])],
       countryCode,
       regionCode: findRegionCode(city),
       weight: Math.log10(population + 500) + (isCapital ? 0.7 : 0) - (labelZoom ? 0 : 0.7),

@@ -19,6 +19,7 @@ test.each([
   ['München', '', { title: 'Munich', region: 'Bavaria', country: 'Germany' }],
   ['munich', 'lang=de', { title: 'München', region: 'Bayern', country: 'Deutschland' }],
   ['Прага', '', { title: 'Prague' }],
+  ['札幌', 'lang=ja', { type: 'city', cc: 'jp', lat: near(43.06) }],
   ['Barcelnoa', '', { title: 'Barcelona', cc: 'es' }],
   ['paris texas', '', { title: 'Paris', cc: 'us' }],
   ['switz', '', { type: 'country', bounds: expect.stringMatching(/^45\.8\d,5\.9\d,47\.8\d?,10\.4\d$/) }],
