@@ -129,6 +129,19 @@ test('what the service finds again of recents and favourites is left out', () =>
   expect(titlesOf(items)).toEqual(['Home', 'Known', 'Far']);
 });
 
+test.each([
+  ['lszh', ['Zurich', 'Tour']],
+  ['ZRH', ['Zurich', 'Tour']],
+  ['lsz', ['Tour', 'Zurich']],
+])('typing %s finds %j', (text, titles) => {
+  const local = [{ type: 'route', title: 'Tour', query: 'lszh lkpr', fromTo: [town('A', 1), town('B', 2)] }];
+  const airport = { type: 'airport', title: 'Zurich', icao: 'LSZH', iata: 'ZRH' };
+  const compose = (local: SearchResultRecord[], hits: SearchResultRecord[]) =>
+    titlesOf(composeSearchItems(text, 'all', { local, remote: { hits }, menu: [], storms: [] }));
+  expect(compose(local as SearchResultRecord[], [airport])).toEqual(titles);
+  expect(compose([...local, airport] as SearchResultRecord[], [airport])).toEqual(titles);
+});
+
 test('a route repeats only the same route, and nothing repeats a route', () => {
   const [lax, jfk, sfo] = [town('LAX', 33.94), town('JFK', 40.64), town('SFO', 37.62)];
   const route = (...fromTo: [SearchResultRecord, SearchResultRecord]): SearchResultRecord => ({

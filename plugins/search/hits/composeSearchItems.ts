@@ -30,10 +30,20 @@ function findRoute(text: string, [from, to]: SearchResultRecord[]): SearchResult
   return [{ type: 'route', title, fromTo: [from, to], distance, lat: from.lat, lon: from.lon }];
 }
 
+/** The airport whose code was typed. Of the service's hits only the best: three letters may begin a name, too. */
+function findTypedAirport(text: string, local: SearchResultRecord[], hits: SearchResultRecord[]) {
+  const code = text.toUpperCase();
+  return [...local, ...hits.slice(0, 1)].find(
+    ({ type, icao, iata }) => /^(air|heli)port$/.test(type) && (icao === code || iata === code),
+  );
+}
+
 /** One list of all sources, without what repeats. */
 export function composeSearchItems(text: string, filter: SearchFilter, sources: Sources): ListedHit[] {
   const { hits, isRoute } = sources.remote;
-  const local = sources.local.slice(0, countLocalRows(text));
+  const typed = findTypedAirport(text, sources.local, hits);
+  const others = sources.local.filter((hit) => hit !== typed);
+  const local = [...(typed ? [typed] : []), ...others.slice(0, countLocalRows(text))];
   const remote = [...(isRoute ? findRoute(text, hits) : []), ...hits];
   const ofMenu = [...findStormHits(text, filter, sources.storms), ...sources.menu];
   return [...ofMenu, ...local, ...remote.filter((hit) => !isDuplicateHit(hit, local))]
