@@ -3,7 +3,9 @@ import { expect, onTestFinished, test } from 'vitest';
 import type * as core from '../core/index';
 import { dragFinger } from './support/dragFinger';
 import { holdRequests, waitLonger } from './support/holdRequests';
+import { chooseInStarMenu } from './support/chooseInStarMenu';
 import { openApp } from './support/openApp';
+import { createUser, signedInAs } from './support/signIn';
 
 declare const K: typeof core;
 
@@ -223,6 +225,29 @@ test('back and the home button call off what is still loading, which later takes
   deliver();
   await page.waitForFunction(() => K.plugins.station.isOpen);
   expect(await page.evaluate(() => K.plugins.search.isOpen)).toBe(true);
+});
+
+test('what waits for an answer does not open over what the user has gone on to', async () => {
+  const signIn = signedInAs(await createUser('team.example'));
+  let answer = () => {};
+  const isAnswered = new Promise<void>((done) => (answer = done));
+  const { page } = await start(`/${forecast}?wind,47.3,8.5,7`, 'phone', async (page) => {
+    await signIn(page);
+    await page.addInitScript(waitLonger);
+    await page.route(/\/v1\/organizations(\?|$)/, (route) => isAnswered.then(() => route.continue()));
+  });
+  await expect.poll(() => readSearchBox(page)).toContain('Zürich');
+  const addAlert = () => chooseInStarMenu(page, (target) => target.tap(), 'Add dashboard alert');
+  await addAlert();
+  await ask(page, 'info');
+  await waitFor(page, 'info');
+  answer();
+  await page.locator('.org-logo').waitFor({ state: 'attached' });
+  expect(await page.evaluate(() => K.plugins['alerts-edit'].isOpenOrOpening)).toBe(false);
+  await close(page, 'info');
+  await expectForecast(page);
+  await addAlert();
+  await waitFor(page, 'alerts-edit');
 });
 
 test('a search that is called off leads back, and what it finds begins anew', async () => {

@@ -76,11 +76,31 @@ export function noteScreens(): () => boolean {
   return () => list().some((screen) => !former.includes(screen));
 }
 
-/** The same for what moves the map when it comes: whoever has touched the map or gone home has gone on, too. */
-export function noteCourse(): () => boolean {
+/** Yields what tells whether the user has touched the map or gone home since. */
+export function noteMapTouch(): () => boolean {
   const formerTurns = turns;
+  return () => turns !== formerTurns;
+}
+
+/** The same as `noteScreens` for what moves the map when it comes: whoever has touched the map has gone on, too. */
+export function noteCourse(): () => boolean {
+  const hasTouchedMap = noteMapTouch();
   const hasOtherScreen = noteScreens();
-  return () => turns !== formerTurns || hasOtherScreen();
+  return () => hasTouchedMap() || hasOtherScreen();
+}
+
+/**
+ * For a screen that can open only with an answer: awaits it, and opens the screen unless the user has gone on meanwhile, by
+ * `noteCourse`. Yields the answer.
+ */
+export async function openWith<Answer>(
+  answer: Answer | Promise<Answer>,
+  open: (answer: Answer) => void,
+): Promise<Answer> {
+  const hasGoneOn = noteCourse();
+  const known = await answer;
+  if (!hasGoneOn()) open(known);
+  return known;
 }
 
 /** Whether a screen is being opened because the one after it was closed. */

@@ -1,4 +1,4 @@
-import { broadcast, reverseName, user, userAlerts, userFavs, type LatLon } from '@kovraCore';
+import { broadcast, pluginsCtrl, reverseName, user, userAlerts, userFavs, type LatLon } from '@kovraCore';
 import { get } from 'svelte/store';
 import { offerFavourite } from '../shared/dashboards/offer-favourite/index';
 import { ensureUserOrganizations, userOrganizations } from '../shared/dashboards/user-organizations/index';
@@ -10,12 +10,15 @@ export interface Place extends LatLon {
 const exactZoom = 14;
 const regionZoom = 7;
 
-const findName = async (place: Place) => place.name || (await reverseName.get(place, exactZoom)).name;
+const findName = async (place: Place, zoom = exactZoom) =>
+  place.name || (await reverseName.get(place, zoom)).name;
 
 /** Whoever is not signed in is asked to, and nothing is added until then. */
 export async function addFavourite(place: Place, isPinned = false): Promise<void> {
   const { lat, lon } = place;
+  const hasGoneOn = pluginsCtrl.noteCourse();
   const found = await reverseName.get(place, exactZoom);
+  if (!user.isLoggedIn() && hasGoneOn()) return;
   const title = place.name || found.name;
   const pin = isPinned && { pin2homepage: Date.now() };
   // Another device may have added it since this one has heard of the favourites.
@@ -24,26 +27,31 @@ export async function addFavourite(place: Place, isPinned = false): Promise<void
 }
 
 export async function addAlert(place: Place): Promise<void> {
+  const { lat, lon } = place;
   // A place without a name, as at sea, goes by its coordinates.
-  const locationName = place.name || (await reverseName.get(place, regionZoom)).name;
-  userAlerts.add({ lat: place.lat, lon: place.lon, locationName });
-  broadcast.emit('rqstClose', 'airport');
+  await pluginsCtrl.openWith(findName(place, regionZoom), (locationName) => {
+    userAlerts.add({ lat, lon, locationName });
+    broadcast.emit('rqstClose', 'airport');
+  });
 }
 
 export async function addToDashboard(place: Place): Promise<void> {
-  offerFavourite({ favType: 'fav', lat: place.lat, lon: place.lon, title: await findName(place) });
+  const { lat, lon } = place;
+  await pluginsCtrl.openWith(findName(place), (title) => offerFavourite({ favType: 'fav', lat, lon, title }));
 }
 
 export async function addDashboardAlert(place: Place): Promise<void> {
   const isSignedIn = user.isLoggedIn();
-  const [locationName] = await Promise.all([findName(place), isSignedIn && ensureUserOrganizations()]);
-  const { status, organizations, error } = get(userOrganizations);
-  if (isSignedIn && organizations.length) {
-    const { lat, lon } = place;
-    broadcast.emit('rqstOpen', 'alerts-edit', { action: 'new-dashboard', lat, lon, locationName });
-  } else if (isSignedIn && status === 'error') {
-    throw error;
-  } else {
-    broadcast.emit('rqstOpen', 'dashboards', { mode: 'welcome' });
-  }
+  const answers = Promise.all([findName(place), isSignedIn && ensureUserOrganizations()]);
+  await pluginsCtrl.openWith(answers, ([locationName]) => {
+    const { status, organizations, error } = get(userOrganizations);
+    if (isSignedIn && organizations.length) {
+      const { lat, lon } = place;
+      broadcast.emit('rqstOpen', 'alerts-edit', { action: 'new-dashboard', lat, lon, locationName });
+    } else if (isSignedIn && status === 'error') {
+      throw error;
+    } else {
+      broadcast.emit('rqstOpen', 'dashboards', { mode: 'welcome' });
+    }
+  });
 }

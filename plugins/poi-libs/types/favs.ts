@@ -1,4 +1,13 @@
-import { broadcast, errors, singleclick, userAlerts, userFavs, utils, type LatLon } from '@kovraCore';
+import {
+  broadcast,
+  errors,
+  pluginsCtrl,
+  singleclick,
+  userAlerts,
+  userFavs,
+  utils,
+  type LatLon,
+} from '@kovraCore';
 import { favGlyph, openFavourite } from '../../shared/favourites/favourite-kinds/index';
 import { glyphs } from '../../shared/ui/glyph/index';
 import { PoiMarkerSet } from '../markers/PoiMarkerSet';
@@ -50,17 +59,17 @@ function createMarker(type: string): HTMLElement {
   return marker;
 }
 
-async function openAlert(id: string): Promise<void> {
-  const alert = await userAlerts.getAlert(id);
-  if (!alert) return;
-  const { lat, lon, locationName: name } = alert;
-  broadcast.emit('rqstOpen', 'detail', { source, lat, lon, name });
-}
+const openAlert = (id: string) =>
+  pluginsCtrl.openWith(userAlerts.getAlert(id), (alert) => {
+    if (!alert) return;
+    const { lat, lon, locationName: name } = alert;
+    broadcast.emit('rqstOpen', 'detail', { source, lat, lon, name });
+  });
 
-async function openKept(id: string): Promise<void> {
-  const favourite = await userFavs.findOne({ id });
-  if (favourite) openFavourite(favourite, source);
-}
+const openKept = (id: string) =>
+  pluginsCtrl.openWith(userFavs.findOne({ id }), (favourite) => {
+    if (favourite) openFavourite(favourite, source);
+  });
 
 /** The user's favourites and alerts. */
 class Favourites extends PoiMarkerSet {
@@ -116,7 +125,7 @@ class Favourites extends PoiMarkerSet {
 
 function open({ id, type }: { id?: string; type?: string }): void {
   if (!id) return;
-  const opening = type === 'alert' ? openAlert(id) : openKept(id);
+  const opening: Promise<unknown> = type === 'alert' ? openAlert(id) : openKept(id);
   opening.catch((error) => errors.logError('poi-libs', `Unable to open the ${type} ${id}`, error));
 }
 

@@ -1,4 +1,4 @@
-import { broadcast, router, servers, utils, type PluginName } from '@kovraCore';
+import { broadcast, pluginsCtrl, router, servers, utils, type PluginName } from '@kovraCore';
 
 const dropScheme = (address: string) => address.replace(/^https?:\/\/(?:www\.)?/i, '');
 
@@ -14,7 +14,9 @@ export function findSitePath(address: string, site = servers.webSite): string | 
 /** Opens the screen that a path of the web site means, as the page's address would; yields whether there is one. */
 export async function openSitePath(sitePath: string): Promise<boolean> {
   const [path = '', query] = sitePath.replace(/#.*/, '').split('?');
-  const route = await router.resolveRoute(path, 'url', utils.parseQueryString(query));
-  if (route) broadcast.emit('rqstOpen', route.ident as PluginName, route.params);
+  const answer = router.resolveRoute(path, 'url', utils.parseQueryString(query));
+  const route = await pluginsCtrl.openWith(answer, (found) => {
+    if (found) broadcast.emit('rqstOpen', found.ident as PluginName, found.params);
+  });
   return Boolean(route);
 }
