@@ -111,9 +111,15 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   await ask(page, 'station', { id: 'ad-LSZH', view: 'compare', moveToTimestamp: fiveHoursAgo });
   const age = page.locator('#plugin-station.open .station__how-old').first();
   await expect.poll(() => age.innerText()).toMatch(/^[45]h/);
+  // So is the map, which a webcam moves.
+  const readMap = () => page.evaluate(() => String(K.map.map.getCenter()));
+  await page.evaluate(() => K.map.map.panBy([30, 30], { animate: false }));
+  const leftMap = await readMap();
   await ask(page, 'webcams-detail', { id: 94891 });
   await waitFor(page, 'webcams-detail');
+  await expect.poll(readMap).not.toBe(leftMap);
   await close(page, 'webcams-detail');
+  await expect.poll(readMap).toBe(leftMap);
   await expect.poll(() => age.innerText()).toMatch(/^[45]h/);
   await expect.poll(() => readPath(page)).toBe('#/station/ad-LSZH/compare');
   await close(page, 'station');
