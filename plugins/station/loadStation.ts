@@ -1,4 +1,4 @@
-import { errors, fetch, http, lifetimes, trans, utils, whenOld } from '@kovraCore';
+import { errors, fetch, http, isFinalStatus, lifetimes, trans, utils, whenOld } from '@kovraCore';
 import { listComparedModels, loadCompareForecasts } from './compare/loadCompareForecasts';
 import { pane, type StationIdent } from './pane.svelte';
 import {
@@ -125,7 +125,7 @@ class StationFeed {
     this.askedAt.record = Date.now();
     const record = await this.get(this.station, days, { shape: observationShape, cache: !isReload });
     if (!record.data.ts.length) throw new errors.HttpError(204, 'The station has sent no reports');
-    const { type, duplicityId: id, duplicityType } = record.header;
+    const { type } = record.header;
     if (type === 'airq') {
       pane.stationDisplay = 'basic';
       pane.detailed1hObservations = false;
@@ -140,13 +140,12 @@ class StationFeed {
     pane.errorText = null;
     this.refreshForecasts();
     this.onLoaded(record, this.isFirstLoad);
-    if (type === 'ad' && id && duplicityType === 'wmo') void this.loadDuplicate(id, isReload);
+    void this.loadDuplicate(isReload);
   }
 
   /** A sensor sends a few reports a day, and all of them anew. */
   private async renew(): Promise<void> {
-    const { type, duplicityId } = this.record!.header;
-    if (type === 'airq') {
+    if (this.record!.header.type === 'airq') {
       return this.loadRecord().catch((error: unknown) => {
         this.askedAt.record = 0;
         this.report(error);
@@ -154,20 +153,23 @@ class StationFeed {
     }
     const isOld = (part: 'duplicate' | 'forecasts', lifetimeMs: number) =>
       Date.now() - this.askedAt[part] >= lifetimeMs;
-    if (this.duplicate && isOld('duplicate', lifetimes.observation))
-      void this.loadDuplicate(duplicityId!, true);
+    if (isOld('duplicate', lifetimes.observation)) void this.loadDuplicate(true);
     if (pane.stationDisplay === 'compare' && isOld('forecasts', lifetimes.modelRun)) this.refreshForecasts();
     await this.poll();
   }
 
-  private async loadDuplicate(id: string, isReload: boolean): Promise<void> {
+  /** The second station at an airport, where there is one. */
+  private async loadDuplicate(isReload: boolean): Promise<void> {
+    const { type, duplicityId: id, duplicityType } = this.record!.header;
+    if (type !== 'ad' || !id || duplicityType !== 'wmo') return;
     this.askedAt.duplicate = Date.now();
     const options = { shape: duplicateShape, qs: { properties: 'data,summary' }, cache: !isReload };
     try {
       this.duplicate = await this.get({ type: 'wmo', id }, days, options);
       this.show(this.record!);
     } catch (error) {
-      this.askedAt.duplicate = 0;
+      // What the server does not have is asked for no sooner than what it has given.
+      if (!isFinalStatus(errors.getHttpErrStatus(error) ?? 0)) this.askedAt.duplicate = 0;
       this.report(error);
     }
   }

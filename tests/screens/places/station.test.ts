@@ -186,6 +186,7 @@ test('on a desktop new reports arrive without moving anything, and the models ar
       requests.push(route.request().url().includes('latestObs') ? 'poll' : 'all');
       return route.fulfill(isDown ? { status: 500 } : { json: served });
     });
+    await page.route('**/obs/measurement/v3/wmo/**', (route) => route.fulfill({ status: 500 }), { times: 1 });
     await page.route('**/forecast/archive/**', (route) => {
       const isLost = archiveFault === 404 || route.request().url().includes('/archive/gfs/');
       return archiveFault && isLost ? route.fulfill({ status: archiveFault }) : route.continue();
@@ -194,6 +195,11 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   const { page } = app;
   await waitUntilDrawn(app);
   await open(page, { id: 'LSZH' });
+  const waitForFailure = () =>
+    expect.poll(() => app.complaints.splice(0).join()).toContain('Error loading obs data');
+  // The second station there is asked for again.
+  await waitForFailure();
+  await passMinute(page);
   await page.getByText('Temperature and precipitation are taken from that station.').waitFor();
   expect(await read(page, '.station__values')).not.toContain('Precipitation');
   expect(await findBarriers(page, '#plugin-station')).toEqual([]);
@@ -232,7 +238,7 @@ test('on a desktop new reports arrive without moving anything, and the models ar
 
   isDown = true;
   await passMinute(page);
-  await expect.poll(() => app.complaints.join()).toContain('Error loading obs data');
+  await waitForFailure();
   [served, isDown] = [cutOff(whole, 3), false];
   // The notice is gone again after a moment.
   const notice = await page.$eval('.station__timeline > [role="status"]', (status) => {
@@ -263,7 +269,7 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   served = { ...cutOff(whole, 1), summary: { ...whole.summary, next } };
   await passMinute(page);
   await expect.poll(() => page.locator('.station__timeline .day').count()).toBe(11);
-  expect(requests).toEqual(['all', 'poll', 'poll', 'poll', 'poll', 'all']);
+  expect(requests).toEqual(['all', 'poll', 'poll', 'poll', 'poll', 'poll', 'all']);
 
   await page.getByText('Observations vs. forecast').click();
   const retry = page.locator('.station__timeline').getByRole('button', { name: 'Retry' });
@@ -300,7 +306,7 @@ test('on a desktop new reports arrive without moving anything, and the models ar
   await passMinute(page);
   await expect.poll(readTime).not.toBe(comparedTime);
   expect(await getScroll(page)).toBe(atEnd);
-  expect(requests.slice(6)).toEqual(['poll', 'poll']);
+  expect(requests.slice(7)).toEqual(['poll', 'poll']);
   expect(app.complaints.filter((text) => !/status of (404|500)|Request failed for URL/.test(text))).toEqual(
     [],
   );
