@@ -1,5 +1,11 @@
-import { type DataKind, whenOld } from '@kovraCore';
+import { type DataKind, lifetimes, whenDue } from '@kovraCore';
 import { NewestRun, type Retryable } from '../latest-load/index';
+
+/** Whoever has scrolled into a list reads it. */
+function isRead(list: Element | undefined): boolean {
+  const top = list?.closest('.plugin__content')?.getBoundingClientRect().top ?? 0;
+  return list !== undefined && list.getBoundingClientRect().top < top - 1;
+}
 
 /** A list that grows page by page. Of overlapping loads only the newest counts; a failed one leaves the list as it was. */
 export class PagedList<Item extends { id: string | number }> implements Retryable {
@@ -13,6 +19,8 @@ export class PagedList<Item extends { id: string | number }> implements Retryabl
   readonly #loads = new NewestRun();
   #nextPage = $state(0);
   #askedAt = 0;
+  /** Since the last renewal nothing new has come in, and nothing has changed its place. */
+  #isHeld = false;
 
   constructor(fetchPage: (page: number, signal: AbortSignal) => Promise<Item[]>) {
     this.#fetchPage = fetchPage;
@@ -43,20 +51,19 @@ export class PagedList<Item extends { id: string | number }> implements Retryabl
   }
 
   /**
-   * Loads the pages that show once more whenever they have grown old, unless `mayChange` forbids it. They stay until all
-   * of them are there. Yields what ends it.
+   * Loads the pages that show once more whenever they have grown old. They stay until all of them are there, and while
+   * somebody reads the list, each item keeps its place. Yields what ends it.
    */
-  keepFresh(kind: DataKind, mayChange = () => true): () => void {
-    return whenOld(
-      kind,
-      () => this.#askedAt,
+  keepFresh(kind: DataKind, getList: () => Element | undefined): () => void {
+    return whenDue(
+      () => Date.now() - this.#askedAt >= lifetimes[kind] || (this.#isHeld && !isRead(getList())),
       () => {
-        if (this.status === 'idle' && !this.isAsking && this.#nextPage && mayChange()) void this.#renew();
+        if (this.status === 'idle' && !this.isAsking && this.#nextPage) void this.#renew(getList);
       },
     );
   }
 
-  async #renew(): Promise<void> {
+  async #renew(getList: () => Element | undefined): Promise<void> {
     const signal = this.#loads.start();
     const askedAt = Date.now();
     this.isAsking = true;
@@ -67,6 +74,11 @@ export class PagedList<Item extends { id: string | number }> implements Retryabl
     if (!found) return;
     this.#askedAt = askedAt;
     const items = found.flat();
+    this.#isHeld = isRead(getList());
+    if (this.#isHeld) {
+      this.items = this.items.map((item) => items.find(({ id }) => id === item.id) ?? item);
+      return;
+    }
     this.items = items.filter(({ id }, index) => items.findIndex((item) => item.id === id) === index);
     this.isExhausted = !found.at(-1)!.length;
   }
@@ -75,7 +87,10 @@ export class PagedList<Item extends { id: string | number }> implements Retryabl
     const signal = this.#loads.start();
     this.status = status;
     this.isAsking = true;
-    if (!this.#nextPage) this.#askedAt = Date.now();
+    if (!this.#nextPage) {
+      this.#askedAt = Date.now();
+      this.#isHeld = false;
+    }
     const found = await this.#fetchPage(this.#nextPage, signal).catch(() => undefined);
     if (signal.aborted) return false;
     this.isAsking = false;

@@ -29,11 +29,14 @@ test('a list that stays open renews all of its pages in one step, and keeps them
   onTestFinished(() => void vi.useRealTimers());
   let edition = 'morning';
   let failing = -1;
+  const order = [0, 1];
   const list = new PagedList((page) =>
-    page === failing ? Promise.reject(new Error('busy')) : Promise.resolve([{ id: page, edition }]),
+    page === failing ? Promise.reject(new Error('busy')) : Promise.resolve([{ id: order[page]!, edition }]),
   );
-  let mayChange = true;
-  onTestFinished(list.keepFresh('webcam', () => mayChange));
+  document.body.innerHTML =
+    '<div class="plugin__content" style="height: 50px; overflow: auto"><p style="height: 500px"></p></div>';
+  const scroller = document.querySelector('div')!;
+  onTestFinished(list.keepFresh('webcam', () => scroller.firstElementChild!));
   const read = () => list.items.map(({ id, edition }) => `${id} ${edition}`).join();
   await list.loadMore();
   await list.loadMore();
@@ -44,10 +47,12 @@ test('a list that stays open renews all of its pages in one step, and keeps them
   await vi.waitFor(() => expect(list.isAsking).toBe(false));
   expect([read(), list.status]).toEqual(['0 morning,1 morning', 'idle']);
   failing = -1;
-  mayChange = false;
-  vi.advanceTimersByTime(60_000);
-  expect(list.isAsking).toBe(false);
-  mayChange = true;
+  // While somebody reads it, nothing changes its place.
+  scroller.scrollTop = 100;
+  order.reverse();
   vi.advanceTimersByTime(60_000);
   await vi.waitFor(() => expect(read()).toBe('0 noon,1 noon'));
+  scroller.scrollTop = 0;
+  vi.advanceTimersByTime(60_000);
+  await vi.waitFor(() => expect(read()).toBe('1 noon,0 noon'));
 });
