@@ -66,10 +66,14 @@ export async function loadContent(contentUrl: string, abortSignal?: AbortSignal)
   return readText(new Blob([data]));
 }
 
-/** Shows an upload on the map, unless the signal was aborted meanwhile; yields the record of a stored one. */
+/**
+ * Shows an upload on the map, unless the signal was aborted meanwhile; yields the record of a stored one. `keepsView` is
+ * asked once the file is there.
+ */
 export async function loadUpload(
   input: UploadInput,
   abortSignal?: AbortSignal,
+  keepsView = () => false,
 ): Promise<UploadRecord | undefined> {
   let record: UploadRecord | undefined;
   let file: InlineUpload;
@@ -84,6 +88,6 @@ export async function loadUpload(
   }
   abortSignal?.throwIfAborted();
   if (record?.username && record.username === store.get('user')?.username) await showForeignPictures();
-  await displayUserFile(file.content, file.type, file.showSpeed);
+  await displayUserFile(file.content, file.type, file.showSpeed, keepsView());
   return record;
 }
