@@ -6,6 +6,7 @@ import { uploadForm as form } from './uploadForm.svelte';
 afterEach(() => void vi.restoreAllMocks());
 
 function submit(fileName: string) {
+  form.uploadId = undefined;
   const content = '{"type":"Point","coordinates":[7,46]}';
   form.file = { fileName, type: 'geojson', size: content.length, content };
   form.description = fileName;
@@ -30,8 +31,8 @@ test('the end of an upload whose file was taken out of the form leaves the next 
   expect(await first).toEqual({ id: undefined, wasLeft: true });
   expect(form).toMatchObject({ uploading: true, error: '', description: 'b.json' });
   answers[1]!(Response.json({ id: '2' }));
-  expect(await second).toEqual({ id: '2', wasLeft: false });
-  expect(form.uploading).toBe(false);
+  expect(await second).toEqual({ id: '2', wasLeft: true });
+  expect(form).toMatchObject({ uploading: false, uploadId: '2', description: 'b.json' });
 });
 
 test('a file whose storage was answered by nobody is not stored twice', async () => {

@@ -1,6 +1,7 @@
 import {
   broadcast,
   createOnce,
+  EventManager,
   http,
   plugins,
   reverseName,
@@ -15,13 +16,13 @@ import { readUserFile, type UserFileRecord } from '../shared/ui/read-user-file/i
 import {
   displayReadFile,
   forgetFile,
+  isKeptByOther,
   isUserFileShown,
   keepFile,
   lookAtUserFile,
   noteAboutFile,
   readKeptFile,
   removeUserFile,
-  shownUploadId,
 } from '../shared/routes/user-files/index';
 import { NewestRun } from '../shared/state/latest-load/index';
 import { pageShape } from './uploadLists';
@@ -53,9 +54,14 @@ async function storeFile(data: UserFileRecord & { name: string }, form: object):
   return stored.id;
 }
 
-/** The file of the device that the user looks at and may save. On the map it outlives the manager. */
+/**
+ * The file of the device that the user has opened and may save. It is theirs until they remove it: it outlives the manager
+ * and the app's run, and is back on the map once what has taken it off has left.
+ */
 class UploadForm {
   file = $state.raw<UserFileRecord>();
+  /** Where the user has saved it. */
+  uploadId = $state<string>();
   description = $state('');
   makePrivate = $state(false);
   showSpeed = $state(false);
@@ -69,6 +75,9 @@ class UploadForm {
   isDescribing = false;
   /** Each file, and each clearing, begins a new one. */
   private readonly visits = new NewestRun();
+  /** While there is a file. */
+  private readonly events = new EventManager();
+  private lastDisplayed?: UserFileRecord;
   private suggestion = '';
 
   get isTooLargeToSave(): boolean {
@@ -84,11 +93,25 @@ class UploadForm {
     if (typeof read === 'string') return this.clear(read);
     const centre = await this.display(read);
     if (signal.aborted) return;
-    this.file = read;
+    // It told of the file before: the user has saved it so, or the place was suggested.
+    if (this.uploadId || this.description === this.suggestion) this.description = '';
+    this.hold(read);
     this.error = '';
-    // The suggestion named the place of the file before.
-    if (this.description === this.suggestion) this.description = '';
     if (centre) await this.suggestDescription(centre, read);
+  }
+
+  private hold(file: UserFileRecord, uploadId?: string): void {
+    this.file = file;
+    this.uploadId = uploadId;
+    this.events.removeListeners();
+    this.events.addBroadcastListener('pluginClosed', (ident) => {
+      if (ident === 'upload' || ident === 'dashboards') this.comeBack();
+    });
+    this.events.addStoreListener('user', () => {
+      // A session may end by itself, and somebody else sign in on the same page. What nobody's was is theirs.
+      if (isKeptByOther()) this.clear();
+      else noteAboutFile({});
+    });
   }
 
   /** Puts a file on the map, in place of whatever the viewer shows; yields the map's centre. */
@@ -96,11 +119,14 @@ class UploadForm {
     if (!file) return undefined;
     const { signal } = this.visits;
     const { showSpeed, description, makePrivate } = this;
+    const uploadId = file === this.file ? this.uploadId : undefined;
     broadcast.emit('rqstClose', 'upload');
     this.isReading = true;
+    this.lastDisplayed = file;
     try {
       const centre = await displayReadFile(file, showSpeed, keepView);
-      if (centre) keepFile(file, { showSpeed, description, makePrivate });
+      if (!signal.aborted && this.lastDisplayed === file)
+        keepFile(file, { showSpeed, description, makePrivate, uploadId });
       return centre;
     } catch {
       if (!signal.aborted) this.clear(trans.t.UPLOAD_FILE_UNPROCESSABLE);
@@ -110,7 +136,7 @@ class UploadForm {
     }
   }
 
-  /** After another file, or the planner, for which it was taken off the map, and after a look elsewhere. */
+  /** For the manager when it opens: the file may have left the map, or the map the file. */
   displayAgain(): void {
     if (plugins.upload.isOpenOrOpening) return;
     if (!isUserFileShown()) void this.display();
@@ -118,50 +144,51 @@ class UploadForm {
     else if (this.file && !rootScope.isMobile) lookAtUserFile(false);
   }
 
-  /** Brings back what was on the map before a new start, unless there is something else by now. */
+  /** After another file, which has taken its place on the map. */
+  private comeBack(): void {
+    if (plugins.upload.isOpenOrOpening || isUserFileShown()) return;
+    void this.display(this.file, !plugins.uploader.isOpen);
+  }
+
+  /** Brings back what was there before a new start, unless the user has opened something else by now. */
   async restore(): Promise<void> {
     const signal = this.visits.start();
     const kept = await readKeptFile();
-    if (!kept || signal.aborted || plugins.upload.isOpenOrOpening || isUserFileShown()) return;
+    if (!kept || signal.aborted) return;
     const { uploadId, showSpeed, description, makePrivate } = kept.about;
     Object.assign(this, { showSpeed, description, makePrivate });
     // Another file gets a description of its own.
     this.suggestion = description;
-    await this.display(kept.file, true);
-    if (signal.aborted) return;
-    if (!uploadId) this.file = kept.file;
-    else {
-      this.reset();
-      shownUploadId.set(uploadId);
-      noteAboutFile({ uploadId });
-    }
+    this.hold(kept.file, uploadId);
+    if (!isUserFileShown() && !plugins.upload.isOpenOrOpening) await this.display(kept.file, true);
   }
 
   clear(error?: string): void {
-    if ((this.file || this.isReading) && !plugins.upload.isOpen) removeUserFile();
+    if (this.lastDisplayed && isUserFileShown(this.lastDisplayed)) removeUserFile();
     forgetFile();
     this.reset(error);
   }
 
   private reset(error = ''): void {
     this.visits.start();
+    this.events.removeListeners();
     this.isReading = false;
-    this.file = undefined;
+    this.file = this.uploadId = this.lastDisplayed = undefined;
     this.description = '';
     this.makePrivate = this.showSpeed = this.lacksDescription = this.uploading = false;
     this.error = error;
   }
 
   /**
-   * Yields the id of the stored file, none after a failure, which leaves everything as it was typed; nothing at all
-   * when there is something to do first.
+   * Yields the id of the stored file, none after a failure, which leaves everything as it was typed, and whether the user
+   * has gone on from the file meanwhile; nothing at all when there is something to do first.
    */
   async submit(): Promise<{ id: string | undefined; wasLeft: boolean } | undefined> {
     const { file } = this;
     const { signal } = this.visits;
     const name = this.description.trim();
     this.lacksDescription = !name;
-    if (!file || !name || this.isTooLargeToSave) return undefined;
+    if (!file || !name || this.isTooLargeToSave || this.uploadId) return undefined;
     const account = store.get('user');
     if (!account) {
       user.login({ action: 'uploader', params: { id: null } });
@@ -183,16 +210,14 @@ class UploadForm {
       return undefined;
     });
     // The form may hold another file by now.
-    const wasLeft = signal.aborted;
-    if (wasLeft) return { id, wasLeft };
+    if (signal.aborted) return { id, wasLeft: true };
+    const wasLeft = !plugins.uploader.isOpen || !isUserFileShown(file);
     this.uploading = false;
     if (!id) this.error = trans.t.UPLOAD_SAVE_FAILED;
-    else if (plugins.uploader.isOpen || !isUserFileShown(file)) this.clear();
+    else if (!wasLeft) this.clear();
     else {
-      // Whoever has gone on to the map still looks at it.
-      shownUploadId.set(id);
+      this.uploadId = id;
       noteAboutFile({ uploadId: id });
-      this.reset();
     }
     return { id, wasLeft };
   }

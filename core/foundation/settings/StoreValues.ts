@@ -329,7 +329,7 @@ export interface StoreValues {
     isPutAway?: boolean;
     userId?: number;
   } | null;
-  /** The device's own file that is on the map, and what the user has told of it. */
+  /** The device's own file that the user has opened and not removed, and what they have told of it. */
   openedFile: {
     showSpeed: boolean;
     description: string;

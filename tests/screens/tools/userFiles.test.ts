@@ -3,6 +3,7 @@ import type { Page, Route } from 'playwright';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import type * as core from '../../../core/index';
 import { findBarriers } from '../../support/findBarriers';
+import { holdRequests } from '../../support/holdRequests';
 import { openApp } from '../../support/openApp';
 import { createUser, signedInAs } from '../../support/signIn';
 import { sleepUntil } from '../../support/sleepUntil';
@@ -158,7 +159,8 @@ test('a dynamic file is renewed, and no answer outlives the viewer', async () =>
   const { page } = await start('/#/upload/sample-hike', 'phone', (page) =>
     page.route('**/sample-hike/content', (route) => route.fulfill({ body: 'null' }), { times: 1 }),
   );
-  await page.locator('#plugin-upload').getByText('Retry').tap();
+  await page.locator('#plugin-upload').getByText('Retry').waitFor();
+  await page.evaluate(() => K.broadcast.emit('onResume'));
   await page.getByText('shared gpx file').waitFor();
   expect(await findBarriers(page)).toEqual([]);
   const countColors = () =>
@@ -234,22 +236,27 @@ test('a file lies in the part of the map that the pane leaves free, also after i
   expect(await page.evaluate(() => K.store.get('openedFile'))).toBeNull();
 });
 
-test('a file that the planner has taken lies beside its route only in the screen of the file', async () => {
+test('a file whose route is in the planner stays opened, and is on the map again once that is closed', async () => {
   const { page } = await start('/#/uploader', 'phone');
   await page.locator('#plugin-uploader.open').waitFor();
   const points = [46.5, 46.6, 46.7].map((lat) => `<trkpt lat="${lat}" lon="8"/>`).join('');
   await choose(page, 'walk.gpx', `<gpx><trk><trkseg>${points}</trkseg></trk></gpx>`);
-  const isFileShown = () => page.evaluate(() => K.store.get('openedFile') !== null);
-  await expect.poll(isFileShown).toBe(true);
+  // The planner's own line is another one.
+  const file = page.locator('.tessera-pane path[stroke]:not(.distance-rplanner-line)');
+  await expect.poll(() => file.count()).toBe(1);
   await page.getByRole('button', { name: 'Open in route planner' }).tap();
   const planner = page.locator('#plugin-rplanner.open');
   await planner.waitFor();
-  await expect.poll(isFileShown).toBe(false);
+  await expect.poll(() => file.count()).toBe(0);
   await page.evaluate(() => K.mobileUtils.onAndroidBackButton());
-  await expect.poll(isFileShown).toBe(true);
+  await expect.poll(() => file.count()).toBe(1);
   await page.evaluate(() => K.broadcast.emit('rqstOpen', 'rplanner'));
   await planner.waitFor();
-  await expect.poll(isFileShown).toBe(false);
+  await expect.poll(() => file.count()).toBe(0);
+  await page.reload();
+  await page.waitForFunction(() => 'store' in K && K.store.get('openedFile'));
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'rplanner'));
+  await expect.poll(() => file.count()).toBe(1);
 });
 
 test("the pictures of somebody else's file load once the user wants them", async () => {
@@ -291,4 +298,77 @@ test('a dynamic file that was left open for longer than its interval is loaded a
   await sleepUntil(page, now + 2 * 3_600_000);
   await asked;
   await page.getByText('Updated Now').waitFor();
+});
+
+test("a look at somebody else's file leaves the one that the user has opened", async () => {
+  const { page } = await start('/#/uploader', 'phone');
+  await page.locator('#plugin-uploader.open').waitFor();
+  await choose(page, 'a.json', geojson);
+  await expectShapes(page, 0, 2);
+  await openViewer(page, { content: kml, type: 'kml' });
+  await expectShapes(page, 1, 0);
+  await page.reload();
+  await expectShapes(page, 0, 2);
+  await openViewer(page, { content: kml, type: 'kml' });
+  await expectShapes(page, 1, 0);
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'upload'));
+  await expectShapes(page, 0, 2);
+});
+
+test('an upload that ends leaves the user where they have gone, and the file with them until they close it', async () => {
+  const { page } = await start('/#/uploader', 'phone', signedInAs(await createUser()));
+  const pane = page.locator('#plugin-uploader.open');
+  const choosing = pane.getByRole('button', { name: 'Choose a file' });
+  await choosing.waitFor();
+  await choose(page, 'bern.kml', kml);
+  await pane.getByLabel('Description').fill('Ridge');
+  const letGo = await holdRequests(page, /imaker\/uploads/);
+  await pane.getByRole('button', { name: 'Save file to cloud' }).tap();
+  const alert = { action: 'new', lat: 47, lon: 8, locationName: 'Hut' } as const;
+  await page.evaluate((alert) => K.broadcast.emit('rqstOpen', 'alerts-edit', alert), alert);
+  await page.locator('#plugin-alerts-edit.open').waitFor();
+  letGo();
+  await page.locator('.top-message').getByText('Data saved to your collection').waitFor();
+  const isThere = () =>
+    page.evaluate(() => [K.plugins['alerts-edit'].isOpen, K.plugins.upload.isOpenOrOpening]);
+  expect(await isThere()).toEqual([true, false]);
+
+  await page.evaluate(() => K.mobileUtils.onAndroidBackButton());
+  await expectShapes(page, 1, 0);
+  await pane.locator('.plugin__content').getByRole('button', { name: 'close', exact: true }).tap();
+  await choosing.waitFor();
+  await expectShapes(page, 0, 0);
+
+  // Whoever deletes one file keeps the other that they look at.
+  await choose(page, 'a.json', geojson);
+  await expectShapes(page, 0, 2);
+  const own = pane.getByRole('region', { name: 'My files' });
+  await own.getByTitle('Delete').tap();
+  await page.getByRole('button', { name: 'Yes' }).tap();
+  await own.waitFor({ state: 'detached' });
+  await expectShapes(page, 0, 2);
+});
+
+test('whoever signs in keeps what they have opened before, and gets nothing of another user', async () => {
+  const { page } = await start('/#/uploader', 'phone');
+  const pane = page.locator('#plugin-uploader.open');
+  await pane.waitFor();
+  await choose(page, 'a.json', geojson);
+  await expectShapes(page, 0, 2);
+  const signIn = async () => {
+    const { info, token } = await createUser();
+    const user = { user: info as never, userToken: token };
+    await page.evaluate(({ user, userToken }) => {
+      // As after a session that has ended by itself.
+      K.store.remove('user');
+      K.store.set('userToken', userToken);
+      K.store.set('user', user);
+    }, user);
+  };
+  await signIn();
+  await pane.getByRole('button', { name: 'Save file to cloud' }).waitFor();
+  await expectShapes(page, 0, 2);
+  await signIn();
+  await pane.getByRole('button', { name: 'Choose a file' }).waitFor();
+  await expectShapes(page, 0, 0);
 });

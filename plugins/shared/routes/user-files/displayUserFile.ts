@@ -1,4 +1,4 @@
-import { map, rootScope, type LatLon } from '@kovraCore';
+import { map, plugins, rootScope, type LatLon } from '@kovraCore';
 import { Path, type Layer } from '@tessera';
 import { get, writable } from 'svelte/store';
 import { panesOpenStore } from '../../state/component-broadcast-adapter/index';
@@ -7,7 +7,6 @@ import { NewestRun } from '../../state/latest-load/index';
 import type { UserFileRecord } from '../../ui/read-user-file/index';
 import { OutlinedRenderer } from '../../ui/outlined-renderer/index';
 import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
-import { forgetFile } from './keptFile';
 
 type UserFile = Pick<UserFileRecord, 'content'> & { type: string; fileName?: string };
 
@@ -37,10 +36,9 @@ function clearMap(): void {
   renderer.removeFrom(map.map);
 }
 
-/** Also one that is still on its way. */
+/** Takes the file off the map, also one that is still on its way. What the user has opened is kept for all that. */
 export function removeUserFile(): void {
   displays.cancel();
-  if (shownFile ?? awaitedFile) forgetFile();
   awaitedFile = undefined;
   areForeignPicturesWanted = false;
   clearMap();
@@ -57,13 +55,12 @@ function getHiddenWidth(): number {
   return parseFloat(getComputedStyle(document.body).getPropertyValue('--rhpane-width')) / 2;
 }
 
-const bringIntoView = (layer: Layer) =>
-  fitMap(findFileBounds(layer), {
-    top: 80,
-    bottom: rootScope.isMobileOrTablet ? 210 : 140,
-    side: (rootScope.isDesktop ? 190 : 50) + getHiddenWidth(),
-    placeZoom,
-  });
+/** Leaves out what lies over the map: on desktops the viewer to the left, and the panel of the map's tools below. */
+function bringIntoView(layer: Layer): void {
+  const right = (rootScope.isDesktop ? 190 : 50) + getHiddenWidth();
+  const viewerWidth = rootScope.isDesktop && plugins.upload.isOpen ? 140 : 0;
+  fitMap(findFileBounds(layer), { top: 80, bottom: 210, side: right + viewerWidth, right, placeZoom });
+}
 
 /** Moves the map to the file; unless `isAsked`, only where nobody could see it as it is. */
 export function lookAtUserFile(isAsked: boolean): void {
@@ -109,7 +106,6 @@ async function display(file: UserFile, showSpeed: boolean, keepView: boolean): P
     await new Promise((resolve) => setTimeout(resolve));
     if (signal.aborted) return undefined;
     if (file.fileName && !hasPlace(layer)) throw new Error(`${file.fileName} holds no place to show`);
-    if (shownFile && shownFile !== file) forgetFile();
     const centre = show(layer, keepView);
     shownFile = file;
     isSpeedShown = showSpeed;

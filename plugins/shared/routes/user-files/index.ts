@@ -8,7 +8,7 @@ export {
   removeUserFile,
   showForeignPictures,
 } from './displayUserFile';
-export { forgetFile, keepFile, noteAboutFile, readKeptFile } from './keptFile';
+export { forgetFile, isKeptByOther, keepFile, noteAboutFile, readKeptFile } from './keptFile';
 export {
   decodeContentUrl,
   loadContent,

@@ -9,30 +9,37 @@ let kept: UserFileRecord | undefined;
 
 const report = (error: unknown) => errors.logError('user-files', 'The opened file could not be kept', error);
 
-/** Keeps a file that is on the map for the next start of the app, until another one or none takes its place. */
+/** Whether the file that is kept was opened by another user than the one who is signed in. */
+export const isKeptByOther = (): boolean => user.isOthers(store.get('openedFile')?.userId);
+
+/** Keeps what the user has opened, on the map or not, until they remove it or open another file. */
 export function keepFile(file: UserFileRecord, about: About): void {
-  store.set('openedFile', { ...about, userId: user.getUserId() });
-  if (file === kept) return;
+  const isNew = file !== kept;
+  // Without a user it stays with the former one, whose session may have ended by itself.
+  const userId = user.getUserId() || (isNew ? 0 : store.get('openedFile')?.userId);
+  store.set('openedFile', { ...about, userId });
+  if (!isNew) return;
   kept = file;
   openedFileIdb.put(key, { ...file }).catch(report);
 }
 
-/** What the user tells of the file that they see. One that another user has left stays as it is. */
+/** What there is to tell of the kept file. One that another user has left stays as it is. */
 export function noteAboutFile(about: Partial<About>): void {
   const known = store.get('openedFile');
-  if (kept && known) store.set('openedFile', { ...known, ...about });
+  if (kept && known && !isKeptByOther()) keepFile(kept, { ...known, ...about });
 }
 
+/** For a file that the user has removed. One that another user has left waits for them. */
 export function forgetFile(): void {
   kept = undefined;
-  if (!store.get('openedFile')) return;
+  if (!store.get('openedFile') || isKeptByOther()) return;
   store.set('openedFile', null);
   openedFileIdb.remove(key, true).catch(report);
 }
 
 export async function readKeptFile(): Promise<{ file: UserFileRecord; about: About } | undefined> {
   const about = store.get('openedFile');
-  if (!about || user.isOthers(about.userId)) return undefined;
+  if (!about || isKeptByOther()) return undefined;
   const file = await openedFileIdb.get<UserFileRecord>(key).catch(report);
   if (!file) return undefined;
   kept = file;

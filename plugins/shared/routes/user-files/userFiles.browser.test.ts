@@ -114,7 +114,7 @@ test("the pictures of a file come from other servers than the back end, and don'
   expect(pictures[3]!.src).toBe('data:image/png,a');
 });
 
-test('an opened file waits for whoever has opened it, until it leaves the map', async () => {
+test('an opened file waits for whoever has opened it, until they remove it', async () => {
   onTestFinished(() => void store.remove('user'));
   const signIn = (id: number) => store.set('user', { id } as never);
   const file = { fileName: 'a.json', size: 2, type: 'geojson', content: '{}' } as const;
