@@ -17,6 +17,14 @@ export function findLevel(levels: readonly LevelIdent[], percent: number): Level
   return others.reduce((best, level) => (distanceOf(level) < distanceOf(best!) ? level : best), first);
 }
 
+/** Where the ends of a band such as `850h-300h` stand on the slider in percent. */
+export function findPlaces(levels: readonly LevelIdent[], band: string): [lower: number, upper: number] {
+  const [lower = '', upper = lower] = band.split('-');
+  const getPlace = (level: string) =>
+    Math.min(100, (100 * getHeight(level as LevelIdent)) / getTopHeight(levels));
+  return [getPlace(lower), getPlace(upper)];
+}
+
 /** The height of a level in metres and in feet, or as a flight level. */
 export function getHeightTexts(level: LevelIdent | undefined): [metres: string, feet: string] {
   const texts = level && rootScope.levelsData[level]?.[1];

@@ -1,6 +1,11 @@
 import { location, overlays, rootScope, store, type StoreValues } from '@kovraCore';
 
-let savedLevelState: Pick<StoreValues, 'level' | 'levelsRange' | 'overlay'> | undefined;
+interface LevelState extends Pick<StoreValues, 'level' | 'levelsRange' | 'overlay'> {
+  /** The band of levels that the flight has chosen since. */
+  flightRange?: string;
+}
+
+let savedLevelState: LevelState | undefined;
 
 export const getLevelAltitude = (level: rootScope.LevelIdent): number => rootScope.levelsData[level][2];
 
@@ -24,14 +29,26 @@ export function selectLevel(level: rootScope.LevelIdent): void {
   };
   location.keepLevel(savedLevelState.level);
   store.set('level', level);
-  if (hasLevelsRange()) store.set('levelsRange', `${store.get('availLevels')[0]}-${level}`);
+  if (!hasLevelsRange()) return;
+  // The first overlay with a band may have come, and begun with its own, since the flight was opened.
+  if (!savedLevelState.flightRange) savedLevelState.levelsRange = store.get('levelsRange');
+  savedLevelState.flightRange = `${store.get('availLevels')[0]}-${level}`;
+  store.set('levelsRange', savedLevelState.flightRange);
+}
+
+/** Gives the next map with a band of levels the former one, unless the user has chosen another since. */
+function restoreRange({ levelsRange, flightRange }: LevelState): void {
+  if (store.get('levelsRange') === flightRange) store.set('levelsRange', levelsRange);
 }
 
 /** After an overlay with a band of levels, which gives back the level that it has found: the flight's. */
-function restoreAfterBand(level: rootScope.LevelIdent): void {
+function restoreAfterBand(saved: LevelState): void {
+  const { level, overlay } = saved;
   const listener = store.on('overlay', () => {
     if (hasLevelsRange()) return;
     store.off(listener);
+    restoreRange(saved);
+    if (overlays[overlay].usesLevelsRange) return;
     queueMicrotask(() => store.get('availLevels').includes(level) && store.set('level', level));
   });
 }
@@ -45,5 +62,6 @@ export function restoreLevelState(): void {
   if (saved.overlay === store.get('overlay')) {
     store.set('level', saved.level);
     store.set('levelsRange', saved.levelsRange);
-  } else if (hasLevelsRange() && !overlays[saved.overlay].usesLevelsRange) restoreAfterBand(saved.level);
+  } else if (hasLevelsRange()) restoreAfterBand(saved);
+  else restoreRange(saved);
 }
