@@ -3,16 +3,21 @@ import { followClock } from '../../state/live-metric/index';
 import { writeDay } from '../write-day/index';
 import type { TimelineCalendar } from './timelineScale';
 
-/** The local hour of a moment; `end` is the last one that the calendar covers. */
-export function formatCalendarHour(end: number, ts: number): string {
-  if (ts > end) return trans.t.FAR_FUTURE;
+/** The local hour of a moment, with its minutes where they count. */
+export function formatClock(ts: number, hasMinutes = false): string {
   followClock();
-  return format.getHoursFunction()(new Date(ts).getHours());
+  const date = new Date(ts);
+  return format.getHoursFunction()(date.getHours(), (hasMinutes && date.getMinutes()) || undefined);
+}
+
+/** The local hour of a moment; `end` is the last one that the calendar covers. */
+export function formatCalendarHour(end: number, ts: number, hasMinutes = false): string {
+  return ts > end ? trans.t.FAR_FUTURE : formatClock(ts, hasMinutes);
 }
 
 /** Weekday, day of the month and hour, such as Mon 21 - 15:00; the hour alone before the calendar's first day. */
-export function formatCalendarTime({ start, end }: TimelineCalendar, ts: number): string {
-  const hour = formatCalendarHour(end, ts);
+export function formatCalendarTime({ start, end }: TimelineCalendar, ts: number, hasMinutes = false): string {
+  const hour = formatCalendarHour(end, ts, hasMinutes);
   if (ts < start || ts > end) return hour;
   // The calendar's days have 24 hours each; the date's own name is right when clocks change, too.
   const date = new Date(ts);

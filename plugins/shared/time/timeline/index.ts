@@ -1,5 +1,11 @@
 export { default as DayStrip } from './DayStrip.svelte';
-export { formatCalendarHour, formatCalendarTime, formatDuration, isToday } from './formatCalendarTime';
+export {
+  formatCalendarHour,
+  formatCalendarTime,
+  formatClock,
+  formatDuration,
+  isToday,
+} from './formatCalendarTime';
 export { clampToForecast, getFullHour, getMomentOfKey, getMomentOfWheel } from './moves';
 export { default as NowMark } from './NowMark.svelte';
 export { default as TimeTrack } from './TimeTrack.svelte';
