@@ -22,7 +22,8 @@ function createTrackMarker({ rec, type, value }: TrackLabel): Marker {
   const isRecent = rec.ts > Date.now() - recentMs;
   const options = { icon: trackPointIcon(rec, type), interactive: isRecent, keyboard: isRecent };
   const marker = new Marker(stormPointLatLng(rec), { ...options, title: value.split('\n')[0] });
-  return isRecent ? onActivate(marker, () => void store.set('timestamp', rec.ts)) : marker;
+  const showTime = () => void store.set('timestamp', rec.ts, { UIident: 'map' });
+  return isRecent ? onActivate(marker, showTime) : marker;
 }
 
 /** One storm on the flat map. The map itself moves each marker to the copy of the world that is in view. */

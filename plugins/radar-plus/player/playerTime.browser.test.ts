@@ -48,6 +48,18 @@ test('the way home leads from an earlier time, and from the archive, to the newe
   expect(getAges()).toEqual([0, 0]);
 });
 
+test("a time that is pressed on the map is the picture's, as far as there are any", async () => {
+  stop = startPlayerTime();
+  publish(live);
+  for (const [ahead, age] of [
+    [-5, 5],
+    [48, -1],
+  ] as const) {
+    store.set('timestamp', refTimeTs + ahead * hourMs, { UIident: 'map' });
+    await expect.poll(getAges).toEqual([age, age]);
+  }
+});
+
 test.each([
   ['an hour to come', 20 * hourMs, 20],
   ['one that has passed', -3 * hourMs, 0],

@@ -93,6 +93,15 @@ export function startPlayerTime(): () => void {
   alignArchiveDay();
   timestamp.set(Date.now());
   events.addComponentStoreListener(timestamp, (ts) => void store.set('timestamp', ts));
+  events.addStoreListener('timestamp', (ts, UIident) => {
+    if (UIident !== 'map') return;
+    // A time that is pressed on the map is the picture's, or gives way to it. All others hear of the press first.
+    queueMicrotask(() => {
+      stop();
+      moveTime(ts);
+      store.set('timestamp', timestamp.get());
+    });
+  });
   events.addComponentStoreListener(calendar, (next) => {
     if (!next) return;
     snapPlayerTime(next, former);
