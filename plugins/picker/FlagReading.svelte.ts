@@ -53,9 +53,10 @@ export class FlagReading {
       this.dataCount++;
       void this.refresh();
     });
+    // A film changes them sooner than they are read: what is being read still counts.
     events.addEventedListener(picker.emitter, 'dataChanged', () => {
       this.dataCount++;
-      void this.renewSampler(this.refreshOften);
+      this.refreshOften();
     });
     events.addStoreListener('overlay', () => this.forget());
     events.addStoreListener('product', () => this.forget());

@@ -410,3 +410,15 @@ test('on the outdoor map the picker tells of no weather, and on a map of regions
   await page.evaluate(() => K.store.set('overlay', 'temp'));
   await expect.poll(() => flag.locator('.value').textContent()).toContain('°');
 });
+
+test('the flag goes on telling the echo while a film changes it sooner than it is read', async () => {
+  const page = await openMap('desktop', '/#?radar,50.0,10.0,5');
+  const shownValue = page.locator('.picker-flag big');
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'picker', { lat: 50, lon: 14 }));
+  await shownValue.waitFor();
+  const film = await page.evaluate(() => Number(setInterval(() => K.picker.emitter.emit('dataChanged'))));
+  const before = await shownValue.textContent();
+  await page.evaluate(() => K.metrics.radar.cycleMetric());
+  await expect.poll(() => shownValue.textContent()).not.toBe(before);
+  await page.evaluate((film) => clearInterval(film), film);
+});
