@@ -7,12 +7,12 @@ export const followUnits = createSubscriber((update) => {
   return () => broadcast.off(listener);
 });
 
-/** The same for the clock: that of 12 or 24 hours, and of the place to which the device has been taken. */
+/** The same for the clock: that of 12 or 24 hours, of UTC, and of the place to which the device has been taken. */
 export const followClock = createSubscriber((update) => {
-  const listener = store.on('hourFormat', update);
+  const listeners = (['hourFormat', 'zuluMode'] as const).map((key) => store.on(key, update));
   const stopListening = onReturn(update);
   return () => {
-    store.off(listener);
+    listeners.forEach((listener) => store.off(listener));
     stopListening();
   };
 });
