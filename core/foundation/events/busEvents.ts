@@ -42,6 +42,9 @@ export interface BusEvents {
   /** Without arguments it only asks to write all values anew. */
   metricChanged: [metric?: string, unit?: string];
 
+  /** The radar's data come from others, as the product tells by now. */
+  radarProviderChanged: [];
+
   dependenciesResolved: [];
   onResume: [];
   reloadMobileApp: [];

@@ -1,4 +1,4 @@
-import { askPatiently, http, products } from '@kovraCore';
+import { askPatiently, broadcast, http, products } from '@kovraCore';
 import { derived, writable } from 'svelte/store';
 import * as v from 'valibot';
 import { lenient, webAddress } from '../../shared/state/answer-shapes/index';
@@ -29,6 +29,7 @@ export function followRadarProvider(): () => void {
     if (!answer?.data.name || abortSignal.aborted) return;
     radarProvider.set(answer.data);
     products.radar.provider = answer.data.name;
+    broadcast.emit('radarProviderChanged');
     lookedUpAt = { lat, lon };
   }
 
