@@ -1,4 +1,4 @@
-import { utils } from '@kovraCore';
+import { location as address, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { expect, test, vi } from 'vitest';
 import { findEmbedPage, listNetworks } from './shareLinks';
@@ -37,10 +37,13 @@ test.each([true, false])(
     document.body.innerHTML = '<div data-plugin="plugins"></div>';
     const sheet = mount(ShareSheet, { target: document.body });
     sheet.onopen();
+    // The map moves on beside it.
+    address.setSearch('50.0,14.0,7');
     document.querySelector<HTMLElement>('.sheet button')!.click();
     flushSync();
     expect(Boolean(document.querySelector('.copied span'))).toBe(isAllowed);
-    const isShown = () => Boolean(document.querySelector('.top-message')?.textContent?.includes('http'));
+    const isShown = () =>
+      Boolean(document.querySelector('.top-message')?.textContent?.includes('?50.0,14.0,7'));
     await expect.poll(isShown).toBe(!isAllowed);
     await unmount(sheet);
   },
