@@ -3,6 +3,7 @@ import { flushSync, mount, unmount } from 'svelte';
 import { expect, onTestFinished, test } from 'vitest';
 import AccumulationDurationSwitch from './AccumulationDurationSwitch.svelte';
 import AccumulationMobileCalendar from './AccumulationMobileCalendar.svelte';
+import AccumulationProgressBar from './AccumulationProgressBar.svelte';
 import { accumulationDurations, findNearestDuration, fitDuration } from './durations';
 import { placeBoxes } from './placeBoxes';
 
@@ -48,6 +49,19 @@ test('a phone marks the duration that the map shows, also after a change to a sh
   // What is left of the forecast.
   store.set('acRange', 45);
   expect(readChosen()).toEqual([24, 24]);
+});
+
+test('a desktop tells the hours that are summed up at the end of the forecast', () => {
+  const now = Math.floor(Date.now() / utils.tsHour) * utils.tsHour;
+  const minifest = { ref: new Date(now).toISOString(), dst: [[1, 0, 96]] as [[number, number, number]] };
+  store.set('calendar', new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 96 }));
+  store.set('acRange', 72);
+  store.set('timestamp', now + 84 * utils.tsHour);
+  document.body.style.width = '1000px';
+  const bar = mount(AccumulationProgressBar, { target: document.body });
+  onTestFinished(() => unmount(bar));
+  flushSync();
+  expect(document.querySelector('.card')!.textContent).toContain('(12h)');
 });
 
 test.each([
