@@ -202,6 +202,18 @@ test('a flight takes the map to its level and gives it back', async () => {
   await page.evaluate(() => void K.store.set('level', '500h'));
   await expect.poll(readLevels).toEqual(['500h', 5500]);
 
+  // Above the chart there is no flight: neither the line nor the map stays there.
+  await press(page, 'VFR');
+  await waitForChart(page, 'vfr');
+  await page.evaluate(() => void K.store.set('level', '150h'));
+  await expect.poll(readFlightLevel).not.toBe('FL60 / 6,000ft');
+  const ceiling = Number(await line.getAttribute('aria-valuemax'));
+  const getAltitude = () => page.evaluate(() => K.rootScope.levelsData[K.store.get('level')][2]);
+  await expect.poll(getAltitude).toBeLessThan(ceiling + 1500);
+  await press(page, 'IFR');
+  await waitForChart(page, 'ifr');
+  await expect.poll(readLevels).toEqual(['500h', 5500]);
+
   // With the speed on, the map shows the time at which the place under the pointer is passed.
   const readTime = () => page.evaluate(() => K.store.get('timestamp'));
   const departure = await readTime();
@@ -268,6 +280,11 @@ test('a phone shows the weather of the sample world, and only the user changes a
   const celsius = unit === '°F' ? ((await readFirst('temp')) - 32) / 1.8 : await readFirst('temp');
   expect(Math.abs(celsius - (temperature - 273.15))).toBeLessThan(0.6);
   expect(Math.abs((await readFirst('wind')) - windSpeed * 1.944)).toBeLessThan(0.6);
+
+  // The first tap chooses the whole number.
+  await page.getByLabel('Speed').last().tap();
+  await page.keyboard.type('5');
+  await expect.poll(() => page.getByLabel('Speed').last().inputValue()).toBe('5');
 
   await press(page, 'More');
   expect(await findBarriers(page)).toEqual([]);
