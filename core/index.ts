@@ -80,6 +80,7 @@ export * as renderLegend from './catalogue/renderLegend';
 export * as baseMap from './render/base-map/baseMap';
 export * as cityLabels from './render/labels/cityLabels';
 export * as customProtocol from './render/base-map/customProtocol';
+export { chooseWeather, getComingOverlay } from './render/control/choice';
 export { EventManager } from './render/map/EventManager';
 export * as glUtils from './render/gl/glUtils';
 export * as imageFetch from './render/data-tiles/imageFetch';

@@ -25,6 +25,8 @@ const longestPauseMs = 4000;
 let underWay: Choice | undefined;
 /** What was asked for last, whatever became of it. */
 let latest: Choice | undefined;
+/** The product that the overlay which the store is being asked for is to take; without it, the overlay chooses. */
+let productForOverlay: ProductIdent | undefined;
 
 /** Then the map shows no weather yet. */
 export const lacksCalendar = (): boolean =>
@@ -148,7 +150,7 @@ export const getComingProduct = (): ProductIdent => underWay?.product ?? store.g
 /** The store's way to another overlay. Yields what is shown in the end. */
 async function chooseOverlay(overlay: OverlayIdent): Promise<OverlayIdent> {
   const shown = store.get('product');
-  const choice = begin(overlay, models.getProduct(overlay, shown) ?? shown);
+  const choice = begin(overlay, productForOverlay ?? models.getProduct(overlay, shown) ?? shown);
   await store.set('product', choice.product);
   if (choice.state === 'called off') return store.get('overlay');
   choice.takeOverlay();
@@ -160,6 +162,27 @@ async function chooseProduct(product: ProductIdent): Promise<ProductIdent> {
   const choice = underWay?.product === product ? underWay : begin(store.get('overlay'), product);
   await choice.takeProduct();
   return choice.state === 'called off' ? store.get('product') : product;
+}
+
+/**
+ * Shows an overlay and a product as one choice, or another product for whatever overlay is on its way. Where the product
+ * lacks the overlay, the one nearest to it takes its place. Yields whether that is what the map shows in the end:
+ * anybody's newer choice overtakes both. Rejects if the product can't be had.
+ */
+export async function chooseWeather({
+  overlay = getComingOverlay(),
+  product = store.get('product'),
+}: Partial<Pick<Choice, 'overlay' | 'product'>>): Promise<boolean> {
+  const fitting = models.getProduct(overlay, product) ?? product;
+  if (overlay === store.get('overlay') && !store.getChange('overlay')) {
+    await store.set('product', fitting);
+  } else {
+    productForOverlay = fitting;
+    const change = store.set('overlay', overlay);
+    productForOverlay = undefined;
+    await change;
+  }
+  return overlay === store.get('overlay') && fitting === store.get('product');
 }
 
 export function init(): void {

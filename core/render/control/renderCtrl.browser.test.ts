@@ -13,6 +13,7 @@ import { store } from '../../foundation/settings/store';
 import * as trans from '../../foundation/texts/trans';
 import { tsDay, tsHour, tsMinute, wait } from '../../foundation/utils';
 import * as map from '../map/map';
+import { chooseWeather } from './choice';
 import * as params from './params';
 import { setPluginRegistry } from './Renderer';
 import * as renderCtrl from './renderCtrl';
@@ -293,6 +294,29 @@ test.each([
     await change;
     expect(readShown()).toEqual(['temp', last, last]);
   }
+});
+
+test('an overlay and its model are one choice: a newer one calls both off, and another model takes the overlay along', async () => {
+  await store.set('overlay', 'temp');
+  await store.set('product', 'icon');
+  const server = keepBusy(products.gfsWaves);
+  const both = chooseWeather({ overlay: 'waves', product: 'gfsWaves' });
+  await server.waitUntilAsked();
+  expect(await chooseWeather({ overlay: 'rain', product: 'ecmwf' })).toBe(true);
+  expect(await both).toBe(false);
+  expect(readShown()).toEqual(['rain', 'ecmwf', 'ecmwf']);
+
+  server.load.mockClear();
+  const waves = chooseWeather({ overlay: 'waves', product: 'gfsWaves' });
+  await server.waitUntilAsked();
+  // It has no waves of its own.
+  expect(await chooseWeather({ product: 'ecmwf' })).toBe(true);
+  expect(await waves).toBe(false);
+  expect(readShown()).toEqual(['waves', 'ecmwfWaves', 'ecmwfWaves']);
+
+  server.answer();
+  expect(await chooseWeather({ product: 'gfsWaves' })).toBe(true);
+  expect(readShown()).toEqual(['waves', 'gfsWaves', 'gfsWaves']);
 });
 
 test('an overlay that a busy server keeps back still comes when the map leaves the area of its regional model', async () => {
