@@ -379,7 +379,16 @@ test('a visitor is welcomed; a reader of a public dashboard can use its items an
       .getByRole('button', { name: /^(More|Add new item|Subscribe)/ })
       .count(),
   ).toBe(0);
-  await tile(page, 'Waves in the Adriatic').getByRole('heading').click();
+  const view = tile(page, 'Waves in the Adriatic').getByRole('heading');
+  const times = page.waitForRequest(/ecmwf-wam.*minifest/);
+  const releaseTimes = await holdRequests(page, /ecmwf-wam.*minifest/);
+  await view.click();
+  await times;
+  // What is chosen while the view waits for its model takes its place.
+  await page.evaluate(() => K.overlays.rain.onClick());
+  await expect.poll(() => readOverlay(page)).toBe('rain');
+  releaseTimes();
+  await view.click();
   await page.locator('#plugin-dashboards').waitFor({ state: 'detached' });
   await expect.poll(() => readOverlay(page)).toBe('waves');
   await expect.poll(() => page.evaluate(() => K.map.map.getCenter().lng)).toBeCloseTo(16.2);

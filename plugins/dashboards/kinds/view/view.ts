@@ -1,5 +1,6 @@
 import {
   broadcast,
+  chooseWeather,
   format,
   map,
   overlays,
@@ -11,7 +12,6 @@ import {
   type TextKey,
 } from '@kovraCore';
 import * as v from 'valibot';
-import { NewestRun } from '../../../shared/state/latest-load/index';
 import { preferFittingTitle } from '../../state/itemTexts';
 import { placeFields, textOrEmpty } from '../fieldShapes';
 
@@ -84,21 +84,13 @@ export function captureView(): Omit<View, 'icon'> {
   };
 }
 
-const applications = new NewestRun();
-
-/** Step by step, since an overlay chooses a model of its own. Of views applied at once the last one counts. */
-export async function applyView(view: View): Promise<void> {
-  const signal = applications.start();
-  const [overlay, product, pois] = [
-    findOverlay(view),
-    findKey(products, view.model),
-    findKey(rootScope.pois, view.pois),
-  ];
+/** Yields whether the map shows the weather of the view in the end: a newer choice overtakes it. */
+export async function applyView(view: View): Promise<boolean> {
+  const pois = findKey(rootScope.pois, view.pois);
   if (store.get('mapLibrary') === 'globe') broadcast.emit('globeClose');
-  if (overlay) await store.set('overlay', overlay);
-  if (product && !signal.aborted) await store.set('product', product);
-  if (signal.aborted) return;
   if (pois) store.set('pois', pois);
   const { lat, lon, zoom } = view.boundaries;
+  // Not once a slow model has come: the user may be elsewhere by then.
   map.map.engineMap.flyTo({ center: [lon, lat], zoom: zoom - 1, speed: flightSpeed });
+  return chooseWeather({ overlay: findOverlay(view), product: findKey(products, view.model) });
 }
