@@ -1,7 +1,7 @@
-import { getProduct } from '../catalogue/models';
 import { broadcast } from '../foundation/events/broadcast';
 import type { ProductIdent } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
+import { chooseWeather, getComingProduct } from '../render/control/choice';
 import type { Plugin } from './plugin-classes/Plugin';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import type { OpenParams } from './pluginModules';
@@ -216,15 +216,14 @@ function comeBack(): void {
 }
 
 function restoreMap({ map: { timestamp, product }, isMapLent }: Step): void {
-  if (timestamp === store.get('timestamp') && product === store.get('product')) return;
+  if (timestamp === store.get('timestamp') && product === getComingProduct()) return;
   if (!isMapLent) {
     for (const step of steps) step.isMapLent = false;
     return;
   }
   store.set('timestamp', timestamp);
-  // Another overlay may be on the map by now.
-  const shown = getProduct(store.get('overlay'), product);
-  if (shown && shown !== store.get('product')) store.set('product', shown).catch(() => {});
+  // Another overlay may be on the map by now, or on its way there.
+  chooseWeather({ product }).catch(() => {});
 }
 
 const listScrolled = (node: HTMLElement): Scrolled[] =>
