@@ -1,0 +1,169 @@
+import {
+  askPatiently,
+  Color,
+  errors,
+  type FullRenderingParams,
+  http,
+  type IsolineData,
+  map as mapModule,
+  metrics,
+  StandIn,
+  utils,
+} from '@kovraCore';
+import { NewestRun } from '../shared/state/latest-load/index';
+import { getIsolinesLevel, getIsolinesUrl, readLines } from './isolinesFile';
+
+const metricOf = { pressure: metrics.pressure, temp: metrics.temp, gh: metrics.gh, deg0: metrics.altitude };
+/** Whoever rests at a time gets its lines, whatever is under way. */
+const restMs = 1000;
+const longestLoadMs = 2500;
+const loaderKey = 'isolines';
+const plainColor = [170, 255, 255, 255] as const;
+const pressureColors = new Color({
+  ident: 'pressureIsolines',
+  steps: 50,
+  default: [
+    [99_000, 'rgb(215,250,255)'],
+    [100_900, 'rgb(187,213,255)'],
+    [101_500, 'rgb(202,255,197)'],
+    [101_900, 'rgb(253,255,185)'],
+    [102_200, 'rgb(255,235,193)'],
+    [102_500, 'rgb(255,210,201)'],
+    [103_000, 'rgb(255,206,236)'],
+  ],
+});
+
+/** The lines of a file; null for none. */
+interface Lines {
+  url: string;
+  data: IsolineData | null;
+}
+
+/** A file on its way. */
+interface Request {
+  url: string;
+  /** Describes what was asked for; several times may share a file. */
+  key: string;
+  controller: AbortController;
+  /** Ends with the request, or when it takes too long. */
+  patience: Promise<unknown>;
+}
+
+const noLines: Lines = { url: '', data: null };
+
+/** What lines belong to. Several times may share a file, which is known a moment later. */
+const describe = ({ isolinesType, level, directory, refTime, path }: FullRenderingParams) =>
+  [isolinesType, level, directory, refTime, path].join();
+
+async function loadLines(
+  url: string,
+  params: FullRenderingParams,
+  signal: AbortSignal,
+): Promise<IsolineData | null> {
+  const ask = () => http.get<Partial<IsolineData> | null>(url, { abortSignal: signal });
+  const { data } = await askPatiently(ask, signal);
+  const isPressure = params.isolinesType === 'pressure';
+  const colorFn = (value: number) => (isPressure ? pressureColors.RGBA(value) : plainColor);
+  const formatFn = (value: number) => String(metricOf[params.isolinesType].convertNumber(value));
+  const lines = readLines(data);
+  return lines && { ...lines, params, colorFn, formatFn };
+}
+
+/** Has the lines that the map asked for last, one file after the other. */
+export class IsolinesLoader {
+  private lines = noLines;
+  private request: Request | undefined;
+  /** The calls that still look for their address. */
+  private readonly calls = new NewestRun();
+  /** What could not be had. */
+  private missed: FullRenderingParams | undefined;
+  private readonly standIn: StandIn;
+
+  /** `onChange` is called whenever there are other lines to show, or none. */
+  constructor(private readonly onChange: () => void) {
+    this.standIn = new StandIn(onChange);
+  }
+
+  /** What the map may show now. */
+  get current(): IsolineData | null {
+    return this.standIn.mayShow() ? this.lines.data : null;
+  }
+
+  async load(params: FullRenderingParams): Promise<void> {
+    const leveled = { ...params, level: getIsolinesLevel(params) };
+    const key = describe(leveled);
+    const signal = this.calls.start();
+    this.missed = undefined;
+    this.standIn.want(key, params.askedAt);
+    mapModule.setTileLayerLoader(loaderKey, true);
+    try {
+      const url = await askPatiently(() => getIsolinesUrl(leveled), signal);
+      // While time moves on, so do the lines: those under way are drawn before the newest ones follow.
+      if (this.request && this.request.url !== url) {
+        await Promise.race([this.request.patience, utils.wait(restMs)]);
+      }
+      if (signal.aborted) return;
+      if (url === this.lines.url) {
+        this.cancelRequest();
+        this.take(this.lines, key);
+      } else if (url === this.request?.url) this.request.key = key;
+      else void this.requestLines(url, key, leveled);
+    } catch (error) {
+      if (!signal.aborted) this.giveUp(params, key, error);
+    }
+  }
+
+  /** Asks once more for what could not be had. */
+  readonly retry = (): void => {
+    if (this.missed) void this.load(this.missed);
+  };
+
+  /** Has no lines, and awaits none. */
+  clear(): void {
+    this.calls.cancel();
+    this.cancelRequest();
+    this.standIn.release();
+    mapModule.setTileLayerLoader(loaderKey, false);
+    this.missed = undefined;
+    this.lines = noLines;
+  }
+
+  private async requestLines(url: string, key: string, params: FullRenderingParams): Promise<void> {
+    this.cancelRequest();
+    const controller = new AbortController();
+    const { signal } = controller;
+    const loading = loadLines(url, params, signal);
+    const patience = Promise.race([loading.catch(() => undefined), utils.wait(longestLoadMs)]);
+    const request = (this.request = { url, key, controller, patience });
+    try {
+      const data = await loading;
+      if (signal.aborted) return;
+      this.request = undefined;
+      this.take({ url, data }, request.key);
+    } catch (error) {
+      if (!signal.aborted) this.giveUp(params, request.key, error);
+    }
+  }
+
+  private cancelRequest(): void {
+    this.request?.controller.abort();
+    this.request = undefined;
+  }
+
+  /** These are what was asked for under this key. */
+  private take(lines: Lines, key: string): void {
+    const isNew = lines.url !== this.lines.url || !this.standIn.mayShow();
+    this.lines = lines;
+    this.standIn.show(key);
+    mapModule.setTileLayerLoader(loaderKey, false);
+    if (isNew) this.onChange();
+  }
+
+  /** The next call asks again, also for the lines that this one takes away. */
+  private giveUp(params: FullRenderingParams, key: string, error: unknown): void {
+    this.cancelRequest();
+    this.missed = params;
+    this.take(noLines, key);
+    errors.logError('isolines', 'Error loading/rendering isolines', error);
+  }
+}
