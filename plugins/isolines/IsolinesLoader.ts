@@ -75,8 +75,10 @@ export class IsolinesLoader {
   private request: Request | undefined;
   /** The calls that still look for their address. */
   private readonly calls = new NewestRun();
-  /** What could not be had. */
-  private missed: FullRenderingParams | undefined;
+  /** What the newest call asks for. */
+  private wish: { params: FullRenderingParams; key: string } | undefined;
+  /** It could not be had. */
+  private isMissed = false;
   private readonly standIn: StandIn;
 
   /** `onChange` is called whenever there are other lines to show, or none. */
@@ -93,13 +95,14 @@ export class IsolinesLoader {
     const leveled = { ...params, level: getIsolinesLevel(params) };
     const key = describe(leveled);
     const signal = this.calls.start();
-    this.missed = undefined;
+    this.wish = { params, key };
+    this.isMissed = false;
     this.standIn.want(key, params.askedAt);
     mapModule.setTileLayerLoader(loaderKey, true);
     try {
       const url = await askPatiently(() => getIsolinesUrl(leveled), signal);
       // While time moves on, so do the lines: those under way are drawn before the newest ones follow.
-      if (this.request && this.request.url !== url) {
+      if (this.request && ![this.request.url, this.lines.url].includes(url)) {
         await Promise.race([this.request.patience, utils.wait(restMs)]);
       }
       if (signal.aborted) return;
@@ -109,13 +112,13 @@ export class IsolinesLoader {
       } else if (url === this.request?.url) this.request.key = key;
       else void this.requestLines(url, key, leveled);
     } catch (error) {
-      if (!signal.aborted) this.giveUp(params, key, error);
+      if (!signal.aborted) this.giveUp(error);
     }
   }
 
   /** Asks once more for what could not be had. */
   readonly retry = (): void => {
-    if (this.missed) void this.load(this.missed);
+    if (this.wish && this.isMissed) void this.load(this.wish.params);
   };
 
   /** Has no lines, and awaits none. */
@@ -124,7 +127,7 @@ export class IsolinesLoader {
     this.cancelRequest();
     this.standIn.release();
     mapModule.setTileLayerLoader(loaderKey, false);
-    this.missed = undefined;
+    this.wish = undefined;
     this.lines = noLines;
   }
 
@@ -139,9 +142,12 @@ export class IsolinesLoader {
       const data = await loading;
       if (signal.aborted) return;
       this.request = undefined;
-      this.take({ url, data }, request.key);
+      // A call that has not found its address yet may have gone back to what shows.
+      if (request.key === this.wish?.key || !this.standIn.isCurrent) this.take({ url, data }, request.key);
     } catch (error) {
-      if (!signal.aborted) this.giveUp(params, request.key, error);
+      if (signal.aborted) return;
+      if (request.key === this.wish?.key) this.giveUp(error);
+      else this.request = undefined;
     }
   }
 
@@ -155,15 +161,15 @@ export class IsolinesLoader {
     const isNew = lines.url !== this.lines.url || !this.standIn.mayShow();
     this.lines = lines;
     this.standIn.show(key);
-    mapModule.setTileLayerLoader(loaderKey, false);
+    mapModule.setTileLayerLoader(loaderKey, key !== this.wish?.key);
     if (isNew) this.onChange();
   }
 
   /** The next call asks again, also for the lines that this one takes away. */
-  private giveUp(params: FullRenderingParams, key: string, error: unknown): void {
+  private giveUp(error: unknown): void {
     this.cancelRequest();
-    this.missed = params;
-    this.take(noLines, key);
+    this.isMissed = true;
+    this.take(noLines, this.wish!.key);
     errors.logError('isolines', 'Error loading/rendering isolines', error);
   }
 }

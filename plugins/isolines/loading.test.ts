@@ -1,30 +1,60 @@
-import { broadcast, type FullRenderingParams, type IsolineData, store } from '@kovraCore';
-import { expect, test, vi } from 'vitest';
-import { paramsChanged } from './index';
+import { type FullRenderingParams, utils } from '@kovraCore';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { readLines } from './isolinesFile';
+import { IsolinesLoader } from './IsolinesLoader';
 
-test('lines go when those of the next hours, which share a file, stay away', async () => {
-  const shown: (IsolineData | null)[] = [];
-  broadcast.on('globe-isolines', (data) => shown.push(data as IsolineData | null));
-  store.set('mapLibrary', 'globe');
-  const request = vi.fn((url: string) =>
-    url.includes('/first/')
-      ? Promise.resolve(Response.json({ isoline: [], low: {}, high: {} }))
-      : new Promise<Response>(() => {}),
+const lines = () => Response.json({ isoline: [], low: {}, high: {} });
+
+/** Notes the hours whose lines come; `answer` is asked for each file. */
+function createLoader(answer: (url: string) => Promise<Response>) {
+  const shown: (string | undefined)[] = [];
+  const loader = new IsolinesLoader(() =>
+    shown.push((loader.current?.params as FullRenderingParams | undefined)?.path),
   );
+  const request = vi.fn(answer);
   vi.stubGlobal('fetch', request);
+  onTestFinished(() => {
+    loader.clear();
+    vi.unstubAllGlobals();
+  });
   const showHour = (path: string) =>
-    paramsChanged({
+    void loader.load({
       ...{ isolinesType: 'pressure', product: 'gfs', directory: 'gfs', refTime: '2026031000', path },
     } as FullRenderingParams);
+  return { loader, shown, request, showHour };
+}
 
+test('lines go when those of the next hours, which share a file, stay away', async () => {
+  const { shown, request, showHour } = createLoader((url) =>
+    url.includes('/first/') ? Promise.resolve(lines()) : new Promise(() => {}),
+  );
   showHour('first');
-  await expect.poll(() => shown).toHaveLength(1);
+  await expect.poll(() => shown).toEqual(['first']);
   showHour('second');
   await expect.poll(() => request).toHaveBeenCalledTimes(2);
   showHour('second');
-  await expect.poll(() => shown.at(-1)).toBeNull();
-  vi.unstubAllGlobals();
+  await expect.poll(() => shown.at(-1)).toBeUndefined();
+});
+
+test.each([
+  ['come', 'late', lines],
+  ['can’t be had', 'lost', () => new Response(null, { status: 404 })],
+])('whoever goes back an hour keeps its lines when those of the other one %s', async (_, left, answer) => {
+  let send!: (response: Response) => void;
+  const { loader, shown, request, showHour } = createLoader((url) =>
+    url.includes(`/${left}/`) ? new Promise((resolve) => (send = resolve)) : Promise.resolve(lines()),
+  );
+  showHour('kept');
+  await expect.poll(() => shown).toEqual(['kept']);
+  showHour(left);
+  await expect.poll(() => request.mock.lastCall?.[0]).toContain(left);
+  showHour('kept');
+  send(answer());
+  await utils.wait(100);
+  loader.retry();
+  showHour('next');
+  await expect.poll(() => shown.at(-1)).toBe('next');
+  expect(shown).toEqual(['kept', 'next']);
 });
 
 test('a broken line of a file costs only itself', () => {
