@@ -32,6 +32,7 @@ import * as map from '../render/map/map';
 import * as params from '../render/control/params';
 import * as renderCtrl from '../render/control/renderCtrl';
 import * as tileInterpolator from '../render/data-tiles/tileInterpolator';
+import * as pictureAhead from '../render/control/pictureAhead';
 import * as tilesAhead from '../render/control/tilesAhead';
 import * as mapUtils from '../render/map/mapUtils';
 import { setPluginRegistry } from '../render/control/Renderer';
@@ -108,6 +109,7 @@ const modules = {
   models: () => models.init(() => map.map),
   Renderer: () => setPluginRegistry(plugins),
   renderCtrl: renderCtrl.init,
+  pictureAhead: pictureAhead.init,
   tilesAhead: tilesAhead.init,
   params: () => params.init(router),
 

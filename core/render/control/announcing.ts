@@ -8,8 +8,8 @@ import { store } from '../../foundation/settings/store';
 import { debounce, getPathFromTs } from '../../foundation/utils';
 import { getComingOverlay, getComingProduct } from './choice';
 import { checkLevel } from './fitting';
+import { loadPicture } from './pictureAhead';
 import { draw } from './renderCtrl';
-import * as tilesAhead from './tilesAhead';
 
 const announceDelayMs = 100;
 /** Time that has not moved for so long rests. */
@@ -58,7 +58,7 @@ function loadAhead(): void {
   const isProductThere = getComingProduct() === store.get('product');
   const params = readParams(isProductThere ? getComingOverlay() : store.get('overlay'));
   if (!products[params.product].overlays.includes(params.overlay)) return;
-  void tilesAhead.loadPicture(params, store.get('timestamp'));
+  void loadPicture(params, store.get('timestamp'));
 }
 
 const loadAheadAtRest = debounce(loadAhead, restMs);

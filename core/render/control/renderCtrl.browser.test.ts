@@ -15,6 +15,7 @@ import { tsDay, tsHour, tsMinute, wait } from '../../foundation/utils';
 import * as map from '../map/map';
 import { chooseWeather } from './choice';
 import * as params from './params';
+import * as pictureAhead from './pictureAhead';
 import { setPluginRegistry } from './Renderer';
 import * as renderCtrl from './renderCtrl';
 import { renderers } from './renderers';
@@ -62,6 +63,7 @@ beforeAll(async () => {
   map.init();
   models.init(() => map.map);
   renderCtrl.init();
+  pictureAhead.init();
   tilesAhead.init();
   params.init({ parsedOverlay: 'temp', parsedProduct: 'gfsWaves' });
   broadcast.on('paramsChanged', (announcement) => void announced.push(announcement));
