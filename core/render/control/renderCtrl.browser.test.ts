@@ -425,6 +425,25 @@ test('steps of a film that a busy server keeps back hold up no others, nor those
   tilesAhead.loadSteps([]);
 });
 
+test('a film waits no longer for a layer whose times stay away once the tiles of the others are there', async () => {
+  const steps = store.get('calendar')!.timestamps.slice(-2);
+  const load = vi.spyOn(tileLayerSource, 'get').mockResolvedValue({} as DataTileToken);
+  const free = vi.spyOn(tileLayerSource, 'free').mockImplementation(() => {});
+  const removeSource = tilesAhead.addStepSource({ listLoads: () => [new Promise(() => {})] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => {
+    tilesAhead.loadSteps([]);
+    vi.useRealTimers();
+    removeSource();
+    load.mockRestore();
+    free.mockRestore();
+  });
+  tilesAhead.loadSteps(steps);
+  await vi.advanceTimersByTimeAsync(0);
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(steps.map(tilesAhead.isStepReady)).toEqual([true, true]);
+});
+
 test('what is summed up ends with the forecast', async () => {
   await store.set('overlay', 'rainAccu');
   const { end } = store.get('calendar')!;

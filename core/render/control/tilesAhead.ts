@@ -34,8 +34,11 @@ const stepsUnderWay = new Map<number, StepLoad>();
 /** Fetches one thing that a picture takes, and keeps it until some seconds after the answer is called. */
 export type TileLoad = (signal: AbortSignal) => Promise<() => void>;
 interface StepSource {
-  /** All that has to be there before a step can be drawn at once. */
-  listLoads(timestamp: number): Promise<TileLoad[]>;
+  /**
+   * All that has to be there before a step can be drawn at once, in a list for each layer: one whose times stay away holds
+   * up no others.
+   */
+  listLoads(timestamp: number): Promise<TileLoad[]>[];
   /** Whether the picture of the present step is still to come. */
   isBehind?(): boolean;
 }
@@ -66,16 +69,15 @@ export const listTileLoads = (params: FullRenderingParams): TileLoad[] =>
   });
 
 /** The colours, and the wind over them, which pickers read also while no particles show it. */
-async function listWeatherLoads(timestamp: number): Promise<TileLoad[]> {
+function listWeatherLoads(timestamp: number): Promise<TileLoad[]>[] {
   const params = latestParams;
   if (!params || isCovered()) return [];
   const idents = (overlays[params.overlay].layers ?? []).filter(
     (ident) => ident === params.layer || layers[ident].renderer === 'particles',
   );
-  const pictures = await Promise.allSettled(
-    idents.map((ident) => createFullRenderingParams(ident, params, timestamp)),
+  return idents.map(async (ident) =>
+    listTileLoads(await createFullRenderingParams(ident, params, timestamp)),
   );
-  return pictures.flatMap((full) => (full.status === 'fulfilled' ? listTileLoads(full.value) : []));
 }
 
 /** Counts from now on, for all steps: on a slow line they hold each other up. */
@@ -91,29 +93,38 @@ async function loadStep(timestamp: number): Promise<void> {
   const { signal } = controller;
   const step: StepLoad = { controller, hasMost: false, hasFollower: false, patienceMs: longestSilenceMs };
   stepsUnderWay.set(timestamp, step);
-  const lists = await Promise.allSettled([...stepSources].map(({ listLoads }) => listLoads(timestamp)));
-  const loads = signal.aborted
-    ? []
-    : lists.flatMap((list) => (list.status === 'fulfilled' ? list.value : []));
+  const lists = [...stepSources].flatMap(({ listLoads }) => listLoads(timestamp));
   const begunAt = performance.now();
-  let missing = loads.length;
+  // A list that has not come counts as one thing.
+  let count = lists.length;
+  let missing = count;
+  const givenUp = new Promise<TileLoad[]>((resolve) => {
+    signal.addEventListener('abort', () => resolve([]));
+  });
   restartPatience();
-  const results = await Promise.allSettled(
-    loads.map(async (load) => {
-      const release = await load(signal);
-      step.hasMost = --missing <= loads.length / 2;
-      if (step.hasMost) {
-        const paceMs = 2 * (performance.now() - begunAt);
-        step.patienceMs = Math.min(Math.max(paceMs, shortestSilenceMs), longestSilenceMs);
-      }
-      restartPatience();
-      beginNextStep();
-      return release;
+  const results = await Promise.all(
+    lists.map(async (list) => {
+      const loads = await Promise.race([list.catch(() => []), givenUp]);
+      count += loads.length;
+      missing += loads.length - 1;
+      return Promise.allSettled(
+        loads.map(async (load) => {
+          const release = await load(signal);
+          step.hasMost = --missing <= count / 2;
+          if (step.hasMost) {
+            const paceMs = 2 * (performance.now() - begunAt);
+            step.patienceMs = Math.min(Math.max(paceMs, shortestSilenceMs), longestSilenceMs);
+          }
+          restartPatience();
+          beginNextStep();
+          return release;
+        }),
+      );
     }),
   );
   clearTimeout(step.timer);
   // Not before: on a slow line the first of them have come long ago.
-  for (const result of results) if (result.status === 'fulfilled') result.value();
+  for (const result of results.flat()) if (result.status === 'fulfilled') result.value();
   if (stepsUnderWay.get(timestamp) !== step) return;
   stepsUnderWay.delete(timestamp);
   // What can't be had ahead is tried again, and reported, when it is due.

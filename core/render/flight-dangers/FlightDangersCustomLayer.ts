@@ -78,8 +78,7 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     this.life = new AbortController();
     const { signal } = this.life;
     const removeSource = addStepSource({
-      listLoads: async (timestamp) =>
-        (await Promise.all(Object.values(this.caches).map((cache) => cache.listLoads(timestamp)))).flat(),
+      listLoads: (timestamp) => Object.values(this.caches).map((cache) => cache.listLoads(timestamp)),
     });
     signal.addEventListener('abort', removeSource);
     const patterns: Record<Sign, Pattern> = runGuarded(gl, () => ({

@@ -43,15 +43,22 @@ export async function findFlow(
   return askPatiently(() => GlobeLayer.create(particles, params, timestamp), signal).catch(() => undefined);
 }
 
-/** Fetches each file that the globe needs of a time. */
-export async function listFileLoads(params: RenderParams, timestamp: number) {
+/** Fetches each file that the globe needs of a time, in a list for each layer. */
+export function listFileLoads(params: RenderParams, timestamp: number) {
   const { colored, particles, dangers } = sortLayers(overlays[params.overlay]);
   const idents = [colored, ...dangers, showsParticles() ? particles : undefined].filter(
     (ident) => ident !== undefined,
   );
-  const needed = await Promise.all(idents.map((ident) => GlobeLayer.create(ident, params, timestamp)));
-  const urls = needed.flatMap((layer) => listWorldTiles(frameZoom).map((tile) => layer.getUrl(tile)));
-  return [...new Set(urls)].map((url) => (signal: AbortSignal) => loadFileAhead(url, signal));
+  /** Colours and particles may share their files. */
+  const listed = new Set<string>();
+  return idents.map(async (ident) => {
+    const layer = await GlobeLayer.create(ident, params, timestamp);
+    const urls = listWorldTiles(frameZoom)
+      .map((tile) => layer.getUrl(tile))
+      .filter((url) => !listed.has(url));
+    for (const url of urls) listed.add(url);
+    return urls.map((url) => (signal: AbortSignal) => loadFileAhead(url, signal));
+  });
 }
 
 /** The globe's picture of one overlay at one time. It holds nothing until `loadFrame`. */
