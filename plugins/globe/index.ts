@@ -29,12 +29,9 @@ let overlayOfFlatMap: OverlayIdent | undefined;
 /** There while the globe is open. */
 export let globeMain: GlobeMain | undefined;
 
-const close = () => plugins.globe.close({ disableClosingAnimation: true });
-
 export function onopen(): void {
   if (globeMain) return;
   globeMain = new GlobeMain();
-  events.addBroadcastListener('globeClose', close);
   try {
     globeMain.open(plugins.globe.node!);
   } catch (error) {
@@ -55,10 +52,8 @@ export function onopen(): void {
     overlayOfFlatMap = overlay;
     overlays.wind.onClick();
   }
-  // The menus offer none of them meanwhile; a link or a dashboard that asks for one gets the flat map.
   events.addStoreListener('overlay', (ident) => {
     if (ident !== 'wind') overlayOfFlatMap = undefined;
-    if (overlays[ident].globeNotSupported && ident !== 'capAlerts') broadcast.emit('globeClose');
   });
 }
 

@@ -6,7 +6,7 @@ import { weatherAt } from '../../sandbox/world/weatherAt';
 import { countLeftovers, watchLeftovers } from '../support/countLeftovers';
 import { findBarriers } from '../support/findBarriers';
 import { closeGlobe, getColorDistance, openGlobe, readPixels, turnGlobeTo } from '../support/globe';
-import { waitLonger } from '../support/holdRequests';
+import { holdRequests, waitLonger } from '../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 declare const K: typeof core;
@@ -66,6 +66,22 @@ test('the globe takes over from the flat map, agrees with it, and hands back', a
     tiles.push(/wm_grid_257\/(\d)\/.*\/(\w+)-/.exec(request.url())?.slice(1).join(' ') ?? ''),
   );
   const countTiles = (kind: string) => tiles.filter((tile) => tile === kind).length;
+
+  // While its code is on its way, the button calls it off, and so does a layer that it can't show.
+  const releaseCode = await holdRequests(page, /globe.*\.js/);
+  const switchMap = () => page.getByRole('button', { name: /2D \/ 3D/ }).click();
+  const isComing = () => page.evaluate(() => K.plugins.globe.isOpenOrOpening);
+  await switchMap();
+  expect(await isComing()).toBe(true);
+  await setOverlay(page, 'topoMap');
+  expect(await isComing()).toBe(false);
+  await setOverlay(page, 'temp');
+  await switchMap();
+  await switchMap();
+  releaseCode();
+  await page.waitForFunction(() => K.plugins.globe.isLoaded && !K.plugins.globe.isPending);
+  expect(await isComing()).toBe(false);
+
   await openGlobe(page);
   await expectTemperature(page, pacific);
   await expect.poll(async () => Math.abs(parseFloat(await bubble.innerText()) - flat)).toBeLessThanOrEqual(1);
