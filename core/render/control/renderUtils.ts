@@ -27,6 +27,12 @@ export const emitter = new Evented<RenderEvents>({ ident: 'render' });
 /** How long what belongs to another time, place or layer may stand in for what loads, in ms. */
 export const longestStandInMs = 3000;
 
+/**
+ * While time moves on, a picture that has begun to load gets complete before the newest one follows, so that the map keeps
+ * moving. Once the user has rested at a time for so long, its picture no longer waits for that.
+ */
+export const restMs = 1000;
+
 /** From best to worst. */
 const qualities: DataQuality[] = ['extreme', 'ultra', 'high', 'normal', 'low'];
 

@@ -1,6 +1,7 @@
 import type { TesseraMap, TileCache, VisibilityTree } from '@tessera';
 import { Bounds } from '@tessera';
 import type { FullRenderingParams } from '../control/FullRenderingParams';
+import { restMs } from '../control/renderUtils';
 import { StandIn } from '../control/StandIn';
 import { type TileCacheHandle, viewOptions } from './tileHelpers';
 import type { TileCoords } from './TilePreprocessor';
@@ -9,8 +10,6 @@ type Transform = TesseraMap['engineMap']['transform'];
 
 /** Where some tiles have come, the others follow in about the time that those took, but at least this, or not at all. */
 const shortestGapMs = 1000;
-/** Once the user has rested at a time for so long, its picture no longer waits for that of an earlier one. */
-const restMs = 1000;
 
 /** Whether the pictures differ in nothing but the time. */
 function isOtherTime(a?: FullRenderingParams, b?: FullRenderingParams): boolean {
@@ -91,10 +90,10 @@ export class SwitchableTileCache<Tile> {
     this.waitingHandle = handle;
     clearTimeout(this.restTimer);
     if (this.isWorthCompleting(handle)) {
-      this.restTimer = setTimeout(this.beginWaiting, restMs);
+      this.restTimer = setTimeout(this.loadNewest, restMs);
       this.checkLoading();
     } else {
-      this.beginWaiting();
+      this.loadNewest();
     }
   }
 
@@ -187,7 +186,8 @@ export class SwitchableTileCache<Tile> {
     );
   }
 
-  private readonly beginWaiting = (): void => {
+  /** Begins with the newest picture, if that still waits, in place of the one under way. */
+  private readonly loadNewest = (): void => {
     const handle = this.waitingHandle;
     if (!handle) return;
     clearTimeout(this.restTimer);
@@ -214,7 +214,7 @@ export class SwitchableTileCache<Tile> {
       this.standIn.show(this.getKey(handle));
       previous.destroy();
       this.onSwitch?.();
-      if (!handle.cache.isViewLoading) this.beginWaiting();
+      if (!handle.cache.isViewLoading) this.loadNewest();
     };
     this.pendingSwitch = switchNow;
     this.nextHandle = handle;
@@ -223,15 +223,16 @@ export class SwitchableTileCache<Tile> {
     this.updateCache();
   };
 
-  private readonly endWaiting = (): void => {
+  /** No more tiles come of the picture under way: it shows as it is, and the newest one follows. */
+  private readonly acceptGaps = (): void => {
     this.hasGap = true;
     this.forceSwitch();
-    this.beginWaiting();
+    this.loadNewest();
   };
 
   /** What shows has to go: the newest picture that has begun takes its place, unless its own time is over, too. */
   private endStandIn(): void {
-    if (!this.nextHandle || !this.standIn.mayShow(this.getKey(this.nextHandle))) this.beginWaiting();
+    if (!this.nextHandle || !this.standIn.mayShow(this.getKey(this.nextHandle))) this.loadNewest();
     this.forceSwitch();
   }
 
@@ -240,11 +241,11 @@ export class SwitchableTileCache<Tile> {
       this.hasGap = false;
       clearTimeout(this.gapTimer);
       const gapMs = Math.max(2 * (performance.now() - this.begunAt), shortestGapMs);
-      this.gapTimer = setTimeout(this.endWaiting, gapMs);
+      this.gapTimer = setTimeout(this.acceptGaps, gapMs);
     });
     cache.on('loadended', () => {
       // After a forced switch the picture gets complete on the screen.
-      if (!this.nextHandle && !this.currentHandle.cache.isViewLoading) this.beginWaiting();
+      if (!this.nextHandle && !this.currentHandle.cache.isViewLoading) this.loadNewest();
       this.checkLoading();
     });
   }
