@@ -6,6 +6,7 @@ import {
   map,
   overlays,
   type RenderParams,
+  renderUtils,
   type StandIn,
   store,
 } from '@kovraCore';
@@ -14,9 +15,6 @@ import type { GlobeRenderer } from '../engine/GlobeRenderer';
 import { coverMs } from '../scene/Fader';
 import type { GlobeLayer } from './GlobeLayer';
 import { findFlow, GlobeOverlay, listFileLoads } from './GlobeOverlay';
-
-/** Once the user rests at a time, how long the picture of an earlier one may still take. */
-const patienceMs = 1000;
 
 const fetchParams = (): RenderParams => ({
   acRange: Math.trunc(store.get('acRange')),
@@ -28,6 +26,12 @@ const fetchParams = (): RenderParams => ({
   product: store.get('product'),
 });
 
+interface FollowOptions {
+  mayWait?: boolean;
+  /** The layer of the particles, where it has been looked for. */
+  knownFlow?: Promise<GlobeLayer | undefined>;
+}
+
 /**
  * Follows the user's choice of weather, and hands over the overlay of the newest one when it is ready, or in time for
  * the picture before it to be gone when that may no longer stand in.
@@ -38,7 +42,9 @@ export class OverlaySwitcher {
   private wishCount = 0;
   private awaited: GlobeOverlay | undefined;
   private shown: GlobeOverlay | undefined;
-  private patienceTimer: ReturnType<typeof setTimeout> | undefined;
+  /** The newest wish, which differs only by its time, waits until `awaited` is complete. */
+  private isNewestWaiting = false;
+  private restTimer: ReturnType<typeof setTimeout> | undefined;
   private removeStepSource = () => {};
 
   constructor(
@@ -73,8 +79,8 @@ export class OverlaySwitcher {
 
   private readonly update = (): void => void this.follow();
 
-  /** While time moves, each picture that has begun gets complete before the newest follows: the globe keeps moving. */
-  private async follow(isPatient = true, knownFlow?: Promise<GlobeLayer | undefined>): Promise<void> {
+  /** `mayWait` lets a picture of another time that has begun get complete first. */
+  private async follow({ mayWait = true, knownFlow }: FollowOptions = {}): Promise<void> {
     const signal = this.requests.start();
     const params = fetchParams();
     if (overlays[params.overlay].globeNotSupported && params.overlay !== 'capAlerts') return;
@@ -95,7 +101,7 @@ export class OverlaySwitcher {
     const { key } = overlay;
     if (!overlay.globeLayerPrt) {
       void flow.then((layer) => {
-        if (layer && !signal.aborted) void this.follow(isPatient, flow);
+        if (layer && !signal.aborted) void this.follow({ mayWait, knownFlow: flow });
       });
     }
     if (this.awaited?.key.startsWith(key)) {
@@ -106,21 +112,26 @@ export class OverlaySwitcher {
       this.show(this.shown, wish);
       return this.setAwaited(undefined);
     }
-    if (isPatient && overlay.keyWithoutTime === this.awaited?.keyWithoutTime) {
-      clearTimeout(this.patienceTimer);
-      this.patienceTimer = setTimeout(() => void this.follow(false), patienceMs);
-      return;
-    }
+    if (mayWait && overlay.keyWithoutTime === this.awaited?.keyWithoutTime) this.waitForAwaited();
+    else await this.load(overlay, wish);
+  }
+
+  private waitForAwaited(): void {
+    this.isNewestWaiting = true;
+    clearTimeout(this.restTimer);
+    this.restTimer = setTimeout(() => void this.follow({ mayWait: false }), renderUtils.restMs);
+  }
+
+  private async load(overlay: GlobeOverlay, wish: string): Promise<void> {
     overlay.wish = wish;
     this.setAwaited(overlay);
-    await overlay.loadFrame(standIn.getRemainingMs(this.shown?.wish ?? '') - coverMs);
+    await overlay.loadFrame(this.standIn.getRemainingMs(this.shown?.wish ?? '') - coverMs);
     if (overlay !== this.awaited) return;
-    const isBehind = this.patienceTimer !== undefined;
     this.awaited = undefined;
     this.show(overlay, overlay.wish);
     this.onLoaded(overlay);
-    if (isBehind) return this.update();
-    this.setAwaited(undefined);
+    if (this.isNewestWaiting) this.update();
+    else this.setAwaited(undefined);
   }
 
   private show(overlay: GlobeOverlay, wish: string): void {
@@ -130,8 +141,8 @@ export class OverlaySwitcher {
   }
 
   private setAwaited(overlay: GlobeOverlay | undefined): void {
-    clearTimeout(this.patienceTimer);
-    this.patienceTimer = undefined;
+    clearTimeout(this.restTimer);
+    this.isNewestWaiting = false;
     this.awaited?.release();
     this.awaited = overlay;
     map.setTileLayerLoader('globe', overlay !== undefined);
