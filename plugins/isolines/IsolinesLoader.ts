@@ -7,6 +7,7 @@ import {
   type IsolineData,
   map as mapModule,
   metrics,
+  renderUtils,
   StandIn,
   utils,
 } from '@kovraCore';
@@ -14,8 +15,6 @@ import { NewestRun } from '../shared/state/latest-load/index';
 import { getIsolinesLevel, getIsolinesUrl, readLines } from './isolinesFile';
 
 const metricOf = { pressure: metrics.pressure, temp: metrics.temp, gh: metrics.gh, deg0: metrics.altitude };
-/** Whoever rests at a time gets its lines, whatever is under way. */
-const restMs = 1000;
 const longestLoadMs = 2500;
 const loaderKey = 'isolines';
 const plainColor = [170, 255, 255, 255] as const;
@@ -103,7 +102,7 @@ export class IsolinesLoader {
       const url = await askPatiently(() => getIsolinesUrl(leveled), signal);
       // While time moves on, so do the lines: those under way are drawn before the newest ones follow.
       if (this.request && ![this.request.url, this.lines.url].includes(url)) {
-        await Promise.race([this.request.patience, utils.wait(restMs)]);
+        await Promise.race([this.request.patience, utils.wait(renderUtils.restMs)]);
       }
       if (signal.aborted) return;
       if (url === this.lines.url) {
