@@ -7,6 +7,7 @@ import type { Sandbox } from './sandbox/server/createSandbox.ts';
 import { groupChunks } from './tools/chunks.ts';
 import { compressFolder } from './tools/compress.ts';
 import { buildTargets } from './tools/engines.ts';
+import { notices } from './tools/notices.ts';
 import { desktopPagePath, fillPage, toDesktopPage } from './tools/page.ts';
 import { pluginFolders } from './tools/pluginFolders.ts';
 import { assetsFolder, buildConstants } from './tools/settings.ts';
@@ -123,8 +124,20 @@ const readAhead: Plugin = {
   },
 };
 
+const { page: pageNotices, workers: workerNotices } = notices();
+
 export default defineConfig({
-  plugins: [codeLoader, svelte(), page(), buildMark, readAhead, pluginFolders(), translations(), sandbox()],
+  plugins: [
+    codeLoader,
+    svelte(),
+    page(),
+    buildMark,
+    readAhead,
+    pluginFolders(),
+    translations(),
+    pageNotices,
+    sandbox(),
+  ],
   publicDir: false,
   css: { postcss: { plugins: [styleFallbacks] } },
   cacheDir: '.cache/vite',
@@ -147,6 +160,7 @@ export default defineConfig({
   },
   worker: {
     format: 'es',
+    plugins: () => [workerNotices],
     rollupOptions: { output: { entryFileNames: `${assetsFolder}/[name].js` } },
   },
   build: {
