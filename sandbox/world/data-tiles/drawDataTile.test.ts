@@ -95,6 +95,17 @@ test('points outside a regional model are marked as the format of the file wants
   expect(png(...outside).alphaByte).toBe(0);
 });
 
+test('waves reach over the coast, but not far into the country', async () => {
+  const read = await readTile({ file: 'waves', z: 5, x: 15, y: 10 });
+  const isEmptyAt = (lat: number, lon: number) => {
+    const north = Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI;
+    const [x, y] = [(lon / 360 + 0.5) * 32 - 15, (1 - north) * 16 - 10];
+    return read(Math.round(x * 256), Math.round(y * 256)).blueByte === 255;
+  };
+  const [derby, coast, sea] = [isEmptyAt(52.92, -1.48), isEmptyAt(53.1, 0.2), isEmptyAt(53.4, -4.9)];
+  expect([derby, coast, sea]).toEqual([true, false, false]);
+});
+
 test('a tile whose rows were worked out apart is the same', async () => {
   const request: TileRequest = {
     directory: ecmwf,

@@ -4,6 +4,7 @@ import { smoothStep } from '../curves';
 import { codeRange, findLevels, getDataFile, type Channels, type Point } from './dataFiles';
 import { encodeDataTile, fitRange, gridSize, toByte, type ChannelRange, type DataGrid } from './dataTile';
 import { createGround, readGrounds, unpackGround, type PackedGrounds } from '../ground';
+import { getTerrain, sampleRasterRow } from '../terrain';
 import { toLatitude } from '../mercator';
 import { getHasteMs, getModel, isInArea, type Model } from '../models';
 import { getMoment } from '../moment';
@@ -35,28 +36,49 @@ const accumulationFiles: Record<string, 'rain' | 'snow' | 'gust' | undefined> = 
 
 const grounds = new Map<string, PackedGrounds>();
 const keptGrounds = 12;
+const edge = Float64Array.from({ length: gridSize }, (_, i) => i / (gridSize - 1));
+
+type TilePlace = Pick<TileRequest, 'z' | 'x' | 'y'>;
+const readLongitudes = ({ z, x }: TilePlace) => edge.map((share) => ((x + share) / 2 ** z) * 360 - 180);
+const readLatitudes = ({ z, y }: TilePlace) => edge.map((share) => toLatitude((y + share) / 2 ** z));
 
 /** The ground under each point of a tile; it never changes, so recent ones are kept. */
-function getGrounds({ z, x, y }: { z: number; x: number; y: number }): PackedGrounds {
-  const key = `${z}/${x}/${y}`;
+function getGrounds(tile: TilePlace): PackedGrounds {
+  const key = `${tile.z}/${tile.x}/${tile.y}`;
   let values = grounds.get(key);
   if (values) grounds.delete(key);
-  else {
-    const edge = Float64Array.from({ length: gridSize }, (_, i) => i / (gridSize - 1));
-    values = readGrounds(
-      edge.map((share) => toLatitude((y + share) / 2 ** z)),
-      edge.map((share) => ((x + share) / 2 ** z) * 360 - 180),
-    );
-  }
+  else values = readGrounds(readLatitudes(tile), readLongitudes(tile));
   grounds.set(key, values);
   if (grounds.size > keptGrounds) grounds.delete(grounds.keys().next().value!);
   return values;
 }
 
+/**
+ * Points of some rows with nothing but land, or nothing but sea, around them. The masks of land and sea hide the rest of
+ * what lies on the other side; values run on a little, so that none is missing at the coast.
+ */
+function findFarPoints(tile: TilePlace, [first, end]: RowRange, from: 'sea' | 'land'): Uint8Array {
+  const { land } = getTerrain();
+  const longitudes = readLongitudes(tile);
+  const reach = Math.max(0.2, 360 / 2 ** tile.z / (gridSize - 1));
+  const far = new Uint8Array((end - first) * gridSize).fill(1);
+  const shares = new Float64Array(gridSize);
+  for (const [row, lat] of readLatitudes(tile).slice(first, end).entries()) {
+    for (const north of [-reach, 0, reach]) {
+      for (const east of [-reach, 0, reach]) {
+        sampleRasterRow(land, lat + north, longitudes, east, shares);
+        for (let i = 0; i < gridSize; i++)
+          if (from === 'sea' ? shares[i]! < 254 : shares[i]! > 1) far[row * gridSize + i] = 0;
+      }
+    }
+  }
+  return far;
+}
+
 const unused: ChannelRange = [0, 1];
 
 /** Points of a tile outside a model's area. */
-function findOutside(model: Model, { z, x, y }: { z: number; x: number; y: number }): Uint8Array | undefined {
+function findOutside(model: Model, { z, x, y }: TilePlace): Uint8Array | undefined {
   if (!model.area) return undefined;
   const outside = new Uint8Array(gridSize * gridSize);
   for (let i = 0; i < outside.length; i++) {
@@ -95,13 +117,12 @@ export function readTileRows(
   const moment = getMoment(ts, getHasteMs(model, refTs, ts));
   const channels: Channels = { red: 0, green: 0, blue: 0, empty: false };
   const point: Point = { air: createAir(), ground, moment, levels };
-  const { only } = file;
+  const far = file.only && findFarPoints(tile, rows, file.only);
   const start = rows[0] * gridSize;
   forEachTilePoint(moment, tile, gridSize, rows, file.patterns ?? patternNames, (air, i) => {
     const index = start + i;
     unpackGround(grounds, index, ground);
-    // The masks of land and sea hide the rest; values run on a little, so that none is missing at the coast.
-    if (only === 'sea' ? ground.coast > 0.97 : only === 'land' && ground.coast < 0.03) {
+    if (far?.[i]) {
       empty[index] = 1;
       return;
     }
