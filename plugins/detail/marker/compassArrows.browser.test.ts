@@ -16,7 +16,7 @@ test('the waves of the selected column show, without a swell that is not there',
     swell1: [1, 2, 3],
     swell1Period: [8, 9.6, 10],
     swell1Dir: [270, 280, 290],
-    swell2: [1, null, 1],
+    swell2: [1, null, 0.04],
     swell2Dir: [0, 0, 0],
   } as unknown as ForecastColumns;
   const arrows = createWavesArrows(data, 14);
@@ -26,6 +26,7 @@ test('the waves of the selected column show, without a swell that is not there',
   ]);
   expect(arrows[1]!.text).toBe(`${metrics.waves.convertValue(2)}, 10s`);
   expect(createWavesArrows(data, -5)).toHaveLength(3);
+  expect(createWavesArrows(data, 20)).toHaveLength(2);
 });
 
 const forecast = (model: string, wind: number, windGust?: number) =>

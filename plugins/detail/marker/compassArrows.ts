@@ -36,6 +36,8 @@ export function createWavesArrows(data: ForecastColumns, time: number): CompassA
     const value = read(ident);
     const from = read(`${ident}Dir`);
     if (value === null || from === null) return [];
+    // A flat sea comes from nowhere, though the models name a side.
+    if (ident !== 'wind' && metrics.waves.convertNumber(value) === 0) return [];
     const text =
       ident === 'wind'
         ? metrics.wind.convertValue(value)
