@@ -28,6 +28,9 @@ const places = [
   [40, 15],
 ] as const;
 
+/** Of each kind of change among all. */
+const shares = { time: 0.55, overlay: 0.2, 'model or level': 0.1, film: 0.05, view: 0.1 };
+
 async function turnGlobe(page: Page, dice: Dice): Promise<string> {
   const [[lat, lon], scale] = [dice.pick(places), dice.pick(scales)];
   await turnGlobeTo(page, { lat, lon }, scale);
@@ -35,9 +38,13 @@ async function turnGlobe(page: Page, dice: Dice): Promise<string> {
 }
 
 /** One change that a user might make to what the map shows; tells which. */
-async function changeMap(page: Page, kind: MapKind, dice: Dice): Promise<string> {
-  const chance = dice.next();
-  if (chance < 0.55) {
+async function changeMap(
+  page: Page,
+  kind: MapKind,
+  change: keyof typeof shares,
+  dice: Dice,
+): Promise<string> {
+  if (change === 'time') {
     const hours = dice.pick([-9, -3, 1, 1, 3, 6, 12, 24]);
     return page.evaluate((hours) => {
       // Among warnings there is nothing to choose a time with.
@@ -48,12 +55,12 @@ async function changeMap(page: Page, kind: MapKind, dice: Dice): Promise<string>
       return `${hours} h`;
     }, hours);
   }
-  if (chance < 0.75) {
+  if (change === 'overlay') {
     const overlay = dice.pick([...overlays, warnings]);
     await page.evaluate((overlay) => void K.store.set('overlay', overlay).catch(() => {}), overlay);
     return overlay;
   }
-  if (chance < 0.85) {
+  if (change === 'model or level') {
     return page.evaluate((share) => {
       const products = K.store.get('availProducts');
       const levels = K.store.get('availLevels');
@@ -64,7 +71,7 @@ async function changeMap(page: Page, kind: MapKind, dice: Dice): Promise<string>
       return product ?? level!;
     }, dice.next());
   }
-  if (chance < 0.9) {
+  if (change === 'film') {
     return page.evaluate(() => {
       K.store.set('animation', !K.store.get('animation'));
       return K.store.get('animation') ? 'play' : 'pause';
@@ -86,7 +93,7 @@ export class MapWalk {
   private constructor(
     private readonly kind: MapKind,
     private readonly page: Page,
-    private readonly servers: FaultyServers,
+    readonly servers: FaultyServers,
     readonly close: () => Promise<void>,
   ) {}
 
@@ -95,6 +102,9 @@ export class MapWalk {
     const { page, close } = await openWeatherMap(day, kind, (page) => servers.attach(page));
     return new MapWalk(kind, page, servers, close);
   }
+
+  /** Whether a walk of so many changes makes each kind of them. */
+  triesAll = (changes: number, dice: Dice): boolean => dice.bringsAll(shares, changes);
 
   /** Looks at the map at any moment, also while a film plays. */
   async walk(changes: number, dice: Dice): Promise<SightOnWalk[]> {
@@ -107,7 +117,7 @@ export class MapWalk {
     const sights: SightOnWalk[] = [];
     for (let index = 1; index <= changes; index++) {
       const step = dice.for(index);
-      trail.push(await changeMap(page, this.kind, step));
+      trail.push(await changeMap(page, this.kind, step.pickByShare(shares), step));
       await page.waitForTimeout(step.pick([150, 600, 1200, 4200]));
       if (index % looksEvery === 0) sights.push({ ...(await readMap(page)), trail: trail.join(' | ') });
     }

@@ -46,6 +46,17 @@ async function stopPlaying(page: Page): Promise<void> {
   if (await page.evaluate(() => K.store.get('radarPlusAnimationRange'))) await pressPlay(page);
 }
 
+/** Of each kind of change among all. */
+const shares = {
+  step: 0.35,
+  time: 0.15,
+  film: 0.15,
+  overlay: 0.1,
+  setting: 0.07,
+  archive: 0.1,
+  view: 0.08,
+};
+
 type Place = readonly [lat: number, lon: number];
 
 /** Without a place only the zoom changes. */
@@ -56,9 +67,8 @@ const goTo = (page: Page, place: Place | undefined, zoom: number): Promise<unkno
   );
 
 /** One change that a user might make to what the player shows; tells which. */
-async function changePlayer(page: Page, dice: Dice): Promise<string> {
-  const chance = dice.next();
-  if (chance < 0.35) {
+async function changePlayer(page: Page, change: keyof typeof shares, dice: Dice): Promise<string> {
+  if (change === 'step') {
     const key = dice.pick(keys);
     await page.evaluate((key) => {
       const slider = document.querySelector('#plugin-radar-plus [role="slider"]');
@@ -66,7 +76,7 @@ async function changePlayer(page: Page, dice: Dice): Promise<string> {
     }, key);
     return key;
   }
-  if (chance < 0.5) {
+  if (change === 'time') {
     const share = dice.next();
     // Whoever takes hold of the timeline ends the film.
     await stopPlaying(page);
@@ -80,21 +90,23 @@ async function changePlayer(page: Page, dice: Dice): Promise<string> {
     }, share);
     return `to ${Math.round(100 * share)} %`;
   }
-  if (chance < 0.65) {
+  if (change === 'film') {
     await pressPlay(page);
     return 'play or pause';
   }
-  if (chance < 0.75) {
-    const overlay = dice.pick(['radar', 'satellite'] as const);
-    await page.evaluate((overlay) => void K.store.set('overlay', overlay).catch(() => {}), overlay);
-    return overlay;
+  if (change === 'overlay') {
+    return page.evaluate(() => {
+      const other = K.store.get('overlay') === 'radar' ? 'satellite' : 'radar';
+      K.store.set('overlay', other).catch(() => {});
+      return other;
+    });
   }
-  if (chance < 0.82) {
+  if (change === 'setting') {
     const setting = dice.pick(settings);
     await page.evaluate(([key, value]) => void K.store.set(key, value as never), setting);
     return setting.join(' ');
   }
-  if (chance < 0.92) {
+  if (change === 'archive') {
     const days = dice.pick([0, 1, 1, 2, 30]);
     await page.evaluate(
       ([shiftMs, longestMs]) => {
@@ -118,7 +130,7 @@ export class RadarWalk {
   private constructor(
     private readonly day: FixedDay,
     private readonly page: Page,
-    private readonly servers: FaultyServers,
+    readonly servers: FaultyServers,
     readonly close: () => Promise<void>,
   ) {}
 
@@ -127,6 +139,9 @@ export class RadarWalk {
     const { page, close } = await openRadar(day, kind, (page) => servers.attach(page));
     return new RadarWalk(day, page, servers, close);
   }
+
+  /** Whether a walk of so many changes makes each kind of them. */
+  triesAll = (changes: number, dice: Dice): boolean => dice.bringsAll(shares, changes);
 
   /** Looks at the map at any moment, also while a film plays. */
   async walk(changes: number, dice: Dice): Promise<RadarSightOnWalk[]> {
@@ -145,7 +160,7 @@ export class RadarWalk {
     const sights: RadarSightOnWalk[] = [];
     for (let index = 1; index <= changes; index++) {
       const step = dice.for(index);
-      trail.push(await changePlayer(page, step));
+      trail.push(await changePlayer(page, step.pickByShare(shares), step));
       await page.waitForTimeout(step.pick([150, 600, 1200, 4200]));
       if (index % looksEvery === 0) sights.push({ ...(await readRadar(page)), trail: trail.join(' | ') });
     }

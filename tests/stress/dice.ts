@@ -19,6 +19,19 @@ export class Dice {
     return items[Math.floor(this.next() * items.length)]!;
   }
 
+  /** One of the names, each as often as its share of 1 tells. */
+  pickByShare<Name extends string>(shares: Record<Name, number>): Name {
+    let rest = this.next();
+    const names = Object.keys(shares) as Name[];
+    return names.find((name) => (rest -= shares[name]) < 0) ?? names.at(-1)!;
+  }
+
+  /** Whether each name comes up when these steps begin with `pickByShare`. */
+  bringsAll(shares: Record<string, number>, steps: number): boolean {
+    const picked = Array.from({ length: steps }, (_, index) => this.for(index + 1).pickByShare(shares));
+    return new Set(picked).size === Object.keys(shares).length;
+  }
+
   /** One item more or less leaves the order of the others as it is. */
   shuffle<Item>(items: readonly Item[], getName: (item: Item) => string): Item[] {
     return items
