@@ -42,6 +42,20 @@ test("the sun rises as the point forecast says, by the clock of the newest place
     );
   await expect.poll(readError).toBeLessThanOrEqual(3);
 
+  const measureRoom = () =>
+    page.evaluate(() => {
+      const labels = [...document.querySelectorAll<HTMLElement>('.sun-moon-stage')];
+      const reach = Math.max(...labels.map((label) => label.offsetLeft + label.offsetWidth));
+      const point = document.querySelector('.point-handle')!.getBoundingClientRect();
+      const buttons = [...document.querySelectorAll('#plugin-mobile-ui .round')].map((button) =>
+        button.getBoundingClientRect(),
+      );
+      const gaps = buttons.map(({ left, top }) => Math.hypot(left - point.x - 7, top - point.y - 7));
+      return Math.min(...gaps) - reach;
+    });
+  // Whatever their direction, the labels do not lie under the map's buttons.
+  await expect.poll(measureRoom).toBeGreaterThan(0);
+
   const late = page.waitForEvent('requestfinished', (request) => request.url().includes('35.700/100.000'));
   release();
   await late;
