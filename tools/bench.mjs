@@ -1,6 +1,7 @@
 /**
  * Measures the app beside a yardstick and prints ratios, since machines differ: `npm run bench [-- SUBJECT ...]`.
- * Each subject is a file in `bench/subjects`. Times are medians; the browser's cache is off.
+ * Each subject is a file in `bench/subjects`. Times are medians. The browser's cache is off; only the start on a poor
+ * line begins with an empty one, and is measured once more with what is in it by then.
  */
 import { readdirSync } from 'node:fs';
 import { buildApp } from './build.mjs';

@@ -12,8 +12,8 @@ export const { server, url, getSentBytes } = await serveBench();
 
 let browser;
 
-/** No subject takes a third of this; one that waits for what never comes must not hold up the others. */
-const longestMs = 10 * 60_000;
+/** No subject takes half of this; one that waits for what never comes must not hold up the others. */
+const longestMs = 15 * 60_000;
 
 /** Runs one subject in a browser of its own. Where frames are counted, they must not wait for the screen. */
 export async function runSubject({ default: measure, countsFrames }) {

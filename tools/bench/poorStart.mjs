@@ -1,9 +1,10 @@
-import { appPath, getDataTiles, getSentBytes, openContext, report, url } from './harness.mjs';
+import { appPath, getDataTiles, getSentBytes, median, openContext, report, url } from './harness.mjs';
 import { openSlowLine } from './slowLine.mjs';
 
 const line = { bytesPerSecond: 50_000, roundTripMs: 400 };
 const processorSlowdown = 6;
 const longestMs = 120_000;
+const runCount = 3;
 /** For the first and the second start. */
 const aims = [1.5, 1.2];
 
@@ -105,25 +106,39 @@ export async function measurePoorStart() {
   console.log('With 400 kbit/s, 400 ms and a processor slowed six times:');
   const { url: slowUrl, close } = await openSlowLine(url, line);
   try {
-    const app = await startTwice(slowUrl + appPath, ['colours', 'whole', 'greeting'], { greeting: true });
-    const { tiles, maxzoom } = app[0].tiles;
-    const query = new URLSearchParams([
-      ['view', '47,9,4'],
-      ['tiles', new URL(tiles, slowUrl).href.replace(/%7B/g, '{').replace(/%7D/g, '}')],
-      ['maxzoom', maxzoom],
-    ]);
-    const engine = await startTwice(`${slowUrl}/bench/engine.html?${query}`, ['colours', 'whole']);
+    const app = [];
+    const engine = [];
+    for (let run = 0; run < runCount; run++) {
+      app.push(await startTwice(slowUrl + appPath, ['colours', 'whole', 'greeting'], { greeting: true }));
+      const { tiles, maxzoom } = app[0][0].tiles;
+      const query = new URLSearchParams([
+        ['view', '47,9,4'],
+        ['tiles', new URL(tiles, slowUrl).href.replace(/%7B/g, '{').replace(/%7D/g, '}')],
+        ['maxzoom', maxzoom],
+      ]);
+      engine.push(await startTwice(`${slowUrl}/bench/engine.html?${query}`, ['colours', 'whole']));
+    }
     for (const [i, name] of ['First', 'Second'].entries()) {
-      const { times, bytes } = app[i];
-      const compare = (what, key) =>
-        report(`${name} start until ${what}`, times[key], engine[i].times[key], aims[i], inSeconds);
+      const ofApp = (read) => median(app.map((starts) => read(starts[i])));
+      const compare = (what, key) => {
+        const ofEngine = median(engine.map((starts) => starts[i].times[key]));
+        report(
+          `${name} start until ${what}`,
+          ofApp(({ times }) => times[key]),
+          ofEngine,
+          aims[i],
+          inSeconds,
+        );
+      };
       compare('the first colours', 'colours');
       compare('the whole picture', 'whole');
-      const size = `${(bytes / 1000).toFixed(0)} kB until the whole picture`;
-      console.log(`${name} start until the greeting: ${inSeconds(times.greeting)}; ${size}`);
+      const size = `${(ofApp(({ bytes }) => bytes) / 1000).toFixed(0)} kB until the whole picture`;
+      console.log(
+        `${name} start until the greeting: ${inSeconds(ofApp(({ times }) => times.greeting))}; ${size}`,
+      );
     }
-    const { settings, detail } = app[1].screens;
-    console.log(`First opening of the settings: ${inSeconds(settings)}; of a forecast: ${inSeconds(detail)}`);
+    const opening = (ident) => inSeconds(median(app.map(([, { screens }]) => screens[ident])));
+    console.log(`First opening of the settings: ${opening('settings')}; of a forecast: ${opening('detail')}`);
   } finally {
     close();
   }
