@@ -6,7 +6,7 @@ import { startAnew } from '../foundation/page/startAnew';
 import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
 import { debounce, wait } from '../foundation/utils';
-import { waitForFirstWeather } from '../render/map/firstWeather';
+import { waitForFirstWeather, weatherHeadStartMs } from '../render/map/firstWeather';
 import { map } from '../render/map/mapInstance';
 import { openUnasked } from './openUnasked';
 import { plugins, type PluginIdent } from './plugins';
@@ -16,8 +16,6 @@ import { displayTopMessage } from './windows/topMessage';
 /** From here on the detailed base map is of use, and the choice between its kinds. */
 const mapSelectorZoom = 11.5;
 const reconnectedPauseMs = 500;
-/** How long the first weather may have the network for itself. */
-const weatherHeadStartMs = 4000;
 
 const baseUi: readonly PluginIdent[] = isDesktop
   ? ['rhpane-top', 'rhbottom', 'search-input']

@@ -1,9 +1,7 @@
 import iconsUrl from '../../../img/fonts/kovra-icons.woff2';
 import { wait } from '../../foundation/utils';
-import { waitForFirstWeather } from '../../render/map/firstWeather';
+import { waitForFirstWeather, weatherHeadStartMs } from '../../render/map/firstWeather';
 
-/** How long the first weather may have the network for itself. */
-const weatherHeadStartMs = 4000;
 const retryMs = 2000;
 
 /** What stands in for a lost font draws nothing. */

@@ -14,7 +14,7 @@ import { isDesktop } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import type { LatLon } from '../../foundation/settings/StoreValues';
 import { bestEffort, isNear, wait } from '../../foundation/utils';
-import { waitForFirstWeather } from '../../render/map/firstWeather';
+import { waitForFirstWeather, weatherHeadStartMs } from '../../render/map/firstWeather';
 import { centerMap, map } from '../../render/map/map';
 import { openUnasked } from '../openUnasked';
 import { plugins } from '../plugins';
@@ -36,8 +36,6 @@ export {
 
 const lastOnboardingSession = 5;
 const defaultZoom = 5;
-/** How long what greets the user, but for the weather at home, lets the map's first weather have the network. */
-const weatherHeadStartMs = 4000;
 /** How long the pinned favourites leave the place above them free for a card. */
 const cardHeadStartMs = 3000;
 /** How long the question for the position may hold things up: the user may never answer it. */

@@ -8,6 +8,9 @@ const poorCoreMs = 3000;
 const longestWeatherMs = 4000;
 const longestScreensMs = 5000;
 
+/** How long what the map can do without lets the first weather have the network for itself. */
+export const weatherHeadStartMs = 4000;
+
 let drawn: Promise<void> | undefined;
 
 /** Resolves after the frame that shows the first weather of this run, or after `longestMs` without one. */
