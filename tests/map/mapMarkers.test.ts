@@ -247,7 +247,7 @@ test('no layer of markers leaves anything behind', async () => {
       await rest();
     });
   await showEach();
-  await expect.poll(() => findLeftovers(page, showEach), { timeout: 150_000 }).toEqual([]);
+  await expect.poll(() => findLeftovers(page, showEach), { timeout: 300_000 }).toEqual([]);
 });
 
 test('an airport whose record has no sensible name tells the rest under the mouse, with its present age', async () => {

@@ -85,12 +85,26 @@ export function countLeftovers(page: Page) {
   });
 }
 
-/** What each round leaves behind. The map does its own work meanwhile, which ends; a leak grows with every round. */
+/** By chance one round of a leak may leave nothing, as something else goes at the same moment. */
+const roundCount = 3;
+
+/**
+ * What rounds leave behind, one after another. The map does its own work meanwhile, which ends; a leak goes on, so that
+ * it is found however often one asks.
+ */
 export async function findLeftovers(page: Page, goRound: () => Promise<unknown>) {
-  const before = await countLeftovers(page);
-  await goRound();
-  const after = await countLeftovers(page);
-  return Object.entries(before)
-    .map(([name, count]) => ({ name, count, after: after[name as keyof typeof after] }))
-    .filter(({ count, after }) => (typeof count === 'number' ? +after > count : after !== count));
+  const counts = [await countLeftovers(page)];
+  for (let round = 0; round < roundCount; round++) {
+    await goRound();
+    counts.push(await countLeftovers(page));
+  }
+  const names = Object.keys(counts[0]!) as (keyof (typeof counts)[number])[];
+  return names
+    .map((name) => ({ name, counts: counts.map((held) => held[name]) }))
+    .filter(({ counts }) =>
+      counts.slice(1).some((count, round) => {
+        const before = counts[round]!;
+        return typeof count === 'number' ? count > Number(before) : count !== before;
+      }),
+    );
 }
