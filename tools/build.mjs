@@ -4,7 +4,7 @@ import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from '
 import { resolve } from 'node:path';
 import { root } from './install.mjs';
 
-const sources = ['core', 'img', 'lang', 'plugins', 'tessera', 'tiles', 'tools'];
+const sources = ['core', 'img', 'lang', 'plugins', 'sandbox/maps', 'tessera', 'tiles', 'tools'];
 const singleFiles = [
   'index.html',
   'package-lock.json',
