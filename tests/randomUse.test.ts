@@ -68,5 +68,7 @@ test.concurrent.for(chosen)(
     const figures = { actionCount, screens: [...screensReached], faults: Object.fromEntries(servers.counts) };
     if (longRun) process.stdout.write(`${JSON.stringify(figures)}\n`);
     expect(Object.fromEntries(walk.findings)).toEqual({});
+    // Some screens ask for nothing while theirs lasts.
+    expect(servers.counts.size, 'kinds of trouble that were met').toBeGreaterThan(1);
   },
 );
