@@ -17,6 +17,8 @@ interface LeftOpen {
   read: (page: Page) => Promise<string>;
   /** What shows that they are old, where no words do. */
   oldSign?: string;
+  /** Once their day has gone by they are not there any more. */
+  isOfDay?: boolean;
 }
 
 const readText = (selector: string) => (page: Page) =>
@@ -83,6 +85,7 @@ const cases: Record<string, LeftOpen> = {
     asked: /avalanches\/overview/,
     answers: [overviewOf(2), overviewOf(4)],
     readings: ['#ffff00', '#ff0000'],
+    isOfDay: true,
     read: (page) =>
       page
         .locator('.avalanche-region[fill]:not([fill="#cccccc"])')
@@ -111,7 +114,7 @@ const cases: Record<string, LeftOpen> = {
 
 test.each(Object.entries(cases))(
   '%s, left open for hours, shows the present or says that it is old',
-  async (_name, { path, screen, asked, answers, readings, read, oldSign }) => {
+  async (_name, { path, screen, asked, answers, readings, read, oldSign, isOfDay }) => {
     let answer: object | undefined = answers[0];
     let isFailing = false;
     const app = await openApp(path, screen, async (page) => {
@@ -142,8 +145,8 @@ test.each(Object.entries(cases))(
     isFailing = true;
     await leaveFor(72);
     await failure.waitFor();
-    // What belonged to a day that has gone by is not there any more.
-    await expect.poll(async () => (await read(page)) || readings[1]).toContain(readings[1]);
+    if (isOfDay) await expect.poll(() => read(page)).toBe('');
+    else await expectReading(readings[1]);
 
     isFailing = false;
     await leaveFor(0);
