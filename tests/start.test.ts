@@ -71,6 +71,18 @@ describe('the page', () => {
   });
 });
 
+/** The core takes so long that the app takes the line for a poor one. */
+const slowDown = (page: Page) =>
+  page.route('**/core.js', async (route) => {
+    await wait(3500);
+    await route.continue();
+  });
+/** How long such a line is left to the weather, and then to the screens. */
+const turnsMs = [4000, 5000];
+const weatherTiles = /\/wm_grid_257\//;
+const baseMapTiles = /\/tiles\/\d+\/\d+\/\d+\.png/;
+const screenFiles = /\/chunks\/start-/;
+
 const withWeather = 'screens, names, moving wind';
 test.each([
   ['/', ['weather', withWeather, 'base map']],
@@ -78,23 +90,37 @@ test.each([
 ])('at %s a poor line brings first what was asked for: %s', async (address, order) => {
   const steps: string[] = [];
   const { close } = await openApp(address, 'phone', async (page) => {
-    // After these the app goes on to the next, though the one before has not come.
-    await page.addInitScript(waitLonger, [4000, 5000]);
+    await page.addInitScript(waitLonger, turnsMs);
     const note = (request: Request, name: string, pattern: RegExp) => {
       if (pattern.test(request.url())) steps.push(name);
     };
-    page.on('requestfinished', (request) => note(request, 'weather', /\/wm_grid_257\//));
+    page.on('requestfinished', (request) => note(request, 'weather', weatherTiles));
     page.on('request', (request) => {
-      note(request, 'base map', /\/tiles\/\d+\/\d+\/\d+\.png/);
+      note(request, 'base map', baseMapTiles);
       note(request, 'outdoor map', /\/outdoor\//);
       note(request, withWeather, /\/chunks\/start-|\/labels\/|\/gl-particles-/);
     });
-    await page.route('**/core.js', async (route) => {
-      await wait(3500);
-      await route.continue();
-    });
+    await slowDown(page);
   });
   await expect.poll(() => [...new Set(steps)]).toEqual(order);
+  await close();
+});
+
+test('a poor line that brings neither weather nor screens goes on to the rest after a while', async () => {
+  const asked = new Set<string>();
+  const { page, close } = await openApp('/', 'phone', async (page) => {
+    await page.addInitScript(waitLonger, turnsMs);
+    await slowDown(page);
+    for (const [name, files] of Object.entries({ weather: weatherTiles, screens: screenFiles }))
+      await page.route(files, () => void asked.add(name));
+    page.on('request', (request) => baseMapTiles.test(request.url()) && asked.add('base map'));
+  });
+  await expect.poll(() => [...asked]).toEqual(['weather']);
+  const endTurns = async () => {
+    await page.evaluate(() => endWaits());
+    return [...asked].sort();
+  };
+  await expect.poll(endTurns).toEqual(['base map', 'screens', 'weather']);
   await close();
 });
 
