@@ -42,6 +42,7 @@ export interface RenderedDependency {
 
 /** What the renderers and render control need of an entry of the plugin registry. */
 export interface RegisteredPlugin {
+  isOpen?: boolean;
   load(): Promise<unknown>;
   open(options?: { disableOpeningAnimation?: boolean }): unknown;
   close(options?: { disableClosingAnimation?: boolean }): unknown;
@@ -90,6 +91,7 @@ export class Renderer {
   private isCleared = true;
   /** The code of the dependency is gone, and the user does without it. */
   private isDeclined = false;
+  private isOpening = false;
 
   constructor(options: RendererOptions) {
     this.ident = options.ident;
@@ -103,7 +105,13 @@ export class Renderer {
     return typeof object === 'object' && object !== null && name in object;
   }
 
+  /** Whether it draws, or would if it could. */
+  get isWanted(): boolean {
+    return this.isOpen || this.isOpening;
+  }
+
   async open(layer: LayerIdent, params: RenderParams, timestamp: number): Promise<void> {
+    this.isOpening = true;
     if (this.isDeclined) return;
     const signal = this.startRequest();
     const entry = this.dependency === undefined ? undefined : getRegisteredPlugin(this.dependency);
@@ -115,10 +123,9 @@ export class Renderer {
       [full] = await Promise.all([this.createFullParams(layer, params, timestamp, signal), opening]);
       signal.throwIfAborted();
     } catch (error) {
-      // Nobody else would close the plugin of a renderer that did not open.
-      await opening.catch(() => undefined);
-      if (signal === this.request.signal) entry?.close({ disableClosingAnimation: true });
       if (signal.aborted) return;
+      // Nobody else would close the plugin of a renderer that did not open.
+      entry?.close({ disableClosingAnimation: true });
       this.setMissed(false);
       throw error;
     }
@@ -131,22 +138,15 @@ export class Renderer {
     this.show(full);
   }
 
-  /** Nobody waits any more for a renderer that is still opening. */
-  callOff(): void {
-    if (this.isOpen) return;
-    this.isDeclined = false;
-    this.request.abort();
-    this.setMissed(false);
-  }
-
-  /** `_nextRenderers` are the idents of those that draw from now on. */
+  /** Also calls off what is still opening. `_nextRenderers` are the idents of those that draw from now on. */
   close(_nextRenderers: readonly string[] = []): void {
-    this.isOpen = false;
+    const wasDrawing = this.isOpen && !this.isCleared;
+    this.isOpen = this.isOpening = this.isDeclined = false;
     this.startRequest();
     this.standIn.release();
     this.setMissed(false);
     if (this.dependency === undefined) return;
-    if (!this.isCleared) this.onclose();
+    if (wasDrawing) this.onclose();
     getRegisteredPlugin(this.dependency)?.close({ disableClosingAnimation: true });
   }
 

@@ -30,12 +30,17 @@ const drawn: string[] = [];
 let opening: Promise<unknown> = Promise.resolve();
 let loading: Promise<unknown> = Promise.resolve();
 const createPlugin = (ident: string) => ({
+  isOpen: false,
   load: () => loading,
-  open: () => {
+  open() {
     asked.push(`open ${ident}`);
+    this.isOpen = true;
     return ident === 'radar-plus' ? opening : undefined;
   },
-  close: () => void asked.push(`close ${ident}`),
+  close() {
+    asked.push(`close ${ident}`);
+    this.isOpen = false;
+  },
   plugin: {
     onRenderStart: (params?: FullRenderingParams) => void drawn.push(`${ident} ${params?.directory}`),
     onRenderEnd: () => void drawn.push(`${ident} nothing`),
@@ -111,17 +116,21 @@ test('a time control stays until the next one has loaded', async () => {
   await vi.waitFor(() => expect(controls()[2]).toBe('close accumulations'));
 });
 
-test('a renderer that has finished opening too late is closed again', async () => {
+test('a renderer that is called off while it opens never draws, and its control never comes', async () => {
   let finishOpening = (): void => {};
   opening = new Promise<void>((done) => (finishOpening = done));
   await store.set('overlay', 'radar');
   await vi.waitFor(() => expect(asked).toContain('open radar-plus'));
+  drawn.length = 0;
   await store.set('overlay', 'wind');
   await vi.waitFor(() => expect(renderers.tileLayer.isOpen).toBe(true));
+  expect(control()).toEqual(['open radar-plus', 'close radar-plus']);
   finishOpening();
   opening = Promise.resolve();
-  await vi.waitFor(() => expect(control().at(-1)).toBe('close radar-plus'));
-  expect(renderers.radarPlus.isOpen).toBe(false);
+  await vi.waitFor(() => expect(finished).toHaveBeenCalled());
+  await wait(0);
+  expect([renderers.radarPlus.isOpen, drawn.join()]).toEqual([false, expect.not.stringContaining('radar')]);
+  expect(control()).toEqual(['open radar-plus', 'close radar-plus']);
 });
 
 test('a renderer that fails is reported and leaves the rest working', async () => {

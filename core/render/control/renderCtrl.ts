@@ -16,8 +16,8 @@ const patienceMs = 1000;
 const table = Object.values<Renderer>(renderers);
 const rendererOf = (layer: LayerIdent) => layers[layer].renderer as RendererIdent;
 
-/** The bottom control that the newest parameters ask for, and the one that is there until it has loaded. */
-let wantedControl: string | undefined;
+/** The bottom control that the newest parameters ask for, and the one that was opened last. */
+let wantedControl: { ident: string | undefined; isOnItsWay: boolean } | undefined;
 let shownControl: string | undefined;
 /** The renderers that the newest parameters ask for. */
 let wantedRenderers: RendererIdent[] = [];
@@ -48,8 +48,6 @@ async function updateRenderer(layer: LayerIdent, params: RenderParams, timestamp
       return;
     }
     await renderer.open(layer, params, timestamp);
-    // The user may have moved on to another overlay while it opened.
-    if (renderer.isOpen && !wantedRenderers.includes(ident)) renderer.close(wantedRenderers);
   } catch (error) {
     errors.logError('renderCtrl', `Renderer ${ident} could not draw the layer ${layer}`, error);
   }
@@ -62,20 +60,21 @@ const getControlPlugin = (control: string | undefined) =>
   control && control !== 'none' ? getRegisteredPlugin(control) : undefined;
 
 /** The former control stays until the next one can take its place at once. */
-async function switchUserControl(control: string | undefined): Promise<void> {
-  if (control === wantedControl) return;
-  wantedControl = control;
-  const next = getControlPlugin(control);
+async function showWantedControl(): Promise<void> {
+  const wanted = wantedControl;
+  if (!wanted || wanted.isOnItsWay) return;
+  wanted.isOnItsWay = true;
+  const next = getControlPlugin(wanted.ident);
+  const isWanted = () => wantedControl === wanted;
   // Without it the time could not be chosen.
-  const isWanted = () => wantedControl === control;
   if (!(await insist(async () => next?.load(), isWanted))) {
     if (isWanted()) void offerNewStart();
     return;
   }
-  if (shownControl === control) return;
-  getControlPlugin(shownControl)?.close({ disableClosingAnimation: true });
-  shownControl = control;
-  next?.open({ disableOpeningAnimation: true });
+  if (shownControl !== wanted.ident) getControlPlugin(shownControl)?.close({ disableClosingAnimation: true });
+  shownControl = wanted.ident;
+  // Others may have closed it since, or opened it.
+  if (!next?.isOpen) next?.open({ disableOpeningAnimation: true });
 }
 
 /** Shows these parameters at the present time, with the controls that belong to them. */
@@ -86,20 +85,19 @@ export async function draw(params: RenderParams): Promise<void> {
     const idents = layerIdents.map(rendererOf);
     wantedRenderers = idents;
     const control = getUserControl(allLayers.map(rendererOf));
+    if (control !== wantedControl?.ident) wantedControl = { ident: control, isOnItsWay: false };
     // Its code arrives while the renderers open; whoever needs it hears of a failure.
     getControlPlugin(control)
       ?.load()
       .catch(() => {});
     for (const renderer of table) {
-      if (idents.includes(renderer.ident as RendererIdent)) continue;
-      if (renderer.isOpen) renderer.close(idents);
-      else renderer.callOff();
+      if (renderer.isWanted && !idents.includes(renderer.ident as RendererIdent)) renderer.close(idents);
     }
     const timestamp = store.get('timestamp');
     const updates = layerIdents.map((layer) => updateRenderer(layer, params, timestamp));
     await Promise.race([Promise.all(updates), wait(patienceMs)]);
     // A newer change has its own control.
-    if (wantedRenderers === idents) void switchUserControl(control);
+    if (wantedRenderers === idents) void showWantedControl();
   }
   broadcast.emit('redrawFinished', params);
 }
