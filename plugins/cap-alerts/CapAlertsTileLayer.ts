@@ -11,23 +11,17 @@ import { NewestRun } from '../shared/state/latest-load/index';
 import { CapAlertIconsLayer } from './CapAlertIconsLayer';
 
 const { grayMapZoomEnd: maxTileZoom } = baseMap;
-const { BASE_MAP, LANDSEA_MASK_COLORED } = mapModule.layerOrder;
 /** From here on the base map hides what lies below it, and the areas let it shine through. */
 const streetZoom = maxTileZoom + 0.5;
 const opacityOnStreets = 0.4;
 /** Farther out the areas have no outlines. */
 const outlineZoom = 6;
-const loaderKey = 'capAlerts';
+const ident = 'capAlerts';
 
 export interface WarningTilesState {
-  /** A tile is missing or out of date. */
+  /** A tile of the view is missing or out of date. */
   hasFailed: boolean;
   isAsking: boolean;
-}
-
-function arrangeBaseMap(): void {
-  const isBelow = mapModule.map.getZoom() >= streetZoom;
-  baseMap.reorderBasemapLayer(isBelow ? LANDSEA_MASK_COLORED : BASE_MAP);
 }
 
 /** The warned areas in the colours of their severities, with the glyphs of their events. */
@@ -41,8 +35,8 @@ export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
   private freshSince = Date.now();
   /** Loads for which the map shows that it loads. */
   private awaitedCount = 0;
+  /** Tiles whose latest load has failed; also those being tried again, and those that the map has left. */
   private readonly failedKeys = new Set<string>();
-  private hasFailed = false;
 
   constructor(private readonly onState: (state: WarningTilesState) => void) {
     super(
@@ -50,26 +44,20 @@ export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
       (coords, signal) => this.showLoading(this.loadTile(coords, signal)),
       (_coords, tile) => this.icons.redraw(tile),
     );
-    this._tileCache.on('beforetiledeleted', ({ coords }) => {
-      this.failedKeys.delete((coords as KeyedTileCoords).key);
-      this.tell();
-    });
   }
 
   override onAdd(map: TesseraMap): this {
     this.icons.addTo(map);
-    map.engineMap.on('zoom', arrangeBaseMap);
-    arrangeBaseMap();
+    baseMap.layStreetsBelow(ident, mapModule.layerOrder.LANDSEA_MASK_COLORED);
     return super.onAdd(map);
   }
 
   override onRemove(map: TesseraMap): this {
     map.removeLayer(this.icons);
-    map.engineMap.off('zoom', arrangeBaseMap);
     this.refreshes.cancel();
     this._tileCache.dispose();
-    mapModule.setTileLayerLoader(loaderKey, false);
-    baseMap.reorderBasemapLayer(BASE_MAP);
+    mapModule.setTileLayerLoader(ident, false);
+    baseMap.layStreetsBelow(ident, null);
     return super.onRemove(map);
   }
 
@@ -108,6 +96,12 @@ export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
     if (signal.aborted) return;
     this.isRefreshing = false;
     if (!areRenewed.includes(false)) this.freshSince = now;
+    this.tell();
+  }
+
+  override async _draw(zoom: number, signal: AbortSignal): Promise<void> {
+    await super._draw(zoom, signal);
+    // The view may have left what has failed.
     this.tell();
   }
 
@@ -169,9 +163,9 @@ export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
   private tell(): void {
     if (!this.tesseraMap) return;
     const isAsking = this.isRefreshing || this.awaitedCount > 0;
-    // While it is tried again, nothing says that it will succeed.
-    this.hasFailed = this.failedKeys.size > 0 || (this.hasFailed && isAsking);
-    mapModule.setTileLayerLoader(loaderKey, this.awaitedCount > 0);
-    this.onState({ hasFailed: this.hasFailed, isAsking });
+    const inView = this._tileCache.visibilityTree?.desiredTilesCanonical ?? [];
+    const hasFailed = inView.some(({ key }) => this.failedKeys.has(key));
+    mapModule.setTileLayerLoader(ident, this.awaitedCount > 0);
+    this.onState({ hasFailed, isAsking });
   }
 }

@@ -18,18 +18,7 @@ import { satelliteSources } from './satellite/satelliteSources';
 const refreshMs = 30_000;
 /** A map that has stood for so long is at rest. */
 const restMs = 500;
-/** From this zoom of the engine on the base map is opaque, and lies below the weather. */
-const streetZoom = 10.5;
-
-function setThickBorders(isOn: boolean): void {
-  store.set('showThickBorders', isOn);
-  baseMap.updateBasemap();
-}
-
-function reorderBaseMapForZoom(): void {
-  const { BASE_MAP, MAIN } = map.layerOrder;
-  baseMap.reorderBasemapLayer(map.map.engineMap.getZoom() < streetZoom ? BASE_MAP : MAIN);
-}
+const ident = 'radar-plus';
 
 /** All that the player has on the map and on the GPU. Of radar and satellite only what is shown exists. */
 export class RadarPlusLayers {
@@ -57,8 +46,7 @@ export class RadarPlusLayers {
       clearTimeout(this.restTimer);
       this.restTimer = setTimeout(() => mapMoving.set(false), restMs);
     });
-    events.addMapListener('zoom', reorderBaseMapForZoom);
-    reorderBaseMapForZoom();
+    baseMap.layStreetsBelow(ident, map.layerOrder.MAIN);
 
     events.addComponentStoreListener(radarEnabled, (isOn) => this.showRadar(isOn));
     events.addComponentStoreListener(satelliteEnabled, (isOn) => this.showSatellite(isOn));
@@ -105,7 +93,7 @@ export class RadarPlusLayers {
     this.showSatellite(false);
     hasPicture.set(false);
     map.toggleLandSeaMaskColored(false);
-    baseMap.reorderBasemapLayer(map.layerOrder.BASE_MAP);
+    baseMap.layStreetsBelow(ident, null);
     this.gpu.destroy();
   }
 
@@ -131,7 +119,7 @@ export class RadarPlusLayers {
 
   private showSatellite(isOn: boolean): void {
     const { gpu } = this;
-    setThickBorders(isOn);
+    store.set('showThickBorders', isOn);
     this.satellite?.destroy();
     this.satellite = undefined;
     this.updateLastRenderedTimestamp();

@@ -2,7 +2,8 @@ import * as rootScope from '../../foundation/page/rootScope';
 import { servers } from '../../foundation/network/servers';
 import { store } from '../../foundation/settings/store';
 import { BaseMapLayer, type BaseMapLayerOptions, type PatchRectangle, type TileDefs } from './BaseMapLayer';
-import { layerOrder, map, whenMapInitialized } from '../map/mapInstance';
+import { getEngineMap, layerOrder, map, whenMapInitialized } from '../map/mapInstance';
+import { Wishes } from '../map/Wishes';
 
 export const baseMapLayerId = 'raster-basemap';
 /** The last tile zoom of the dark map. */
@@ -12,6 +13,8 @@ export const grayMapZoomEnd = 11;
 const ownTiles = 'tiles/{z}/{x}/{y}.png';
 const lastOwnZoom = 6;
 const lastOrthophotoZoom = 13;
+/** From this zoom of the engine on the base map is opaque. */
+const streetZoom = 10.5;
 
 /** Where India wants its borders drawn as it sees them. */
 const indiaPatch: PatchRectangle = [44, 24, 50, 28, 6];
@@ -21,7 +24,9 @@ let isLayerOnMap = false;
 /** What the layer was built from. */
 let identity = '';
 let cancelInsertion = () => {};
-let bucket: number | null = null;
+/** In which place of the order of drawing the base map is wanted at a zoom of the engine. */
+const places = new Wishes<(zoom: number) => number>();
+let bucket: number = layerOrder.BASE_MAP;
 
 /** Addresses of all picture tiles; `country` has a map of its own. */
 export function mapTilesRecord(country?: string | null) {
@@ -48,7 +53,7 @@ export function mapTilesRecord(country?: string | null) {
 
 function createTileDefs(maxZoom: number): TileDefs {
   const variant = store.get('map');
-  const isSatellite = store.get('overlay') === 'satellite';
+  const hasThickBorders = store.get('showThickBorders');
   const isIndia = store.get('usedLang') === 'hi' || store.get('country') === 'in';
   const tiles = mapTilesRecord(isIndia ? 'in' : null);
 
@@ -58,11 +63,11 @@ function createTileDefs(maxZoom: number): TileDefs {
   if (isIndia) {
     const patch = indiaPatch;
     definitions[grayMapZoomEnd] = { url: tiles.graymap, patchUrl: tiles.graymapPatch11, patch };
-    definitions[5] = { url: isSatellite ? tiles.simplemapPatch5 : tiles.graymapPatch5 };
-    if (isSatellite) definitions[9] = { url: tiles.simplemap, patchUrl: tiles.simplemapPatch9, patch };
+    definitions[5] = { url: hasThickBorders ? tiles.simplemapPatch5 : tiles.graymapPatch5 };
+    if (hasThickBorders) definitions[9] = { url: tiles.simplemap, patchUrl: tiles.simplemapPatch9, patch };
   } else {
     definitions[grayMapZoomEnd] = { url: tiles.graymap };
-    if (isSatellite || store.get('showThickBorders')) definitions[9] = { url: tiles.simplemap };
+    if (hasThickBorders) definitions[9] = { url: tiles.simplemap };
     else definitions[lastOwnZoom] = { url: ownTiles };
   }
   return definitions;
@@ -88,7 +93,7 @@ export function addOrUpdateBasemap(): void {
   const newLayer = new BaseMapLayer(baseMapLayerId, options);
   layer = newLayer;
   cancelInsertion = whenMapInitialized(() => {
-    map.addEngineOrderedLayerToBucket(newLayer, bucket ?? layerOrder.BASE_MAP);
+    map.addEngineOrderedLayerToBucket(newLayer, bucket);
     isLayerOnMap = true;
   });
 }
@@ -105,9 +110,26 @@ export function removeBasemap(): void {
   isLayerOnMap = false;
 }
 
-/** Moves the base map to another place in the order of drawing, also for later rebuilds. */
+/** Puts the base map where the layers on the map need it at the present zoom. */
+export function placeBasemap(): void {
+  const wanted = places.latest?.(getEngineMap().getZoom()) ?? layerOrder.BASE_MAP;
+  if (wanted === bucket) return;
+  bucket = wanted;
+  if (layer && isLayerOnMap) map.moveEngineOrderedLayerToBucket(layer.id, bucket);
+}
+
+/** Where the base map shows opaque streets, it lies in this place for as long as that layer is on the map, until `null`. */
+export function layStreetsBelow(layerIdent: string, newBucket: number | null): void {
+  const { BASE_MAP } = layerOrder;
+  places.set(
+    layerIdent,
+    newBucket === null ? undefined : (zoom) => (zoom < streetZoom ? BASE_MAP : newBucket),
+  );
+  placeBasemap();
+}
+
+/** Moves the base map to another place in the order of drawing, also for later rebuilds, until it is put back. */
 export function reorderBasemapLayer(newBucket: number): void {
-  if (newBucket === bucket) return;
-  bucket = newBucket;
-  if (layer && isLayerOnMap) map.moveEngineOrderedLayerToBucket(layer.id, newBucket);
+  places.set('reordered', newBucket === layerOrder.BASE_MAP ? undefined : () => newBucket);
+  placeBasemap();
 }

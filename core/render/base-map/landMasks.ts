@@ -2,6 +2,7 @@ import type { BaseMapLayer } from './BaseMapLayer';
 import { mapTilesRecord } from './baseMap';
 import { createLandLayer, type LandLayerKind } from './landLayer';
 import { layerOrder, map, whenMapInitialized } from '../map/mapInstance';
+import { Wishes } from '../map/Wishes';
 
 const buckets: Record<LandLayerKind, number> = {
   'land-mask': layerOrder.LANDMASK_SEAMASK,
@@ -11,6 +12,7 @@ const buckets: Record<LandLayerKind, number> = {
 
 /** Made on first use and kept. */
 const layers = new Map<LandLayerKind, BaseMapLayer>();
+const wanted = new Wishes<LandLayerKind>();
 
 /** Whether the last switch turned a mask on. */
 export let hasMask = false;
@@ -18,20 +20,16 @@ export let hasMask = false;
 const isOnMap = (layer: BaseMapLayer) => Boolean(map.engineMap.getLayer(layer.id));
 
 function toggle(kind: LandLayerKind, isOn: boolean): void {
-  const known = layers.get(kind);
-  if (!isOn) {
-    if (!known) return;
-    if (isOnMap(known)) map.removeEngineOrderedLayer(known.id);
-    hasMask = false;
-    return;
-  }
+  wanted.set(kind, isOn ? kind : undefined);
+  const shown = wanted.latest;
+  if (isOn || layers.has(kind)) hasMask = isOn;
   for (const [otherKind, other] of layers) {
-    if (otherKind !== kind && isOnMap(other)) map.removeEngineOrderedLayer(other.id);
+    if (otherKind !== shown && isOnMap(other)) map.removeEngineOrderedLayer(other.id);
   }
-  const layer = known ?? createLandLayer(mapTilesRecord().landmaskmap, kind);
-  layers.set(kind, layer);
-  if (!isOnMap(layer)) map.addEngineOrderedLayerToBucket(layer, buckets[kind]);
-  hasMask = true;
+  if (!shown) return;
+  const layer = layers.get(shown) ?? createLandLayer(mapTilesRecord().landmaskmap, shown);
+  layers.set(shown, layer);
+  if (!isOnMap(layer)) map.addEngineOrderedLayerToBucket(layer, buckets[shown]);
 }
 
 const toggleLater = (kind: LandLayerKind, isOn: boolean) => void whenMapInitialized(() => toggle(kind, isOn));

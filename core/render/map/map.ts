@@ -222,6 +222,8 @@ export function init({ sharedCoords = null, isNeeded = () => false }: MapOptions
   broadcast.on('tessera-zoomOut', () => zoomBy(-1));
   store.on('map', baseMap.updateBasemap);
   store.on('usedLang', baseMap.updateBasemap);
+  store.on('showThickBorders', baseMap.updateBasemap);
+  engineMap.on('zoom', baseMap.placeBasemap);
   emitter.on('toggleSeaMask', landMasks.toggleSeaMask);
   emitter.on('toggleLandMask', landMasks.toggleLandMask);
   emitter.on('toggleLandSeaMaskColored', landMasks.toggleLandSeaMaskColored);
