@@ -61,6 +61,9 @@ export function takeCalendar(
     if (hasDayTurned && wanted < calendar.start && !isTodaysStep(wanted, calendar)) wanted = Date.now();
     // The time bar of a forecast is still there, and would move a time before the data itself.
     fitTime(overlay, hasForecast ? wanted : Math.max(wanted, calendar.refTimeTs));
+  } else {
+    // The player of radar and satellite keeps it for the forecast that follows.
+    store.set('timestamp', wanted);
   }
   // Nobody chooses a time on the outdoor map, among warnings or for an analysis: the next forecast gives it back.
   ownTime = hasForecast ? undefined : { timestamp: wanted, replacedBy: store.get('timestamp') };

@@ -133,6 +133,29 @@ test('a renderer that is called off while it opens never draws, and its control 
   expect(control()).toEqual(['open radar-plus', 'close radar-plus']);
 });
 
+test('a layer that is called off takes along what it was to replace, and its loading mark', async () => {
+  await store.set('overlay', 'rainAccu');
+  await vi.waitFor(() => expect(renderers.accumulations.isOpen).toBe(true));
+  await store.set('overlay', 'wind');
+  await vi.waitFor(() => expect(store.get('tileLayerLoaderPresent')).toBe(false));
+
+  const load = vi.spyOn(products[store.get('product')], 'getCalendar');
+  load.mockReturnValue(new Promise(() => undefined));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await store.set('overlay', 'rainAccu');
+  await vi.advanceTimersByTimeAsync(200);
+  expect([renderers.tileLayer.isOpen, renderers.accumulations.isOpen]).toEqual([false, false]);
+  load.mockRestore();
+  await store.set('overlay', 'radar');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(map.map.engineMap.getLayersOrder().join()).not.toMatch(/tileLayer|accumulations/);
+  expect([renderers.radarPlus.isOpen, store.get('tileLayerLoaderPresent')]).toEqual([true, false]);
+  vi.useRealTimers();
+  await store.set('overlay', 'wind');
+  await vi.waitFor(() => expect(renderers.tileLayer.isOpen).toBe(true));
+});
+
 test('a renderer that fails is reported and leaves the rest working', async () => {
   const quiet = vi.spyOn(console, 'error').mockImplementation(() => {});
   opening = Promise.reject(new Error('no radar'));

@@ -69,6 +69,22 @@ test.each([
   expect((store.get('timestamp') - Date.now()) / hourMs).toBeCloseTo(expected, 1);
 });
 
+test('after the radar a forecast by days shows today again, and a link its own hour', () => {
+  const midnight = Math.floor(Date.now() / dayMs) * dayMs;
+  const timestamps = [0, 1, 2].map((days) => midnight + days * dayMs);
+  const byDays = { start: midnight, end: timestamps[2], timestamps };
+  store.set('calendar', byDays as unknown as ReturnType<typeof store.get<'calendar'>>);
+  onTestFinished(() => void store.set('calendar', null));
+  store.set('timestamp', midnight);
+  startPlayerTime()();
+  expect(store.get('timestamp')).toBe(midnight);
+
+  stop = startPlayerTime();
+  store.set('timestamp', timestamps[1]!);
+  stop();
+  expect(store.get('timestamp')).toBe(timestamps[1]);
+});
+
 test.each([
   ['further east', -9],
   ['further west', 5],

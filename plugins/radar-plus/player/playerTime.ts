@@ -73,12 +73,21 @@ function alignArchiveDay(): void {
   archiveTimestamp.set(getDayStart(getDayOf(inDayTs, isUtc), isUtc));
 }
 
-/** The hour of the forecast that the user has chosen before, unless it has passed or the map's forecast ends earlier. */
+/**
+ * The hour of the forecast that the user has chosen before, unless it has passed or the map's forecast ends earlier. What
+ * somebody else has chosen since, such as a link, stays.
+ */
 function giveBackForecastTime(chosen: number): void {
+  const shown = store.get('calendar');
+  const playerTime = timestamp.get();
+  const fitted = shown ? utils.clamp(playerTime, shown.start, shown.end) : playerTime;
+  if (![playerTime, fitted].includes(store.get('timestamp'))) return;
   // The hours that the map sums up have to lie within the forecast, too.
   const summedMs = store.get('overlay').endsWith('Accu') ? store.get('acRange') * hourMs : 0;
-  const end = (store.get('calendar')?.end ?? Infinity) - summedMs;
-  store.set('timestamp', Math.max(Date.now(), Math.min(chosen, end)));
+  const end = (shown?.end ?? Infinity) - summedMs;
+  // In a forecast by days the step of today lies before the present.
+  const isToday = chosen === shown?.timestamps.findLast((ts) => ts <= shown.start);
+  store.set('timestamp', isToday ? chosen : Math.min(Math.max(Date.now(), chosen), end));
 }
 
 /** Keeps the player's time in step with calendars and choices, and the app's time with it. The answer ends that. */
@@ -144,8 +153,8 @@ export function startPlayerTime(): () => void {
     stop();
     animator.destroy();
     events.removeListeners();
-    timestamp.set(Date.now());
     giveBackForecastTime(forecastTime);
+    timestamp.set(Date.now());
     store.set('radarPlusAnimationRange', null);
     timeBoxDragging.set(false);
     archiveOn.set(false);
