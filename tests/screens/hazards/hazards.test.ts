@@ -83,6 +83,16 @@ test('warnings on the map follow the chosen day and outlast a failing server', a
   await expect.poll(() => readMapColor(page)).toBe('179,179,0');
   await count(page, '.hazard-control .load-failure').toBe(0);
 
+  // A failure belongs to its place.
+  const moveTo = (lon: number) =>
+    page.evaluate((lon) => void K.map.map.setView([30.5, lon], 6, { animate: false }), lon);
+  isFailing = true;
+  await moveTo(-10);
+  await control.getByText('Warnings could not be loaded').waitFor();
+  isFailing = false;
+  await moveTo(-45.5);
+  await count(page, '.hazard-control .load-failure').toBe(0);
+
   // They go on over the detailed map, whose sea is blue.
   await page.evaluate(() => void K.map.map.setZoom(13, { animate: false }));
   const readYellow = async () => {
