@@ -17,7 +17,7 @@ const table = Object.values<Renderer>(renderers);
 const rendererOf = (layer: LayerIdent) => layers[layer].renderer as RendererIdent;
 
 /** The bottom control that the newest parameters ask for, and the one that was opened last. */
-let wantedControl: { ident: string | undefined; isOnItsWay: boolean } | undefined;
+let wantedControl: { ident: string | undefined; hasBegun: boolean } | undefined;
 let shownControl: string | undefined;
 /** The renderers that the newest parameters ask for. */
 let wantedRenderers: RendererIdent[] = [];
@@ -62,8 +62,8 @@ const getControlPlugin = (control: string | undefined) =>
 /** The former control stays until the next one can take its place at once. */
 async function showWantedControl(): Promise<void> {
   const wanted = wantedControl;
-  if (!wanted || wanted.isOnItsWay) return;
-  wanted.isOnItsWay = true;
+  if (!wanted || wanted.hasBegun) return;
+  wanted.hasBegun = true;
   const next = getControlPlugin(wanted.ident);
   const isWanted = () => wantedControl === wanted;
   // Without it the time could not be chosen.
@@ -85,7 +85,7 @@ export async function draw(params: RenderParams): Promise<void> {
     const idents = layerIdents.map(rendererOf);
     wantedRenderers = idents;
     const control = getUserControl(allLayers.map(rendererOf));
-    if (control !== wantedControl?.ident) wantedControl = { ident: control, isOnItsWay: false };
+    if (control !== wantedControl?.ident) wantedControl = { ident: control, hasBegun: false };
     // Its code arrives while the renderers open; whoever needs it hears of a failure.
     getControlPlugin(control)
       ?.load()
