@@ -22,8 +22,9 @@ const isGone = (time: number) => time < Calendar.getMidnight().getTime();
 export class DetailScrollSync extends DetailScroller {
   /** Where the app itself has scrolled to. */
   private ownScrollLeft: number | undefined;
-  private canSyncWithMap = false;
   private scrollAtSelection = 0;
+  /** Who switches it on wants the map to come to the table at once. */
+  private readonly syncListener = store.on('detailSyncTimeWithMap2', () => this.tellTime());
 
   constructor(scrollEl: HTMLElement, detail: DetailState) {
     super(scrollEl, detail);
@@ -60,7 +61,6 @@ export class DetailScrollSync extends DetailScroller {
       detail.isLegendKept = true;
     }
 
-    this.canSyncWithMap = !overlays[store.get('overlay')]?.disableSyncWithDetail;
     this.select(column);
     detail.shown = next;
     if (hasGone) this.tellTime();
@@ -136,6 +136,12 @@ export class DetailScrollSync extends DetailScroller {
     this.detail.detailTimestamp = time;
     // A pane that is moving out has given the map its time back.
     if (!plugins.detail.isOpen) return;
-    if (this.canSyncWithMap && store.get('detailSyncTimeWithMap2')) store.set('timestamp', time);
+    const isFollowed = !overlays[store.get('overlay')]?.disableSyncWithDetail;
+    if (isFollowed && store.get('detailSyncTimeWithMap2')) store.set('timestamp', time);
+  }
+
+  override destroy(): void {
+    super.destroy();
+    store.off(this.syncListener);
   }
 }

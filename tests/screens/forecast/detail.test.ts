@@ -167,6 +167,46 @@ test("scrolling the table on a phone moves the map's time and narrows the legend
   }
 });
 
+test("the frame stands on the hour that the map shows, also beyond the end of the layer's forecast", async () => {
+  const { page } = phone;
+  const setStore = (key: 'overlay' | 'detailSyncTimeWithMap2', value: string | boolean) =>
+    page.evaluate(([key, value]) => void (K as unknown as Core).store.set(key, value as never), [
+      key,
+      value,
+    ] as const);
+  const { data } = await openPlace(50.084, 14.444);
+  const table = pane().locator('.main-table__data-table');
+  const readTimes = async () => {
+    const left = await table.locator('.time-mark').evaluate(({ style }) => parseFloat(style.left));
+    const onMap = await page.evaluate(() => {
+      const { store } = K as unknown as Core;
+      return Math.min(store.get('timestamp'), store.get('calendar')!.end);
+    });
+    return { hoursOff: Math.abs(data.ts[Math.round(left / 34)]! - onMap) / 3_600_000, onMap };
+  };
+  const isOnMap = { hoursOff: expect.closeTo(0, 0.4) };
+
+  // Air quality ends days before the table.
+  await setStore('overlay', 'pm2p5');
+  const selected = data.ts[Math.floor((1350 + 195 - 125) / 34)]!;
+  await table.evaluate((element) => (element.scrollLeft = 1350));
+  await expect.poll(() => page.evaluate(() => (K as unknown as Core).store.get('timestamp'))).toBe(selected);
+  await expect.poll(readTimes).toMatchObject(isOnMap);
+  expect((await readTimes()).onMap).toBeLessThan(selected);
+  await setStore('overlay', 'wind');
+  await expect.poll(readTimes).toMatchObject({ ...isOnMap, onMap: selected });
+
+  // Switched on again, the map comes to the table.
+  await setStore('detailSyncTimeWithMap2', false);
+  await table.evaluate((element) => (element.scrollLeft = 680));
+  await pane().locator('.time-mark').waitFor({ state: 'detached' });
+  const next = data.ts[Math.floor((680 + 195 - 125) / 34)]!;
+  // The end of the scrolling chooses the column.
+  await expect.poll(() => pane().locator('.overview').count()).toBe(1);
+  await setStore('detailSyncTimeWithMap2', true);
+  await expect.poll(readTimes).toMatchObject({ ...isOnMap, onMap: next });
+});
+
 test('a finger that scrolls while the next forecast comes still chooses the time', async () => {
   await openPlace(50.101, 14.461);
   const answer = await holdRequests(phone.page, /forecast\/point\/.*50\.102/);

@@ -7,4 +7,10 @@ export { default as LegendItem } from './LegendItem.svelte';
 export { default as MeteogramPrecipIcons } from './MeteogramPrecipIcons.svelte';
 export { default as OneHourCheckbox } from './OneHourCheckbox.svelte';
 export type { TableParams } from './TableParams';
-export { nearestTimestampIndex, tableXToTimestamp, timestampToTableX, toTableTime } from './tablePositions';
+export {
+  coveringTimestampIndex,
+  nearestTimestampIndex,
+  tableXToTimestamp,
+  timestampToTableX,
+  toTableTime,
+} from './tablePositions';

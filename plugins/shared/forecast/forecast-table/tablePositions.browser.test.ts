@@ -1,7 +1,13 @@
 import { utils } from '@kovraCore';
 import { expect, test } from 'vitest';
 import type { ForecastColumns, WeatherRenderingData } from '../create-weather-rendering-data/index';
-import { nearestTimestampIndex, tableXToTimestamp, timestampToTableX, toTableTime } from './tablePositions';
+import {
+  coveringTimestampIndex,
+  nearestTimestampIndex,
+  tableXToTimestamp,
+  timestampToTableX,
+  toTableTime,
+} from './tablePositions';
 
 const { tsHour } = utils;
 
@@ -86,11 +92,15 @@ test('columns lie by the new time once the clocks have changed', () => {
 });
 
 test.each([
-  [[], 5, 0],
-  [[0, 10], 4, 0],
-  [[0, 10], 5, 1],
-  [[0, 10], 12, 1],
-  [[3, 10], 1, 0],
-])('nearest in %j to %d is entry %d', (list, value, index) => {
-  expect(nearestTimestampIndex(list, value)).toBe(index);
+  [[], 5, 0, undefined],
+  [[0, 10], 4, 0, 0],
+  [[0, 10], 5, 1, 1],
+  [[0, 10], 12, 1, 1],
+  [[0, 10], 21, 1, undefined],
+  [[0, 1, 4], 2.4, 1, 1],
+  [[3, 10], 1, 0, 0],
+  [[3, 10], -5, 0, undefined],
+])('nearest in %j to %d is entry %d, and covering it %s', (list, value, nearest, covering) => {
+  expect(nearestTimestampIndex(list, value)).toBe(nearest);
+  expect(coveringTimestampIndex(list, value)).toBe(covering);
 });

@@ -78,3 +78,10 @@ export function nearestTimestampIndex(list: readonly number[], value: number): n
   if (next < 0) return list.length - 1;
   return value - list[next - 1]! < list[next]! - value ? next - 1 : next;
 }
+
+/** The same; none for a value that is more than a step before the first entry or after the last. */
+export function coveringTimestampIndex(list: readonly number[], value: number): number | undefined {
+  const lowest = 2 * list[0]! - list[1]!;
+  const highest = 2 * list.at(-1)! - list.at(-2)!;
+  return value >= lowest && value <= highest ? nearestTimestampIndex(list, value) : undefined;
+}
