@@ -71,6 +71,7 @@ export { Metric, rtrnSelf } from './catalogue/Metric';
 export * as MetricClasses from './catalogue/MetricClasses';
 export { metrics } from './catalogue/metrics';
 export * as models from './catalogue/models';
+export { onLegendChange } from './catalogue/onLegendChange';
 export { Overlay } from './catalogue/Overlay';
 export * as OverlayClasses from './catalogue/OverlayClasses';
 export { overlays } from './catalogue/overlays';

@@ -25,6 +25,14 @@ export interface Reading {
   amount?: string;
 }
 
+/** What the colours on the map stand for. */
+interface MapLegend {
+  legend: Legend;
+  color: Color;
+  /** Its unit is that of the legend. */
+  metric?: Metric;
+}
+
 export interface OverlayOptions {
   ident: OverlayIdent;
   /** Key of the full name. */
@@ -146,10 +154,16 @@ export class Overlay {
     Promise.resolve(store.set('overlay', this.ident)).catch(() => undefined);
   }
 
-  paintLegend(element: HTMLElement): void {
+  /** None where the colours on the map tell no values. */
+  get mapLegend(): MapLegend | undefined {
     const legend = this.alternativeLegend ?? this.overlayMetric?.legend;
-    if (legend) {
-      renderLegend(element, legend, this.overlayColor, this.metric || undefined);
+    return legend && { legend, color: this.overlayColor, metric: this.overlayMetric };
+  }
+
+  paintLegend(element: HTMLElement): void {
+    const { mapLegend } = this;
+    if (mapLegend) {
+      renderLegend(element, mapLegend.legend, mapLegend.color, mapLegend.metric?.metric || undefined);
     } else {
       element.innerHTML = '';
       element.style.background = 'transparent';

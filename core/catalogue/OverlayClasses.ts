@@ -222,6 +222,14 @@ export class RadarOverlay extends Overlay {
 export class SatelliteOverlay extends Overlay {
   override readonly hidePickerElevation = true;
 
+  /** Only the infrared picture has colours by temperature, and turns grey under those of the radar. */
+  override get mapLegend(): Overlay['mapLegend'] {
+    const { radar } = metrics;
+    if (store.get('satelliteRadarEnabled'))
+      return { legend: radar.legend!, color: colors.radar, metric: radar };
+    return store.get('satelliteMode') === 'IRBT' ? super.mapLegend : undefined;
+  }
+
   override createPickerHTML(values: Values): string {
     return createRadSatPickerHTML(values, 'satellite');
   }

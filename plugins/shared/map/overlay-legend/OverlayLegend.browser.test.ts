@@ -12,6 +12,23 @@ afterEach(() => {
   store.set('level', 'surface');
 });
 
+test('the legend of the satellite is that of the colours which lie on the map', () => {
+  metrics.radar.setMetric('dBZ');
+  store.set('overlay', 'satellite');
+  legend = new OverlayLegend(element);
+  const read = () => [element.firstChild?.textContent ?? '', element.childElementCount > 0];
+  const none = ['', false];
+  expect(read()).toEqual(none);
+  store.set('satelliteRadarEnabled', true);
+  expect(read()).toEqual(['dBZ', true]);
+  store.set('satelliteMode', 'IRBT');
+  expect(read()).toEqual(['dBZ', true]);
+  store.set('satelliteRadarEnabled', false);
+  expect(read()).toEqual(['K', true]);
+  store.set('satelliteMode', 'VISIR');
+  expect(read()).toEqual(none);
+});
+
 test.each([
   ['temp', '600h', '°C, 600\u00a0hPa'],
   ['wind', '100m', 'km/h, 100\u00a0m'],

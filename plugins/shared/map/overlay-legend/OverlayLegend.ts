@@ -1,18 +1,12 @@
-import { broadcast, overlays, rootScope, store } from '@kovraCore';
+import { onLegendChange, overlays, rootScope, store } from '@kovraCore';
 
 /** Keeps the legend of the current overlay painted into an element, until destroyed. */
 export class OverlayLegend {
   private readonly stops: (() => void)[];
 
   constructor(private readonly el: HTMLElement) {
-    const storeListeners = (['overlay', 'usedLang', 'level'] as const).map((key) =>
-      store.on(key, this.render, this),
-    );
-    const metricListener = broadcast.on('metricChanged', this.render, this);
-    this.stops = [
-      () => storeListeners.forEach((listener) => store.off(listener)),
-      () => broadcast.off(metricListener),
-    ];
+    const levelListener = store.on('level', this.render, this);
+    this.stops = [onLegendChange(() => this.render()), () => store.off(levelListener)];
     this.render();
   }
 
