@@ -9,6 +9,7 @@ import {
   describeLocalTime,
   flattenHeadings,
   nameProblem,
+  nameValidDay,
 } from './bulletinTexts';
 
 test('a problem of the whole day stands in both halves of a divided one', () => {
@@ -26,6 +27,17 @@ test('a problem of the whole day stands in both halves of a divided one', () => 
     ['Afternoon', always],
   ]);
   expect(arrangeProblems([always])).toEqual([{ problem: always }]);
+});
+
+test.each([
+  { name: 'of one day', start: '2026-01-15T00:00', end: '2026-01-16T00:00', day: 'Thursday 15' },
+  { name: 'from the evening before', start: '2026-01-14T17:00', end: '2026-01-15T17:00', day: 'Thursday 15' },
+  { name: 'from the morning on', start: '2026-01-15T07:00', end: '2026-01-16T07:00', day: 'Thursday 15' },
+  { name: 'without an end', start: '2026-01-15T07:00', end: undefined, day: undefined },
+])('the day of a bulletin $name', ({ start, end, day }) => {
+  const toTime = (local?: string) => local && Date.parse(`${local}+01:00`);
+  const validTime = { startTime: toTime(start), endTime: toTime(end) } as { startTime?: number };
+  expect(nameValidDay({ bulletin: { validTime }, tzInfo: { TZoffset: 1 } })).toBe(day);
 });
 
 test('the words of a bulletin', () => {

@@ -1,5 +1,9 @@
 import { format, trans, utils } from '@kovraCore';
-import { avalancheProblemKeys, type AvalancheProblem } from '../shared/hazards/avalanche-utils/index';
+import {
+  avalancheProblemKeys,
+  type AvalancheBulletinResponse,
+  type AvalancheProblem,
+} from '../shared/hazards/avalanche-utils/index';
 import { followClock } from '../shared/state/live-metric/index';
 import { writeDay } from '../shared/time/write-day/index';
 
@@ -57,6 +61,20 @@ export function arrangeProblems(
     ...[...earlier, ...allDay].map((problem) => ({ problem, partOfDay: trans.t.MORNING })),
     ...[...later, ...allDay].map((problem) => ({ problem, partOfDay: trans.t.AFTERNOON })),
   ];
+}
+
+/** "Today", or such as "Monday 3". */
+export function nameDay(ts: number, offsetHours: number): string {
+  const day = utils.toLocalTime(ts, offsetHours);
+  const isToday = day.yearMonthDay === utils.toLocalTime(Date.now(), offsetHours).yearMonthDay;
+  return isToday ? trans.t.TODAY : writeDay(day, true);
+}
+
+/** The day of a bulletin: many are valid from the evening before. */
+export function nameValidDay({ bulletin, tzInfo }: AvalancheBulletinResponse): string | undefined {
+  const { startTime, endTime } = bulletin.validTime ?? {};
+  if (startTime === undefined || endTime === undefined) return undefined;
+  return nameDay((startTime + endTime) / 2, tzInfo?.TZoffset ?? 0);
 }
 
 /** Such as "Monday 3, 17:00". */

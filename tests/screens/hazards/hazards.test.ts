@@ -177,6 +177,10 @@ test('avalanche regions show the danger of the chosen day, and a press opens the
   ];
   const bulletin = {
     dangerRatings: [{ mainValue: 'high' }],
+    validTime: {
+      startTime: new Date(Date.now() - 1000).toISOString(),
+      endTime: new Date(Date.now() + 1000).toISOString(),
+    },
     snowpackStructure: { comment: '<h2>Title</h2><p onclick="alert(1)">Loose<img src=x></p>' },
   };
   const answers: Record<string, unknown> = {
@@ -232,7 +236,7 @@ test('avalanche regions show the danger of the chosen day, and a press opens the
   expect(paths).toContain('bulletin/latest/..%2Fa%20b.json');
   answers.bulletin = { bulletin };
   await pane.getByText('Retry').click();
-  await pane.getByText('High', { exact: true }).waitFor();
+  await pane.locator('.danger-ratings', { hasText: 'Today' }).getByText('High', { exact: true }).waitFor();
   expect(await findBarriers(page, '#plugin-avalanche-danger-detail, .hazard-control')).toEqual([]);
   expect(await pane.locator('.bulletin-text').innerHTML()).toMatch(/^(<!---->)*<p>Loose<\/p>(<!---->)*$/);
   await pane.locator('.closing-x').click();
