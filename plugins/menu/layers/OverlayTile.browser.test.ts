@@ -1,7 +1,9 @@
-import { store } from '@kovraCore';
+import { authParams, http, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { setFaults } from '../../../tests/support/sandboxUser';
 import { overlayMenuItem } from '../../shared/map/overlay-list/index';
+import { updateHurricanesCount } from './hurricanesCount';
 import OverlayTile from './OverlayTile.svelte';
 
 test('a tile stands for the layers that are part of it; a long tap pins it', () => {
@@ -62,5 +64,33 @@ test('a layer that takes long to come is marked at once, and no more when it was
     await Promise.allSettled([change]);
     await vi.waitFor(() => expect(store.getChange('overlay')).toBeUndefined());
     await vi.waitFor(() => expect(button.ariaPressed).toBe(isPressed));
+  }
+});
+
+test('the number of active storms goes when it is old and can not be had anew', async () => {
+  authParams.init();
+  http.init();
+  const target = document.body.appendChild(document.createElement('div'));
+  const tile = mount(OverlayTile, { target, props: { item: overlayMenuItem('hurricanes')! } });
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(async () => {
+    vi.useRealTimers();
+    await setFaults();
+    await unmount(tile);
+    target.remove();
+  });
+  await updateHurricanesCount();
+  flushSync();
+  expect(target.textContent).toMatch(/\d+ active/);
+
+  await setFaults({ fault: 503 });
+  for (const [minutes, isShown] of [
+    [15, true],
+    [15, false],
+  ] as const) {
+    vi.setSystemTime(Date.now() + minutes * utils.tsMinute);
+    await updateHurricanesCount();
+    flushSync();
+    expect(/\d+ active/.test(target.textContent)).toBe(isShown);
   }
 });

@@ -1,17 +1,20 @@
-import { fetch, whenOld } from '@kovraCore';
+import { fetch, lifetimes, whenOld } from '@kovraCore';
 import { writable } from 'svelte/store';
 
-/** How many tropical storms are active, once that is known; kept while the menu is closed. */
+/** How many tropical storms are active, while that is known; kept for a while after the menu has closed. */
 export const hurricanesCount = writable<number | undefined>();
 let askedAt = 0;
+let countedAt = 0;
 
 export async function updateHurricanesCount(): Promise<void> {
+  if (Date.now() - countedAt > 2 * lifetimes.storms) hurricanesCount.set(undefined);
   askedAt = Date.now();
   try {
     const { data } = await fetch.getHurricanesCount<{ activeStormCount?: number }>();
     hurricanesCount.set(data.activeStormCount ?? 0);
+    countedAt = Date.now();
   } catch {
-    // The last known number stays.
+    // The last known number stays for a while.
   }
 }
 

@@ -4,7 +4,7 @@ import { decodeMetar, type MetarWind } from '../../shared/places/metar-parser/in
 import { lenient, withTime } from '../../shared/state/answer-shapes/index';
 
 const number = lenient(v.number());
-const mostDays = 4;
+export const mostDays = 4;
 
 const forecastShape = v.object({
   summary: v.array(
@@ -28,12 +28,13 @@ export async function loadDays(lat: number | string, lon: number | string) {
   const { data: forecast } = await fetch.getPointForecastFragmentData(params, { summary: true }, undefined, {
     shape: forecastShape,
   });
-  const { summary, data } = forecast;
-  const days = summary.filter(({ timestamp }) => timestamp > Date.now() - utils.tsDay).slice(0, mostDays);
-  const last = days.at(-1);
-  if (!last) throw new Error('The forecast is over');
-  return { days, winds: data.wind.slice(days[0]!.index, last.index + last.segments) };
+  if (findToday(forecast) < 0) throw new Error('The forecast is over');
+  return forecast;
 }
+
+/** Position of the first day that has not ended; -1 once the forecast is over. */
+export const findToday = ({ summary }: v.InferOutput<typeof forecastShape>): number =>
+  summary.findIndex(({ timestamp }) => timestamp > Date.now() - utils.tsDay);
 
 export async function loadMetar(icao: string) {
   const url = `/airports/metar/${encodeURIComponent(icao)}?count=1&source=favs-on-hp`;

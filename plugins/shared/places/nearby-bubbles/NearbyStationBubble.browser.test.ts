@@ -3,7 +3,7 @@ import { mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { NearbyStationBubble } from './index';
 
-test('a bubble that stays open shows the present temperature, and the one before until that is there', async () => {
+test('a bubble that stays open shows the present temperature, for a while the one before, and none that is old', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   let answer = () => Response.json([{ id: 'a', temp: 7 }]);
   const server = vi.spyOn(window, 'fetch').mockImplementation(async () => answer());
@@ -26,10 +26,17 @@ test('a bubble that stays open shows the present temperature, and the one before
   });
 
   answer = () => new Response('', { status: 503 });
-  await vi.advanceTimersByTimeAsync(utils.tsHour);
+  await vi.advanceTimersByTimeAsync(15 * utils.tsMinute);
   expect(read()).toBe('7°');
   answer = () => Response.json([{ id: 'a', temp: 12 }]);
   await vi.advanceTimersByTimeAsync(utils.tsMinute);
   await vi.waitFor(() => expect(read()).toBe('12°'));
   expect([...shown]).toEqual(['12°']);
+
+  answer = () => new Response('', { status: 503 });
+  await vi.advanceTimersByTimeAsync(utils.tsHour);
+  await vi.waitFor(() => expect(read()).toBeUndefined());
+  answer = () => Response.json([{ id: 'a', temp: 13 }]);
+  await vi.advanceTimersByTimeAsync(utils.tsMinute);
+  await vi.waitFor(() => expect(read()).toBe('13°'));
 });

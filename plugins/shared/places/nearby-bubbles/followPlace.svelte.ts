@@ -1,42 +1,59 @@
-import { whenOld, type LatLon } from '@kovraCore';
+import { lifetimes, whenOld, type LatLon } from '@kovraCore';
 import { untrack } from 'svelte';
 import { NewestRun } from '../../state/latest-load/index';
 import type { NearbyParams } from './nearby';
 
+/** For this long an old reading may wait for the one that takes its place. */
+const patienceMs = 3000;
+
 /**
  * Loads what is near the place of the caller's params, and again when it has grown old or when that has failed: what
- * shows stays until the new is there. `forget` runs when the place is left.
+ * shows stays until the new is there, or until it is old. `forget` runs when the place is left.
  */
 export function followPlace(
   getParams: () => NearbyParams | null | undefined,
   load: (place: LatLon, abortSignal: AbortSignal) => Promise<void>,
   forget: () => void,
-): { readonly current: LatLon | undefined } {
+): { readonly current: LatLon | undefined; readonly isOld: boolean } {
   const lat = $derived(getParams()?.lat);
   const lon = $derived(getParams()?.lon);
   const place = $derived(lat === undefined || lon === undefined ? undefined : { lat, lon });
   const loads = new NewestRun();
   /** 0 for what is missing. */
   let askedAt = 0;
+  let loadedAt = 0;
+  /** What was loaded must not pass for the present any more. */
+  let isOld = $state(false);
+  const lookForAge = () => (isOld = loadedAt > 0 && Date.now() - loadedAt > 2 * lifetimes.observation);
 
   async function ask() {
     if (!place) return;
     askedAt = Date.now();
     const params = getParams();
     const signal = loads.start();
-    await load(place, signal).catch(() => {
+    const timer = setTimeout(lookForAge, patienceMs);
+    try {
+      await load(place, signal);
+      if (signal.aborted) return;
+      loadedAt = Date.now();
+      isOld = false;
+    } catch {
       if (signal.aborted) return;
       askedAt = 0;
+      lookForAge();
       // The user has tried again meanwhile.
       if (getParams() !== params) void ask();
-    });
+    } finally {
+      clearTimeout(timer);
+    }
   }
 
   $effect(() => {
     if (!place) return;
     return () => {
       loads.cancel();
-      askedAt = 0;
+      askedAt = loadedAt = 0;
+      isOld = false;
       forget();
     };
   });
@@ -54,6 +71,9 @@ export function followPlace(
   return {
     get current() {
       return place;
+    },
+    get isOld() {
+      return isOld;
     },
   };
 }
