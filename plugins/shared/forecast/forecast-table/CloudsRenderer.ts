@@ -30,7 +30,7 @@ const altitudes = [
 ] as const;
 
 /** Room that the names of the heights take at both ends. */
-export const altitudeNamePx = scaleTablePx(78);
+const altitudeNamePx = scaleTablePx(78);
 
 /** Steps between the ground and the highest clouds, evenly spaced in the chart. */
 const gridSteps = 60;
@@ -246,7 +246,7 @@ export class CloudsRenderer extends ImageMaker {
     const { ctx, w } = this;
     const isFree = (end: number, y: number) =>
       !others.some(
-        (label) => Math.abs(label.x - end) < altitudeNamePx + 15 && Math.abs(label.y - y) < scaleTablePx(12),
+        (label) => Math.abs(label.x - end) < altitudeNamePx + 22 && Math.abs(label.y - y) < scaleTablePx(12),
       );
     for (const { y, text, isAboveGround } of this.listAltitudes()) {
       const style = {

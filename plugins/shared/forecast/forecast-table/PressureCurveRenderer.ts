@@ -1,10 +1,7 @@
 import { metrics } from '@kovraCore';
 import { tableScale } from '../create-weather-rendering-data/index';
-import { altitudeNamePx } from './CloudsRenderer';
 import { drawOutlinedText, smoothPoints, SmoothCurveRenderer } from '../image-renderers/index';
-
-/** Where the names of the heights end, and half of a label. */
-const edgePx = altitudeNamePx + 22;
+import type { ChartLabel } from './PrecipBarsRenderer';
 
 /** The pressure's line with its highs and lows. */
 export class PressureCurveRenderer extends SmoothCurveRenderer {
@@ -15,6 +12,8 @@ export class PressureCurveRenderer extends SmoothCurveRenderer {
   labelMinDistance = 5;
   /** Pa between the values of two labels. */
   labelMinDelta = 130;
+  /** Where highs and lows are named. */
+  readonly labels: ChartLabel[] = [];
 
   override render(series: readonly (number | null)[], alpha = 1): this {
     super.render(series, alpha);
@@ -32,11 +31,9 @@ export class PressureCurveRenderer extends SmoothCurveRenderer {
     for (const { column, isPeak } of this.chooseLabels(values)) {
       const { x, y } = points[column + 2]!;
       const text = `${pressure.convertNumber(values[column]!)}${pressure.metric}`;
-      const inside = Math.max(edgePx, Math.min(x, this.w - edgePx));
-      drawOutlinedText(this.ctx, text, inside, isPeak ? y - 4 : y + 5 + size, {
-        size,
-        color: this.labelColor,
-      });
+      const bottom = isPeak ? y - 4 : y + 5 + size;
+      drawOutlinedText(this.ctx, text, x, bottom, { size, color: this.labelColor, chartPx: this.w });
+      this.labels.push({ x, y: bottom });
     }
   }
 

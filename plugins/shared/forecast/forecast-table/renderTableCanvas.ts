@@ -30,6 +30,9 @@ const dataTypes: Record<TableParams['options']['display'], ForecastDataType> = {
 /** The temperature's chart reaches this far into the row below it. */
 const overlapPx = 3;
 
+/** The pressure's chart leaves this much of the clouds' free above and below. */
+const pressureInsetPx = 15;
+
 /** Draws the charts that lie under a table's cells. Data of another display leave the canvas as it is. */
 export function renderTableCanvas(canvas: HTMLCanvasElement, params: TableParams): void {
   const { rows, options, dataPayload, tableHeight, header } = params;
@@ -83,6 +86,7 @@ export function renderTableCanvas(canvas: HTMLCanvasElement, params: TableParams
     const height = getHeight('rainClouds');
     const clouds = new CloudsRenderer(maker);
     const bars = new PrecipBarsRenderer(maker);
+    const pressure = new PressureCurveRenderer(maker);
     draw(clouds, top, height, (chart) =>
       chart
         .setElevation(header.elevation)
@@ -90,7 +94,7 @@ export function renderTableCanvas(canvas: HTMLCanvasElement, params: TableParams
         .setLastReliableDataTs(lastReliableDataTs)
         .render(data),
     );
-    draw(new PressureCurveRenderer(maker), top + 15, height - 30, (chart) =>
+    draw(pressure, top + pressureInsetPx, height - 2 * pressureInsetPx, (chart) =>
       chart.render(beforeCut('pressure')),
     );
     draw(bars, top, height, (chart) =>
@@ -104,7 +108,8 @@ export function renderTableCanvas(canvas: HTMLCanvasElement, params: TableParams
         fine !== undefined,
       ),
     );
-    draw(clouds, top, height, (chart) => chart.drawAltitudeNames(bars.labels));
+    const pressureLabels = pressure.labels.map(({ x, y }) => ({ x, y: y + pressureInsetPx }));
+    draw(clouds, top, height, (chart) => chart.drawAltitudeNames([...bars.labels, ...pressureLabels]));
   }
 
   new DayNightRenderer(maker).render({ isDay: data.isDay });

@@ -20,12 +20,13 @@ const readPixel = ({ ctx, canvasRatio }: ImageMaker, x: number, y: number) =>
     number,
   ];
 
-/** The texts that a chart writes. */
-function spyOnTexts({ ctx }: ImageMaker): string[] {
+/** The texts that a chart writes, and where. */
+function spyOnTexts({ ctx }: ImageMaker, places: number[] = []): string[] {
   const texts: string[] = [];
   const write = ctx.fillText.bind(ctx);
   vi.spyOn(ctx, 'fillText').mockImplementation((text, x, y) => {
     texts.push(text);
+    places.push(x);
     write(text, x, y);
   });
   return texts;
@@ -78,6 +79,17 @@ test('of highs and lows that lie close together or hardly differ only one is nam
   expect(texts.slice(0, 2)).toEqual(['1030hPa', '980hPa']);
   expect(texts).not.toContain('990hPa');
   expect(texts).not.toContain('1029hPa');
+});
+
+test('highs and lows at the ends of the table are named over their own columns', () => {
+  metrics.pressure.setMetric('hPa');
+  const pressure = Array.from({ length: 40 }, (_, column) => 103_000 - 100 * column);
+  const maker = createMaker(40);
+  const places: number[] = [];
+  const texts = spyOnTexts(maker, places);
+  new PressureCurveRenderer(maker).render(pressure);
+  expect(texts).toEqual(['1030hPa', '991hPa']);
+  expect(places.map((x) => Math.floor(x / 30))).toEqual([0, 39]);
 });
 
 test.each([
