@@ -77,11 +77,13 @@ export class Comparison implements Retryable {
       }),
     );
     const due = availModels.filter((_, index) => isDue[index]);
-    if (!due.length || this.viewState !== shown) return;
+    // Another try may bring what was missing meanwhile. Only another choice has other options.
+    const isLeft = () => this.viewState?.options !== shown.options;
+    if (!due.length || isLeft()) return;
     const describe = ({ model, fcst }: ModelForecast) => describeRun(model, fcst.header);
-    const shownRuns = data.map(describe);
     for await (const { forecasts, waitsFor } of this.#ask(shown, due)) {
-      if (this.viewState !== shown) return;
+      if (isLeft()) return;
+      const shownRuns = this.viewState!.data!.map(describe);
       if (!waitsFor.length)
         this.#replace(forecasts.filter((forecast) => !shownRuns.includes(describe(forecast))));
     }

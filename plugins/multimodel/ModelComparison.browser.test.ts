@@ -152,6 +152,43 @@ test('tables are renewed also when the newer run came while they were on their w
   expect(page.getByRole('table').all()).toHaveLength(tableCount);
 });
 
+test('newer runs come also while another try brings a model that has failed', async () => {
+  authParams.init();
+  fetch.init(products);
+  const { ecmwf } = products;
+  await ecmwf.getCalendar();
+  const { fetch: send } = window;
+  let isBack = false;
+  const held: (() => void)[] = [];
+  const network = vi.spyOn(window, 'fetch').mockImplementation(async (url, options) => {
+    const isOf = (model: string) => String(url).includes(`/forecast/point/${model}/`);
+    if (isOf('gfs') && !isBack) return new Response('', { status: 500 });
+    if (isOf('ecmwf') && isBack) await new Promise<void>((answer) => held.push(answer));
+    return send(url, options);
+  });
+  const comparison = mount(ModelComparison, { target: document.body });
+  comparison.onopen({ lat: 50.08, lon: 14.47, name: 'Prague' });
+  const retry = page.getByRole('button', { name: 'Retry' });
+  await expect.element(retry).toBeVisible();
+
+  const ref = new Date(ecmwf.calendar!.refTimeTs + 6 * utils.tsHour).toISOString();
+  const load = vi.spyOn(ecmwf, 'loadMinifest').mockResolvedValue({ ...ecmwf.usedMinifest!, ref });
+  onTestFinished(async () => {
+    await unmount(comparison);
+    network.mockRestore();
+    load.mockRestore();
+  });
+  ecmwf.minifestExpirationTime = undefined;
+  isBack = true;
+  store.set('visibility', true, { forceChange: true });
+  await vi.waitUntil(() => held.length);
+  await expect.element(retry).not.toBeInTheDocument();
+  held.forEach((answer) => answer());
+  await expect
+    .element(page.getByRole('complementary').filter({ has: page.getByAltText('ecmwf') }))
+    .toHaveTextContent(`Reference time: ${ref.slice(11, 16)}Z`);
+});
+
 test('a model that failed at the opening comes with the next look', async () => {
   authParams.init();
   fetch.init(products);
