@@ -1,4 +1,4 @@
-import { metrics, store, utils } from '@kovraCore';
+import { broadcast, metrics, store, utils } from '@kovraCore';
 import { flushSync } from 'svelte';
 import { expect, test, vi } from 'vitest';
 import { forecastRows } from '../create-weather-rendering-data/index';
@@ -68,9 +68,13 @@ test('who hears the table is told the day and hour of a column, the name of a ro
   expect(table.rows[1]!.cells[0]!.offsetWidth).toBe(0);
 });
 
-test('an open table takes another format of the hours', async () => {
+test('an open table takes another format of the hours, and stays as it is at a return', async () => {
   store.set('hourFormat', '24h');
-  const { target, dataPayload } = await showTable(['hour']);
+  const { target, dataPayload } = await showTable(['hour', 'icon']);
+  const cells = [...target.querySelectorAll('tr > *')];
+  broadcast.emit('onResume');
+  flushSync();
+  expect(cells.every(({ isConnected }) => isConnected)).toBe(true);
   store.set('hourFormat', '12h');
   flushSync();
   const afternoon = dataPayload.data.hour.findIndex((hour) => hour! > 12);
