@@ -247,7 +247,7 @@ describe('cloudSync', () => {
       settings_numDirection_ts: 1000,
       syncedSettings: { userId: id, taken: { hourFormat: 1000, numDirection: 1000 } },
       waitingSettings: { [id]: { settings_metarsRAW: true, settings_metarsRAW_ts: 3000 }, 7: {} },
-      [`change/${id}/settings/favPois`]: {
+      [`changes/${id}/settings/4000/favPois`]: {
         userId: id,
         place: 'settings',
         key: 'favPois',

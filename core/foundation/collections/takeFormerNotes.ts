@@ -1,6 +1,6 @@
 import { storage } from '../settings/storage';
-import { store } from '../settings/store';
 import type { StoreKey } from '../settings/StoreValues';
+import { getUserId } from '../user/userState';
 import * as changes from './changes';
 
 type Settings = Record<string, unknown>;
@@ -15,12 +15,6 @@ function noteUnsent(userId: number, key: string, settings: Settings, takenAt: nu
 
 /** Takes over how versions before have noted whose settings these are, and which of them the account lacks. */
 export function takeFormerNotes(keys: readonly StoreKey[]): void {
-  for (const name of storage.listKeys('change/')) {
-    const change = storage.get(name) as changes.Change | null;
-    if (change) changes.note(change);
-    storage.remove(name);
-  }
-
   const waiting = (storage.get('waitingSettings') ?? {}) as Record<string, Settings>;
   for (const [userId, settings] of Object.entries(waiting))
     for (const key of keys) noteUnsent(Number(userId), key, settings, 0);
@@ -31,8 +25,7 @@ export function takeFormerNotes(keys: readonly StoreKey[]): void {
   const names = keys.flatMap((key) => [`settings_${key}`, `settings_${key}_ts`]);
   const settings = Object.fromEntries(names.map((name) => [name, storage.get(name)]));
   const storeTs = Number(storage.get('storedSettings') ?? 0);
-  for (const key of keys)
-    noteUnsent(store.get('user')?.id ?? 0, key, settings, state ? (state.taken[key] ?? 0) : storeTs);
+  for (const key of keys) noteUnsent(getUserId(), key, settings, state ? (state.taken[key] ?? 0) : storeTs);
   if (state) storage.put('settingsOwner', state.userId);
   storage.remove('syncedSettings');
 }
