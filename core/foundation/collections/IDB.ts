@@ -5,7 +5,7 @@ import * as changes from './changes';
 import { createOnce } from './createOnce';
 import { allUsedCollections, type IdbConnection, type StoreId } from './IdbConnection';
 import { StoreAccess } from './StoreAccess';
-import { store } from '../settings/store';
+import { getUserId, isLoggedIn } from '../user/userState';
 
 /** What is stored may have any of the fields, and anything in them. */
 export type Unchecked<Value> = { readonly [Field in keyof Value]?: unknown };
@@ -99,7 +99,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   /** Whether changes go to the account now. */
   canUseBackend(): boolean {
-    return this.usesBackendSync && Boolean(store.get('user'));
+    return this.usesBackendSync && isLoggedIn();
   }
 
   /** Every caller gets the same array: it is not to be changed. */
@@ -161,13 +161,13 @@ export class IDB<Value extends object = Record<string, unknown>> {
   /** Whether it holds what another user has left here. */
   async isOthers(): Promise<boolean> {
     const owner = await this.get<number>(ownerKey);
-    return owner !== null && owner !== (store.get('user')?.id ?? 0);
+    return owner !== null && owner !== getUserId();
   }
 
   /** Makes a store without an endpoint the signed-in user's: what somebody else was shown goes. */
   async claim(): Promise<void> {
     if (this.connection.isDeleted) return;
-    const userId = store.get('user')?.id ?? 0;
+    const userId = getUserId();
     if ((await this.get<number>(ownerKey)) === userId) return;
     await this.write('Failed to clear store', (objects) => [objects.clear(), objects.put(userId, ownerKey)]);
   }
@@ -224,7 +224,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   async put(key: IDBValidKey, value: Value | number, localOnly = false): Promise<void> {
     if (this.connection.isDeleted) return;
-    await this.change(key, () => this.store(key, value, localOnly));
+    await this.change(key, () => this.putItem(key, value, localOnly));
   }
 
   /** Like `put`, but what the account can't take now waits for the next load. */
@@ -232,7 +232,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     if (this.connection.isDeleted) return;
     await this.change(key, async () => {
       await this.tell(key, value).catch(() => this.note(key, value));
-      await this.store(key, value, true);
+      await this.putItem(key, value, true);
     });
   }
 
@@ -241,10 +241,10 @@ export class IDB<Value extends object = Record<string, unknown>> {
    * else up.
    */
   async update(keys: readonly IDBValidKey[], merge: (value: Value) => Value): Promise<IDBValidKey[]> {
-    const userId = store.get('user')?.id;
+    const userId = getUserId();
     const checkUser = () => {
       // What one user has left here must not reach the next one's account.
-      if (!userId || store.get('user')?.id !== userId) throw new HttpError(401, 'IDB: the session has ended');
+      if (!userId || getUserId() !== userId) throw new HttpError(401, 'IDB: the session has ended');
     };
     checkUser();
     await this.loadFromCloud();
@@ -257,7 +257,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
           const value = await this.get(key);
           if (!value) return;
           checkUser();
-          await this.store(key, merge(value), false);
+          await this.putItem(key, merge(value), false);
           changed.push(key);
         };
         await this.change(key, work).catch((error) => failures.push(error));
@@ -270,13 +270,13 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   /** Whether something waits for the account. */
   get hasUnsent(): boolean {
-    return changes.list(this.place, store.get('user')?.id ?? 0).length > 0;
+    return changes.list(this.place, getUserId()).length > 0;
   }
 
   /** Takes the account's collection over, after what it has still to hear of; yields whether there was anything new. */
   async loadFromCloud(): Promise<boolean> {
     if (this.connection.isDeleted || !this.canUseBackend()) return false;
-    const userId = store.get('user')!.id;
+    const userId = getUserId();
     // Before anything that can fail: nobody may see what is another's.
     const wasOthers = await this.takeOver(userId);
     await Promise.allSettled(this.pendingChanges.values());
@@ -289,7 +289,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
     await this.send(unsent, newest);
     // The answer is older than a change made meanwhile, which it would undo.
-    if (revision !== this.revision || store.get('user')?.id !== userId)
+    if (revision !== this.revision || getUserId() !== userId)
       return (await this.loadFromCloud()) || wasOthers;
     const updated = (items ?? []).map((item) => item.updated);
     await this.write('Failed to put item to database', (objects) => [
@@ -301,7 +301,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     return true;
   }
 
-  private async store(key: IDBValidKey, value: Value | number, localOnly: boolean): Promise<void> {
+  private async putItem(key: IDBValidKey, value: Value | number, localOnly: boolean): Promise<void> {
     if (!localOnly) await this.tell(key, value);
     await this.write('Failed to put item to database', (objects) => [objects.put(value, key)]);
   }
@@ -319,7 +319,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   }
 
   private subjectOf(key: IDBValidKey) {
-    return { userId: store.get('user')?.id ?? 0, place: this.place, key: String(key) };
+    return { userId: getUserId(), place: this.place, key: String(key) };
   }
 
   /**
@@ -356,7 +356,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     for (const change of unsent) {
       const { userId, key: id, value, time } = change;
       // Somebody else may have signed in meanwhile, who must not get it.
-      if (userId !== store.get('user')?.id) return;
+      if (userId !== getUserId()) return;
       const updated = items.get(id)?.updated ?? 0;
       if (time < updated) {
         changes.settle(change);

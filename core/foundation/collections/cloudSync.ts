@@ -7,6 +7,7 @@ import { dataSpecifications } from '../settings/dataSpecifications';
 import { storage } from '../settings/storage';
 import { store } from '../settings/store';
 import type { StoreKey } from '../settings/StoreValues';
+import { getUserId } from '../user/userState';
 import { debounce } from '../utils';
 import * as changes from './changes';
 import { sendUnsent } from './idbInstances';
@@ -34,8 +35,6 @@ const deviceKeys: readonly StoreKey[] = ['usedLang', 'lastTimezoneOffset'];
 let mergedUserId: number | undefined;
 /** The account is asked one thing after the other: an answer may be older than what was sent meanwhile. */
 let lastExchange: Promise<unknown> = Promise.resolve();
-
-const getUserId = () => store.get('user')?.id ?? 0;
 
 const isEqual = (value: unknown, other: unknown) => JSON.stringify(value) === JSON.stringify(other);
 

@@ -1,4 +1,4 @@
-import { store } from '@kovraCore';
+import { user } from '@kovraCore';
 import type { AlertForm } from './AlertForm';
 import type { EditorParams } from './loadAlertForm';
 
@@ -6,7 +6,7 @@ import type { EditorParams } from './loadAlertForm';
 const drafts = new Map<string, AlertForm>();
 
 /** The dashboard may have been made in between. */
-const toKey = (params: EditorParams, userId = store.get('user')?.id ?? 0) =>
+const toKey = (params: EditorParams, userId = user.getUserId()) =>
   JSON.stringify([userId, { ...params, dashboardId: undefined }]);
 
 /** Yields what forgets it, for an alert that turns out to be saved. */
