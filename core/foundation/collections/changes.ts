@@ -17,9 +17,18 @@ export interface Change<Value = unknown> {
   before?: Value;
   /** When it was last sent, where only the difference may count. */
   sentAt?: number;
-  /** Whether the account was seen to have it, though another device may still undo it. */
+  /** Whether an answer of the account has shown it. */
   isSeen?: boolean;
 }
+
+/**
+ * How far a change has come. What the account takes as it is waits until it is settled. A difference stays noted after it
+ * was sent: the answer may get lost, and another device may undo unknowingly what the account was seen to have.
+ */
+type ChangeState = 'waiting' | 'sent' | 'seen';
+
+export const stateOf = ({ sentAt, isSeen }: Change): ChangeState =>
+  isSeen ? 'seen' : sentAt ? 'sent' : 'waiting';
 
 /** The time of what gives way to whatever the account has. */
 export const nobodysChoice = 1;
@@ -53,33 +62,42 @@ export function find<Value>(subject: Subject): Change<Value> | null {
   return found.length ? (found.reduce(join) as Change<Value>) : null;
 }
 
-/** Goes on from a former change of the same thing, which another page of the app may have made. */
+/** It waits from now on, together with a former change of the same thing, which another page of the app may have made. */
 export function note(change: Omit<Change, 'time'> & { time?: number }): void {
-  const formers = listOf(change).filter(({ isSeen }) => !isSeen);
+  const formers = listOf(change).filter((former) => stateOf(former) !== 'seen');
   const joined = [...formers, { time: accountNow(), ...change }].reduce(join);
   formers.forEach(settle);
   storage.put(nameOf(joined), joined);
 }
 
-/** The account has it, or something newer. What the user has changed since stays. */
-export function settle(change: Change): void {
-  const name = nameOf(change);
-  if (JSON.stringify(storage.get(name)) === JSON.stringify(change)) storage.remove(name);
-}
+/** Notes that it is being sent. */
+export const markSent = (change: Change): void => advance(change, { sentAt: accountNow() });
 
-/** Notes how far a change has come, if it still waits. */
-export function mark(change: Change, state: Pick<Change, 'sentAt' | 'isSeen'>): void {
+/** Notes that an answer to a request of `askedAt` has shown it. */
+export const markSeen = (change: Change, askedAt: number): void =>
+  advance(change, { sentAt: change.sentAt ?? askedAt, isSeen: true });
+
+function advance(change: Change, state: Pick<Change, 'sentAt' | 'isSeen'>): void {
   const name = nameOf(change);
   if (storage.hasKey(name)) storage.put(name, { ...change, ...state });
 }
 
+/** Whether it is noted as it was: another page may have sent it, and the user may have made another of it. */
+export const isNoted = (change: Change): boolean =>
+  JSON.stringify(storage.get(nameOf(change))) === JSON.stringify(change);
+
+/** The account has it, or something newer. What the user has changed since stays. */
+export function settle(change: Change): void {
+  if (isNoted(change)) storage.remove(nameOf(change));
+}
+
 export const forget = (subject: Subject): void => listOf(subject).forEach(settle);
 
-/** For what another device has undone unknowingly: the user wants it now. */
+/** For what another device has undone unknowingly: it waits once more, as the user's wish of `time`. */
 export function repeat(subject: Subject, time: number): void {
-  const change = find(subject)!;
+  const { value, before, time: madeAt } = find(subject)!;
   forget(subject);
-  note({ ...change, time: Math.max(time, change.time), isSeen: false });
+  note({ ...subject, value, before, time: Math.max(time, madeAt) });
 }
 
 /** Makes what was changed while nobody was signed in the user's; unless it `counts`, it gives way to what they have. */

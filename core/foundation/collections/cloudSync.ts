@@ -91,13 +91,15 @@ const readSetting = ({ data }: CloudSettings, key: string) => ({
   time: Number(data[`settings_${key}_ts`] ?? 0),
 });
 
-const listUnsent = (userId: number) => changes.list(place, userId).filter(({ isSeen }) => !isSeen);
+const isSeen = (change: changes.Change) => changes.stateOf(change) === 'seen';
+
+const listUnsent = (userId: number) => changes.list(place, userId).filter((change) => !isSeen(change));
 
 /** Whether the account has something later, which for a list is one that was made with the change in it. */
 function isSettled(change: changes.Change, account: CloudSettings): boolean {
   const { time } = readSetting(account, change.key);
   if (change.time === changes.nobodysChoice) return true;
-  if (change.before) return Boolean(change.isSeen) && time > change.sentAt!;
+  if (change.before) return isSeen(change) && time > change.sentAt!;
   // A device whose clock is ahead can't have changed it after the account has heard of it.
   return Math.min(change.time, accountNow()) < Math.min(time, account.storeTs || time);
 }
@@ -115,16 +117,15 @@ function merge(account: CloudSettings, userId: number, askedAt: number): void {
     const isThere = left.every(({ before }) => before) && isEqual(merged, value);
     if (!isThere) {
       take(key, merged, Math.max(left.at(-1)!.time, time + 1));
-      const isLost = left.some((change) => change.isSeen && !isEqual(mergeChange(value, change), value));
+      const isLost = left.some((change) => isSeen(change) && !isEqual(mergeChange(value, change), value));
       if (isLost) changes.repeat({ userId, place, key }, askedAt);
       continue;
     }
     const isKept = getChangeTime(key) === time && isEqual(storage.get(`settings_${key}`), value);
     if (known.length ? !isKept : getChangeTime(key) < time) take(key, value, time);
     for (const change of left) {
-      const { isSeen, sentAt = askedAt } = change;
-      if (!isSeen) changes.mark(change, { isSeen: true, sentAt });
-      else if (askedAt - sentAt >= overlapMs) changes.settle(change);
+      if (!isSeen(change)) changes.markSeen(change, askedAt);
+      else if (askedAt - change.sentAt! >= overlapMs) changes.settle(change);
     }
     if (left.length) lookAgain();
   }
@@ -160,7 +161,7 @@ async function send(userId: number, attempts = 3): Promise<void> {
   const body: CloudSettings = { version, data, storeTs: Math.max(...sent.map(({ time }) => time)) };
   const lists = sent.filter(({ before }) => before);
   // Before the request: its answer may get lost, and another device go on from what it has brought.
-  for (const change of lists) changes.mark(change, { sentAt: accountNow() });
+  lists.forEach(changes.markSent);
   const { status } = await http.post(path, { data: body });
   if (status >= 300) throw new Error(`Status code ${status}`);
   sent.filter(({ before }) => !before).forEach(changes.settle);
