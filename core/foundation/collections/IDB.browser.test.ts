@@ -1,9 +1,10 @@
-import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import * as authParams from '../network/authParams';
 import * as http from '../network/http';
 import { IDB } from './IDB';
 import { allUsedCollections, IdbConnection } from './IdbConnection';
 import { store } from '../settings/store';
+import { wait } from '../utils';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 
 function signOut(): void {
@@ -16,6 +17,24 @@ const open = (connection = new IdbConnection(`test${crypto.randomUUID()}`)) => (
   favs: new IDB({ storeId: 'userFavs', connection, backendApiEndpoint: 'favs' }),
   recents: new IDB({ storeId: 'searchRecents2', connection }),
 });
+
+/** Keeps an answer on its way; `given` resolves once the server has done as asked. */
+function holdAnswer(method: string, path: string) {
+  const request = globalThis.fetch;
+  let release!: () => void;
+  const released = new Promise<void>((resolve) => (release = resolve));
+  const given = new Promise<void>((resolve) => {
+    globalThis.fetch = async (address, options) => {
+      const answer = await request(address, options);
+      if (options?.method !== method || !String(address).includes(path)) return answer;
+      resolve();
+      await released;
+      return answer;
+    };
+  });
+  onTestFinished(() => void (globalThis.fetch = request));
+  return { given, release };
+}
 
 beforeAll(() => {
   localStorage.clear();
@@ -288,6 +307,44 @@ describe('IDB', () => {
     await favs.loadFromCloud();
     await other.favs.loadFromCloud();
     const all = [{ id: 'a', title: 'newer' }, { id: 'b' }];
+    expect([await favs.getAll(), await other.favs.getAll()]).toEqual([all, all]);
+  });
+
+  test('what is changed again while older changes are being sent is what the account has in the end', async () => {
+    await registerUser();
+    const { favs } = open();
+    await favs.put('first', { id: 'first' });
+    await favs.loadFromCloud();
+    const [user, token] = [store.get('user'), store.get('userToken')];
+    signOut();
+    await favs.put('first', { id: 'first', title: 'old' });
+    // What is changed in the same millisecond has no order.
+    await wait(2);
+    for (const id of ['changed', 'removed', 'changing']) await favs.put(id, { id, title: 'old' });
+    store.set('userToken', token);
+    store.set('user', user);
+    const list = holdAnswer('GET', '/favs?');
+    const first = holdAnswer('PUT', '/favs/first');
+    const changing = holdAnswer('PUT', '/favs/changing');
+    const load = favs.loadFromCloud();
+    await list.given;
+    await favs.put('changed', { id: 'changed', title: 'new' });
+    await favs.remove('removed');
+    const change = favs.put('changing', { id: 'changing', title: 'new' });
+    await changing.given;
+    list.release();
+    await first.given;
+    first.release();
+    // Once the load has gone on to the next change.
+    setTimeout(changing.release);
+    await Promise.all([change, load]);
+    const other = open();
+    await other.favs.loadFromCloud();
+    const all = [
+      { id: 'changed', title: 'new' },
+      { id: 'changing', title: 'new' },
+      { id: 'first', title: 'old' },
+    ];
     expect([await favs.getAll(), await other.favs.getAll()]).toEqual([all, all]);
   });
 

@@ -68,7 +68,9 @@ export class IDB<Value extends object = Record<string, unknown>> {
   /** Counts the changes: what was read or loaded across one of them is out of date. */
   private revision = 0;
   /** The last change of each key that is still under way; the next one waits for it. */
-  private readonly pendingChanges = new Map<unknown, Promise<unknown>>();
+  private readonly pendingChanges = new Map<string, Promise<unknown>>();
+  /** What another user had left here has gone since the last load. */
+  private hasLostOthers = false;
   private readonly reportedKeys = new Set<IDBValidKey>();
   private readonly foreignChangeListeners = new Set<() => void>();
 
@@ -231,7 +233,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
   async keep(key: IDBValidKey, value: Value): Promise<void> {
     if (this.connection.isDeleted) return;
     await this.change(key, async () => {
-      await this.tell(key, value).catch(() => this.note(key, value));
+      const subject = this.subjectOf(key);
+      await this.tell(key, value).catch(() => changes.note({ ...subject, value }));
       await this.putItem(key, value, true);
     });
   }
@@ -278,19 +281,20 @@ export class IDB<Value extends object = Record<string, unknown>> {
     if (this.connection.isDeleted || !this.canUseBackend()) return false;
     const userId = getUserId();
     // Before anything that can fail: nobody may see what is another's.
-    const wasOthers = await this.takeOver(userId);
+    await this.takeOver(userId);
     await Promise.allSettled(this.pendingChanges.values());
 
-    const { revision } = this;
-    const unsent = changes.list<Value | null>(this.place, userId);
-    const storeTs = unsent.length ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
+    const { revision, hasUnsent } = this;
+    const storeTs = hasUnsent ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
     const items = await this.account.fetch(storeTs);
-    if (!items && !unsent.length) return wasOthers;
+    const { hasLostOthers } = this;
+    this.hasLostOthers = false;
+    if (!items && !hasUnsent) return hasLostOthers;
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
-    await this.send(unsent, newest);
+    await this.send(userId, newest);
     // The answer is older than a change made meanwhile, which it would undo.
     if (revision !== this.revision || getUserId() !== userId)
-      return (await this.loadFromCloud()) || wasOthers;
+      return (await this.loadFromCloud()) || hasLostOthers;
     const updated = (items ?? []).map((item) => item.updated);
     await this.write('Failed to put item to database', (objects) => [
       objects.clear(),
@@ -309,13 +313,11 @@ export class IDB<Value extends object = Record<string, unknown>> {
   /** Tells the account of a change, or notes it while nobody is signed in; null removes the item. */
   private async tell(key: IDBValidKey, value: Value | number | null): Promise<void> {
     if (!this.usesBackendSync) return;
-    if (!this.canUseBackend()) return this.note(key, value);
+    // Somebody else may sign in before the answer.
+    const subject = this.subjectOf(key);
+    if (!this.canUseBackend()) return changes.note({ ...subject, value });
     await (value === null ? this.account.remove(key) : this.account.put(key, value));
-    changes.forget(this.subjectOf(key));
-  }
-
-  private note(key: IDBValidKey, value: Value | number | null): void {
-    changes.note({ ...this.subjectOf(key), value });
+    changes.forget(subject);
   }
 
   private subjectOf(key: IDBValidKey) {
@@ -324,15 +326,15 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   /**
    * Makes the store the user's. Of what was changed while nobody was signed in, the changes of their own copy count as
-   * all others; the rest gives way to what the account has. Yields whether it was another user's.
+   * all others; the rest gives way to what the account has.
    */
-  private async takeOver(userId: number): Promise<boolean> {
+  async takeOver(userId: number): Promise<void> {
     const owner = await this.get<number>(ownerKey);
     const unsent = (await this.get<IDBValidKey[]>(unsentKey)) ?? [];
     for (const key of unsent)
       changes.note({ ...this.subjectOf(key), userId: owner ?? 0, value: await this.read(key) });
     changes.claim(this.place, userId, owner === userId);
-    if (owner === userId && !unsent.length) return false;
+    if (owner === userId && !unsent.length) return;
     const isOthers = owner !== null && owner !== userId;
     const own = changes.list<Value | null>(this.place, userId).filter(({ value }) => value);
     await this.write('Failed to clear store', (objects) => [
@@ -341,22 +343,17 @@ export class IDB<Value extends object = Record<string, unknown>> {
       objects.delete(unsentKey),
       objects.put(userId, ownerKey),
     ]);
-    return isOthers;
+    this.hasLostOthers ||= isOthers;
   }
 
   /**
-   * Makes the changes in the account's items, and tells the account of them; something newer there stays. What it
-   * refuses, or can't be told now, waits for the next load and holds nothing else up.
+   * Makes what the user has changed in the account's items, and tells the account of it; something newer there stays.
+   * What it refuses, or can't be told now, waits for the next load and holds nothing else up.
    */
-  private async send(
-    unsent: readonly changes.Change<Value | null>[],
-    items: Map<string, CloudItem<Value>>,
-  ): Promise<void> {
+  private async send(userId: number, items: Map<string, CloudItem<Value>>): Promise<void> {
     let isReachable = true;
-    for (const change of unsent) {
-      const { userId, key: id, value, time } = change;
-      // Somebody else may have signed in meanwhile, who must not get it.
-      if (userId !== getUserId()) return;
+    for (const change of changes.list<Value | null>(this.place, userId)) {
+      const { key: id, value, time } = change;
       const updated = items.get(id)?.updated ?? 0;
       if (time < updated) {
         changes.settle(change);
@@ -366,8 +363,12 @@ export class IDB<Value extends object = Record<string, unknown>> {
       else items.delete(id);
       if (!isReachable) continue;
       try {
-        await (value ? this.account.put(id, value) : this.account.remove(id));
-        changes.settle(change);
+        await this.takeTurn(id, async () => {
+          // Meanwhile the user may have changed it again, or somebody else have signed in, who must not get it.
+          if (getUserId() !== userId || !changes.isNoted(change)) return;
+          await (value ? this.account.put(id, value) : this.account.remove(id));
+          changes.settle(change);
+        });
       } catch (error) {
         const status = getHttpErrStatus(error) ?? 0;
         isReachable = status >= 400 && status < 500;
@@ -381,9 +382,14 @@ export class IDB<Value extends object = Record<string, unknown>> {
     this.cacheIsValid = false;
   }
 
-  private async change<Result>(key: unknown, work: () => Promise<Result>): Promise<Result> {
+  private change<Result>(key: IDBValidKey, work: () => Promise<Result>): Promise<Result> {
     this.revision += 1;
     this.invalidateCache();
+    return this.takeTurn(String(key), work);
+  }
+
+  /** One request after the other for each key: the account keeps the last that it gets. */
+  private async takeTurn<Result>(key: string, work: () => Promise<Result>): Promise<Result> {
     const earlier = this.pendingChanges.get(key);
     const pending = earlier ? earlier.then(work, work) : work();
     this.pendingChanges.set(key, pending);
