@@ -54,16 +54,23 @@ export const installedPluginsIdb = new IDB<InstalledPlugin>({
 export const openedFileIdb = new IDB({ storeId: 'openedFile', connection });
 export const lastPluginStateIdb = new IDB({ storeId: 'lastPluginState', connection });
 
+/** Those that are copies of the account's. */
+const mirrors = [
+  userFavsIdb,
+  userAlertsIdb,
+  markedNotamsIdb,
+  seenPromosIdb,
+  customColorsIdb,
+  installedPluginsIdb,
+];
+
+/** Makes the copies of the account's collections the user's, whether or not anything shows them before the next sign-in. */
+export async function takeOver(userId: number): Promise<void> {
+  await Promise.all(mirrors.map((idb) => idb.takeOver(userId)));
+}
+
 /** Tells the account what it could not be told before. */
 export async function sendUnsent(): Promise<void> {
-  const mirrors = [
-    userFavsIdb,
-    userAlertsIdb,
-    markedNotamsIdb,
-    seenPromosIdb,
-    customColorsIdb,
-    installedPluginsIdb,
-  ];
   for (const idb of mirrors) {
     const send = () => idb.loadFromCloud();
     if (idb.hasUnsent) await bestEffort('IDB', send, false, `Unable to send changes of ${idb.storeId}`);

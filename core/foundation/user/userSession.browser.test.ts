@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { setFaults } from '../../../tests/support/sandboxUser';
 import * as changes from '../collections/changes';
 import * as cloudSync from '../collections/cloudSync';
-import { searchRecentsIdb } from '../collections/idbInstances';
+import { markedNotamsIdb, searchRecentsIdb } from '../collections/idbInstances';
 import { broadcast } from '../events/broadcast';
 import * as authParams from '../network/authParams';
 import { init as initAppServices, type TopMessage } from '../page/appServices';
@@ -88,6 +88,22 @@ test('who finds the device after a session has ended by itself sees nothing of i
   await checkAuth({ auth: false }, false);
   await signIn();
   expect(await searchRecentsIdb.getAll()).toEqual([{ title: 'Oslo' }]);
+});
+
+test('what somebody has marked before they signed in is theirs, not the next user’s', async () => {
+  await checkAuth({ auth: false }, false);
+  await markedNotamsIdb.put('A1/24', { id: 'A1/24' });
+  await signIn();
+  const former = { user: store.get('user')!, userToken: store.get('userToken')! };
+  await checkAuth({ auth: false }, false);
+  await signIn();
+  await markedNotamsIdb.loadFromCloud();
+  expect(await markedNotamsIdb.getAll()).toEqual([]);
+
+  store.set('userToken', former.userToken);
+  store.set('user', former.user);
+  await markedNotamsIdb.loadFromCloud();
+  expect(await markedNotamsIdb.getAll()).toEqual([{ id: 'A1/24' }]);
 });
 
 test('an answer about the session before does not sign out who has just signed in', async () => {

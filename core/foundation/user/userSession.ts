@@ -9,7 +9,7 @@ import { getHttpErrStatus, logError } from '../network/errors';
 import * as ga from '../reports/ga';
 import * as http from '../network/http';
 import type { HttpAnswer } from '../network/http';
-import { clearTraces } from '../collections/idbInstances';
+import * as idbInstances from '../collections/idbInstances';
 import { logEvent, logPage } from '../reports/log';
 import * as notifications from '../alerts/notifications';
 import * as pushNotifications from '../alerts/pushNotifications';
@@ -251,7 +251,8 @@ async function forgetFormerUser(): Promise<void> {
   formerUserId = getUserId();
   store.remove('user');
   store.remove('badgeNumber');
-  await bestEffort('user', clearTraces, undefined, 'Unable to clear what the former user has left');
+  const clear = idbInstances.clearTraces;
+  await bestEffort('user', clear, undefined, 'Unable to clear what the former user has left');
 }
 
 /** Takes over what the account server says of the session; yields whether somebody is signed in. */
@@ -267,6 +268,10 @@ export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<
   }
   const info = userInfo as UserInfoRecord;
   cloudSync.takeOver(info.id);
+  const takeOver = () => idbInstances.takeOver(info.id);
+  // The database may take its time, and whatever shows a collection sees to that one itself.
+  if (getUserId() !== info.id)
+    void bestEffort('user', takeOver, undefined, 'Unable to take collections over');
   store.set('user', info);
   hasSignedIn = true;
   const settings = bestEffort(
