@@ -34,7 +34,7 @@ export class AccountCollection<Value extends object> {
 
   /** All items, or null when nothing has changed since `storeTs`. */
   async fetch(storeTs: number): Promise<CloudItem<Value>[] | null> {
-    const { status, data } = await http.get<unknown>(this.endpoint, { qs: { storeTs }, cache: false });
+    const { status, data } = await http.get<unknown>(this.endpoint, { qs: { storeTs }, cache: 'no-store' });
     if (status === 204 || status === 304) return null;
     const items = Array.isArray(data) ? (data as SentItem<Value>[]).filter(isItem) : [];
     // A broken item costs only itself.

@@ -15,7 +15,7 @@ const sendFromElsewhere = (data: Record<string, unknown>) =>
 
 async function readAccount(): Promise<Record<string, unknown>> {
   const { data } = await http.get<{ data: Record<string, unknown> } | ''>('/users/settings?storeTs=0', {
-    cache: false,
+    cache: 'no-store',
   });
   return data ? data.data : {};
 }

@@ -134,7 +134,7 @@ function merge(account: CloudSettings, userId: number, askedAt: number): void {
 /** Asks for what is newer than `storeTs`; yields nothing where the account has no such thing. */
 async function read(userId: number, storeTs: number): Promise<CloudSettings | null> {
   const askedAt = accountNow();
-  const { status, data } = await http.get<CloudSettings>(path, { qs: { storeTs }, cache: false });
+  const { status, data } = await http.get<CloudSettings>(path, { qs: { storeTs }, cache: 'no-store' });
   if (getUserId() !== userId) throw new Error('Somebody else has signed in meanwhile');
   mergedUserId = userId;
   if (status === 204 || status === 304) return null;

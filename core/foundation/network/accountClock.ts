@@ -9,10 +9,10 @@ let aheadMs = Number(storage.get('accountClockAhead') ?? 0);
 /** The time by the account's clock, which all devices of a user share. */
 export const accountNow = (): number => Date.now() + aheadMs;
 
-/** Takes the time over that the servers name with an answer to a request of `sentAt`. */
+/** Takes the time over that the servers name with an answer to a request of `sentAt`, which no browser may have kept. */
 export function learnTime(headers: Headers, sentAt: number): void {
   const time = Date.parse(headers.get('date') ?? '');
-  // What a cache has kept tells of an earlier time.
+  // A cache on the way has kept it for so long.
   if (Number.isNaN(time) || Number(headers.get('age'))) return;
   // It was written between the request and now: a clock that fits is left alone.
   const ahead = Math.min(Math.max(aheadMs, time - Date.now()), time + slackMs - sentAt);

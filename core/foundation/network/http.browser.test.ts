@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { accountNow } from './accountClock';
 import * as authParams from './authParams';
 import { HttpError } from './errors';
 import * as http from './http';
@@ -51,6 +52,19 @@ describe('http', () => {
     expect(authParams.addTileAuthParams(`${servers.weatherImages}.other.tld/a`)).not.toContain('secret');
     expect(authParams.addTileAuthParams(`${servers.weatherImages}/a`)).toMatch(/\?pr=0&sc=1&token2=secret/);
     store.remove('userToken');
+  });
+
+  test('the account’s clock is set only by answers that no browser may have kept', async () => {
+    const readLeadMinutes = () => Math.round((Date.now() - accountNow()) / 60_000);
+    onTestFinished(async () => {
+      vi.useRealTimers();
+      await http.get(place, { cache: 'no-store' });
+    });
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+    await http.get(place, { cache: false });
+    expect(readLeadMinutes()).toBe(0);
+    await http.get(place, { cache: 'no-store' });
+    expect(readLeadMinutes()).toBe(60);
   });
 
   test('sends equal requests once and answers from its cache with separate data', async () => {

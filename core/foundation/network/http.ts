@@ -28,8 +28,8 @@ export interface HttpOptions<Data = never> {
   shape?: Shape<Data>;
   /** Query values; those that may hold special characters are encoded by the caller. */
   qs?: Record<string, string | number | boolean | null | undefined>;
-  /** GET answers are kept for a while unless this is false. */
-  cache?: boolean;
+  /** GET answers are kept for a while unless this is false; `no-store` also passes by what the browser has kept. */
+  cache?: boolean | 'no-store';
   /** How long the answer is kept, in ms; 5 minutes by default. */
   ttl?: number;
   /** Body of POST, PUT and PATCH: a form, or anything that JSON can hold. */
@@ -120,6 +120,7 @@ function start(
   signal: AbortSignal,
 ): Promise<Response> {
   const { data, customHeaders, priority } = options;
+  const cache = options.cache === 'no-store' ? options.cache : 'default';
   const headers: Record<string, string> = { ...customHeaders };
   if (!Object.keys(headers).some((name) => name.toLowerCase() === 'accept')) headers.Accept = acceptHeader;
   let body: BodyInit | undefined;
@@ -131,8 +132,10 @@ function start(
   // Nothing comes back while a file goes out, however long that takes.
   const isUpload = body !== undefined && (typeof body !== 'string' || body.length > largestMessageLength);
   const sentAt = Date.now();
-  const response = fetch(escapeURL(getURL(url)), { method, headers, body, signal, priority });
-  if (isOnBackEnd(url))
+  const response = fetch(escapeURL(getURL(url)), { method, headers, body, signal, priority, cache });
+  // What a browser has kept tells of an earlier time.
+  const isFresh = cache === 'no-store' || !['GET', 'HEAD'].includes(method);
+  if (isFresh && isOnBackEnd(url))
     void response.then(
       (answer) => learnTime(answer.headers, sentAt),
       () => {},
@@ -198,7 +201,7 @@ async function request<Data>(
 ): Promise<HttpAnswer<Data>> {
   const query = options.qs && qs(options.qs);
   const url = query ? addQs(path, query) : path;
-  if (method !== 'GET' || options.cache === false) {
+  if (method !== 'GET' || (options.cache ?? true) !== true) {
     return readAnswer(await send(method, url, options), url, options.shape);
   }
 

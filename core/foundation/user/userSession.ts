@@ -140,7 +140,12 @@ export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
   try {
     const url = `${servers.account}/api/info`;
     const formerSignIns = signIns;
-    const answer = await http.get(url, { cache: false, qs: { country }, customHeaders, shape: authShape });
+    const answer = await http.get(url, {
+      cache: 'no-store',
+      qs: { country },
+      customHeaders,
+      shape: authShape,
+    });
     // It tells of the session before, which a sign-in has replaced meanwhile.
     if (signIns !== formerSignIns || takeSavedSession()) return await reloadInfo();
     // What holds for an unknown country must not overrule the answer for the real one, which may be faster.
