@@ -3,7 +3,7 @@ import type { UserAlert } from '../alerts/userAlerts';
 import { bestEffort, isValidNumber } from '../utils';
 import { IDB } from './IDB';
 import { IdbConnection } from './IdbConnection';
-import { isGradient, type CustomColor } from './records/customColor';
+import { readCustomColor, type CustomColor } from './records/customColor';
 import { readFavourite, type FavouriteRecord } from './records/favourite';
 import { isInstalledPlugin, type InstalledPlugin } from './records/installedPlugin';
 import { readUserAlert } from './records/userAlert';
@@ -36,7 +36,7 @@ export const customColorsIdb = new IDB<CustomColor>({
   storeId: 'customColors',
   connection,
   backendApiEndpoint: 'colors',
-  readRecord: ({ id, gradient }) => (isGradient(gradient) ? { id: String(id), gradient } : undefined),
+  readRecord: readCustomColor,
 });
 export const dashboardsIdb = new IDB({ storeId: 'dashboards', connection });
 export const dashboardItemsIdb = new IDB({ storeId: 'dashboardItems', connection });

@@ -1,4 +1,15 @@
-import { authParams, broadcast, colors, device, http, plugins, servers, trans } from '@kovraCore';
+import {
+  authParams,
+  broadcast,
+  colors,
+  device,
+  http,
+  idbInstances,
+  plugins,
+  servers,
+  trans,
+  type NumericGradient,
+} from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { fromStore, writable } from 'svelte/store';
 import { beforeAll, expect, test } from 'vitest';
@@ -9,7 +20,8 @@ import ItemEditForm from '../screens/ItemEditForm.svelte';
 import { currentDashboard, selectDashboard, type ShownDashboard } from '../state/currentDashboard';
 import { truncateItemTitle, validateItemText } from '../state/itemTexts';
 import { describeSource, isValidInterval } from './dynamic-upload/dynamicUpload';
-import { applyPalette, colorToOverlay } from './palette/palette';
+import { applyPalette, colorToOverlay, type Palette } from './palette/palette';
+import { paletteKind } from './palette/paletteKind';
 import { htmlToPlainText, normalizePluginUrl } from './plugin/pluginPackage.svelte';
 import { readItem } from './registry';
 import { uploadKind } from './upload/uploadKind';
@@ -93,6 +105,38 @@ test('a palette that the account refuses leaves the scale as it was', async () =
     'temp',
     undefined,
   ]);
+});
+
+test.each<[string, own: NumericGradient | undefined, button: string]>([
+  ['their own colors', [[0, [9, 9, 9, 255]]], 'Restore'],
+  ['the default', undefined, 'Reset to default'],
+])('whoever tries the palettes of others gets %s back', async (_, own, name) => {
+  await registerUser();
+  await idbInstances.customColorsIdb.loadFromCloud();
+  if (own) await colors.levels.setCustomColor(own);
+  const createPalette = (red: number): Palette => ({ overlay: 'levels', gradient: [[0, [red, 0, 0, 255]]] });
+  const items = [1, 2].map((red) => toItem({ type: 'color_palette', ...createPalette(red) }));
+  const rows = items.map((item) =>
+    mount(paletteKind.row, { target: document.body, props: { item: readItem(item)!.item, canEdit: false } }),
+  );
+  const listButtons = () =>
+    page
+      .getByRole('button', { name: /Apply|Restore|Reset/ })
+      .elements()
+      .map((button) => button.textContent.trim());
+  for (const shown of [
+    [name, 'Apply'],
+    ['Apply', name],
+  ]) {
+    await page.getByRole('button', { name: 'Apply' }).first().click();
+    await expect.poll(listButtons).toEqual(shown);
+  }
+  await page.getByRole('button', { name }).click();
+  await expect.poll(listButtons).toEqual(['Apply', 'Apply']);
+  expect(colors.levels.getColorGradient()).toEqual(own ?? colors.levels.defaultColorGradient);
+  await idbInstances.customColorsIdb.loadFromCloud();
+  expect(await idbInstances.customColorsIdb.getAll()).toEqual(own ? [{ id: 'levels', gradient: own }] : []);
+  await Promise.all(rows.map((row) => unmount(row)));
 });
 
 test('of two files that are opened in a row the last one stays, though the first takes longer', async () => {

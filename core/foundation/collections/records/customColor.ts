@@ -1,9 +1,12 @@
 import type { NumericGradient } from '../../../catalogue/Color';
+import type { Unchecked } from '../IDB';
 
-/** The user's own gradient of a colour scale, whose ident is the `id`. */
+/** The gradient that the user has chosen for a colour scale, whose ident is the `id`. */
 export interface CustomColor {
   id: string;
   gradient: NumericGradient;
+  /** Of one that somebody else has made: the user's own, which it stands in for; null where they had none. */
+  own?: NumericGradient | null;
 }
 
 /** More than any scale needs, and few enough for its editor. */
@@ -22,3 +25,8 @@ const isStop = (stop: unknown) =>
 /** Whether the map can be painted with it. */
 export const isGradient = (value: unknown): value is NumericGradient =>
   Array.isArray(value) && value.length > 0 && value.length <= mostStops && value.every(isStop);
+
+export const readCustomColor = ({ id, gradient, own }: Unchecked<CustomColor>): CustomColor | undefined =>
+  isGradient(gradient)
+    ? { id: String(id), gradient, own: own === null || isGradient(own) ? own : undefined }
+    : undefined;

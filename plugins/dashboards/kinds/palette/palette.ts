@@ -15,6 +15,8 @@ import * as v from 'valibot';
 import { gradientShape } from '../../../shared/map/gradient-shape/index';
 import { listOf } from '../../../shared/state/answer-shapes/index';
 
+const { customColorsIdb } = idbInstances;
+
 const scaleShape = v.picklist(Object.keys(colors) as ColorIdent[]);
 
 /** `overlay` is the ident of a colour scale, in spite of its name. */
@@ -41,16 +43,22 @@ export const colorToOverlay = (scale: ColorIdent): OverlayIdent | undefined =>
 /** Changes whenever a row has applied or reset a scale, so that the other rows look again. */
 export const colorsUpdateCounter = writable(0);
 
-export async function readGradient(color: Color): Promise<NumericGradient> {
+async function readGradient(color: Color): Promise<NumericGradient> {
   if (!color.customColorsLoaded) await color.reloadCustomColor();
   return color.getColorGradient();
+}
+
+/** The gradient in use, and the user's own that it stands in for, if any. */
+export async function readScale(color: Color) {
+  const saved = await customColorsIdb.get(color.ident);
+  return { gradient: await readGradient(color), own: saved?.own };
 }
 
 /** What the user has saved in the editor, where that differs from the default. */
 export async function listCustomPalettes(): Promise<Palette[]> {
   const stored = v.parse(
     listOf(v.object({ id: scaleShape, gradient: gradientShape })),
-    await idbInstances.customColorsIdb.getAll(),
+    await customColorsIdb.getAll(),
   );
   const inUse = await Promise.all(stored.map(({ id }) => readGradient(colors[id])));
   return stored
@@ -58,7 +66,8 @@ export async function listCustomPalettes(): Promise<Palette[]> {
     .map(({ id, gradient }) => ({ overlay: id, gradient }));
 }
 
-function showScale(scale: ColorIdent): void {
+async function showScale(scale: ColorIdent): Promise<void> {
+  await colors[scale].reloadCustomColor();
   colorsUpdateCounter.update((count) => count + 1);
   const overlay = colorToOverlay(scale);
   if (overlays[store.get('overlay')].overlayColor === colors[scale]) broadcast.emit('redrawLayers');
@@ -66,20 +75,17 @@ function showScale(scale: ColorIdent): void {
   broadcast.emit('metricChanged');
 }
 
-/** Makes it the user's own gradient; if that can't be stored, the former one stays. */
+/** Shows it on all devices of the user, whose own gradient waits beside it. */
 export async function applyPalette({ overlay: scale, gradient }: Palette): Promise<void> {
-  const color = colors[scale];
-  const former = color.hasCustomColor() && color.getColorGradient();
-  try {
-    await color.setCustomColor(structuredClone(gradient));
-  } catch (error) {
-    await (former ? color.setCustomColor(former, false) : color.reloadCustomColor());
-    throw error;
-  }
-  showScale(scale);
+  const saved = await customColorsIdb.get(scale);
+  const own = saved?.own === undefined ? (saved?.gradient ?? null) : saved.own;
+  await customColorsIdb.put(scale, { id: scale, gradient: structuredClone(gradient), own });
+  await showScale(scale);
 }
 
+/** Brings the user's own gradient back, or the default where they had none. */
 export async function resetScale(scale: ColorIdent): Promise<void> {
-  await colors[scale].removeCustomColor();
-  showScale(scale);
+  const own = (await customColorsIdb.get(scale))?.own;
+  await (own ? customColorsIdb.put(scale, { id: scale, gradient: own }) : customColorsIdb.remove(scale));
+  await showScale(scale);
 }
