@@ -71,4 +71,24 @@ describe('a link opened cold', () => {
       .toMatchObject({ overlay: 'temp', isOpen: true, map: ['48.50', '12.20', 7] });
     await app.close();
   });
+
+  test('shows its points and lines, also after a reload, and leaves those that the user starts with', async () => {
+    const app = await openApp('/#?48.500,12.200,7,i:gh,p:metars');
+    const readChoice = () =>
+      app.page.evaluate(() => {
+        const { store } = K as unknown as typeof import('@kovraCore');
+        return [store.get('isolinesOn'), store.get('isolinesType'), store.get('pois')];
+      });
+    for (const step of ['link', 'reload']) {
+      if (step === 'reload') await app.page.reload();
+      await waitUntilDrawn(app);
+      expect(await readChoice()).toEqual([true, 'gh', 'metars']);
+    }
+    const start = new URL('/', app.page.url()).href;
+    await app.page.goto('about:blank');
+    await app.page.goto(start);
+    await waitUntilDrawn(app);
+    expect(await readChoice()).toEqual([false, 'pressure', 'empty']);
+    await app.close();
+  });
 });

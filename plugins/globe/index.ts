@@ -63,6 +63,6 @@ export function ondestroy(): void {
   globeMain = undefined;
   if (overlayOfFlatMap) overlays[overlayOfFlatMap].onClick();
   overlayOfFlatMap = undefined;
-  if (poisOfFlatMap && store.get('pois') === 'favs') store.set('pois', poisOfFlatMap);
+  if (poisOfFlatMap && store.get('pois') === 'favs') store.set('pois', poisOfFlatMap, { doNotStore: true });
   poisOfFlatMap = undefined;
 }

@@ -71,7 +71,7 @@ export function mountRadarPlus() {
       stopPlayerTime();
       stopFollowingProvider();
       showMyPosition.stop();
-      store.set('isolinesOn', hadIsolines);
+      store.set('isolinesOn', hadIsolines, { doNotStore: true });
     },
   };
 }

@@ -14,6 +14,7 @@ import {
 } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import type { LatLon } from '../../foundation/settings/StoreValues';
+import { isLoggedIn } from '../../foundation/user/userState';
 import { $, parseQueryString, parseSeoUrl, str2latLon } from '../../foundation/utils';
 import type { OpenParams } from '../pluginModules';
 import type { PluginName } from '../plugins';
@@ -70,6 +71,9 @@ const launchPattern = /,(launchedBy:[^\s&]+)$/;
 const isIdentOf = <Ident extends string>(idents: readonly Ident[], text: string | null): text is Ident =>
   (idents as readonly (string | null)[]).includes(text);
 
+/** The link is somebody's view of the map: what this user starts with stays. After a reload the address still has it. */
+const forThisRun = { doNotStore: true };
+
 /** More than any view of the map has: each may change the store. */
 const mostTokens = 100;
 
@@ -108,10 +112,14 @@ function readToken(token: string, parsed: ParsedSearch): void {
   if (key === 'm' && /^[a-zA-Z0-9]{5,}$/.test(value!)) parsed.pickerCoords = str2latLon(value!);
   if (key === 'd' && value!.startsWith('picker')) parsed.pickerCoords = parsed.sharedCoords;
   if (key === 'i' && /^[a-z0-9]{2,}$/.test(value!)) {
-    store.set('isolinesType', value as IsolinesType);
-    store.set('isolinesOn', true);
+    store.set('isolinesType', value as IsolinesType, forThisRun);
+    store.set('isolinesOn', true, forThisRun);
   }
-  if (key === 'p' && /^[a-z0-9]{3,}$/.test(value!)) store.set('pois', value as PoiIdent);
+  if (key === 'p' && /^[a-z0-9]{3,}$/.test(value!)) {
+    // Whoever is signed out has no favourites to show.
+    const pois = value === 'favs' && !isLoggedIn() ? 'empty' : value;
+    store.set('pois', pois as PoiIdent, forThisRun);
+  }
   if (key === 'launchedBy') {
     parsed.hideStartupWeather = true;
     logPage('appOpening', value);
