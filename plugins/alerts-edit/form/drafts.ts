@@ -6,12 +6,12 @@ import type { EditorParams } from './loadAlertForm';
 const drafts = new Map<string, AlertForm>();
 
 /** The dashboard may have been made in between. */
-const toKey = (params: EditorParams, userId = user.getUserId()) =>
+const toKey = (params: EditorParams, userId: number) =>
   JSON.stringify([userId, { ...params, dashboardId: undefined }]);
 
-/** Yields what forgets it, for an alert that turns out to be saved. */
-export function keepDraft(params: EditorParams, form: AlertForm): () => void {
-  const key = toKey(params);
+/** `userId` is that of whoever began it. Yields what forgets it, for an alert that turns out to be saved. */
+export function keepDraft(params: EditorParams, form: AlertForm, userId: number): () => void {
+  const key = toKey(params, userId);
   drafts.set(key, form);
   return () => {
     if (drafts.get(key) === form) drafts.delete(key);
@@ -20,7 +20,7 @@ export function keepDraft(params: EditorParams, form: AlertForm): () => void {
 
 export function takeDraft(params: EditorParams): AlertForm | undefined {
   // Whoever has just signed in began it as nobody.
-  for (const key of [toKey(params), toKey(params, 0)]) {
+  for (const key of [user.getUserId(), 0].map((userId) => toKey(params, userId))) {
     const draft = drafts.get(key);
     drafts.delete(key);
     if (draft) return draft;
