@@ -75,7 +75,7 @@ test('an edit keeps what the editor knows, drops the rest and leaves the stored 
     lon: 2,
     priority: 7,
     model: null,
-    conditions: [rain, expect.objectContaining({ type: 'time', rangeDays: { from: 2, to: 4 } })],
+    conditions: [rain, expect.objectContaining({ type: 'time', rangeDays: { from: 1, to: 15 } })],
   });
   form.conditions.rainfall.value.rangeMillimeters.to = 9;
   expect(rain.rangeMillimeters.to).toBe(2);
@@ -86,7 +86,7 @@ test('an edit keeps what the editor knows, drops the rest and leaves the stored 
   expect(alertAutoDescription(form)).toBe('Heavy rain, CAP');
 });
 
-test('what an alert lacks of a condition has its default', () => {
+test('what an alert lacks of a condition has its default, and a range without an end is open there', () => {
   const conditions = [
     null,
     { type: 'temperature', rangeKelvin: { from: null, to: 270 } },
@@ -94,7 +94,7 @@ test('what an alert lacks of a condition has its default', () => {
   ];
   const stored = { id: 'a', type: 'forecast', lat: 1, lon: 2, conditions } as unknown as AlertRecord;
   const { temperature, wind } = alertFormFromAlert(stored).conditions;
-  expect(temperature.value.rangeKelvin).toEqual({ from: 283.15, to: 270 });
+  expect(temperature.value.rangeKelvin).toEqual({ from: 213, to: 270 });
   expect(wind.value).toMatchObject({ rangeWindMetersPerSecond: { from: 5, to: 12 }, directions: ['N'] });
 });
 

@@ -5,6 +5,7 @@ import type {
   ConditionKind,
   Range,
 } from '../../shared/alerts/alert-record/index';
+import { rangeScales } from '../conditions/rangeScales';
 
 /** A slot for every kind, so that a condition that is switched off and on again has kept its values. */
 export type ConditionSlots = { [Kind in ConditionKind]: { active: boolean; value: AlertCondition<Kind> } };
@@ -28,7 +29,20 @@ const kinds = Object.values(userAlertsEnums.AlertConditionType);
 export const toHourSlot = (from: number): Range => ({ from, to: from + 3 });
 export const hourSlotStarts = [0, 3, 6, 9, 12, 15, 18, 21];
 
-/** A stored alert without a time condition knew no limits of the hour. */
+const endsOf = ({ ticks }: { ticks: readonly number[] }): Range => ({ from: ticks[0]!, to: ticks.at(-1)! });
+
+/** Where a range of each field ends that is open: it is stored without a limit there. */
+const openRanges: Partial<Record<string, Range>> = {
+  rangeAqi: endsOf(rangeScales.aqi),
+  rangeCentimeters: endsOf(rangeScales.freshSnow),
+  rangeDays: endsOf(rangeScales.days),
+  rangeKelvin: endsOf(rangeScales.temperature),
+  rangeMillimeters: endsOf(rangeScales.rainfall),
+  rangeSwellMeters: endsOf(rangeScales.swell),
+  rangeWindMetersPerSecond: endsOf(rangeScales.wind),
+};
+
+/** A stored alert without a time condition knew no limits of the day or the hour. */
 const createDefaults = (
   isEditing: boolean,
 ): { [Kind in ConditionKind]: Omit<AlertCondition<Kind>, 'type'> } => ({
@@ -43,7 +57,7 @@ const createDefaults = (
     days: Object.values(userAlertsEnums.Weekday),
     minDurationHours: 3,
     hours: (isEditing ? hourSlotStarts : [9, 12, 15, 18]).map(toHourSlot),
-    rangeDays: { from: isEditing ? 2 : 1, to: 4 },
+    rangeDays: isEditing ? endsOf(rangeScales.days) : { from: 1, to: 4 },
   },
   wind: { rangeWindMetersPerSecond: { from: 5, to: 12 }, directions: [] },
 });
@@ -54,7 +68,8 @@ function complete<Value>(defaults: Value, stored: unknown): Value {
   if (Array.isArray(stored)) return stored.filter((item) => item != null) as Value;
   if (typeof stored !== 'object') return stored as Value;
   const fields: Record<string, unknown> = { ...(defaults as object) };
-  for (const [name, value] of Object.entries(stored)) fields[name] = complete(fields[name], value);
+  for (const [name, value] of Object.entries(stored))
+    fields[name] = complete(value ? (openRanges[name] ?? fields[name]) : fields[name], value);
   return fields as Value;
 }
 

@@ -31,8 +31,9 @@ export function mergeEdits(edited: AlertContent, original: AlertContent, stored:
     delete edits.hasCustomDescription;
   if (!edited.hasCustomDescription) delete edits.description;
   const merged = { ...current, ...edits };
-  if (merged.hasCustomDescription) return merged;
   // The text that the editor has written itself tells of the conditions that it knew.
   const isOutdated = !isSame([merged.conditions, merged.services], [conditions, services]);
-  return { ...merged, description: (isOutdated ? current : edited).description };
+  if (!merged.hasCustomDescription) merged.description = (isOutdated ? current : edited).description;
+  // The editor shows an open range with the ends of its scale, and an alert without a time with all days.
+  return 'conditions' in edits ? merged : { ...merged, conditions: stored.conditions };
 }

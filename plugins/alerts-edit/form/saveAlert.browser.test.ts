@@ -31,11 +31,12 @@ test('an edit begins with what another device has changed, and undoes nothing th
   const form = await loadAlertForm({ action: 'edit', id });
   expect(form.locationName).toBe('Theirs');
 
-  const theirs = { suspended: true, priority: 7, conditions: [frost] };
+  const conditions = [{ type: 'temperature', rangeKelvin: { from: null, to: 270 } }];
+  const theirs = { suspended: true, priority: 7, conditions };
   await changeElsewhere(theirs);
   await createUserAlertSaver(id, form.original)(alertFromForm({ ...form, locationName: 'Mine' }));
   const saved = await userAlerts.getAlert(id);
-  expect(saved).toMatchObject({ ...theirs, conditions: [frost, { type: 'time' }], locationName: 'Mine' });
+  expect(saved).toMatchObject({ ...theirs, locationName: 'Mine' });
 });
 
 const frost = { type: 'temperature', rangeKelvin: { from: 250, to: 270 } } as const;
