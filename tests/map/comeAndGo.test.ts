@@ -169,7 +169,7 @@ test.each(Object.entries(stops).map(([name, stop], index) => ({ name, stop, isHa
       await goTo(page, stop, stops[other]!);
       await release();
       await settle();
-      await expect.poll(findHarm, other).toEqual([]);
+      await expect.poll(findHarm, { message: other }).toEqual([]);
       await page.unrouteAll({ behavior: 'ignoreErrors' });
     }
   },
