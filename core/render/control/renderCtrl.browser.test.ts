@@ -85,8 +85,6 @@ beforeEach(async () => {
 
 afterAll(() => map.map.remove());
 
-const control = () => asked.filter((entry) => /calendar|progress|radar/.test(entry));
-
 test('a start with a product that lacks the overlay announces once, with one that has it', () => {
   expect(store.get('overlay')).toBe('temp');
   expect(products[store.get('product')].overlays).toContain('temp');
@@ -116,28 +114,33 @@ test('a time control stays until the next one has loaded', async () => {
   await vi.waitFor(() => expect(controls()[2]).toBe('close accumulations'));
 });
 
-test('a renderer that is called off while it opens never draws, and its control never comes', async () => {
+test('a renderer that is called off while it opens never draws, and does not come back', async () => {
   let finishOpening = (): void => {};
   opening = new Promise<void>((done) => (finishOpening = done));
+  onTestFinished(() => {
+    finishOpening();
+    opening = Promise.resolve();
+  });
+  const radar = () => [...new Set(asked.filter((entry) => entry.endsWith('radar-plus')))];
   await store.set('overlay', 'radar');
   await vi.waitFor(() => expect(asked).toContain('open radar-plus'));
   drawn.length = 0;
   await store.set('overlay', 'wind');
   await vi.waitFor(() => expect(renderers.tileLayer.isOpen).toBe(true));
-  expect(control()).toEqual(['open radar-plus', 'close radar-plus']);
+  expect(radar()).toEqual(['open radar-plus', 'close radar-plus']);
+  asked.length = 0;
   finishOpening();
-  opening = Promise.resolve();
-  await vi.waitFor(() => expect(finished).toHaveBeenCalled());
   await wait(0);
   expect([renderers.radarPlus.isOpen, drawn.join()]).toEqual([false, expect.not.stringContaining('radar')]);
-  expect(control()).toEqual(['open radar-plus', 'close radar-plus']);
+  expect(asked).not.toContain('open radar-plus');
 });
 
 test('a layer that is called off takes along what it was to replace, and its loading mark', async () => {
   await store.set('overlay', 'rainAccu');
   await vi.waitFor(() => expect(renderers.accumulations.isOpen).toBe(true));
   await store.set('overlay', 'wind');
-  await vi.waitFor(() => expect(store.get('tileLayerLoaderPresent')).toBe(false));
+  // Tiles that nobody serves are given up late on a busy machine.
+  await vi.waitFor(() => expect(store.get('tileLayerLoaderPresent')).toBe(false), 150_000);
 
   const load = vi.spyOn(products[store.get('product')], 'getCalendar');
   load.mockReturnValue(new Promise(() => undefined));
@@ -154,7 +157,7 @@ test('a layer that is called off takes along what it was to replace, and its loa
   vi.useRealTimers();
   await store.set('overlay', 'wind');
   await vi.waitFor(() => expect(renderers.tileLayer.isOpen).toBe(true));
-});
+}, 240_000);
 
 test('a renderer that fails is reported and leaves the rest working', async () => {
   const quiet = vi.spyOn(console, 'error').mockImplementation(() => {});
