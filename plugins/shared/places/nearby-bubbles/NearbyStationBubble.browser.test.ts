@@ -40,3 +40,33 @@ test('a bubble that stays open shows the present temperature, for a while the on
   await vi.advanceTimersByTimeAsync(utils.tsMinute);
   await vi.waitFor(() => expect(read()).toBe('13°'));
 });
+
+test('the stations stay up to date while the sensors can not be had', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  let temp = 7;
+  let hasSensors = true;
+  const server = vi.spyOn(window, 'fetch').mockImplementation(async (url) => {
+    if (!String(url).includes('/airq/')) return Response.json([{ id: 'a', temp }]);
+    return hasSensors ? Response.json([{ id: 'b', aqi: 40 }]) : new Response('', { status: 503 });
+  });
+  http.init();
+  const target = document.body.appendChild(document.createElement('div'));
+  const nearbyParams = { lat: 46.6, lon: 8, syncCounter: 1 };
+  const displayTypes = ['station', 'airq'] as const;
+  const props = { nearbyParams, syncCounter: 1, displayTypes };
+  const bubble = mount(NearbyStationBubble, { target, props });
+  onTestFinished(async () => {
+    await unmount(bubble);
+    server.mockRestore();
+    vi.useRealTimers();
+  });
+  // They take turns.
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(target.textContent).toContain('40');
+  });
+  temp = 8;
+  hasSensors = false;
+  await vi.advanceTimersByTimeAsync(utils.tsHour);
+  await vi.waitFor(() => expect(target.querySelector('.temp')?.textContent).toBe('8°'));
+});

@@ -8,39 +8,35 @@ const patienceMs = 3000;
 
 /**
  * Loads what is near the place of the caller's params, and again when it has grown old or when that has failed: what
- * shows stays until the new is there, or until it is old. `forget` runs when the place is left.
+ * shows stays until the new is there. What has come before `validSince` must not pass for the present any more.
+ * `forget` runs when the place is left.
  */
 export function followPlace(
   getParams: () => NearbyParams | null | undefined,
   load: (place: LatLon, abortSignal: AbortSignal) => Promise<void>,
   forget: () => void,
-): { readonly current: LatLon | undefined; readonly isOld: boolean } {
+): { readonly current: LatLon | undefined; readonly validSince: number } {
   const lat = $derived(getParams()?.lat);
   const lon = $derived(getParams()?.lon);
   const place = $derived(lat === undefined || lon === undefined ? undefined : { lat, lon });
   const loads = new NewestRun();
   /** 0 for what is missing. */
   let askedAt = 0;
-  let loadedAt = 0;
-  /** What was loaded must not pass for the present any more. */
-  let isOld = $state(false);
-  const lookForAge = () => (isOld = loadedAt > 0 && Date.now() - loadedAt > 2 * lifetimes.observation);
+  let validSince = $state(0);
+  const dropOld = () => (validSince = Date.now() - 2 * lifetimes.observation);
 
   async function ask() {
     if (!place) return;
     askedAt = Date.now();
     const params = getParams();
     const signal = loads.start();
-    const timer = setTimeout(lookForAge, patienceMs);
+    const timer = setTimeout(dropOld, patienceMs);
     try {
       await load(place, signal);
-      if (signal.aborted) return;
-      loadedAt = Date.now();
-      isOld = false;
     } catch {
       if (signal.aborted) return;
       askedAt = 0;
-      lookForAge();
+      dropOld();
       // The user has tried again meanwhile.
       if (getParams() !== params) void ask();
     } finally {
@@ -52,8 +48,7 @@ export function followPlace(
     if (!place) return;
     return () => {
       loads.cancel();
-      askedAt = loadedAt = 0;
-      isOld = false;
+      askedAt = 0;
       forget();
     };
   });
@@ -72,8 +67,8 @@ export function followPlace(
     get current() {
       return place;
     },
-    get isOld() {
-      return isOld;
+    get validSince() {
+      return validSince;
     },
   };
 }
