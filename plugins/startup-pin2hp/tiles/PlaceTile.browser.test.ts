@@ -26,5 +26,8 @@ test('a forecast that can not be renewed begins with the present day, and tells 
   vi.setSystemTime(Date.now() + utils.tsDay);
   broadcast.emit('onResume');
   await expect.poll(readDays).toEqual(coming);
-  expect(target.textContent).toContain('ago');
+  // A newer one may still come before anybody has read it.
+  expect(target.textContent).not.toContain('ago');
+  vi.advanceTimersByTime(10_000);
+  await expect.poll(() => target.textContent).toContain('ago');
 });

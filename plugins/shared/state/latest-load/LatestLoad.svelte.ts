@@ -12,6 +12,9 @@ export type Answer<Value> = { is: 'awaited' | 'none' | 'unknown' } | { is: 'know
 const isNone = (value: unknown) =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length);
 
+/** For this long, something old may wait for what takes its place: who returns to the app sees no flicker. */
+const patienceMs = 3000;
+
 /** The state of something that is loaded again and again: of overlapping loads only the newest counts. */
 export class LatestLoad<Value> implements Retryable {
   /** `failed`: there is nothing to show. */
@@ -50,6 +53,11 @@ export class LatestLoad<Value> implements Retryable {
   /** The same while a newer one is still on its way. */
   get isOverdue(): boolean {
     return this.isAsking && this.isOld;
+  }
+
+  /** What shows is old, and there has been time for a newer one. */
+  get hasStayedOld(): boolean {
+    return this.isOld && (this.isOutdated || Date.now() - this.#askedAt > patienceMs);
   }
 
   /**
