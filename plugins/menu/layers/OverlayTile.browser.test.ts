@@ -3,7 +3,7 @@ import { flushSync, mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { setFaults } from '../../../tests/support/sandboxUser';
 import { overlayMenuItem } from '../../shared/map/overlay-list/index';
-import { updateHurricanesCount } from './hurricanesCount';
+import { hurricanesCount, updateHurricanesCount } from './hurricanesCount';
 import OverlayTile from './OverlayTile.svelte';
 
 test('a tile stands for the layers that are part of it; a long tap pins it', () => {
@@ -67,7 +67,7 @@ test('a layer that takes long to come is marked at once, and no more when it was
   }
 });
 
-test('the number of active storms goes when it is old and can not be had anew', async () => {
+test('the number of active storms stays while it is renewed, and goes when it is old and can not be', async () => {
   authParams.init();
   http.init();
   const target = document.body.appendChild(document.createElement('div'));
@@ -82,6 +82,11 @@ test('the number of active storms goes when it is old and can not be had anew', 
   await updateHurricanesCount();
   flushSync();
   expect(target.textContent).toMatch(/\d+ active/);
+  const counts = new Set<number | undefined>();
+  onTestFinished(hurricanesCount.subscribe((count) => counts.add(count)));
+  vi.setSystemTime(Date.now() + utils.tsHour);
+  await updateHurricanesCount();
+  expect([...counts]).not.toContain(undefined);
 
   await setFaults({ fault: 503 });
   for (const [minutes, isShown] of [

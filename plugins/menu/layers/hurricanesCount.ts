@@ -7,7 +7,6 @@ let askedAt = 0;
 let countedAt = 0;
 
 export async function updateHurricanesCount(): Promise<void> {
-  if (Date.now() - countedAt > 2 * lifetimes.storms) hurricanesCount.set(undefined);
   askedAt = Date.now();
   try {
     const { data } = await fetch.getHurricanesCount<{ activeStormCount?: number }>();
@@ -15,6 +14,7 @@ export async function updateHurricanesCount(): Promise<void> {
     countedAt = Date.now();
   } catch {
     // The last known number stays for a while.
+    if (Date.now() - countedAt > 2 * lifetimes.storms) hurricanesCount.set(undefined);
   }
 }
 
