@@ -3,22 +3,26 @@ import {
   broadcast,
   colors,
   device,
+  fetch,
   http,
   idbInstances,
   plugins,
+  products,
   servers,
   trans,
+  utils,
   type NumericGradient,
 } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { fromStore, writable } from 'svelte/store';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import * as api from '../../shared/dashboards/dashboard-client/index';
 import ItemEditForm from '../screens/ItemEditForm.svelte';
 import { currentDashboard, selectDashboard, type ShownDashboard } from '../state/currentDashboard';
 import { truncateItemTitle, validateItemText } from '../state/itemTexts';
+import { alertKind } from './alert/alertKind';
 import { describeSource, isValidInterval } from './dynamic-upload/dynamicUpload';
 import { applyPalette, colorToOverlay, type Palette } from './palette/palette';
 import { paletteKind } from './palette/paletteKind';
@@ -200,4 +204,39 @@ test('a save keeps what another member has changed since the form was opened', a
   const readItems = async () => (await api.fetchDashboard(id, new AbortController().signal)).items;
   await expect.poll(readItems).toMatchObject([{ title: 'Mine', ...theirs }]);
   await unmount(form);
+});
+
+test("an alert's forecast is called outdated once it is old, not after one renewal that fails", async () => {
+  fetch.init(products);
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  const { item } = readItem(toItem({ type: 'alert', lat: 46, lon: 7, conditions: [] }))!;
+  const row = mount(alertKind.row, { target: document.body, props: { item, canEdit: false } });
+  const requests = vi.spyOn(window, 'fetch');
+  onTestFinished(async () => {
+    requests.mockRestore();
+    await setFaults();
+    await unmount(row);
+    vi.useRealTimers();
+  });
+  const failure = page.getByText(trans.t.DASHBOARDS_ALERT_FORECAST_LOAD_ERROR);
+  await expect.poll(() => document.querySelector('.strip')?.childElementCount).toBeGreaterThan(0);
+
+  await setFaults({ fault: 503, path: '/forecast/' });
+  requests.mockClear();
+  vi.setSystemTime(Date.now() + 11 * utils.tsMinute);
+  broadcast.emit('onResume');
+  const countRequests = () =>
+    requests.mock.calls.filter(([url]) => String(url).includes('/forecast/')).length;
+  await expect.poll(countRequests).toBe(1);
+  await Promise.allSettled(requests.mock.results.map(({ value }) => value));
+  // The next one tells that the first has ended.
+  await expect
+    .poll(() => {
+      vi.advanceTimersByTime(utils.tsMinute / 10);
+      return countRequests();
+    })
+    .toBe(2);
+  expect(failure.elements()).toEqual([]);
+  vi.advanceTimersByTime(10 * utils.tsMinute);
+  await expect.element(failure).toBeVisible();
 });
