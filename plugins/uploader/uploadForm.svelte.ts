@@ -90,7 +90,7 @@ class UploadForm {
     this.isDescribing = false;
     const read = await readUserFile(chosen, largestFileBytes).catch(String);
     if (signal.aborted) return;
-    if (typeof read === 'string') return this.clear(read);
+    if (typeof read === 'string') return this.refuse(read);
     const centre = await this.display(read);
     if (signal.aborted) return;
     // It told of the file before: the user has saved it so, or the place was suggested.
@@ -129,7 +129,7 @@ class UploadForm {
         keepFile(file, { showSpeed, description, makePrivate, uploadId });
       return centre;
     } catch {
-      if (!signal.aborted) this.clear(trans.t.UPLOAD_FILE_UNPROCESSABLE);
+      if (!signal.aborted) this.refuse(trans.t.UPLOAD_FILE_UNPROCESSABLE, file);
       return undefined;
     } finally {
       if (!signal.aborted) this.isReading = false;
@@ -161,6 +161,16 @@ class UploadForm {
     this.suggestion = description;
     this.hold(kept.file, uploadId);
     if (!isUserFileShown() && !plugins.upload.isOpenOrOpening) await this.display(kept.file, true);
+  }
+
+  /** A file that can't be shown costs nothing of the one that is opened already. */
+  private refuse(error: string, file?: UserFileRecord): void {
+    if (!this.file || file === this.file) return this.clear(error);
+    this.visits.start();
+    this.isReading = false;
+    this.error = error;
+    this.lastDisplayed = this.file;
+    this.comeBack();
   }
 
   clear(error?: string): void {

@@ -78,6 +78,16 @@ test('a file is shown, saved, read by its link without an account, and deleted',
   await expectShapes(page, 1, 0);
 
   await expect.poll(() => description.inputValue()).toMatch(/^Switzerland, /);
+  // What can't be shown takes no other file's place.
+  for (const [name, message] of [
+    ['a.txt', 'Unsupported file type'],
+    ['a.gpx', 'unable to process your file'],
+  ] as const) {
+    await choose(page, name, '<gpx/>');
+    await pane.getByText(message).waitFor();
+    await expectShapes(page, 1, 0);
+    expect(await description.inputValue()).toMatch(/^Switzerland, /);
+  }
   await openViewer(page, { id: 'sample-hike' });
   await page.locator('#plugin-upload').getByText('shared gpx file').waitFor();
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'upload'));
