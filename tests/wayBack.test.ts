@@ -141,6 +141,21 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   expect(complaints).toEqual([]);
 });
 
+test('a station that was left before it had loaded is in sight after the way back', async () => {
+  const { page } = await start('/', 'phone');
+  await page.waitForFunction(() => 'map' in K && K.map.map);
+  await page.evaluate(() => void K.map.map.setView([20, 8], 5, { animate: false }));
+  const letGo = await holdRequests(page, /obs\/measurement/);
+  await ask(page, 'station', { id: 'ad-LSZH', source: 'search' });
+  await waitFor(page, 'station');
+  await ask(page, 'info');
+  await waitFor(page, 'info');
+  await close(page, 'info');
+  await waitFor(page, 'station');
+  letGo();
+  await expect.poll(() => page.evaluate(() => K.map.map.getBounds().contains([47.46, 8.55]))).toBe(true);
+});
+
 test('a touch of the map behind a half-open sheet opens nothing unseen and leaves the way back', async () => {
   const { page, complaints } = await openForecast('phone');
   await ask(page, 'airport', { id: 'LSZH' });
