@@ -142,6 +142,12 @@ test.each([
   expect(compose([...local, airport] as SearchResultRecord[], [airport])).toEqual(titles);
 });
 
+test('before anything is typed, an airport without a short code stands where the user has left it', () => {
+  const local = [town('Home', 47), { ...town('Strip', 46), type: 'airport', icao: 'LSXX', iata: '' }];
+  const sources = { local, remote: { hits: [] }, menu: [], storms: [] };
+  expect(titlesOf(composeSearchItems('', 'all', sources))).toEqual(['Home', 'Strip']);
+});
+
 test('a route repeats only the same route, and nothing repeats a route', () => {
   const [lax, jfk, sfo] = [town('LAX', 33.94), town('JFK', 40.64), town('SFO', 37.62)];
   const route = (...fromTo: [SearchResultRecord, SearchResultRecord]): SearchResultRecord => ({

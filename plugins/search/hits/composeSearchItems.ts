@@ -32,6 +32,8 @@ function findRoute(text: string, [from, to]: SearchResultRecord[]): SearchResult
 
 /** The airport whose code was typed. Of the service's hits only the best: three letters may begin a name, too. */
 function findTypedAirport(text: string, local: SearchResultRecord[], hits: SearchResultRecord[]) {
+  // An airport without a short code may have an empty one.
+  if (!text) return undefined;
   const code = text.toUpperCase();
   return [...local, ...hits.slice(0, 1)].find(
     ({ type, icao, iata }) => /^(air|heli)port$/.test(type) && (icao === code || iata === code),
