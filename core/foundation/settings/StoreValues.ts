@@ -337,6 +337,8 @@ export interface StoreValues {
     /** Where the user has saved it. */
     uploadId?: string;
     userId?: number;
+    /** Tells it from what another page of the app has opened. */
+    openedAt?: number;
   } | null;
   rplannerIFRLevel: number;
   rplannerVFRLevel: number;

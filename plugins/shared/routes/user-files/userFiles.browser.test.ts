@@ -1,10 +1,10 @@
-import { servers, store, trans } from '@kovraCore';
+import { idbInstances, servers, storage, store, trans } from '@kovraCore';
 import type { Icon, Marker, Polyline } from '@tessera';
 import { expect, onTestFinished, test } from 'vitest';
 import { showReadyMap } from '../../../../tessera/testMap';
 import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
 import { displayReadFile } from './displayUserFile';
-import { forgetFile, keepFile, readKeptFile } from './keptFile';
+import { forgetFile, keepFile, noteAboutFile, readKeptFile } from './keptFile';
 import { decodeContentUrl, loadContent } from './loadUpload';
 
 test.each([
@@ -132,4 +132,17 @@ test('an opened file waits for whoever has opened it, until they remove it', asy
   await expect.poll(readKeptFile).toMatchObject({ file: { fileName: 'b.json' } });
   forgetFile();
   expect(await readKeptFile()).toBeUndefined();
+});
+
+test('what another page of the app has opened since stays when this one removes its own', async () => {
+  const about = { showSpeed: false, description: 'Ours', makePrivate: false };
+  keepFile({ fileName: 'a.json', size: 2, type: 'geojson', content: '{}' }, about);
+  const theirs = { ...about, description: 'Theirs', openedAt: 1 };
+  storage.put('settings_openedFile', theirs);
+  await idbInstances.openedFileIdb.put('file', { fileName: 'b.json' });
+  noteAboutFile({ description: 'Ours still' });
+  expect(store.get('openedFile')).toMatchObject({ description: 'Ours still' });
+  forgetFile();
+  expect(storage.get('settings_openedFile')).toEqual(theirs);
+  expect(await idbInstances.openedFileIdb.get('file')).toMatchObject({ fileName: 'b.json' });
 });
