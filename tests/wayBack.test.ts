@@ -141,7 +141,7 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   expect(complaints).toEqual([]);
 });
 
-test('a station that was left before it had loaded is in sight after the way back', async () => {
+test('a station that is gone back to is in sight, wherever the map was or is', async () => {
   const { page } = await start('/', 'phone');
   await page.waitForFunction(() => 'map' in K && K.map.map);
   await page.evaluate(() => void K.map.map.setView([20, 8], 5, { animate: false }));
@@ -153,7 +153,16 @@ test('a station that was left before it had loaded is in sight after the way bac
   await close(page, 'info');
   await waitFor(page, 'station');
   letGo();
-  await expect.poll(() => page.evaluate(() => K.map.map.getBounds().contains([47.46, 8.55]))).toBe(true);
+  const waitForSight = (place: [number, number]) =>
+    expect.poll(() => page.evaluate((place) => K.map.map.getBounds().contains(place), place)).toBe(true);
+  await waitForSight([47.46, 8.55]);
+
+  await ask(page, 'station', { id: 'ad-KJFK' });
+  await waitForSight([40.64, -73.78]);
+  // The user has touched the map meanwhile.
+  await page.dispatchEvent('#map-container', 'wheel');
+  await ask(page, 'station', { id: 'ad-LSZH' });
+  await waitForSight([47.46, 8.55]);
 });
 
 test('a touch of the map behind a half-open sheet opens nothing unseen and leaves the way back', async () => {
