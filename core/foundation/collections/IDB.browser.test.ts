@@ -109,6 +109,18 @@ describe('IDB', () => {
     expect(await tablet.favs.loadFromCloud()).toBe(true);
   });
 
+  test('tells everybody who loads it at the same time that something is new', async () => {
+    const [phone, tablet] = [open(), open()];
+    const loadTwice = () => Promise.all([phone.favs.loadFromCloud(), phone.favs.loadFromCloud()]);
+    await registerUser();
+    await tablet.favs.add({ title: 'Home' });
+    expect(await loadTwice()).toEqual([true, true]);
+    // What the former user had has gone, and the next one has nothing yet.
+    await registerUser();
+    expect(await loadTwice()).toEqual([true, true]);
+    expect(await loadTwice()).toEqual([false, false]);
+  });
+
   test('makes an item once, however often it is asked for', async () => {
     await registerUser();
     const { favs } = open();

@@ -282,19 +282,22 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const userId = getUserId();
     // Before anything that can fail: nobody may see what is another's.
     await this.takeOver(userId);
+    const { hasLostOthers } = this;
     await Promise.allSettled(this.pendingChanges.values());
 
     const { revision, hasUnsent } = this;
     const storeTs = hasUnsent ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
     const items = await this.account.fetch(storeTs);
-    const { hasLostOthers } = this;
     this.hasLostOthers = false;
     if (!items && !hasUnsent) return hasLostOthers;
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
     await this.send(userId, newest);
     // The answer is older than a change made meanwhile, which it would undo.
-    if (revision !== this.revision || getUserId() !== userId)
-      return (await this.loadFromCloud()) || hasLostOthers;
+    if (revision !== this.revision || getUserId() !== userId) {
+      await this.loadFromCloud();
+      // Another load may have taken the news over, which this caller has not seen either.
+      return true;
+    }
     const updated = (items ?? []).map((item) => item.updated);
     await this.write('Failed to put item to database', (objects) => [
       objects.clear(),
