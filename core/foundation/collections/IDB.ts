@@ -5,7 +5,7 @@ import * as changes from './changes';
 import { createOnce } from './createOnce';
 import { allUsedCollections, type IdbConnection, type StoreId } from './IdbConnection';
 import { StoreAccess } from './StoreAccess';
-import { getUserId, isLoggedIn } from '../user/userState';
+import { getUserId, isLoggedIn, isOthers } from '../user/userState';
 
 /** What is stored may have any of the fields, and anything in them. */
 export type Unchecked<Value> = { readonly [Field in keyof Value]?: unknown };
@@ -388,7 +388,16 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private change<Result>(key: IDBValidKey, work: () => Promise<Result>): Promise<Result> {
     this.revision += 1;
     this.invalidateCache();
-    return this.takeTurn(String(key), work);
+    const userId = getUserId();
+    // Somebody else may sign in while it waits for its turn, or for the answer.
+    const isLate = () => this.usesBackendSync && isOthers(userId);
+    return this.takeTurn(String(key), async () => {
+      if (isLate()) throw new HttpError(401, 'IDB: the session has ended');
+      const result = await work();
+      // Their load waits for this turn.
+      if (isLate()) await this.removeAll();
+      return result;
+    });
   }
 
   /** One request after the other for each key: the account keeps the last that it gets. */
