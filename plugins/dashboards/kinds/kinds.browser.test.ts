@@ -24,7 +24,7 @@ import { currentDashboard, selectDashboard, type ShownDashboard } from '../state
 import { truncateItemTitle, validateItemText } from '../state/itemTexts';
 import { alertKind } from './alert/alertKind';
 import { describeSource, isValidInterval } from './dynamic-upload/dynamicUpload';
-import { applyPalette, colorToOverlay, type Palette } from './palette/palette';
+import { applyPalette, colorToOverlay, resetScale, type Palette } from './palette/palette';
 import { paletteKind } from './palette/paletteKind';
 import { htmlToPlainText, normalizePluginUrl } from './plugin/pluginPackage.svelte';
 import { readItem } from './registry';
@@ -141,6 +141,24 @@ test.each<[string, own: NumericGradient | undefined, button: string]>([
   await idbInstances.customColorsIdb.loadFromCloud();
   expect(await idbInstances.customColorsIdb.getAll()).toEqual(own ? [{ id: 'levels', gradient: own }] : []);
   await Promise.all(rows.map((row) => unmount(row)));
+});
+
+test('colors that another device has changed since are the ones that come back', async () => {
+  await registerUser();
+  const { customColorsIdb } = idbInstances;
+  await customColorsIdb.loadFromCloud();
+  const changeElsewhere = (gradient: NumericGradient) =>
+    http.put(`${customColorsIdb.apiEndpoint}/levels`, { data: { id: 'levels', gradient } });
+  const [shared, own, newest] = [1, 2, 3].map((red): NumericGradient => [[0, [red, 0, 0, 255]]]);
+  const palette: Palette = { overlay: 'levels', gradient: shared! };
+  await changeElsewhere(own!);
+  await applyPalette(palette);
+  await resetScale(palette);
+  expect(colors.levels.getColorGradient()).toEqual(own);
+  await applyPalette(palette);
+  await changeElsewhere(newest!);
+  await resetScale(palette);
+  expect(colors.levels.getColorGradient()).toEqual(newest);
 });
 
 test('of two files that are opened in a row the last one stays, though the first takes longer', async () => {

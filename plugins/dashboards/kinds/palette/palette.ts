@@ -66,8 +66,16 @@ export async function listCustomPalettes(): Promise<Palette[]> {
     .map(({ id, gradient }) => ({ overlay: id, gradient }));
 }
 
+/** What the user has chosen by now, maybe on another device. */
+async function loadSaved(scale: ColorIdent) {
+  await customColorsIdb.loadFromCloud();
+  return customColorsIdb.get(scale);
+}
+
 async function showScale(scale: ColorIdent): Promise<void> {
-  await colors[scale].reloadCustomColor();
+  // The load may have brought others too, but what the user is making stays.
+  const saved = Object.values<Color>(colors).filter(({ ident, isUnsaved }) => ident === scale || !isUnsaved);
+  await Promise.all(saved.map((color) => color.reloadCustomColor()));
   colorsUpdateCounter.update((count) => count + 1);
   const overlay = colorToOverlay(scale);
   if (overlays[store.get('overlay')].overlayColor === colors[scale]) broadcast.emit('redrawLayers');
@@ -77,15 +85,19 @@ async function showScale(scale: ColorIdent): Promise<void> {
 
 /** Shows it on all devices of the user, whose own gradient waits beside it. */
 export async function applyPalette({ overlay: scale, gradient }: Palette): Promise<void> {
-  const saved = await customColorsIdb.get(scale);
+  const saved = await loadSaved(scale);
   const own = saved?.own === undefined ? (saved?.gradient ?? null) : saved.own;
   await customColorsIdb.put(scale, { id: scale, gradient: structuredClone(gradient), own });
   await showScale(scale);
 }
 
 /** Brings the user's own gradient back, or the default where they had none. */
-export async function resetScale(scale: ColorIdent): Promise<void> {
-  const own = (await customColorsIdb.get(scale))?.own;
-  await (own ? customColorsIdb.put(scale, { id: scale, gradient: own }) : customColorsIdb.remove(scale));
+export async function resetScale({ overlay: scale, gradient }: Palette): Promise<void> {
+  const saved = await loadSaved(scale);
+  // One that has taken the palette's place since stays.
+  if (valueCompareGradients(gradient, saved?.gradient))
+    await (saved?.own
+      ? customColorsIdb.put(scale, { id: scale, gradient: saved.own })
+      : customColorsIdb.remove(scale));
   await showScale(scale);
 }
