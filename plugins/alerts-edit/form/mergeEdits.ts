@@ -1,4 +1,4 @@
-import type { AlertRecord } from '../../shared/alerts/alert-record/index';
+import type { AlertCondition, AlertRecord } from '../../shared/alerts/alert-record/index';
 import { alertFormFromAlert, alertFromForm, type AlertContent } from './AlertForm';
 
 const isSame = (first: unknown, second: unknown) => JSON.stringify(first) === JSON.stringify(second);
@@ -35,5 +35,10 @@ export function mergeEdits(edited: AlertContent, original: AlertContent, stored:
   const isOutdated = !isSame([merged.conditions, merged.services], [conditions, services]);
   if (!merged.hasCustomDescription) merged.description = (isOutdated ? current : edited).description;
   // The editor shows an open range with the ends of its scale, and an alert without a time with all days.
-  return 'conditions' in edits ? merged : { ...merged, conditions: stored.conditions };
+  if (!('conditions' in edits)) return { ...merged, conditions: stored.conditions };
+  const keepOpen = (condition: AlertCondition) => {
+    const isUnchanged = current.conditions?.some((known) => isSame(known, condition));
+    return (isUnchanged && stored.conditions?.find((known) => known?.type === condition.type)) || condition;
+  };
+  return { ...merged, conditions: merged.conditions?.map(keepOpen) };
 }

@@ -82,6 +82,16 @@ test.each<[string, mine: Partial<AlertRecord>, theirs: Partial<AlertRecord>, sav
   );
 });
 
+test('a limit that an alert lacks stays open when another condition is edited', () => {
+  const storm = { ...gale, rangeWindMetersPerSecond: { from: 20, to: null } };
+  const opened = { id: 'a', lat: 50, lon: 14, type: 'forecast', conditions: [frost, storm] };
+  const { original, ...form } = alertFormFromAlert(opened as unknown as AlertRecord);
+  form.conditions.temperature.value.rangeKelvin.to = 275;
+  const saved = mergeEdits(alertFromForm(form), original!, opened as unknown as AlertRecord);
+  const mildFrost = { ...frost, rangeKelvin: { from: 250, to: 275 } };
+  expect(saved.conditions).toEqual(expect.arrayContaining([mildFrost, storm]));
+});
+
 test('a new alert whose answer got lost is there once, as it was typed last', async () => {
   authParams.init();
   http.init();
