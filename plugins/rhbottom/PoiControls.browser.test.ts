@@ -2,6 +2,8 @@ import { authParams, cloudSync, http, store } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { expect, test } from 'vitest';
 import { registerUser } from '../../tests/support/sandboxUser';
+import { page } from 'vitest/browser';
+import LayerCheckboxes from './LayerCheckboxes.svelte';
 import PoiControls from './PoiControls.svelte';
 
 test('one button stands for a group, and a new computer takes over what the account has pinned', async () => {
@@ -16,4 +18,18 @@ test('one button stands for a group, and a new computer takes over what the acco
   await cloudSync.loadAndMergeSettingFromCloud();
   await expect.poll(() => store.get('favPois')).toEqual(['tide', 'stations']);
   await unmount(controls);
+});
+
+test('whoever switches the lines of a link off and on starts with these lines from then on', async () => {
+  store.set('isolinesType', 'gh', { doNotStore: true });
+  store.set('isolinesOn', true, { doNotStore: true });
+  const checkboxes = mount(LayerCheckboxes, { target: document.body });
+  const isolines = page.getByRole('checkbox').first();
+  for (const isOn of [false, true]) {
+    (isolines.element() as HTMLElement).click();
+    await expect.poll(() => isolines.element().ariaChecked).toBe(String(isOn));
+  }
+  const saved = (['isolinesOn', 'isolinesType'] as const).map((key) => store.get(key, { forceGet: true }));
+  expect(saved).toEqual([true, 'gh']);
+  await unmount(checkboxes);
 });

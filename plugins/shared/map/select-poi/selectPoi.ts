@@ -12,5 +12,6 @@ export function selectPoi(ident: string): void {
   const poi =
     members && ident === group ? (members.find((name) => name === remembered?.[group]) ?? members[0]) : ident;
   if (group && poi !== remembered?.[group]) store.set('subPois', { ...remembered, [group]: poi } as never);
-  store.set('pois', poi as never);
+  // Those of a link are shown already, but for this run only.
+  store.set('pois', poi as never, { forceChange: true });
 }
