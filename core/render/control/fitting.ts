@@ -45,26 +45,42 @@ export function fitTime(overlay: OverlayIdent, wanted = store.get('timestamp')):
   store.set('acRange', Math.max(hoursLeft, shortestAccumulationHours));
 }
 
+/** The time that the user has chosen, also while the map holds another one. */
+const readOwnTime = (timestamp = store.get('timestamp')) =>
+  ownTime?.replacedBy === timestamp ? ownTime.timestamp : timestamp;
+
+/** Nobody chooses a time on the outdoor map, among warnings or for an analysis: the next forecast gives the own one back. */
+function takeOwnTime(wanted: number, product: ProductIdent, overlay: OverlayIdent): void {
+  const calendar = store.get('calendar');
+  const hasForecast = products[product].category === 'forecast';
+  // The time bar of a forecast is still there, and would move a time before the data itself.
+  if (calendar) fitTime(overlay, hasForecast ? wanted : Math.max(wanted, calendar.refTimeTs));
+  // The player of radar and satellite keeps it for the forecast that follows.
+  else store.set('timestamp', wanted);
+  ownTime = hasForecast ? undefined : { timestamp: wanted, replacedBy: store.get('timestamp') };
+}
+
 /** A calendar that is renewed while the user looks on moves only a time that has gone with its day, to the present. */
 export function takeCalendar(
   calendar: Calendar | undefined,
   product: ProductIdent,
   overlay: OverlayIdent,
 ): void {
-  const timestamp = store.get('timestamp');
-  let wanted = ownTime?.replacedBy === timestamp ? ownTime.timestamp : timestamp;
   const former = product === store.get('product') ? store.get('calendar') : null;
-  const hasForecast = products[product].category === 'forecast';
+  let wanted = readOwnTime();
   store.set('calendar', calendar ?? null);
-  if (calendar) {
-    const hasDayTurned = former !== null && former.start < calendar.start;
-    if (hasDayTurned && wanted < calendar.start && !isTodaysStep(wanted, calendar)) wanted = Date.now();
-    // The time bar of a forecast is still there, and would move a time before the data itself.
-    fitTime(overlay, hasForecast ? wanted : Math.max(wanted, calendar.refTimeTs));
-  } else {
-    // The player of radar and satellite keeps it for the forecast that follows.
-    store.set('timestamp', wanted);
-  }
-  // Nobody chooses a time on the outdoor map, among warnings or for an analysis: the next forecast gives it back.
-  ownTime = hasForecast ? undefined : { timestamp: wanted, replacedBy: store.get('timestamp') };
+  const hasDayTurned = calendar && former && former.start < calendar.start;
+  if (hasDayTurned && wanted < calendar.start && !isTodaysStep(wanted, calendar)) wanted = Date.now();
+  takeOwnTime(wanted, product, overlay);
+}
+
+/**
+ * For a control whose times are no moments for other layers: what the user had chosen before it holds again, now or from
+ * the next forecast on. Where the control tells at which time it has ended, one that was chosen since stays.
+ */
+export function giveTimeBack(before: number, endedAt = readOwnTime()): void {
+  const calendar = store.get('calendar');
+  const fitted = calendar ? clamp(endedAt, calendar.start, calendar.end) : endedAt;
+  if ([endedAt, fitted].includes(readOwnTime()))
+    takeOwnTime(before, store.get('product'), store.get('overlay'));
 }

@@ -14,6 +14,7 @@ import * as trans from '../../foundation/texts/trans';
 import { tsDay, tsHour, tsMinute, wait } from '../../foundation/utils';
 import * as map from '../map/map';
 import { chooseWeather } from './choice';
+import { giveTimeBack } from './fitting';
 import * as params from './params';
 import * as pictureAhead from './pictureAhead';
 import { setPluginRegistry } from './Renderer';
@@ -523,6 +524,29 @@ test('a layer without a forecast gives the chosen time back, unless it has been 
   store.set('timestamp', now);
   await store.set('overlay', 'temp');
   expect(store.get('timestamp')).toBe(now);
+});
+
+test('what was chosen before the player of the radar holds again in the next forecast, whatever lies between', async () => {
+  await store.set('overlay', 'temp');
+  const chosen = store.get('calendar')!.end - 50 * tsHour;
+  const linked = chosen + 5 * tsHour;
+  for (const [between, link] of [
+    ['capAlerts'],
+    ['sst'],
+    ['temp'],
+    ['capAlerts', linked],
+    ['temp', linked],
+  ] as const) {
+    store.set('timestamp', chosen);
+    await store.set('overlay', 'radar');
+    const played = Date.now();
+    store.set('timestamp', played);
+    if (link) store.set('timestamp', link);
+    await store.set('overlay', between);
+    giveTimeBack(chosen, played);
+    await store.set('overlay', 'temp');
+    expect(store.get('timestamp'), between).toBe(link ?? chosen);
+  }
 });
 
 test('a map that stayed open overnight shows the present, not midnight', async () => {

@@ -1,4 +1,4 @@
-import { EventManager, store, utils } from '@kovraCore';
+import { EventManager, giveTimeBack, store, utils } from '@kovraCore';
 import { derived, get } from 'svelte/store';
 import type { FrameCalendar } from '../calendars/FrameCalendar';
 import { getDayOf, getDayStart } from './archiveDays';
@@ -73,21 +73,15 @@ function alignArchiveDay(): void {
   archiveTimestamp.set(getDayStart(getDayOf(inDayTs, isUtc), isUtc));
 }
 
-/**
- * The hour of the forecast that the user has chosen before, unless it has passed or the map's forecast ends earlier. What
- * somebody else has chosen since, such as a link, stays.
- */
+/** The hour of the forecast that the user has chosen before, unless it has passed. */
 function giveBackForecastTime(chosen: number): void {
   const shown = store.get('calendar');
-  const playerTime = timestamp.get();
-  const fitted = shown ? utils.clamp(playerTime, shown.start, shown.end) : playerTime;
-  if (![playerTime, fitted].includes(store.get('timestamp'))) return;
-  // The hours that the map sums up have to lie within the forecast, too.
-  const summedMs = store.get('overlay').endsWith('Accu') ? store.get('acRange') * hourMs : 0;
-  const end = (shown?.end ?? Infinity) - summedMs;
   // In a forecast by days the step of today lies before the present.
   const isToday = chosen === shown?.timestamps.findLast((ts) => ts <= shown.start);
-  store.set('timestamp', isToday ? chosen : Math.min(Math.max(Date.now(), chosen), end));
+  // The hours that the map sums up have to lie within the forecast, too.
+  const isSum = store.get('overlay').endsWith('Accu');
+  const latest = shown && isSum ? shown.end - store.get('acRange') * hourMs : Infinity;
+  giveTimeBack(isToday ? chosen : Math.min(Math.max(Date.now(), chosen), latest), timestamp.get());
 }
 
 /** Keeps the player's time in step with calendars and choices, and the app's time with it. The answer ends that. */
