@@ -31,7 +31,7 @@ async function openBaseUi(): Promise<void> {
 async function showOpenedFile(): Promise<void> {
   if (!store.get('openedFile')) return;
   await waitForFirstWeather(weatherHeadStartMs);
-  if (!(await insist(() => plugins.uploader.load()))) void offerNewStart();
+  if ((await insist(() => plugins.uploader.load())) === 'gone') void offerNewStart();
 }
 
 function checkMapSelector(): void {

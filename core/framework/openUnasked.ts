@@ -18,11 +18,11 @@ export async function openUnasked(
   const entry = plugins[ident] as WindowPlugin;
   latest.set(ident, open);
   open();
-  const hasCome = await insist(
+  const outcome = await insist(
     () => entry.load(),
     () => latest.get(ident) === open && !entry.closingRequested && isWanted(),
   );
   const isInTime = entry.isOpenOrOpening;
-  if (hasCome && !isInTime) open();
+  if (outcome === 'loaded' && !isInTime) open();
   return isInTime;
 }

@@ -3,20 +3,20 @@ import { createPauses } from './createPauses';
 import { getHttpErrStatus } from './errors';
 import { isReplaced } from './isReplaced';
 
-/**
- * For code that the app is of no use without: loads it until it is there. Yields false once nobody wants it any more, or
- * where it is gone with a former build.
- */
-export async function insist(load: () => Promise<unknown>, isWanted = () => true): Promise<boolean> {
+/** `gone`: with a former build, so that only a new start brings it. */
+type Outcome = 'loaded' | 'gone' | 'unwanted';
+
+/** For code that the app is of no use without: loads it until it is there, or nobody wants it any more. */
+export async function insist(load: () => Promise<unknown>, isWanted = () => true): Promise<Outcome> {
   const pause = createPauses();
   while (isWanted()) {
     try {
       await load();
-      return isWanted();
+      return isWanted() ? 'loaded' : 'unwanted';
     } catch (error) {
-      if (getHttpErrStatus(error) === 404 && (await isReplaced())) return false;
+      if (getHttpErrStatus(error) === 404 && (await isReplaced())) return isWanted() ? 'gone' : 'unwanted';
     }
     if (!(await waitForConnection())) await pause();
   }
-  return false;
+  return 'unwanted';
 }

@@ -189,12 +189,12 @@ export class Renderer {
     try {
       await entry?.open();
     } catch (error) {
-      const hasCome = await insist(
+      const outcome = await insist(
         async () => entry?.load(),
         () => !signal.aborted,
       );
-      if (hasCome) return void (await entry?.open());
-      if (signal.aborted) return;
+      if (outcome === 'loaded') await entry?.open();
+      if (outcome !== 'gone') return;
       void offerNewStart().then((isDeclined) => {
         if (!signal.aborted) this.isDeclined = isDeclined;
       });

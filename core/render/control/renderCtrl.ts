@@ -65,12 +65,13 @@ async function showWantedControl(): Promise<void> {
   if (!wanted || wanted.hasBegun) return;
   wanted.hasBegun = true;
   const next = getControlPlugin(wanted.ident);
-  const isWanted = () => wantedControl === wanted;
+  const outcome = await insist(
+    async () => next?.load(),
+    () => wantedControl === wanted,
+  );
   // Without it the time could not be chosen.
-  if (!(await insist(async () => next?.load(), isWanted))) {
-    if (isWanted()) void offerNewStart();
-    return;
-  }
+  if (outcome === 'gone') void offerNewStart();
+  if (outcome !== 'loaded') return;
   if (shownControl !== wanted.ident) getControlPlugin(shownControl)?.close({ disableClosingAnimation: true });
   shownControl = wanted.ident;
   // Others may have closed it since, or opened it.
