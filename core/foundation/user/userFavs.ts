@@ -94,10 +94,18 @@ export async function addUnlessKept(item: NewFavourite): Promise<string | null> 
   return id;
 }
 
-/** Yields the id, or null when there is no such favourite. */
-export async function update(id: string, fields: Partial<FavouriteFields>): Promise<string | null> {
-  const change = (favourite: FavouriteRecord) =>
-    ({ ...favourite, ...fields, updated: Date.now() }) as FavouriteRecord;
+/**
+ * Changes fields of the favourite as it is in the account by now, which a function can look at. Yields the id, or null when
+ * there is no such favourite.
+ */
+export async function update(
+  id: string,
+  fields: Partial<FavouriteFields> | ((favourite: FavouriteRecord) => Partial<FavouriteFields>),
+): Promise<string | null> {
+  const change = (favourite: FavouriteRecord) => {
+    const changed = typeof fields === 'function' ? fields(favourite) : fields;
+    return { ...favourite, ...changed, updated: Date.now() } as FavouriteRecord;
+  };
   const [updatedId] = await userFavsIdb.update([id], change);
   // Also where another device has removed it, so that it leaves the lists here too.
   emitChange();
