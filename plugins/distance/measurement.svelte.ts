@@ -1,6 +1,11 @@
 import { location, map, picker, rootScope, type LatLon } from '@kovraCore';
 import { LatLng, Marker } from '@tessera';
-import { createWaypointIcon, measureRoute, RouteLine } from '../shared/routes/route-line/index';
+import {
+  createWaypointIcon,
+  measureRoute,
+  RouteLine,
+  thinOutNumbers,
+} from '../shared/routes/route-line/index';
 import { writeRouteString } from '../shared/routes/route-text/index';
 import { fitMap } from '../shared/ui/fit-map/index';
 
@@ -44,7 +49,10 @@ class Measurement {
   open(points: readonly LatLon[]): void {
     if (!this.isOpen) {
       this.line.addTo(map.map);
-      map.map.on('movestart resize', this.forgetPen).on('move', this.followMap);
+      map.map
+        .on('movestart resize', this.forgetPen)
+        .on('move', this.followMap)
+        .on('zoomend', this.thinOutNumbers);
     }
     this.isOpen = true;
     const positions = points.map(({ lat, lon }) => new LatLng(lat, lon));
@@ -56,7 +64,10 @@ class Measurement {
 
   close(): void {
     this.isOpen = false;
-    map.map.off('movestart resize', this.forgetPen).off('move', this.followMap);
+    map.map
+      .off('movestart resize', this.forgetPen)
+      .off('move', this.followMap)
+      .off('zoomend', this.thinOutNumbers);
     this.line.removeFrom(map.map);
     for (const marker of this.markers.splice(0)) marker.remove();
   }
@@ -78,6 +89,7 @@ class Measurement {
     this.tracking = this.addDisabled = false;
     this.show(settled);
     fitMap(this.line.getBounds(), { top: findPen().y, bottom: 130, side: 80 });
+    this.thinOutNumbers();
   }
 
   /** Brings the path's end under the pen, which takes it up again. */
@@ -109,6 +121,8 @@ class Measurement {
     this.tracking = this.addDisabled = true;
     this.show([position, position]);
   }
+
+  private readonly thinOutNumbers = () => thinOutNumbers(this.markers);
 
   private readonly forgetPen = () => (this.pen = undefined);
 

@@ -1,8 +1,13 @@
 import { broadcast, EventManager, map, metrics, rootScope, singleclick, trans, utils } from '@kovraCore';
-import { LatLng, Marker, type FacadePointerEvent, type PointTSR } from '@tessera';
+import { LatLng, Marker, type FacadePointerEvent } from '@tessera';
 import { get } from 'svelte/store';
 import { whenTurned } from '../../shared/panes/when-turned/index';
-import { createWaypointIcon, measureRoute, RouteLine } from '../../shared/routes/route-line/index';
+import {
+  createWaypointIcon,
+  measureRoute,
+  RouteLine,
+  thinOutNumbers,
+} from '../../shared/routes/route-line/index';
 import type { RoutePoint } from '../../shared/routes/route-text/index';
 import { fitMap } from '../../shared/ui/fit-map/index';
 import { glyphs } from '../../shared/ui/glyph/index';
@@ -18,8 +23,6 @@ interface Waypoint {
 /** A dragged waypoint that rests so long gets its forecast before it is let go. */
 const restMs = 500;
 const deleteButtonMs = 3000;
-/** Between the middles of two numbered discs. */
-const numberPx = 40;
 const timesPx = 70;
 
 const line = new RouteLine({
@@ -84,17 +87,7 @@ function createMarker(waypoint: Waypoint, index: number): Marker {
   return marker;
 }
 
-/** Where discs would hide the line only the first is numbered; the others are dots. The ends come before all. */
-function numberWaypoints(): void {
-  const numbered: PointTSR[] = [];
-  for (const marker of new Set([...markers.slice(0, 1), ...markers.slice(-1), ...markers])) {
-    const point = map.map.latLngToContainerPoint(marker.getLatLng());
-    const hasRoom = numbered.every((other) => other.distanceTo(point) > numberPx);
-    if (hasRoom) numbered.push(point);
-    marker.setZIndexOffset(hasRoom ? 2000 : 1000);
-    marker.getElement()?.classList.toggle('crowded', !hasRoom);
-  }
-}
+const numberWaypoints = () => thinOutNumbers(markers);
 
 function drawWaypoints(list: Waypoint[]): void {
   for (const marker of markers) marker.remove();
