@@ -321,6 +321,8 @@ export interface StoreValues {
   loginAndFinishAction: LoginAndFinishAction | null;
   favsFilter: string[];
   rplannerMotionSpeed: Record<string, number>;
+  /** Whether the time that a trip takes counts. */
+  rplannerSpeedEnabled: boolean;
   /** What the user has drawn and not removed, in the planner or the measuring tool. */
   drawnRoute: {
     coords: string;

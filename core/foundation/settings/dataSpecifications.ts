@@ -294,6 +294,7 @@ export const dataSpecifications: DataSpecifications = {
     allowed: isObjectOrNull,
     save: true,
   },
+  rplannerSpeedEnabled: { def: false, allowed: booleans, save: true },
   drawnRoute: { def: null, allowed: isObjectOrNull, save: true },
   openedFile: { def: null, allowed: isObjectOrNull, save: true },
   rplannerIFRLevel: { def: 8534, allowed: isNumberLike, save: true },

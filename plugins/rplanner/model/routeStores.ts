@@ -19,14 +19,32 @@ export const rpWaypoints = writable<MeasuredRoute>({ points: [], totalDistance: 
 
 export const rpView = writable<RouteView>('elevation');
 
-/** The favourite that the route belongs to, and into which the user's changes go. */
+/** The favourite that holds the route as it is. */
 export const rpId = writable<string | null>(null);
 
-/** Whether the time that the trip takes counts. */
-export const rpSpeedEnabled = writable(false);
+const speedEnabled = writable(store.get('rplannerSpeedEnabled'));
+
+/** Whether the time that the trip takes counts. What is set here is kept for the next start. */
+export const rpSpeedEnabled = {
+  subscribe: speedEnabled.subscribe,
+  set(isEnabled: boolean): void {
+    speedEnabled.set(isEnabled);
+    store.set('rplannerSpeedEnabled', isEnabled);
+  },
+};
 
 /** Metres a second by view. */
 export const rpMotionSpeed = writable(store.get('rplannerMotionSpeed'));
+
+/** Travels with a wind of so many metres a second, for the route along its way alone; else as the user has chosen. */
+export function setWindSpeed(speed?: number): void {
+  const isGiven = speed !== undefined;
+  rpMotionSpeed.set({
+    ...store.get('rplannerMotionSpeed'),
+    ...(isGiven && { vfr: speed, airgram: speed }),
+  });
+  speedEnabled.set(isGiven || store.get('rplannerSpeedEnabled'));
+}
 
 /** The speed of the current view in the user's unit. What is set here is kept for the next start. */
 export const rpMotionSpeedConverted = {
