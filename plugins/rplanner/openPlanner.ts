@@ -1,25 +1,29 @@
-import { broadcast, EventManager, plugins, pluginsCtrl, rootScope, store, utils } from '@kovraCore';
+import { broadcast, EventManager, plugins, pluginsCtrl, rootScope, utils } from '@kovraCore';
 import { get } from 'svelte/store';
-import { getDrawnRoute, keepDrawnRoute, putRouteAway } from '../shared/routes/drawn-route/index';
+import {
+  choosePlanned,
+  createRoute,
+  findRoute,
+  getRoute,
+  isKept,
+  listRoutes,
+  noteAboutRoute,
+  removeRoute,
+  type RouteRecord,
+} from '../shared/routes/own-routes/index';
 import { routeViews, type RouteView } from '../shared/routes/route-line/index';
-import { removeCopies, removeUserFile } from '../shared/routes/user-files/index';
-import { NewestRun } from '../shared/state/latest-load/index';
-import { parseRouteString, roundRouteString, type RoutePoint } from '../shared/routes/route-text/index';
+import { parseRouteString, writeRouteString, type RoutePoint } from '../shared/routes/route-text/index';
 import { mostWaypoints, simplifyWaypoints } from '../shared/routes/simplify-waypoints/index';
+import { coverUserFile } from '../shared/routes/user-files/index';
+import { NewestRun } from '../shared/state/latest-load/index';
 import { disableRouteLayer, enableRouteLayer, setWaypoints } from './map/routeLayer';
 import { isOverLand, readGpxWaypoints } from './model/gpxImport';
 import { points2string } from './model/loadRouteData';
 import { restoreLevelState } from './model/mapLevel';
-import {
-  displayURL,
-  dropMissingFavourite,
-  isSaveAwaited,
-  leaveRoute,
-  resumeFavourite,
-  updateRouteFav,
-} from './model/routeFavourite';
+import { keepPlanned, rpPlanned, type PlannedRoute } from './model/plannedRoute';
+import { displayURL, dropMissingFavourite, findRouteFav, updateRouteFav } from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
-import { rpId, rpIsImporting, rpMotionSpeed, rpSpeedEnabled, rpView, rpWaypoints } from './model/routeStores';
+import { rpId, rpIsImporting, rpView, rpWaypoints, setWindSpeed } from './model/routeStores';
 import { departAtMapTime, rpTsStart, showTimeOnWay } from './model/tripTime';
 import { isFlyingView } from './model/views';
 
@@ -34,8 +38,8 @@ interface RouteParams {
   import?: boolean;
   content?: string;
   source?: string;
-  /** The user has drawn it in the measuring tool, and nowhere else is it kept. */
-  isDrawn?: boolean;
+  /** By the measuring tool, which gets it back. */
+  isLent?: boolean;
   /** In ms; else the map's time. */
   departure?: number;
   lat?: number;
@@ -44,44 +48,52 @@ interface RouteParams {
 
 export type PlannerOpenParams = RouteParams | RoutePoint[];
 
-/** The context menu brings it back, in the view in which it was left. */
-let lastRouteText = '';
-let isLastOwn = false;
-let isDrawn = false;
+/** What the planner showed last in this run: the context menu brings it back. */
+let last: PlannedRoute | undefined;
 /** The app also goes home by itself. */
 let isSentHome = false;
-/** As somebody else has drawn it. It can be had again, and takes the place of the user's own only once it is changed. */
-let givenRoute: string | undefined = '';
-/** The route that came last from a file, and its text. */
-let imported = { route: '', content: '' };
-/** Another route is being put in the place of the one before. */
-let isChanging = false;
-/** The favourite that was asked for. */
-let askedId: string | undefined;
 let stopFollowing: (() => void) | undefined;
 /** A long file takes its time; what is opened meanwhile takes its place. */
 const openings = new NewestRun();
 
-function keepRoute(): void {
-  if (isChanging) return;
-  const coords = points2string(get(rpWaypoints).points);
-  if (coords && coords !== givenRoute) givenRoute = undefined;
-  const isOwn = givenRoute === undefined;
-  if (coords || givenRoute !== '') [lastRouteText, isLastOwn] = [coords, isOwn];
-  if (isOwn) keepDrawnRoute(coords ? { coords, view: get(rpView) } : null);
+function plan(planned: PlannedRoute): void {
+  last = planned;
+  rpPlanned.set(planned);
+  // Its line would lie over that of the route.
+  coverUserFile(planned.record.fileLength);
 }
 
+/** What follows is another route, which belongs to no favourite. */
+function leaveRoute(): void {
+  rpPlanned.set(undefined);
+  rpId.set(null);
+}
+
+/** Takes up what the user has changed, and keeps it where it belongs. */
 function noteChange(): void {
+  const planned = get(rpPlanned);
+  if (!planned) return;
+  const { record } = planned;
+  const [coords, view] = [points2string(get(rpWaypoints).points), get(rpView)];
+  const isMoved = coords !== record.coords;
+  if (!isMoved && view === record.view) return;
+  if (!coords) {
+    removeRoute(record.key);
+    leaveRoute();
+    return plan({ record: createRoute('drawn') });
+  }
+  planned.record = { ...record, coords, view, ...(isMoved && { isChanged: true, isPutAway: false }) };
   displayURL();
-  updateRouteFav();
-  keepRoute();
+  if (isMoved) keepPlanned(planned);
+  else noteAboutRoute(record.key, { view });
+  if (planned.favouriteId) return updateRouteFav(isMoved);
+  rpId.set(null);
+  void findRouteFav();
 }
 
 function startPlanner(): void {
   broadcast.emit('globeClose');
   broadcast.emit('rqstClose', 'distance');
-  leaveRoute();
-  givenRoute = '';
   isSentHome = false;
   rpWaypoints.set({ points: [], totalDistance: 0 });
   enableRouteLayer();
@@ -93,66 +105,48 @@ function startPlanner(): void {
   });
   events.addComponentStoreListener(rpWaypoints, noteChange);
   events.addBroadcastListener('back2home', () => (isSentHome = true));
-  events.addBroadcastListener('favChanged', () => {
-    if (get(rpId)) void dropMissingFavourite();
-    // Changes of a route that was given must not get into a favourite that happens to be the same.
-    else if (givenRoute === undefined || isSaveAwaited()) void resumeFavourite();
-    // It may come with a sign-in, or late.
-    else if (askedId) void resumeFavourite(askedId);
-  });
+  // They may come with a sign-in, or late.
+  events.addBroadcastListener('favChanged', () => void dropMissingFavourite().then(findRouteFav));
   events.addStoreListener('user', dropMissingFavourite);
   const stops = [showTimeOnWay(), followTrip(), () => events.removeListeners()];
   stopFollowing = () => stops.forEach((stop) => stop());
 }
 
-const hasRoute = () => get(rpWaypoints).points.length > 1;
-
 /** The route as it is now; screens that cover it may move the map's time, which the trip would follow. */
-export const describeRoute = () =>
-  hasRoute()
-    ? {
-        coords: lastRouteText,
-        view: get(rpView),
-        id: get(rpId) ?? undefined,
-        isDrawn,
-        departure: get(rpTsStart),
-      }
-    : null;
+export function describeRoute() {
+  const planned = get(rpPlanned);
+  if (!planned || get(rpWaypoints).points.length < 2) return null;
+  const { record, favouriteId, askedId, isLent } = planned;
+  const { coords, view } = record;
+  return { coords, view, id: favouriteId ?? askedId, isLent, departure: get(rpTsStart) };
+}
 
-/**
- * Once the user has closed the planner, a drawn route that is no favourite is back in the tool that drew it. With a
- * mouse the context menu leads back.
- */
-function leaveToUser(): void {
+/** Once the user has closed the planner, the measuring tool has back what it had lent, unless that is a favourite. */
+function leaveToUser({ record, isLent }: PlannedRoute): void {
   if (isSentHome || pluginsCtrl.hasStepTo('rplanner')) return;
-  if (!rootScope.isMobileOrTablet || !isDrawn || get(rpId) || !hasRoute()) {
-    if (givenRoute === undefined) putRouteAway();
-    return;
-  }
-  const coords = lastRouteText;
+  const { coords } = record;
+  if (!isLent || get(rpId) || get(rpWaypoints).points.length < 2)
+    return noteAboutRoute(record.key, { isPutAway: true });
   queueMicrotask(() => {
-    if (!plugins.rplanner.isOpenOrOpening) broadcast.emit('rqstOpen', 'distance', { coords, isDrawn: true });
+    if (!plugins.rplanner.isOpenOrOpening) broadcast.emit('rqstOpen', 'distance', { coords });
   });
 }
 
 export function stopPlanner(): void {
   openings.cancel();
   rpIsImporting.set(false);
-  leaveToUser();
+  const planned = get(rpPlanned);
+  if (planned) leaveToUser(planned);
   stopFollowing?.();
   stopFollowing = undefined;
   leaveRoute();
+  coverUserFile();
   disableRouteLayer();
   restoreLevelState();
   broadcast.emit('rqstClose', 'share');
 }
 
-/** The empty route belongs to no favourite: what is drawn next is another route. */
-export function resetRoute(): void {
-  askedId = undefined;
-  leaveRoute();
-  setWaypoints([]);
-}
+export const resetRoute = (): void => setWaypoints([]);
 
 /** Phones show heights only to those who have chosen that, or come by land. */
 function readView(name = '', isChosen = false): RouteView {
@@ -160,14 +154,18 @@ function readView(name = '', isChosen = false): RouteView {
   return view === 'elevation' && rootScope.isMobileOrTablet && !isChosen ? 'boat' : view;
 }
 
+/** The one that was there last, unless the user has removed it since. */
+function findLast(): RouteRecord | undefined {
+  if (!last?.record.coords) return undefined;
+  const { record, favouriteId } = last;
+  return getRoute(record.key) ?? (favouriteId || !isKept(record) ? record : undefined);
+}
+
 /** Whoever asks for no route goes on with the one that was there last, or with their own. */
 function resumeRoute(params: RouteParams): RouteParams {
   if (params.coords || params.import) return params;
-  const own = getDrawnRoute();
-  // The measuring tool may have changed or removed what the user has drawn.
-  const last = isLastOwn ? own?.coords : lastRouteText;
-  if (params.source === 'contextmenu' && last) return { ...params, coords: last, view: get(rpView) };
-  return own ? { ...params, coords: own.coords, view: params.view ?? own.view } : params;
+  const route = (params.source === 'contextmenu' ? findLast() : undefined) ?? choosePlanned(listRoutes());
+  return route ? { ...params, coords: route.coords, view: params.view ?? route.view } : params;
 }
 
 /** As many as a file may have. */
@@ -178,50 +176,57 @@ async function readPoints({ coords = '', ...params }: RouteParams): Promise<read
   return isFromPoint ? [{ lat: params.lat, lon: params.lon }] : points;
 }
 
+/** A route that the user has on the device goes on as that one. */
+function findRecord(points: readonly RoutePoint[], params: RouteParams, isList: boolean): RouteRecord {
+  const coords = writeRouteString(
+    points.map(({ lat, lon }) => ({ lat, lng: lon })),
+    4,
+  );
+  const known = findRoute(coords);
+  if (params.import && points.length)
+    return { ...(known ?? createRoute('file')), fileLength: params.content?.length, isPutAway: false };
+  if (known) return known;
+  if (params.id) return createRoute('favourite');
+  return createRoute(params.coords || isList ? 'link' : 'drawn');
+}
+
 export async function openPlanner(given?: PlannerOpenParams | null): Promise<void> {
   const signal = openings.start();
   const wasOpen = Boolean(stopFollowing);
   if (!wasOpen) startPlanner();
-  const params = Array.isArray(given) ? {} : resumeRoute(given ?? {});
+  const isList = Array.isArray(given);
+  const params = isList ? {} : resumeRoute(given ?? {});
   rpIsImporting.set(Boolean(params.import));
-  const points = Array.isArray(given)
+  const points = isList
     ? given
     : await (params.import ? readGpxWaypoints(params.content ?? '', signal) : readPoints(params));
   if (signal.aborted) return;
   rpIsImporting.set(false);
   // A wrong file must not cost the route that is being planned.
   if (params.import && !points.length && wasOpen) return displayURL();
-  // Its line would lie over the file's.
-  if (params.import && points.length) removeUserFile();
 
+  const { speed, coords, id, departure, isLent } = params;
+  const record = findRecord(points, params, isList);
   // First of all, so that nothing of the new route gets into the favourite of the old one.
   leaveRoute();
-  isChanging = true;
-  const { speed, coords, id, departure } = params;
-  askedId = id;
-  isDrawn = Boolean(params.isDrawn);
-  const isOwn =
-    isDrawn || (coords ? roundRouteString(coords) === getDrawnRoute()?.coords : !Array.isArray(given));
   if (speed !== undefined && coords) {
     if (!wasOpen) rpView.set('vfr');
     departAtMapTime();
-    rpSpeedEnabled.set(true);
-    rpMotionSpeed.update((speeds) => ({ ...speeds, vfr: speed, airgram: speed }));
+    setWindSpeed(speed);
   } else {
-    // The speed of a wind belongs to the route along its way alone.
-    if (coords !== lastRouteText) rpMotionSpeed.set(store.get('rplannerMotionSpeed'));
-    const wasChosen = Boolean(params.view) && (isOwn || departure !== undefined);
+    if (coords !== last?.record.coords) setWindSpeed();
+    const wasChosen = Boolean(params.view) && (isKept(record) || departure !== undefined);
     rpView.set(readView(params.view, wasChosen || isOverLand(params.content ?? '')));
   }
   if (departure !== undefined) rpTsStart.set(departure);
   setWaypoints(points);
-  isChanging = false;
-  const route = points2string(get(rpWaypoints).points);
-  givenRoute = isOwn ? undefined : route;
-  if (!points.length) return;
-  if (params.import) imported = { route, content: params.content ?? '' };
-  // The file's own screen shows it again on the way back.
-  else if (route === imported.route) removeCopies(imported.content);
-  keepRoute();
-  if (id || isOwn) void resumeFavourite(id);
+  const planned: PlannedRoute = {
+    record: { ...record, coords: points2string(get(rpWaypoints).points), view: get(rpView) },
+    askedId: id,
+    isLent,
+  };
+  plan(planned);
+  displayURL();
+  if (params.import) keepPlanned(planned);
+  void findRouteFav();
 }

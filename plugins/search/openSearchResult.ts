@@ -12,7 +12,7 @@ import {
   type PoiIdent,
 } from '@kovraCore';
 import { selectPoi } from '../shared/map/select-poi/index';
-import { keepFoundRoute } from '../shared/routes/drawn-route/index';
+import { keepFoundRoute } from '../shared/routes/own-routes/index';
 import { saveRecent } from './hits/recents';
 import { hasPlace, type ListedHit } from './hits/SearchResultRecord';
 

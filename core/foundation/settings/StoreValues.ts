@@ -162,6 +162,26 @@ export interface PromoControls {
   hideGui: boolean;
 }
 
+/** A route of the planner, or a path of the measuring tool. */
+interface OwnRoute {
+  /** Tells it from others in both tools and in all tabs. */
+  key: string;
+  /** With four decimals. */
+  coords: string;
+  from: 'drawn' | 'favourite' | 'link' | 'search' | 'file';
+  /** The user has moved its points since it came from there. */
+  isChanged?: boolean;
+  /** In which the planner has it. A path that was only measured has none. */
+  view?: string;
+  /** The measuring tool has it, too. */
+  isMeasured?: boolean;
+  /** The user has closed the tool that showed it. */
+  isPutAway?: boolean;
+  /** Of the text of the file that it came from, by which that file is known. */
+  fileLength?: number;
+  userId?: number;
+}
+
 /** The type of every settings key's value, in the order of `dataSpecifications`. */
 export interface StoreValues {
   isolinesOn: boolean;
@@ -323,7 +343,9 @@ export interface StoreValues {
   rplannerMotionSpeed: Record<string, number>;
   /** Whether the time that a trip takes counts. */
   rplannerSpeedEnabled: boolean;
-  /** What the user has drawn and not removed, in the planner or the measuring tool. */
+  /** What the user has drawn or opened and not removed, in the planner or the measuring tool; the latest first. */
+  ownRoutes: OwnRoute[];
+  /** The only one that a former build kept. */
   drawnRoute: {
     coords: string;
     view?: string;

@@ -295,6 +295,7 @@ export const dataSpecifications: DataSpecifications = {
     save: true,
   },
   rplannerSpeedEnabled: { def: false, allowed: booleans, save: true },
+  ownRoutes: { def: [], allowed: isList, save: true },
   drawnRoute: { def: null, allowed: isObjectOrNull, save: true },
   openedFile: { def: null, allowed: isObjectOrNull, save: true },
   rplannerIFRLevel: { def: 8534, allowed: isNumberLike, save: true },

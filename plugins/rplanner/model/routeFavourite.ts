@@ -1,9 +1,11 @@
 import { location, store, trans, user, userFavs, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { offerFavourite } from '../../shared/dashboards/offer-favourite/index';
+import { keepRoute } from '../../shared/routes/own-routes/index';
 import { roundRouteString } from '../../shared/routes/route-text/index';
 import { tellFailure } from '../../shared/ui/tell-failure/index';
 import { points2string } from './loadRouteData';
+import { keepPlanned, rpPlanned, type PlannedRoute } from './plannedRoute';
 import { rpId, rpView, rpWaypoints } from './routeStores';
 
 /** Writes the route into the page's address. */
@@ -31,87 +33,91 @@ function createTitle(): string {
   return utils.template(trans.t.RPLANNER_SAVED_TITLE, { date: localDate.toISOString().slice(0, 10) });
 }
 
-/** Stands for the route that is planned, however the user changes it. */
-let plannedRoute = {};
-/** The one that was to be saved by somebody who first had to sign in. */
-let awaitedRoute: object | undefined;
-
-export const isSaveAwaited = (): boolean => awaitedRoute === plannedRoute;
-
-/** What is planned next is another route, which belongs to no favourite. */
-export function leaveRoute(): void {
-  plannedRoute = {};
-  rpId.set(null);
-}
+const readCoords = (route: string) => route.split('/')[1] ?? '';
 
 let lastWrite: Promise<unknown> = Promise.resolve();
 
-/** One after the other, so that the last change is the one that stays. */
-function writeFavourites(write: () => Promise<unknown>): Promise<unknown> {
+/** One after the other, so that the last change is the one that stays. A route that can't be written stays on the device. */
+function writeFavourites(write: () => Promise<unknown>, planned?: PlannedRoute): Promise<unknown> {
   return (lastWrite = lastWrite.then(write).catch(async (error: unknown) => {
     if (await user.leaveToSignIn(error, write)) return;
     utils.logError('rplanner', 'Could not write the favourite of a route', error);
     tellFailure(trans.t.RPLANNER_SAVE_FAILED);
+    if (planned) keepRoute(planned.record);
   }));
 }
 
-/** Makes what was saved the favourite of the route, if that is still planned. */
-function adoptFavourite(id: string | null, route: object, savedRoute: string): void {
-  if (!id || route !== plannedRoute || !store.get('user')) return;
+/** From now on the user's changes go into the favourite, which has the route as `saved`, if that is still planned. */
+function tieToFavourite(id: string | null, planned: PlannedRoute, saved: string): void {
+  if (!id || planned !== get(rpPlanned) || !store.get('user')) return;
+  Object.assign(planned, { favouriteId: id, isSaveAwaited: false });
   rpId.set(id);
   displayURL(id);
+  if (!get(rpWaypoints).points.length) return;
   // The user may have gone on with it meanwhile.
-  if (get(rpWaypoints).points.length && describeRoute().route !== savedRoute) updateRouteFav();
+  const { route } = describeRoute();
+  if (route !== saved) updateRouteFav(readCoords(route) !== readCoords(saved));
 }
 
 /**
- * Goes on with the favourite that holds the planned route: the one with this id, else any. An address may name one and
- * bring other places, which must not take the place of what is saved.
+ * Looks for the favourite that holds the planned route. Changes go there only if the route was opened from it, and is the
+ * same: an address may name one and bring other places. What merely looks like a favourite is a copy.
  */
-export async function resumeFavourite(id?: string): Promise<void> {
-  if (!get(rpWaypoints).points.length) return;
-  const route = plannedRoute;
-  const { route: planned } = describeRoute();
-  const [view, coords] = planned.split('/');
+export async function findRouteFav(): Promise<void> {
+  const planned = get(rpPlanned);
+  if (!planned || planned.favouriteId || !get(rpWaypoints).points.length) return;
+  const { route } = describeRoute();
   // A change of it may still be on its way.
   await lastWrite;
   const favourites = await userFavs.getAll().catch(() => []);
-  const found = favourites.find((favourite) => {
-    if (favourite.type !== 'route' || (id && favourite.id !== id)) return false;
-    const [savedView, savedCoords = ''] = favourite.route.split('/');
-    return roundRouteString(savedCoords) === coords && (id !== undefined || savedView === view);
-  });
-  if (found) adoptFavourite(found.id, route, planned);
+  if (planned !== get(rpPlanned) || planned.favouriteId) return;
+  const same = favourites.flatMap((favourite) =>
+    favourite.type === 'route' && roundRouteString(readCoords(favourite.route)) === readCoords(route)
+      ? [favourite]
+      : [],
+  );
+  const asked = same.find(({ id }) => id === planned.askedId);
+  const alike = same.find((favourite) => favourite.route.split('/')[0] === route.split('/')[0]);
+  if (asked) tieToFavourite(asked.id, planned, route);
+  else if (alike && planned.isSaveAwaited) tieToFavourite(alike.id, planned, route);
+  else if (get(rpWaypoints).points.length && describeRoute().route === route) rpId.set(alike?.id ?? null);
 }
 
 /** Ends when it is saved, or has failed. */
 export async function saveRouteToFavs(): Promise<void> {
+  const planned = get(rpPlanned);
+  if (!planned) return;
   const fields = describeRoute();
   if (!store.get('user')) {
     const params = { type: 'route', title: createTitle(), ...fields };
-    awaitedRoute = plannedRoute;
+    planned.isSaveAwaited = true;
     return user.login({ action: 'addFav', params });
   }
-  const route = plannedRoute;
   await writeFavourites(async () => {
     // A second tap while the first was on its way.
-    if (get(rpId)) return;
+    if (planned.favouriteId) return;
     const id = await userFavs.add({ type: 'route', title: createTitle(), ...fields });
-    adoptFavourite(id, route, fields.route);
+    tieToFavourite(id, planned, fields.route);
   });
 }
 
-/** Carries the user's change of a saved route into its favourite. */
-export function updateRouteFav(): void {
-  const id = get(rpId);
+/**
+ * Carries the user's change into the favourite that the route was opened from, or saved as. Another device may have moved
+ * the points there: they are written only if the user has moved them here.
+ */
+export function updateRouteFav(isMoved: boolean): void {
+  const planned = get(rpPlanned);
+  const id = planned?.favouriteId;
   if (!id || get(rpWaypoints).points.length < 2 || !store.get('user')) return;
   const fields = describeRoute();
-  const route = plannedRoute;
+  const [view] = fields.route.split('/');
   void writeFavourites(async () => {
-    const keptId = await userFavs.update(id, fields);
+    const keptId = await userFavs.update(id, (favourite) =>
+      isMoved || favourite.type !== 'route' ? fields : { route: `${view}/${readCoords(favourite.route)}` },
+    );
     // The end of a session has parted them, and the sign-in has brought the user back.
-    if (!get(rpId)) adoptFavourite(keptId, route, fields.route);
-  });
+    if (!planned.favouriteId) tieToFavourite(keptId, planned, fields.route);
+  }, planned);
 }
 
 export async function removeRouteFav(id: string): Promise<void> {
@@ -121,13 +127,15 @@ export async function removeRouteFav(id: string): Promise<void> {
   });
 }
 
-/** Lets go of a favourite that is somebody else's, or was removed. */
+/** Lets go of a favourite that is somebody else's, or was removed. The route stays the user's. */
 export async function dropMissingFavourite(): Promise<void> {
-  const id = get(rpId);
-  if (!id) return;
+  const [planned, id] = [get(rpPlanned), get(rpId)];
+  if (!planned || !id) return;
   const isOwn = store.get('user') && (await userFavs.hasKey(id).catch(() => true));
-  if (isOwn || get(rpId) !== id) return;
+  if (isOwn || planned !== get(rpPlanned) || get(rpId) !== id) return;
   rpId.set(null);
+  planned.favouriteId = undefined;
+  keepPlanned(planned);
   displayURL();
 }
 

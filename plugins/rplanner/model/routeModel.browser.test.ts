@@ -16,6 +16,7 @@ import { get } from 'svelte/store';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { registerUser } from '../../../tests/support/sandboxUser';
 import { getDistance } from '../../shared/places/get-distance/index';
+import { createRoute } from '../../shared/routes/own-routes/index';
 import { measureRoute } from '../../shared/routes/route-line/index';
 import { listDangerRanges } from '../controls/dangerRanges';
 import { pointAtFraction } from '../map/pointAtFraction';
@@ -23,13 +24,8 @@ import { processElevation } from './elevationRecord';
 import { processForecast } from './forecastRecord';
 import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
 import { loadRouteData, routeTimePath } from './loadRouteData';
-import {
-  addRouteToDashboard,
-  dropMissingFavourite,
-  leaveRoute,
-  saveRouteToFavs,
-  updateRouteFav,
-} from './routeFavourite';
+import { rpPlanned } from './plannedRoute';
+import { addRouteToDashboard, dropMissingFavourite, saveRouteToFavs, updateRouteFav } from './routeFavourite';
 import {
   metricStore,
   rpId,
@@ -220,25 +216,30 @@ test('a route that is changed while it is being saved is saved as it is now, and
   await Promise.all([registerUser(), trans.loadLangFile('distance')]);
   const draw = (...lats: number[]) =>
     rpWaypoints.set(measureRoute(lats.map((lat) => ({ position: new LatLng(lat, 8) }))));
+  const beginRoute = () => {
+    rpPlanned.set({ record: createRoute('drawn') });
+    rpId.set(null);
+  };
   const readSaved = async () => (await userFavs.getAll()).map((fav) => fav.type === 'route' && fav.route);
   rpView.set('boat');
 
+  beginRoute();
   draw(45, 46);
   void saveRouteToFavs();
   draw(45, 47);
   await expect.poll(readSaved).toEqual(['boat/45.0000,8.0000;47.0000,8.0000']);
   expect(get(rpId)).toBeTruthy();
 
-  leaveRoute();
+  beginRoute();
   draw(50, 51);
   void saveRouteToFavs();
-  leaveRoute();
+  beginRoute();
   draw(60, 61);
   await expect.poll(readSaved).toContain('boat/50.0000,8.0000;51.0000,8.0000');
   expect([get(rpId), (await readSaved()).length]).toEqual([null, 2]);
 
   // The session ends, and the same user signs in again.
-  leaveRoute();
+  beginRoute();
   void saveRouteToFavs();
   await expect.poll(() => get(rpId)).toBeTruthy();
   const [id, user, token] = [get(rpId), store.get('user'), store.get('userToken')];
@@ -246,7 +247,7 @@ test('a route that is changed while it is being saved is saved as it is now, and
   const signIn = new Promise((resolve) => broadcast.once('rqstOpen', resolve));
   store.set('userToken', 'ended');
   draw(60, 62);
-  updateRouteFav();
+  updateRouteFav(true);
   expect(await signIn).toBe('login');
   expect(get(rpId)).toBeNull();
   store.set('userToken', token);

@@ -120,7 +120,7 @@ test('a path is back after the app has gone home, and out of the way elsewhere o
   await tool.getByRole('button', { name: 'End measurement' }).click();
   const length = await readLength();
   expect(length).not.toBe('0.0');
-  await page.waitForFunction(() => K.store.get('drawnRoute'));
+  await page.waitForFunction(() => K.store.get('ownRoutes').length);
 
   await page.evaluate(() => K.broadcast.emit('back2home', true));
   await tool.waitFor({ state: 'detached' });

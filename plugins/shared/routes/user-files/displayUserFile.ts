@@ -14,6 +14,8 @@ type UserFile = Pick<UserFileRecord, 'content'> & { type: string; fileName?: str
 let shown: Layer | undefined;
 let shownFile: UserFile | undefined;
 let awaitedFile: UserFile | undefined;
+/** Another screen shows the route of the file whose text is so long. */
+let coveredLength: number | undefined;
 let isSpeedShown = false;
 /** Whether the user wants the pictures that somebody else's file has on other servers, which learn of them by that. */
 let areForeignPicturesWanted = false;
@@ -44,9 +46,20 @@ export function removeUserFile(): void {
   clearMap();
 }
 
-/** Takes a file with this text off the map, whoever has put it back there, and leaves any other. */
-export function removeCopies(content: string): void {
-  if (shownFile?.content === content || awaitedFile?.content === content) removeUserFile();
+function drawUnlessCovered(): void {
+  if (shownFile?.content.length !== coveredLength) {
+    shown?.addTo(map.map);
+    return;
+  }
+  shown?.remove();
+  renderer.removeFrom(map.map);
+}
+
+/** Leaves the line of a file out of the map while another screen shows its route; the file stays opened. */
+export function coverUserFile(length?: number): void {
+  if (length === coveredLength) return;
+  coveredLength = length;
+  drawUnlessCovered();
 }
 
 /** Half of a side pane's width: so much of the map goes out of sight once the pane moves in. */
@@ -74,13 +87,15 @@ export function lookAtUserFile(isAsked: boolean): void {
   if (isAsked || !isSeen) bringIntoView(shown);
 }
 
-function show(layer: Layer | undefined, keepView: boolean): LatLon {
+function show(file: UserFile, layer: Layer | undefined, keepView: boolean): LatLon {
   clearMap();
   if (layer && !keepView) bringIntoView(layer);
   // Only now, so that a long track is projected once.
   for (const shape of layer ? listShapes(layer) : [])
     if (shape instanceof Path) shape.options.renderer = renderer;
-  shown = layer?.addTo(map.map);
+  shown = layer;
+  shownFile = file;
+  drawUnlessCovered();
   const { lat, lng } = map.map.getCenter().wrap();
   return { lat, lon: lng };
 }
@@ -106,8 +121,7 @@ async function display(file: UserFile, showSpeed: boolean, keepView: boolean): P
     await new Promise((resolve) => setTimeout(resolve));
     if (signal.aborted) return undefined;
     if (file.fileName && !hasPlace(layer)) throw new Error(`${file.fileName} holds no place to show`);
-    const centre = show(layer, keepView);
-    shownFile = file;
+    const centre = show(file, layer, keepView);
     isSpeedShown = showSpeed;
     lacksPictures.set(isLacking);
     return centre;

@@ -1,10 +1,10 @@
 export {
+  coverUserFile,
   displayReadFile,
   displayUserFile,
   isUserFileShown,
   lacksPictures,
   lookAtUserFile,
-  removeCopies,
   removeUserFile,
   showForeignPictures,
 } from './displayUserFile';

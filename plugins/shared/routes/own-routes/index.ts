@@ -1,0 +1,69 @@
+import { store, user, utils } from '@kovraCore';
+import { roundRouteString } from '../route-text/index';
+import { addRoute, isKept, type RouteRecord } from './routeRecord';
+
+export { chooseMeasured, choosePlanned, isKept, isMade, type RouteRecord } from './routeRecord';
+
+export const createRoute = (from: RouteRecord['from'], coords = ''): RouteRecord => ({
+  key: utils.generateUuidV4(),
+  coords,
+  from,
+});
+
+/** Takes over what another tab, or a former build, has kept since. */
+function readAll(): RouteRecord[] {
+  store.takeSaved('ownRoutes');
+  store.takeSaved('drawnRoute');
+  const routes = store.get('ownRoutes');
+  const former = store.get('drawnRoute');
+  if (!former) return routes;
+  const { isFound, ...fields } = former;
+  const route = { ...createRoute(isFound ? 'search' : 'drawn'), isMeasured: !fields.view, ...fields };
+  store.set('ownRoutes', addRoute(routes, route));
+  store.set('drawnRoute', null);
+  return store.get('ownRoutes');
+}
+
+/** What the user has drawn or opened and not removed, in whichever tool. Nobody gets what another user has left. */
+export const listRoutes = (): RouteRecord[] => readAll().filter(({ userId }) => !user.isOthers(userId));
+
+/** The one with the same places. */
+export function findRoute(coords: string): RouteRecord | undefined {
+  const rounded = roundRouteString(coords);
+  return rounded ? listRoutes().find((route) => route.coords === rounded) : undefined;
+}
+
+/** The newest record of a route that is kept. */
+export const getRoute = (key: string): RouteRecord | undefined =>
+  listRoutes().find((route) => route.key === key);
+
+/** Keeps a route as it is now, also for the next start, until the user removes it. */
+export function keepRoute(route: RouteRecord): void {
+  if (!isKept(route)) return;
+  const routes = readAll();
+  const userId = user.getUserId() || routes.find(({ key }) => key === route.key)?.userId;
+  store.set('ownRoutes', addRoute(routes, { ...route, userId }));
+}
+
+/** Changes nothing but these fields of a route, and that only where it is still kept. */
+export function noteAboutRoute(key: string, fields: Partial<RouteRecord>): void {
+  if (!getRoute(key)) return;
+  store.set(
+    'ownRoutes',
+    readAll().map((route) => (route.key === key ? { ...route, ...fields } : route)),
+  );
+}
+
+export function removeRoute(key: string): void {
+  if (!getRoute(key)) return;
+  store.set(
+    'ownRoutes',
+    readAll().filter((route) => route.key !== key),
+  );
+}
+
+/** For a route that the user has searched for. */
+export function keepFoundRoute(coords: string): void {
+  if (findRoute(coords)) return;
+  keepRoute({ ...createRoute('search', roundRouteString(coords)), isMeasured: true, isPutAway: true });
+}

@@ -1,0 +1,60 @@
+import { store } from '@kovraCore';
+import { afterEach, expect, test } from 'vitest';
+import {
+  createRoute,
+  findRoute,
+  getRoute,
+  keepFoundRoute,
+  keepRoute,
+  listRoutes,
+  noteAboutRoute,
+  removeRoute,
+} from './index';
+
+const signIn = (id: number) => store.set('user', { id } as never);
+const listCoords = () => listRoutes().map(({ coords }) => coords);
+
+afterEach(() => (['user', 'ownRoutes', 'drawnRoute'] as const).forEach((key) => void store.remove(key)));
+
+test('a drawn route waits for whoever has drawn it, and outlasts the next user of the device', () => {
+  const [first, second] = [createRoute('drawn', '47.0000,8.0000'), createRoute('drawn', '1.0000,2.0000')];
+  keepRoute(first);
+  signIn(1);
+  expect(listCoords()).toEqual([first.coords]);
+  keepRoute(first);
+  signIn(2);
+  expect(listCoords()).toEqual([]);
+  keepRoute(second);
+  removeRoute(first.key);
+  signIn(1);
+  expect(listCoords()).toEqual([first.coords]);
+});
+
+test('what another tab has kept, changed or removed meanwhile stays so', () => {
+  const [old, moved, removed] = ['1.0000,2.0000', '3.0000,4.0000', '5.0000,6.0000'].map((coords) =>
+    createRoute('drawn', coords),
+  ) as [ReturnType<typeof createRoute>, ReturnType<typeof createRoute>, ReturnType<typeof createRoute>];
+  for (const route of [old, moved, removed]) keepRoute(route);
+  const newer = createRoute('drawn', '7.0000,8.0000');
+  const saved = [newer, { ...moved, coords: '3.0000,5.0000' }, old];
+  localStorage.setItem('settings_ownRoutes', JSON.stringify(saved));
+  for (const { key } of [removed, moved]) noteAboutRoute(key, { isPutAway: true });
+  expect(listCoords()).toEqual(saved.map(({ coords }) => coords));
+  expect(getRoute(moved.key)?.isPutAway).toBe(true);
+});
+
+test('the only route that a former build kept is taken over once', () => {
+  const coords = '47.0000,8.0000;46.0000,9.0000';
+  localStorage.setItem('settings_drawnRoute', JSON.stringify({ coords, view: 'vfr', isPutAway: true }));
+  for (const _ of [1, 2]) expect(listRoutes()).toMatchObject([{ coords, view: 'vfr', from: 'drawn' }]);
+});
+
+test('a route from the search gives way to the next one only', () => {
+  keepRoute(createRoute('drawn', '1.0000,2.0000'));
+  keepFoundRoute('47,8;46,9');
+  keepFoundRoute('46.91351,7.5;46,9');
+  expect(listCoords()).toEqual(['1.0000,2.0000', '46.9135,7.5000;46.0000,9.0000']);
+  keepRoute({ ...findRoute('46.9135,7.5;46,9')!, coords: '5.0000,6.0000', isChanged: true });
+  keepFoundRoute('47,8;46,9');
+  expect(listCoords()).toEqual(['5.0000,6.0000', '1.0000,2.0000', '47.0000,8.0000;46.0000,9.0000']);
+});
