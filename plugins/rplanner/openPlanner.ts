@@ -16,12 +16,18 @@ import { parseRouteString, writeRouteString, type RoutePoint } from '../shared/r
 import { mostWaypoints, simplifyWaypoints } from '../shared/routes/simplify-waypoints/index';
 import { coverUserFile } from '../shared/routes/user-files/index';
 import { NewestRun } from '../shared/state/latest-load/index';
-import { disableRouteLayer, enableRouteLayer, setWaypoints } from './map/routeLayer';
+import { disableRouteLayer, enableRouteLayer, replaceWaypoints, setWaypoints } from './map/routeLayer';
 import { isOverLand, readGpxWaypoints } from './model/gpxImport';
 import { points2string } from './model/loadRouteData';
 import { restoreLevelState } from './model/mapLevel';
 import { keepPlanned, rpPlanned, type PlannedRoute } from './model/plannedRoute';
-import { displayURL, dropMissingFavourite, findRouteFav, updateRouteFav } from './model/routeFavourite';
+import {
+  displayURL,
+  dropMissingFavourite,
+  findNewerPoints,
+  findRouteFav,
+  updateRouteFav,
+} from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
 import { rpId, rpIsImporting, rpView, rpWaypoints, setWindSpeed } from './model/routeStores';
 import { departAtMapTime, rpTsStart, showTimeOnWay } from './model/tripTime';
@@ -91,6 +97,19 @@ function noteChange(): void {
   void findRouteFav();
 }
 
+/** What the favourites are may have changed on another device, or come late. */
+async function followFavourites(): Promise<void> {
+  await dropMissingFavourite();
+  const coords = await findNewerPoints();
+  const planned = get(rpPlanned);
+  if (!coords || !planned) return findRouteFav();
+  rpPlanned.set(undefined);
+  replaceWaypoints(parseRouteString(coords));
+  planned.record = { ...planned.record, coords: points2string(get(rpWaypoints).points) };
+  rpPlanned.set(planned);
+  displayURL(planned.favouriteId);
+}
+
 function startPlanner(): void {
   broadcast.emit('globeClose');
   broadcast.emit('rqstClose', 'distance');
@@ -105,8 +124,7 @@ function startPlanner(): void {
   });
   events.addComponentStoreListener(rpWaypoints, noteChange);
   events.addBroadcastListener('back2home', () => (isSentHome = true));
-  // They may come with a sign-in, or late.
-  events.addBroadcastListener('favChanged', () => void dropMissingFavourite().then(findRouteFav));
+  events.addBroadcastListener('favChanged', followFavourites);
   events.addStoreListener('user', dropMissingFavourite);
   const stops = [showTimeOnWay(), followTrip(), () => events.removeListeners()];
   stopFollowing = () => stops.forEach((stop) => stop());

@@ -146,9 +146,13 @@ function getMargins() {
     : { top: 100, bottom: 430 + notice, side: 190 };
 }
 
+export function replaceWaypoints(points: readonly RoutePoint[]): void {
+  rebuildWaypoints(points.map(({ lat, lon, name }) => ({ position: new LatLng(lat, lon), name })));
+}
+
 /** Replaces the route and brings it into view. */
 export function setWaypoints(points: readonly RoutePoint[]): void {
-  rebuildWaypoints(points.map(({ lat, lon, name }) => ({ position: new LatLng(lat, lon), name })));
+  replaceWaypoints(points);
   utils.onceWindowMoves(showRoute);
 }
 

@@ -6,6 +6,8 @@ export interface PlannedRoute {
   record: RouteRecord;
   /** It was opened from this favourite, or saved as it: the user's changes go there. */
   favouriteId?: string;
+  /** The points that it had there when this planner last read or wrote them. */
+  savedCoords?: string;
   /** The favourite that was named with it, and may come with a sign-in, or late. */
   askedId?: string;
   /** The user wanted to save it, and first had to sign in. */

@@ -50,7 +50,7 @@ function writeFavourites(write: () => Promise<unknown>, planned?: PlannedRoute):
 /** From now on the user's changes go into the favourite, which has the route as `saved`, if that is still planned. */
 function tieToFavourite(id: string | null, planned: PlannedRoute, saved: string): void {
   if (!id || planned !== get(rpPlanned) || !store.get('user')) return;
-  Object.assign(planned, { favouriteId: id, isSaveAwaited: false });
+  Object.assign(planned, { favouriteId: id, savedCoords: readCoords(saved), isSaveAwaited: false });
   rpId.set(id);
   displayURL(id);
   if (!get(rpWaypoints).points.length) return;
@@ -115,9 +115,22 @@ export function updateRouteFav(isMoved: boolean): void {
     const keptId = await userFavs.update(id, (favourite) =>
       isMoved || favourite.type !== 'route' ? fields : { route: `${view}/${readCoords(favourite.route)}` },
     );
+    if (isMoved) planned.savedCoords = readCoords(fields.route);
     // The end of a session has parted them, and the sign-in has brought the user back.
     if (!planned.favouriteId) tieToFavourite(keptId, planned, fields.route);
   }, planned);
+}
+
+/** Yields the points that another tab or device has given the favourite, unless the user has moved them here, too. */
+export async function findNewerPoints(): Promise<string | undefined> {
+  const planned = get(rpPlanned);
+  if (!planned?.favouriteId) return undefined;
+  const favourite = await userFavs.findOne({ id: planned.favouriteId }).catch(() => undefined);
+  if (planned !== get(rpPlanned) || favourite?.type !== 'route') return undefined;
+  const [coords, shown] = [roundRouteString(readCoords(favourite.route)), planned.record.coords];
+  if (!coords || coords === shown || planned.savedCoords !== shown) return undefined;
+  planned.savedCoords = coords;
+  return coords;
 }
 
 export async function removeRouteFav(id: string): Promise<void> {
