@@ -24,8 +24,15 @@ import { processElevation } from './elevationRecord';
 import { processForecast } from './forecastRecord';
 import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
 import { loadRouteData, routeTimePath } from './loadRouteData';
-import { rpPlanned } from './plannedRoute';
-import { addRouteToDashboard, dropMissingFavourite, saveRouteToFavs, updateRouteFav } from './routeFavourite';
+import { rpPlanned, type PlannedRoute } from './plannedRoute';
+import {
+  addRouteToDashboard,
+  dropMissingFavourite,
+  findNewerPoints,
+  findRouteFav,
+  saveRouteToFavs,
+  updateRouteFav,
+} from './routeFavourite';
 import {
   metricStore,
   rpId,
@@ -255,6 +262,27 @@ test('a route that is changed while it is being saved is saved as it is now, and
   await expect.poll(readSaved).toContain('boat/60.0000,8.0000;62.0000,8.0000');
   await expect.poll(() => get(rpId)).toBe(id);
   store.off(listener);
+});
+
+test('a change of the view leaves the points that another device has given a saved route', async () => {
+  await registerUser();
+  const route = 'boat/45.0000,8.0000;46.0000,8.0000';
+  const id = (await userFavs.add({ type: 'route', title: 'Crossing', lat: 45, lon: 8, route }))!;
+  rpView.set('boat');
+  rpWaypoints.set(measureRoute([45, 46].map((lat) => ({ position: new LatLng(lat, 8) }))));
+  const planned: PlannedRoute = { record: createRoute('favourite', route.slice(5)), askedId: id };
+  rpPlanned.set(planned);
+  await findRouteFav();
+  expect(get(rpId)).toBe(id);
+
+  const moved = '45.0000,8.0000;47.0000,8.0000';
+  await userFavs.update(id, { route: `boat/${moved}` });
+  rpView.set('ifr');
+  updateRouteFav(false);
+  await expect.poll(() => userFavs.findOne({ id })).toMatchObject({ route: `ifr/${moved}` });
+  expect(await findNewerPoints()).toBe(moved);
+  planned.record.coords = '50.0000,8.0000;47.0000,8.0000';
+  expect(await findNewerPoints()).toBeUndefined();
 });
 
 test("a route is named after the day on the user's clock", async () => {
