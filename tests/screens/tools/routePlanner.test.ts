@@ -300,7 +300,7 @@ test('a phone shows the weather of the sample world, and only the user changes a
   expect(complaints).toEqual([]);
 });
 
-test('a drawn route outlasts a new start, and a link that names a saved one changes nothing of it', async () => {
+test('a drawn route outlasts a new start, and only who opens a saved one, or has just saved it, changes it', async () => {
   const { page } = await start('/#?47.0,8.0,7', 'desktop', signedInAs(await createUser()));
   await open(page, { lat: 47, lon: 8, source: 'contextmenu' });
   await page.locator('#plugin-rplanner.open').waitFor();
@@ -315,6 +315,24 @@ test('a drawn route outlasts a new start, and a link that names a saved one chan
   await open(page, undefined);
   await waitForChart(page, 'elevation');
   await expect.poll(() => readPath(page)).toBe(drawn);
+
+  // The next trip begins with a copy.
+  await press(page, 'More options');
+  await press(page, 'Save route to favorites');
+  await expect.poll(() => readPath(page)).toMatch(/\/id:/);
+  await press(page, 'More options');
+  const [own] = Object.entries(await readSaved(page));
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'rplanner'));
+  await page.locator('#plugin-rplanner').waitFor({ state: 'detached' });
+  await open(page, undefined);
+  await waitForChart(page, 'elevation');
+  await expect.poll(() => readPath(page)).toBe(drawn);
+  await press(page, 'More options');
+  await page.getByRole('button', { name: 'Remove from your favorites' }).waitFor();
+  await press(page, 'Reverse route');
+  await page.getByRole('button', { name: 'Save route to favorites' }).waitFor();
+  expect(Object.entries(await readSaved(page))).toEqual([own]);
+  await press(page, 'More options');
 
   const id = await page.evaluate(
     (route) => K.userFavs.add({ type: 'route', title: 'Crossing', lat: 45, lon: -12, route }),

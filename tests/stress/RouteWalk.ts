@@ -1,0 +1,405 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { Page } from 'playwright';
+import { inject, type ExpectStatic } from 'vitest';
+import type * as core from '../../core/index';
+import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
+import { createUser, signedInAs, type TestUser } from '../support/signIn';
+import { readCollection } from '../support/userData';
+import type { Dice } from './dice';
+
+declare const K: typeof core;
+
+type Screen = 'rplanner' | 'distance' | 'uploader';
+type StepName = keyof RouteWalk['steps'];
+
+/** How the route in a tab's planner belongs to a favourite. */
+interface Link {
+  id: string;
+  /** Else it was saved there. */
+  isOpenedFrom: boolean;
+  /** What the user changes goes there. */
+  isTied: boolean;
+  isChanged?: boolean;
+}
+
+/** Positions of a route, as a text with any number of decimals has them. */
+const readPositions = (coords: string) => coords.split(/[,;]/).map(Number);
+
+/** The measuring tool tells its path with two decimals only. */
+const isSame = (a: string, b: string): boolean => {
+  const [left, right] = [readPositions(a), readPositions(b)];
+  return left.length === right.length && left.every((value, i) => Math.abs(value - right[i]!) < 0.006);
+};
+
+const readCoords = (route: unknown) => String(route).split('/')[1] ?? '';
+
+async function signInElsewhere(user: TestUser): Promise<TestUser> {
+  const { email, password } = user;
+  const body = JSON.stringify({ email, password });
+  const answer = await fetch(`${inject('appUrl')}/sandbox/account/api/login`, { method: 'POST', body });
+  const { userInfo } = (await answer.json()) as { userInfo: { token: string } };
+  return { ...user, token: userInfo.token };
+}
+
+/**
+ * One user with two tabs, who draws, measures, saves and opens routes. Holds what the user has, as their steps have made it:
+ * a step may change what it shows, and nothing else.
+ */
+export class RouteWalk {
+  readonly findings: string[] = [];
+  private readonly trail: string[] = [];
+  private readonly tabs: Page[] = [];
+  /** On the device. */
+  private own: string[] = [];
+  /** In the account: the points by the favourite's id. */
+  private saved: Record<string, string> = {};
+  private readonly links = new Map<Page, Link>();
+  private track = '';
+  private isSignedIn = true;
+
+  private constructor(
+    private readonly app: OpenedApp,
+    private readonly user: TestUser,
+    /** The same, in a session that lasts. */
+    private readonly reader: TestUser,
+    private readonly kind: 'phone' | 'desktop',
+    private readonly expect: ExpectStatic,
+  ) {}
+
+  static async open(kind: 'phone' | 'desktop', expect: ExpectStatic): Promise<RouteWalk> {
+    const user = await createUser();
+    const reader = await signInElsewhere(user);
+    const context = { deviceScaleFactor: 0.5 };
+    const app = await openApp('/#?47.0,8.0,7', kind, signedInAs(user), { context });
+    const walk = new RouteWalk(app, user, reader, kind, expect);
+    const second = await app.page.context().newPage();
+    await second.goto(app.page.url());
+    for (const page of [app.page, second]) {
+      await waitUntilDrawn({ ...app, page });
+      walk.tabs.push(page);
+    }
+    return walk;
+  }
+
+  close = (): Promise<void> => this.app.close();
+
+  /** Takes one step that is possible now, on one of the tabs, and looks what it has done to all others. */
+  async takeStep(dice: Dice): Promise<void> {
+    const page = dice.pick(this.tabs);
+    await page.bringToFront();
+    const screen = await this.readScreen(page);
+    const isTouch = this.kind === 'phone';
+    const hasRoute = (await this.readShown(page)).includes(';');
+    const possible: Partial<Record<StepName, boolean>> = {
+      openPlanner: true,
+      openLink: true,
+      openFavourite: this.isSignedIn && Object.keys(this.saved).length > 0,
+      openTrack: true,
+      measure: isTouch,
+      draw: !isTouch && screen === 'rplanner',
+      reverse: hasRoute && screen === 'rplanner',
+      chooseView: hasRoute && screen === 'rplanner',
+      save: hasRoute && screen === 'rplanner' && this.isSignedIn,
+      plan: hasRoute && screen === 'distance',
+      reset: screen === 'distance' || (!isTouch && hasRoute && screen === 'rplanner'),
+      leave: Boolean(screen),
+      goHome: Boolean(screen),
+      restart: dice.next() < 0.5,
+      signOut: this.isSignedIn && dice.next() < 0.2,
+      endSession: this.isSignedIn && dice.next() < 0.3,
+      signIn: !this.isSignedIn,
+    };
+    const name = dice.pick((Object.keys(this.steps) as StepName[]).filter((step) => possible[step]));
+    this.trail.push(`${name} in tab ${this.tabs.indexOf(page) + 1}`);
+    await this.steps[name](page, dice);
+    await this.check();
+  }
+
+  /** At the end: whoever removes each route that the planner brings finds all of them. */
+  async findAll(): Promise<void> {
+    await this.app.page.goto(`${inject('appUrl')}/desktop.html`);
+    const { page } = this.app;
+    await waitUntilDrawn(this.app);
+    const found: string[] = [];
+    for (;;) {
+      await this.openScreen(page, 'rplanner');
+      const shown = await this.readShown(page);
+      if (!shown || found.length > this.own.length) break;
+      found.push(shown);
+      await this.resetPlanner(page);
+      await this.closeScreen(page, 'rplanner');
+    }
+    this.compare('in the planner', this.own, found);
+  }
+
+  /** By what the user does. */
+  readonly steps = {
+    openPlanner: async (page: Page) => this.openScreen(page, 'rplanner'),
+    openLink: async (page: Page, dice: Dice) => {
+      await this.openScreen(page, 'rplanner', { view: 'boat', coords: this.inventRoute(dice) });
+    },
+    openFavourite: async (page: Page, dice: Dice) => {
+      const id = dice.pick(Object.keys(this.saved));
+      await this.openScreen(page, 'rplanner', { view: 'vfr', coords: this.saved[id], id });
+      this.links.set(page, { id, isOpenedFrom: true, isTied: true });
+    },
+    /** In the file manager, then in the planner. */
+    openTrack: async (page: Page, dice: Dice) => {
+      const points = this.inventRoute(dice, 12)
+        .split(';')
+        .map((point) => point.replace(/(.+),(.+)/, '<rtept lat="$1" lon="$2"/>'));
+      await this.leaveAll(page);
+      this.track = `<gpx><rte>${points.join('')}</rte></gpx>`;
+      await this.openScreen(page, 'uploader');
+      const buffer = Buffer.from(this.track);
+      await page.setInputFiles('#plugin-uploader [type=file]', {
+        name: 'a.gpx',
+        mimeType: 'text/xml',
+        buffer,
+      });
+      const button = page.getByRole('button', { name: 'Open in route planner' });
+      await this.expect.poll(() => this.readTrack(page)).toBe(this.track);
+      if (dice.next() < 0.3) return;
+      await button.click();
+      await this.expect.poll(() => this.readShown(page)).not.toBe('');
+      this.own.push(await this.readShown(page));
+      await this.closeScreen(page, 'uploader');
+    },
+    measure: async (page: Page, dice: Dice) => {
+      await this.leaveAll(page);
+      const [lat, lon] = readPositions(this.inventRoute(dice)) as [number, number];
+      await page.evaluate((place) => K.map.centerMap({ ...place, zoom: 8 }), { lat, lon });
+      // The pen would draw while the map is on its way.
+      await page.waitForFunction(() => !K.map.map.engineMap.isMoving());
+      await this.openScreen(page, 'distance', { lat, lon, source: 'picker' });
+      const tool = page.locator('#plugin-distance');
+      // Another path may be there, which the user has not put away.
+      if (await this.readShown(page)) return;
+      await page.evaluate(() => K.map.map.panBy([90, 60], { animate: false }));
+      await tool.getByRole('button', { name: 'End measurement' }).click();
+      this.own.push(await this.readShown(page));
+    },
+    draw: async (page: Page, dice: Dice) => {
+      const [x, y] = [300 + Math.round(dice.next() * 700), 150 + Math.round(dice.next() * 200)];
+      await this.change(page, () => page.mouse.click(x, y));
+    },
+    reverse: (page: Page) => this.change(page, () => this.pressInDetails(page, 'Reverse route')),
+    chooseView: async (page: Page, dice: Dice) => {
+      const index = Math.floor(dice.next() * 5);
+      if (this.kind === 'phone') await this.press(page, 'Display as');
+      await page.locator('#plugin-rplanner .switch__item').nth(index).click();
+      if (this.kind === 'phone') await this.press(page, 'Display as');
+    },
+    save: async (page: Page) => {
+      const coords = await this.readShown(page);
+      const isNew = await this.pressInDetails(page, 'Save route to favorites');
+      if (!isNew) return;
+      const findNew = async () => Object.entries(await this.readSaved()).find(([id]) => !this.saved[id]);
+      await this.expect.poll(findNew).toBeTruthy();
+      const [id, points] = (await findNew())!;
+      if (!isSame(points, coords)) this.note(`saved ${points} for ${coords}`);
+      this.saved[id] = points;
+      this.links.set(page, { id, isOpenedFrom: false, isTied: true });
+    },
+    /** With the measured path. */
+    plan: async (page: Page) => {
+      await page.locator('#plugin-distance').getByRole('button', { name: 'Boat' }).click();
+      await page.locator('#plugin-rplanner.open').waitFor();
+      this.links.delete(page);
+    },
+    reset: async (page: Page) => {
+      const shown = await this.readShown(page);
+      if (this.kind === 'phone')
+        await page.locator('#plugin-distance').getByRole('button', { name: 'Reset' }).click();
+      else await this.resetPlanner(page);
+      this.own = this.own.filter((coords) => !isSame(coords, shown));
+      this.links.delete(page);
+    },
+    leave: async (page: Page) => this.closeScreen(page, (await this.readScreen(page))!),
+    goHome: async (page: Page) => {
+      this.links.delete(page);
+      await page.evaluate(() => K.broadcast.emit('back2home'));
+      await page.waitForFunction(() => !K.plugins.rplanner.isOpen && !K.plugins.distance.isOpen);
+    },
+    restart: async (page: Page) => {
+      this.links.delete(page);
+      await page.goto('about:blank');
+      await page.goto(this.kind === 'phone' ? inject('appUrl') : `${inject('appUrl')}/desktop.html`);
+      await waitUntilDrawn({ ...this.app, page });
+    },
+    signOut: async (page: Page) => {
+      const restarts = this.tabs.filter((tab) => tab !== page).map((tab) => tab.waitForEvent('load'));
+      await page.evaluate(() => K.user.logout());
+      await Promise.all(restarts);
+      // The device keeps nothing of the user's then; the account does.
+      this.own = [];
+      this.track = '';
+      this.links.clear();
+      await this.waitForUser(false);
+    },
+    /** Such as by a change of the password elsewhere. */
+    endSession: async (page: Page) => {
+      for (const [tab, link] of this.links) {
+        const shown = await this.readShown(tab);
+        // From now on only the device has it.
+        if (link.isTied && link.isChanged && !this.own.some((coords) => isSame(coords, shown)))
+          this.own.push(shown);
+        link.isTied = false;
+      }
+      const token = await page.evaluate(() => K.store.get('userToken'));
+      await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${token}`);
+      for (const tab of this.tabs) await tab.evaluate(() => K.user.reloadInfo());
+      await this.waitForUser(false);
+    },
+    signIn: async (page: Page) => {
+      await page.evaluate(async ({ email, password }) => {
+        // It would lie over the measuring tool.
+        K.store.set('unverifiedEmailBannerDismissedTs', Date.now());
+        const answer = await K.http.post(`${K.servers.account}/api/login`, { data: { email, password } });
+        await K.user.handleLoginResponse(answer as never, 'email');
+      }, this.user);
+      await this.waitForUser(true);
+      for (const [tab, link] of this.links) {
+        link.isTied = link.isOpenedFrom && isSame(this.saved[link.id]!, await this.readShown(tab));
+        if (link.isTied) await tab.waitForFunction(() => location.hash.includes('/id:'));
+      }
+    },
+  };
+
+  private async waitForUser(isSignedIn: boolean): Promise<void> {
+    this.isSignedIn = isSignedIn;
+    for (const page of this.tabs) {
+      await waitUntilDrawn({ ...this.app, page });
+      await page.waitForFunction((isIn) => K.user.isLoggedIn() === isIn, isSignedIn);
+    }
+  }
+
+  /** What shows is another route afterwards, and has taken the place of the one before where that was the user's. */
+  private async change(page: Page, perform: () => Promise<unknown>): Promise<void> {
+    const before = await this.readShown(page);
+    await perform();
+    await this.expect.poll(() => this.readShown(page)).not.toBe(before);
+    const after = await this.readShown(page);
+    const link = this.links.get(page);
+    const index = this.own.findIndex((coords) => isSame(coords, before));
+    if (index >= 0) this.own[index] = after;
+    else if (!link?.isTied) this.own.push(after);
+    if (!link?.isTied) return;
+    link.isChanged = true;
+    await this.expect.poll(async () => (await this.readSaved())[link.id]).toBe(after);
+    this.saved[link.id] = after;
+    for (const [tab, other] of this.links) {
+      if (other.isTied && other.id === link.id) await this.expect.poll(() => this.readShown(tab)).toBe(after);
+    }
+  }
+
+  private async check(): Promise<void> {
+    const kept = await this.tabs[0]!.evaluate(
+      () => JSON.parse(localStorage.getItem('settings_ownRoutes') ?? '[]') as { coords: string }[],
+    );
+    this.compare(
+      'on the device',
+      this.own,
+      kept.map(({ coords }) => coords),
+    );
+    const saved = await this.readSaved();
+    if (!isDeepStrictEqual(saved, this.saved)) {
+      this.note(`in the account ${JSON.stringify(saved)} in place of ${JSON.stringify(this.saved)}`);
+      this.saved = saved;
+    }
+    const track = await this.readTrack(this.tabs[0]!);
+    if (track !== this.track) this.note('the opened file is another one, or gone');
+    this.track = track;
+  }
+
+  private compare(where: string, expected: readonly string[], actual: readonly string[]): void {
+    const missing = expected.filter((coords) => !actual.some((other) => isSame(coords, other)));
+    const added = actual.filter((coords) => !expected.some((other) => isSame(coords, other)));
+    if (!missing.length && !added.length) return;
+    this.note(
+      `${where} ${missing.join(' and ') || 'nothing'} is missing, ${added.join(' and ') || 'nothing'} too much`,
+    );
+    this.own = [...actual];
+  }
+
+  private note(finding: string): void {
+    this.findings.push(`${finding} (${this.trail.slice(-12).join(', ')})`);
+    if (process.env.STRESS_ACTIONS) process.stdout.write(`${this.trail.length}: ${this.findings.at(-1)}\n`);
+  }
+
+  /** Far from all others, so that each can be told by its places. */
+  private inventRoute(dice: Dice, length = 3): string {
+    const [lat, lon] = [Math.round(dice.next() * 90) - 40, Math.round(dice.next() * 300) - 150];
+    return Array.from({ length }, (_, i) => {
+      const [north, east] = [lat + i / 8 + Math.round(dice.next() * 10) / 100, lon + i / 9 + 0.13];
+      return `${north.toFixed(4)},${east.toFixed(4)}`;
+    }).join(';');
+  }
+
+  private readScreen = (page: Page): Promise<Screen | undefined> =>
+    page.evaluate(() =>
+      (['uploader', 'distance', 'rplanner'] as const).find((ident) => K.plugins[ident].isOpenOrOpening),
+    );
+
+  /** The places of the route on the screen. */
+  private readShown = (page: Page): Promise<string> =>
+    page.evaluate(() => {
+      const [, coords = ''] =
+        /^#\/(?:route-planner|distance)\/(?:[a-z]+\/)?([-\d.,;]+)/.exec(location.hash) ?? [];
+      return document.querySelector('.distance-icon') ? coords : '';
+    });
+
+  private readSaved = async (): Promise<Record<string, string>> =>
+    Object.fromEntries(
+      (await readCollection(this.reader, 'favs')).map(({ id, route }) => [String(id), readCoords(route)]),
+    );
+
+  private readTrack = (page: Page): Promise<string> =>
+    page.evaluate(async () => {
+      if (!localStorage.getItem('settings_openedFile')?.startsWith('{')) return '';
+      return (await K.idbInstances.openedFileIdb.get<{ content: string }>('file'))?.content ?? '';
+    });
+
+  private async leaveAll(page: Page): Promise<void> {
+    for (let screen; (screen = await this.readScreen(page));) await this.closeScreen(page, screen);
+  }
+
+  private async openScreen(page: Page, ident: Screen, params?: object): Promise<void> {
+    if (ident === 'rplanner') this.links.delete(page);
+    await page.evaluate(([ident, params]) => K.broadcast.emit('rqstOpen', ident, params as never), [
+      ident,
+      params,
+    ] as const);
+    await page.locator(`#plugin-${ident}.open`).waitFor();
+    // The route comes a moment after the screen.
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+  }
+
+  private async closeScreen(page: Page, ident: Screen): Promise<void> {
+    if (ident === 'rplanner') this.links.delete(page);
+    await page.evaluate((ident) => K.broadcast.emit('rqstClose', ident), ident);
+    await page.waitForFunction((ident) => !K.plugins[ident].isOpenOrOpening, ident);
+    // The one before it may come back.
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+  }
+
+  private async resetPlanner(page: Page): Promise<void> {
+    await this.press(page, 'Reset');
+    await page.locator('.distance-icon').first().waitFor({ state: 'detached' });
+  }
+
+  private press = (page: Page, name: string) =>
+    page.locator('#plugin-rplanner').getByRole('button', { name }).click();
+
+  /** Yields whether there is such a thing to press. */
+  private async pressInDetails(page: Page, name: string): Promise<boolean> {
+    const more = this.kind === 'phone' ? 'More' : 'More options';
+    await this.press(page, more);
+    const button = page.locator('#window-route-detail').getByRole('button', { name });
+    await page.locator('#window-route-detail').waitFor();
+    const isThere = (await button.count()) > 0;
+    if (isThere) await button.click();
+    await page.locator('#window-route-detail header button').click();
+    return isThere;
+  }
+}
