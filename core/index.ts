@@ -81,7 +81,7 @@ export * as renderLegend from './catalogue/renderLegend';
 export * as baseMap from './render/base-map/baseMap';
 export * as cityLabels from './render/labels/cityLabels';
 export * as customProtocol from './render/base-map/customProtocol';
-export { chooseWeather, getComingOverlay } from './render/control/choice';
+export { chooseWeather, getComingOverlay, getComingProduct } from './render/control/choice';
 export { EventManager } from './render/map/EventManager';
 export { giveTimeBack } from './render/control/fitting';
 export * as glUtils from './render/gl/glUtils';

@@ -1,5 +1,6 @@
 import {
   cityLabels,
+  getComingProduct,
   location,
   log,
   map,
@@ -120,9 +121,11 @@ async function syncMapProduct(
 ): Promise<void> {
   if (detail.productOffMap === detail.detailProduct) return;
   detail.productOffMap = undefined;
-  // Another model would call off an overlay that is on its way.
-  for (let change; (change = store.getChange('overlay'));) await change.catch(() => {});
-  if (signal.aborted) return;
+  const coming = getComingProduct();
+  // The overlay that is on its way need not wait for another model.
+  await store.whenSettled('overlay');
+  // What the user has chosen meanwhile stays.
+  if (signal.aborted || getComingProduct() !== coming) return;
   const wanted = models.getProduct(store.get('overlay'), display === 'wind' ? detail.detailProduct : model);
   // Who goes back to the model on the map calls off the one for which it still waits.
   const isFollowing = lastFollowing !== undefined && store.getChange('product') === lastFollowing;

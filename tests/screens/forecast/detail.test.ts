@@ -738,20 +738,41 @@ test('a model that the map still waits for does not come once the table is back 
   await page.evaluate(() => (K as unknown as Core).store.set('overlay', 'wind'));
 });
 
-test('a layer on its way comes also when a forecast opens whose model is not that of the map', async () => {
+/** Opens a forecast whose model is not that of the map; yields what lets the layer come that was chosen before. */
+async function openWhileLayerComes(overlay: 'currents' | 'no2', metadata: RegExp, lat: number) {
   const { page } = phone;
   await page.evaluate(() => (K as unknown as Core).store.set('product', 'icon'));
-  const metadata = /cmems\/minifest/;
   const asked = page.waitForRequest(metadata);
   const answer = await holdRequests(page, metadata);
-  await page.evaluate(() => void (K as unknown as Core).store.set('overlay', 'currents').catch(() => {}));
+  await page.evaluate(
+    (overlay) => void (K as unknown as Core).store.set('overlay', overlay).catch(() => {}),
+    overlay,
+  );
   await asked;
-  await open(phone, 50.087, 14.449);
-  await expect.poll(() => readHash(phone)).toContain('/50.087/14.449');
+  await open(phone, lat, 14.449);
+  await expect.poll(() => readHash(phone)).toContain(`/${lat}/14.449`);
   await expect.poll(() => pane().locator('.main-table__data-table:not(.disabled)').count()).toBe(1);
+  return answer;
+}
+
+test('a layer on its way comes also when a forecast opens whose model is not that of the map', async () => {
+  const { page } = phone;
+  const answer = await openWhileLayerComes('currents', /cmems\/minifest/, 50.087);
   answer();
   await expect.poll(() => page.evaluate(() => (K as unknown as Core).store.get('overlay'))).toBe('currents');
   await page.evaluate(() => (K as unknown as Core).store.set('overlay', 'wind'));
+});
+
+test('the forecast leaves the map the model that was chosen there while a layer was on its way', async () => {
+  const answer = await openWhileLayerComes('no2', /cams-eu\/minifest/, 50.088);
+  const product = await phone.page.evaluate(async () => {
+    const { store } = K as unknown as Core;
+    await store.set('product', 'gfs');
+    await store.whenSettled('overlay', 'product');
+    return store.get('product');
+  });
+  expect(product).toBe('gfs');
+  answer();
 });
 
 test('all models that reach the place are compared, by their winds and table by table', async () => {
