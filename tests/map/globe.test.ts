@@ -221,6 +221,17 @@ test('by touch: particles, failed files, a tap, the forecast, and a place that i
 
 test('the globe begins where the map has come to, and goes along with the search and the tools', async () => {
   const { page, complaints } = await start('desktop');
+  // A tool that needs the flat map calls off a globe that still loads.
+  const releaseCode = await holdRequests(page, /globe.*\.js/);
+  await page.evaluate(() => {
+    K.broadcast.emit('rqstOpen', 'globe');
+    K.broadcast.emit('rqstOpen', 'sun-moon');
+  });
+  await page.waitForFunction(() => K.plugins['sun-moon'].isOpen);
+  expect(await page.evaluate(() => K.plugins.globe.isOpenOrOpening)).toBe(false);
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'sun-moon'));
+  releaseCode();
+
   await page.evaluate(() => void K.map.map.panTo([0, -80], { animate: true, duration: 60_000 }));
   await page.waitForFunction(() => K.map.map.getCenter().lng > -110);
   await openGlobe(page);

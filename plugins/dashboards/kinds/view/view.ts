@@ -87,7 +87,7 @@ export function captureView(): Omit<View, 'icon'> {
 /** Yields whether the map shows the weather of the view in the end: a newer choice overtakes it. */
 export async function applyView(view: View): Promise<boolean> {
   const pois = findKey(rootScope.pois, view.pois);
-  if (store.get('mapLibrary') === 'globe') broadcast.emit('globeClose');
+  broadcast.emit('globeClose');
   if (pois) store.set('pois', pois);
   const { lat, lon, zoom } = view.boundaries;
   // Not once a slow model has come: the user may be elsewhere by then.
