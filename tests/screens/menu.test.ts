@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { Page } from 'playwright';
 import { dragFinger } from '../support/dragFinger';
 import { findBarriers } from '../support/findBarriers';
+import { holdRequests } from '../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 type Core = typeof import('@kovraCore');
@@ -99,5 +100,26 @@ test('the browser leaves the finger that closes the menu to the page, and takes 
   await dragFinger(page, [x + 20, y + 20], [x + 240, y + 20]);
   await page.locator('#plugin-menu').waitFor({ state: 'detached' });
   expect(await page.locator('body').getAttribute('data-finger')).toBe('pointerup');
+  await app.close();
+});
+
+test('a model that is chosen while a layer is on its way is for that layer', async () => {
+  const app = await openApp('/', 'phone');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.tap('[data-ref="mobileHamburgerMenu"]');
+  const times = /ecmwf-wam.*minifest/;
+  const asked = page.waitForRequest(times);
+  const releaseTimes = await holdRequests(page, times);
+  await page.locator('#plugin-menu [data-ident="waves"]').first().tap();
+  await asked;
+  await page.locator('#plugin-menu').getByRole('button', { name: /^GFS/ }).tap();
+  const readShown = () =>
+    page.evaluate(() => {
+      const { store } = K as unknown as Core;
+      return [store.get('overlay'), store.get('product')];
+    });
+  await expect.poll(readShown).toEqual(['waves', 'gfsWaves']);
+  releaseTimes();
   await app.close();
 });
