@@ -3,11 +3,10 @@ import { Dice } from './stress/dice';
 import { RouteWalk } from './stress/RouteWalk';
 
 // `STRESS_ACTIONS=500 STRESS_SEED=7 npm run test:app -- randomRoutes` makes a long run.
-const steps = Number(process.env.STRESS_ACTIONS ?? 0);
+const steps = Number(process.env.STRESS_ACTIONS ?? 24);
 const seed = process.env.STRESS_SEED ?? '1';
 
-// By hand only: the page's address follows a route late, and on a busy machine a step may read the one before.
-test.runIf(steps).concurrent.for(['phone', 'desktop'] as const)(
+test.concurrent.for(['phone', 'desktop'] as const)(
   'on a %s a route changes only when its user changes it, whatever else they do',
   { timeout: 480_000 + steps * 20_000 },
   async (kind, { expect, onTestFinished }) => {

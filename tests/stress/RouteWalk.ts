@@ -341,11 +341,11 @@ export class RouteWalk {
       (['uploader', 'distance', 'rplanner'] as const).find((ident) => K.plugins[ident].isOpenOrOpening),
     );
 
-  /** The places of the route on the screen. */
+  /** The places of the route on the screen. The page's own address follows a moment later. */
   private readShown = (page: Page): Promise<string> =>
     page.evaluate(() => {
       const [, coords = ''] =
-        /^#\/(?:route-planner|distance)\/(?:[a-z]+\/)?([-\d.,;]+)/.exec(location.hash) ?? [];
+        /\/(?:route-planner|distance)\/(?:[a-z]+\/)?([-\d.,;]+)/.exec(K.location.getURL()) ?? [];
       return document.querySelector('.distance-icon') ? coords : '';
     });
 
@@ -371,6 +371,7 @@ export class RouteWalk {
       params,
     ] as const);
     await page.locator(`#plugin-${ident}.open`).waitFor();
+    if (ident === 'rplanner') await page.locator('.distance-icon, #plugin-rplanner .hint').first().waitFor();
     // The route comes a moment after the screen.
     await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
   }
