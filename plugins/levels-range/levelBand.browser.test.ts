@@ -1,6 +1,8 @@
-import { levelUtils } from '@kovraCore';
-import { expect, test } from 'vitest';
+import { levelUtils, store } from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
+import { expect, onTestFinished, test } from 'vitest';
 import { findLevel, getHeightTexts, getTopHeight } from './levelBand';
+import LevelsRangeSlider from './LevelsRangeSlider.svelte';
 
 test('the slider reaches over the heights of both flight dangers', () => {
   const levels = levelUtils.getAvailableLevels('flightDangers', 'ecmwf');
@@ -20,4 +22,16 @@ test('heights are told in metres and in feet', () => {
     ['', ''],
     ['', ''],
   ]);
+});
+
+test('a handle stays under the finger that moves it', () => {
+  store.set('overlay', 'flightDangers');
+  const slider = mount(LevelsRangeSlider, { target: document.body });
+  onTestFinished(() => unmount(slider));
+  flushSync();
+  const press = new KeyboardEvent('keydown', { key: 'ArrowRight' });
+  document.querySelector('.noUi-handle-upper')!.dispatchEvent(press);
+  expect(store.get('levelsRange')).toBe('700h-250h');
+  // It would glide there.
+  expect(document.querySelector('.noUi-state-tap')).toBeNull();
 });
