@@ -1,14 +1,16 @@
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type * as core from '../../core/index';
+import { serveOnFixedDay, type FixedDay } from '../stress/serveOnFixedDay';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 
 declare const K: typeof core;
 
-const hourMs = 3_600_000;
+/** Clocks stand still here: a new picture, model run or day would come to one page sooner than to the other. */
+const present = '2026-01-20T13:10Z';
 /** What both pages begin with, some days before any forecast ends. */
-const startTime = Math.ceil(Date.now() / hourMs + 24) * hourMs;
-const laterTime = startTime + 29 * hourMs;
+const startTime = Date.parse('2026-01-21T14:00Z');
+const laterTime = Date.parse('2026-01-22T19:00Z');
 
 interface Control {
   /** Brings it: the page runs this text. */
@@ -200,8 +202,15 @@ const onPhone: Record<string, Control> = {
   },
 };
 
+let day: FixedDay;
+beforeAll(async () => {
+  day = await serveOnFixedDay(present);
+});
+afterAll(() => day.stop());
+
 async function openPage(screen: 'phone' | 'desktop') {
-  const app = await openApp('/#?wind,50.0,14.0,5', screen);
+  const context = { baseURL: day.url, timezoneId: 'Europe/Zurich' };
+  const app = await openApp('/#?wind,50.0,14.0,5', screen, day.stopClockOf, { context });
   await waitUntilDrawn(app);
   await app.page.evaluate((ts) => K.store.set('timestamp', ts), startTime);
   return app;
