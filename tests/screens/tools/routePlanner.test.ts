@@ -201,6 +201,14 @@ test('a flight takes the map to its level and gives it back', async () => {
   await expect.poll(readLevels).toEqual(['150h', 15_000]);
   await page.evaluate(() => void K.store.set('level', '500h'));
   await expect.poll(readLevels).toEqual(['500h', 5500]);
+  // A newer run of the same model leaves the ground's wind, too.
+  await page.evaluate(async () => {
+    await K.store.set('level', 'surface');
+    await K.store.set('product', K.store.get('product'), { forceChange: true });
+    // By then all is over that waits for the map to settle.
+    await new Promise((done) => setTimeout(done, 500));
+  });
+  expect(await readLevels()).toEqual(['surface', 5500]);
 
   // Above the chart there is no flight: neither the line nor the map stays there.
   await press(page, 'VFR');
