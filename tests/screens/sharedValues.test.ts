@@ -140,7 +140,7 @@ const onDesktop: Record<string, Control> = {
         K.store.set('isolinesOn', true);
       },
       points: () => K.store.set('pois', 'metars'),
-      particles: () => K.store.set('particlesAnim', 'off'),
+      particles: () => K.store.set('particlesAnim', K.store.get('particlesAnim') === 'on' ? 'off' : 'on'),
       overlay: () => K.store.set('overlay', 'clouds'),
     },
   },
@@ -255,7 +255,9 @@ describe.each([
       for (const button of buttons) await page.locator(button).first().click();
       await page.locator(at).first().waitFor();
     };
-    const change = (page: Page, name: string) => page.evaluate(`void (${changes[name]})(${laterTime})`);
+    // An overlay or a model comes late, and would undo a level that was chosen before it is there.
+    const change = (page: Page, name: string) =>
+      page.evaluate(`Promise.resolve((${changes[name]})(${laterTime})).then(() => {})`);
 
     await Promise.all(apps.map(({ page }) => page.evaluate((ts) => K.store.set('timestamp', ts), startTime)));
     await bring(page);
