@@ -252,7 +252,8 @@ describe.each([
     const [page, laterPage] = apps.map((app) => app.page) as [Page, Page];
     const bring = async (page: Page) => {
       await page.evaluate(`void ${open}`);
-      for (const button of buttons) await page.locator(button).first().click();
+      // Not by the pointer: a screen that still moves in would shift below it.
+      for (const button of buttons) await page.locator(button).first().dispatchEvent('click');
       await page.locator(at).first().waitFor();
     };
     // An overlay or a model comes late, and would undo a level that was chosen before it is there.
