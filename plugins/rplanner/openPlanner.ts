@@ -1,11 +1,13 @@
-import { broadcast, EventManager, plugins, pluginsCtrl, rootScope, utils } from '@kovraCore';
+import { broadcast, EventManager, plugins, pluginsCtrl, rootScope, user, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import {
+  beginChange,
   choosePlanned,
   createRoute,
   findRoute,
   getRoute,
   isKept,
+  isOvertaken,
   listRoutes,
   noteAboutRoute,
   removeRoute,
@@ -84,11 +86,13 @@ function noteChange(): void {
   const isMoved = coords !== record.coords;
   if (!isMoved && view === record.view) return;
   if (!coords) {
-    removeRoute(record.key);
+    removeRoute(record);
     leaveRoute();
     return plan({ record: createRoute('drawn') });
   }
-  planned.record = { ...record, coords, view, ...(isMoved && { isChanged: true, isPutAway: false }) };
+  planned.record = isMoved
+    ? { ...beginChange(record), coords, view, isChanged: true, isPutAway: false }
+    : { ...record, view };
   displayURL();
   if (isMoved) keepPlanned(planned);
   else noteAboutRoute(record.key, { view });
@@ -105,7 +109,9 @@ async function followFavourites(): Promise<void> {
   if (!coords || !planned) return findRouteFav();
   rpPlanned.set(undefined);
   replaceWaypoints(parseRouteString(coords));
-  planned.record = { ...planned.record, coords: points2string(get(rpWaypoints).points) };
+  const { record } = planned;
+  planned.record = { ...record, coords: points2string(get(rpWaypoints).points) };
+  if (!isOvertaken(record)) noteAboutRoute(record.key, { coords: planned.record.coords });
   rpPlanned.set(planned);
   displayURL(planned.favouriteId);
 }
@@ -172,9 +178,9 @@ function readView(name = '', isChosen = false): RouteView {
   return view === 'elevation' && rootScope.isMobileOrTablet && !isChosen ? 'boat' : view;
 }
 
-/** The one that was there last, unless the user has removed it since. */
+/** The one that was there last, unless the user has removed it since, or it is another user's. */
 function findLast(): RouteRecord | undefined {
-  if (!last?.record.coords) return undefined;
+  if (!last?.record.coords || user.isOthers(last.record.userId)) return undefined;
   const { record, favouriteId } = last;
   return getRoute(record.key) ?? (favouriteId || !isKept(record) ? record : undefined);
 }

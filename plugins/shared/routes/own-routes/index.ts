@@ -18,7 +18,12 @@ function readAll(): RouteRecord[] {
   const former = store.get('drawnRoute');
   if (!former) return routes;
   const { isFound, ...fields } = former;
-  const route = { ...createRoute(isFound ? 'search' : 'drawn'), isMeasured: !fields.view, ...fields };
+  const route = {
+    ...createRoute(isFound ? 'search' : 'drawn'),
+    isMeasured: !fields.view,
+    isPutAway: isFound,
+    ...fields,
+  };
   store.set('ownRoutes', addRoute(routes, route));
   store.set('drawnRoute', null);
   return store.get('ownRoutes');
@@ -37,11 +42,30 @@ export function findRoute(coords: string): RouteRecord | undefined {
 export const getRoute = (key: string): RouteRecord | undefined =>
   listRoutes().find((route) => route.key === key);
 
+/** Of two places in a row that are the same a tool shows one. */
+const listPlaces = (coords: string) =>
+  roundRouteString(coords)
+    .split(';')
+    .filter((place, index, places) => place !== places[index - 1])
+    .join(';');
+
+/** Whether the device has something else by now than this tab shows: another tab's change, or another user's route. */
+export function isOvertaken({ key, coords, userId }: RouteRecord): boolean {
+  const kept = readAll().find((route) => route.key === key);
+  if (user.isOthers(kept?.userId || userId)) return true;
+  return kept !== undefined && listPlaces(kept.coords) !== listPlaces(coords);
+}
+
+/** The route that the user is about to change. What has overtaken it stays, beside the change. */
+export const beginChange = (route: RouteRecord): RouteRecord =>
+  isOvertaken(route) ? { ...route, key: utils.generateUuidV4(), userId: undefined } : route;
+
 /** Keeps a route as it is now, also for the next start, until the user removes it. */
 export function keepRoute(route: RouteRecord): void {
   if (!isKept(route)) return;
   const routes = readAll();
-  const userId = user.getUserId() || routes.find(({ key }) => key === route.key)?.userId;
+  const owner = routes.find(({ key }) => key === route.key)?.userId || route.userId;
+  const userId = owner || user.getUserId();
   store.set('ownRoutes', addRoute(routes, { ...route, userId }));
 }
 
@@ -54,11 +78,12 @@ export function noteAboutRoute(key: string, fields: Partial<RouteRecord>): void 
   );
 }
 
-export function removeRoute(key: string): void {
-  if (!getRoute(key)) return;
+/** Removes it as this tab shows it. */
+export function removeRoute(route: RouteRecord): void {
+  if (!getRoute(route.key) || isOvertaken(route)) return;
   store.set(
     'ownRoutes',
-    readAll().filter((route) => route.key !== key),
+    readAll().filter(({ key }) => key !== route.key),
   );
 }
 

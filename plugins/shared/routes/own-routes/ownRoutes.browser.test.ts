@@ -1,6 +1,7 @@
 import { store } from '@kovraCore';
 import { afterEach, expect, test } from 'vitest';
 import {
+  beginChange,
   createRoute,
   findRoute,
   getRoute,
@@ -25,7 +26,7 @@ test('a drawn route waits for whoever has drawn it, and outlasts the next user o
   signIn(2);
   expect(listCoords()).toEqual([]);
   keepRoute(second);
-  removeRoute(first.key);
+  removeRoute(first);
   signIn(1);
   expect(listCoords()).toEqual([first.coords]);
 });
@@ -43,10 +44,30 @@ test('what another tab has kept, changed or removed meanwhile stays so', () => {
   expect(getRoute(moved.key)?.isPutAway).toBe(true);
 });
 
-test('the only route that a former build kept is taken over once', () => {
+test.each([
+  ['another tab has changed', 1, '3.0000,5.0000'],
+  ['another user has left', 2, '3.0000,4.0000'],
+])('what %s is neither changed nor removed with the route that this tab still shows', (_, id, coords) => {
+  signIn(1);
+  const shown = createRoute('drawn', '3.0000,4.0000');
+  keepRoute(shown);
+  const kept = { ...shown, coords, userId: 1 };
+  localStorage.setItem('settings_ownRoutes', JSON.stringify([kept]));
+  signIn(id);
+  removeRoute(shown);
+  keepRoute({ ...beginChange(shown), coords: '7.0000,8.0000' });
+  expect(listCoords()).toContain('7.0000,8.0000');
+  signIn(1);
+  expect(listRoutes()).toContainEqual(kept);
+});
+
+test.each([
+  ['drawn', { view: 'vfr', isPutAway: true }],
+  ['search', { isFound: true }],
+])('the only route that a former build kept is taken over once: %s', (from, fields) => {
   const coords = '47.0000,8.0000;46.0000,9.0000';
-  localStorage.setItem('settings_drawnRoute', JSON.stringify({ coords, view: 'vfr', isPutAway: true }));
-  for (const _ of [1, 2]) expect(listRoutes()).toMatchObject([{ coords, view: 'vfr', from: 'drawn' }]);
+  localStorage.setItem('settings_drawnRoute', JSON.stringify({ coords, ...fields }));
+  for (const _ of [1, 2]) expect(listRoutes()).toMatchObject([{ coords, from, isPutAway: true }]);
 });
 
 test('a route from the search gives way to the next one only', () => {
