@@ -1,11 +1,11 @@
 import { location, store, trans, user, userFavs, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { offerFavourite } from '../../shared/dashboards/offer-favourite/index';
-import { keepRoute } from '../../shared/routes/own-routes/index';
+import { getRoute, keepRoute } from '../../shared/routes/own-routes/index';
 import { roundRouteString } from '../../shared/routes/route-text/index';
 import { tellFailure } from '../../shared/ui/tell-failure/index';
 import { points2string } from './loadRouteData';
-import { keepPlanned, rpPlanned, type PlannedRoute } from './plannedRoute';
+import { rpPlanned, type PlannedRoute } from './plannedRoute';
 import { rpId, rpView, rpWaypoints } from './routeStores';
 
 /** Writes the route into the page's address. */
@@ -51,6 +51,7 @@ function writeFavourites(write: () => Promise<unknown>, planned?: PlannedRoute):
 function tieToFavourite(id: string | null, planned: PlannedRoute, saved: string): void {
   if (!id || planned !== get(rpPlanned) || !store.get('user')) return;
   Object.assign(planned, { favouriteId: id, savedCoords: readCoords(saved), isSaveAwaited: false });
+  planned.record.userId = user.getUserId();
   rpId.set(id);
   displayURL(id);
   if (!get(rpWaypoints).points.length) return;
@@ -147,8 +148,9 @@ export async function dropMissingFavourite(): Promise<void> {
   const isOwn = store.get('user') && (await userFavs.hasKey(id).catch(() => true));
   if (isOwn || planned !== get(rpPlanned) || get(rpId) !== id) return;
   rpId.set(null);
+  // On the device it is as the user has left it, maybe in another tab.
+  if (planned.favouriteId && !getRoute(planned.record.key)) keepRoute(planned.record);
   planned.favouriteId = undefined;
-  keepPlanned(planned);
   displayURL();
 }
 

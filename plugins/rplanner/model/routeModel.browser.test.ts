@@ -16,7 +16,7 @@ import { get } from 'svelte/store';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { registerUser } from '../../../tests/support/sandboxUser';
 import { getDistance } from '../../shared/places/get-distance/index';
-import { createRoute } from '../../shared/routes/own-routes/index';
+import { createRoute, getRoute, keepRoute, listRoutes } from '../../shared/routes/own-routes/index';
 import { measureRoute } from '../../shared/routes/route-line/index';
 import { listDangerRanges } from '../controls/dangerRanges';
 import { pointAtFraction } from '../map/pointAtFraction';
@@ -283,6 +283,26 @@ test('a change of the view leaves the points that another device has given a sav
   expect(await findNewerPoints()).toBe(moved);
   planned.record.coords = '50.0000,8.0000;47.0000,8.0000';
   expect(await findNewerPoints()).toBeUndefined();
+
+  // The session ends: what only the favourite had waits on the device for the same user.
+  planned.record.isChanged = true;
+  const { id: userId } = store.get('user')!;
+  store.remove('user');
+  await dropMissingFavourite();
+  expect(getRoute(planned.record.key)).toMatchObject({ coords: planned.record.coords, userId });
+  store.set('user', { id: userId + 1 } as never);
+  expect(listRoutes()).toEqual([]);
+});
+
+test('a favourite that is removed leaves the newer points that another tab has given the route on the device', async () => {
+  await registerUser();
+  const record = createRoute('drawn', '45.0000,8.0000;46.0000,8.0000');
+  keepRoute({ ...record, coords: '45.0000,8.0000;47.0000,8.0000' });
+  rpPlanned.set({ record, favouriteId: 'removed' });
+  rpId.set('removed');
+  await dropMissingFavourite();
+  expect(get(rpId)).toBeNull();
+  expect(getRoute(record.key)?.coords).toBe('45.0000,8.0000;47.0000,8.0000');
 });
 
 test("a route is named after the day on the user's clock", async () => {
