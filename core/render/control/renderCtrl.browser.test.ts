@@ -140,6 +140,8 @@ test('a layer that is called off takes along what it was to replace, and its loa
   await store.set('overlay', 'rainAccu');
   await vi.waitFor(() => expect(renderers.accumulations.isOpen).toBe(true));
   await store.set('overlay', 'wind');
+  const isHandedOver = () => renderers.tileLayer.isOpen && !renderers.accumulations.isOpen;
+  await vi.waitFor(() => expect(isHandedOver()).toBe(true));
   // Tiles that nobody serves are given up late on a busy machine.
   await vi.waitFor(() => expect(store.get('tileLayerLoaderPresent')).toBe(false), 150_000);
 
