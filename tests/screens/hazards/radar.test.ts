@@ -27,12 +27,14 @@ const readValues = (page: Page, lat: number, lon: number) =>
   );
 
 test('on a phone radar and satellite play, scrub and go into the archive; closing leaves nothing', async () => {
-  const app = await openApp('/#?temp,50.000,15.000,8,i:pressure', 'phone', async (page) => {
+  const app = await openApp('/#?temp,50.000,15.000,8', 'phone', async (page) => {
     await watchLeftovers(page);
     await withoutLightning(page);
   });
   const { page } = app;
   await waitUntilDrawn(app);
+  await page.evaluate(() => void (K as unknown as Core).store.set('isolinesOn', true));
+  await page.waitForFunction(() => (K as unknown as Core).renderers.isolines.isOpen);
   const readIsolines = () =>
     page.evaluate(() => [
       (K as unknown as Core).store.get('isolinesOn'),

@@ -174,9 +174,9 @@ test('on a desktop the keys lead through the search, also when the service or th
   // A name of one letter is searched for too: the recent that is still listed is another place.
   await openSearch();
   await findHit(page, 'Portugal').waitFor();
-  await keyboard.insertText('津');
+  await keyboard.insertText('鬱');
   await keyboard.press('Enter');
-  await page.getByText('No results found for 津').waitFor();
+  await page.getByText('No results found for 鬱').waitFor();
   for (let step = 0; step < 2; step++) await keyboard.press('Escape');
   await waitUntilClosed(page, 'search');
 

@@ -203,6 +203,8 @@ test('a flight takes the map to its level and gives it back', async () => {
   await expect.poll(readLevels).toEqual(['500h', 5500]);
   // A newer run of the same model leaves the ground's wind, too.
   await page.evaluate(async () => {
+    // The map follows the drag by up to 200 ms later.
+    await new Promise((done) => setTimeout(done, 300));
     await K.store.set('level', 'surface');
     await K.store.set('product', K.store.get('product'), { forceChange: true });
     // By then all is over that waits for the map to settle.
