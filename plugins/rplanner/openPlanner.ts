@@ -252,5 +252,7 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   plan(planned);
   displayURL();
   if (params.import) keepPlanned(planned);
+  // Whoever asks for no route is to find it in this view.
+  else noteAboutRoute(record.key, { view: get(rpView) });
   void findRouteFav();
 }
