@@ -739,7 +739,7 @@ test('a model that the map still waits for does not come once the table is back 
 });
 
 /** Opens a forecast whose model is not that of the map; yields what lets the layer come that was chosen before. */
-async function openWhileLayerComes(overlay: 'currents' | 'no2', metadata: RegExp, lat: number) {
+async function openWhileLayerComes(overlay: 'currents' | 'fwi', metadata: RegExp, lat: number) {
   const { page } = phone;
   await page.evaluate(() => (K as unknown as Core).store.set('product', 'icon'));
   const asked = page.waitForRequest(metadata);
@@ -764,7 +764,7 @@ test('a layer on its way comes also when a forecast opens whose model is not tha
 });
 
 test('the forecast leaves the map the model that was chosen there while a layer was on its way', async () => {
-  const answer = await openWhileLayerComes('no2', /cams-eu\/minifest/, 50.088);
+  const answer = await openWhileLayerComes('fwi', /firerisk-hourly\/minifest/, 50.088);
   const product = await phone.page.evaluate(async () => {
     const { store } = K as unknown as Core;
     await store.set('product', 'gfs');
