@@ -117,8 +117,10 @@ export class RouteWalk {
 
   /** At the end: whoever removes each route that the planner brings finds all of them. */
   async findAll(): Promise<void> {
-    await this.app.page.goto(`${inject('appUrl')}/desktop.html`);
     const { page } = this.app;
+    // Another route alone would not start it anew.
+    await page.goto('about:blank');
+    await page.goto(`${inject('appUrl')}/desktop.html`);
     await waitUntilDrawn(this.app);
     const found: string[] = [];
     for (;;) {
@@ -228,8 +230,8 @@ export class RouteWalk {
       await waitUntilDrawn({ ...this.app, page });
     },
     signOut: async (page: Page) => {
-      const restarts = this.tabs.filter((tab) => tab !== page).map((tab) => tab.waitForEvent('load'));
-      await page.evaluate(() => K.user.logout());
+      const restarts = this.tabs.map((tab) => tab.waitForEvent('load'));
+      await page.evaluate(() => void K.user.logout());
       await Promise.all(restarts);
       // The device keeps nothing of the user's then; the account does.
       this.own = [];
