@@ -134,7 +134,7 @@ test('the globe takes over from the flat map, agrees with it, and hands back', a
   await expect.poll(readView).toEqual([expect.closeTo(0), 5, true]);
   await expect
     .poll(() => countLeftovers(page))
-    .toMatchObject({ gpuObjects: 0, windows: expect.not.stringContaining('globe') });
+    .toMatchObject({ gpuObjects: 0, gpuPrograms: 0, windows: expect.not.stringContaining('globe') });
   expect(complaints).toEqual([]);
 });
 

@@ -59,12 +59,14 @@ export async function watchLeftovers(page: Page): Promise<void> {
   });
 }
 
-/** Everything that a closed screen must have let go of. */
+/** What a closed screen must have let go of. Only programs may stay for the next opening, but never pile up. */
 export function countLeftovers(page: Page) {
   return page.evaluate(() => {
     const { broadcast, map, singleclick, store } = K as unknown as typeof import('@kovraCore');
     const countOf = ({ _eventedCache }: { _eventedCache: Map<unknown, unknown[]> }) =>
       [..._eventedCache.values()].reduce((sum, listeners) => sum + listeners.length, 0);
+    const isProgram = (made: unknown) => made instanceof WebGLProgram || made instanceof WebGLShader;
+    const gpuPrograms = [...leftovers.gpuObjects.keys()].filter(isProgram).length;
     return {
       busListeners: countOf(broadcast),
       storeListeners: countOf(store),
@@ -80,7 +82,8 @@ export function countLeftovers(page: Page) {
         .getStyle()
         .layers.map(({ id }) => id)
         .join(' '),
-      gpuObjects: leftovers.gpuObjects.size,
+      gpuObjects: leftovers.gpuObjects.size - gpuPrograms,
+      gpuPrograms,
     };
   });
 }

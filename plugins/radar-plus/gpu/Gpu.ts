@@ -14,12 +14,15 @@ export type TextureMaker = (gl: GpuContext) => Texture;
 
 const rimPx = 8;
 
+/** Building the programs takes longer than drawing a picture, so a context keeps them for the next player. */
+const programsOf = new WeakMap<GpuContext, Map<ProgramSource, Program>>();
+
 /** What the player's layers share on one GPU context; it ends with the context, or with the player. */
 export class Gpu {
   readonly texturePool: TexturePool;
   private readonly framebuffer: WebGLFramebuffer;
   private readonly quad: Mesh;
-  private readonly programs = new Map<ProgramSource, Program>();
+  private readonly programs: Map<ProgramSource, Program>;
   private readonly textures = new Map<TextureMaker, Texture>();
   private pixelReader: glUtils.PixelReader | undefined;
 
@@ -28,6 +31,8 @@ export class Gpu {
     readonly gl: GpuContext,
     readonly run: <Result>(work: () => Result) => Result,
   ) {
+    this.programs = programsOf.get(gl) ?? new Map();
+    programsOf.set(gl, this.programs);
     this.texturePool = new TexturePool(gl);
     this.framebuffer = gl.createFramebuffer();
     this.quad = run(() => this.createMesh({ a_pos: 2 }, glUtils.MeshFactory.quadMeshTrianglesVtx));
@@ -117,7 +122,7 @@ export class Gpu {
 
   destroy(): void {
     this.pixelReader?.dispose();
-    for (const owned of [...this.programs.values(), ...this.textures.values()]) owned.destroy();
+    for (const texture of this.textures.values()) texture.destroy();
     this.texturePool.clear();
     this.gl.deleteBuffer(this.quad.buffer);
     this.gl.deleteFramebuffer(this.framebuffer);

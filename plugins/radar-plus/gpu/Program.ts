@@ -73,10 +73,6 @@ export class Program {
     for (const location of this.attributes.values()) gl.disableVertexAttribArray(location);
   }
 
-  destroy(): void {
-    this.program.destroy(this.gl);
-  }
-
   private sendUniforms(values: Uniforms): void {
     const { gl } = this;
     let unit = 0;
