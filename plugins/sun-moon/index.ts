@@ -1,1 +1,2 @@
 export { default } from './SunMoonPanel.svelte';
+export { default as __css } from './page.css?inline';

@@ -89,6 +89,33 @@ test("the sun rises as the point forecast says, by the clock of the newest place
     .toBeLessThan(2);
 });
 
+test('on the smallest phones the labels of sun and moon lie on the screen, beside all buttons', async () => {
+  const context = { viewport: { width: 320, height: 568 } };
+  app = await openApp('/#?47.000,8.000,5', 'phone', undefined, { context });
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await openSky(page, 47, 8);
+  await page.locator('.sun-moon-stage').first().waitFor();
+  const countHidden = () =>
+    page.evaluate(() => {
+      const buttons = [...document.querySelectorAll('#plugin-mobile-ui button')]
+        .filter((button) => button.checkVisibility({ visibilityProperty: true }))
+        .map((button) => button.getBoundingClientRect());
+      return [...document.querySelectorAll('.sun-moon-stage')]
+        .map((label) => label.getBoundingClientRect())
+        .filter(
+          ({ left, right, top, bottom }) =>
+            left < 0 ||
+            right > innerWidth ||
+            buttons.some(
+              (button) =>
+                left < button.right && right > button.left && top < button.bottom && bottom > button.top,
+            ),
+        ).length;
+    });
+  await expect.poll(countHidden).toBe(0);
+});
+
 test('trajectories are drawn, told to be incomplete, and handed to the route planner', async () => {
   app = await openApp('/#?50.000,-20.000,5', 'desktop');
   const { page } = app;
