@@ -171,15 +171,20 @@ export class RouteWalk {
       await this.leaveAll(page);
       const [lat, lon] = readPositions(this.inventRoute(dice)) as [number, number];
       await page.evaluate((place) => K.map.centerMap({ ...place, zoom: 8 }), { lat, lon });
-      // The pen would draw while the map is on its way.
+      // The pen would draw while the map is on its way, and a line to itself from a place that is not under it.
       await page.waitForFunction(() => !K.map.map.engineMap.isMoving());
-      await this.openScreen(page, 'distance', { lat, lon, source: 'picker' });
+      const place = await page.evaluate(() => K.picker.pickerDot.getLatLon());
+      await this.openScreen(page, 'distance', { ...place, source: 'picker' });
       const tool = page.locator('#plugin-distance');
       // Another path may be there, which the user has not put away.
       if (await this.readShown(page)) return;
       await page.evaluate(() => K.map.map.panBy([90, 60], { animate: false }));
       await tool.getByRole('button', { name: 'End measurement' }).click();
-      this.own.push(await this.readShown(page));
+      const measured = await this.readShown(page);
+      this.own.push(measured);
+      // It is kept a moment after the last stroke.
+      const isKept = async () => (await this.readKept()).some((coords) => isSame(coords, measured));
+      await this.expect.poll(isKept).toBe(true);
     },
     draw: async (page: Page, dice: Dice) => {
       const [x, y] = [300 + Math.round(dice.next() * 700), 150 + Math.round(dice.next() * 200)];
@@ -238,6 +243,8 @@ export class RouteWalk {
       this.track = '';
       this.links.clear();
       await this.waitForUser(false);
+      // The other tab's address may still name the favourite that it had, and belong to it again after the sign-in.
+      for (const tab of this.tabs) await this.leaveAll(tab);
     },
     /** Such as by a change of the password elsewhere. */
     endSession: async (page: Page) => {
@@ -296,14 +303,7 @@ export class RouteWalk {
   }
 
   private async check(): Promise<void> {
-    const kept = await this.tabs[0]!.evaluate(
-      () => JSON.parse(localStorage.getItem('settings_ownRoutes') ?? '[]') as { coords: string }[],
-    );
-    this.compare(
-      'on the device',
-      this.own,
-      kept.map(({ coords }) => coords),
-    );
+    this.compare('on the device', this.own, await this.readKept());
     const saved = await this.readSaved();
     if (!isDeepStrictEqual(saved, this.saved)) {
       this.note(`in the account ${JSON.stringify(saved)} in place of ${JSON.stringify(this.saved)}`);
@@ -350,6 +350,13 @@ export class RouteWalk {
         /\/(?:route-planner|distance)\/(?:[a-z]+\/)?([-\d.,;]+)/.exec(K.location.getURL()) ?? [];
       return document.querySelector('.distance-icon') ? coords : '';
     });
+
+  private readKept = (): Promise<string[]> =>
+    this.tabs[0]!.evaluate(() =>
+      (JSON.parse(localStorage.getItem('settings_ownRoutes') ?? '[]') as { coords: string }[]).map(
+        ({ coords }) => coords,
+      ),
+    );
 
   private readSaved = async (): Promise<Record<string, string>> =>
     Object.fromEntries(
