@@ -126,6 +126,8 @@ export function updateRouteFav(isMoved: boolean): void {
 export async function findNewerPoints(): Promise<string | undefined> {
   const planned = get(rpPlanned);
   if (!planned?.favouriteId) return undefined;
+  // Another tab may tell of the user's earlier change while this one still waits for the account.
+  await lastWrite;
   const favourite = await userFavs.findOne({ id: planned.favouriteId }).catch(() => undefined);
   if (planned !== get(rpPlanned) || favourite?.type !== 'route') return undefined;
   const [coords, shown] = [roundRouteString(readCoords(favourite.route)), planned.record.coords];

@@ -14,10 +14,13 @@ import {
 import { LatLng, parseXML } from '@tessera';
 import { get } from 'svelte/store';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { IDB } from '../../../core/foundation/collections/IDB';
+import { IdbConnection } from '../../../core/foundation/collections/IdbConnection';
 import { registerUser } from '../../../tests/support/sandboxUser';
 import { getDistance } from '../../shared/places/get-distance/index';
 import { createRoute, getRoute, keepRoute, listRoutes } from '../../shared/routes/own-routes/index';
 import { measureRoute } from '../../shared/routes/route-line/index';
+import { parseRouteString } from '../../shared/routes/route-text/index';
 import { listDangerRanges } from '../controls/dangerRanges';
 import { pointAtFraction } from '../map/pointAtFraction';
 import { processElevation } from './elevationRecord';
@@ -292,6 +295,48 @@ test('a change of the view leaves the points that another device has given a sav
   expect(getRoute(planned.record.key)).toMatchObject({ coords: planned.record.coords, userId });
   store.set('user', { id: userId + 1 } as never);
   expect(listRoutes()).toEqual([]);
+});
+
+test("what another tab learns of the user's own earlier change does not take the place of the later one", async () => {
+  await registerUser();
+  const [there, back] = ['45.0000,8.0000;46.0000,8.0000', '46.0000,8.0000;45.0000,8.0000'] as const;
+  const id = (await userFavs.add({ type: 'route', title: 'Walk', lat: 45, lon: 8, route: `boat/${there}` }))!;
+  const planned: PlannedRoute = { record: createRoute('favourite'), askedId: id };
+  rpView.set('boat');
+  rpPlanned.set(planned);
+  const show = (coords: string) => {
+    const positions = parseRouteString(coords).map(({ lat, lon }) => new LatLng(lat, lon));
+    rpWaypoints.set(measureRoute(positions.map((position) => ({ position }))));
+    planned.record.coords = coords;
+  };
+  show(there);
+  await findRouteFav();
+
+  const send = window.fetch;
+  onTestFinished(() => void (window.fetch = send));
+  let release!: () => void;
+  const isReleased = new Promise<void>((done) => (release = done));
+  const isTaken = new Promise<void>((done) => {
+    window.fetch = async (address, options) => {
+      const answer = await send(address, options);
+      if (options?.method !== 'PUT') return answer;
+      done();
+      await isReleased;
+      return answer;
+    };
+  });
+  show(back);
+  updateRouteFav(true);
+  await isTaken;
+  show(there);
+  updateRouteFav(true);
+  const otherTab = { storeId: 'userFavs', connection: new IdbConnection('kovra') } as const;
+  await new IDB({ ...otherTab, backendApiEndpoint: 'favs' }).loadFromCloud();
+  await expect.poll(() => userFavs.findOne({ id })).toMatchObject({ route: `boat/${back}` });
+  const newer = findNewerPoints();
+  setTimeout(release);
+  expect(await newer).toBeUndefined();
+  await expect.poll(() => userFavs.findOne({ id })).toMatchObject({ route: `boat/${there}` });
 });
 
 test('a favourite that is removed leaves the newer points that another tab has given the route on the device', async () => {
