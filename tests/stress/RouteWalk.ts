@@ -19,6 +19,8 @@ interface Link {
   isOpenedFrom: boolean;
   /** What the user changes goes there. */
   isTied: boolean;
+  /** It is one of the device's, too. Others there may only look like it, once it was changed. */
+  isOwn: boolean;
   isChanged?: boolean;
 }
 
@@ -142,8 +144,9 @@ export class RouteWalk {
     },
     openFavourite: async (page: Page, dice: Dice) => {
       const id = dice.pick(Object.keys(this.saved));
-      await this.openScreen(page, 'rplanner', { view: 'vfr', coords: this.saved[id], id });
-      this.links.set(page, { id, isOpenedFrom: true, isTied: true });
+      const coords = this.saved[id]!;
+      await this.openScreen(page, 'rplanner', { view: 'vfr', coords, id });
+      this.links.set(page, { id, isOpenedFrom: true, isTied: true, isOwn: this.findOwn(coords) >= 0 });
     },
     /** In the file manager, then in the planner. */
     openTrack: async (page: Page, dice: Dice) => {
@@ -206,7 +209,8 @@ export class RouteWalk {
       const [id, points] = (await findNew())!;
       if (!isSame(points, coords)) this.note(`saved ${points} for ${coords}`);
       this.saved[id] = points;
-      this.links.set(page, { id, isOpenedFrom: false, isTied: true });
+      const isOwn = this.links.get(page)?.isOwn ?? this.findOwn(coords) >= 0;
+      this.links.set(page, { id, isOpenedFrom: false, isTied: true, isOwn });
     },
     /** With the measured path. */
     plan: async (page: Page) => {
@@ -219,7 +223,7 @@ export class RouteWalk {
       if (this.kind === 'phone')
         await page.locator('#plugin-distance').getByRole('button', { name: 'Reset' }).click();
       else await this.resetPlanner(page);
-      this.own = this.own.filter((coords) => !isSame(coords, shown));
+      if (this.links.get(page)?.isOwn ?? this.findOwn(shown) >= 0) this.own.splice(this.findOwn(shown), 1);
       this.links.delete(page);
     },
     leave: async (page: Page) => this.closeScreen(page, (await this.readScreen(page))!),
@@ -251,8 +255,10 @@ export class RouteWalk {
       for (const [tab, link] of this.links) {
         const shown = await this.readShown(tab);
         // From now on only the device has it.
-        if (link.isTied && link.isChanged && !this.own.some((coords) => isSame(coords, shown)))
+        if (link.isTied && link.isChanged && !link.isOwn) {
           this.own.push(shown);
+          link.isOwn = true;
+        }
         link.isTied = false;
       }
       const token = await page.evaluate(() => K.store.get('userToken'));
@@ -290,9 +296,16 @@ export class RouteWalk {
     await this.expect.poll(() => this.readShown(page)).not.toBe(before);
     const after = await this.readShown(page);
     const link = this.links.get(page);
-    const index = this.own.findIndex((coords) => isSame(coords, before));
+    // The other tab's route follows the favourite, too.
+    const isWithIt = (other: Link) =>
+      other === link || (other.isTied && link?.isTied && other.id === link.id);
+    const isOwn = !link || [...this.links.values()].some((other) => other.isOwn && isWithIt(other));
+    const index = isOwn ? this.findOwn(before) : -1;
     if (index >= 0) this.own[index] = after;
-    else if (!link?.isTied) this.own.push(after);
+    else if (!link?.isTied) {
+      this.own.push(after);
+      if (link) link.isOwn = true;
+    }
     if (!link?.isTied) return;
     link.isChanged = true;
     await this.expect.poll(async () => (await this.readSaved())[link.id]).toBe(after);
@@ -301,6 +314,8 @@ export class RouteWalk {
       if (other.isTied && other.id === link.id) await this.expect.poll(() => this.readShown(tab)).toBe(after);
     }
   }
+
+  private findOwn = (shown: string): number => this.own.findIndex((coords) => isSame(coords, shown));
 
   private async check(): Promise<void> {
     this.compare('on the device', this.own, await this.readKept());
