@@ -190,7 +190,15 @@ export class RouteWalk {
       await this.expect.poll(isKept).toBe(true);
     },
     draw: async (page: Page, dice: Dice) => {
-      const [x, y] = [300 + Math.round(dice.next() * 700), 150 + Math.round(dice.next() * 200)];
+      let x = 300 + Math.round(dice.next() * 700);
+      const y = 150 + Math.round(dice.next() * 200);
+      // A click on one adds no waypoint.
+      const isOnDisc = (place: { x: number; y: number }) =>
+        page.evaluate(
+          ({ x, y }) => Boolean(document.elementFromPoint(x, y)?.closest('.distance-icon')),
+          place,
+        );
+      while (await isOnDisc({ x, y })) x += 30;
       await this.change(page, () => page.mouse.click(x, y));
     },
     reverse: (page: Page) => this.change(page, () => this.pressInDetails(page, 'Reverse route')),
