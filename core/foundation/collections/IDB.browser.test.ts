@@ -430,6 +430,22 @@ describe('IDB', () => {
     expect(await favs.getAll()).toHaveLength(2);
   });
 
+  test('a load does not undo what another page has changed and not yet told of', async () => {
+    await registerUser();
+    const page = open();
+    const tab = open(new IdbConnection(page.connection.databaseName));
+    await page.favs.put('a', { id: 'a', title: 'old' });
+    const message = vi.spyOn(BroadcastChannel.prototype, 'postMessage').mockImplementation(() => {});
+    onTestFinished(() => message.mockRestore());
+    const list = holdAnswer('GET', '/favs?');
+    const load = tab.favs.loadFromCloud();
+    await list.given;
+    await page.favs.put('a', { id: 'a', title: 'new' });
+    list.release();
+    await load;
+    expect(await page.favs.get('a')).toEqual({ id: 'a', title: 'new' });
+  });
+
   test('two changes of one item both count', async () => {
     const { favs } = open();
     await registerUser();

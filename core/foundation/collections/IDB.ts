@@ -26,6 +26,8 @@ export interface IdbOptions<Value> {
 const lastTimeUpdatedKey = '__lastTimeUpdated';
 /** Id of the user whose collection the store holds. */
 const ownerKey = '__owner';
+/** Holds another number after each write, of which other pages hear only a little later. */
+const stateKey = '__state';
 /** Keys that a version before has still to send. */
 const unsentKey = '__unsent';
 
@@ -286,14 +288,16 @@ export class IDB<Value extends object = Record<string, unknown>> {
     await Promise.allSettled(this.pendingChanges.values());
 
     const { revision, hasUnsent } = this;
+    const state = await this.get(stateKey);
     const storeTs = hasUnsent ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
     const items = await this.account.fetch(storeTs);
     this.hasLostOthers = false;
     if (!items && !hasUnsent) return hasLostOthers;
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
     await this.send(userId, newest);
+    const isChangedElsewhere = (await this.get(stateKey)) !== state;
     // The answer is older than a change made meanwhile, which it would undo.
-    if (revision !== this.revision || getUserId() !== userId) {
+    if (isChangedElsewhere || revision !== this.revision || getUserId() !== userId) {
       await this.loadFromCloud();
       // Another load may have taken the news over, which this caller has not seen either.
       return true;
@@ -415,7 +419,10 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private async write(failure: string, place: (objects: IDBObjectStore) => IDBRequest[]): Promise<void> {
     this.revision += 1;
     this.invalidateCache();
-    await this.access.run('readwrite', failure, place);
+    await this.access.run('readwrite', failure, (objects) => [
+      ...place(objects),
+      ...(this.usesBackendSync ? [objects.put(Math.random(), stateKey)] : []),
+    ]);
     const { storeId, syncToNativeStorage } = this;
     this.connection.tellOtherPages(storeId);
     IDB.idbEmitter.emit('_nativeSync', { storeId, syncToNativeStorage });
