@@ -360,22 +360,30 @@ describe('IDB', () => {
     expect([await favs.getAll(), await other.favs.getAll()]).toEqual([all, all]);
   });
 
-  test('what is under way while somebody else signs in reaches neither their account nor their copy', async () => {
-    await registerUser();
-    const { favs } = open();
-    const first = holdAnswer('PUT', '/favs/a');
-    const changes = [1, 2].map((title) => favs.put('a', { id: 'a', title }));
-    await first.given;
-    signOut();
-    await registerUser();
-    const load = favs.loadFromCloud();
-    first.release();
-    await Promise.allSettled([...changes, load]);
-    expect(await favs.getAll()).toEqual([]);
-    const other = open();
-    await other.favs.loadFromCloud();
-    expect(await other.favs.getAll()).toEqual([]);
-  });
+  test.each(['while', 'before'])(
+    'what is under way %s somebody else signs in reaches neither their account nor their copy',
+    async (when) => {
+      await registerUser();
+      const { favs } = open();
+      await favs.loadFromCloud();
+      const first = holdAnswer('PUT', '/favs/a');
+      const changes = Promise.allSettled([1, 2].map((title) => favs.put('a', { id: 'a', title })));
+      await first.given;
+      signOut();
+      if (when === 'before') {
+        first.release();
+        await changes;
+      }
+      await registerUser();
+      const load = favs.loadFromCloud();
+      first.release();
+      await Promise.all([changes, load]);
+      expect(await favs.getAll()).toEqual([]);
+      const other = open();
+      await other.favs.loadFromCloud();
+      expect(await other.favs.getAll()).toEqual([]);
+    },
+  );
 
   test('what a version before has left to be sent reaches the account', async () => {
     const { favs } = open();

@@ -393,13 +393,13 @@ export class IDB<Value extends object = Record<string, unknown>> {
     this.revision += 1;
     this.invalidateCache();
     const userId = getUserId();
-    // Somebody else may sign in while it waits for its turn, or for the answer.
-    const isLate = () => this.usesBackendSync && isOthers(userId);
     return this.takeTurn(String(key), async () => {
-      if (isLate()) throw new HttpError(401, 'IDB: the session has ended');
+      // The session may have ended while it waited for its turn: as nobody's change it would go to whoever signs in next.
+      if (this.usesBackendSync && userId && getUserId() !== userId)
+        throw new HttpError(401, 'IDB: the session has ended');
       const result = await work();
-      // Their load waits for this turn.
-      if (isLate()) await this.removeAll();
+      // Somebody else may have signed in before the answer; their load waits for this turn.
+      if (this.usesBackendSync && isOthers(userId)) await this.removeAll();
       return result;
     });
   }
