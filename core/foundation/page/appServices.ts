@@ -24,12 +24,15 @@ export interface AppServices {
   openWindow: (options: { ident: string; className: string; html: string }) => unknown;
   /** Version of the GPU context that the map draws with. */
   getGpuContext: () => 'WGL1' | 'WGL2';
+  /** Yields what tells whether the user has gone on to another screen since. */
+  noteScreens: () => () => boolean;
 }
 
 const nothing: AppServices = {
   displayTopMessage: () => undefined,
   openWindow: () => {},
   getGpuContext: () => 'WGL1',
+  noteScreens: () => () => false,
 };
 
 export let appServices = nothing;

@@ -139,6 +139,22 @@ test('a favourite that waited for the sign-in and can not be saved is told of af
   await setFaults();
 });
 
+test('what was asked for before the sign-in opens, unless the user has gone on to another screen by then', async () => {
+  const opened = vi.fn();
+  const listener = broadcast.on('rqstOpen', opened);
+  for (const hasGoneOn of [true, false]) {
+    initAppServices({ noteScreens: () => () => hasGoneOn });
+    store.remove('user');
+    store.set('loginAndFinishAction', { action: 'favs', updated: Date.now() });
+    await signIn();
+    expect([opened.mock.calls, store.get('loginAndFinishAction')]).toEqual([
+      hasGoneOn ? [] : [['favs', undefined]],
+      null,
+    ]);
+  }
+  broadcast.off(listener);
+});
+
 test('only a change that a session’s end has stopped waits for a sign-in, and only for that of the same user', async () => {
   const change = vi.fn(() => Promise.resolve());
   store.remove('user');

@@ -18,7 +18,7 @@ import { servers } from '../network/servers';
 import { recordTimezone } from './sessionTracking';
 import { shapeOf } from '../network/shape';
 import { store } from '../settings/store';
-import type { UserInfoRecord } from '../settings/StoreValues';
+import type { LoginAndFinishAction, UserInfoRecord } from '../settings/StoreValues';
 import { t } from '../texts/trans';
 import { userHasAnyAlerts } from '../alerts/userAlerts';
 import { checkConsent } from './userConsent';
@@ -207,27 +207,32 @@ export async function leaveToSignIn(
   return true;
 }
 
-/** Does what was waiting for the sign-in; yields whether anything was. */
-function finishLoginAction(): boolean {
+function openAwaited({ action, params }: LoginAndFinishAction): void {
+  if (action === 'openExternalPlugin') {
+    const { name, openParams } = params as { name: PluginName; openParams?: unknown };
+    broadcast.emit('rqstOpen', name, openParams);
+  } else {
+    const plugin = pluginActions.find((ident) => ident === action);
+    if (plugin) broadcast.emit('rqstOpen', plugin, params);
+  }
+}
+
+/**
+ * Does what was waiting for the sign-in; yields whether anything was. Whoever `hasGoneOn` to another screen since, which a
+ * slow account gives time for, stays there.
+ */
+function finishLoginAction(hasGoneOn: () => boolean): boolean {
   const waiting = store.get('loginAndFinishAction');
   if (!waiting) return false;
   const isInTime = getActionAfterLogin() !== null;
   store.remove('loginAndFinishAction');
   const { action, params } = waiting;
-  if (isInTime) {
-    if (action === 'addFav') {
-      // The sign-in does not wait for it, and so tells of its own success before a failure of this.
-      userFavs
-        .addUnlessKept(params as userFavs.NewFavourite)
-        .catch((error: unknown) => tellOfUnsaved('add the favorite', error));
-    } else if (action === 'openExternalPlugin') {
-      const { name, openParams } = params as { name: PluginName; openParams?: unknown };
-      broadcast.emit('rqstOpen', name, openParams);
-    } else {
-      const plugin = pluginActions.find((ident) => ident === action);
-      if (plugin) broadcast.emit('rqstOpen', plugin, params);
-    }
-  }
+  if (isInTime && action === 'addFav') {
+    // The sign-in does not wait for it, and so tells of its own success before a failure of this.
+    userFavs
+      .addUnlessKept(params as userFavs.NewFavourite)
+      .catch((error: unknown) => tellOfUnsaved('add the favorite', error));
+  } else if (isInTime && !hasGoneOn()) openAwaited(waiting);
   logEvent('login-finish-action', action);
   return true;
 }
@@ -279,6 +284,7 @@ export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<
     void bestEffort('user', takeOver, undefined, 'Unable to take collections over');
   store.set('user', info);
   hasSignedIn = true;
+  const hasGoneOn = appServices.noteScreens();
   const settings = bestEffort(
     'user',
     cloudSync.loadAndMergeSettingFromCloud,
@@ -289,7 +295,7 @@ export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<
   await settings;
   // It changes a record that may be older than that of the account.
   if (cloudSync.isMerged()) recordTimezone();
-  if (!finishLoginAction() && fromInfo) checkConsent(userInfo);
+  if (!finishLoginAction(hasGoneOn) && fromInfo) checkConsent(userInfo);
 
   void registerThisDevice(alerts);
   cleanOverlayMenu();
