@@ -388,9 +388,13 @@ test('a visitor is welcomed; a reader of a public dashboard can use its items an
   await page.evaluate(() => K.overlays.rain.onClick());
   await expect.poll(() => readOverlay(page)).toBe('rain');
   releaseTimes();
+  await page.evaluate(() => K.store.set('pois', 'cities'));
   await view.click();
   await page.locator('#plugin-dashboards').waitFor({ state: 'detached' });
   await expect.poll(() => readOverlay(page)).toBe('waves');
+  // The next start has the user's own.
+  const readPois = () => [K.store.get('pois'), K.store.get('pois', { forceGet: true })];
+  expect(await page.evaluate(readPois)).toEqual(['empty', 'cities']);
   await expect.poll(() => page.evaluate(() => K.map.map.getCenter().lng)).toBeCloseTo(16.2);
   expect(app.complaints).toEqual([]);
 

@@ -88,7 +88,8 @@ export function captureView(): Omit<View, 'icon'> {
 export async function applyView(view: View): Promise<boolean> {
   const pois = findKey(rootScope.pois, view.pois);
   broadcast.emit('globeClose');
-  if (pois) store.set('pois', pois);
+  // As with those of a link, what the user starts with stays.
+  if (pois) store.set('pois', pois, { doNotStore: true });
   const { lat, lon, zoom } = view.boundaries;
   // Not once a slow model has come: the user may be elsewhere by then.
   map.map.engineMap.flyTo({ center: [lon, lat], zoom: zoom - 1, speed: flightSpeed });
