@@ -1,6 +1,7 @@
 import { customColorsIdb } from '../foundation/collections/idbInstances';
 import type { CustomColor } from '../foundation/collections/records/customColor';
 import { broadcast } from '../foundation/events/broadcast';
+import { getUserId, isOthers } from '../foundation/user/userState';
 import { waitForIdleTime } from '../foundation/utils';
 
 export type Rgba = [red: number, green: number, blue: number, alpha: number];
@@ -154,7 +155,8 @@ export class Color {
   /** `undefined` until the first look-up has finished, `null` when there is none. */
   private _customColorGradient: NumericGradient | null | undefined;
   private _precomputedGradient: PrecomputedGradient | null = null;
-  private _isUnsaved = false;
+  /** Who has chosen its gradient and saved it nowhere yet; 0 for somebody signed out. */
+  private _unsavedBy: number | undefined;
   readonly ident: string;
   readonly qualitative: boolean | undefined;
   readonly steps: number;
@@ -221,9 +223,9 @@ export class Color {
     return !!this._customColorGradient;
   }
 
-  /** Whether the user has chosen its gradient, and has saved it nowhere yet. */
+  /** Whether the user has chosen its gradient, and has saved it nowhere yet. What a former one has left so does not count. */
   get isUnsaved(): boolean {
-    return this._isUnsaved;
+    return this._unsavedBy !== undefined && !isOthers(this._unsavedBy);
   }
 
   /** Reads the user's own gradient again, which another device may have changed; yields whether it was another one. */
@@ -258,14 +260,14 @@ export class Color {
     const gradient = record?.gradient ?? null;
     const isSame = valueCompareGradients(gradient, this._customColorGradient ?? null);
     this._customColorGradient = gradient;
-    this._isUnsaved = false;
+    this._unsavedBy = undefined;
     if (!isSame) this._precomputedGradient = null;
     return !isSame;
   }
 
   private useCustomColor(gradient: NumericGradient | null, isUnsaved = false): void {
     this._customColorGradient = gradient;
-    this._isUnsaved = isUnsaved;
+    this._unsavedBy = isUnsaved ? getUserId() : undefined;
     this._precomputedGradient = null;
   }
 }
