@@ -42,6 +42,8 @@ export function mountRadarPlus() {
   // The saved setting stays, in case that the app is ended while the player is open.
   const hadIsolines = store.get('isolinesOn');
   store.set('isolinesOn', false, { doNotStore: true });
+  let hasSwitchedIsolines = false;
+  events.addStoreListener('isolinesOn', () => (hasSwitchedIsolines = true));
   events.addComponentStoreListener(viewKey('displayLocation'), (isOn) =>
     isOn ? showMyPosition.start() : showMyPosition.stop(),
   );
@@ -71,7 +73,8 @@ export function mountRadarPlus() {
       stopPlayerTime();
       stopFollowingProvider();
       showMyPosition.stop();
-      store.set('isolinesOn', hadIsolines, { doNotStore: true });
+      // What was switched over the pictures goes with them, from the saved setting, too.
+      store.set('isolinesOn', hadIsolines, { doNotStore: !hasSwitchedIsolines });
     },
   };
 }
