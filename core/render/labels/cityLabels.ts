@@ -5,7 +5,7 @@ import { map } from '../map/mapInstance';
 export let cityLabels: LabelsLayer;
 
 /** How long the names let the first weather have the network. */
-const weatherHeadStartMs = 1000;
+const headStartMs = 1000;
 const disabledClass = 'city-labels-disabled';
 
 /** Hides the labels where another layer needs the room. */
@@ -20,7 +20,7 @@ export function enable(): void {
 /** The first weather goes before the names. */
 export function init(): void {
   cityLabels = new LabelsLayer();
-  void waitForFirstWeather(weatherHeadStartMs)
+  void waitForFirstWeather(headStartMs)
     .then(leavePoorLineToWeather)
     .then(() => cityLabels.addTo(map));
 }
