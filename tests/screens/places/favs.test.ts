@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { dragFinger } from '../../support/dragFinger';
 import { findBarriers } from '../../support/findBarriers';
+import { holdRequests } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../../support/openApp';
 import { createUser, signedInAs } from '../../support/signIn';
 import { askDataNode, readCollection } from '../../support/userData';
@@ -139,18 +140,21 @@ test('on a phone one signs in from the favourites, a failing card spoils only it
   await page.waitForTimeout(400);
   await page.locator('#plugin-favs > .closing-x').tap();
 
-  await page.evaluate(() => K.store.set('favOverlaysMobile', ['temp', 'wind']));
+  await page.evaluate(() => K.store.set('favOverlaysMobile', ['waves', 'wind']));
+  const releaseTimes = await holdRequests(page, /ecmwf-wam.*minifest/);
   const pin = page.locator('[data-plugin="fav-layers"] > button');
   const menu = page.locator('#plugin-fav-layers');
   await pin.tap();
-  await menu.getByRole('button', { name: 'Temperature' }).tap();
+  await menu.getByRole('button', { name: 'Waves' }).tap();
   await menu.waitFor({ state: 'detached' });
+  // A model that is chosen while the layer is on its way is for that layer.
   await pin.tap();
   await menu.getByRole('button', { name: 'Forecast models' }).tap();
   expect(await findBarriers(page, '#plugin-fav-layers')).toEqual([]);
   await menu.getByRole('button', { name: 'GFS' }).tap();
   await expect
     .poll(() => page.evaluate(() => [K.store.get('overlay'), K.store.get('product')]))
-    .toEqual(['temp', 'gfs']);
+    .toEqual(['waves', 'gfsWaves']);
+  releaseTimes();
   await app.close();
 });
