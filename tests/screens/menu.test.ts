@@ -108,18 +108,21 @@ test('a model that is chosen while a layer is on its way is for that layer', asy
   const { page } = app;
   await waitUntilDrawn(app);
   await page.tap('[data-ref="mobileHamburgerMenu"]');
-  const times = /ecmwf-wam.*minifest/;
-  const asked = page.waitForRequest(times);
-  const releaseTimes = await holdRequests(page, times);
-  await page.locator('#plugin-menu [data-ident="waves"]').first().tap();
+  const asked = page.waitForRequest(/ecmwf-wam.*minifest/);
+  const releaseTimes = await holdRequests(page, /(ecmwf-wam|gfs-wave).*minifest/);
+  const waves = page.locator('#plugin-menu [data-ident="waves"]').first();
+  await waves.tap();
   await asked;
-  await page.locator('#plugin-menu').getByRole('button', { name: /^GFS/ }).tap();
+  const model = page.locator('#plugin-menu').getByRole('button', { name: /^GFS/ });
+  await model.tap();
+  await expect.poll(() => model.getAttribute('aria-pressed')).toBe('true');
+  expect(await waves.getAttribute('aria-pressed')).toBe('true');
+  releaseTimes();
   const readShown = () =>
     page.evaluate(() => {
       const { store } = K as unknown as Core;
       return [store.get('overlay'), store.get('product')];
     });
   await expect.poll(readShown).toEqual(['waves', 'gfsWaves']);
-  releaseTimes();
   await app.close();
 });
