@@ -2,6 +2,7 @@ import {
   broadcast,
   errors,
   EventManager,
+  getComingOverlay,
   type OverlayIdent,
   overlays,
   plugins,
@@ -61,7 +62,8 @@ export function ondestroy(): void {
   events.removeListeners();
   globeMain?.close();
   globeMain = undefined;
-  if (overlayOfFlatMap) overlays[overlayOfFlatMap].onClick();
+  // One that the user has chosen may still be on its way.
+  if (overlayOfFlatMap && getComingOverlay() === 'wind') overlays[overlayOfFlatMap].onClick();
   overlayOfFlatMap = undefined;
   if (poisOfFlatMap && store.get('pois') === 'favs') store.set('pois', poisOfFlatMap, { doNotStore: true });
   poisOfFlatMap = undefined;

@@ -271,6 +271,19 @@ test('the globe goes along with what moves the map, and gives back what the user
   expect(view).toEqual([expect.closeTo(11.2), 11]);
 
   await openGlobe(page);
+  await page.waitForFunction(() => K.store.get('overlay') === 'wind');
+  const times = /ecmwf-wam.*minifest/;
+  const asked = page.waitForRequest(times);
+  const releaseTimes = await holdRequests(page, times);
+  await page.evaluate(() => void K.store.set('overlay', 'waves'));
+  await asked;
+  await closeGlobe(page);
+  releaseTimes();
+  await page.waitForFunction(() => K.store.get('overlay') !== 'wind');
+  const overlay = await page.evaluate(() => K.store.get('overlay'));
+  expect(overlay, 'what was chosen on the globe comes also after it').toBe('waves');
+
+  await openGlobe(page);
   await turnGlobeTo(page, { lat: 36, lon: 140 }, 0.95);
   await page.evaluate(() => K.broadcast.emit('back2home'));
   await waitUntilFacing(7);
