@@ -30,6 +30,10 @@ type Steps = Pick<Calendar, 'start' | 'timestamps'>;
 const isTodaysStep = (timestamp: number, { start, timestamps }: Steps) =>
   timestamp === timestamps.findLast((ts) => ts <= start);
 
+/** A day that has gone gives way to the present. */
+const hasPassed = (timestamp: number, calendar: Steps) =>
+  timestamp < calendar.start && !isTodaysStep(timestamp, calendar);
+
 /** Moves the time, and the hours over which the overlay sums up, into what the calendar covers. */
 export function fitTime(overlay: OverlayIdent, wanted = store.get('timestamp')): void {
   const calendar = store.get('calendar');
@@ -70,7 +74,7 @@ export function takeCalendar(
   let wanted = readOwnTime();
   store.set('calendar', calendar ?? null);
   const hasDayTurned = calendar && former && former.start < calendar.start;
-  if (hasDayTurned && wanted < calendar.start && !isTodaysStep(wanted, calendar)) wanted = Date.now();
+  if (hasDayTurned && hasPassed(wanted, calendar)) wanted = Date.now();
   takeOwnTime(wanted, product, overlay);
 }
 
@@ -81,6 +85,7 @@ export function takeCalendar(
 export function giveTimeBack(before: number, endedAt = readOwnTime()): void {
   const calendar = store.get('calendar');
   const fitted = calendar ? clamp(endedAt, calendar.start, calendar.end) : endedAt;
-  if ([endedAt, fitted].includes(readOwnTime()))
-    takeOwnTime(before, store.get('product'), store.get('overlay'));
+  if (![endedAt, fitted].includes(readOwnTime())) return;
+  const wanted = calendar && hasPassed(before, calendar) ? Date.now() : before;
+  takeOwnTime(wanted, store.get('product'), store.get('overlay'));
 }

@@ -554,8 +554,11 @@ test('what was chosen before the player of the radar holds again in the next for
 test('a map that stayed open overnight shows the present, not midnight', async () => {
   const [before, calendar] = [Date.now(), store.get('calendar')!];
   store.set('calendar', Object.create(calendar, { start: { value: calendar.start - tsDay } }));
-  store.set('timestamp', calendar.start - 9 * tsHour);
+  const yesterday = calendar.start - 9 * tsHour;
+  store.set('timestamp', yesterday);
   await store.set('product', store.get('product'), { forceChange: true });
+  expect(store.get('timestamp')).toBeGreaterThanOrEqual(before);
+  giveTimeBack(yesterday);
   expect(store.get('timestamp')).toBeGreaterThanOrEqual(before);
 });
 
