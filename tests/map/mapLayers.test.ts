@@ -15,6 +15,14 @@ test('cities carry the temperature of the chosen time and open their forecast', 
   await page.evaluate(() => K.metrics.temp.setMetric('°F'));
   const readTemperature = async () => parseInt((await frankfurt.getAttribute('data-temp'))!);
   await expect.poll(async () => Math.abs(celsius * 1.8 + 32 - (await readTemperature()))).toBeLessThan(2);
+  // Under the colours of another temperature, theirs would pass for that one.
+  for (const [overlay, count] of [
+    ['wetbulbtemp', 0],
+    ['temp', 1],
+  ] as const) {
+    await page.evaluate((overlay) => void K.store.set('overlay', overlay), overlay);
+    await expect.poll(() => frankfurt.and(page.locator('[data-temp]')).count()).toBe(count);
+  }
 
   await vi.waitFor(async () => {
     const boxes = await page

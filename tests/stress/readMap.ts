@@ -173,11 +173,8 @@ export const readMap = (page: Page): Promise<MapSight> =>
     const vectors = particles?.newData ?? particles?.data;
     const flows = vectors?.tiles.length ? [vectors.params.fullPath] : [];
     const temperatures: MapSight['temperatures'] = {};
-    // Where they have no use, some towns keep those from before, out of sight.
-    if (K.cityLabels.cityLabels.temperaturesShown) {
-      for (const { dataset } of map.querySelectorAll<HTMLElement>('[data-temp]'))
-        temperatures[dataset.label!] = dataset.temp!;
-    }
+    for (const { dataset } of map.querySelectorAll<HTMLElement>('[data-temp]'))
+      temperatures[dataset.label!] = dataset.temp!;
     // While a film plays, time moves with every frame, but each of these shares its weather.
     const shared = new Map<string, SeenWish>();
     for (const [index, wish] of wishes.entries()) {

@@ -68,14 +68,11 @@ export const readSight = (page: Page): Promise<Sight> =>
       if (!parent.closest(beside) && isShown(parent)) add(parent, text);
     }
     for (const field of document.querySelectorAll('input')) if (isShown(field)) add(field, field.value);
-    // Where they have no use, some towns keep temperatures from before.
-    const hasTemperatures = K.cityLabels.cityLabels.temperaturesShown;
     for (const town of map.querySelectorAll<HTMLElement>('[data-label]')) {
       const { left, right, top, bottom } = town.getBoundingClientRect();
       const [x, y] = [(left + right) / 2, (top + bottom) / 2];
       const { label, temp } = town.dataset;
-      if (x > 0 && y > 0 && x < innerWidth && y < innerHeight)
-        add(town, hasTemperatures ? `${label}: ${temp}` : label!);
+      if (x > 0 && y > 0 && x < innerWidth && y < innerHeight) add(town, temp ? `${label}: ${temp}` : label!);
     }
 
     const choice = (['overlay', 'product', 'level', 'timestamp'] as const).map((key) => K.store.get(key));

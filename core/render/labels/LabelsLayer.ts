@@ -231,7 +231,10 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     this.setTilesUrl();
     const { events } = this;
     const updateLabels = () => this.updateLabels();
-    const updateProduct = () => void this.updateProduct(true);
+    const updateProduct = () => {
+      void this.updateProduct(true);
+      this.showTemperatures();
+    };
     events.addEventedListener(singleclick, 'poi-label', openForecast);
     events.addStoreListener('timestamp', () => this.showTemperatures());
     events.addStoreListener('usedLang', updateLabels);
@@ -285,7 +288,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     const timestamp = store.get('timestamp');
     let hasChanged = false;
     for (const { labels, timestamps, standIn } of tiles) {
-      const isShown = timestamps && standIn.mayShow();
+      const isShown = timestamps && this.temperaturesShown && standIn.mayShow();
       const index = isShown ? utils.findNearestIndex(timestamps, timestamp) : undefined;
       for (const { el, data } of labels) {
         const value = index === undefined ? undefined : data?.[index];
