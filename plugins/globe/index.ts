@@ -30,6 +30,13 @@ let overlayOfFlatMap: OverlayIdent | undefined;
 /** There while the globe is open. */
 export let globeMain: GlobeMain | undefined;
 
+function leaveUnsupportedOverlay(): void {
+  const overlay = getComingOverlay();
+  if (!overlays[overlay].globeNotSupported) return;
+  overlayOfFlatMap = overlay;
+  overlays.wind.onClick();
+}
+
 export function onopen(): void {
   if (globeMain) return;
   globeMain = new GlobeMain();
@@ -48,11 +55,12 @@ export function onopen(): void {
     // Not the user's choice: it must not outlast an app that ends on the globe.
     store.set('pois', 'favs', { doNotStore: true });
   }
-  const overlay = store.get('overlay');
-  if (overlays[overlay].globeNotSupported) {
-    overlayOfFlatMap = overlay;
-    overlays.wind.onClick();
-  }
+  leaveUnsupportedOverlay();
+  // One that is on its way may be refused.
+  const [opened, overlay] = [globeMain, store.get('overlay')];
+  void store.whenSettled('overlay').then(() => {
+    if (globeMain === opened && store.get('overlay') === overlay) leaveUnsupportedOverlay();
+  });
   events.addStoreListener('overlay', (ident) => {
     if (ident !== 'wind') overlayOfFlatMap = undefined;
   });

@@ -270,18 +270,28 @@ test('the globe goes along with what moves the map, and gives back what the user
   const view = await page.evaluate(() => [K.map.map.getCenter().lng, K.map.map.getZoom()]);
   expect(view).toEqual([expect.closeTo(11.2), 11]);
 
+  // What has been chosen is still on its way when the one map takes the other's place.
+  const expectChosen = async (
+    overlay: core.OverlayIdent,
+    times: RegExp,
+    switchMap: (page: Page) => Promise<unknown>,
+  ) => {
+    const asked = page.waitForRequest(times);
+    const releaseTimes = await holdRequests(page, times);
+    await page.evaluate((overlay) => void K.store.set('overlay', overlay), overlay);
+    await asked;
+    const former = await page.evaluate(() => K.store.get('overlay'));
+    await switchMap(page);
+    releaseTimes();
+    await page.waitForFunction((former) => K.store.get('overlay') !== former, former);
+    expect(await page.evaluate(() => K.store.get('overlay'))).toBe(overlay);
+  };
+  await expectChosen('currents', /cmems.*minifest/, openGlobe);
+  await closeGlobe(page);
+  await setOverlay(page, 'topoMap');
   await openGlobe(page);
   await page.waitForFunction(() => K.store.get('overlay') === 'wind');
-  const times = /ecmwf-wam.*minifest/;
-  const asked = page.waitForRequest(times);
-  const releaseTimes = await holdRequests(page, times);
-  await page.evaluate(() => void K.store.set('overlay', 'waves'));
-  await asked;
-  await closeGlobe(page);
-  releaseTimes();
-  await page.waitForFunction(() => K.store.get('overlay') !== 'wind');
-  const overlay = await page.evaluate(() => K.store.get('overlay'));
-  expect(overlay, 'what was chosen on the globe comes also after it').toBe('waves');
+  await expectChosen('waves', /ecmwf-wam.*minifest/, closeGlobe);
 
   await openGlobe(page);
   await turnGlobeTo(page, { lat: 36, lon: 140 }, 0.95);
