@@ -257,6 +257,25 @@ test('where the session has ended, the editor of an alert offers the sign-in and
   await expect.poll(() => name.inputValue()).toBe('Summit');
   await save();
   await page.getByRole('article', { name: 'Summit' }).waitFor();
+
+  // Of what one has begun, somebody else who signs in on another page finds nothing.
+  const token = await page.evaluate(() => {
+    const { broadcast, store } = K as unknown as Core;
+    broadcast.emit('rqstOpen', 'alerts-edit', { action: 'new', lat: 46, lon: 7, locationName: 'Hut' });
+    return store.get('userToken');
+  });
+  await editor.getByRole('button', { name: 'Next' }).waitFor();
+  await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${token}`);
+  await page.evaluate(
+    async ({ email, password }) => {
+      const { http, servers, user } = K as unknown as Core;
+      await user.reloadInfo();
+      const answer = await http.post(`${servers.account}/api/login`, { data: { email, password } });
+      await user.handleLoginResponse(answer as never, 'email');
+    },
+    await createUser(),
+  );
+  await editor.waitFor({ state: 'detached' });
   await app.close();
 });
 
