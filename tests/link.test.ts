@@ -88,7 +88,7 @@ describe('a link opened cold', () => {
     await app.page.goto('about:blank');
     await app.page.goto(start);
     await waitUntilDrawn(app);
-    expect(await readChoice()).toEqual([false, 'pressure', 'empty']);
+    await expect.poll(readChoice).toEqual([false, 'pressure', 'empty']);
     await app.close();
   });
 });
