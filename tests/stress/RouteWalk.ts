@@ -326,6 +326,7 @@ export class RouteWalk {
   private findOwn = (shown: string): number => this.own.findIndex((coords) => isSame(coords, shown));
 
   private async check(): Promise<void> {
+    await this.waitForTabs();
     this.compare('on the device', this.own, await this.readKept());
     const saved = await this.readSaved();
     if (!isDeepStrictEqual(saved, this.saved)) {
@@ -335,6 +336,16 @@ export class RouteWalk {
     const track = await this.readTrack(this.tabs[0]!);
     if (track !== this.track) this.note('the opened file is another one, or gone');
     this.track = track;
+  }
+
+  /** What one has written the other sees a moment later. */
+  private async waitForTabs(): Promise<void> {
+    const readRoutesAndFile = (page: Page) =>
+      page.evaluate(() =>
+        ['ownRoutes', 'openedFile'].map((key) => localStorage.getItem(`settings_${key}`)).join(),
+      );
+    const countViews = async () => new Set(await Promise.all(this.tabs.map(readRoutesAndFile))).size;
+    await this.expect.poll(countViews).toBe(1);
   }
 
   private compare(where: string, expected: readonly string[], actual: readonly string[]): void {
