@@ -39,11 +39,10 @@ export function mountRadarPlus() {
   // When the context is back, the app starts anew at the same address.
   events.addBroadcastListener('glContextLost', removeLayers);
 
-  // The saved setting stays, in case that the app is ended while the player is open.
+  // What is switched over the pictures goes with them, also where the app is ended meanwhile.
   const hadIsolines = store.get('isolinesOn');
-  store.set('isolinesOn', false, { doNotStore: true });
-  let hasSwitchedIsolines = false;
-  events.addStoreListener('isolinesOn', () => (hasSwitchedIsolines = true));
+  store.defineProperty('isolinesOn', 'save', false);
+  store.set('isolinesOn', false);
   events.addComponentStoreListener(viewKey('displayLocation'), (isOn) =>
     isOn ? showMyPosition.start() : showMyPosition.stop(),
   );
@@ -73,8 +72,8 @@ export function mountRadarPlus() {
       stopPlayerTime();
       stopFollowingProvider();
       showMyPosition.stop();
-      // What was switched over the pictures goes with them, from the saved setting, too.
-      store.set('isolinesOn', hadIsolines, { doNotStore: !hasSwitchedIsolines });
+      store.set('isolinesOn', hadIsolines);
+      store.defineProperty('isolinesOn', 'save', true);
     },
   };
 }

@@ -58,10 +58,11 @@ test('on a phone radar and satellite play, scrub and go into the archive; closin
   await choose(page, 'radar');
   await waitForPicture(page);
   await expect.poll(readIsolines).toEqual([false, 'true']);
-  // Who looks at the lines over the picture changes nothing for later.
+  // Who looks at the lines over the picture changes nothing for later, also if the app ends here.
   await page.evaluate(() => {
     for (const isOn of [true, false]) (K as unknown as Core).store.set('isolinesOn', isOn);
   });
+  expect(await readIsolines()).toEqual([false, 'true']);
   await close();
   await expect.poll(readIsolines).toEqual([true, 'true']);
   await expect.poll(async () => (await readLeftovers()).gpuObjects).toBe(0);
