@@ -164,6 +164,13 @@ async function chooseProduct(product: ProductIdent): Promise<ProductIdent> {
   return choice.state === 'called off' ? store.get('product') : product;
 }
 
+/** The product that was asked for, where it has the overlay. */
+function fitProduct(overlay: OverlayIdent, asked?: ProductIdent): ProductIdent {
+  if (asked && models.overlay2product[overlay].includes(asked)) return asked;
+  const product = asked ?? store.get('product');
+  return models.getProduct(overlay, product) ?? product;
+}
+
 /**
  * Shows an overlay and a product as one choice, or another product for whatever overlay is on its way. Where the product
  * lacks the overlay, the one nearest to it takes its place. Yields whether that is what the map shows in the end:
@@ -171,9 +178,9 @@ async function chooseProduct(product: ProductIdent): Promise<ProductIdent> {
  */
 export async function chooseWeather({
   overlay = getComingOverlay(),
-  product = store.get('product'),
+  product,
 }: Partial<Pick<Choice, 'overlay' | 'product'>>): Promise<boolean> {
-  const fitting = models.getProduct(overlay, product) ?? product;
+  const fitting = fitProduct(overlay, product);
   if (overlay === store.get('overlay') && !store.getChange('overlay')) {
     await store.set('product', fitting);
   } else {

@@ -359,6 +359,16 @@ test('an overlay and its model are one choice: a newer one calls both off, and a
   expect(readShown()).toEqual(['waves', 'gfsWaves', 'gfsWaves']);
 });
 
+test('a model that has the layer is taken as it was chosen, also where another one would be preferred', async () => {
+  const view = map.map.getCenter();
+  map.centerMap({ lat: 50, lon: 12, zoom: 7 });
+  await store.set('overlay', 'no2');
+  expect(readShown()).toEqual(['no2', 'camsEu', 'camsEu']);
+  expect(await chooseWeather({ product: 'cams' })).toBe(true);
+  expect(readShown()).toEqual(['no2', 'cams', 'cams']);
+  map.centerMap({ lat: view.lat, lon: view.lng });
+});
+
 test('an overlay that a busy server keeps back still comes when the map leaves the area of its regional model', async () => {
   const view = map.map.getCenter();
   map.centerMap({ lat: 50, lon: 12, zoom: 7 });
