@@ -89,8 +89,8 @@ test("the sun rises as the point forecast says, by the clock of the newest place
     .toBeLessThan(2);
 });
 
-test('on the smallest phones the labels of sun and moon lie on the screen, beside all buttons', async () => {
-  const context = { viewport: { width: 320, height: 568 } };
+test('on the smallest phones also long labels of sun and moon lie on the screen, beside all buttons', async () => {
+  const context = { viewport: { width: 320, height: 568 }, locale: 'it-IT' };
   app = await openApp('/#?47.000,8.000,5', 'phone', undefined, { context });
   const { page } = app;
   await waitUntilDrawn(app);
