@@ -130,6 +130,8 @@ export class RouteWalk {
       const shown = await this.readShown(page);
       if (!shown || found.length > this.own.length) break;
       found.push(shown);
+      // There is nothing to reset before the second point.
+      if (!shown.includes(';')) await page.mouse.click(400, 200);
       await this.resetPlanner(page);
       await this.closeScreen(page, 'rplanner');
     }
