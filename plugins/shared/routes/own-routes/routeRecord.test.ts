@@ -25,7 +25,9 @@ test.each<[shown: string | undefined, kept: RouteRecord[]]>([
 test.each<[shown: string | undefined, kept: RouteRecord[], inView: string[]]>([
   ['open', [route('open', { isMeasured: true }), route('near', measured)], ['near']],
   ['near', [route('far', measured), route('near', measured)], ['near']],
-  [undefined, [route('far', measured), route('planned', planned)], ['planned']],
+  ['planned', [route('far', measured), route('planned', planned)], ['planned']],
+  ['link', [route('link', { ...planned, from: 'link', isChanged: true })], ['link']],
+  [undefined, [route('far', measured), route('file', { ...planned, from: 'file' })], ['file']],
 ])('who measures at a place goes on with the %s path', (shown, kept, inView) => {
   expect(chooseMeasured(kept, ({ key }) => inView.includes(key))?.key).toBe(shown);
 });

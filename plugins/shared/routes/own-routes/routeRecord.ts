@@ -37,11 +37,15 @@ const preferences: readonly ((route: RouteRecord, index: number) => boolean)[] =
 export const choosePlanned = (routes: readonly RouteRecord[]): RouteRecord | undefined =>
   preferences.map((isPreferred) => routes.find(isPreferred)).find(Boolean);
 
-/** For whoever begins to measure at a place: a path that they have put away is there only where it lies. */
+/**
+ * For whoever begins to measure at a place. What they have put away, or planned, is there only where it lies: phones have
+ * no other way back to it.
+ */
 export function chooseMeasured(
   routes: readonly RouteRecord[],
   isInView: (route: RouteRecord) => boolean,
 ): RouteRecord | undefined {
-  const measured = routes.filter(({ isMeasured }) => isMeasured);
-  return measured[0] && !measured[0].isPutAway ? measured[0] : measured.find(isInView);
+  const latest = routes.find(({ isMeasured }) => isMeasured);
+  if (latest && !latest.isPutAway) return latest;
+  return routes.find((route) => (route.isMeasured || isMade(route)) && isInView(route));
 }
