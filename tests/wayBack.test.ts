@@ -1,11 +1,13 @@
 import type { Locator, Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import type * as core from '../core/index';
+import { serveOnFixedDay } from './stress/serveOnFixedDay';
 import { dragFinger } from './support/dragFinger';
 import { holdRequests, waitLonger } from './support/holdRequests';
 import { chooseInStarMenu } from './support/chooseInStarMenu';
-import { openApp } from './support/openApp';
+import { openApp, waitUntilDrawn } from './support/openApp';
 import { createUser, signedInAs } from './support/signIn';
+import { sleepUntil } from './support/sleepUntil';
 
 declare const K: typeof core;
 
@@ -139,6 +141,34 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   await expect.poll(() => readPath(page)).toBe('#');
   await expect.poll(() => readSearchBox(page)).toBe('');
   expect(complaints).toEqual([]);
+});
+
+test('the way back brings no day that has gone, and no model without data where the map is', async () => {
+  const [evening, morning] = ['2026-01-19T20:00Z', '2026-01-20T08:00Z'].map(Date.parse) as [number, number];
+  const day = await serveOnFixedDay(new Date(evening).toISOString());
+  onTestFinished(() => day.stop());
+  const app = await openApp('/#?50.0,12.0,7', 'desktop', (page) => page.clock.setFixedTime(evening), {
+    context: { baseURL: day.url },
+  });
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.evaluate(() => K.store.set('product', 'iconD2'));
+  await ask(page, 'webcams');
+  await waitFor(page, 'webcams');
+  const denver = { lat: 39.7, lon: -105 };
+  await ask(page, 'detail', denver);
+  await waitFor(page, 'detail');
+  await page.evaluate((place) => K.map.centerMap(place), denver);
+  await page.waitForFunction(() => K.store.get('product') !== 'iconD2');
+
+  await fetch(`${day.url}/sandbox/control`, { method: 'POST', body: JSON.stringify({ clock: morning }) });
+  await sleepUntil(page, morning);
+  await expect.poll(() => readTime(page)).toBe(morning);
+  await close(page, 'detail');
+  await waitFor(page, 'webcams');
+  const readMap = () => page.evaluate(() => [K.store.get('timestamp'), K.store.get('product')]);
+  expect(await readMap()).toEqual([morning, 'ecmwf']);
+  await app.close();
 });
 
 test('a station that is gone back to is in sight, wherever the map was or is', async () => {

@@ -2,6 +2,7 @@ import { broadcast } from '../foundation/events/broadcast';
 import type { ProductIdent } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { chooseWeather, getComingProduct } from '../render/control/choice';
+import { renewTime } from '../render/control/fitting';
 import type { Plugin } from './plugin-classes/Plugin';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import type { OpenParams } from './pluginModules';
@@ -221,7 +222,9 @@ function restoreMap({ map: { timestamp, product }, isMapLent }: Step): void {
     for (const step of steps) step.isMapLent = false;
     return;
   }
-  store.set('timestamp', timestamp);
+  store.set('timestamp', renewTime(timestamp));
+  // The map may have moved on to where a regional model has no data.
+  if (!store.get('visibleProducts').includes(product)) return;
   // Another overlay may be on the map by now, or on its way there.
   chooseWeather({ product }).catch(() => {});
 }

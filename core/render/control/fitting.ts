@@ -34,6 +34,12 @@ const isTodaysStep = (timestamp: number, { start, timestamps }: Steps) =>
 const hasPassed = (timestamp: number, calendar: Steps) =>
   timestamp < calendar.start && !isTodaysStep(timestamp, calendar);
 
+/** A time that was chosen some while ago, as it holds now. */
+export function renewTime(timestamp: number): number {
+  const calendar = store.get('calendar');
+  return calendar && hasPassed(timestamp, calendar) ? Date.now() : timestamp;
+}
+
 /** Moves the time, and the hours over which the overlay sums up, into what the calendar covers. */
 export function fitTime(overlay: OverlayIdent, wanted = store.get('timestamp')): void {
   const calendar = store.get('calendar');
@@ -86,6 +92,5 @@ export function giveTimeBack(before: number, endedAt = readOwnTime()): void {
   const calendar = store.get('calendar');
   const fitted = calendar ? clamp(endedAt, calendar.start, calendar.end) : endedAt;
   if (![endedAt, fitted].includes(readOwnTime())) return;
-  const wanted = calendar && hasPassed(before, calendar) ? Date.now() : before;
-  takeOwnTime(wanted, store.get('product'), store.get('overlay'));
+  takeOwnTime(renewTime(before), store.get('product'), store.get('overlay'));
 }
