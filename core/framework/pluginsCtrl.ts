@@ -17,7 +17,7 @@ import * as wayBack from './wayBack';
 import { displayTopMessage } from './windows/topMessage';
 import type { Window } from './windows/Window';
 
-export { goBack, hasStepTo, noteCourse, noteMapTouch, openWith, startAnew } from './wayBack';
+export { goBack, hasStepTo, noteCourse, noteMapTouch, noteScreens, openWith, startAnew } from './wayBack';
 
 const entries = () => Object.values(plugins as Record<string, Plugin>);
 

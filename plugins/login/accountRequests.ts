@@ -1,4 +1,4 @@
-import { device, errors, http, rootScope, servers, store, trans, user } from '@kovraCore';
+import { device, errors, http, pluginsCtrl, rootScope, servers, store, trans, user } from '@kovraCore';
 import * as v from 'valibot';
 import { forgetCredentials, keepCredentialsForSaving } from '../shared/account/profile-utils/index';
 
@@ -30,9 +30,13 @@ export function readServerMessage(error: unknown): string | undefined {
 }
 
 /** Hands a successful request's answer to the core; yields whether the user is signed in by it. */
-export async function completeSignIn(answer: http.HttpAnswer, method: string): Promise<boolean> {
+export async function completeSignIn(
+  answer: http.HttpAnswer,
+  method: string,
+  hasGoneOn: () => boolean,
+): Promise<boolean> {
   const data = (v.is(signedIn, answer.data) ? answer.data : {}) as user.SignInAnswer;
-  return user.handleLoginResponse({ ...answer, data }, method);
+  return user.handleLoginResponse({ ...answer, data }, method, hasGoneOn);
 }
 
 function explainFailure(action: string, error: unknown, password: string): string {
@@ -58,11 +62,12 @@ async function enter(
   data: { email: string; password: string } & Record<string, unknown>,
 ): Promise<void> {
   const { email, password } = data;
+  const hasGoneOn = pluginsCtrl.noteScreens();
   const answer = await http.post(`${servers.account}/api/${action}`, { data }).catch((error: unknown) => {
     throw new Error(explainFailure(action, error, password));
   });
   keepCredentialsForSaving({ username: email, password });
-  if (!(await completeSignIn(answer, 'email').finally(forgetCredentials)))
+  if (!(await completeSignIn(answer, 'email', hasGoneOn).finally(forgetCredentials)))
     throw new Error(trans.t.GENERAL_ERROR);
 }
 

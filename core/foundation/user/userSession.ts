@@ -266,7 +266,11 @@ async function forgetFormerUser(): Promise<void> {
 }
 
 /** Takes over what the account server says of the session; yields whether somebody is signed in. */
-export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<boolean> {
+export async function checkAuth(
+  answer: AuthAnswer,
+  fromInfo: boolean,
+  hasGoneOn = appServices.noteScreens(),
+): Promise<boolean> {
   const { token, auth, userInfo } = answer;
   isUnconfirmed = false;
   if (token) store.set('userToken', token);
@@ -284,7 +288,6 @@ export async function checkAuth(answer: AuthAnswer, fromInfo: boolean): Promise<
     void bestEffort('user', takeOver, undefined, 'Unable to take collections over');
   store.set('user', info);
   hasSignedIn = true;
-  const hasGoneOn = appServices.noteScreens();
   const settings = bestEffort(
     'user',
     cloudSync.loadAndMergeSettingFromCloud,
@@ -319,12 +322,13 @@ async function logRegistration(method: string): Promise<void> {
 }
 
 /**
- * Takes the account server's answer to a sign-in or registration; `method` names the way it was made.
- * Yields whether it signed the user in.
+ * Takes the account server's answer to a sign-in or registration; `method` names the way it was made. `hasGoneOn` tells
+ * whether the user has turned to another screen since it was sent. Yields whether it signed the user in.
  */
 export async function handleLoginResponse(
   answer: HttpAnswer<SignInAnswer> | null | undefined,
   method: string,
+  hasGoneOn?: () => boolean,
 ): Promise<boolean> {
   if (!answer) return false;
   const { status, data } = answer;
@@ -340,7 +344,7 @@ export async function handleLoginResponse(
   if (data.authHash) store.set('authHash', data.authHash);
   signIns += 1;
   refusalDeniedAt = 0;
-  const isSignedIn = await checkAuth(auth, false);
+  const isSignedIn = await checkAuth(auth, false, hasGoneOn);
   if (isSignedIn) {
     broadcast.emit('rqstClose', 'login');
     appServices.displayTopMessage({ type: 'success', html: t.MSG_LOGIN_SUCCESFULL, timeout: 3000 });

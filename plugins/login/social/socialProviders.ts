@@ -3,6 +3,7 @@ import {
   device,
   errors,
   http,
+  pluginsCtrl,
   rootScope,
   servers,
   signInSettings,
@@ -89,10 +90,11 @@ export async function postSocialSignIn(
   nonce?: string,
 ): Promise<void> {
   const address = `${servers.account}/auth/${provider.toLowerCase()}/app`;
+  const hasGoneOn = pluginsCtrl.noteScreens();
   for (let attempt = 1; ; attempt++) {
     try {
       const answer = await http.post(address, { data: { user, state, nonce } });
-      if (!(await completeSignIn(answer, provider)))
+      if (!(await completeSignIn(answer, provider, hasGoneOn)))
         show(nameProvider(trans.t.FAILED_TO_LOGIN_WITH, provider));
       return;
     } catch (error) {

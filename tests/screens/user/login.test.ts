@@ -4,7 +4,7 @@ import { chooseInStarMenu } from '../../support/chooseInStarMenu';
 import { dragFinger } from '../../support/dragFinger';
 import { installFakeHost, readHostCalls, type HostAnswer } from '../../support/fakeHost';
 import { findBarriers } from '../../support/findBarriers';
-import { waitLonger } from '../../support/holdRequests';
+import { holdRequests, waitLonger } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../../support/openApp';
 import { createUser, signedInAs } from '../../support/signIn';
 
@@ -224,6 +224,29 @@ test('whoever signs in from a form finds there what they had begun', async () =>
   await signInFrom(uploader);
   await expect.poll(() => uploader.getByLabel('Description').inputValue()).toBe('My bench');
   expect(app.complaints).toEqual([]);
+  await app.close();
+});
+
+test('a slow sign-in opens nothing over the screen that its user has gone on to', async () => {
+  const app = await openApp('/#?wind,50.0,14.0,5', 'phone');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.evaluate(() => {
+    const params = { action: 'new', lat: 46, lon: 7, locationName: 'Pass' };
+    (K as unknown as Core).user.login({ action: 'alerts-edit', params });
+  });
+  const { email, password } = await createUser();
+  const answerLogin = await holdRequests(page, /api\/login/);
+  const asked = page.waitForRequest(/api\/login/);
+  await signIn(page, email, password);
+  await asked;
+  await page.locator('#plugin-login .closing-x').tap();
+  await waitUntilClosed(page);
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'report-issue'));
+  await page.getByPlaceholder('Describe the issue').fill('The wind stands still');
+  answerLogin();
+  await page.waitForFunction(() => !(K as unknown as Core).store.get('loginAndFinishAction'));
+  expect(await page.evaluate(() => (K as unknown as Core).plugins['alerts-edit'].isOpenOrOpening)).toBe(false);
   await app.close();
 });
 
