@@ -409,6 +409,17 @@ describe('IDB', () => {
     expect(titles).toEqual({ [first]: 'one', [second]: 'two' });
   });
 
+  test('what is removed on a full device is gone at the next start, too', async () => {
+    const page = open();
+    await page.favs.put('a', { id: 'a' });
+    const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError');
+    });
+    await page.favs.remove('a');
+    full.mockRestore();
+    expect(await open(new IdbConnection(page.connection.databaseName)).favs.getAll()).toEqual([]);
+  });
+
   test('what the account refuses stays here and holds nothing else up', async () => {
     const { favs } = open();
     await favs.put('good', { id: 'good' });

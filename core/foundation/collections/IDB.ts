@@ -26,7 +26,7 @@ export interface IdbOptions<Value> {
 const lastTimeUpdatedKey = '__lastTimeUpdated';
 /** Id of the user whose collection the store holds. */
 const ownerKey = '__owner';
-/** Holds another number after each write, of which other pages hear only a little later. */
+/** Holds another number after each write, and none after a removal. Other pages hear of both only a little later. */
 const stateKey = '__state';
 /** Keys that a version before has still to send. */
 const unsentKey = '__unsent';
@@ -183,7 +183,9 @@ export class IDB<Value extends object = Record<string, unknown>> {
         await this.tell(key, null).catch((error: unknown) => {
           throw new Error('Failed to remove item from IDB due to network error', { cause: error });
         });
-      await this.write('Failed to remove key from database', (objects) => [objects.delete(key)]);
+      // A full device has no room for a new state.
+      const forgetState = (objects: IDBObjectStore) => objects.delete(stateKey);
+      await this.write('Failed to remove key from database', (objects) => [objects.delete(key)], forgetState);
     });
   }
 
@@ -416,12 +418,16 @@ export class IDB<Value extends object = Record<string, unknown>> {
     }
   }
 
-  private async write(failure: string, place: (objects: IDBObjectStore) => IDBRequest[]): Promise<void> {
+  private async write(
+    failure: string,
+    place: (objects: IDBObjectStore) => IDBRequest[],
+    changeState = (objects: IDBObjectStore): IDBRequest => objects.put(Math.random(), stateKey),
+  ): Promise<void> {
     this.revision += 1;
     this.invalidateCache();
     await this.access.run('readwrite', failure, (objects) => [
       ...place(objects),
-      ...(this.usesBackendSync ? [objects.put(Math.random(), stateKey)] : []),
+      ...(this.usesBackendSync ? [changeState(objects)] : []),
     ]);
     const { storeId, syncToNativeStorage } = this;
     this.connection.tellOtherPages(storeId);
