@@ -107,6 +107,9 @@ function dropNamesakes(entries: Entry[], language: string): Entry[] {
   return entries.filter((entry) => entry.type !== 'state' || !towns.has(toKey(entry)));
 }
 
+/** The share of a word's letters that may be others. Another sign of Chinese writing makes another name. */
+const toleratedShare = (word: string): number | false => !/\p{Script=Han}/u.test(word) && 0.2;
+
 /** What is named like the text, the best first: by how well it matches, its size and its nearness. */
 export function searchPlaces(query: Query): Entry[] {
   const { text, near, language, types, size } = query;
@@ -114,7 +117,7 @@ export function searchPlaces(query: Query): Entry[] {
   const shelf = findShelf(words);
   if (!shelf) return [];
   const index = getIndex(shelf);
-  const search = (fuzzy: number | false) =>
+  const search = (fuzzy: typeof toleratedShare | false) =>
     index
       .search(text, { prefix: true, combineWith: 'AND', fuzzy })
       .filter(({ match }) => Object.values(match).flat().includes('names'))
@@ -123,7 +126,7 @@ export function searchPlaces(query: Query): Entry[] {
 
   const exact = search(false);
   const wanted = words.join(' ');
-  const best = (exact.length ? exact : search(0.2))
+  const best = (exact.length ? exact : search(toleratedShare))
     .map((entry) => {
       const km = measureDistanceKm(near.lat, near.lon, entry.lat, entry.lon);
       return { entry, score: rateMatch(entry, query, wanted) + entry.weight - 0.7 * Math.log10(km + 30) };

@@ -262,19 +262,23 @@ export class RouteWalk {
     },
     /** Such as by a change of the password elsewhere. */
     endSession: async (page: Page) => {
+      const shown = new Map<Link, string>();
       for (const [tab, link] of this.links) {
-        const shown = await this.readShown(tab);
-        // From now on only the device has it.
-        if (link.isTied && link.isChanged && !link.isOwn) {
-          this.own.push(shown);
-          link.isOwn = true;
-        }
+        if (link.isTied && !link.isOwn) shown.set(link, await this.readShown(tab));
         link.isTied = false;
       }
       const token = await page.evaluate(() => K.store.get('userToken'));
       await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${token}`);
       for (const tab of this.tabs) await tab.evaluate(() => K.user.reloadInfo());
       await this.waitForUser(false);
+      await this.waitForTabs();
+      const kept = await this.readKept();
+      for (const [link, coords] of shown) {
+        // From now on only the device has it. Of others it may keep what a tab still shows.
+        if (!link.isChanged && !kept.some((other) => isSame(other, coords))) continue;
+        if (this.findOwn(coords) < 0) this.own.push(coords);
+        link.isOwn = true;
+      }
     },
     signIn: async (page: Page) => {
       await page.evaluate(async ({ email, password }) => {
