@@ -163,20 +163,21 @@ class UploadForm {
     if (!isUserFileShown() && !plugins.upload.isOpenOrOpening) await this.display(kept.file, true);
   }
 
-  /** A file that can't be shown costs nothing of the one that is opened already. */
+  /** A file that can't be shown costs nothing of the one that is opened already, which may itself fail only for now. */
   private refuse(error: string, file?: UserFileRecord): void {
-    if (!this.file || file === this.file) return this.clear(error);
-    this.visits.start();
+    if (!this.file) return this.reset(error);
     this.isReading = false;
     this.error = error;
+    if (file === this.file) return;
+    this.visits.start();
     this.lastDisplayed = this.file;
     this.comeBack();
   }
 
-  clear(error?: string): void {
+  clear(): void {
     if (this.lastDisplayed && isUserFileShown(this.lastDisplayed)) removeUserFile();
     forgetFile();
-    this.reset(error);
+    this.reset();
   }
 
   private reset(error = ''): void {

@@ -247,7 +247,7 @@ test('a file lies in the part of the map that the pane leaves free, also after i
 });
 
 test('a file whose route is in the planner stays opened, and is on the map again once that is closed', async () => {
-  const { page } = await start('/#/uploader', 'phone');
+  const { page, complaints } = await start('/#/uploader', 'phone');
   await page.locator('#plugin-uploader.open').waitFor();
   const points = [46.5, 46.6, 46.7].map((lat) => `<trkpt lat="${lat}" lon="8"/>`).join('');
   await choose(page, 'walk.gpx', `<gpx><trk><trkseg>${points}</trkseg></trk></gpx>`);
@@ -267,6 +267,7 @@ test('a file whose route is in the planner stays opened, and is on the map again
   await page.waitForFunction(() => 'store' in K && K.store.get('openedFile'));
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'rplanner'));
   await expect.poll(() => file.count()).toBe(1);
+  expect(complaints).toEqual([]);
 });
 
 test("the pictures of somebody else's file load once the user wants them", async () => {

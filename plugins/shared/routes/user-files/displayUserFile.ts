@@ -31,11 +31,16 @@ const renderer = new OutlinedRenderer();
 export const isUserFileShown = (file?: UserFileRecord): boolean =>
   file ? file === shownFile || file === awaitedFile : Boolean(shown ?? awaitedFile);
 
+/** It is not on the map while another screen shows its route. */
+function leaveMap(): void {
+  if (shown) map.map.removeLayer(shown);
+  renderer.removeFrom(map.map);
+}
+
 function clearMap(): void {
-  shown?.remove();
+  leaveMap();
   shown = shownFile = undefined;
   lacksPictures.set(false);
-  renderer.removeFrom(map.map);
 }
 
 /** Takes the file off the map, also one that is still on its way. What the user has opened is kept for all that. */
@@ -47,12 +52,8 @@ export function removeUserFile(): void {
 }
 
 function drawUnlessCovered(): void {
-  if (shownFile?.content.length !== coveredLength) {
-    shown?.addTo(map.map);
-    return;
-  }
-  shown?.remove();
-  renderer.removeFrom(map.map);
+  if (shownFile?.content.length === coveredLength) leaveMap();
+  else shown?.addTo(map.map);
 }
 
 /** Leaves the line of a file out of the map while another screen shows its route; the file stays opened. */
