@@ -1,9 +1,9 @@
-import { idbInstances, servers, storage, store, trans } from '@kovraCore';
+import { idbInstances, map, servers, storage, store, trans } from '@kovraCore';
 import type { Icon, Marker, Polyline } from '@tessera';
 import { expect, onTestFinished, test } from 'vitest';
 import { showReadyMap } from '../../../../tessera/testMap';
 import { createFileLayer, findFileBounds, listShapes } from './createFileLayer';
-import { displayReadFile } from './displayUserFile';
+import { coverUserFile, displayReadFile, isUserFileShown, removeUserFile } from './displayUserFile';
 import { forgetFile, keepFile, noteAboutFile, readKeptFile } from './keptFile';
 import { decodeContentUrl, loadContent } from './loadUpload';
 
@@ -112,6 +112,23 @@ test("the pictures of a file come from other servers than the back end, and don'
   expect(pictures[1]!.src).toBe(pictures[2]!.src);
   expect(pictures[1]!.src).not.toContain('logout');
   expect(pictures[3]!.src).toBe('data:image/png,a');
+});
+
+test('a file comes to the map once no other screen shows its route', async () => {
+  const style = 'position:absolute;width:256px;height:256px';
+  document.body.innerHTML = `<div id="map-container"><div id="tessera-map" style="${style}"></div></div>`;
+  map.init();
+  onTestFinished(() => map.map.remove());
+  const content = '{"type":"LineString","coordinates":[[7,46],[8,47]]}';
+  const file = { fileName: 'a.json', size: content.length, type: 'geojson', content } as const;
+  const countLines = () => document.querySelectorAll('.tessera-pane path[stroke]').length;
+  coverUserFile(content.length);
+  await displayReadFile(file);
+  expect([isUserFileShown(file), countLines()]).toEqual([true, 0]);
+  coverUserFile();
+  await expect.poll(countLines).toBe(1);
+  removeUserFile();
+  await expect.poll(countLines).toBe(0);
 });
 
 test('an opened file waits for whoever has opened it, until they remove it', async () => {
