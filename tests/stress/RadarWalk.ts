@@ -57,6 +57,13 @@ const shares = {
   view: 0.08,
 };
 
+/** Between two changes. */
+const pausesMs = [150, 600, 1200, 4200];
+
+const troubledShares = [0.15, 0.4, 0.8];
+/** What befalls a share of the requests. */
+const drawTrouble = (dice: Dice) => ({ trouble: dice.pick(outages), share: dice.pick(troubledShares) });
+
 type Place = readonly [lat: number, lon: number];
 
 /** Without a place only the zoom changes. */
@@ -140,8 +147,18 @@ export class RadarWalk {
     return new RadarWalk(day, page, servers, close);
   }
 
-  /** Whether a walk of so many changes makes each kind of them. */
-  triesAll = (changes: number, dice: Dice): boolean => dice.bringsAll(shares, changes);
+  /** Whether a walk of so many changes makes each kind of them, and looks at the satellite once its pictures had time. */
+  triesAll = (changes: number, dice: Dice): boolean => {
+    const { trouble, share } = drawTrouble(dice);
+    if (trouble === 'offline' || share > Math.min(...troubledShares) || !dice.bringsAll(shares, changes))
+      return false;
+    const steps = Array.from({ length: changes }, (_, index) => dice.for(index + 1));
+    const kinds = steps.map((step) => step.pickByShare(shares));
+    const chosen = kinds.indexOf('overlay');
+    const isLookedAt =
+      (chosen + 1) % looksEvery === 0 && steps[chosen]!.pick(pausesMs) === Math.max(...pausesMs);
+    return isLookedAt && !kinds.slice(0, chosen).includes('archive');
+  };
 
   /** Looks at the map at any moment, also while a film plays. */
   async walk(changes: number, dice: Dice): Promise<RadarSightOnWalk[]> {
@@ -150,9 +167,9 @@ export class RadarWalk {
     await goTo(page, start, 5);
     await sleep(page, day, 0);
     await page.waitForFunction(() => !document.querySelector('#plugin-radar-plus .status'));
-    const trouble = dice.pick(outages);
+    const { trouble, share } = drawTrouble(dice);
     const trail = [`from ${start.join()}`, `servers: ${trouble}`];
-    servers.begin(trouble, dice.pick([0.15, 0.4, 0.8]), dice.for('servers'), radarServers);
+    servers.begin(trouble, share, dice.for('servers'), radarServers);
     if (dice.next() < 0.3) {
       trail.push('an hour later');
       await sleep(page, day, hourMs);
@@ -161,7 +178,7 @@ export class RadarWalk {
     for (let index = 1; index <= changes; index++) {
       const step = dice.for(index);
       trail.push(await changePlayer(page, step.pickByShare(shares), step));
-      await page.waitForTimeout(step.pick([150, 600, 1200, 4200]));
+      await page.waitForTimeout(step.pick(pausesMs));
       if (index % looksEvery === 0) sights.push({ ...(await readRadar(page)), trail: trail.join(' | ') });
     }
     await stopPlaying(page);

@@ -1,10 +1,8 @@
+import { renderUtils } from '@kovraCore';
 import { listFrameTimes, type FrameStrikes, type StrikeFile, type StrikeFiles } from './StrikeFiles';
 
 /** Makes what waits between two attempts, each time longer, until the signal aborts. */
 export type PauseMaker = (signal: AbortSignal) => () => Promise<void>;
-
-/** Mostly the answer after a failure is a better one, and nobody needs to hear of this. */
-const patienceMs = 3000;
 
 /** Asks for a file of strikes until all of it is there, the server has none, or nobody wants it any more. */
 export class StrikeRequest {
@@ -28,7 +26,8 @@ export class StrikeRequest {
   private async run(pause: () => Promise<void>): Promise<void> {
     const { file, files, hooks } = this;
     const { signal } = this.controller;
-    const patientUntil = performance.now() + patienceMs;
+    // Mostly the answer after a failure is a better one, and nobody needs to hear of this.
+    const patientUntil = performance.now() + renderUtils.longestStandInMs;
     const frameCount = listFrameTimes(file).length;
     while (!signal.aborted) {
       const frames = await files.load(file, signal).catch(() => new Map<number, Float32Array>());
