@@ -4,7 +4,8 @@ import { RouteWalk } from './stress/RouteWalk';
 
 // `STRESS_ACTIONS=500 STRESS_SEED=7 npm run test:app -- randomRoutes` makes a long run.
 const steps = Number(process.env.STRESS_ACTIONS ?? 24);
-const seed = process.env.STRESS_SEED ?? '1';
+/** With this one the short walks take each kind of step. */
+const seed = process.env.STRESS_SEED ?? '14';
 
 test.concurrent.for(['phone', 'desktop'] as const)(
   'on a %s a route changes only when its user changes it, whatever else they do',

@@ -111,7 +111,10 @@ export class RouteWalk {
       endSession: this.isSignedIn && dice.next() < 0.3,
       signIn: !this.isSignedIn,
     };
-    const name = dice.pick((Object.keys(this.steps) as StepName[]).filter((step) => possible[step]));
+    const names = (Object.keys(this.steps) as StepName[]).filter((step) => possible[step]);
+    const untried = names.filter((step) => !this.trail.some((taken) => taken.startsWith(`${step} `)));
+    // So that a short walk leaves out none of them.
+    const name = dice.pick(untried.length && dice.next() < 0.8 ? untried : names);
     this.trail.push(`${name} in tab ${this.tabs.indexOf(page) + 1}`);
     await this.steps[name](page, dice);
     await this.check();
@@ -194,13 +197,10 @@ export class RouteWalk {
     draw: async (page: Page, dice: Dice) => {
       let x = 300 + Math.round(dice.next() * 700);
       const y = 150 + Math.round(dice.next() * 200);
-      // A click on one adds no waypoint.
-      const isOnDisc = (place: { x: number; y: number }) =>
-        page.evaluate(
-          ({ x, y }) => Boolean(document.elementFromPoint(x, y)?.closest('.distance-icon')),
-          place,
-        );
-      while (await isOnDisc({ x, y })) x += 30;
+      // A click on a disc, or on a card over the map, adds no waypoint.
+      const isBareMap = () =>
+        page.evaluate(([x, y]) => document.elementFromPoint(x, y)?.matches('canvas'), [x, y] as const);
+      while (!(await isBareMap())) x += 30;
       await this.change(page, () => page.mouse.click(x, y));
     },
     reverse: (page: Page) => this.change(page, () => this.pressInDetails(page, 'Reverse route')),
