@@ -55,6 +55,21 @@ test("a user's own gradient replaces the scale's until it is removed", async () 
   expect(nextRun.hasCustomColor()).toBe(false);
 });
 
+test("a user's own gradient comes back once the palette that stands in for it is given up", async () => {
+  const black = [
+    [5, [0, 0, 0, 255]],
+    [9, [0, 0, 0, 255]],
+  ];
+  await customColorsIdb.put('test', { id: 'test', gradient: black as never, own: white });
+  const color = create();
+  const shown: unknown[] = [];
+  for (const _ of [1, 2]) {
+    await color.removeCustomColor();
+    shown.push(color.getColorGradient());
+  }
+  expect(shown).toEqual([white, color.defaultColorGradient]);
+});
+
 test.each([[[]], [[null]], [[[1, [0, 0, 0]]]], [{ a: 1 }], [undefined]])(
   'a scale keeps its own colours where the account has %j',
   async (gradient) => {

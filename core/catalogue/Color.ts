@@ -241,7 +241,10 @@ export class Color {
     this.useCustomColor(gradient);
   }
 
+  /** The user's own gradient that an applied palette stands in for takes its place, else the default. */
   async removeCustomColor(): Promise<void> {
+    const saved = await customColorsIdb.get(this.ident);
+    if (saved?.own) return this.setCustomColor(saved.own);
     await customColorsIdb.remove(this.ident);
     this.useCustomColor(null);
   }
