@@ -4,6 +4,7 @@ import {
   EventManager,
   http,
   plugins,
+  pluginsCtrl,
   reverseName,
   rootScope,
   store,
@@ -216,13 +217,14 @@ class UploadForm {
     };
     this.uploading = true;
     this.error = '';
+    const hasTouchedMap = pluginsCtrl.noteMapTouch();
     const id = await storeFile(data, file).catch(async (error: unknown) => {
       await user.noticeSessionEnd(error);
       return undefined;
     });
     // The form may hold another file by now.
     if (signal.aborted) return { id, wasLeft: true };
-    const wasLeft = !plugins.uploader.isOpen || !isUserFileShown(file);
+    const wasLeft = !plugins.uploader.isOpen || !isUserFileShown(file) || hasTouchedMap();
     this.uploading = false;
     if (!id) this.error = trans.t.UPLOAD_SAVE_FAILED;
     else if (!wasLeft) this.clear();
