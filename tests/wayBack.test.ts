@@ -171,6 +171,27 @@ test('the way back brings no day that has gone, and no model without data where 
   await app.close();
 });
 
+test('nobody is led back to what another user had open', async () => {
+  const app = await openApp('/#?47.3,8.5,7', 'desktop', signedInAs(await createUser()));
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await ask(page, 'webcams');
+  await waitFor(page, 'webcams');
+  await ask(page, 'detail', { lat: 47, lon: 8 });
+  await waitFor(page, 'detail');
+  await page.evaluate(
+    async ({ email, password }) => {
+      const answer = await K.http.post(`${K.servers.account}/api/login`, { data: { email, password } });
+      await K.user.handleLoginResponse(answer as never, 'email');
+    },
+    await createUser(),
+  );
+  await close(page, 'detail');
+  await page.locator('#plugin-detail').waitFor({ state: 'detached' });
+  expect(await page.evaluate(() => K.plugins.webcams.isOpenOrOpening)).toBe(false);
+  await app.close();
+});
+
 test('a station that is gone back to is in sight, wherever the map was or is', async () => {
   const { page } = await start('/', 'phone');
   await page.waitForFunction(() => 'map' in K && K.map.map);

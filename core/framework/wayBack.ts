@@ -1,6 +1,7 @@
 import { broadcast } from '../foundation/events/broadcast';
 import type { ProductIdent } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
+import { getUserId, isOthers } from '../foundation/user/userState';
 import { chooseWeather, getComingProduct } from '../render/control/choice';
 import { renewTime } from '../render/control/fitting';
 import type { Plugin } from './plugin-classes/Plugin';
@@ -11,6 +12,8 @@ import type { OpenParams } from './pluginModules';
 interface Step {
   screen: WindowPlugin;
   params: OpenParams | undefined;
+  /** Who was signed in. */
+  userId: number;
   /** Tells whether a request asks for what was on the screen, whatever it was opened with. */
   path: string;
   map: MapChoice;
@@ -147,6 +150,7 @@ export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = 
   steps.push({
     screen,
     params,
+    userId: getUserId(),
     path: screen.getPluginUrl(params),
     map: { timestamp: store.get('timestamp'), product: store.get('product') },
     isMapLent: (successor as WindowPlugin).leadsMap,
@@ -206,8 +210,8 @@ function comeBack(): void {
   const step = steps.at(-1);
   if (!step || findCovering(step).length) return;
   steps.pop();
-  const { screen, params, scrolled } = step;
-  if (screen.ident === 'menu' && step !== wanted) return comeBack();
+  const { screen, params, scrolled, userId } = step;
+  if ((screen.ident === 'menu' && step !== wanted) || isOthers(userId)) return comeBack();
   wanted = undefined;
   restoreMap(step);
   isReturning = true;
