@@ -118,7 +118,7 @@ test('a file comes to the map once no other screen shows its route', async () =>
   const style = 'position:absolute;width:256px;height:256px';
   document.body.innerHTML = `<div id="map-container"><div id="tessera-map" style="${style}"></div></div>`;
   map.init();
-  onTestFinished(() => map.map.remove());
+  onTestFinished(() => void map.map.remove());
   const content = '{"type":"LineString","coordinates":[[7,46],[8,47]]}';
   const file = { fileName: 'a.json', size: content.length, type: 'geojson', content } as const;
   const countLines = () => document.querySelectorAll('.tessera-pane path[stroke]').length;
