@@ -166,7 +166,10 @@ class UploadForm {
 
   /** A file that can't be shown costs nothing of the one that is opened already, which may itself fail only for now. */
   private refuse(error: string, file?: UserFileRecord): void {
-    if (!this.file) return this.reset(error);
+    if (!this.file) {
+      this.leaveMap();
+      return this.reset(error);
+    }
     this.isReading = false;
     this.error = error;
     if (file === this.file) return;
@@ -175,8 +178,12 @@ class UploadForm {
     this.comeBack();
   }
 
-  clear(): void {
+  private leaveMap(): void {
     if (this.lastDisplayed && isUserFileShown(this.lastDisplayed)) removeUserFile();
+  }
+
+  clear(): void {
+    this.leaveMap();
     forgetFile();
     this.reset();
   }

@@ -145,6 +145,23 @@ test('a path is back after the app has gone home, and out of the way elsewhere o
   await planner.waitFor({ state: 'detached' });
   await measureFrom(47, 8);
   await expect.poll(() => page.url()).toContain('#/distance/47.00,8.00;');
+
+  // What only the planner has had is there, too, and outlasts a new measurement.
+  await tool.locator('.close').click();
+  await tool.waitFor({ state: 'detached' });
+  const planned = {
+    key: 'a',
+    coords: '30.0000,30.0000;30.1000,30.0000',
+    from: 'link',
+    isChanged: true,
+  } as const;
+  await page.evaluate((route) => K.store.set('ownRoutes', [...K.store.get('ownRoutes'), route]), planned);
+  await page.evaluate(() => K.map.centerMap({ lat: 30, lon: 30, zoom: 8 }));
+  await openAt(30, 30);
+  await expect.poll(() => page.url()).toContain('#/distance/30.00,30.00;');
+  await tool.getByRole('button', { name: 'Reset' }).click();
+  await expect.poll(readLength).toBe('0.0');
+  expect(await page.evaluate(() => K.store.get('ownRoutes'))).toContainEqual(planned);
   expect(app.complaints).toEqual([]);
 });
 

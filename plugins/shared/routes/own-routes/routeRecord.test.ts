@@ -27,7 +27,12 @@ test.each<[shown: string | undefined, kept: RouteRecord[], inView: string[]]>([
   ['near', [route('far', measured), route('near', measured)], ['near']],
   ['planned', [route('far', measured), route('planned', planned)], ['planned']],
   ['link', [route('link', { ...planned, from: 'link', isChanged: true })], ['link']],
-  [undefined, [route('far', measured), route('file', { ...planned, from: 'file' })], ['file']],
+  ['near', [route('planned', planned), route('near', measured)], ['planned', 'near']],
+  [
+    undefined,
+    [route('far', measured), route('file', { ...planned, from: 'file', isChanged: true })],
+    ['file'],
+  ],
 ])('who measures at a place goes on with the %s path', (shown, kept, inView) => {
   expect(chooseMeasured(kept, ({ key }) => inView.includes(key))?.key).toBe(shown);
 });

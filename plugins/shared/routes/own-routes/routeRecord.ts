@@ -38,14 +38,15 @@ export const choosePlanned = (routes: readonly RouteRecord[]): RouteRecord | und
   preferences.map((isPreferred) => routes.find(isPreferred)).find(Boolean);
 
 /**
- * For whoever begins to measure at a place. What they have put away, or planned, is there only where it lies: phones have
- * no other way back to it.
+ * For whoever begins to measure at a place. A path that they have put away is there only where it lies. So is a route that
+ * only the planner has had, as phones have no other way back to it; one from a file has the file.
  */
 export function chooseMeasured(
   routes: readonly RouteRecord[],
   isInView: (route: RouteRecord) => boolean,
 ): RouteRecord | undefined {
-  const latest = routes.find(({ isMeasured }) => isMeasured);
-  if (latest && !latest.isPutAway) return latest;
-  return routes.find((route) => (route.isMeasured || isMade(route)) && isInView(route));
+  const measured = routes.filter(({ isMeasured }) => isMeasured);
+  if (measured[0] && !measured[0].isPutAway) return measured[0];
+  const planned = routes.filter((route) => isMade(route) && route.from !== 'file');
+  return [...measured, ...planned].find(isInView);
 }
