@@ -70,14 +70,22 @@ test.each([
 
 test('a page that a cache on the way keeps for good is not started anew without a pause', async () => {
   const starts: number[] = [];
+  /** Of the latest page. */
+  let misses = 0;
   const baseURL = await serveRelease(({ url = '', headers }, response, next) => {
-    if (headers['sec-fetch-dest'] === 'document') starts.push(Date.now());
-    else if (url === '/') return void response.end('<html data-build="next"></html>');
-    if (/\/start-[\w-]+\.js$/.test(url)) return void response.writeHead(404).end();
+    if (headers['sec-fetch-dest'] === 'document') {
+      starts.push(Date.now());
+      misses = 0;
+    } else if (url === '/') return void response.end('<html data-build="next"></html>');
+    if (/\/start-[\w-]+\.js$/.test(url)) {
+      misses++;
+      return void response.writeHead(404).end();
+    }
     next();
   });
   const { close } = await openApp('/', 'phone', undefined, { context: { baseURL } });
-  await expect.poll(() => starts.length).toBeGreaterThan(2);
+  // A browser may never close a page that is just being replaced: the third one is there once it misses its code.
+  await expect.poll(() => starts.length > 2 && misses > 0).toBe(true);
   expect(starts[2]! - starts[1]!).toBeGreaterThan(9000);
   await close();
 });

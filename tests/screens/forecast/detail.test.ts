@@ -663,7 +663,8 @@ test('where no tides are known the forecast says so, and tells of a failure wher
 test('the selected time stays under the middle of the screen where the columns get wider', async () => {
   await openPlace(50.111, 14.471);
   const table = pane().locator('.main-table__data-table');
-  await table.evaluate((element) => (element.scrollLeft = 900));
+  // Two days ahead: at night the air quality is known for few more.
+  await table.evaluate((element) => (element.scrollLeft = 500));
   const readMiddle = () =>
     pane()
       .locator('.time-mark')
