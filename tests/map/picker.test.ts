@@ -345,6 +345,9 @@ test('a click on a desktop plants a flag that can be dragged', async () => {
     steps: 8,
   });
   await page.mouse.up();
+  // The flag grows with what it tells of the new place, and its cross moves.
+  await page.waitForFunction(() => !K.store.get('pickerDragging'));
+  await flag.getByText(/^\d+m \(\d+ft\)$/).waitFor();
   await flag.locator('.close').click();
   await expect.poll(locate).toBeNull();
   await expect
