@@ -248,6 +248,8 @@ test('a forecast opens where its selected time is in view', async () => {
 
   await openPlace(50.089, 14.449);
   await expect.poll(() => measureDistance(pane().locator('.time-mark'))).toBeLessThan(2);
+  // Nobody taps before it has moved in.
+  await pane().evaluate((node) => Promise.all(node.getAnimations().map(({ finished }) => finished)));
   expect(await readTime()).toBe(time);
 
   // Its rows keep their names until somebody touches it, also while another unit is chosen beside them.
