@@ -156,9 +156,19 @@ test('a path is back after the app has gone home, and out of the way elsewhere o
     isChanged: true,
   } as const;
   await page.evaluate((route) => K.store.set('ownRoutes', [...K.store.get('ownRoutes'), route]), planned);
+  await page.evaluate(() => K.map.centerMap({ lat: 30, lon: 30, zoom: 5 }));
+  await openAt(32, 30);
+  await expect.poll(readLength).toBe('0.0');
+  await tool.locator('.close').click();
+  await tool.waitFor({ state: 'detached' });
   await page.evaluate(() => K.map.centerMap({ lat: 30, lon: 30, zoom: 8 }));
   await openAt(30, 30);
   await expect.poll(() => page.url()).toContain('#/distance/30.00,30.00;');
+  const countRoutes = () => page.evaluate(() => K.store.get('ownRoutes').length);
+  const count = await countRoutes();
+  await tool.getByRole('button', { name: 'Edit' }).click();
+  await page.evaluate(() => K.map.map.panBy([90, 60], { animate: false }));
+  await expect.poll(countRoutes).toBe(count + 1);
   await tool.getByRole('button', { name: 'Reset' }).click();
   await expect.poll(readLength).toBe('0.0');
   expect(await page.evaluate(() => K.store.get('ownRoutes'))).toContainEqual(planned);
