@@ -116,6 +116,20 @@ test('on the smallest phones also long labels of sun and moon lie on the screen,
   await expect.poll(countHidden).toBe(0);
 });
 
+test('a label of sun and moon begins where its line ends, also in a language that runs to the left', async () => {
+  app = await openApp('/#?47.000,8.000,5', 'desktop', undefined, { context: { locale: 'ar' } });
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await openSky(page, 47, 8);
+  await page.locator('.sun-moon-stage').first().waitFor();
+  const gaps = await page.evaluate(() =>
+    [...document.querySelectorAll<HTMLElement>('.sun-moon-stage')].map(({ offsetLeft, parentElement }) =>
+      Math.round(offsetLeft - parseFloat(parentElement!.style.getPropertyValue('--length'))),
+    ),
+  );
+  expect(new Set(gaps)).toEqual(new Set([6]));
+});
+
 test('trajectories are drawn, told to be incomplete, and handed to the route planner', async () => {
   app = await openApp('/#?50.000,-20.000,5', 'desktop');
   const { page } = app;
