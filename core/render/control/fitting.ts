@@ -76,7 +76,7 @@ export function takeCalendar(
   product: ProductIdent,
   overlay: OverlayIdent,
 ): void {
-  const former = product === store.get('product') ? store.get('calendar') : null;
+  const former = store.get('calendar');
   let wanted = readOwnTime();
   store.set('calendar', calendar ?? null);
   const hasDayTurned = calendar && former && former.start < calendar.start;

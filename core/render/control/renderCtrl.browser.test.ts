@@ -570,6 +570,14 @@ test('a map that stayed open overnight shows the present, not midnight', async (
   expect(store.get('timestamp')).toBeGreaterThanOrEqual(before);
   giveTimeBack(yesterday);
   expect(store.get('timestamp')).toBeGreaterThanOrEqual(before);
+
+  // Also where another model is chosen before the forecast was renewed.
+  const product = store.get('product');
+  store.set('calendar', Object.create(calendar, { start: { value: calendar.start - tsDay } }));
+  store.set('timestamp', yesterday);
+  await store.set('product', product === 'gfs' ? 'ecmwf' : 'gfs');
+  expect(store.get('timestamp')).toBeGreaterThanOrEqual(before);
+  await store.set('product', product);
 });
 
 test('a forecast by days keeps its day, which begins at the midnight of UTC', async () => {
