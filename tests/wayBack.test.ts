@@ -186,6 +186,11 @@ test('nobody is led back to what another user had open', async () => {
     },
     await createUser(),
   );
+  // Whoever asks for it gets it.
+  await ask(page, 'webcams');
+  await waitFor(page, 'webcams');
+  await close(page, 'webcams');
+  await waitFor(page, 'detail');
   await close(page, 'detail');
   await page.locator('#plugin-detail').waitFor({ state: 'detached' });
   expect(await page.evaluate(() => K.plugins.webcams.isOpenOrOpening)).toBe(false);

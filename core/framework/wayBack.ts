@@ -122,6 +122,11 @@ export function startAnew(): void {
   steps = steps.filter(({ screen }) => screen.holdsWork);
 }
 
+/** Nobody is led to what another user had open. */
+function forgetOthers(): void {
+  steps = steps.filter(({ userId }) => !isOthers(userId));
+}
+
 /** Comes before a request to open something is carried out. A tap on the map that asks for nothing leaves the way back. */
 export function noteRequest(): void {
   if (!isMapTapped || isReturning) return;
@@ -174,6 +179,7 @@ export function followClosing(): void {
 /** Leads to a screen on the way back rather than open it once more. Yields whether there is such a screen. */
 export function returnTo(entry: Plugin, params?: OpenParams | null): boolean {
   if (isReturning || (entry.isOpen && !(entry as WindowPlugin).hasSubjects)) return false;
+  forgetOthers();
   const isAskedFor = ({ screen, path }: Step) =>
     screen === entry && path === screen.getPluginUrl(params ?? undefined);
   const index = steps.findLastIndex(isAskedFor);
@@ -193,6 +199,7 @@ export function returnTo(entry: Plugin, params?: OpenParams | null): boolean {
 
 /** For an arrow back. Yields whether there is a screen to go back to. */
 export function goBack(): boolean {
+  forgetOthers();
   const step = steps.at(-1);
   if (step) leaveFor(step);
   return step !== undefined;
@@ -207,11 +214,12 @@ function leaveFor(step: Step): void {
 const findCovering = ({ beside }: Step) => listCovering().filter((entry) => !beside.includes(entry));
 
 function comeBack(): void {
+  forgetOthers();
   const step = steps.at(-1);
   if (!step || findCovering(step).length) return;
   steps.pop();
-  const { screen, params, scrolled, userId } = step;
-  if ((screen.ident === 'menu' && step !== wanted) || isOthers(userId)) return comeBack();
+  const { screen, params, scrolled } = step;
+  if (screen.ident === 'menu' && step !== wanted) return comeBack();
   wanted = undefined;
   restoreMap(step);
   isReturning = true;
