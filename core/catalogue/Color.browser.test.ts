@@ -79,3 +79,14 @@ test.each([[[]], [[null]], [[[1, [0, 0, 0]]]], [{ a: 1 }], [undefined]])(
     expect([color.hasCustomColor(), color.max, color.color(0)]).toEqual([false, 1, 'rgb(0,0,0)']);
   },
 );
+
+test('a palette that the account keeps stays on the map', async () => {
+  const black = [[5, [0, 0, 0, 255]]] as never;
+  await customColorsIdb.put('test', { id: 'test', gradient: black, own: white });
+  const color = create();
+  await color.reloadCustomColor();
+  const put = vi.spyOn(customColorsIdb, 'put').mockRejectedValue(new Error('offline'));
+  await expect(color.removeCustomColor()).rejects.toThrow();
+  put.mockRestore();
+  expect(color.getColorGradient()).toEqual(black);
+});

@@ -243,10 +243,11 @@ export class Color {
 
   /** The user's own gradient that an applied palette stands in for takes its place, else the default. */
   async removeCustomColor(): Promise<void> {
-    const saved = await customColorsIdb.get(this.ident);
-    if (saved?.own) return this.setCustomColor(saved.own);
-    await customColorsIdb.remove(this.ident);
-    this.useCustomColor(null);
+    const own = (await customColorsIdb.get(this.ident))?.own ?? null;
+    await (own
+      ? customColorsIdb.put(this.ident, { id: this.ident, gradient: own })
+      : customColorsIdb.remove(this.ident));
+    this.useCustomColor(own);
   }
 
   /** The first look-up. */
