@@ -476,4 +476,37 @@ describe('IDB', () => {
     ]);
     expect(await favs.get(id)).toMatchObject({ title: 'one', pin2top: 1, cc: 'cz' });
   });
+
+  test('a load does not bring back what another page has removed and not yet told of', async () => {
+    await registerUser();
+    const page = open();
+    await page.favs.put('a', { id: 'a' });
+    await page.favs.put('b', { id: 'b' });
+    await page.favs.loadFromCloud();
+    const tab = open(new IdbConnection(page.connection.databaseName));
+    await tab.favs.getAll();
+    await page.favs.remove('b');
+    const message = vi.spyOn(BroadcastChannel.prototype, 'postMessage').mockImplementation(() => {});
+    onTestFinished(() => message.mockRestore());
+    const list = holdAnswer('GET', '/favs?');
+    const load = tab.favs.loadFromCloud();
+    await list.given;
+    await page.favs.remove('a');
+    list.release();
+    await load;
+    expect(await open(new IdbConnection(page.connection.databaseName)).favs.getAll()).toEqual([]);
+  });
+
+  test('what is removed after a full device has refused something is gone at the next start, too', async () => {
+    const page = open();
+    await page.favs.put('a', { id: 'a' });
+    const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError');
+    });
+    await page.favs.put('b', { id: 'b' });
+    await page.favs.remove('a');
+    expect(await page.favs.getAll()).toEqual([{ id: 'b' }]);
+    full.mockRestore();
+    expect(await open(new IdbConnection(page.connection.databaseName)).favs.getAll()).toEqual([]);
+  });
 });

@@ -26,7 +26,7 @@ export interface IdbOptions<Value> {
 const lastTimeUpdatedKey = '__lastTimeUpdated';
 /** Id of the user whose collection the store holds. */
 const ownerKey = '__owner';
-/** Holds another number after each write, and none after a removal. Other pages hear of both only a little later. */
+/** Holds another number after each write, of which other pages hear only a little later. */
 const stateKey = '__state';
 /** Keys that a version before has still to send. */
 const unsentKey = '__unsent';
@@ -183,9 +183,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
         await this.tell(key, null).catch((error: unknown) => {
           throw new Error('Failed to remove item from IDB due to network error', { cause: error });
         });
-      // A full device has no room for a new state.
-      const forgetState = (objects: IDBObjectStore) => objects.delete(stateKey);
-      await this.write('Failed to remove key from database', (objects) => [objects.delete(key)], forgetState);
+      await this.write('Failed to remove key from database', (objects) => [objects.delete(key)], true);
     });
   }
 
@@ -421,14 +419,17 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private async write(
     failure: string,
     place: (objects: IDBObjectStore) => IDBRequest[],
-    changeState = (objects: IDBObjectStore): IDBRequest => objects.put(Math.random(), stateKey),
+    needsNoRoom = false,
   ): Promise<void> {
     this.revision += 1;
     this.invalidateCache();
-    await this.access.run('readwrite', failure, (objects) => [
+    const placeAll = (objects: IDBObjectStore) => [
       ...place(objects),
-      ...(this.usesBackendSync ? [changeState(objects)] : []),
-    ]);
+      ...(this.usesBackendSync ? [objects.put(Math.random(), stateKey)] : []),
+    ];
+    // A full device has no room for a new state.
+    const placeWithoutState = (objects: IDBObjectStore) => [...place(objects), objects.delete(stateKey)];
+    await this.access.run('readwrite', failure, placeAll, needsNoRoom ? placeWithoutState : undefined);
     const { storeId, syncToNativeStorage } = this;
     this.connection.tellOtherPages(storeId);
     IDB.idbEmitter.emit('_nativeSync', { storeId, syncToNativeStorage });

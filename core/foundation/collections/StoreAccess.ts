@@ -16,25 +16,44 @@ export class StoreAccess {
     private readonly storeId: StoreId,
   ) {}
 
-  /** Yields the results of the requests, which make one transaction. */
+  /**
+   * Yields the results of the requests, which make one transaction. On a full device `placeWithoutRoom` takes its place,
+   * where there is one: what is removed must not be back at the next start.
+   */
   async run<const Requests extends readonly IDBRequest[]>(
     mode: IDBTransactionMode,
     failure: string,
     place: (objects: IDBObjectStore) => Requests,
+    placeWithoutRoom?: (objects: IDBObjectStore) => Requests,
   ): Promise<Results<Requests>> {
     const db = await this.connection.getDb().catch((error: unknown) => {
       if (this.connection.isForbidden) return null;
       throw error;
     });
     if (!db || this.isFull) {
+      if (db && placeWithoutRoom) await this.transact(db, mode, failure, placeWithoutRoom);
       const requests = place(this.memoryObjects as unknown as IDBObjectStore);
       return requests.map(({ result }) => result) as Results<Requests>;
     }
+    const makeRoom = () =>
+      placeWithoutRoom
+        ? this.transact(db, mode, failure, placeWithoutRoom)
+        : this.moveToMemory().then(() => this.run(mode, failure, place));
+    return this.transact(db, mode, failure, place, makeRoom);
+  }
+
+  private transact<const Requests extends readonly IDBRequest[]>(
+    db: IDBDatabase,
+    mode: IDBTransactionMode,
+    failure: string,
+    place: (objects: IDBObjectStore) => Requests,
+    makeRoom?: () => Promise<Results<Requests>>,
+  ): Promise<Results<Requests>> {
     return new Promise((resolve, reject) => {
       const transaction = db.transaction(this.storeId, mode);
       const fail = (error: unknown, cause: { name?: string } | null) => {
-        if (cause?.name !== 'QuotaExceededError') return reject(error);
-        resolve(this.moveToMemory().then(() => this.run(mode, failure, place)));
+        if (!makeRoom || cause?.name !== 'QuotaExceededError') return reject(error);
+        resolve(makeRoom());
       };
       transaction.onabort = (event) => {
         logError('IDB', failure, event);
