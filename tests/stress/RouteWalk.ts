@@ -199,7 +199,10 @@ export class RouteWalk {
       const y = 150 + Math.round(dice.next() * 200);
       // A click on a disc, or on a card over the map, adds no waypoint.
       const isBareMap = () =>
-        page.evaluate(([x, y]) => document.elementFromPoint(x, y)?.matches('canvas'), [x, y] as const);
+        page.evaluate(([x, y]) => document.elementFromPoint(x, y)?.matches('canvas') !== false, [
+          x,
+          y,
+        ] as const);
       while (!(await isBareMap())) x += 30;
       await this.change(page, () => page.mouse.click(x, y));
     },

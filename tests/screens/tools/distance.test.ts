@@ -95,6 +95,37 @@ test('a phone measures legs under the dot and hands them to the planner', async 
   expect(app.complaints).toEqual([]);
 });
 
+test('on a phone a path is back below the dot from which it leads to one side', async () => {
+  const app = await openApp('/#?47.000,8.000,9', 'phone');
+  onTestFinished(app.close);
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const tool = page.locator('#plugin-distance');
+  const readLength = () => tool.locator('output').textContent();
+  const measure = async () => {
+    await page.touchscreen.tap(195, 300);
+    await page.getByTestId('distance-planning-button').tap();
+    await tool.locator('output').waitFor();
+  };
+  await measure();
+  await page.evaluate(() => K.map.map.panBy([160, 0], { animate: false }));
+  await page.getByRole('button', { name: 'End measurement' }).click();
+  await expect.poll(() => page.evaluate(() => K.store.get('ownRoutes').length)).toBe(1);
+  const length = await readLength();
+  await tool.locator('.close').tap();
+  await tool.waitFor({ state: 'detached' });
+  await measure();
+  await expect.poll(readLength).toBe(length);
+
+  // A place that is many times further away than the path is long has nothing to do with it.
+  await tool.locator('.close').tap();
+  await tool.waitFor({ state: 'detached' });
+  await page.evaluate(() => K.map.map.setZoom(K.map.map.getZoom() - 4, { animate: false }));
+  await page.evaluate(() => K.map.map.panBy([0, -100], { animate: false }));
+  await measure();
+  await expect.poll(readLength).toBe('0.0');
+});
+
 test('a path is back after the app has gone home, and out of the way elsewhere once it is put away', async () => {
   const app = await openApp('/#?47.000,8.000,8');
   onTestFinished(app.close);
@@ -153,6 +184,7 @@ test('a path is back after the app has gone home, and out of the way elsewhere o
     key: 'a',
     coords: '30.0000,30.0000;30.1000,30.0000',
     from: 'link',
+    view: 'vfr',
     isChanged: true,
   } as const;
   await page.evaluate((route) => K.store.set('ownRoutes', [...K.store.get('ownRoutes'), route]), planned);
@@ -164,11 +196,12 @@ test('a path is back after the app has gone home, and out of the way elsewhere o
   await page.evaluate(() => K.map.centerMap({ lat: 30, lon: 30, zoom: 8 }));
   await openAt(30, 30);
   await expect.poll(() => page.url()).toContain('#/distance/30.00,30.00;');
-  const countRoutes = () => page.evaluate(() => K.store.get('ownRoutes').length);
-  const count = await countRoutes();
+  const listViews = () => page.evaluate(() => K.store.get('ownRoutes').map(({ view }) => view));
+  const views = await listViews();
   await tool.getByRole('button', { name: 'Edit' }).click();
   await page.evaluate(() => K.map.map.panBy([90, 60], { animate: false }));
-  await expect.poll(countRoutes).toBe(count + 1);
+  // The planner goes on with its own.
+  await expect.poll(listViews).toEqual([undefined, ...views]);
   await tool.getByRole('button', { name: 'Reset' }).click();
   await expect.poll(readLength).toBe('0.0');
   expect(await page.evaluate(() => K.store.get('ownRoutes'))).toContainEqual(planned);

@@ -3,7 +3,7 @@ import { addRoute, chooseMeasured, choosePlanned, type RouteRecord } from './rou
 
 const route = (key: string, fields: Partial<RouteRecord> = {}): RouteRecord => ({
   key,
-  coords: '1.0000,2.0000',
+  coords: '1.0000,2.0000;3.0000,4.0000',
   from: 'drawn',
   ...fields,
 });
@@ -28,10 +28,17 @@ test.each<[shown: string | undefined, kept: RouteRecord[], inView: string[]]>([
   ['planned', [route('far', measured), route('planned', planned)], ['planned']],
   ['link', [route('link', { ...planned, from: 'link', isChanged: true })], ['link']],
   ['near', [route('planned', planned), route('near', measured)], ['planned', 'near']],
+  ['file', [route('far', measured), route('file', { ...planned, from: 'file', isChanged: true })], ['file']],
+  [undefined, [route('file', { ...planned, from: 'file' })], ['file']],
   [
     undefined,
-    [route('far', measured), route('file', { ...planned, from: 'file', isChanged: true })],
-    ['file'],
+    [route('place', { ...planned, isMeasured: true, isPutAway: false, coords: '1.0000,2.0000' })],
+    ['place'],
+  ],
+  [
+    'planned',
+    [route('found', { ...measured, from: 'search' }), route('planned', planned)],
+    ['found', 'planned'],
   ],
 ])('who measures at a place goes on with the %s path', (shown, kept, inView) => {
   expect(chooseMeasured(kept, ({ key }) => inView.includes(key))?.key).toBe(shown);

@@ -39,14 +39,20 @@ export const choosePlanned = (routes: readonly RouteRecord[]): RouteRecord | und
 
 /**
  * For whoever begins to measure at a place. A path that they have put away is there only where it lies. So is a route that
- * only the planner has had, as phones have no other way back to it; one from a file has the file.
+ * only the planner has had, as phones have no other way back to it, and after these what was only searched for.
  */
 export function chooseMeasured(
   routes: readonly RouteRecord[],
   isInView: (route: RouteRecord) => boolean,
 ): RouteRecord | undefined {
-  const measured = routes.filter(({ isMeasured }) => isMeasured);
-  if (measured[0] && !measured[0].isPutAway) return measured[0];
-  const planned = routes.filter((route) => isMade(route) && route.from !== 'file');
-  return [...measured, ...planned].find(isInView);
+  // What is left of a route may be a single place.
+  const paths = routes.filter(({ coords }) => coords.includes(';'));
+  const latest = paths.find(({ isMeasured }) => isMeasured);
+  if (latest && !latest.isPutAway) return latest;
+  const near = paths.filter(isInView);
+  return (
+    near.find((route) => route.isMeasured && isMade(route)) ??
+    near.find(isMade) ??
+    near.find(({ isMeasured }) => isMeasured)
+  );
 }
