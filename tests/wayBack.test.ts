@@ -179,13 +179,15 @@ test('nobody is led back to what another user had open', async () => {
   await waitFor(page, 'webcams');
   await ask(page, 'detail', { lat: 47, lon: 8 });
   await waitFor(page, 'detail');
-  await page.evaluate(
-    async ({ email, password }) => {
-      const answer = await K.http.post(`${K.servers.account}/api/login`, { data: { email, password } });
-      await K.user.handleLoginResponse(answer as never, 'email');
-    },
-    await createUser(),
-  );
+  const signInAnother = async () =>
+    page.evaluate(
+      async ({ email, password }) => {
+        const answer = await K.http.post(`${K.servers.account}/api/login`, { data: { email, password } });
+        await K.user.handleLoginResponse(answer as never, 'email');
+      },
+      await createUser(),
+    );
+  await signInAnother();
   // Whoever asks for it gets it.
   await ask(page, 'webcams');
   await waitFor(page, 'webcams');
@@ -194,6 +196,16 @@ test('nobody is led back to what another user had open', async () => {
   await close(page, 'detail');
   await page.locator('#plugin-detail').waitFor({ state: 'detached' });
   expect(await page.evaluate(() => K.plugins.webcams.isOpenOrOpening)).toBe(false);
+
+  await ask(page, 'alerts-edit', { action: 'new', lat: 47, lon: 8, name: 'My hut' });
+  await waitFor(page, 'alerts-edit');
+  // The session has ended by itself.
+  await page.evaluate(() => K.user.checkAuth({ auth: false }, false));
+  await ask(page, 'login');
+  await waitFor(page, 'login');
+  await signInAnother();
+  await page.locator('#plugin-login').waitFor({ state: 'detached' });
+  expect(await page.evaluate(() => K.plugins['alerts-edit'].isOpenOrOpening)).toBe(false);
   await app.close();
 });
 

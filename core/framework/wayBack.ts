@@ -12,7 +12,7 @@ import type { OpenParams } from './pluginModules';
 interface Step {
   screen: WindowPlugin;
   params: OpenParams | undefined;
-  /** Who was signed in. */
+  /** Whose it is, if anybody's. */
   userId: number;
   /** Tells whether a request asks for what was on the screen, whatever it was opened with. */
   path: string;
@@ -155,7 +155,8 @@ export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = 
   steps.push({
     screen,
     params,
-    userId: getUserId(),
+    // A session may have ended by itself, and what was open then makes way for the sign-in.
+    userId: getUserId() || screen.openedBy,
     path: screen.getPluginUrl(params),
     map: { timestamp: store.get('timestamp'), product: store.get('product') },
     isMapLent: (successor as WindowPlugin).leadsMap,

@@ -6,6 +6,7 @@ import { isMobile, isMobileOrTablet } from '../../foundation/page/rootScope';
 import * as singleclick from '../../foundation/events/singleclick';
 import { store } from '../../foundation/settings/store';
 import { nameElement, t } from '../../foundation/texts/trans';
+import { getUserId } from '../../foundation/user/userState';
 import { getRefs, normalizeLatLon } from '../../foundation/utils';
 import { BottomSlide } from '../windows/BottomSlide';
 import { followSwipeRight } from '../windows/followSwipeRight';
@@ -97,6 +98,8 @@ export class WindowPlugin extends Plugin {
   hasSubjects = false;
   /** Of the latest open. */
   openParams: OpenParams | undefined;
+  /** Who was signed in at the latest open, if anybody. */
+  openedBy = 0;
   /** Closed before it was on the screen: an open that is under way ends there. */
   closingRequested = false;
   private opening: Promise<boolean> | undefined;
@@ -131,6 +134,7 @@ export class WindowPlugin extends Plugin {
   override open(options: OpenOptions = {}): Promise<boolean> {
     const { params, makeRoom, qs } = options;
     this.openParams = params;
+    this.openedBy = getUserId();
     const openParams = this.beforeLoad(params);
     this.closingRequested = false;
     if (this.logUsage) logPage('plugin', this.ident);
