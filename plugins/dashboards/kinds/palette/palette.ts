@@ -95,9 +95,6 @@ export async function applyPalette({ overlay: scale, gradient }: Palette): Promi
 export async function resetScale({ overlay: scale, gradient }: Palette): Promise<void> {
   const saved = await loadSaved(scale);
   // One that has taken the palette's place since stays.
-  if (valueCompareGradients(gradient, saved?.gradient))
-    await (saved?.own
-      ? customColorsIdb.put(scale, { id: scale, gradient: saved.own })
-      : customColorsIdb.remove(scale));
+  if (valueCompareGradients(gradient, saved?.gradient)) await colors[scale].removeCustomColor();
   await showScale(scale);
 }
