@@ -188,6 +188,8 @@ test("the frame stands on the hour that the map shows, also beyond the end of th
 
   // Air quality ends days before the table.
   await setStore('overlay', 'pm2p5');
+  // A layer that comes moves the time into its forecast.
+  await expect.poll(() => page.evaluate(() => (K as unknown as Core).store.get('overlay'))).toBe('pm2p5');
   const selected = data.ts[Math.floor((1350 + 195 - 125) / 34)]!;
   await table.evaluate((element) => (element.scrollLeft = 1350));
   await expect.poll(() => page.evaluate(() => (K as unknown as Core).store.get('timestamp'))).toBe(selected);
@@ -221,7 +223,7 @@ test('a finger that scrolls while the next forecast comes still chooses the time
   });
   const table = pane().locator('.main-table__data-table');
   const answerOnceScrolled = async () => {
-    await expect.poll(() => table.evaluate(({ scrollLeft }) => scrollLeft)).toBeGreaterThanOrEqual(500);
+    await expect.poll(() => table.evaluate(({ scrollLeft }) => scrollLeft)).toBeOneOf([500, 501]);
     answer();
   };
   const [{ data }] = await Promise.all([openPlace(50.102, 14.462), answerOnceScrolled(), scroll]);
