@@ -59,6 +59,15 @@ export function fitTime(overlay: OverlayIdent, wanted = store.get('timestamp')):
 const readOwnTime = (timestamp = store.get('timestamp')) =>
   ownTime?.replacedBy === timestamp ? ownTime.timestamp : timestamp;
 
+/**
+ * The hour that the user has chosen with the control that is there, such as the time bar or the radar's player; where the
+ * map's layer has none, the one chosen before. A tool for a place shows this one, not what a layer writes for itself.
+ */
+export const getOwnTime = (): number => readOwnTime();
+
+/** The hour that the next forecast on the map takes up, also while a radar plays or a layer holds a time of its own. */
+export const getForecastTime = (): number => readOwnTime();
+
 /** Nobody chooses a time on the outdoor map, among warnings or for an analysis: the next forecast gives the own one back. */
 function takeOwnTime(wanted: number, product: ProductIdent, overlay: OverlayIdent): void {
   const calendar = store.get('calendar');
