@@ -32,7 +32,7 @@ import {
 } from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
 import { rpId, rpIsImporting, rpView, rpWaypoints, setWindSpeed } from './model/routeStores';
-import { departAtMapTime, rpTsStart, showTimeOnWay } from './model/tripTime';
+import { departAtMapTime, resumeTrip, rpTsStart, startTrip } from './model/tripTime';
 import { isFlyingView } from './model/views';
 
 interface RouteParams {
@@ -132,7 +132,7 @@ function startPlanner(): void {
   events.addBroadcastListener('back2home', () => (isSentHome = true));
   events.addBroadcastListener('favChanged', followFavourites);
   events.addStoreListener('user', dropMissingFavourite);
-  const stops = [showTimeOnWay(), followTrip(), () => events.removeListeners()];
+  const stops = [startTrip(), followTrip(), () => events.removeListeners()];
   stopFollowing = () => stops.forEach((stop) => stop());
 }
 
@@ -242,8 +242,9 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
     const wasChosen = Boolean(params.view) && (isKept(record) || departure !== undefined);
     rpView.set(readView(params.view, wasChosen || isOverLand(params.content ?? '')));
   }
-  if (departure !== undefined) rpTsStart.set(departure);
   setWaypoints(points);
+  if (departure !== undefined) rpTsStart.set(departure);
+  else if (!wasOpen && speed === undefined) resumeTrip();
   const planned: PlannedRoute = {
     record: { ...record, coords: points2string(get(rpWaypoints).points), view: get(rpView) },
     askedId: id,

@@ -93,8 +93,8 @@ const onDesktop: Record<string, Control> = {
     changes: {
       overlay: () => K.store.set('overlay', 'flightDangers'),
       band: () => K.store.set('levelsRange', '850h-500h'),
-      hour: (ts) => K.store.set('timestamp', ts),
-      minute: (ts) => K.store.set('timestamp', ts + 24 * 60_000),
+      hour: (ts) => K.store.set('timestamp', ts, { UIident: 'map' }),
+      minute: (ts) => K.store.set('timestamp', ts + 24 * 60_000, { UIident: 'map' }),
       unit: () => K.metrics.speed.cycleMetric(),
       symbols: () => K.store.set('rplannerDir', 'vertical'),
     },
@@ -184,8 +184,8 @@ const onPhone: Record<string, Control> = {
     open: open('rplanner', { view: 'vfr', coords: '47.5,7.5;46.5,8.5;45.5,10.5' }),
     at: '#plugin-rplanner .bar, #plugin-rplanner section',
     changes: {
-      hour: (ts) => K.store.set('timestamp', ts),
-      minute: (ts) => K.store.set('timestamp', ts + 24 * 60_000),
+      hour: (ts) => K.store.set('timestamp', ts, { UIident: 'map' }),
+      minute: (ts) => K.store.set('timestamp', ts + 24 * 60_000, { UIident: 'map' }),
       unit: () => K.metrics.speed.cycleMetric(),
     },
   },

@@ -46,7 +46,7 @@ import {
   rpView,
   rpWaypoints,
 } from './routeStores';
-import { rpTsStart, showTimeOnWay } from './tripTime';
+import { resumeTrip, rpTsStart, startTrip } from './tripTime';
 
 test('the travel time follows the speed of the view, once it counts', () => {
   rpWaypoints.set({ points: [], totalDistance: 100_000 });
@@ -76,25 +76,44 @@ test('the unit beside a row follows the country, which the app may learn late, a
   expect(units).toEqual(['°C', '°F', '°C', '°F', '°C']);
 });
 
-test('a time that the map shows for a place on the way is no departure, and ends with the planner', () => {
-  const departure = store.get('timestamp') + 3_600_000;
-  store.set('timestamp', departure);
-  const stop = showTimeOnWay();
-  const timeOnWay = departure + 7_200_000;
-  store.set('timestamp', timeOnWay, { UIident: 'rplannerHover' });
-  store.set('timestamp', timeOnWay, { forceChange: true });
+test('a trip has its own departure, which the map follows where its layer has a forecast', async () => {
+  const calendar = await products.ecmwf.getCalendar();
+  const [mapTime, departure] = [calendar!.start + 9 * utils.tsHour, calendar!.start + 60 * utils.tsHour];
+  const readTimes = () => [get(rpTsStart), store.get('timestamp')];
+  store.set('calendar', calendar as never);
+  store.set('timestamp', mapTime);
+  let stop = startTrip();
+  rpTsStart.set(departure);
+  await expect.poll(readTimes).toEqual([departure, departure]);
+  // A layer writes for itself, and has no forecast or a shorter one.
+  store.set('calendar', null);
+  store.set('timestamp', mapTime);
   expect(get(rpTsStart)).toBe(departure);
-  // The forecast of another model ends before.
-  const calendar = store.get('calendar');
-  const end = departure + 3_600_000;
-  store.set('calendar', { end } as Calendar);
+  const end = calendar!.start + 30 * utils.tsHour;
+  store.set('calendar', { ...calendar, end } as never);
   store.set('timestamp', end);
   expect(get(rpTsStart)).toBe(departure);
-  store.set('calendar', calendar);
+  store.set('calendar', calendar as never);
+  await expect.poll(readTimes).toEqual([departure, departure]);
+  store.set('timestamp', mapTime, { UIident: 'map' });
+  expect(get(rpTsStart)).toBe(mapTime);
+  rpTsStart.set(calendar!.end + utils.tsHour);
+  expect(get(rpTsStart)).toBe(mapTime);
+  rpTsStart.set(departure);
   stop();
-  expect([get(rpTsStart), store.get('timestamp')]).toEqual([departure, departure]);
-  store.set('timestamp', timeOnWay);
-  expect(get(rpTsStart)).toBe(timeOnWay);
+  expect(readTimes()).toEqual([departure, departure]);
+
+  // Whoever leads back from the planner gives the map its former time.
+  store.set('timestamp', mapTime);
+  stop = startTrip();
+  resumeTrip();
+  expect(get(rpTsStart)).toBe(departure);
+  stop();
+  store.set('timestamp', mapTime + utils.tsHour);
+  stop = startTrip();
+  resumeTrip();
+  expect(get(rpTsStart)).toBe(mapTime + utils.tsHour);
+  stop();
 });
 
 test('times go to the nearest step of the forecast, and to their own hour beyond it', () => {

@@ -1,71 +1,101 @@
-import { products, store } from '@kovraCore';
-import { derived, get, writable } from 'svelte/store';
-import { rpHoverPosition, rpSpeedEnabled, rpTsDuration } from './routeStores';
+import { EventManager, getForecastTime, products, store, utils, whenDue } from '@kovraCore';
+import { derived, get, readable, writable } from 'svelte/store';
+import { lookForRuns } from '../../shared/forecast/model-runs/index';
+import type { TimelineCalendar } from '../../shared/time/timeline/index';
+import { points2string } from './loadRouteData';
+import { rpHoverPosition, rpSpeedEnabled, rpTsDuration, rpWaypoints } from './routeStores';
 
 const hoverIdent = 'rplannerHover';
 const mapDelayMs = 200;
 
-const departure = writable(store.get('timestamp'));
-let departureTimer: ReturnType<typeof setTimeout> | undefined;
-/** What the map shows for a place on the way. */
-let timeOnWay: number | undefined;
-
-/** A new calendar repeats the time, or cuts it off at its own end, which makes it no departure. */
-function isStillOnWay(ts: number): boolean {
-  const end = store.get('calendar')?.end ?? Infinity;
-  return ts === timeOnWay || (ts === end && get(departure) < end && end < (timeOnWay ?? 0));
-}
-
-store.on('timestamp', (ts, UIident) => {
-  timeOnWay = UIident === hoverIdent || isStillOnWay(ts) ? ts : undefined;
-  if (timeOnWay === undefined) departure.set(ts);
+/** The times of the forecast that the trip's weather comes from, whatever the map shows. */
+export const rpCalendar = readable<TimelineCalendar | null>(null, (set) => {
+  let isKnown = false;
+  const load = async () => {
+    const calendar = await products.ecmwf.getCalendar().catch(() => undefined);
+    if (calendar) set(calendar);
+    isKnown ||= Boolean(calendar);
+  };
+  void load();
+  const stops = [lookForRuns(load), whenDue(() => !isKnown, load)];
+  return () => stops.forEach((stop) => stop());
 });
 
-/** The time of departure. The map follows it; a time beyond the map's forecast is refused. */
+const departure = writable(getForecastTime());
+
+/** The time of departure: a time beyond the forecast is refused. */
 export const rpTsStart = {
   subscribe: departure.subscribe,
   set(ts: number): void {
-    if (!(ts < (store.get('calendar')?.end ?? -Infinity))) return;
-    departure.set(ts);
-    clearTimeout(departureTimer);
-    departureTimer = setTimeout(() => store.set('timestamp', get(departure)), mapDelayMs);
+    if (ts < (get(rpCalendar)?.end ?? Infinity)) departure.set(ts);
   },
 };
 
 /** The time of arrival. */
 export const rpTsEnd = derived([departure, rpTsDuration], ([start, duration]) => start + duration);
 
-export const departAtMapTime = (): void => departure.set(store.get('timestamp'));
+export const departAtMapTime = (): void => departure.set(getForecastTime());
+
+/** The trip that the planner had last, with the map's time before it. */
+let last: { coords: string; departure: number; mapTime: number } | undefined;
+
+const readCoords = () => points2string(get(rpWaypoints).points);
+
+/** The same route departs as it was left, unless the user has chosen a time on the map since. */
+export function resumeTrip(): void {
+  const isMapLeft = [last?.mapTime, last?.departure].includes(getForecastTime());
+  if (last?.coords === readCoords() && isMapLeft) rpTsStart.set(last.departure);
+}
 
 /** When the trip has covered that share of the route. */
 const timeAtFraction = (fraction: number): number =>
   Math.round(get(departure) + fraction * get(rpTsDuration));
 
 /**
- * Lets the map show the weather that the trip meets at the place that is pointed at. Yields the function that ends it
- * and takes the map back to the departure.
+ * Begins a trip at the map's time, and lets the map show its weather wherever the layer there has a forecast: that at the
+ * departure, or what the trip meets at the place that is pointed at. Yields the function that ends it and takes the map
+ * back to the departure.
  */
-export function showTimeOnWay(): () => void {
-  let hoverTimer: ReturnType<typeof setTimeout> | undefined;
+export function startTrip(): () => void {
+  const mapTime = getForecastTime();
+  let shown = mapTime;
+  let timer: ReturnType<typeof setTimeout> | undefined;
 
-  async function showTimeAt(fraction: number) {
-    const calendar = await products.ecmwf.getCalendar().catch(() => undefined);
-    if (!calendar || get(rpHoverPosition) !== fraction) return;
-    store.set('timestamp', Math.min(timeAtFraction(fraction), calendar.end), { UIident: hoverIdent });
+  function showNow() {
+    clearTimeout(timer);
+    const calendar = store.get('calendar');
+    if (!calendar || products[store.get('product')].category !== 'forecast') return;
+    const UIident = shown === get(departure) ? undefined : hoverIdent;
+    store.set('timestamp', utils.clamp(shown, calendar.start, calendar.end), { UIident });
   }
 
-  const stopHover = rpHoverPosition.subscribe((fraction) => {
-    clearTimeout(hoverTimer);
-    if (fraction !== null && get(rpSpeedEnabled)) hoverTimer = setTimeout(showTimeAt, mapDelayMs, fraction);
-  });
+  function show(ts = shown) {
+    shown = ts;
+    clearTimeout(timer);
+    timer = setTimeout(showNow, mapDelayMs);
+  }
 
-  const returnToDeparture = () => timeOnWay !== undefined && store.set('timestamp', get(departure));
-  const stopSpeed = rpSpeedEnabled.subscribe((isEnabled) => !isEnabled && returnToDeparture());
-
+  departAtMapTime();
+  const showDeparture = () => show(get(departure));
+  const events = new EventManager();
+  events.addStoreListener('calendar', () => show());
+  events.addStoreListener('timestamp', (ts, UIident) => UIident === 'map' && rpTsStart.set(ts));
+  const stops = [
+    departure.subscribe(showDeparture),
+    rpSpeedEnabled.subscribe((isEnabled) => !isEnabled && showDeparture()),
+    rpHoverPosition.subscribe((fraction) => {
+      if (fraction !== null && get(rpSpeedEnabled)) show(timeAtFraction(fraction));
+    }),
+    // A day that has gone gives way to the present.
+    rpCalendar.subscribe((calendar) => {
+      if (calendar && get(departure) < calendar.start) departure.set(Date.now());
+    }),
+    () => events.removeListeners(),
+  ];
   return () => {
-    stopHover();
-    stopSpeed();
-    clearTimeout(hoverTimer);
-    void returnToDeparture();
+    stops.forEach((stop) => stop());
+    shown = get(departure);
+    showNow();
+    last = { coords: readCoords(), departure: shown, mapTime };
   };
 }

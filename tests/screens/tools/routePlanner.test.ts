@@ -378,7 +378,7 @@ test('a phone comes back to the edited route from the screens that covered it, u
   const moveTime = (hours: number) =>
     page.evaluate((hours) => {
       const time = K.store.get('calendar')!.start + hours * 3_600_000;
-      K.store.set('timestamp', time);
+      K.store.set('timestamp', time, { UIident: 'map' });
       return time;
     }, hours);
   const departure = await moveTime(40);

@@ -1,7 +1,14 @@
 import { utils, type StoredCalendar } from '@kovraCore';
+import type { Readable, Writable } from 'svelte/store';
 
 /** What the time controls read of a calendar. */
 export type TimelineCalendar = Pick<StoredCalendar, 'start' | 'end' | 'days'>;
+
+/** A moment that the user chooses within a forecast. */
+export interface Moments {
+  calendar: Readable<TimelineCalendar | null>;
+  timestamp: Pick<Writable<number>, 'subscribe' | 'set'>;
+}
 
 export const getForecastDays = ({ days }: TimelineCalendar): StoredCalendar['days'] =>
   days.filter((day) => day.hasForecast);
