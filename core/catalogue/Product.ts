@@ -83,6 +83,8 @@ export interface ProductOptions {
   /** Path of the data on the servers; made of `category` and `modelIdent` unless given. */
   directory?: string;
   category?: 'forecast' | 'analysis';
+  /** Its steps stand for whole days, and are no hours for anything else. */
+  isDaily?: boolean;
   modelIdent?: string;
   /** City labels may show the product's temperatures. */
   labelsTemp?: boolean;
@@ -153,6 +155,7 @@ export class Product {
   readonly forecastSize: number;
   readonly directory: string;
   readonly category: 'forecast' | 'analysis' | undefined;
+  readonly isDaily: boolean;
   readonly modelIdent: string | undefined;
   readonly labelsTemp: boolean;
   readonly logo: string | undefined;
@@ -199,6 +202,7 @@ export class Product {
     this.forecastSize = options.forecastSize ?? 240;
     this.directory = options.directory ?? (category && modelIdent ? `${category}/${modelIdent}` : '');
     this.category = category;
+    this.isDaily = options.isDaily ?? false;
     this.modelIdent = modelIdent;
     this.labelsTemp = options.labelsTemp ?? true;
     this.logo = options.logo;

@@ -522,6 +522,7 @@ export const products = {
   efi: new Product({
     ident: 'efi',
     category: 'forecast',
+    isDaily: true,
     modelIdent: 'ecmwf-efi',
     modelName: 'ECMWF',
     modelResolution: 9,
@@ -564,6 +565,7 @@ export const products = {
   drought: new Product({
     ident: 'drought',
     category: 'forecast',
+    isDaily: true,
     modelIdent: 'intersucho',
     modelName: 'CzechGlobe',
     modelResolution: 9,

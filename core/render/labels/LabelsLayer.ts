@@ -106,7 +106,7 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
     const [overlay, pois] = [store.get('overlay'), store.get('pois') as string];
     return (
       !overlaysWithoutTemperatures.includes(overlay) &&
-      store.get('product') !== 'efi' &&
+      !products[store.get('product')].isDaily &&
       !['wind', 'temp'].includes(pois) &&
       (pois !== 'cities' || overlay === 'temp')
     );
