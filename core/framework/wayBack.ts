@@ -3,7 +3,7 @@ import type { ProductIdent } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { getUserId, isOthers } from '../foundation/user/userState';
 import { chooseWeather, getComingProduct } from '../render/control/choice';
-import { renewTime } from '../render/control/fitting';
+import { getForecastTime, giveTimeBack } from '../render/control/fitting';
 import type { Plugin } from './plugin-classes/Plugin';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import type { OpenParams } from './pluginModules';
@@ -158,7 +158,7 @@ export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = 
     // A session may have ended by itself, and what was open then makes way for the sign-in.
     userId: getUserId() || screen.openedBy,
     path: screen.getPluginUrl(params),
-    map: { timestamp: store.get('timestamp'), product: store.get('product') },
+    map: { timestamp: getForecastTime(), product: store.get('product') },
     isMapLent: (successor as WindowPlugin).leadsMap,
     scrolled: screen.node ? listScrolled(screen.node) : [],
     beside: listCovering().filter((other) => other !== successor && other !== screen),
@@ -230,12 +230,12 @@ function comeBack(): void {
 }
 
 function restoreMap({ map: { timestamp, product }, isMapLent }: Step): void {
-  if (timestamp === store.get('timestamp') && product === getComingProduct()) return;
+  if (timestamp === getForecastTime() && product === getComingProduct()) return;
   if (!isMapLent) {
     for (const step of steps) step.isMapLent = false;
     return;
   }
-  store.set('timestamp', renewTime(timestamp));
+  giveTimeBack(timestamp);
   // The map may have moved on to where a regional model has no data.
   if (!store.get('visibleProducts').includes(product)) return;
   // Another overlay may be on the map by now, or on its way there.

@@ -8,8 +8,14 @@ import { getAvailableLevels } from './levelUtils';
 
 const shortestAccumulationHours = 12;
 
-/** The user's own time, while a product without a forecast holds another one. */
-let ownTime: { timestamp: number; replacedBy: number } | undefined;
+/** What the user moves the map's time with. A product without any shows the present, or its latest picture. */
+type TimeControl = 'time bar' | 'days' | 'player' | undefined;
+
+/**
+ * While the map's layer shows a time of its own, the hour that the user has chosen for forecasts. It holds until somebody
+ * else moves the map's time, which chooses another hour.
+ */
+let kept: { forecastTime: number; layerTime: number } | undefined;
 
 /** Leaves a level that the overlay does not have. */
 export function checkLevel(overlay: OverlayIdent): void {
@@ -35,17 +41,20 @@ const hasPassed = (timestamp: number, calendar: Steps) =>
   timestamp < calendar.start && !isTodaysStep(timestamp, calendar);
 
 /** A time that was chosen some while ago, as it holds now. */
-export function renewTime(timestamp: number): number {
+function renewTime(timestamp: number): number {
   const calendar = store.get('calendar');
   return calendar && hasPassed(timestamp, calendar) ? Date.now() : timestamp;
 }
+
+const clampToCalendar = (timestamp: number, calendar: Steps & { end: number }) =>
+  isTodaysStep(timestamp, calendar) ? timestamp : clamp(timestamp, calendar.start, calendar.end);
 
 /** Moves the time, and the hours over which the overlay sums up, into what the calendar covers. */
 export function fitTime(overlay: OverlayIdent, wanted = store.get('timestamp')): void {
   const calendar = store.get('calendar');
   if (!calendar) return;
-  const { start, end } = calendar;
-  const fitted = isTodaysStep(wanted, calendar) ? wanted : clamp(wanted, start, end);
+  const { end } = calendar;
+  const fitted = clampToCalendar(wanted, calendar);
   if (fitted !== store.get('timestamp')) store.set('timestamp', fitted);
   if (!overlay.endsWith('Accu') || fitted + store.get('acRange') * tsHour <= end) return;
   const hoursLeft = Math.floor((end - fitted) / tsHour);
@@ -55,28 +64,50 @@ export function fitTime(overlay: OverlayIdent, wanted = store.get('timestamp')):
   store.set('acRange', Math.max(hoursLeft, shortestAccumulationHours));
 }
 
-/** The time that the user has chosen, also while the map holds another one. */
-const readOwnTime = (timestamp = store.get('timestamp')) =>
-  ownTime?.replacedBy === timestamp ? ownTime.timestamp : timestamp;
+function getTimeControl(ident: ProductIdent): TimeControl {
+  if (ident === 'radar' || ident === 'satellite') return 'player';
+  const { category, isDaily } = products[ident];
+  if (category !== 'forecast') return undefined;
+  return isDaily ? 'days' : 'time bar';
+}
 
-/**
- * The hour that the user has chosen with the control that is there, such as the time bar or the radar's player; where the
- * map's layer has none, the one chosen before. A tool for a place shows this one, not what a layer writes for itself.
- */
-export const getOwnTime = (): number => readOwnTime();
+const hasPlayer = (ident: ProductIdent) => getTimeControl(ident) === 'player';
+
+const isLayerTime = () => kept?.layerTime === store.get('timestamp');
 
 /** The hour that the next forecast on the map takes up, also while a radar plays or a layer holds a time of its own. */
-export const getForecastTime = (): number => readOwnTime();
+export const getForecastTime = (): number => (isLayerTime() ? kept!.forecastTime : store.get('timestamp'));
 
-/** Nobody chooses a time on the outdoor map, among warnings or for an analysis: the next forecast gives the own one back. */
-function takeOwnTime(wanted: number, product: ProductIdent, overlay: OverlayIdent): void {
+/**
+ * The hour that the user has chosen with the control that is there: the time bar, or the player of radar and satellite.
+ * Where the map's layer has none, or days only, the one chosen before. A tool for a place shows this one, not what a layer
+ * writes for itself; it may change with the map's `timestamp` and `product`.
+ */
+export const getOwnTime = (): number =>
+  hasPlayer(store.get('product')) ? store.get('timestamp') : getForecastTime();
+
+/** Moves the map's time for a layer whose times are no hours of a forecast. */
+export function showLayerTime(timestamp: number): void {
+  kept = { forecastTime: getForecastTime(), layerTime: timestamp };
+  store.set('timestamp', timestamp);
+}
+
+/** Shows the hour on the map or, where that has no time bar, keeps it for the next forecast. */
+function takeForecastTime(forecastTime: number, product: ProductIdent, overlay: OverlayIdent): void {
+  const control = getTimeControl(product);
+  if (control === 'time bar') {
+    kept = undefined;
+    fitTime(overlay, forecastTime);
+    return;
+  }
+  const isGoingOn = control && control === getTimeControl(store.get('product'));
+  let layerTime = isGoingOn ? store.get('timestamp') : forecastTime;
   const calendar = store.get('calendar');
-  const hasForecast = products[product].category === 'forecast';
   // The time bar of a forecast is still there, and would move a time before the data itself.
-  if (calendar) fitTime(overlay, hasForecast ? wanted : Math.max(wanted, calendar.refTimeTs));
-  // The player of radar and satellite keeps it for the forecast that follows.
-  else store.set('timestamp', wanted);
-  ownTime = hasForecast ? undefined : { timestamp: wanted, replacedBy: store.get('timestamp') };
+  if (calendar) layerTime = clampToCalendar(Math.max(layerTime, calendar.refTimeTs), calendar);
+  kept = { forecastTime, layerTime };
+  // Those who follow the hour hear of it, also where the map's own time stays.
+  store.set('timestamp', layerTime, { forceChange: true });
 }
 
 /** A calendar that is renewed while the user looks on moves only a time that has gone with its day, to the present. */
@@ -86,20 +117,16 @@ export function takeCalendar(
   overlay: OverlayIdent,
 ): void {
   const former = store.get('calendar');
-  let wanted = readOwnTime();
+  let forecastTime = getForecastTime();
   store.set('calendar', calendar ?? null);
   const hasDayTurned = calendar && former && former.start < calendar.start;
-  if (hasDayTurned && hasPassed(wanted, calendar)) wanted = Date.now();
-  takeOwnTime(wanted, product, overlay);
+  if (hasDayTurned && hasPassed(forecastTime, calendar)) forecastTime = Date.now();
+  // Who has watched the radar was in the present, to which an hour gives way that has passed.
+  const isPlayerLeft = hasPlayer(store.get('product')) && !hasPlayer(product);
+  if (isPlayerLeft && isLayerTime()) forecastTime = Math.max(forecastTime, Date.now());
+  takeForecastTime(forecastTime, product, overlay);
 }
 
-/**
- * For a control whose times are no moments for other layers: what the user had chosen before it holds again, now or from
- * the next forecast on. Where the control tells at which time it has ended, one that was chosen since stays.
- */
-export function giveTimeBack(before: number, endedAt = readOwnTime()): void {
-  const calendar = store.get('calendar');
-  const fitted = calendar ? clamp(endedAt, calendar.start, calendar.end) : endedAt;
-  if (![endedAt, fitted].includes(readOwnTime())) return;
-  takeOwnTime(renewTime(before), store.get('product'), store.get('overlay'));
-}
+/** The hour that the user had chosen for forecasts some while ago holds again. */
+export const giveTimeBack = (forecastTime: number): void =>
+  takeForecastTime(renewTime(forecastTime), store.get('product'), store.get('overlay'));

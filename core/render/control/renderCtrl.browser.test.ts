@@ -14,7 +14,7 @@ import * as trans from '../../foundation/texts/trans';
 import { tsDay, tsHour, tsMinute, wait } from '../../foundation/utils';
 import * as map from '../map/map';
 import { chooseWeather } from './choice';
-import { giveTimeBack } from './fitting';
+import { getForecastTime, getOwnTime, giveTimeBack, showLayerTime } from './fitting';
 import * as params from './params';
 import * as pictureAhead from './pictureAhead';
 import { setPluginRegistry } from './Renderer';
@@ -540,25 +540,34 @@ test('a layer without a forecast gives the chosen time back, unless it has been 
 
 test('what was chosen before the player of the radar holds again in the next forecast, whatever lies between', async () => {
   await store.set('overlay', 'temp');
-  const chosen = store.get('calendar')!.end - 50 * tsHour;
-  const linked = chosen + 5 * tsHour;
-  for (const [between, link] of [
-    ['capAlerts'],
-    ['sst'],
-    ['temp'],
-    ['capAlerts', linked],
-    ['temp', linked],
+  const { start, end } = store.get('calendar')!;
+  const [chosen, linked, played] = [end - 50 * tsHour, end - 45 * tsHour, Date.now() - 21 * tsDay];
+  for (const [between, before, link] of [
+    ['temp', chosen],
+    ['capAlerts', chosen],
+    ['sst', chosen],
+    ['satellite', chosen],
+    ['efiTemp', chosen],
+    ['capAlerts', chosen, linked],
+    ['temp', chosen, start],
   ] as const) {
-    store.set('timestamp', chosen);
+    store.set('timestamp', before);
     await store.set('overlay', 'radar');
-    const played = Date.now();
-    store.set('timestamp', played);
+    showLayerTime(played);
+    expect([getOwnTime(), getForecastTime()]).toEqual([played, before]);
     if (link) store.set('timestamp', link);
     await store.set('overlay', between);
-    giveTimeBack(chosen, played);
+    expect(getOwnTime(), between).toBe(between === 'satellite' ? played : (link ?? before));
     await store.set('overlay', 'temp');
-    expect(store.get('timestamp'), between).toBe(link ?? chosen);
+    expect(store.get('timestamp'), between).toBe(link ?? before);
   }
+
+  // An hour that has passed gives way to the present.
+  const now = Date.now();
+  store.set('timestamp', start);
+  await store.set('overlay', 'radar');
+  await store.set('overlay', 'temp');
+  expect(store.get('timestamp')).toBeGreaterThanOrEqual(now);
 });
 
 test('a map that stayed open overnight shows the present, not midnight', async () => {

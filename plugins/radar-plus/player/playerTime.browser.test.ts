@@ -1,5 +1,5 @@
 import { broadcast, store } from '@kovraCore';
-import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { RadarCalendar } from '../calendars/RadarCalendar';
 import { startPlayerTime } from './playerTime';
 import { timeLabel } from '../controls/timeTexts';
@@ -19,6 +19,7 @@ const publish = (calendar: object) => radarCalendar.set(calendar as RadarCalenda
 const getAges = () => [timestamp.get(), store.get('timestamp')].map((ts) => (refTimeTs - ts) / hourMs);
 
 let stop = () => {};
+beforeAll(() => void store.set('product', 'radar'));
 afterEach(() => {
   stop();
   radarCalendar.set(null);
@@ -60,29 +61,15 @@ test("a time that is pressed on the map is the picture's, as far as there are an
   }
 });
 
-test.each([
-  ['an hour to come', 20 * hourMs, 20],
-  ['one that has passed', -3 * hourMs, 0],
-])('after the radar the map shows the forecast for what was chosen before: %s', (_, ahead, expected) => {
-  store.set('timestamp', Date.now() + ahead);
-  startPlayerTime()();
-  expect((store.get('timestamp') - Date.now()) / hourMs).toBeCloseTo(expected, 1);
-});
-
-test('after the radar a forecast by days shows today again, and a link its own hour', () => {
-  const midnight = Math.floor(Date.now() / dayMs) * dayMs;
-  const timestamps = [0, 1, 2].map((days) => midnight + days * dayMs);
-  const byDays = { start: midnight, end: timestamps[2], timestamps };
-  store.set('calendar', byDays as unknown as ReturnType<typeof store.get<'calendar'>>);
-  onTestFinished(() => void store.set('calendar', null));
-  store.set('timestamp', midnight);
-  startPlayerTime()();
-  expect(store.get('timestamp')).toBe(midnight);
-
+test('a player that makes way for a forecast leaves the time to that, unless it is called off', () => {
   stop = startPlayerTime();
-  store.set('timestamp', timestamps[1]!);
-  stop();
-  expect(store.get('timestamp')).toBe(timestamps[1]);
+  publish(live);
+  store.set('product', 'ecmwf');
+  store.set('timestamp', refTimeTs + 20 * hourMs);
+  timestamp.set(refTimeTs - 5 * hourMs);
+  expect(getAges()[1]).toBe(-20);
+  store.set('product', 'radar');
+  expect(getAges()[1]).toBe(5);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { EventManager, giveTimeBack, store, utils } from '@kovraCore';
+import { EventManager, showLayerTime, store, utils } from '@kovraCore';
 import { derived, get } from 'svelte/store';
 import type { FrameCalendar } from '../calendars/FrameCalendar';
 import { getDayOf, getDayStart } from './archiveDays';
@@ -16,7 +16,7 @@ import {
   timeBoxDragging,
   timestamp,
 } from './stores';
-import { dayMs, hourMs, minuteMs, rangeHours, type AnimationRange } from './timelineScale';
+import { dayMs, minuteMs, rangeHours, type AnimationRange } from './timelineScale';
 
 /** The range of the segment in which playing began last. */
 let startedIn: AnimationRange = 'short';
@@ -73,15 +73,9 @@ function alignArchiveDay(): void {
   archiveTimestamp.set(getDayStart(getDayOf(inDayTs, isUtc), isUtc));
 }
 
-/** The hour of the forecast that the user has chosen before, unless it has passed. */
-function giveBackForecastTime(chosen: number): void {
-  const shown = store.get('calendar');
-  // In a forecast by days the step of today lies before the present.
-  const isToday = chosen === shown?.timestamps.findLast((ts) => ts <= shown.start);
-  // The hours that the map sums up have to lie within the forecast, too.
-  const isSum = store.get('overlay').endsWith('Accu');
-  const latest = shown && isSum ? shown.end - store.get('acRange') * hourMs : Infinity;
-  giveTimeBack(isToday ? chosen : Math.min(Math.max(Date.now(), chosen), latest), timestamp.get());
+/** The app's time is the player's. One that is on its way out leaves it to the layer that comes. */
+function tellTime(): void {
+  if (['radar', 'satellite'].includes(store.get('product'))) showLayerTime(timestamp.get());
 }
 
 /** Keeps the player's time in step with calendars and choices, and the app's time with it. The answer ends that. */
@@ -91,18 +85,19 @@ export function startPlayerTime(): () => void {
   const stop = () => playAnimation.set(false);
   const showPresent = () => timestamp.set(get(calendar)?.refTimeTs ?? Date.now());
   let former: FrameCalendar | undefined;
-  let forecastTime = store.get('timestamp');
 
   alignArchiveDay();
   timestamp.set(Date.now());
-  events.addComponentStoreListener(timestamp, (ts) => void store.set('timestamp', ts));
+  events.addComponentStoreListener(timestamp, tellTime);
+  // What was to take the player's place may be called off.
+  events.addStoreListener('product', tellTime);
   events.addStoreListener('timestamp', (ts, UIident) => {
     if (UIident !== 'map') return;
     // A time that is pressed on the map is the picture's, or gives way to it. All others hear of the press first.
     queueMicrotask(() => {
       stop();
       moveTime(ts);
-      store.set('timestamp', timestamp.get());
+      tellTime();
     });
   });
   events.addComponentStoreListener(calendar, (next) => {
@@ -128,7 +123,6 @@ export function startPlayerTime(): () => void {
   events.addBroadcastListener('back2home', () => {
     stop();
     archiveOn.set(false);
-    forecastTime = Date.now();
     showPresent();
   });
   events.addComponentStoreListener(
@@ -147,7 +141,6 @@ export function startPlayerTime(): () => void {
     stop();
     animator.destroy();
     events.removeListeners();
-    giveBackForecastTime(forecastTime);
     timestamp.set(Date.now());
     store.set('radarPlusAnimationRange', null);
     timeBoxDragging.set(false);
