@@ -196,7 +196,8 @@ export function writeDetailUrl({ display, lat, lon, model }: DetailParams): void
   location.setUrl('detail', {
     lat,
     lon,
-    display: display === 'table' ? undefined : display,
+    // Over a map of the air quality, an address without a view would lead to that of the pollen.
+    display: display === 'table' && store.get('overlay') !== 'aqi' ? undefined : display,
     model: model === models.getDefaultPointProduct() ? undefined : model,
   });
 }
