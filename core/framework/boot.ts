@@ -51,6 +51,7 @@ import { delayImports } from './pluginModules';
 import * as pluginsCtrl from './pluginsCtrl';
 import * as pois from './controllers/pois';
 import * as router from './address/router';
+import * as runRecord from './runRecord';
 import * as strayFiles from './controllers/strayFiles';
 import * as strayTaps from './controllers/strayTaps';
 import { displayTopMessage } from './windows/topMessage';
@@ -101,8 +102,9 @@ const modules = {
   notifications: notifications.init,
   user: user.init,
 
-  location: () => location.init(plugins),
+  location: () => location.init(plugins, runRecord.noteAddress),
   externalPlugins: externalPlugins.init,
+  runRecord: () => runRecord.init(plugins['startup-weather']),
   router: () => router.init({ plugins, loadExternalPlugins: externalPlugins.loadExternalPlugins }),
 
   map: () => map.init({ sharedCoords: router.sharedCoords, isNeeded: wayBack.needsMap }),

@@ -17,7 +17,16 @@ import * as wayBack from './wayBack';
 import { displayTopMessage } from './windows/topMessage';
 import type { Window } from './windows/Window';
 
-export { goBack, hasStepTo, noteCourse, noteMapTouch, noteScreens, openWith, startAnew } from './wayBack';
+export {
+  countTurns,
+  goBack,
+  hasStepTo,
+  noteCourse,
+  noteMapTouch,
+  noteScreens,
+  openWith,
+  startAnew,
+} from './wayBack';
 
 const entries = () => Object.values(plugins as Record<string, Plugin>);
 

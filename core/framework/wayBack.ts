@@ -1,4 +1,6 @@
 import { broadcast } from '../foundation/events/broadcast';
+import type { PluginName } from '../foundation/events/pluginNames';
+import { logError } from '../foundation/network/errors';
 import type { ProductIdent } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { getUserId, isOthers } from '../foundation/user/userState';
@@ -8,10 +10,16 @@ import type { Plugin } from './plugin-classes/Plugin';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import type { OpenParams } from './pluginModules';
 
-/** A screen that made way for another one, as the user left it. */
-interface Step {
-  screen: WindowPlugin;
-  params: OpenParams | undefined;
+/** A screen as the user left it. As all that is noted here, it outlasts the page as JSON. */
+export interface LeftScreen {
+  ident: string;
+  /** Null where only the page's address leads to it. */
+  params?: OpenParams | null;
+  scrolled: readonly Scrolled[];
+}
+
+/** One that made way for another screen. */
+export interface Step extends LeftScreen {
   /** Whose it is, if anybody's. */
   userId: number;
   /** Tells whether a request asks for what was on the screen, whatever it was opened with. */
@@ -19,9 +27,20 @@ interface Step {
   map: MapChoice;
   /** The screen that came changes the map's time and model itself, and gives them back. Else the user has chosen them. */
   isMapLent: boolean;
-  scrolled: readonly Scrolled[];
   /** They were on the screen with it, so it can come back beside them. */
-  beside: readonly Plugin[];
+  beside: readonly string[];
+}
+
+interface Named {
+  ident: string;
+  params?: OpenParams;
+}
+
+/** What is open and what lies behind it. */
+export interface LeftWay {
+  screens: readonly LeftScreen[];
+  steps: readonly Step[];
+  turns: number;
 }
 
 interface MapChoice {
@@ -38,6 +57,16 @@ interface Scrolled {
 
 const screenPanes = ['bottom', 'rhpane', 'fullscreen-mobile', 'small-bottom-bottom'];
 const coveringPanes = [...screenPanes, 'center', 'top'];
+/** They come by themselves, with what they belong to, or for one tap. */
+const momentary = [
+  'app-review-dialog',
+  'consent',
+  'location-permission',
+  'nearest-stations',
+  'nearest-webcams',
+  'picker-mobile',
+  'search-my-location',
+];
 
 /** From the first to the latest. */
 let steps: Step[] = [];
@@ -52,8 +81,16 @@ let isMapTapped = false;
 let turns = 0;
 let listEntries: () => readonly Plugin[] = () => [];
 
+const findScreen = (ident: string) =>
+  listEntries().find((entry) => entry.ident === ident) as WindowPlugin | undefined;
+
 const isIn = (panes: readonly (string | undefined)[], { ident, pane }: Plugin) =>
   ident === 'multimodel' || (panes.includes(pane) && ident !== 'picker-mobile');
+
+/** Whether the user, who has done nothing, expects it to be there when the page has been loaded again. */
+const isKept = ({ ident, isOpenOrOpening, isPopup, neverClose, pane, path }: WindowPlugin) =>
+  isOpenOrOpening &&
+  (ident === 'globe' || (!neverClose && Boolean(pane ?? path ?? isPopup) && !momentary.includes(ident)));
 
 const getPath = (screen: WindowPlugin) => screen.getPluginUrl(screen.openParams ?? undefined);
 
@@ -79,6 +116,9 @@ export function noteScreens(): () => boolean {
   const former = list();
   return () => list().some((screen) => !former.includes(screen));
 }
+
+/** For a screen's return parameters: the same count later means that the user has neither touched the map nor gone home. */
+export const countTurns = (): number => turns;
 
 /** Yields what tells whether the user has touched the map or gone home since. */
 export function noteMapTouch(): () => boolean {
@@ -114,12 +154,12 @@ export const isOnWayBack = (): boolean => isReturning;
 export const isAskedAnew = (): boolean => isNewBeginning;
 
 /** Whether the screen comes back once those are closed that have taken its place. */
-export const hasStepTo = (ident: string): boolean => steps.some(({ screen }) => screen.ident === ident);
+export const hasStepTo = (ident: string): boolean => steps.some((step) => step.ident === ident);
 
 /** The user begins something new: what is closed next leads to the map, or to work that would be lost. */
 export function startAnew(): void {
   isNewBeginning = true;
-  steps = steps.filter(({ screen }) => screen.holdsWork);
+  steps = steps.filter(({ ident }) => findScreen(ident)?.holdsWork);
 }
 
 /** Nobody is led to what another user had open. */
@@ -141,7 +181,7 @@ export function forgetAll(): void {
 
 /** It is there no more. */
 export function forgetScreen(ident: string): void {
-  steps = steps.filter(({ screen }) => screen.ident !== ident);
+  steps = steps.filter((step) => step.ident !== ident);
 }
 
 /** Comes before a screen closes for the sake of `successor`. */
@@ -153,7 +193,7 @@ export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = 
   const params = screen.getReturnParams();
   if (params === null) return;
   steps.push({
-    screen,
+    ident: screen.ident,
     params,
     // A session may have ended by itself, and what was open then makes way for the sign-in.
     userId: getUserId() || screen.openedBy,
@@ -161,7 +201,9 @@ export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = 
     map: { timestamp: getForecastTime(), product: store.get('product') },
     isMapLent: (successor as WindowPlugin).leadsMap,
     scrolled: screen.node ? listScrolled(screen.node) : [],
-    beside: listCovering().filter((other) => other !== successor && other !== screen),
+    beside: listCovering()
+      .filter((other) => other !== successor && other !== screen)
+      .map(({ ident }) => ident),
   });
 }
 
@@ -181,12 +223,12 @@ export function followClosing(): void {
 export function returnTo(entry: Plugin, params?: OpenParams | null): boolean {
   if (isReturning || (entry.isOpen && !(entry as WindowPlugin).hasSubjects)) return false;
   forgetOthers();
-  const isAskedFor = ({ screen, path }: Step) =>
-    screen === entry && path === screen.getPluginUrl(params ?? undefined);
+  const isAskedFor = ({ ident, path }: Step) =>
+    ident === entry.ident && path === (entry as WindowPlugin).getPluginUrl(params ?? undefined);
   const index = steps.findLastIndex(isAskedFor);
   if (index < 0) {
     // Work that is begun anew takes the place of what was left.
-    if ((entry as WindowPlugin).holdsWork) steps = steps.filter(({ screen }) => screen !== entry);
+    if ((entry as WindowPlugin).holdsWork) forgetScreen(entry.ident);
     return false;
   }
   const step = steps[index]!;
@@ -212,21 +254,63 @@ function leaveFor(step: Step): void {
   followClosing();
 }
 
-const findCovering = ({ beside }: Step) => listCovering().filter((entry) => !beside.includes(entry));
+const findCovering = ({ beside }: Step) => listCovering().filter(({ ident }) => !beside.includes(ident));
 
 function comeBack(): void {
   forgetOthers();
   const step = steps.at(-1);
   if (!step || findCovering(step).length) return;
   steps.pop();
-  const { screen, params, scrolled } = step;
-  if (screen.ident === 'menu' && step !== wanted) return comeBack();
+  if (step.ident === 'menu' && step !== wanted) return comeBack();
   wanted = undefined;
   restoreMap(step);
+  void openAgain(step);
+}
+
+/** Resolves once its code is there, which a page that has been loaded again still has to fetch. */
+async function openAgain({ ident, params, scrolled }: LeftScreen): Promise<void> {
   isReturning = true;
-  broadcast.emit('rqstOpen', screen.ident, params);
+  broadcast.emit('rqstOpen', ident as PluginName, params);
   isReturning = false;
-  if (screen.node && scrolled.length) keepScrolled(screen.node, scrolled);
+  const screen = findScreen(ident);
+  const keepPlace = () => screen?.node && scrolled.length && keepScrolled(screen.node, scrolled);
+  if (screen?.isOpen) return void keepPlace();
+  await screen?.load().catch(() => {});
+  keepPlace();
+}
+
+/** For whoever finds the page loaded again. */
+export function describeWay(): LeftWay {
+  const open = (listEntries() as readonly WindowPlugin[]).filter(isKept);
+  // Those that lie over others are to come after them.
+  open.sort((a, b) => Number(isIn(screenPanes, b)) - Number(isIn(screenPanes, a)));
+  const screens = open.flatMap((screen): LeftScreen[] => {
+    try {
+      const scrolled = screen.node ? listScrolled(screen.node) : [];
+      return [{ ident: screen.ident, params: screen.getReturnParams(), scrolled }];
+    } catch (error) {
+      logError('wayBack', `Failed to describe ${screen.ident}`, error);
+      return [];
+    }
+  });
+  return { screens, steps, turns };
+}
+
+/**
+ * Opens the screens that a former page has left, one after the other, unless the user goes on meanwhile. `named` is the
+ * one that the page's address names.
+ */
+export async function resume({ screens, ...way }: LeftWay, named: Named | null): Promise<void> {
+  steps = [...way.steps];
+  turns = way.turns;
+  for (const screen of screens) {
+    if (screen.params === null && screen.ident !== named?.ident) continue;
+    const params = screen.params === null ? named?.params : screen.params;
+    const opening = openAgain({ ...screen, params });
+    const hasGoneOn = noteCourse();
+    await opening;
+    if (hasGoneOn()) return;
+  }
 }
 
 function restoreMap({ map: { timestamp, product }, isMapLent }: Step): void {

@@ -32,6 +32,9 @@ let search = '';
 let screens: Screen[] = [];
 let lastParams: RenderParams | undefined;
 let lastWritten = '';
+/** The page's fragment as it was opened or written last. */
+let ownHash = '';
+let hearWriting = () => {};
 let pageDescription = '';
 let ownLevel: LevelIdent | undefined;
 
@@ -52,7 +55,12 @@ const writeUrlHash = debounce(() => {
   // Every move of the map as a step back in the browser's history would bury the page before.
   // An overlay that no address names outlasts a reload beside it.
   history.replaceState(overlay ? { overlay } : history.state, '', `#${path}${search && `?${search}`}`);
+  ownHash = location.hash;
+  hearWriting();
 }, hashDelayMs);
+
+/** Whether the page still has its own address: a link may be about to start the app anew. */
+export const isAddressOwn = (): boolean => location.hash === ownHash;
 
 function describeMapState({ overlay, level: shownLevel, product }: RenderParams): string[] {
   const level = ownLevel ?? shownLevel;
@@ -147,9 +155,14 @@ export function getURL(): string {
   return `${servers.webSite}${start}${search && `?${search}`}`;
 }
 
-/** Keeps the page's address and title in step with the map. */
-export function init(registry: Readonly<Record<string, RoutedPlugin | undefined>>): void {
+/** Keeps the page's address and title in step with the map. `onWrite` comes after each change of the address. */
+export function init(
+  registry: Readonly<Record<string, RoutedPlugin | undefined>>,
+  onWrite: () => void = () => {},
+): void {
   plugins = registry;
+  hearWriting = onWrite;
+  ownHash = location.hash;
   pageDescription = getMetaDescription()?.content ?? '';
   const updateSoon = debounce(updateUrlMapState, mapStateDelayMs);
   broadcast.on('paramsChanged', (params) => {

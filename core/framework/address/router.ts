@@ -20,7 +20,8 @@ import type { OpenParams } from '../pluginModules';
 import type { PluginName } from '../plugins';
 import { keepPath } from './location';
 import { matchRoute } from './routes';
-import { noteScreens } from '../wayBack';
+import { takeRun } from '../runRecord';
+import { noteScreens, resume } from '../wayBack';
 import type { RouteGroups, RouteQuery } from '../plugin-classes/WindowPlugin';
 
 export interface SharedCoords extends LatLon {
@@ -191,6 +192,7 @@ export function init(options: RouterOptions): void {
   const query = parseQueryString(address.search);
   const parsed = parseSearch(address.search.split('&')[0]);
   const route = resolveRoute(address.path, 'url', query);
+  const left = takeRun();
 
   sharedCoords = parsed.sharedCoords;
   parsedOverlay = isIdentOf(overlays, address.overlay) ? address.overlay : parsed.overlay;
@@ -202,9 +204,10 @@ export function init(options: RouterOptions): void {
     parsedOverlay ??= isIdentOf(overlays, shownBefore) ? shownBefore : 'wind';
     parsedProduct ??= getDefaultProduct(parsedOverlay) ?? null;
   }
-  hideStartupWeather = parsed.hideStartupWeather;
+  hideStartupWeather = parsed.hideStartupWeather || (left !== undefined && !left.isGreeted);
   const isBuiltIn = route !== null && 'ident' in route;
   if (isBuiltIn) hideStartupWeather = true;
+  if (left && sharedCoords) sharedCoords = left.view;
   const isReload = Boolean(globalThis.history?.state);
   hasDestination = hideStartupWeather || route !== null || (sharedCoords !== null && !isReload);
   // Who lacks the plugin that a link means gets the gallery.
@@ -214,11 +217,13 @@ export function init(options: RouterOptions): void {
     const hasGoneOn = noteScreens();
     const resolved = await route;
     // The account may take long to tell of plugins from outside.
-    if (!resolved || hasGoneOn()) return;
-    keepPath(resolved.ident, address.path);
+    if (hasGoneOn()) return;
+    if (resolved) keepPath(resolved.ident, address.path);
     // From there the screen takes the focus, as from whatever else leads to it.
-    if (document.activeElement === document.body) $('#tessera-map canvas')?.focus({ preventScroll: true });
-    broadcast.emit('rqstOpen', resolved.ident, resolved.params);
+    if ((resolved || left?.screens.length) && document.activeElement === document.body)
+      $('#tessera-map canvas')?.focus({ preventScroll: true });
+    if (left) void resume(left, resolved);
+    else if (resolved) broadcast.emit('rqstOpen', resolved.ident, resolved.params);
   });
   const { pickerCoords } = parsed;
   if (pickerCoords && sharedCoords) {

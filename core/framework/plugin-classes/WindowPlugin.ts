@@ -159,7 +159,12 @@ export class WindowPlugin extends Plugin {
     followClosing();
   }
 
-  /** What opens it again as it is, for whoever comes back from the screen that takes its place; null when nobody should. */
+  /**
+   * What opens it again as the user leaves it, unsaved work included: for whoever comes back from the screen that takes its
+   * place, and for the page, which a phone may load again at any moment. It is kept as JSON in the tab's own storage, so it
+   * holds no functions or objects of a class, and never a password, code or token. Null when nobody should be led back to
+   * it; a page that is loaded again then opens it as its address says.
+   */
   getReturnParams(): OpenParams | null | undefined {
     return this.openParams;
   }

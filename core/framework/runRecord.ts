@@ -1,0 +1,150 @@
+import { Calendar } from '../catalogue/Calendar';
+import { products } from '../catalogue/products';
+import { broadcast } from '../foundation/events/broadcast';
+import { storage } from '../foundation/settings/storage';
+import { store } from '../foundation/settings/store';
+import type { LatLon, StoreKey, StoreValues } from '../foundation/settings/StoreValues';
+import { getUserId } from '../foundation/user/userState';
+import { tsHour } from '../foundation/utils';
+import { getForecastTime } from '../render/control/fitting';
+import { map } from '../render/map/mapInstance';
+import * as pageAddress from './address/location';
+import { describeWay, type LeftScreen, type LeftWay, type Step } from './wayBack';
+
+/** The page as its user has left it. A phone drops a page that nobody looks at, and loads it again at the next look. */
+interface RunRecord extends LeftWay {
+  address: string;
+  userId: number;
+  leftAt: number;
+  /** The hour of the map. */
+  time: number;
+  /** Finer than the address tells it. */
+  view: LatLon & { zoom: number };
+  isGreeted: boolean;
+  choices: Partial<Pick<StoreValues, (typeof choiceKeys)[number]>>;
+}
+
+interface Greeting {
+  isOpen: boolean;
+}
+
+/** What is chosen for one run: neither the page's address nor the settings have it. */
+const choiceKeys = [
+  'acRange',
+  'archiveOn',
+  'capDisplay',
+  'levelsRange',
+  'map',
+  'webcamsDaylight',
+] as const satisfies readonly StoreKey[];
+
+/** In the tab's own storage: a page that is loaded again finds it, and a new start doesn't. */
+const recordKey = 'run';
+
+let greeting: Greeting | undefined;
+
+/** One that can't be written, such as a list that holds itself, must not cost the others. */
+const isWritable = (value: unknown): boolean => {
+  try {
+    return JSON.stringify(value).length > 0;
+  } catch {
+    return false;
+  }
+};
+
+function describeRun(): RunRecord {
+  const way = describeWay();
+  const { lat, lng: lon } = map.getCenter();
+  return {
+    ...way,
+    screens: way.screens.filter(isWritable),
+    steps: way.steps.filter(isWritable),
+    address: location.hash,
+    userId: getUserId(),
+    leftAt: Date.now(),
+    time: getForecastTime(),
+    view: { lat, lon, zoom: map.getZoom() },
+    isGreeted: Boolean(greeting?.isOpen),
+    choices: Object.fromEntries(choiceKeys.map((key) => [key, store.get(key)])),
+  };
+}
+
+/** Keeps a record only while the page may be dropped. Whoever has followed a link or cleared all data begins anew. */
+function update(isLeft: boolean): void {
+  try {
+    sessionStorage.removeItem(recordKey);
+    if (isLeft && pageAddress.isAddressOwn() && storage.isAvbl)
+      sessionStorage.setItem(recordKey, JSON.stringify(describeRun()));
+  } catch {
+    // The storage is full or forbidden: then the address alone leads back.
+  }
+}
+
+/** The address may be written only after the user has looked away. */
+export function noteAddress(): void {
+  if (document.hidden) update(true);
+}
+
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null;
+
+const isLeftScreen = (value: unknown): value is LeftScreen =>
+  isObject(value) &&
+  typeof value.ident === 'string' &&
+  ['undefined', 'object'].includes(typeof value.params) &&
+  Array.isArray(value.scrolled) &&
+  value.scrolled.every((item) => isObject(item) && typeof item.className === 'string');
+
+const isStep = (value: unknown): value is Step =>
+  isLeftScreen(value) &&
+  isObject((value as Partial<Step>).map) &&
+  Number.isFinite((value as Step).map.timestamp) &&
+  Object.hasOwn(products, (value as Step).map.product) &&
+  Array.isArray((value as Step).beside);
+
+function readRecord(): RunRecord | undefined {
+  const record: unknown = JSON.parse(sessionStorage.getItem(recordKey) ?? 'null');
+  if (!isObject(record) || record.address !== location.hash || record.userId !== getUserId())
+    return undefined;
+  const { choices, leftAt, screens, steps, time, turns, view } = record;
+  if (!isObject(choices) || !isObject(view)) return undefined;
+  if (![leftAt, time, turns, view.lat, view.lon, view.zoom].every(Number.isFinite)) return undefined;
+  if (!Array.isArray(screens) || !Array.isArray(steps)) return undefined;
+  return {
+    ...(record as unknown as RunRecord),
+    screens: screens.filter(isLeftScreen),
+    steps: steps.filter(isStep),
+  };
+}
+
+/** An hour that has passed since gives way to the present; one that had passed before, with its day. */
+function renewHour({ leftAt, time }: RunRecord): number {
+  const isOver = time < Date.now() - tsHour;
+  const wasOver = time < leftAt - tsHour && leftAt >= Calendar.getMidnight().getTime();
+  return isOver && !wasOver ? Date.now() : time;
+}
+
+/**
+ * Comes once at the start. If this page has been loaded again for the same user, the map gets back its hour and what was
+ * chosen for it. Yields what else was there.
+ */
+export function takeRun(): RunRecord | undefined {
+  let record: RunRecord | undefined;
+  try {
+    record = readRecord();
+  } catch {
+    // Forbidden or unreadable: there is none.
+  }
+  if (!record) return undefined;
+  store.set('timestamp', renewHour(record));
+  for (const key of choiceKeys) store.set(key, record.choices[key] as never);
+  return record;
+}
+
+export function init(startGreeting: Greeting): void {
+  greeting = startGreeting;
+  addEventListener('pagehide', () => update(true));
+  document.addEventListener('visibilitychange', () => update(document.hidden));
+  // Until then the page may be loaded once more; what a screen does to the device must not come back for ever.
+  broadcast.once('dependenciesResolved', () => document.hidden || update(false));
+}
