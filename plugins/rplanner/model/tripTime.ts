@@ -1,11 +1,10 @@
-import { EventManager, getForecastTime, products, store, utils, whenDue } from '@kovraCore';
+import { EventManager, getForecastTime, giveTimeBack, products, whenDue } from '@kovraCore';
 import { derived, get, readable, writable } from 'svelte/store';
 import { lookForRuns } from '../../shared/forecast/model-runs/index';
 import type { TimelineCalendar } from '../../shared/time/timeline/index';
 import { points2string } from './loadRouteData';
 import { rpHoverPosition, rpSpeedEnabled, rpTsDuration, rpWaypoints } from './routeStores';
 
-const hoverIdent = 'rplannerHover';
 const mapDelayMs = 200;
 
 /** The times of the forecast that the trip's weather comes from, whatever the map shows. */
@@ -63,10 +62,7 @@ export function startTrip(): () => void {
 
   function showNow() {
     clearTimeout(timer);
-    const calendar = store.get('calendar');
-    if (!calendar || products[store.get('product')].category !== 'forecast') return;
-    const UIident = shown === get(departure) ? undefined : hoverIdent;
-    store.set('timestamp', utils.clamp(shown, calendar.start, calendar.end), { UIident });
+    giveTimeBack(shown);
   }
 
   function show(ts = shown) {
