@@ -35,7 +35,7 @@ export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
   private freshSince = Date.now();
   /** Loads for which the map shows that it loads. */
   private awaitedCount = 0;
-  /** Tiles whose latest load has failed; also those being tried again, and those that the map has left. */
+  /** Tiles whose latest load has failed, or not brought all warnings; also those being tried again, and those that the map has left. */
   private readonly failedKeys = new Set<string>();
 
   constructor(private readonly onState: (state: WarningTilesState) => void) {
@@ -135,7 +135,7 @@ export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
   private async loadTile(coords: KeyedTileCoords, signal: AbortSignal): Promise<CapAlertTile | null> {
     const tile = await getCapAlertTile(coords, this.updateTime, signal).catch(() => null);
     if (signal.aborted) return null;
-    if (tile) this.failedKeys.delete(coords.key);
+    if (tile?.isWhole) this.failedKeys.delete(coords.key);
     else this.failedKeys.add(coords.key);
     return tile;
   }

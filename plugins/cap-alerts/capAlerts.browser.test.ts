@@ -1,6 +1,7 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import {
   capEventIcon,
+  getCapAlertTile,
   isInCapDisplayWindow,
   setCapDisplayWindow,
   todayMidnight,
@@ -29,6 +30,28 @@ test('the days of the switch follow the clock over midnight', () => {
   expect(findDays(at(12, 9), at(12, 12))).toEqual(['all', 'tomm']);
 });
 
+test('a warning that lacks a field is on the map of every day, and one without a place is missed', async () => {
+  const area = [
+    [
+      [0, 0],
+      [9, 0],
+      [9, 9],
+    ],
+  ];
+  const features = [{ type: 3, geometry: area, tags: { severity: 'E' } }];
+  const fetched = vi.spyOn(window, 'fetch').mockImplementation(async () => Response.json({ features }));
+  onTestFinished(() => fetched.mockRestore());
+  const load = () => getCapAlertTile({ z: 2, x: 1, y: 1 });
+  const tile = await load();
+  expect(tile.isWhole).toBe(true);
+  for (const display of ['today', 'tomm', 'later'] as const) {
+    setCapDisplayWindow(display);
+    expect(tile.features.filter(({ tags }) => isInCapDisplayWindow(tags))).toHaveLength(1);
+  }
+  features.push({ type: 3, tags: { severity: 'E' } } as never);
+  expect(await load()).toEqual({ ...tile, isWhole: false });
+});
+
 test('each point has its glyphs, each kind of event once', () => {
   setCapDisplayWindow('all');
   const mark = (type: string, ...geometry: [number, number][]): CapAlertFeature => ({
@@ -43,7 +66,11 @@ test('each point has its glyphs, each kind of event once', () => {
     mark('-', [0, 0]),
   ];
   expect(
-    createGlyphs({ features }).map(({ style, textContent }) => [style.left, style.top, textContent]),
+    createGlyphs({ features, isWhole: true }).map(({ style, textContent }) => [
+      style.left,
+      style.top,
+      textContent,
+    ]),
   ).toEqual([
     ['10px', '20px', capEventIcon('T').repeat(2)],
     ['50px', '0px', capEventIcon('T')],

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import type { PointForecastFragment } from '../shared/forecast/create-weather-rendering-data/index';
-import { lenient, listOf } from '../shared/state/answer-shapes/index';
+import { capAlertSpan } from '../shared/hazards/cap-utils/index';
+import { checkedListOf, lenient } from '../shared/state/answer-shapes/index';
 
 const nowShape = v.object({
   icon: v.number(),
@@ -24,16 +25,19 @@ const localTime = v.object({
   ),
 });
 
-const warningShape = v.object({
-  id: v.union([v.string(), v.number()]),
-  severity: v.fallback(v.picklist(['A', 'M', 'S', 'E']), 'A'),
-  type: lenient(v.string()),
-  event: v.fallback(v.string(), ''),
-  start: v.number(),
-  end: v.number(),
-  startLocal: localTime,
-  endLocal: localTime,
-});
+/** Any field may be missing: a warning in force is shown with whatever is known of it. */
+const warningShape = v.pipe(
+  v.object({
+    id: lenient(v.union([v.string(), v.number()])),
+    severity: v.fallback(v.string(), ''),
+    type: lenient(v.string()),
+    event: v.fallback(v.string(), ''),
+    ...capAlertSpan,
+    startLocal: lenient(localTime),
+    endLocal: lenient(localTime),
+  }),
+  v.transform((warning) => ({ ...warning, id: warning.id ?? JSON.stringify(warning) })),
+);
 
 export type Forecast = PointForecastFragment & { now: v.InferOutput<typeof nowShape> };
 export type Warning = v.InferOutput<typeof warningShape>;
@@ -44,6 +48,8 @@ export const readForecast = (data: unknown): Forecast => ({
   now: v.parse(forecastShape, data).now,
 });
 
-const warningsShape = listOf(warningShape, ({ id }) => id);
+const warningsShape = checkedListOf(warningShape, ({ id }) => id);
 
-export const readWarnings = (data: unknown): Warning[] => v.parse(v.fallback(warningsShape, []), data);
+/** The body is empty where no warning is in force. */
+export const readWarnings = (data: unknown[]): { items: Warning[]; isWhole: boolean } =>
+  v.parse(warningsShape, data || []);

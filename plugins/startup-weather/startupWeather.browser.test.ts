@@ -26,13 +26,31 @@ test('a name that comes after the greeting stays out of the search field', async
   expect(query.get()).toBe('typed');
 });
 
+test.each([
+  ['nothing', '', 0, true],
+  ['an empty list', [], 0, true],
+  ['two warnings with a field each', [{ severity: 'E' }, { event: 'Storm' }], 2, true],
+  ['one that nobody can read', [null], 0, false],
+  ['a warning beside it', [null, { id: 1 }], 1, false],
+] as const)(
+  'of %s as the answer, what can be read shows, and the rest is missed',
+  (_, answer, count, isWhole) => {
+    const warnings = readWarnings(answer as unknown as unknown[]);
+    expect([warnings.items.length, warnings.isWhole]).toEqual([count, isWhole]);
+  },
+);
+
 test('the details of a warning slide out once', async () => {
   const warn = (event: string, weekday: string) => ({
     ...{ id: crypto.randomUUID(), severity: 'S', event, start: 0, end: 1 },
     startLocal: { weekday: 'MON', hour: 6 },
     endLocal: { weekday, hour: '18' },
   });
-  const warnings = readWarnings([warn('x'.repeat(25), 'MON'), warn('y'.repeat(24), 'TUE'), warn('z', 'MON')]);
+  const { items: warnings } = readWarnings([
+    warn('x'.repeat(25), 'MON'),
+    warn('y'.repeat(24), 'TUE'),
+    warn('z', 'MON'),
+  ]);
   const show = () => mount(WarningLines, { target: document.body, props: { warnings, onclick() {} } });
   const readTold = () => Promise.all(warnings.map(({ id }) => idbInstances.slidedCapAlertsIdb.get(id)));
   const readDetails = () => [...document.querySelectorAll('.details')].map(({ textContent }) => textContent);

@@ -1,5 +1,6 @@
 import { errors, fetch } from '@kovraCore';
 import * as v from 'valibot';
+import { capAlertSpan } from '../../shared/hazards/cap-utils/index';
 import { readableListOf } from '../../shared/state/answer-shapes/index';
 import type { DetailParams } from '../DetailParams';
 
@@ -16,11 +17,10 @@ const warningsShape = v.union([
   v.literal(''),
   readableListOf(
     v.looseObject({
-      severity: v.string(),
+      severity: v.fallback(v.string(), ''),
       type: v.fallback(v.string(), ''),
       event: v.fallback(v.string(), ''),
-      start: v.number(),
-      end: v.number(),
+      ...capAlertSpan,
     }),
   ),
 ]);

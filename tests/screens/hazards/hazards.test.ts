@@ -38,6 +38,7 @@ test('warnings on the map follow the chosen day and outlast a failing server', a
   const queries = new Set<string>();
   let isFailing = false;
   let severity = 'E';
+  let broken: unknown[] = [];
   // Open sea, so that no line of the map lies over the areas.
   const { page, complaints } = await open('/#?capAlerts,30.500,-45.500,6', 'phone', async (page) => {
     await page.addInitScript(() => {
@@ -54,7 +55,7 @@ test('warnings on the map follow the chosen day and outlast a failing server', a
       const tags = { severity, type: 'W', start: Date.now() + 80 * hourMs, end: Date.now() + 90 * hourMs };
       // prettier-ignore
       const features = [
-        { type: 3, geometry: 'none', tags },
+        ...broken,
         { type: 3, geometry: [[[-9, -9], [4100, -9], [4100, 4100], [-9, 4100]]], tags },
         { type: 1, geometry: [[2000, 2000]], tags },
       ];
@@ -72,15 +73,19 @@ test('warnings on the map follow the chosen day and outlast a failing server', a
   await control.getByText('Later').click();
 
   isFailing = true;
+  const failure = control.getByText('Warnings could not be loaded');
   await page.evaluate('everyMinute.forEach((run) => run())');
-  await control.getByText('Warnings could not be loaded').waitFor();
+  await failure.waitFor();
   expect(Number([...queries][1])).toBeGreaterThan(1e12);
   await expect.poll(() => readMapColor(page)).toBe('165,0,0');
   await count(page, '.cap-layer .glyph').toBeGreaterThan(0);
 
   [isFailing, severity] = [false, 'M'];
+  broken = [{ type: 3, geometry: 'none', tags: { severity } }];
   await control.getByText('Retry').click();
   await expect.poll(() => readMapColor(page)).toBe('179,179,0');
+  broken = [];
+  await control.locator('button:not([aria-busy="true"])', { hasText: 'Retry' }).click();
   await count(page, '.hazard-control .load-failure').toBe(0);
 
   // A failure belongs to its place.
@@ -88,7 +93,7 @@ test('warnings on the map follow the chosen day and outlast a failing server', a
     page.evaluate((lon) => void K.map.map.setView([30.5, lon], 6, { animate: false }), lon);
   isFailing = true;
   await moveTo(-10);
-  await control.getByText('Warnings could not be loaded').waitFor();
+  await failure.waitFor();
   isFailing = false;
   await moveTo(-45.5);
   await count(page, '.hazard-control .load-failure').toBe(0);

@@ -1,7 +1,8 @@
 import { errors, http } from '@kovraCore';
 import type { TileCoords } from '@tessera';
 import * as v from 'valibot';
-import { listOf } from '../../state/answer-shapes/index';
+import { checkedListOf, readableListOf } from '../../state/answer-shapes/index';
+import { capAlertSpan } from './capAlertSpan';
 
 /** Units of a tile's side, counted from its north-west corner. */
 export const tileExtent = 4096;
@@ -23,7 +24,7 @@ const pointsShape = (describeFault: (points: unknown[]) => string) =>
   );
 
 const letter = v.fallback(v.string(), '');
-const tags = v.object({ severity: letter, type: letter, start: v.number(), end: v.number() });
+const tags = v.object({ severity: letter, type: letter, ...capAlertSpan });
 
 const featureShape = v.variant('type', [
   v.object({
@@ -37,17 +38,22 @@ const featureShape = v.variant('type', [
   v.object({
     /** Lines, or the rings of an area by the even-odd rule. */
     type: v.picklist([2, 3]),
-    geometry: listOf(pointsShape((ring) => `Invalid geometry ${JSON.stringify(ring)}`)),
+    geometry: readableListOf(pointsShape((ring) => `Invalid geometry ${JSON.stringify(ring)}`)),
     tags,
   }),
 ]);
 
-const tileShape = v.union([v.literal(''), v.object({ features: v.optional(listOf(featureShape), []) })]);
+const tileShape = v.union([
+  v.literal(''),
+  v.object({ features: v.optional(checkedListOf(featureShape), []) }),
+]);
 
 export type CapAlertFeature = v.InferOutput<typeof featureShape>;
 
 export interface CapAlertTile {
   features: CapAlertFeature[];
+  /** False where some could not be read. */
+  isWhole: boolean;
 }
 
 /** `updateTime` gets a refresh past the caches on the way. */
@@ -58,5 +64,6 @@ export async function getCapAlertTile(
 ): Promise<CapAlertTile> {
   const options = { shape: tileShape, cache: false, abortSignal };
   const { data } = await http.get(`/capalerts/tiles/${z}/${x}/${y}?${updateTime}`, options);
-  return data || { features: [] };
+  const { items, isWhole } = data ? data.features : { items: [], isWhole: true };
+  return { features: items, isWhole };
 }

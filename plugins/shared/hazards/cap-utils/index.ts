@@ -1,4 +1,5 @@
 export { getCapAlerts, type CapAlertRecord, type CapAlertsResponse } from './capAlerts';
+export { capAlertSpan } from './capAlertSpan';
 export { getCapAlertTile, tileExtent, type CapAlertFeature, type CapAlertTile } from './capAlertTile';
 export {
   capDisplayWindow,

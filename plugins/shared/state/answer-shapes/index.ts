@@ -6,8 +6,11 @@ export interface Timed {
   ts?: number;
 }
 
-/** A list in which a broken item costs only itself. With `getKey`, so does an item whose key was there before. */
-export const listOf = <Item extends v.GenericSchema>(
+/**
+ * A list in which a broken item costs only itself, and `isWhole` tells whether there was any: of one that is not whole,
+ * nobody may say what it does not hold. An item whose key was there before is left out.
+ */
+export const checkedListOf = <Item extends v.GenericSchema>(
   item: Item,
   getKey?: (item: v.InferOutput<Item>) => unknown,
 ) =>
@@ -15,21 +18,33 @@ export const listOf = <Item extends v.GenericSchema>(
     v.array(v.unknown()),
     v.transform((values) => {
       const items = new Map<unknown, v.InferOutput<Item>>();
+      let isWhole = true;
       for (const [index, value] of values.entries()) {
         const { success, output } = v.safeParse(item, value);
+        isWhole &&= success;
         const key = success && getKey ? getKey(output) : index;
         if (success && !items.has(key)) items.set(key, output);
       }
-      return [...items.values()];
+      return { items: [...items.values()], isWhole };
     }),
+  );
+
+/** The same where nobody is misled by what is missing. */
+export const listOf = <Item extends v.GenericSchema>(
+  item: Item,
+  getKey?: (item: v.InferOutput<Item>) => unknown,
+) =>
+  v.pipe(
+    checkedListOf(item, getKey),
+    v.transform(({ items }) => items),
   );
 
 /** The same where an empty list means "there is none": one of which nothing can be read does not pass for it. */
 export const readableListOf = <Item extends v.GenericSchema>(item: Item) =>
   v.pipe(
-    v.array(v.unknown()),
-    v.check((values) => !values.length || values.some((value) => v.is(item, value))),
-    listOf(item),
+    checkedListOf(item),
+    v.check(({ items, isWhole }) => isWhole || items.length > 0),
+    v.transform(({ items }) => items),
   );
 
 /** A field that one can do without: undefined where it is missing or does not fit. */
