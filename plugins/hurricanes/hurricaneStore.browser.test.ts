@@ -6,13 +6,14 @@ import { hurricaneStore, type HurricaneState } from './hurricaneStore';
 test('storms that stay open are brought up to date without a step back, and stay when that fails', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   let names: Record<string, string> | null = { a: 'Alika', b: 'Bopha', c: 'Cora' };
+  let unreadable: string | undefined;
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
     if (!names) throw new TypeError('Failed to fetch');
     const describe = (id: string) => ({ id, name: names![id], lat: 15, lon: 140, windSpeed: 30 });
     const id = /storms\/(\w)/.exec(String(address))?.[1];
     if (!id) {
       return Response.json({
-        storms: Object.keys(names).map(describe),
+        storms: Object.keys(names).map((id) => (id === unreadable ? { id } : describe(id))),
         models: { gfs: { shortName: 'GFS' } },
         defaultCircles: { 12: 50 },
       });
@@ -45,6 +46,14 @@ test('storms that stay open are brought up to date without a step back, and stay
   expect(Object.keys(updated.hurricanes)).toEqual(['a', 'b', 'd']);
   expect(updated.hurricanes.b).toBe(former.b);
   expect(updated.isOutdated).toBe(false);
+
+  vi.setSystemTime(Date.now() + 10 * utils.tsMinute);
+  unreadable = 'd';
+  await hurricaneStore.refresh();
+  expect(get(hurricaneStore)).toEqual({ ...updated, isOutdated: true });
+  unreadable = undefined;
+  await hurricaneStore.refresh();
+  expect(get(hurricaneStore)).toEqual(updated);
 
   vi.setSystemTime(Date.now() + 10 * utils.tsMinute);
   names = null;

@@ -56,7 +56,8 @@ async function loadList(): Promise<void> {
   const answer = await fetch.getHurricanesList({ shape: stormListShape }).catch(() => undefined);
   if (signal.aborted) return;
   if (!answer) return state.status === 'Done' ? endRefresh(false) : change({ ...initial, status: 'Failed' });
-  const { storms, models, defaultCircles } = answer.data;
+  const { models, defaultCircles } = answer.data;
+  const { items: storms, isWhole } = answer.data.storms;
   radii = new ConeRadiusTable(defaultCircles);
   change({
     hurricanes: Object.fromEntries(storms.map((entry) => [entry.id, stormFromListEntry(entry)])),
@@ -65,7 +66,7 @@ async function loadList(): Promise<void> {
     status: 'Done',
   });
   askedAt = now;
-  endRefresh(true);
+  endRefresh(isWhole);
 }
 
 async function fetchStorm(id: string, cache = true): Promise<StormRecord> {
@@ -81,10 +82,13 @@ async function refresh(): Promise<void> {
   const now = Date.now();
   change({ isAsking: true, isOverdue: now - askedAt > 2 * lifetimes.storms });
   askedAt = now;
-  const answer = await fetch.getHurricanesList({ shape: stormListShape }).catch(() => undefined);
+  // A list that lacked something must not come from the cache again.
+  const options = { shape: stormListShape, cache: !state.isOutdated };
+  const answer = await fetch.getHurricanesList(options).catch(() => undefined);
   if (signal.aborted) return;
   if (!answer) return endRefresh(false);
-  const { storms, models, defaultCircles } = answer.data;
+  const { models, defaultCircles } = answer.data;
+  const { items: storms, isWhole } = answer.data.storms;
   radii = new ConeRadiusTable(defaultCircles);
   change({ models });
   const former = state.hurricaneStatuses;
@@ -101,11 +105,14 @@ async function refresh(): Promise<void> {
     const isOutdated = !record || hurricaneStatuses[id] !== former[id];
     return known && (isOutdated || JSON.stringify(known) === JSON.stringify(record)) ? known : record!;
   };
+  const left = isWhole ? initial : state;
+  const renewed = storms.map(({ id }, index) => [id, choose(id, records[index])] as const);
+  const statuses = storms.map(({ id }) => [id, hurricaneStatuses[id] ?? 'Partial'] as const);
   change({
-    hurricanes: Object.fromEntries(storms.map(({ id }, index) => [id, choose(id, records[index])])),
-    hurricaneStatuses: Object.fromEntries(storms.map(({ id }) => [id, hurricaneStatuses[id] ?? 'Partial'])),
+    hurricanes: { ...left.hurricanes, ...Object.fromEntries(renewed) },
+    hurricaneStatuses: { ...left.hurricaneStatuses, ...Object.fromEntries(statuses) },
   });
-  endRefresh(!records.includes(undefined));
+  endRefresh(isWhole && !records.includes(undefined));
 }
 
 function endRefresh(isWhole: boolean) {

@@ -22,15 +22,15 @@ test('the cone widens steeply at first, then as the table says, then evenly', ()
   expect([-2, 0, 6, 12, 13, 24, 30].map((hour) => radii.get(hour))).toEqual([0, 0, 37.5, 50, 53, 90, 110]);
 });
 
-test('a broken storm costs only itself; a list without radii is no list', () => {
+test('a broken storm costs only itself, and is missed; a list without radii is no list', () => {
   const storms = [
     { id: 'a', name: 'N/a', lat: 1, lon: 2, windSpeed: 18 },
     { id: 'b', name: 'Broken', lat: null, lon: 2 },
     { id: 7, name: 'Alika', lat: 1, lon: 2, windSpeed: 'strong' },
   ];
-  expect(
-    v.parse(stormListShape, { storms, models, defaultCircles }).storms.map(stormFromListEntry),
-  ).toMatchObject([
+  const list = v.parse(stormListShape, { storms, models, defaultCircles }).storms;
+  expect(list.isWhole).toBe(false);
+  expect(list.items.map(stormFromListEntry)).toMatchObject([
     { id: 'a', title: 'Unnamed storm', history: [{ ts: 0, type: 1 }] },
     { id: '7', title: 'Alika', lastObservation: { speed: null } },
   ]);

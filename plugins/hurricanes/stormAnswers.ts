@@ -1,7 +1,7 @@
 import { trans, utils, type StormRecord, type StormTrackPoint } from '@kovraCore';
 import * as v from 'valibot';
 import { stormTypeOfSpeed } from '../shared/hazards/storm-model/index';
-import { lenient, listOf } from '../shared/state/answer-shapes/index';
+import { checkedListOf, lenient, listOf } from '../shared/state/answer-shapes/index';
 import type { ConeRadiusTable } from './ConeRadiusTable';
 
 const finite = v.pipe(v.number(), v.finite());
@@ -18,7 +18,7 @@ const position = {
 const track = listOf(v.object({ ...position, time: instant, pressure: lenient(finite) }));
 
 export const stormListShape = v.object({
-  storms: listOf(v.object({ ...identity, ...position }), ({ id }) => id),
+  storms: checkedListOf(v.object({ ...identity, ...position }), ({ id }) => id),
   models: v.record(v.string(), lenient(v.object({ shortName: v.string() }))),
   defaultCircles: v.pipe(
     v.record(v.pipe(v.string(), v.regex(/^\d{1,4}$/)), finite),
@@ -60,7 +60,11 @@ const toNewestFirst = (records: TrackRecord[]) =>
     .sort((a, b) => a.ts - b.ts)
     .reverse();
 
-export function stormFromListEntry({ id, name, ...place }: StormList['storms'][number]): StormRecord {
+export function stormFromListEntry({
+  id,
+  name,
+  ...place
+}: StormList['storms']['items'][number]): StormRecord {
   const point = trackPointFromApi({ ...place, time: 0 });
   return {
     availableModels: [],
