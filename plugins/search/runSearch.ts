@@ -1,8 +1,8 @@
-import { utils, whenOld } from '@kovraCore';
+import { askPatiently, utils, whenOld } from '@kovraCore';
 import { get, writable } from 'svelte/store';
 import { composeSearchItems } from './hits/composeSearchItems';
 import { findLocalHits } from './hits/findLocalHits';
-import { findMenuHits } from './hits/findMenuHits';
+import { findMenuHits, findStormHits } from './hits/findMenuHits';
 import type { SearchFilter } from './hits/searchFilters';
 import {
   requestHits,
@@ -32,20 +32,11 @@ export const loadedMetarsAndStations = writable<Observation[]>([]);
 export const badgeRenewals = writable(0);
 let badgesAskedAt = 0;
 
-let storms: Storm[] | undefined;
+/** The active ones, as far as they are known. */
+let storms: Storm[] = [];
 /** Aborted by the next search, of which alone the list may tell. */
 let newest = new AbortController();
 let timer: ReturnType<typeof setTimeout> | undefined;
-
-/** Once a run; after a failure the next opening asks again. */
-export function loadStorms(): void {
-  if (storms) return;
-  storms = [];
-  requestStorms().then(
-    (list) => (storms = list),
-    () => (storms = undefined),
-  );
-}
 
 export function cancelSearch(): void {
   clearTimeout(timer);
@@ -89,26 +80,37 @@ export async function retrySearch(): Promise<void> {
   isRetrying.set(false);
 }
 
+/** Goes on for as long as the list may tell of them. */
+async function renewStorms(signal: AbortSignal): Promise<void> {
+  storms = await askPatiently(requestStorms, signal).catch(() => storms);
+}
+
 const isSameHit = (first: ListedHit, second: ListedHit) =>
   (['type', 'text', 'subtext'] as const).every((key) => first[key] === second[key]);
 
 async function fillList(signal: AbortSignal): Promise<ListedHit[] | undefined> {
   const [text, filter] = [get(searchText), get(searchFilter)];
   const asked = Promise.all([askService(text, filter, signal), findLocalHits(text, filter)]);
+  const renewal = renewStorms(signal);
   // Meanwhile: on a phone this takes as long as a frame.
   const menu = findMenuHits(text, filter);
   const [remote, local] = await asked;
   if (signal.aborted) return undefined;
 
-  const items = composeSearchItems(text, filter, {
-    local,
-    remote: remote ?? { hits: [] },
-    menu,
-    storms: storms ?? [],
+  const show = () => {
+    const items = composeSearchItems(text, filter, { local, remote: remote ?? { hits: [] }, menu, storms });
+    const highlighted = get(searchItems)[get(activeItem)];
+    activeItem.set(highlighted ? items.findIndex((hit) => isSameHit(hit, highlighted)) : -1);
+    searchItems.set(items);
+    return items;
+  };
+  const findStorm = () => findStormHits(text, filter, storms)[0]?.stormId;
+  const listedStorm = findStorm();
+  const items = show();
+  // The list waits for no storm: one that comes late joins it.
+  void renewal.then(() => {
+    if (!signal.aborted && findStorm() !== listedStorm) show();
   });
-  const highlighted = get(searchItems)[get(activeItem)];
-  activeItem.set(highlighted ? items.findIndex((hit) => isSameHit(hit, highlighted)) : -1);
-  searchItems.set(items);
   hasFailed.set(!remote);
   loading.set(false);
   // The rows do without their badges, and stand on the screen before anyone asks for those.

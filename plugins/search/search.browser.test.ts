@@ -256,6 +256,26 @@ test('only the newest text gets a list, and the list stays dimmed until then', a
   expect([older, get(searchItems)]).toEqual([undefined, newer]);
 });
 
+test.each([
+  ['a failure', { status: 503 }],
+  ['a list that nobody can read', { status: 200 }],
+])('a storm that is told of only after %s joins the list of its name', async (_, { status }) => {
+  // Nothing is in the cache any more.
+  await registerUser();
+  const { fetch } = window;
+  const name = `Zyx${status}`;
+  let place = {};
+  const fetched = vi.spyOn(window, 'fetch').mockImplementation(async (url, options) => {
+    if (!String(url).includes('/tc/v2/storms')) return fetch(url, options);
+    const isKnown = 'lat' in place;
+    return Response.json({ storms: [{ id: 'z', name, ...place }] }, { status: isKnown ? 200 : status });
+  });
+  onTestFinished(() => fetched.mockRestore());
+  expect(await search(name)).toEqual([]);
+  place = { lat: 15, lon: 140 };
+  await expect.poll(() => titlesOf(get(searchItems))).toEqual([name]);
+});
+
 test.each([500, 'nonsense'])(
   'a search that fails with %s says so, and the next one asks again',
   async (fault) => {

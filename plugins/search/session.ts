@@ -9,7 +9,6 @@ import {
   hasFailed,
   keepBadgesFresh,
   loading,
-  loadStorms,
   runSearch,
   searchItems,
   searchNow,
@@ -86,7 +85,6 @@ function watchLeaving(): () => void {
 export function startSession(): void {
   clearTimeout(closingTimer);
   if (stops) return;
-  loadStorms();
   query.claim('search');
   searchItems.set([]);
   hasFailed.set(false);

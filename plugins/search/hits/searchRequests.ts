@@ -1,6 +1,6 @@
 import { fetch, geolocation, http, store, type LatLon } from '@kovraCore';
 import * as v from 'valibot';
-import { lenient, listOf } from '../../shared/state/answer-shapes/index';
+import { lenient, listOf, readableListOf } from '../../shared/state/answer-shapes/index';
 import { searchFilters, type SearchFilter } from './searchFilters';
 import { hasPlace, type SearchResultRecord } from './SearchResultRecord';
 
@@ -28,7 +28,7 @@ const hitShape = v.object({
 const answerShape = v.object({ header: lenient(v.object({ type: text })), data: listOf(hitShape) });
 
 const stormsShape = v.object({
-  storms: listOf(
+  storms: readableListOf(
     v.object({ id: v.union([v.string(), v.number()]), name: v.string(), lat: v.number(), lon: v.number() }),
   ),
 });
@@ -80,7 +80,7 @@ export async function requestHits(
 }
 
 export async function requestStorms(): Promise<Storm[]> {
-  return v.parse(stormsShape, (await fetch.getHurricanesList()).data).storms;
+  return (await fetch.getHurricanesList({ shape: stormsShape })).data.storms;
 }
 
 /** The id under which the observations know a station. */
