@@ -95,13 +95,21 @@ export async function deleteAlert(id: string): Promise<void> {
   broadcast.emit('alertChanged');
 }
 
-/** Where the account can't be asked, those that this device knows. */
+/** Where the account can't be asked, those that this device knows; fails where it knows none, for there may be some. */
 export async function getNearAlerts(point: LatLon): Promise<UserAlert[]> {
-  return (await getAlerts().catch(readKnownAlerts)).filter((alert) => isNear(point, alert));
+  const findNear = (alerts: UserAlert[]) => alerts.filter((alert) => isNear(point, alert));
+  try {
+    return findNear(await getAlerts());
+  } catch (error) {
+    const known = findNear(await readKnownAlerts());
+    if (!known.length) throw error;
+    return known;
+  }
 }
 
+/** The first that is known. */
 export async function getNearAlert(point: LatLon): Promise<UserAlert | undefined> {
-  return (await getNearAlerts(point))[0];
+  return (await getNearAlerts(point).catch(() => []))[0];
 }
 
 export async function userHasAnyAlerts(): Promise<boolean> {

@@ -1,7 +1,34 @@
-import { store, utils } from '@kovraCore';
+import { store, userAlerts, utils } from '@kovraCore';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { AlertRecord } from '../alert-record/index';
-import { countTriggeredAlerts, lacksTimes, sortAlertsByStatus, type SortedAlerts } from './index';
+import { countTriggeredAlerts } from './alertStatus';
+import { lacksTimes, sortAlertsByStatus, type SortedAlerts } from './index';
+
+test('the triggered alerts count, whatever becomes of the others, and one that can not be checked is missed', async () => {
+  let isBroken = true;
+  const answer = (url: string) => {
+    if (url.includes('/stormy/')) return Response.json({ timestamps: [1] });
+    if (isBroken) return new Response('', { status: 503 });
+    if (url.includes('/timestamps')) return Response.json({ timestamps: [] });
+    const ids = ['stormy', 'calm'];
+    return Response.json(
+      ids.map((id) => ({ id, value: { id, type: 'forecast', lat: 1, lon: 0 }, updated: 1 })),
+    );
+  };
+  const fetched = vi.spyOn(window, 'fetch').mockImplementation(async (url) => answer(String(url)));
+  onTestFinished(() => fetched.mockRestore());
+  store.set('user', { id: 4 } as never);
+  expect(await countTriggeredAlerts()).toMatchObject({ count: 0, isWhole: false });
+  await expect(userAlerts.getNearAlerts({ lat: 1, lon: 0 })).rejects.toMatchObject({ status: 503 });
+
+  isBroken = false;
+  await userAlerts.getAlerts();
+  isBroken = true;
+  const found = await countTriggeredAlerts();
+  expect(found).toMatchObject({ count: 1, isWhole: false });
+  isBroken = false;
+  expect(await countTriggeredAlerts(found)).toMatchObject({ count: 1, isWhole: true });
+});
 
 test('to count the triggered of many alerts leaves connections for all else', async () => {
   const alerts = Array.from({ length: 12 }, (_, index) => {
@@ -17,7 +44,7 @@ test('to count the triggered of many alerts leaves connections for all else', as
   });
   onTestFinished(() => fetched.mockRestore());
   store.set('user', { id: 5 } as never);
-  expect([await countTriggeredAlerts(), most]).toEqual([12, 4]);
+  expect([(await countTriggeredAlerts()).count, most]).toEqual([12, 4]);
 });
 
 test('an alert whose times can not be had stands between the triggered and the quiet', async () => {

@@ -53,11 +53,12 @@ function describeUnchecked(alert: AlertRecord, former: AlertWithStatus | undefin
 export async function sortAlertsByStatus(
   list: readonly AlertRecord[],
   former?: SortedAlerts,
+  loadTimes = loadTriggerTimes,
 ): Promise<SortedAlerts> {
   const sortedAlerts = await Promise.all(
     list.map(async (alert): Promise<AlertWithStatus> => {
       try {
-        const timestamps = await loadTriggerTimes(alert);
+        const timestamps = await loadTimes(alert);
         const status = alert.suspended ? 'suspended' : timestamps.length ? 'triggered' : 'normal';
         return { ...alert, status, timestamps };
       } catch {
@@ -85,8 +86,20 @@ async function loadInTurn(alert: AlertRecord): Promise<number[]> {
   return loadTriggerTimes(alert).finally(() => countingSlots.exit());
 }
 
-/** Fails where the times of any alert can't be had. */
-export async function countTriggeredAlerts(): Promise<number> {
-  const times = await Promise.all((await userAlerts.getAlerts()).map(loadInTurn));
-  return times.filter(({ length }) => length).length;
+export interface TriggeredCount extends SortedAlerts {
+  count: number;
+  /** False where some could not be checked: there may be more. */
+  isWhole: boolean;
+}
+
+/** Of all alerts of the signed-in user, or of those that this device knows. `former` is the count until now. */
+export async function countTriggeredAlerts(former?: TriggeredCount): Promise<TriggeredCount> {
+  let isListed = true;
+  const list = await userAlerts.getAlerts().catch(() => {
+    isListed = false;
+    return userAlerts.readKnownAlerts();
+  });
+  const sorted = await sortAlertsByStatus(list, former, loadInTurn);
+  const count = sorted.sortedAlerts.filter(({ status }) => status === 'triggered').length;
+  return { ...sorted, count, isWhole: isListed && !lacksTimes(sorted) };
 }

@@ -1,9 +1,9 @@
 export {
   alertStatusIcons,
-  countTriggeredAlerts,
   lacksTimes,
   sortAlertsByStatus,
   triggeredColor,
   type AlertWithStatus,
   type SortedAlerts,
 } from './alertStatus';
+export { followTriggeredAlerts } from './followTriggeredAlerts.svelte';
