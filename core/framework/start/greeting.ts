@@ -20,8 +20,11 @@ export function unsetShouldBeHidden(): void {
   isHidden = false;
 }
 
+/** Not once the greeting is over, nor in the place of live alerts. */
+export const mayOpenCard = (): boolean => !isHidden && !plugins['startup-live-alerts'].isOpenOrOpening;
+
 /** Whoever came for something, or has touched anything since, is not to find something else in its place. */
-export const mayInterrupt = (): boolean => isInterruptible && !isHidden && !isScreenOpen();
+export const mayInterrupt = (): boolean => isInterruptible && mayOpenCard() && !isScreenOpen();
 
 export function closeAllStartupPlugins(all = true): void {
   for (const ident of all ? [...lasting, ...cards] : cards) broadcast.emit('rqstClose', ident);

@@ -1,6 +1,7 @@
 import { broadcast } from '../../foundation/events/broadcast';
 import { lifetimes } from '../../foundation/events/lifetimes';
 import { whenDue } from '../../foundation/events/whenDue';
+import { askPatiently } from '../../foundation/network/askPatiently';
 import { logError } from '../../foundation/network/errors';
 import * as fetch from '../../foundation/network/fetch';
 import type { HttpAnswer } from '../../foundation/network/http';
@@ -38,6 +39,8 @@ const lastOnboardingSession = 5;
 const defaultZoom = 5;
 /** How long the pinned favourites leave the place above them free for a card. */
 const cardHeadStartMs = 3000;
+/** How long a live alert waits for the notices that go before it, and other cards for the alert. */
+const cardPatienceMs = 3000;
 /** How long the question for the position may hold things up: the user may never answer it. */
 const positionPatienceMs = 1000;
 /** The same where nothing but the address of their network tells the place, which may be another town. */
@@ -58,32 +61,51 @@ const waitForCard = () =>
 /** Until the user turns to something else, or is greeted at another place. */
 const isWanted = (coords: LatLon) => greetedPlace === coords && !greeting.shouldHideStartupElements();
 
+const isShownSoon = (card: Promise<boolean>) => Promise.race([card, wait(cardPatienceMs).then(() => false)]);
+
+/** Asks until somebody can say whether there are any. `notice` tells whether one that goes before them is there. */
+const showLiveAlerts = (coords: LatLon, notice = Promise.resolve(false)) =>
+  attempt(async () => {
+    const ask = async () =>
+      isWanted(coords) ? fetch.getLiveAlerts<{ alerts?: unknown[] }>(coords) : undefined;
+    const answer = await askPatiently(ask);
+    if (!answer || (await isShownSoon(notice)) || !isWanted(coords)) return false;
+    return steps.openLiveAlert(coords, Promise.resolve(answer));
+  }, 'Error loading live alerts');
+
+/** What every user has to hear of. */
+const showNotice = async (findArticle: () => Parameters<typeof steps.openWhatsNewArticle>[0]) =>
+  (await attempt(steps.openObsoleteApp, 'Error loading or parsing latest.json')) ||
+  attempt(() => steps.openWhatsNewArticle(findArticle()), 'Error opening whatsNew article');
+
 /**
- * Opens the first card that has something to say, below what is there. One may be there already, of the same greeting.
- * `above` tells whether what stands there was in time.
+ * Opens the first card that has something to say, below what is there. One may be there already, of the same greeting,
+ * and makes way for live alerts alone. `above` tells whether what stands there was in time.
  */
 async function showCard(coords: LatLon, above: Promise<boolean>, mayBeThere: boolean): Promise<void> {
   await firstWeather;
-  if (!isWanted(coords) || (mayBeThere && greeting.isCardOpen())) return;
+  if (!isWanted(coords)) return;
+  if (mayBeThere && greeting.isCardOpen()) return void showLiveAlerts(coords);
   const askFor = async <Data>(request: Promise<HttpAnswer<Data>>): Promise<HttpAnswer<Data | null>> => {
     const answer = await request;
     return isWanted(coords) ? answer : { ...answer, data: null };
   };
-  const liveAlerts = askFor(fetch.getLiveAlerts<{ alerts?: unknown[] }>(coords));
   const article = askFor(fetch.getArticle<steps.Article>(coords));
   const promo = askFor(fetch.getPromo<steps.Article>(coords));
-  // Whoever needs an answer hears of its failure; nobody may need it.
-  void Promise.allSettled([liveAlerts, article, promo]);
+  // Whoever needs an answer hears of its failure; nobody may need it. The alerts wait in the cache.
+  void Promise.allSettled([fetch.getLiveAlerts(coords), article, promo]);
   // What has been answered meanwhile may be old, or lost, too.
   if (!(await above)) return showCard(coords, Promise.resolve(true), mayBeThere);
+  const notice = showNotice(() => article);
+  const liveAlerts = showLiveAlerts(coords, notice);
   const isShown =
-    (await attempt(steps.openObsoleteApp, 'Error loading or parsing latest.json')) ||
-    (await attempt(() => steps.openWhatsNewArticle(article), 'Error opening whatsNew article')) ||
-    (await attempt(() => steps.openLiveAlert(coords, liveAlerts), 'Error loading live alerts')) ||
+    (await notice) ||
+    (await isShownSoon(liveAlerts)) ||
     (await attempt(() => steps.openArticle(article), 'Error loading and opening article')) ||
     (await attempt(() => steps.openPromo(promo), 'Error loading and opening promo'));
   // The one that was there before has made way for none.
-  if (!isShown && !mayBeThere && isWanted(coords)) greeting.closeAllStartupPlugins(false);
+  if (!isShown && !mayBeThere && isWanted(coords) && greeting.mayOpenCard())
+    greeting.closeAllStartupPlugins(false);
   await waitForCard();
 }
 
@@ -195,9 +217,7 @@ async function takeFirstSteps(): Promise<void> {
 
 async function showNewsOnly(): Promise<void> {
   await firstWeather;
-  if (await attempt(steps.openObsoleteApp, 'Error loading or parsing latest.json')) return;
-  const request = () => steps.openWhatsNewArticle(fetch.getArticle<steps.Article>(getMyLatestPos()));
-  await attempt(request, 'Error opening whatsNew article');
+  await showNotice(() => fetch.getArticle<steps.Article>(getMyLatestPos()));
 }
 
 function greet(): void {

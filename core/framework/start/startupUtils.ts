@@ -9,7 +9,13 @@ import { findOne } from '../../foundation/user/userFavs';
 import { tsDay, tsHour } from '../../foundation/utils';
 import { openUnasked } from '../openUnasked';
 import { plugins } from '../plugins';
-import { hideStartupElements, mayInterrupt, openCard, shouldHideStartupElements } from './greeting';
+import {
+  hideStartupElements,
+  mayInterrupt,
+  mayOpenCard,
+  openCard,
+  shouldHideStartupElements,
+} from './greeting';
 import { getCounter, hitCounter, shouldDisplayPromo } from './promo';
 
 export { loadPatch } from './startupPatch';
@@ -25,7 +31,7 @@ type ArticleRequest = Promise<HttpAnswer<Article | null>>;
 /** Tells of a new major version once phones have had a month to update by themselves. */
 export async function openObsoleteApp(): Promise<boolean> {
   const { data } = await fetch.getLatestJson<{ majorVersion: number; releasedAt?: string } | null>();
-  if (!data || shouldHideStartupElements()) return false;
+  if (!data || !mayOpenCard()) return false;
   const isNewer = data.majorVersion > parseInt(version, 10);
   const ageMs = data.releasedAt ? Date.now() - new Date(data.releasedAt).getTime() : 0;
   // Without a date nobody knows whether they have had it.
@@ -63,7 +69,7 @@ export async function openArticle(request: ArticleRequest): Promise<boolean> {
   if (!data) return false;
   const id = `article-${data.id}`;
   const { ts } = await getCounter(id);
-  if (!(await shouldDisplayPromo({ id, counter: 3 })) || shouldHideStartupElements()) return false;
+  if (!(await shouldDisplayPromo({ id, counter: 3 })) || !mayOpenCard()) return false;
   openCard('startup-articles', { data });
   if (Date.now() - ts > tsHour) await hitCounter(id);
   return true;
@@ -73,8 +79,7 @@ export async function openPromo(request: ArticleRequest): Promise<boolean> {
   const { data, status } = await request;
   if (status !== 200 || !data?.content?.trim()) return false;
   const id = `featuredPromo-${data.id}`;
-  if (!(await shouldDisplayPromo({ id, counter: 200, delay: 3 * tsDay })) || shouldHideStartupElements())
-    return false;
+  if (!(await shouldDisplayPromo({ id, counter: 200, delay: 3 * tsDay })) || !mayOpenCard()) return false;
   openCard('startup-promos', { data, typeOfPromo: 'featured' });
   await hitCounter(id);
   return true;

@@ -245,7 +245,7 @@ test('a question for the position that nobody answers holds up neither the greet
   await close();
 });
 
-test('a first greeting waits for a place that is known, and keeps asking for its name and warnings', async () => {
+test('a first greeting waits for a place that is known, and keeps asking for its name, warnings and live alerts', async () => {
   const refused = new Set<string>();
   const refuseOnce = (route: Route) => {
     const [address = ''] = route.request().url().split('?');
@@ -262,13 +262,18 @@ test('a first greeting waits for a place that is known, and keeps asking for its
   const prepare = async (page: Page) => {
     page.on('request', (request) => forecasts.push(...(/fragment.*source=hp/.exec(request.url()) ?? [])));
     await page.route('**/capalerts/**', (route) => route.fulfill({ json: [warning] }));
-    await page.route(/umisteni|reverse|capalerts/, refuseOnce);
+    const alerts = [{ type: 'storm', title: 'Storm', body: 'A thunderstorm is near' }];
+    await page.route('**/live-alerts/**', (route) => route.fulfill({ json: { alerts } }));
+    await page.route(/umisteni|reverse|capalerts|live-alerts\//, refuseOnce);
+    // Whether the app is old may stay unknown.
+    await holdRequests(page, '**/last-major*');
   };
   const refusedPosition = { ...greeting, context: { permissions: [] } };
   const { page, close } = await openApp('/', 'phone', prepare, refusedPosition);
   await page.locator('#plugin-startup-weather .cap-lines').getByText('Hurricane').first().waitFor();
   await expect.poll(() => page.locator('#q').inputValue()).toContain('Bern');
-  expect(refused.size).toBe(3);
+  await page.locator('#plugin-startup-live-alerts').getByText('A thunderstorm is near').waitFor();
+  expect(refused.size).toBe(4);
   expect(forecasts).toHaveLength(1);
   await close();
 });
