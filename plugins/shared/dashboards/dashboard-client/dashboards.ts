@@ -73,18 +73,24 @@ export async function fetchGroupDashboards(
   return (await fetchDashboardsOf(groupId, abortSignal)).map((dashboard) => ({ dashboard, organizationId }));
 }
 
-/** Fails as a whole, so that a group that can't be read doesn't lose its dashboards on this device. */
+/** Of a group that can't be read, those that this device knows; `failures` tells of each. */
 export async function refreshOrganizationDashboards(
   organizations: readonly OrganizationRecord[],
-): Promise<OrganizationDashboardEntry[]> {
-  const requests = organizations.flatMap(({ id, groups }) =>
-    groups.map((group) => fetchGroupDashboards(group.id, id)),
+): Promise<{ entries: OrganizationDashboardEntry[]; failures: unknown[] }> {
+  const failures: unknown[] = [];
+  const requests = organizations.flatMap((organization) =>
+    organization.groups.map((group) =>
+      fetchGroupDashboards(group.id, organization.id).catch((error: unknown) => {
+        failures.push(error);
+        return readCachedOrganizationDashboards([{ ...organization, groups: [group] }]);
+      }),
+    ),
   );
   // One that is moved to another group meanwhile can be in the answers for both.
   const found = (await Promise.all(requests)).flat().map((entry) => [entry.dashboard.id, entry] as const);
   const entries = [...new Map(found).values()];
   await mirrorDashboardList(entries.map(({ dashboard }) => dashboard));
-  return entries;
+  return { entries, failures };
 }
 
 /** What this device knows of the organisations' dashboards. */

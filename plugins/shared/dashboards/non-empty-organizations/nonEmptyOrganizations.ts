@@ -1,4 +1,4 @@
-import { broadcast } from '@kovraCore';
+import { broadcast, errors, isFinalStatus, lifetimes, user, whenDue } from '@kovraCore';
 import { derived, get, readonly, writable } from 'svelte/store';
 import {
   readCachedOrganizationDashboards,
@@ -42,6 +42,8 @@ export const nonEmptyOrganizations = derived(
 const loads = new NewestRun();
 /** The newest load, while it is on its way. */
 let loading: Promise<void> | undefined;
+/** From when on it pays to ask again for what could not be read. */
+let retryAt = Infinity;
 
 function load(organizations: UserOrganizations): Promise<void> {
   const run = readDashboards(organizations).finally(() => {
@@ -50,15 +52,23 @@ function load(organizations: UserOrganizations): Promise<void> {
   return (loading = run);
 }
 
-async function readDashboards({ status, organizations }: UserOrganizations): Promise<void> {
+async function readDashboards({ status, organizations, error }: UserOrganizations): Promise<void> {
   const signal = loads.start();
-  const read = status === 'loaded' ? refreshOrganizationDashboards : readCachedOrganizationDashboards;
+  const failures = status === 'error' ? [error] : [];
+  let { entries } = get(state);
   try {
-    const entries = await read(organizations);
-    if (!signal.aborted) state.set({ status, entries });
-  } catch {
-    if (!signal.aborted) state.update(({ entries }) => ({ status: 'error', entries }));
+    if (status === 'loaded') {
+      const found = await refreshOrganizationDashboards(organizations);
+      entries = found.entries;
+      failures.push(...found.failures);
+    } else entries = await readCachedOrganizationDashboards(organizations);
+  } catch (failure) {
+    failures.push(failure);
   }
+  if (signal.aborted) return;
+  const areFinal = failures.every((failure) => isFinalStatus(errors.getHttpErrStatus(failure) ?? 0));
+  retryAt = !failures.length ? Infinity : areFinal ? Date.now() + lifetimes.account : 0;
+  state.set({ status: failures.length ? 'error' : status, entries });
 }
 
 /** An answer that is on its way may be older than what the user has just done, so it is asked for again. */
@@ -75,7 +85,12 @@ userOrganizations.subscribe((organizations) => {
   state.set({ status: 'idle', entries: [] });
 });
 
-/** Dashboards follow their organisations; those that could not be read then are asked for again only here. */
+whenDue(
+  () => user.isLoggedIn() && Date.now() >= retryAt,
+  () => void ensureOrganizationDashboards(),
+);
+
+/** Dashboards follow their organisations; those that could not be read then are asked for again. */
 export async function ensureOrganizationDashboards(): Promise<void> {
   await ensureUserOrganizations();
   const organizations = get(userOrganizations);

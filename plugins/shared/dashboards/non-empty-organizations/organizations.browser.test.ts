@@ -157,7 +157,8 @@ test('after a lost answer the next try changes the dashboard or item that the fi
 
 test('a dashboard that two groups name is there once', async () => {
   const [organization] = get(userOrganizations).organizations;
-  const entries = await api.refreshOrganizationDashboards([organization!, { ...organization!, id: 'other' }]);
+  const twice = [organization!, { ...organization!, id: 'other' }];
+  const { entries } = await api.refreshOrganizationDashboards(twice);
   const ids = entries.map(({ dashboard }) => dashboard.id);
   expect(ids.length).toBeGreaterThan(0);
   expect(ids).toEqual([...new Set(ids)]);
@@ -250,6 +251,19 @@ test('a list that can not be had says so also where nothing is known, and shows 
   await retry.click();
   await isLoaded();
   await unmount(list);
+});
+
+test('a group that can not be read hides no other on a new device, and is asked for again at a return', async () => {
+  await setFaults({ fault: 500, path: 'groupId=guides' });
+  await registerUser('team.example');
+  await ensureOrganizationDashboards();
+  const { status, entries } = get(nonEmptyOrganizations);
+  const groups = new Set(entries.map(({ dashboard }) => dashboard.groupId));
+  expect([status, groups.has('guides'), groups.size > 0]).toEqual(['error', false, true]);
+  await setFaults();
+  broadcast.emit('onResume');
+  await isLoaded();
+  expect(get(nonEmptyOrganizations).entries.length).toBeGreaterThan(entries.length);
 });
 
 test('who signs in after somebody else sees nothing of theirs', async () => {
