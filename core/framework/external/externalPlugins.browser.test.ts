@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { registerUser } from '../../../tests/support/sandboxUser';
+import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import { installedPluginsIdb } from '../../foundation/collections/idbInstances';
 import * as authParams from '../../foundation/network/authParams';
 import * as http from '../../foundation/network/http';
@@ -30,6 +30,17 @@ test('each user has their own plugins', async () => {
   expect(await readNames()).toEqual([name]);
   await registerUser();
   expect(await readNames()).toEqual([]);
+});
+
+test('plugins that the account could not tell of at first are there once it can', async () => {
+  await registerUser();
+  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => complaint.mockRestore());
+  const name = 'kovra-plugin-tides';
+  await http.put(`/users/v1/data/plugins/${name}`, { data: { ...daylight, id: name, name } });
+  await setFaults({ fault: 503, path: '/data/plugins', times: 2 });
+  expect(await loadExternalPlugins()).toEqual([]);
+  await expect.poll(() => name in plugins).toBe(true);
 });
 
 test('a record of the account never takes the place of a screen', async () => {

@@ -1,5 +1,6 @@
 import { broadcast } from '../../foundation/events/broadcast';
 import { installedPluginsIdb } from '../../foundation/collections/idbInstances';
+import { askPatiently } from '../../foundation/network/askPatiently';
 import { store } from '../../foundation/settings/store';
 import * as user from '../../foundation/user/user';
 import { getErrorMessage } from '../../foundation/utils';
@@ -95,11 +96,16 @@ export async function installExternalPlugin(url: string, source: PluginSource): 
   return record;
 }
 
+/** What this device knows is there at once, and the rest as soon as the account can tell it. */
 async function loadInstalled(): Promise<ExternalComponentPlugin[]> {
+  const userId = user.getUserId();
+  const load = async () => user.getUserId() === userId && installedPluginsIdb.loadFromCloud();
   try {
-    await installedPluginsIdb.loadFromCloud();
+    await load();
   } catch (error) {
     console.error('Failed to load plugins from cloud', error);
+    const registerLate = async () => (await askPatiently(load)) && registerInstalled();
+    registerLate().catch(() => {});
   }
   return registerInstalled();
 }
