@@ -17,7 +17,7 @@ import { readGround } from '../ground';
 import type { LevelIdent } from '../levels';
 import { createMinifest, findUpdate, getProductModel, isInArea, type Model, type RunSteps } from '../models';
 import { addLowestLevel, findModelElevation } from './soundings';
-import { findSunTimes } from '../sun';
+import { findSunTimes, getMoonPhase } from '../sun';
 import { hourMs } from '../atmosphere/systems';
 import { findMidnight, findOffsetMinutes, findTimeZone, formatOffset, weekdays } from '../timeZones';
 import { weatherAt } from '../weatherAt';
@@ -161,11 +161,16 @@ export function buildPointForecast(request: ForecastRequest) {
     }),
     celestial: () => buildCelestial(lat, lon, zone, now),
     summary: () => buildSummary(data, zone, now),
+    // A column tells of the hours before it, too.
     now: () => {
-      const distances = times.map((ts) => Math.abs(ts - now));
-      const column = distances.indexOf(Math.min(...distances));
-      const values = ['icon', 'moonPhase', 'temperature', 'wind'].map((name) => [name, data[name]![column]]);
-      return { ...Object.fromEntries(values), isDay: firstWeather.sun > 0 };
+      const { rain, snowfall, temperature, windSpeed, sun } = firstWeather;
+      return {
+        icon: findIcon(firstWeather, rain, rain > 0 ? snowfall / rain : 0),
+        moonPhase: getMoonPhase(now),
+        temperature: round(temperature, 2),
+        wind: round(windSpeed, 2),
+        isDay: sun > 0,
+      };
     },
     meteogram: () => profile(cloudFields),
     airgram: () =>

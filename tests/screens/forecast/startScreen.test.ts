@@ -1,5 +1,6 @@
 import type { Page, Response, Route } from 'playwright';
 import { expect, inject, test } from 'vitest';
+import { weatherAt } from '../../../sandbox/world/weatherAt';
 import { dragFinger } from '../../support/dragFinger';
 import { installFakeHost, readHostCalls } from '../../support/fakeHost';
 import { findBarriers } from '../../support/findBarriers';
@@ -35,7 +36,8 @@ test('the greeting shows the weather at home and the pinned favourites, which a 
   };
   const { page, complaints, close } = await openApp('/', 'desktop', prepare, greeting);
   const [forecast, sensor] = await Promise.all(answers.map(async (answer) => (await answer).json()));
-  expect(forecast.data.temperature).toContain(forecast.now.temperature);
+  const { temperature } = weatherAt({ lat: 46.948, lon: 7.447, ts: Date.now() });
+  expect(Math.abs(forecast.now.temperature - temperature)).toBeLessThan(0.5);
   const shown = parseInt(await page.locator('.now .temperature').innerText());
   expect(Math.abs(shown - (forecast.now.temperature - 273.15))).toBeLessThan(0.51);
   await expect.poll(() => page.locator('#q').inputValue()).toContain('Bern');
