@@ -1,4 +1,4 @@
-import { fetch, lifetimes, whenOld } from '@kovraCore';
+import { fetch, lifetimes, utils, whenOld } from '@kovraCore';
 import { writable } from 'svelte/store';
 
 /** How many tropical storms are active, while that is known; kept for a while after the menu has closed. */
@@ -10,7 +10,8 @@ export async function updateHurricanesCount(): Promise<void> {
   askedAt = Date.now();
   try {
     const { data } = await fetch.getHurricanesCount<{ activeStormCount?: number }>();
-    hurricanesCount.set(data.activeStormCount ?? 0);
+    if (!utils.isValidNumber(data.activeStormCount)) throw new Error('menu: expected a number of storms');
+    hurricanesCount.set(data.activeStormCount);
     countedAt = Date.now();
   } catch {
     // The last known number stays for a while.
