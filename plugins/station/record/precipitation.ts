@@ -44,6 +44,25 @@ export function precipSumBetween(
   return sum;
 }
 
+/** Clocks of stations are not exact, and some reports come late. */
+const longestPauseMs = tsHour / 2;
+
+/**
+ * Whether reports of precipitation tell of the whole time after `start` and up to `end`: each of the hours before it,
+ * and the last one until the next is due. A sum over a time in which the station was silent says nothing.
+ */
+export function isPrecipKnown({ ts, precip, precipTime }: ObsData, start: number, end: number): boolean {
+  let knownFrom = Infinity;
+  for (let i = findIndexFrom(ts, end + 1) - 1; ts[i]! > start; i--) {
+    if (precip?.[i] == null) continue;
+    const reachMs = (precipTime?.[i] || 1) * tsHour;
+    const gapMs = knownFrom === Infinity ? end - ts[i]! - reachMs : knownFrom - ts[i]!;
+    if (gapMs > longestPauseMs) return false;
+    knownFrom = Math.min(knownFrom, ts[i]! - reachMs);
+  }
+  return knownFrom - start <= longestPauseMs;
+}
+
 /** By the days' dates. */
 export const dailyPrecipSums = ({ data, summary }: DuplicateResponse, type: string): Record<string, number> =>
   Object.fromEntries(

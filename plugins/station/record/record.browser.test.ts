@@ -7,7 +7,7 @@ import { parseStationId } from '../loadStation';
 import { plateauExtreme, pressureHighsAndLows } from './extremes';
 import { formatObsTime, getUtcOffset } from './formatObsTime';
 import { observationShape, type ObsData } from './ObservationResponse';
-import { findPrecipReport, precipReportingClass, precipSumBetween } from './precipitation';
+import { findPrecipReport, isPrecipKnown, precipReportingClass, precipSumBetween } from './precipitation';
 import { abbrev2icon, describePresentWeather, metarPrecipClasses } from './presentWeather';
 import { resampleSeries } from './series';
 import { enhanceMetarWithSynop, mergePolledObservation } from './stitching';
@@ -101,6 +101,24 @@ describe('precipitation', () => {
     ['pws', { ts: hours(1), precip: [4] }, 0, 1, 4],
   ])('%s, case %#, adds up once', (type, data, start, end, sum) => {
     expect(precipSumBetween(data, start * utils.tsHour, end * utils.tsHour, type)).toBeCloseTo(sum);
+  });
+
+  const reportAt = (...reportHours: number[]) => ({
+    ts: hours(...reportHours),
+    precip: reportHours.map(() => 0),
+  });
+  const sums = { ...reportAt(6, 12, 18, 22), precip: [0, 0, 0, null], precipTime: [6, 12, 6, null] };
+
+  test.each<[string, ObsData, number, boolean]>([
+    ['told each hour', reportAt(1, 2.1, 3), 3, true],
+    ['silent until now', reportAt(0, 3), 3, false],
+    ['silent since', reportAt(1), 3, false],
+    ['silent for two hours', reportAt(0, 0.5, 3 - 1 / 6, 3), 3, false],
+    ['without a gauge that works', { ...reportAt(1, 2, 3), precip: [0, null, null] }, 3, false],
+    ['about to tell its next sum', sums, 22, true],
+    ['about to tell its first sum', sums, 5, false],
+  ])('what has fallen at a station %s is known, or not', (_, data, end, isKnown) => {
+    expect(isPrecipKnown(data, 0, end * utils.tsHour)).toBe(isKnown);
   });
 
   test('a report counts for as long as it sums up', () => {
