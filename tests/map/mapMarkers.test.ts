@@ -234,6 +234,33 @@ test('a tide without sense costs only its station, a tile without sense only the
   await page.evaluate(() => K.store.set('pois', 'empty'));
 });
 
+test.each([
+  ['fires', 'firespots', /frpfire-surface/],
+  ['stations', 'temp', /pois\/v2\/temp\/tiles/],
+  ['airspaces', 'metars', /airspaces\/tiles/],
+] as const)('%s that can’t be had do not pass for none', async (_, pois, tiles) => {
+  const { page } = app;
+  await page.route(tiles, (route) => route.fulfill({ status: 503 }));
+  await page.evaluate((pois) => {
+    K.map.map.setView([41, -100], 6, { animate: false });
+    K.store.set('displayAirspaces', true);
+    K.store.set('pois', pois);
+  }, pois);
+  const message = page.locator('.top-message.open').getByText('could not be loaded');
+  /** A return ends the pause before the next request. */
+  const countAfterReturn = async () => {
+    await page.evaluate(() => K.broadcast.emit('onResume'));
+    return message.count();
+  };
+  await expect.poll(countAfterReturn).toBe(1);
+  await page.unroute(tiles);
+  await expect.poll(countAfterReturn).toBe(0);
+  await page.evaluate(() => {
+    K.store.set('displayAirspaces', false);
+    K.store.set('pois', 'empty');
+  });
+});
+
 test('no layer of markers leaves anything behind', async () => {
   const { page } = app;
   const showEach = () =>

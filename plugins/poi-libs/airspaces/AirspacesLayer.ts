@@ -1,5 +1,6 @@
-import { askPatiently, http, map as mapModule } from '@kovraCore';
+import { http, map as mapModule } from '@kovraCore';
 import { CanvasTileLayer, type TileCoords } from '@tessera';
+import { PatientLoader } from '../base/PatientLoader';
 
 /** Columns of equal length, one entry for each airspace. */
 export interface AirspaceTile {
@@ -19,9 +20,11 @@ const lastControlledClass = 3;
 const detailedZoom = 8;
 const dashes = [10, 3];
 
+const loader = new PatientLoader('MAP_AIRSPACES');
+
 async function loadTile({ x, y, z }: TileCoords, abortSignal: AbortSignal): Promise<AirspaceTile> {
   const url = `/airports/airspaces/tiles/${z}/${x}/${y}`;
-  return (await askPatiently(() => http.get<AirspaceTile>(url, { abortSignal }), abortSignal)).data;
+  return (await loader.load(() => http.get<AirspaceTile>(url, { abortSignal }), abortSignal)).data;
 }
 
 /** Outlines of airspaces; those that begin at the ground and need a clearance stand out. */

@@ -1,5 +1,4 @@
 import {
-  askPatiently,
   cityLabels,
   errors,
   EventManager,
@@ -9,9 +8,11 @@ import {
   rootScope,
   utils,
   type PoiIdent,
+  type TextKey,
 } from '@kovraCore';
 import { GridLayer, template, type TesseraMap, type TileCoords, wrappedCoords } from '@tessera';
 import * as v from 'valibot';
+import { PatientLoader } from '../base/PatientLoader';
 import { hideNamesUnder } from './hideNamesUnder';
 import { measureNames } from './measureNames';
 import { placeMarkers } from './placeMarkers';
@@ -71,6 +72,7 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
   /** When each tile was asked for. */
   private readonly ages = new WeakMap<Tile, number>();
   private readonly events = new EventManager();
+  private readonly loader: PatientLoader;
   private arrangement = 0;
 
   constructor(protected readonly source: MarkerSource<Tile>) {
@@ -81,6 +83,7 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
       keepBuffer: rootScope.isMobileOrTablet ? 1 : 2,
       tileSize: GridLayer.getTileSizeForZoomOffset(0.5),
     });
+    this.loader = new PatientLoader(rootScope.pois[source.ident].title as TextKey);
     this.on('tileunload', (event) => {
       this.markers.delete((event as unknown as { tile: HTMLElement }).tile);
     });
@@ -124,7 +127,7 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
         return Array.isArray(ids) && (!ids.length || columns.every((name) => Array.isArray(tile![name])));
       });
       const shape = v.pipe(hasColumns, this.source.shape ?? v.any());
-      const { data } = await askPatiently(() => http.get(url, { abortSignal: signal, shape }), signal);
+      const { data } = await this.loader.load(() => http.get(url, { abortSignal: signal, shape }), signal);
       // Nothing is an answer too, and takes the place of what was there.
       const tile = data || ({} as Tile);
       this.ages.set(tile, askedAt);

@@ -1,5 +1,4 @@
 import {
-  askPatiently,
   errors,
   EventManager,
   http,
@@ -17,6 +16,7 @@ import { type Fire, FireIndex, type FireTile } from '../fires/FireIndex';
 import FirePopup from '../fires/FirePopup.svelte';
 import { FiresLayer } from '../fires/FiresLayer';
 import { openPopup, type OpenedPopup } from '../popups/openPopup';
+import { PatientLoader } from '../base/PatientLoader';
 import type { PoiType } from '../base/PoiType';
 
 const ident = 'firespots';
@@ -39,6 +39,7 @@ class Firespots implements PoiType {
   private readonly events = new EventManager();
   private layer: FiresLayer | null = null;
   private removeLayer = () => {};
+  private readonly loader = new PatientLoader('ACTIVE_FIRES');
   private readonly requested = new Set<string>();
   private controller = new AbortController();
   private tileZoom = 0;
@@ -128,7 +129,7 @@ class Firespots implements PoiType {
     const abortSignal = this.controller.signal;
     this.requested.add(key);
     try {
-      const data = await askPatiently(() => fetchTile(tile, abortSignal), abortSignal);
+      const data = await this.loader.load(() => fetchTile(tile, abortSignal), abortSignal);
       if (abortSignal.aborted) return;
       this.index.replaceTile(tile, data);
       this.layer?.setFires(this.index.getAll());
