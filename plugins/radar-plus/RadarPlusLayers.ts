@@ -73,12 +73,16 @@ export class RadarPlusLayers {
     return (this.retrying ??= this.askAgain().finally(() => (this.retrying = undefined)));
   }
 
-  /** The infrared byte, the code of the type and dBZ at a point of the world map; -1 for what is not known. */
-  async sampleValues(x: number, y: number): Promise<[number, number, number]> {
+  /**
+   * The infrared byte, the code of the type and dBZ at a point of the world map, -1 for what there is none of; undefined
+   * while the layer that was chosen does not know. Over the satellite the radar is an addition.
+   */
+  async sampleValues(x: number, y: number): Promise<[number, number, number] | undefined> {
     const [infrared, echo] = await Promise.all([
       this.satellite?.renderer.sampleValues(x, y),
       this.radar?.renderer.sampleValues(x, y),
     ]);
+    if ((this.satellite ? infrared : echo) === undefined) return undefined;
     return [infrared ?? -1, echo?.pType ?? -1, echo?.reflectivity ?? -1];
   }
 

@@ -5,7 +5,7 @@ import { followRadarProvider } from './player/radarProvider';
 import { archiveOn, layerType, playAnimation, viewKey } from './player/stores';
 import { RadarPlusLayers } from './RadarPlusLayers';
 
-type Sampler = (x: number, y: number) => Promise<[number, number, number]>;
+type Sampler = (x: number, y: number) => Promise<[number, number, number] | undefined>;
 
 export function showLayer(layer: string | undefined): void {
   layerType.set(layer === 'satellite' ? 'satellite' : 'radar');
@@ -47,7 +47,7 @@ export function mountRadarPlus() {
     isOn ? showMyPosition.start() : showMyPosition.stop(),
   );
 
-  const sample: Sampler = async (x, y) => layers?.sampleValues(x, y) ?? [-1, -1, -1];
+  const sample: Sampler = async (x, y) => layers?.sampleValues(x, y);
 
   return {
     retry: async () => layers?.retry(),

@@ -1,7 +1,9 @@
+import type { Locator, Page } from 'playwright';
 import { afterEach, describe, expect, inject, test } from 'vitest';
 import type * as core from '../../core/index';
 import { weatherAt } from '../../sandbox/world/weatherAt';
 import { findBarriers } from '../support/findBarriers';
+import { holdRequests } from '../support/holdRequests';
 import { openApp, type OpenedApp, type screens, waitUntilDrawn } from '../support/openApp';
 import { setFaults } from '../support/setFaults';
 
@@ -34,6 +36,23 @@ async function openMap(screen: keyof typeof screens = 'phone', link = '/#?wind,5
     K.picker.emitter.listenAll((name) => told.push(name));
   });
   return page;
+}
+
+/** Chooses the radar on a slow line: a place whose echo is not known yet has none to speak of, and gets it by itself. */
+async function expectRadarLate(page: Page, picker: Locator) {
+  const release = await holdRequests(page, /\/radar-plus-/);
+  await page.evaluate(async () => {
+    const isDrawn = new Promise((done) => K.broadcast.once('redrawFinished', done));
+    await K.store.set('overlay', 'radar');
+    await isDrawn;
+  });
+  const sample = await page.evaluateHandle(async () => (await K.interpolator.getLatLonInterpolator())!);
+  const read = () => sample.evaluate((sample) => sample({ lat: 50, lon: 14 }));
+  expect(await read()).toBeUndefined();
+  expect(await picker.getByText('not available').count()).toBe(0);
+  release();
+  await picker.locator('big', { hasText: 'dBZ' }).waitFor();
+  expect(await read()).toHaveLength(3);
 }
 
 const value = '#plugin-picker-mobile .value:not(.value--dimmed) big';
@@ -143,6 +162,8 @@ describe('the picker of phones', () => {
     }, value);
     expect(texts.filter(Boolean)).toEqual([]);
     await page.locator(value, { hasText: '°C' }).waitFor();
+
+    await expectRadarLate(page, page.locator('#plugin-picker-mobile'));
 
     // Where there is no weather, no button without a name stays behind.
     await page.evaluate(() => K.store.set('overlay', 'topoMap'));
@@ -414,11 +435,12 @@ test('on the outdoor map the picker tells of no weather, and on a map of regions
   await expect.poll(() => flag.locator('.value').textContent()).toContain('°');
 });
 
-test('the flag goes on telling the echo while a film changes it sooner than it is read', async () => {
-  const page = await openMap('desktop', '/#?radar,50.0,10.0,5');
+test('the flag tells the echo once the radar has come, also while a film changes it sooner than it is read', async () => {
+  const page = await openMap('desktop');
   const shownValue = page.locator('.picker-flag big');
   await page.evaluate(() => K.broadcast.emit('rqstOpen', 'picker', { lat: 50, lon: 14 }));
   await shownValue.waitFor();
+  await expectRadarLate(page, page.locator('.picker-flag'));
   const film = await page.evaluate(() => Number(setInterval(() => K.picker.emitter.emit('dataChanged'))));
   const before = await shownValue.textContent();
   await page.evaluate(() => K.metrics.radar.cycleMetric());

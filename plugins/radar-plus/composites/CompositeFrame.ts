@@ -141,8 +141,8 @@ export class CompositeFrame {
     this.keepOnly(bounds ? listCells(bounds).map(({ key }) => this.tiles.get(key)) : []);
   }
 
-  /** Joins the committed tiles in a texture of just their size, north at the top. */
-  renderComposite(target: Texture): void {
+  /** Joins the committed tiles in a texture of just their size, north at the top. Yields those without an answer. */
+  renderComposite(target: Texture): Tile[] {
     const { gpu, params } = this.context;
     const { bounds } = this.committed!;
     const cells = listCells(bounds).map((cell) => ({ cell, pictures: this.findPictures(cell) }));
@@ -166,6 +166,8 @@ export class CompositeFrame {
         gpu.draw(blitProgram, { u_channel0: texture, u_part: getUvTransform(part, picture) });
       }
     }
+    const isAnswered = ({ key }: Cell) => ['loaded', 'missing'].includes(this.tiles.get(key)?.state ?? '');
+    return cells.filter(({ cell }) => !isAnswered(cell)).map(({ cell }) => cell.tile);
   }
 
   /** Some tiles are worth waiting for. */

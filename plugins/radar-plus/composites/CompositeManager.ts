@@ -25,6 +25,8 @@ export interface Composite {
   part?: UvTransform;
   /** Tells its content from that of any other composite. */
   version: number;
+  /** Those of which nobody knows yet whether they hold anything. */
+  unknownTiles: readonly Tile[];
 }
 
 const slotCount = 2;
@@ -141,8 +143,9 @@ export class CompositeManager<Calendar> {
     if (slot?.version !== version) {
       slot ??= this.slots.length < slotCount ? undefined : this.slots.shift();
       const texture = slot?.texture ?? new Texture(this.context.gpu.gl);
-      frame.renderComposite(texture);
-      slot = { frameTimestamp, texture, area: getAreaOfTiles(bounds), tileZoom: bounds.z, version };
+      const unknownTiles = frame.renderComposite(texture);
+      const area = getAreaOfTiles(bounds);
+      slot = { frameTimestamp, texture, area, tileZoom: bounds.z, version, unknownTiles };
     }
     this.slots.push(slot);
     return slot;

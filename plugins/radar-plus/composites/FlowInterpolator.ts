@@ -69,7 +69,11 @@ export class FlowInterpolator {
       this.version--;
       this.draw(previous, following, ts, flow, part);
     }
-    return { ...previous, frameTimestamp: ts, texture: this.texture, version: this.version, part };
+    const unknownTiles = [previous, following, flow?.composite].flatMap(
+      (source) => source?.unknownTiles ?? [],
+    );
+    const { texture, version } = this;
+    return { ...previous, frameTimestamp: ts, texture, version, part, unknownTiles };
   }
 
   destroy(): void {

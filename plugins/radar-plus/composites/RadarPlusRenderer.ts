@@ -22,7 +22,7 @@ import {
   type Scene,
 } from './frameChoice';
 import { PictureMaker, type Picture } from './PictureMaker';
-import { getUvTransform } from './tileGeometry';
+import { getUvTransform, isInTile } from './tileGeometry';
 
 export type { Scene };
 
@@ -178,6 +178,11 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   /** From near by the streets show through. */
   protected getOpacity(): number {
     return Math.min(Math.max(10 - this.scene.view.zoomEngine, 0.5), 1);
+  }
+
+  /** What a point without data gets: null where there are none, undefined while some may still come. */
+  protected getNoValue({ unknownTiles }: Composite, x: number, y: number): null | undefined {
+    return unknownTiles.some((tile) => isInTile(tile, x, y)) ? undefined : null;
   }
 
   /** The bytes of a composite at a point of the world map. */

@@ -257,7 +257,7 @@ describe.each(contextKinds)('on %s', (kind) => {
       renderer.prerender();
       return renderer.sampleValues(...toWorld(110 + 2 * steps, 90 - 4 * steps));
     };
-    expect([await readF(-6.75), await readF(-6.25)]).toEqual([204, undefined]);
+    expect([await readF(-6.75), await readF(-6.25)]).toEqual([204, null]);
     await show(renderer, { calendar, ts: refTimeTs + 10 * stepMs });
 
     const readCloud = (satelliteMode: 'BLUE' | 'VISIR' | 'IRBT', isUnderRadar = false) => {
@@ -275,6 +275,12 @@ describe.each(contextKinds)('on %s', (kind) => {
   });
 });
 
+/** In dBZ; null where there is no radar, undefined where nobody knows. */
+async function readReflectivity(renderer: RadarRenderer, x: number) {
+  const echo = await renderer.sampleValues(...toWorld(x, 50));
+  return echo && echo.reflectivity;
+}
+
 test('tiles that fail say so and never pass for dry weather; what is known of their time stays, and they are asked for again', async () => {
   let replace: RadarTiles['replace'] = ({ x }) => x === 0 && broken;
   let green = 80;
@@ -282,7 +288,7 @@ test('tiles that fail say so and never pass for dry weather; what is known of th
     echo: () => [0, green, 0],
     replace: (...tile) => replace!(...tile),
   });
-  const readDbz = async (x: number) => (await renderer.sampleValues(...toWorld(x, 50)))?.reflectivity;
+  const readDbz = (x: number) => readReflectivity(renderer, x);
 
   const read = await look();
   expect([renderer.progress.hasFailed, await readDbz(50), await readDbz(200)]).toEqual([true, 40, undefined]);
@@ -496,7 +502,7 @@ describe('frames without tiles', () => {
       await look({ ts: refTimeTs + steps * stepMs });
       const { shown } = renderer.picture!;
       const echo = await renderer.sampleValues(...toWorld(102 - 2 * steps, 82 - 4 * steps));
-      readings.push([steps, (shown.frameTimestamp - refTimeTs) / stepMs, echo !== undefined]);
+      readings.push([steps, (shown.frameTimestamp - refTimeTs) / stepMs, echo !== null]);
     }
     expect(readings).toEqual([
       [-4, -4, true],
@@ -543,9 +549,9 @@ test('where one of two frames has a gap the weather of the other does not fade',
   });
   const readDbz = async (steps: number) => {
     await look({ ts: refTimeTs + steps * stepMs });
-    return (await renderer.sampleValues(...toWorld(200, 50)))?.reflectivity;
+    return readReflectivity(renderer, 200);
   };
-  expect([await readDbz(-0.75), await readDbz(-0.25)]).toEqual([40, undefined]);
+  expect([await readDbz(-0.75), await readDbz(-0.25)]).toEqual([40, null]);
 });
 
 test('tiles that the server lacks are no failure, show no data and are not asked for again', async () => {
@@ -555,13 +561,9 @@ test('tiles that the server lacks are no failure, show no data and are not asked
     echo: () => [0, 80, 0],
     replace: (tile) => isMissing(tile) && `${missing}?${++count}`,
   });
-  const readDbz = async (x: number) => (await renderer.sampleValues(...toWorld(x, 50)))?.reflectivity;
+  const readDbz = (x: number) => readReflectivity(renderer, x);
   await look();
-  expect([renderer.progress.hasFailed, await readDbz(50), await readDbz(200)]).toEqual([
-    false,
-    40,
-    undefined,
-  ]);
+  expect([renderer.progress.hasFailed, await readDbz(50), await readDbz(200)]).toEqual([false, 40, null]);
   const countBefore = count;
   renderer.forgetFailures();
   await look();
@@ -574,7 +576,7 @@ test('tiles that the server lacks are no failure, show no data and are not asked
     false,
     refTimeTs - 6 * stepMs,
   ]);
-  expect(await readDbz(50)).toBeUndefined();
+  expect(await readDbz(50)).toBeNull();
 });
 
 test('where the rims of two radars meet at half strength, the cover is three quarters', async () => {

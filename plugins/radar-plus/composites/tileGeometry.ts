@@ -65,6 +65,10 @@ export const getAreaOfTiles = ({ z, left, top, right, bottom }: TileBounds): Are
 export const getAreaOfTile = ({ z, x, y }: Tile): Area =>
   getAreaOfTiles({ z, left: x, top: y, right: x, bottom: y });
 
+/** Whether a tile holds a point of the world map, or of one of its copies. */
+export const isInTile = ({ z, x, y }: Tile, pointX: number, pointY: number): boolean =>
+  Math.floor((pointX - Math.floor(pointX)) * 2 ** z) === x && Math.floor(pointY * 2 ** z) === y;
+
 export interface Cell {
   /** The tile as the server knows it. */
   tile: Tile;

@@ -125,8 +125,14 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
     gpu.draw(getProgram(features), uniforms);
   }
 
-  /** Reflectivity in dBZ and the code of the type at a point of the world map, if a radar tells them. */
-  async sampleValues(x: number, y: number): Promise<{ reflectivity: number; pType?: number } | undefined> {
+  /**
+   * Reflectivity in dBZ and the code of the type at a point of the world map; null where no radar tells them, undefined
+   * while that is not known.
+   */
+  async sampleValues(
+    x: number,
+    y: number,
+  ): Promise<{ reflectivity: number; pType?: number } | null | undefined> {
     const { picture, types } = this;
     const type = types && (types.factor > 0.5 ? types.current : types.previous);
     const [shown, nearest, code] = await Promise.all(
@@ -134,9 +140,9 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
         this.readCompositeAtMercator(composite, x, y),
       ),
     );
-    if (!shown || !nearest) return undefined;
+    if (!picture || !shown || !nearest) return undefined;
     const states = this.getNowcastUniforms() ? [shown[0]!, nearest[0]!] : [nearest[0]!];
-    if (Math.max(...states) >= leastNoDataState) return undefined;
+    if (Math.max(...states) >= leastNoDataState) return this.getNoValue(picture.shown, x, y);
     return { reflectivity: shown[1]! / 2, pType: code?.[1] ? code[0] : undefined };
   }
 

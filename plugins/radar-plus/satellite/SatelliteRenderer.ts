@@ -83,10 +83,12 @@ export class SatelliteRenderer extends RadarPlusRenderer<SatelliteCalendar> {
     gpu.draw(satelliteModes[satelliteMode.get()].program, uniforms);
   }
 
-  /** The infrared byte at a point of the world map, if a satellite tells it. */
-  async sampleValues(x: number, y: number): Promise<number | undefined> {
-    const bytes = await this.readCompositeAtMercator(this.picture?.shown, x, y);
-    return bytes?.[3] ? bytes[2] : undefined;
+  /** The infrared byte at a point of the world map; null where no satellite tells it, undefined while that is not known. */
+  async sampleValues(x: number, y: number): Promise<number | null | undefined> {
+    const shown = this.picture?.shown;
+    const bytes = await this.readCompositeAtMercator(shown, x, y);
+    if (!shown || !bytes) return undefined;
+    return bytes[3] ? bytes[2] : this.getNoValue(shown, x, y);
   }
 
   override destroy(): void {

@@ -209,7 +209,7 @@ test('on a desktop a failing server is told and asked again, and what servers sa
   const { page } = app;
   const failure = page.getByRole('alert').filter({ hasText: 'could not be loaded' });
   await failure.waitFor();
-  expect(await readValues(page, 50, 15)).toEqual([-1, -1, -1]);
+  expect(await readValues(page, 50, 15)).toBeUndefined();
   expect(await findBarriers(page, '#plugin-radar-plus')).toEqual([]);
   await failure.getByRole('button').click();
   await waitForPicture(page);
