@@ -14,6 +14,7 @@ const longestTitle = 40;
 const scales = [
   /^AIRQ_RANGE_/,
   /^AVAL_/,
+  /^CERTAINTY_/,
   /^DIRECTION_/,
   /^ICING_\w+2$/,
   /^TURBULENCE_\w+2$/,

@@ -7,7 +7,12 @@ import { findPackages, readLicence } from './notices';
 const packages = resolve(import.meta.dirname, '../node_modules');
 
 test.each([
-  ['a file with a source map', 'maplibre-gl/dist/maplibre-gl-csp.js', ['maplibre-gl', 'earcut', 'kdbush']],
+  // The last is in a file of another package.
+  [
+    'a file with a source map',
+    'maplibre-gl/dist/maplibre-gl-csp.js',
+    ['maplibre-gl', 'earcut', 'quickselect'],
+  ],
   ['a file on its own', 'polygon-clipping/dist/polygon-clipping.esm.js', ['polygon-clipping', 'splaytree']],
   ['a file that is only copied', 'maplibre-gl/dist/maplibre-gl-csp-worker.js?url', ['tinyqueue']],
 ])('%s counts with the packages in it, and each has its licence', (_, file, expected) => {

@@ -43,13 +43,17 @@ function findDependencies(folder: string): string[] {
     .flatMap((dependency) => [dependency, ...findDependencies(dependency)]);
 }
 
-/** The packages whose code is in the published file with this source map. */
+/** The packages whose code is in the published file with this source map, and those in their published files. */
 function findMapped(map: string, folder: string): string[] {
   const { sources } = JSON.parse(readFileSync(map, 'utf8')) as { sources: string[] };
-  const names = sources.map((source) => /.*node_modules\/((?:@[^/]+\/)?[^/]+)/.exec(source)?.[1] ?? '');
-  return [...new Set(names)]
-    .filter((name) => name && !withoutNotice.includes(name))
-    .map((name) => findInstalled(name, folder));
+  const found = sources.flatMap((source) => {
+    const [, name, file] = /.*node_modules\/((?:@[^/]+\/)?[^/]+)\/(.+)/.exec(source) ?? [];
+    if (!name || withoutNotice.includes(name)) return [];
+    const inner = findInstalled(name, folder);
+    const innerMap = resolve(inner, `${file}.map`);
+    return existsSync(innerMap) ? [inner, ...findMapped(innerMap, inner)] : [inner];
+  });
+  return [...new Set(found)];
 }
 
 /** The folders of all packages with code in these modules. */

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'نُعلمك عند اقتراب أمطار غزيرة من الموقع.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'نُعلمك عندما يُتوقع أن يؤثر إعصار مداري في الموقع المختار.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'تحذيرات تصدرها السلطات المحلية عبر بروتوكول الإنذار الموحد (CAP). تختلف التغطية من بلد إلى آخر، ولا تصل التنبيهات إلا حيث يتوفر مصدر.',
+  ALERT_HOST_PLUGIN_MISSING: 'لم تُحمَّل الإضافة {{name}}. هل هذا تطبيق للهاتف؟',
   ALERT_HOURS_DAYS: 'الساعات والأيام والمدة',
   ALERT_RANGE_MIN: 'الحد الأدنى',
   ALERT_RANGE_MAX: 'الحد الأقصى',

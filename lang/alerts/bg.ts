@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Известяваме ви, когато към мястото наближи силен дъжд.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Известяваме ви, когато се очаква тропически циклон да засегне избраното място.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Предупреждения на местните власти по Общия протокол за оповестяване (CAP). Покритието зависи от държавата и сигнали идват само там, където има източник.',
+  ALERT_HOST_PLUGIN_MISSING: 'Плъгинът {{name}} не е зареден. Това мобилно приложение ли е?',
   ALERT_HOURS_DAYS: 'Часове, дни и продължителност',
   ALERT_RANGE_MIN: 'Минимум',
   ALERT_RANGE_MAX: 'Максимум',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'স্থানটির দিকে ভারী বৃষ্টি এগিয়ে এলে আমরা আপনাকে জানাই।',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'বেছে নেওয়া স্থানে ক্রান্তীয় ঘূর্ণিঝড়ের প্রভাব পড়ার আশঙ্কা থাকলে আমরা আপনাকে জানাই।',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'কমন অ্যালার্টিং প্রোটোকলের (CAP) মাধ্যমে স্থানীয় কর্তৃপক্ষের জারি করা সতর্কবার্তা। এর আওতা দেশভেদে আলাদা, আর যেখানে উৎস আছে শুধু সেখানেই অ্যালার্ট আসে।',
+  ALERT_HOST_PLUGIN_MISSING: 'প্লাগইন {{name}} লোড হয়নি। এটি কি মোবাইল অ্যাপ?',
   ALERT_HOURS_DAYS: 'ঘণ্টা, দিন ও সময়কাল',
   ALERT_RANGE_MIN: 'সর্বনিম্ন',
   ALERT_RANGE_MAX: 'সর্বোচ্চ',

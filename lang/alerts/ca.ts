@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: "T'enviem una notificació quan s'acosta pluja intensa a la ubicació.",
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: "T'enviem una notificació quan es preveu que un cicló tropical afecti la ubicació triada.",
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: "Avisos emesos per les autoritats locals mitjançant el Protocol d'Alerta Comú (CAP). La cobertura varia segons el país, i les alertes només arriben on hi ha una font.",
+  ALERT_HOST_PLUGIN_MISSING: "El connector {{name}} no s'ha carregat. És una aplicació mòbil?",
   ALERT_HOURS_DAYS: 'Hores, dies i durada',
   ALERT_RANGE_MIN: 'Mínim',
   ALERT_RANGE_MAX: 'Màxim',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Dáme vám vědět, když se k místu blíží silný déšť.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Dáme vám vědět, když má zvolené místo zasáhnout tropická cyklóna.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Výstrahy, které místní úřady vydávají protokolem CAP (Common Alerting Protocol). Pokrytí se v jednotlivých zemích liší a upozornění chodí jen tam, kde existuje zdroj.',
+  ALERT_HOST_PLUGIN_MISSING: 'Plugin {{name}} není načtený. Je tohle mobilní aplikace?',
   ALERT_HOURS_DAYS: 'Hodiny, dny a doba trvání',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maximum',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Vi giver dig besked, når kraftig regn nærmer sig stedet.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Vi giver dig besked, når en tropisk cyklon ventes at ramme det valgte sted.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Varsler, som lokale myndigheder udsender via Common Alerting Protocol (CAP). Dækningen varierer fra land til land, og der kommer kun alarmer, hvor der findes en kilde.',
+  ALERT_HOST_PLUGIN_MISSING: 'Pluginnet {{name}} er ikke indlæst. Er det her en mobilapp?',
   ALERT_HOURS_DAYS: 'Timer, dage og varighed',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maksimum',

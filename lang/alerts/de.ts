@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Wir benachrichtigen Sie, wenn sich dem Ort Starkregen nähert.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Wir benachrichtigen Sie, wenn ein tropischer Wirbelsturm den gewählten Ort voraussichtlich trifft.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Warnungen der örtlichen Behörden über das Common Alerting Protocol (CAP). Die Abdeckung ist je nach Land verschieden, und Alarme kommen nur dort an, wo es eine Quelle gibt.',
+  ALERT_HOST_PLUGIN_MISSING: 'Das Plugin {{name}} ist nicht geladen. Ist das eine App für Mobilgeräte?',
   ALERT_HOURS_DAYS: 'Stunden, Tage und Dauer',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maximum',

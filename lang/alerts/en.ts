@@ -38,6 +38,7 @@ export default {
     'We notify you when a tropical cyclone is expected to affect the chosen location.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION:
     'Warnings issued by local authorities through the Common Alerting Protocol (CAP). Coverage differs by country, and alerts arrive only where a source exists.',
+  ALERT_HOST_PLUGIN_MISSING: '{{name}} plugin not loaded. Is this a mobile app?',
   ALERT_HOURS_DAYS: 'Hours, days and duration',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maximum',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Te avisamos cuando se acerca lluvia intensa al lugar.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Te avisamos cuando se espera que un ciclón tropical afecte al lugar elegido.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Avisos emitidos por las autoridades locales mediante el Protocolo de Alerta Común (CAP). La cobertura varía según el país y las alertas solo llegan donde hay una fuente.',
+  ALERT_HOST_PLUGIN_MISSING: 'El plugin {{name}} no se ha cargado. ¿Es esto una app móvil?',
   ALERT_HOURS_DAYS: 'Horas, días y duración',
   ALERT_RANGE_MIN: 'Mínimo',
   ALERT_RANGE_MAX: 'Máximo',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Anname teada, kui asukohale läheneb tugev vihm.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Anname teada, kui on oodata, et troopiline tsüklon mõjutab valitud asukohta.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Hoiatused, mida kohalikud ametiasutused annavad välja ühtse hoiatusprotokolli (CAP) kaudu. Katvus on riigiti erinev ja teavitused saabuvad ainult seal, kus allikas on olemas.',
+  ALERT_HOST_PLUGIN_MISSING: 'Plugin {{name}} ei ole laaditud. Kas see on mobiilirakendus?',
   ALERT_HOURS_DAYS: 'Kellaajad, päevad ja kestus',
   ALERT_RANGE_MIN: 'Miinimum',
   ALERT_RANGE_MAX: 'Maksimum',

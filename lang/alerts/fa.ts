@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'با نزدیک شدن باران شدید به این مکان به شما خبر می‌دهیم.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'وقتی انتظار برود چرخند حاره‌ای بر مکان انتخابی اثر بگذارد، به شما خبر می‌دهیم.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'هشدارهایی که مراجع محلی از راه پروتکل مشترک هشدار (CAP) صادر می‌کنند. پوشش در هر کشور متفاوت است و فقط جایی که منبعی باشد خبر می‌رسد.',
+  ALERT_HOST_PLUGIN_MISSING: 'افزونه {{name}} بارگذاری نشده است. آیا این یک برنامه موبایل است؟',
   ALERT_HOURS_DAYS: 'ساعت‌ها، روزها و مدت',
   ALERT_RANGE_MIN: 'حداقل',
   ALERT_RANGE_MAX: 'حداکثر',

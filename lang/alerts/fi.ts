@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Ilmoitamme, kun rankkasade lähestyy paikkaa.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Ilmoitamme, kun trooppisen hirmumyrskyn odotetaan vaikuttavan valittuun paikkaan.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Paikallisten viranomaisten CAP-protokollalla (Common Alerting Protocol) antamat varoitukset. Kattavuus vaihtelee maittain, ja hälytyksiä tulee vain siellä, missä lähde on olemassa.',
+  ALERT_HOST_PLUGIN_MISSING: 'Lisäosaa {{name}} ei ole ladattu. Onko tämä mobiilisovellus?',
   ALERT_HOURS_DAYS: 'Tunnit, päivät ja kesto',
   ALERT_RANGE_MIN: 'Minimi',
   ALERT_RANGE_MAX: 'Maksimi',

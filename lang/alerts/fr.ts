@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Nous vous prévenons lorsque de fortes pluies approchent du lieu.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Nous vous prévenons lorsqu’un cyclone tropical risque de toucher le lieu choisi.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Vigilances émises par les autorités locales via le protocole d’alerte commun (CAP). La couverture varie selon le pays, et les alertes n’arrivent que là où une source existe.',
+  ALERT_HOST_PLUGIN_MISSING: 'Le plugin {{name}} n’est pas chargé. Est-ce une appli mobile\u00A0?',
   ALERT_HOURS_DAYS: 'Heures, jours et durée',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maximum',

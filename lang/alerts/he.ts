@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'נודיע לך כשגשם כבד מתקרב למיקום.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'נודיע לך כשציקלון טרופי צפוי להשפיע על המיקום שנבחר.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'אזהרות שרשויות מקומיות מפרסמות בפרוטוקול ההתרעה המשותף (CAP). הכיסוי משתנה ממדינה למדינה, והתראות מגיעות רק היכן שיש מקור.',
+  ALERT_HOST_PLUGIN_MISSING: 'התוסף {{name}} לא נטען. האם זו אפליקציה לנייד?',
   ALERT_HOURS_DAYS: 'שעות, ימים ומשך',
   ALERT_RANGE_MIN: 'מינימום',
   ALERT_RANGE_MAX: 'מקסימום',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'भारी बारिश उस स्थान के पास आने पर हम आपको सूचित करते हैं।',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'चुने गए स्थान पर उष्णकटिबंधीय चक्रवात के असर की आशंका होने पर हम आपको सूचित करते हैं।',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'स्थानीय प्रशासन की ओर से कॉमन अलर्टिंग प्रोटोकॉल (CAP) के ज़रिए जारी चेतावनियाँ। कवरेज हर देश में अलग है, और अलर्ट वहीं मिलते हैं जहाँ कोई स्रोत मौजूद है।',
+  ALERT_HOST_PLUGIN_MISSING: 'प्लगइन {{name}} लोड नहीं हुआ। क्या यह मोबाइल ऐप है?',
   ALERT_HOURS_DAYS: 'घंटे, दिन और अवधि',
   ALERT_RANGE_MIN: 'न्यूनतम',
   ALERT_RANGE_MAX: 'अधिकतम',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Obavještavamo vas kada se lokaciji približava jaka kiša.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Obavještavamo vas kada se očekuje da će tropski ciklon zahvatiti odabranu lokaciju.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Upozorenja koja nadležne službe izdaju putem protokola CAP (Common Alerting Protocol). Pokrivenost ovisi o zemlji, a alarmi stižu samo ondje gdje postoji izvor.',
+  ALERT_HOST_PLUGIN_MISSING: 'Dodatak {{name}} nije učitan. Je li ovo mobilna aplikacija?',
   ALERT_HOURS_DAYS: 'Sati, dani i trajanje',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maksimum',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Értesítjük, ha heves eső közeledik a helyhez.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Értesítjük, ha a választott helyet várhatóan trópusi ciklon érinti.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'A helyi hatóságok által a Common Alerting Protocol (CAP) rendszerben kiadott figyelmeztetések. A lefedettség országonként eltér, és riasztás csak ott érkezik, ahol van forrás.',
+  ALERT_HOST_PLUGIN_MISSING: '{{name}} bővítmény nincs betöltve. Ez mobilalkalmazás?',
   ALERT_HOURS_DAYS: 'Órák, napok és időtartam',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maximum',

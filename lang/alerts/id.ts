@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Kami memberi tahu Anda saat hujan lebat mendekati lokasi.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Kami memberi tahu Anda saat siklon tropis diperkirakan berdampak pada lokasi yang dipilih.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Peringatan yang dikeluarkan otoritas setempat melalui Common Alerting Protocol (CAP). Cakupannya berbeda di tiap negara, dan alarm hanya dikirim jika ada sumbernya.',
+  ALERT_HOST_PLUGIN_MISSING: 'Plugin {{name}} tidak dimuat. Apakah ini aplikasi seluler?',
   ALERT_HOURS_DAYS: 'Jam, hari, dan durasi',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maksimum',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Við látum þig vita þegar mikil rigning nálgast staðinn.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Við látum þig vita þegar búist er við áhrifum hitabeltislægðar á völdum stað.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Viðvaranir sem yfirvöld á staðnum gefa út með CAP-staðlinum (Common Alerting Protocol). Útbreiðsla er misjöfn eftir löndum og tilkynningar berast aðeins þar sem gögn eru til.',
+  ALERT_HOST_PLUGIN_MISSING: 'Viðbótin {{name}} hlóðst ekki. Er þetta app fyrir síma?',
   ALERT_HOURS_DAYS: 'Tímar, dagar og tímalengd',
   ALERT_RANGE_MIN: 'Lágmark',
   ALERT_RANGE_MAX: 'Hámark',

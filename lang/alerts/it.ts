@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Ti avvisiamo quando una pioggia intensa si avvicina alla località.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Ti avvisiamo quando si prevede che un ciclone tropicale interessi la località scelta.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Allerte emesse dalle autorità locali tramite il Common Alerting Protocol (CAP). La copertura varia da paese a paese e gli avvisi arrivano solo dove esiste una fonte.',
+  ALERT_HOST_PLUGIN_MISSING: "Il plugin {{name}} non è caricato. È un'app mobile?",
   ALERT_HOURS_DAYS: 'Ore, giorni e durata',
   ALERT_RANGE_MIN: 'Minimo',
   ALERT_RANGE_MAX: 'Massimo',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'その地点に大雨が近づくと通知します。',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: '選択した地点に熱帯低気圧の影響が予想されると通知します。',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: '各地の当局が共通警報プロトコル（CAP）で発表する警報です。対象範囲は国によって異なり、情報源がある地域でのみアラートが届きます。',
+  ALERT_HOST_PLUGIN_MISSING: 'プラグイン「{{name}}」が読み込まれていません。これはモバイルアプリですか？',
   ALERT_HOURS_DAYS: '時間帯、曜日、継続時間',
   ALERT_RANGE_MIN: '下限',
   ALERT_RANGE_MAX: '上限',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: '해당 위치에 호우가 다가오면 알려 드립니다.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: '선택한 위치가 열대 저기압의 영향을 받을 것으로 예상되면 알려 드립니다.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: '현지 당국이 공통 경보 프로토콜(CAP)로 발표하는 특보입니다. 제공 범위는 국가마다 다르며, 출처가 있는 지역에서만 알림이 옵니다.',
+  ALERT_HOST_PLUGIN_MISSING: '{{name}} 플러그인이 로드되지 않았습니다. 모바일 앱입니까?',
   ALERT_HOURS_DAYS: '시간, 요일, 지속 시간',
   ALERT_RANGE_MIN: '최솟값',
   ALERT_RANGE_MAX: '최댓값',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Pranešame, kai prie šios vietos artėja smarkus lietus.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Pranešame, kai numatoma, kad pasirinktą vietą paveiks atogrąžų ciklonas.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Vietos institucijų įspėjimai, skelbiami per bendrąjį įspėjimo protokolą (CAP). Aprėptis įvairiose šalyse skiriasi, o perspėjimai siunčiami tik ten, kur yra šaltinis.',
+  ALERT_HOST_PLUGIN_MISSING: 'Papildinys {{name}} neįkeltas. Ar tai mobilioji programėlė?',
   ALERT_HOURS_DAYS: 'Valandos, dienos ir trukmė',
   ALERT_RANGE_MIN: 'Mažiausia vertė',
   ALERT_RANGE_MAX: 'Didžiausia vertė',

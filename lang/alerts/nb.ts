@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Vi gir deg beskjed når kraftig regn nærmer seg stedet.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Vi gir deg beskjed når en tropisk syklon ventes å ramme det valgte stedet.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Farevarsler som lokale myndigheter sender ut via Common Alerting Protocol (CAP). Dekningen varierer fra land til land, og alarmer kommer bare der det finnes en kilde.',
+  ALERT_HOST_PLUGIN_MISSING: 'Programtillegget {{name}} er ikke lastet inn. Er dette en mobilapp?',
   ALERT_HOURS_DAYS: 'Timer, dager og varighet',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maksimum',

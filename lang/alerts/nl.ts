@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'We sturen u een melding als zware regen de locatie nadert.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'We sturen u een melding als een tropische cycloon naar verwachting de gekozen locatie treft.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Waarschuwingen die lokale overheden uitgeven via het Common Alerting Protocol (CAP). De dekking verschilt per land: u krijgt alleen alerts waar een bron beschikbaar is.',
+  ALERT_HOST_PLUGIN_MISSING: 'De plug-in {{name}} is niet geladen. Is dit een mobiele app?',
   ALERT_HOURS_DAYS: 'Uren, dagen en duur',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maximum',

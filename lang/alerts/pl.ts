@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Powiadomimy Cię, gdy do tego miejsca będzie się zbliżać ulewa.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Powiadomimy Cię, gdy wybrane miejsce może znaleźć się w zasięgu cyklonu tropikalnego.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Ostrzeżenia wydawane przez lokalne władze w standardzie Common Alerting Protocol (CAP). Zasięg zależy od kraju, a alerty docierają tylko tam, gdzie istnieje źródło.',
+  ALERT_HOST_PLUGIN_MISSING: 'Wtyczka {{name}} nie jest wczytana. Czy to aplikacja mobilna?',
   ALERT_HOURS_DAYS: 'Godziny, dni i czas trwania',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maksimum',

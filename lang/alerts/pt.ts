@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Notificamos você quando uma chuva forte se aproxima do local.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Notificamos você quando há previsão de um ciclone tropical atingir o local escolhido.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Avisos emitidos pelas autoridades locais por meio do Protocolo de Alerta Comum (CAP). A cobertura varia conforme o país, e os alertas só chegam onde existe uma fonte.',
+  ALERT_HOST_PLUGIN_MISSING: 'O plugin {{name}} não foi carregado. Isto é um app para celular?',
   ALERT_HOURS_DAYS: 'Horários, dias e duração',
   ALERT_RANGE_MIN: 'Mínimo',
   ALERT_RANGE_MAX: 'Máximo',

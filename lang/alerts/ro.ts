@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Vă anunțăm când o ploaie torențială se apropie de locație.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Vă anunțăm când se preconizează că un ciclon tropical va afecta locația aleasă.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Avertizări emise de autoritățile locale prin Protocolul comun de alertare (CAP). Acoperirea diferă de la o țară la alta, iar alertele sosesc doar acolo unde există o sursă.',
+  ALERT_HOST_PLUGIN_MISSING: 'Pluginul {{name}} nu este încărcat. Este aceasta o aplicație mobilă?',
   ALERT_HOURS_DAYS: 'Ore, zile și durată',
   ALERT_RANGE_MIN: 'Minim',
   ALERT_RANGE_MAX: 'Maxim',

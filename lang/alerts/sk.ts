@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Dáme vám vedieť, keď sa k miestu bude blížiť silný dážď.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Dáme vám vedieť, keď sa bude očakávať, že zvolené miesto zasiahne tropická cyklóna.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Výstrahy, ktoré miestne úrady vydávajú cez protokol CAP (Common Alerting Protocol). Pokrytie sa líši podľa krajiny a upozornenia prichádzajú len tam, kde existuje zdroj.',
+  ALERT_HOST_PLUGIN_MISSING: 'Plugin {{name}} nie je načítaný. Je toto mobilná aplikácia?',
   ALERT_HOURS_DAYS: 'Hodiny, dni a trvanie',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maximum',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Obvestimo vas, ko se lokaciji bliža močan dež.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Obvestimo vas, ko se pričakuje, da bo izbrano lokacijo prizadel tropski ciklon.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Opozorila, ki jih lokalni organi izdajajo prek protokola CAP (Common Alerting Protocol). Pokritost se razlikuje po državah, alarmi pa prihajajo le tam, kjer obstaja vir.',
+  ALERT_HOST_PLUGIN_MISSING: 'Vtičnik {{name}} ni naložen. Je to mobilna aplikacija?',
   ALERT_HOURS_DAYS: 'Ure, dnevi in trajanje',
   ALERT_RANGE_MIN: 'Najmanj',
   ALERT_RANGE_MAX: 'Največ',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Ju njoftojmë kur vendndodhjes i afrohet shi i dendur.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Ju njoftojmë kur një ciklon tropikal pritet të prekë vendndodhjen e zgjedhur.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Paralajmërime të lëshuara nga autoritetet vendore përmes protokollit CAP (Common Alerting Protocol). Mbulimi ndryshon sipas shtetit dhe alarmet vijnë vetëm aty ku ka burim.',
+  ALERT_HOST_PLUGIN_MISSING: 'Plugini {{name}} nuk është ngarkuar. A është ky një aplikacion celular?',
   ALERT_HOURS_DAYS: 'Orët, ditët dhe kohëzgjatja',
   ALERT_RANGE_MIN: 'Minimumi',
   ALERT_RANGE_MAX: 'Maksimumi',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Обавештавамо вас када се локацији приближава јака киша.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Обавештавамо вас када се очекује да тропски циклон захвати изабрану локацију.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Упозорења која локалне власти издају преко заједничког протокола за узбуњивање (CAP). Покривеност зависи од земље, а аларми стижу само тамо где постоји извор.',
+  ALERT_HOST_PLUGIN_MISSING: 'Додатак {{name}} није учитан. Да ли је ово мобилна апликација?',
   ALERT_HOURS_DAYS: 'Сати, дани и трајање',
   ALERT_RANGE_MIN: 'Минимум',
   ALERT_RANGE_MAX: 'Максимум',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Vi meddelar dig när kraftigt regn närmar sig platsen.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Vi meddelar dig när en tropisk cyklon väntas påverka den valda platsen.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Varningar som lokala myndigheter utfärdar via Common Alerting Protocol (CAP). Täckningen varierar mellan länder, och larm kommer bara där det finns en källa.',
+  ALERT_HOST_PLUGIN_MISSING: 'Insticksprogrammet {{name}} är inte inläst. Är det här en mobilapp?',
   ALERT_HOURS_DAYS: 'Timmar, dagar och varaktighet',
   ALERT_RANGE_MIN: 'Minimum',
   ALERT_RANGE_MAX: 'Maximum',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'เราจะแจ้งเมื่อฝนตกหนักเคลื่อนเข้าใกล้ตำแหน่งนี้',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'เราจะแจ้งเมื่อคาดว่าพายุหมุนเขตร้อนจะส่งผลต่อตำแหน่งที่เลือก',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'ประกาศเตือนภัยจากหน่วยงานท้องถิ่นผ่านโพรโทคอลการเตือนภัยร่วม (CAP) ความครอบคลุมต่างกันในแต่ละประเทศ และจะได้รับการเตือนเฉพาะในพื้นที่ที่มีแหล่งข้อมูล',
+  ALERT_HOST_PLUGIN_MISSING: 'ยังไม่ได้โหลดปลั๊กอิน {{name}} นี่คือแอปมือถือหรือไม่',
   ALERT_HOURS_DAYS: 'เวลา วัน และระยะเวลา',
   ALERT_RANGE_MIN: 'ต่ำสุด',
   ALERT_RANGE_MAX: 'สูงสุด',

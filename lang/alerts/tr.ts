@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Konuma şiddetli yağmur yaklaştığında size bildiririz.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Tropikal bir siklonun seçilen konumu etkilemesi beklendiğinde size bildiririz.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Yerel yetkililerin Ortak Uyarı Protokolü (CAP) üzerinden yayımladığı uyarılar. Kapsam ülkeye göre değişir; alarmlar yalnızca kaynak bulunan yerlerde gelir.',
+  ALERT_HOST_PLUGIN_MISSING: '{{name}} eklentisi yüklenmedi. Bu bir mobil uygulama mı?',
   ALERT_HOURS_DAYS: 'Saatler, günler ve süre',
   ALERT_RANGE_MIN: 'En az',
   ALERT_RANGE_MAX: 'En çok',

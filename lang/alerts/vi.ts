@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: 'Chúng tôi báo cho bạn khi mưa lớn đến gần địa điểm này.',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: 'Chúng tôi báo cho bạn khi xoáy thuận nhiệt đới có khả năng ảnh hưởng đến địa điểm đã chọn.',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: 'Tin cảnh báo do cơ quan địa phương phát qua Giao thức cảnh báo chung (CAP). Phạm vi tùy theo quốc gia, và bạn chỉ nhận được cảnh báo ở nơi có nguồn tin.',
+  ALERT_HOST_PLUGIN_MISSING: 'Chưa tải được plugin {{name}}. Đây có phải là ứng dụng di động không?',
   ALERT_HOURS_DAYS: 'Giờ, ngày và thời lượng',
   ALERT_RANGE_MIN: 'Tối thiểu',
   ALERT_RANGE_MAX: 'Tối đa',

@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: '大雨接近該地點時，我們會通知您。',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: '預計熱帶氣旋將影響所選地點時，我們會通知您。',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: '當地主管機關透過共通示警協議 (CAP) 發布的警報。涵蓋範圍因國家而異，僅在有資料來源的地區才會收到提醒。',
+  ALERT_HOST_PLUGIN_MISSING: '未載入外掛程式 {{name}}。這是行動 App 嗎？',
   ALERT_HOURS_DAYS: '時段、星期與持續時間',
   ALERT_RANGE_MIN: '最小值',
   ALERT_RANGE_MAX: '最大值',

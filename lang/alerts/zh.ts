@@ -32,6 +32,7 @@ export default {
   ALERT_LIVE_SERVICE_RAIN_DESCRIPTION: '强降雨接近该位置时，我们会通知您。',
   ALERT_LIVE_SERVICE_TC_DESCRIPTION: '预计热带气旋将影响所选位置时，我们会通知您。',
   ALERT_LIVE_SERVICE_CAP_DESCRIPTION: '当地主管部门通过通用警报协议（CAP）发布的预警。覆盖范围因国家和地区而异，仅在有数据源的地方才能收到警报。',
+  ALERT_HOST_PLUGIN_MISSING: '插件 {{name}} 未加载。这是手机应用吗？',
   ALERT_HOURS_DAYS: '时段、星期和持续时间',
   ALERT_RANGE_MIN: '最小值',
   ALERT_RANGE_MAX: '最大值',

@@ -1,9 +1,9 @@
-import { store } from '@kovraCore';
+import { store, trans } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { expect, test } from 'vitest';
 import type { CapAlertRecord } from '../shared/hazards/cap-utils/index';
 import CapAlertCard from './CapAlertCard.svelte';
-import { chooseLanguage, describeTime, describeWarning } from './warningTexts';
+import { chooseLanguage, describeCertainty, describeTime, describeWarning } from './warningTexts';
 
 const inLanguages = (...languages: string[]): CapAlertRecord => ({
   severity: 'M',
@@ -75,4 +75,18 @@ test('the official text can be copied, as little else on the screen', async () =
   expect(getComputedStyle(document.querySelector('h2')!).userSelect).toBe('text');
   await unmount(card);
   document.body.style.userSelect = '';
+});
+
+test("the standard's words for the certainty are told in the user's language", async () => {
+  store.set('lang', 'de');
+  await trans.init();
+  const words = ['Observed', 'Likely', 'Possible', 'Unlikely', 'Unknown', 'Rather certain'];
+  expect(words.map(describeCertainty)).toEqual([
+    'Beobachtet',
+    'Wahrscheinlich',
+    'Möglich',
+    'Unwahrscheinlich',
+    'Unbekannt',
+    'Rather certain',
+  ]);
 });

@@ -65,6 +65,10 @@ export function describeWarning(record: CapAlertRecord, language: string) {
   };
 }
 
+/** The standard has words for it; what a service says in its own stays. */
+export const describeCertainty = (certainty: string): string =>
+  trans.t[`CERTAINTY_${certainty.toUpperCase()}` as TextKey] ?? certainty;
+
 /** In the time of the warned area; in UTC if the user wants that or the local hour is not told. */
 export function describeTime(
   ts: number | undefined,

@@ -1,6 +1,7 @@
 import { models, products, rootScope, store, trans, utils, type PointProductIdent } from '@kovraCore';
 import { getContext, setContext } from 'svelte';
 import {
+  classifyTimeAxis,
   getRowsHeight,
   type ModelForecast,
   type WeatherRenderingData,
@@ -39,13 +40,17 @@ export class DetailState {
   detailAvailProducts = $state.raw(lastView.detailAvailProducts);
   /** The longer range is wanted. */
   detailExtended = $state(lastView.detailExtended);
-  /** A column stands for one hour; for three otherwise. */
+  /** Columns of one hour are wanted; of three otherwise. */
   detail1h = $state(lastView.detail1h);
 
   /** What is asked for; each new record starts a load. */
   detailParams = $state.raw<DetailParams | null>(null);
   /** The forecast in the table: the former one for as long as another loads, none after a failure. */
   shown = $state.raw<ShownForecast | null>(null);
+  /** Columns of one hour were asked for, and the model has none. */
+  readonly lacksHours = $derived(
+    this.shown?.params.step === 1 && classifyTimeAxis(this.shown.data) === 'notHourly',
+  );
   preloadedForecastData: PreloadedForecast | null = null;
   /** Decides which load is the newest; whatever belongs to one ends with its signal. */
   readonly load = new LatestLoad<void>();

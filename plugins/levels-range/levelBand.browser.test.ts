@@ -24,6 +24,25 @@ test('heights are told in metres and in feet', () => {
   ]);
 });
 
+test('a band that nobody has chosen stays when the product of the next overlay comes before it', () => {
+  store.set('overlay', 'icing');
+  const slider = mount(LevelsRangeSlider, { target: document.body });
+  onTestFinished(() => unmount(slider));
+  flushSync();
+  const band = store.get('levelsRange');
+  expect(band).toBe('800h-500h');
+  for (const [product, overlay] of [
+    ['radar', 'radar'],
+    ['nems', 'temp'],
+  ] as const) {
+    store.set('product', product);
+    store.set('overlay', overlay);
+    expect([product, store.get('levelsRange')]).toEqual([product, band]);
+    store.set('product', 'ecmwf');
+    store.set('overlay', 'icing');
+  }
+});
+
 test('a handle stays under the finger that moves it', () => {
   store.set('overlay', 'flightDangers');
   const slider = mount(LevelsRangeSlider, { target: document.body });

@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import type { StoreKey } from '@kovraCore';
 import { expect, test } from 'vitest';
 import { findBarriers } from '../support/findBarriers';
+import { holdRequests } from '../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../support/openApp';
 
 type Core = typeof import('@kovraCore');
@@ -36,7 +37,17 @@ test('the columns of a desktop switch layer, level, markers, model and unit, and
   await bottom.getByText('°C').click();
   await bottom.getByText('°F').waitFor();
 
-  await bottom.getByRole('button', { name: /^GFS/ }).click();
+  const gfs = bottom.getByRole('button', { name: /^GFS/ });
+  const release = await holdRequests(page, /ecmwf-wam/);
+  await page.evaluate(() => void (K as unknown as Core).store.set('overlay', 'waves'));
+  await gfs.click();
+  await expectSetting(page, 'overlay').toBe('waves');
+  await expectSetting(page, 'product').toBe('gfsWaves');
+  release();
+  await shortcut('temp').click();
+  await expectSetting(page, 'overlay').toBe('temp');
+
+  await gfs.click();
   await expectSetting(page, 'product').toBe('gfs');
   await bottom.getByRole('button', { name: /\d+ more/ }).click();
   await bottom.getByRole('button', { name: /^ICON-D2/ }).waitFor();

@@ -17,6 +17,19 @@ export function findEdits<Fields extends { lat: number; lon: number }>(
   ) as Partial<Fields>;
 }
 
+/**
+ * The conditions as they are to be stored: the editor shows an open range with the ends of its scale, and an alert
+ * without a time with all days.
+ */
+export function keepOpenRanges(edited: AlertCondition[], stored: AlertRecord): AlertCondition[] {
+  const { conditions: shown } = alertFromForm(alertFormFromAlert(stored));
+  const keepOpen = (condition: AlertCondition) => {
+    const isUnchanged = shown?.some((known) => isSame(known, condition));
+    return (isUnchanged && stored.conditions?.find((known) => known?.type === condition.type)) || condition;
+  };
+  return edited.map(keepOpen);
+}
+
 /** The edited alert with all that another device has changed since the editor opened it, and the user has not. */
 export function mergeEdits(edited: AlertContent, original: AlertContent, stored: AlertRecord): AlertContent {
   const current = alertFromForm(alertFormFromAlert(stored));
@@ -34,11 +47,6 @@ export function mergeEdits(edited: AlertContent, original: AlertContent, stored:
   // The text that the editor has written itself tells of the conditions that it knew.
   const isOutdated = !isSame([merged.conditions, merged.services], [conditions, services]);
   if (!merged.hasCustomDescription) merged.description = (isOutdated ? current : edited).description;
-  // The editor shows an open range with the ends of its scale, and an alert without a time with all days.
   if (!('conditions' in edits)) return { ...merged, conditions: stored.conditions };
-  const keepOpen = (condition: AlertCondition) => {
-    const isUnchanged = current.conditions?.some((known) => isSame(known, condition));
-    return (isUnchanged && stored.conditions?.find((known) => known?.type === condition.type)) || condition;
-  };
-  return { ...merged, conditions: merged.conditions?.map(keepOpen) };
+  return { ...merged, conditions: merged.conditions && keepOpenRanges(merged.conditions, stored) };
 }

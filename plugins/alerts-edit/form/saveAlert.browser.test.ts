@@ -122,7 +122,8 @@ test('an edit of a shared alert leaves what a colleague has changed of it meanwh
   const { id } = await createDashboard({ groupId: 'guides', title: 'Ridge', isPublic: false });
   const condition = { type: 'temperature', rangeKelvin: { from: 250, to: 270 } } as const;
   const place = { lat: 50, lon: 14, locationName: 'Old', description: 'Frost' };
-  const alert = toDashboardAlert({ ...place, type: 'forecast', conditions: [condition] });
+  const storm = { ...gale, rangeWindMetersPerSecond: { from: 20, to: null } } as unknown as AlertCondition;
+  const alert = toDashboardAlert({ ...place, type: 'forecast', conditions: [condition, storm] });
   const item = await addDashboardItem(id, alert);
 
   const prefill = { ...item, type: 'forecast', locationName: item.title } as unknown as AlertRecord;
@@ -135,5 +136,7 @@ test('an edit of a shared alert leaves what a colleague has changed of it meanwh
   await save(alertFromForm(form));
   const { items } = await fetchDashboard(id, new AbortController().signal);
   expect(items).toMatchObject([{ title: 'Theirs', locationName: 'Theirs', description: 'Frost' }]);
-  expect(items[0]!.conditions).toContainEqual({ ...condition, rangeKelvin: { from: 250, to: 265 } });
+  const changed = { ...condition, rangeKelvin: { from: 250, to: 265 } };
+  // A limit that the others lack stays open.
+  expect(items[0]!.conditions).toEqual(expect.arrayContaining([changed, storm]));
 });

@@ -2,7 +2,7 @@ import { deviceLogging, errors, idbInstances, log, pushNotifications, store, use
 import { toDashboardAlert, type AlertRecord } from '../../shared/alerts/alert-record/index';
 import { addDashboardItem, updateDashboardItem } from '../../shared/dashboards/dashboard-client/index';
 import type { AlertContent } from './AlertForm';
-import { findEdits, mergeEdits } from './mergeEdits';
+import { findEdits, keepOpenRanges, mergeEdits } from './mergeEdits';
 
 /** Stores an alert. Called again after a failure, it makes no second one. */
 export type SaveAlert = (alert: AlertContent) => Promise<void>;
@@ -64,6 +64,10 @@ export function createDashboardAlertSaver(
     async update(id, alert) {
       const { clientVersion, ...edited } = toDashboardAlert(alert);
       const edits = findEdits(edited, original && toDashboardAlert(original));
+      if (edits.conditions) {
+        const stored = await idbInstances.dashboardItemsIdb.get<AlertRecord>(id).catch(() => undefined);
+        if (stored) edits.conditions = keepOpenRanges(edits.conditions, { ...stored, type: 'forecast' });
+      }
       await updateDashboardItem(dashboardId, id, { ...edits, clientVersion });
       log.logEvent('dashboard-item', 'edited/alert');
     },

@@ -41,8 +41,8 @@ export class MissingHostError extends Error {}
 
 export function requirePlugin<Name extends keyof HostPlugins>(name: Name): HostPlugins[Name] {
   const plugin = utils.getNativePlugin<HostPlugins[Name]>(name);
-  if (!plugin) throw new MissingHostError(`${pluginNames[name]} plugin not loaded. Is this a mobile app?`);
-  return plugin;
+  if (plugin) return plugin;
+  throw new MissingHostError(utils.template(trans.t.ALERT_HOST_PLUGIN_MISSING, { name: pluginNames[name] }));
 }
 
 export async function checkPermissions(): Promise<LivePermissions> {

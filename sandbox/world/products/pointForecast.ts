@@ -41,13 +41,14 @@ export interface ForecastRequest {
   include: string[];
 }
 
-/** Instants of the columns: hours from an older run up to the reference time, then the steps of this run. */
+/** Instants of the columns: first steps of older runs up to the reference time, then the steps of this run. */
 function listTimes(steps: RunSteps, refTs: number, from: number, to: number, stepHours: number): number[] {
   const times = new Set<number>();
   const add = (ts: number) => {
     if (ts >= from && ts < to && (ts / hourMs) % stepHours === 0) times.add(ts);
   };
-  for (let ts = Math.ceil(from / hourMs) * hourMs; ts < refTs; ts += hourMs) add(ts);
+  const stepMs = steps[0]![0] * hourMs;
+  for (let ts = Math.ceil(from / stepMs) * stepMs; ts < refTs; ts += stepMs) add(ts);
   for (const [step, first, last] of steps) {
     for (let hour = first; hour <= last; hour += step) add(refTs + hour * hourMs);
   }

@@ -347,6 +347,11 @@ test('short warnings one after the other have their names side by side', async (
     return boxes.slice(1).map((box, i) => box!.x - boxes[i]!.x - boxes[i]!.width);
   };
   await expect.poll(readGaps).toEqual([expect.closeTo(0, 0), expect.closeTo(0, 0)]);
+  // Their line above the table is seen over the days that the table shows, too.
+  const [line, frame] = await Promise.all(
+    ['.overview .warnings', '.overview .handle'].map((part) => pane().locator(part).boundingBox()),
+  );
+  expect(frame!.y).toBeGreaterThanOrEqual(line!.y + line!.height);
 });
 
 test('warnings that could not be loaded do not pass for none, and come with another try', async () => {

@@ -89,39 +89,41 @@ test("the sun rises as the point forecast says, by the clock of the newest place
     .toBeLessThan(2);
 });
 
+/** The labels of sun and moon that lie off the screen or under a control. */
+const countHidden = (page: Page, controls: string) =>
+  page.evaluate((controls) => {
+    const boxes = [...document.querySelectorAll(controls)]
+      .filter((control) => control.checkVisibility({ visibilityProperty: true }))
+      .map((control) => control.getBoundingClientRect());
+    return [...document.querySelectorAll('.sun-moon-stage')]
+      .map((label) => label.getBoundingClientRect())
+      .filter(
+        ({ left, right, top, bottom }) =>
+          left < 0 ||
+          right > innerWidth ||
+          boxes.some((box) => left < box.right && right > box.left && top < box.bottom && bottom > box.top),
+      ).length;
+  }, controls);
+
 test('on the smallest phones also long labels of sun and moon lie on the screen, beside all buttons', async () => {
   const context = { viewport: { width: 320, height: 568 }, locale: 'it-IT' };
   app = await openApp('/#?47.000,8.000,5', 'phone', undefined, { context });
   const { page } = app;
   await waitUntilDrawn(app);
-  await openSky(page, 47, 8);
+  // Near the right edge.
+  await openSky(page, 47, 14);
   await page.locator('.sun-moon-stage').first().waitFor();
-  const countHidden = () =>
-    page.evaluate(() => {
-      const buttons = [...document.querySelectorAll('#plugin-mobile-ui button')]
-        .filter((button) => button.checkVisibility({ visibilityProperty: true }))
-        .map((button) => button.getBoundingClientRect());
-      return [...document.querySelectorAll('.sun-moon-stage')]
-        .map((label) => label.getBoundingClientRect())
-        .filter(
-          ({ left, right, top, bottom }) =>
-            left < 0 ||
-            right > innerWidth ||
-            buttons.some(
-              (button) =>
-                left < button.right && right > button.left && top < button.bottom && bottom > button.top,
-            ),
-        ).length;
-    });
-  await expect.poll(countHidden).toBe(0);
+  await expect.poll(() => countHidden(page, '#plugin-mobile-ui button')).toBe(0);
 });
 
 test('a label of sun and moon begins where its line ends, also in a language that runs to the left', async () => {
   app = await openApp('/#?47.000,8.000,5', 'desktop', undefined, { context: { locale: 'ar' } });
   const { page } = app;
   await waitUntilDrawn(app);
-  await openSky(page, 47, 8);
+  // Under the panel.
+  await openSky(page, 40, 34);
   await page.locator('.sun-moon-stage').first().waitFor();
+  await expect.poll(() => countHidden(page, '#plugin-sun-moon')).toBe(0);
   const gaps = await page.evaluate(() =>
     [...document.querySelectorAll<HTMLElement>('.sun-moon-stage')].map(({ offsetLeft, parentElement }) =>
       Math.round(offsetLeft - parseFloat(parentElement!.style.getPropertyValue('--length'))),

@@ -12,6 +12,7 @@ export {
 export { partialForecastShape, pointForecastShape } from './pointForecastShape';
 export { precipTypeMarkers, type PrecipTypeMarker, type PrecipTypeName } from './precipTypeMarkers';
 export * from './pressureLevels';
+export { classifyTimeAxis } from './resampleForecast';
 export { scaleTablePx, tableScale } from './tableScale';
 export { trimSummaryToDays, type TrimmedSummary } from './trimSummaryToDays';
 export type * from './PointForecastResponse';

@@ -32,7 +32,7 @@ export function createHandleMarker(title: string, className = ''): Marker {
   );
 }
 
-/** On phones the sheet and the round buttons take the lower two thirds; what is drawn around the point needs more room. */
-export function showAboveSheet({ lat, lon }: LatLon, coveredShare = 0.65): void {
-  if (rootScope.isMobile) map.ensurePointVisibleY(lat, lon, utils.readWindowSize().height * coveredShare);
+/** On phones the sheet and the round buttons take the lower two thirds. */
+export function showAboveSheet({ lat, lon }: LatLon): void {
+  if (rootScope.isMobile) map.ensurePointVisibleY(lat, lon, utils.readWindowSize().height * 0.65);
 }
