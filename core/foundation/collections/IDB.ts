@@ -342,7 +342,10 @@ export class IDB<Value extends object = Record<string, unknown>> {
       changes.note({ ...this.subjectOf(key), userId: owner ?? 0, value: await this.read(key) });
     changes.claim(this.place, userId, owner === userId);
     if (owner === userId && !unsent.length) return;
-    const isOthers = owner !== null && owner !== userId;
+    await this.makeOwn(userId, owner !== null && owner !== userId);
+  }
+
+  private async makeOwn(userId: number, isOthers: boolean): Promise<void> {
     const own = changes.list<Value | null>(this.place, userId).filter(({ value }) => value);
     await this.write('Failed to clear store', (objects) => [
       ...(isOthers ? [objects.clear()] : []),
@@ -399,7 +402,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
         throw new HttpError(401, 'IDB: the session has ended');
       const result = await work();
       // Somebody else may have signed in before the answer; their load waits for this turn.
-      if (this.usesBackendSync && isOthers(userId)) await this.removeAll();
+      if (this.usesBackendSync && isOthers(userId)) await this.makeOwn(getUserId(), true);
       return result;
     });
   }
