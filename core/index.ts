@@ -64,7 +64,7 @@ export {
   PrecomputedGradient,
   valueCompareGradients,
 } from './catalogue/Color';
-export { colors } from './catalogue/colors';
+export { colors, reloadSavedColors } from './catalogue/colors';
 export { Layer } from './catalogue/Layer';
 export { layers } from './catalogue/layers';
 export { Metric, rtrnSelf } from './catalogue/Metric';

@@ -3,6 +3,7 @@ import { describe, expect, test } from 'vitest';
 import { installFakeHost, type HostAnswer } from './support/fakeHost';
 import { holdRequests } from './support/holdRequests';
 import { openCore, startCore } from './support/openCore';
+import { createUser, signedInAs } from './support/signIn';
 
 const openOnHost = (platform: 'android' | 'ios', answers: Record<string, HostAnswer> = {}) =>
   openCore('phone', (page) => installFakeHost(page, platform, answers));
@@ -262,6 +263,32 @@ describe("the phone's host", () => {
       return ready;
     });
     expect(isReady).toBe(true);
+    await close();
+  });
+
+  test('is known to the account by its token, though all that this takes fails at first', async () => {
+    const user = await createUser('team.example');
+    const { page, close } = await openCore('phone', async (page) => {
+      await signedInAs(user)(page);
+      // Else the session is asked for once more as soon as the country is known.
+      await page.addInitScript(() => localStorage.setItem('settings_country', '"gb"'));
+      const answers = { 'PushNotifications.checkPermissions': { yield: { receive: 'granted' } } };
+      await installFakeHost(page, 'android', answers);
+      const refuse = (path: string, times?: number) =>
+        page.route(path, (route) => route.fulfill({ status: 503 }), { times });
+      await Promise.all([refuse('**/api/info*', 1), refuse('**/v3/devices/*', 1), refuse('**/data/alerts*')]);
+    });
+    const returnAndReadTokens = () =>
+      page.evaluate(async () => {
+        core.broadcast.emit('onResume');
+        const attempts = fakeHost.calls.filter(({ method }) => method === 'register').length;
+        const event = attempts > 1 ? 'registration' : 'registrationError';
+        fakeHost.emit('PushNotifications', event, { value: 'push token' });
+        type Devices = { registrationHash?: string }[];
+        const { data } = await core.http.get<Devices>('/users/v3/devices', { cache: false });
+        return data.map(({ registrationHash }) => registrationHash);
+      });
+    await expect.poll(returnAndReadTokens).toEqual(['push token']);
     await close();
   });
 

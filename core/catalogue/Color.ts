@@ -241,9 +241,20 @@ export class Color {
     this.useCustomColor(gradient);
   }
 
-  /** The user's own gradient that an applied palette stands in for takes its place, else the default. */
+  /**
+   * The user's own gradient that an applied palette stands in for takes its place, else the default. What another device
+   * has put in the palette's place stays. As the account is loaded for it, other scales may have changed, too.
+   */
   async removeCustomColor(): Promise<void> {
-    const own = (await customColorsIdb.get(this.ident))?.own ?? null;
+    const known = await customColorsIdb.get(this.ident);
+    await customColorsIdb.loadFromCloud();
+    const saved = await customColorsIdb.get(this.ident);
+    const wasPalette = known?.own !== undefined;
+    if (wasPalette && !valueCompareGradients(saved?.gradient, known.gradient)) {
+      this.takeSaved(saved);
+      return;
+    }
+    const own = saved?.own ?? null;
     await (own
       ? customColorsIdb.put(this.ident, { id: this.ident, gradient: own })
       : customColorsIdb.remove(this.ident));

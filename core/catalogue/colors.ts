@@ -796,3 +796,10 @@ export const colors = {
 };
 
 export type ColorIdent = keyof typeof colors;
+
+/** Shows what is saved by now, but leaves the scales that the user is making; yields whether any has changed. */
+export async function reloadSavedColors(): Promise<boolean> {
+  const saved = Object.values<Color>(colors).filter(({ isUnsaved }) => !isUnsaved);
+  const changes = await Promise.all(saved.map((color) => color.reloadCustomColor()));
+  return changes.includes(true);
+}

@@ -1,5 +1,16 @@
-import { colors, idbInstances, metrics, store, trans, type Rgba } from '@kovraCore';
+import {
+  authParams,
+  colors,
+  http,
+  idbInstances,
+  metrics,
+  store,
+  trans,
+  type NumericGradient,
+  type Rgba,
+} from '@kovraCore';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { registerUser } from '../../tests/support/sandboxUser';
 import { ScaleEditor } from './ScaleEditor.svelte';
 import { findStopUnit, readStopValue } from './scales';
 
@@ -7,7 +18,10 @@ const red: Rgba = [255, 0, 0, 255];
 const green: Rgba = [0, 255, 0, 255];
 const blue: Rgba = [0, 0, 255, 255];
 
-beforeAll(() => trans.loadLangFile('colors'));
+beforeAll(async () => {
+  authParams.init();
+  await trans.loadLangFile('colors');
+});
 
 afterEach(async () => {
   vi.useRealTimers();
@@ -86,4 +100,24 @@ test.each([
   metric.setMetric(chosen, true);
   expect(findStopUnit(metric)).toBe(unit);
   expect(readStopValue(text, metric, { min: 0, max: 100 })).toEqual(expected && expect.closeTo(expected, 2));
+});
+
+test.each<[string, elsewhere: { gradient: NumericGradient; own?: NumericGradient }]>([
+  ['beside the palette', { gradient: [[0, green]], own: [[0, blue]] }],
+  ['in place of the palette', { gradient: [[0, blue]] }],
+])('to load the default brings back what another device has saved %s', async (_, elsewhere) => {
+  await registerUser();
+  const { customColorsIdb } = idbInstances;
+  await customColorsIdb.put('wind', { id: 'wind', gradient: [[0, green]], own: [[0, red]] });
+  const editor = await openEditor();
+  const changeElsewhere = (id: string, data: object) =>
+    http.put(`${customColorsIdb.apiEndpoint}/${id}`, { data: { id, ...data } });
+  await changeElsewhere('wind', elsewhere);
+  await changeElsewhere('temp', { gradient: [[0, blue]] });
+  await editor.loadDefault();
+  for (const shown of [editor.gradient, colors.wind.getColorGradient(), colors.temp.getColorGradient()])
+    expect(shown).toEqual([[0, blue]]);
+  const { data } = await http.get<unknown>(`${customColorsIdb.apiEndpoint}?storeTs=0`, { cache: false });
+  expect(JSON.stringify(data)).not.toContain(JSON.stringify(red));
+  await colors.temp.removeCustomColor();
 });

@@ -3,6 +3,7 @@ import {
   colors,
   metrics,
   overlays,
+  reloadSavedColors,
   store,
   trans,
   utils,
@@ -112,6 +113,7 @@ export class ScaleEditor {
   async loadDefault(): Promise<void> {
     this.flush();
     await this.scale.removeCustomColor();
+    await reloadSavedColors();
     this.followScale();
     this.repaint();
   }

@@ -92,7 +92,13 @@ class UploadForm {
     const read = await readUserFile(chosen, largestFileBytes).catch(String);
     if (signal.aborted) return;
     if (typeof read === 'string') return this.refuse(read);
-    const centre = await this.display(read);
+    let centre: LatLon | undefined;
+    try {
+      centre = await this.putOnMap(read);
+    } catch {
+      if (!signal.aborted) this.refuse(trans.t.UPLOAD_FILE_UNPROCESSABLE);
+      return;
+    }
     if (signal.aborted) return;
     // It told of the file before: the user has saved it so, or the place was suggested.
     if (this.uploadId || this.description === this.suggestion) this.description = '';
@@ -115,9 +121,18 @@ class UploadForm {
     });
   }
 
-  /** Puts a file on the map, in place of whatever the viewer shows; yields the map's centre. */
-  async display(file = this.file, keepView = false): Promise<LatLon | undefined> {
-    if (!file) return undefined;
+  /** Puts the opened file on the map. It stays opened where that fails, which may be only for now. */
+  async display(keepView = false): Promise<void> {
+    const { signal } = this.visits;
+    try {
+      if (this.file) await this.putOnMap(this.file, keepView);
+    } catch {
+      if (!signal.aborted) this.error = trans.t.UPLOAD_FILE_UNPROCESSABLE;
+    }
+  }
+
+  /** In place of whatever the viewer shows; yields the map's centre. */
+  private async putOnMap(file: UserFileRecord, keepView = false): Promise<LatLon | undefined> {
     const { signal } = this.visits;
     const { showSpeed, description, makePrivate } = this;
     const uploadId = file === this.file ? this.uploadId : undefined;
@@ -129,9 +144,6 @@ class UploadForm {
       if (!signal.aborted && this.lastDisplayed === file)
         keepFile(file, { showSpeed, description, makePrivate, uploadId });
       return centre;
-    } catch {
-      if (!signal.aborted) this.refuse(trans.t.UPLOAD_FILE_UNPROCESSABLE, file);
-      return undefined;
     } finally {
       if (!signal.aborted) this.isReading = false;
     }
@@ -148,7 +160,7 @@ class UploadForm {
   /** After another file, which has taken its place on the map. */
   private comeBack(): void {
     if (plugins.upload.isOpenOrOpening || isUserFileShown()) return;
-    void this.display(this.file, !plugins.uploader.isOpen);
+    void this.display(!plugins.uploader.isOpen);
   }
 
   /** Brings back what was there before a new start, unless the user has opened something else by now. */
@@ -161,18 +173,17 @@ class UploadForm {
     // Another file gets a description of its own.
     this.suggestion = description;
     this.hold(kept.file, uploadId);
-    if (!isUserFileShown() && !plugins.upload.isOpenOrOpening) await this.display(kept.file, true);
+    if (!isUserFileShown() && !plugins.upload.isOpenOrOpening) await this.display(true);
   }
 
-  /** A file that can't be shown costs nothing of the one that is opened already, which may itself fail only for now. */
-  private refuse(error: string, file?: UserFileRecord): void {
+  /** A file that can't be shown costs nothing of the one that is opened already. */
+  private refuse(error: string): void {
     if (!this.file) {
       this.leaveMap();
       return this.reset(error);
     }
     this.isReading = false;
     this.error = error;
-    if (file === this.file) return;
     this.visits.start();
     this.lastDisplayed = this.file;
     this.comeBack();

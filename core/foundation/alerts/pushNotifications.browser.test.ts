@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { broadcast } from '../events/broadcast';
+import { saveCurrentDevice } from '../reports/deviceLogging';
 import { store } from '../settings/store';
 import { requestPermissions } from './pushNotifications';
 
@@ -19,6 +20,10 @@ test('notifications that are allowed before the sign-in leave the phone to be to
   await expect.poll(() => store.get('notifications')?.sendToMobile).toBe(true);
   await new Promise((done) => setTimeout(done));
   // Else the first alert would take it for done.
+  expect(store.get('pushNotificationsReady')).toBe(false);
+  // So it would after a sign-in without alerts, whose account is told of no token.
+  await saveCurrentDevice('push token');
+  await saveCurrentDevice();
   expect(store.get('pushNotificationsReady')).toBe(false);
   vi.unstubAllGlobals();
 });

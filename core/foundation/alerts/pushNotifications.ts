@@ -49,7 +49,7 @@ let token: string | null = null;
 let registration: Promise<string | null> | null = null;
 let settleRegistration: (token: string | null) => void = () => {};
 let isListening = false;
-let waitsForPermission = false;
+let isTryingAgain = false;
 let receivedCount = 0;
 
 /** Routes know a coordinate by its decimals. */
@@ -136,6 +136,7 @@ function listen(push: PushPlugin): void {
   push.addListener('registrationError', (error: unknown) => {
     report('Registration error', error);
     settleRegistration(null);
+    registerAtReturns(push);
   });
   push.addListener('pushNotificationActionPerformed', (event: { notification: { data?: PushPayload } }) =>
     onTap(event.notification.data, 'pushNotificationActionPerformed'),
@@ -164,14 +165,14 @@ async function registerOnceAllowed(push: PushPlugin): Promise<void> {
   if (newToken && isLoggedIn()) await saveCurrentDevice(newToken);
 }
 
-/** Whoever has refused may allow it later in the system's settings, and comes back from there. */
-function waitForPermission(push: PushPlugin): void {
-  if (waitsForPermission) return;
-  waitsForPermission = true;
+/** Whoever has refused may allow it later in the system's settings, and comes back from there. So may the phone's line. */
+function registerAtReturns(push: PushPlugin): void {
+  if (isTryingAgain) return;
+  isTryingAgain = true;
   const register = () => registerOnceAllowed(push);
   broadcast.on(
     'onResume',
-    () => void bestEffort('pushNotifications', register, undefined, 'Failed to register after a refusal'),
+    () => void bestEffort('pushNotifications', register, undefined, 'Failed to register at a return'),
   );
 }
 
@@ -181,7 +182,7 @@ export async function requestPermissions(): Promise<string | null> {
   if (!push) return null;
   if ((await push.requestPermissions()).receive === 'granted') return registerPush(push);
   showableErrorsService.add({ errorId: 'NOTIF_1', category: 'notification' });
-  waitForPermission(push);
+  registerAtReturns(push);
   return null;
 }
 

@@ -385,6 +385,23 @@ describe('IDB', () => {
     },
   );
 
+  test('what waits for an account stays when a former user’s change ends, and is not shown to the next one', async () => {
+    const { favs } = open();
+    await registerUser();
+    const former = holdAnswer('PUT', '/favs/a');
+    const change = favs.put('a', { id: 'a' });
+    await former.given;
+    await registerUser();
+    await setFaults({ fault: 503, path: '/favs' });
+    await favs.keep('b', { id: 'b' });
+    former.release();
+    await change;
+    expect(await favs.getAll()).toEqual([{ id: 'b' }]);
+    await registerUser();
+    await expect(favs.loadFromCloud()).rejects.toMatchObject({ status: 503 });
+    expect(await favs.getAll()).toEqual([]);
+  });
+
   test('what a version before has left to be sent reaches the account', async () => {
     const { favs } = open();
     await favs.put('a', { id: 'a' }, true);

@@ -1,11 +1,12 @@
-import { getHttpErrStatus, HttpError, logError } from '../network/errors';
+import { getHttpErrStatus, logError } from '../network/errors';
 import { Evented } from '../events/Evented';
 import { AccountCollection, isOwnKey, type CloudItem } from './AccountCollection';
 import * as changes from './changes';
 import { createOnce } from './createOnce';
 import { allUsedCollections, type IdbConnection, type StoreId } from './IdbConnection';
 import { StoreAccess } from './StoreAccess';
-import { getUserId, isLoggedIn, isOthers } from '../user/userState';
+import { requireUser, UserTurns } from './UserTurns';
+import { getUserId, isLoggedIn } from '../user/userState';
 
 /** What is stored may have any of the fields, and anything in them. */
 export type Unchecked<Value> = { readonly [Field in keyof Value]?: unknown };
@@ -69,8 +70,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private cacheIsValid = false;
   /** Counts the changes: what was read or loaded across one of them is out of date. */
   private revision = 0;
-  /** The last change of each key that is still under way; the next one waits for it. */
-  private readonly pendingChanges = new Map<string, Promise<unknown>>();
+  private readonly turns = new UserTurns(() => this.makeOwn(getUserId(), true));
   /** What another user had left here has gone since the last load. */
   private hasLostOthers = false;
   private readonly reportedKeys = new Set<IDBValidKey>();
@@ -200,7 +200,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const wish = { [this.apiEndpoint]: identity };
     const key = JSON.stringify(wish);
     return (
-      (this.pendingChanges.get(key) as Promise<string> | undefined) ??
+      (this.turns.find(key) as Promise<string> | undefined) ??
       this.change(key, async () => {
         const { id, value } = await createOnce({
           wish,
@@ -247,11 +247,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
    */
   async update(keys: readonly IDBValidKey[], merge: (value: Value) => Value): Promise<IDBValidKey[]> {
     const userId = getUserId();
-    const checkUser = () => {
-      // What one user has left here must not reach the next one's account.
-      if (!userId || getUserId() !== userId) throw new HttpError(401, 'IDB: the session has ended');
-    };
-    checkUser();
+    requireUser(userId);
     await this.loadFromCloud();
     const changed: IDBValidKey[] = [];
     const failures: unknown[] = [];
@@ -261,7 +257,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
         const work = async () => {
           const value = await this.get(key);
           if (!value) return;
-          checkUser();
+          requireUser(userId);
           await this.putItem(key, merge(value), false);
           changed.push(key);
         };
@@ -285,7 +281,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     // Before anything that can fail: nobody may see what is another's.
     await this.takeOver(userId);
     const { hasLostOthers } = this;
-    await Promise.allSettled(this.pendingChanges.values());
+    await this.turns.waitForAll();
 
     const { revision, hasUnsent } = this;
     const state = await this.get(stateKey);
@@ -342,15 +338,18 @@ export class IDB<Value extends object = Record<string, unknown>> {
       changes.note({ ...this.subjectOf(key), userId: owner ?? 0, value: await this.read(key) });
     changes.claim(this.place, userId, owner === userId);
     if (owner === userId && !unsent.length) return;
-    const isOthers = owner !== null && owner !== userId;
+    await this.makeOwn(userId, owner !== null && owner !== userId);
+  }
+
+  private async makeOwn(userId: number, hasOthers: boolean): Promise<void> {
     const own = changes.list<Value | null>(this.place, userId).filter(({ value }) => value);
     await this.write('Failed to clear store', (objects) => [
-      ...(isOthers ? [objects.clear()] : []),
+      ...(hasOthers ? [objects.clear()] : []),
       ...own.map(({ key, value }) => objects.put(value, key)),
       objects.delete(unsentKey),
       objects.put(userId, ownerKey),
     ]);
-    this.hasLostOthers ||= isOthers;
+    this.hasLostOthers ||= hasOthers;
   }
 
   /**
@@ -370,7 +369,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
       else items.delete(id);
       if (!isReachable) continue;
       try {
-        await this.takeTurn(id, async () => {
+        await this.turns.take(id, async () => {
           // Meanwhile the user may have changed it again, or somebody else have signed in, who must not get it.
           if (getUserId() !== userId || !changes.isNoted(change)) return;
           await (value ? this.account.put(id, value) : this.account.remove(id));
@@ -392,28 +391,9 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private change<Result>(key: IDBValidKey, work: () => Promise<Result>): Promise<Result> {
     this.revision += 1;
     this.invalidateCache();
-    const userId = getUserId();
-    return this.takeTurn(String(key), async () => {
-      // The session may have ended while it waited for its turn: as nobody's change it would go to whoever signs in next.
-      if (this.usesBackendSync && userId && getUserId() !== userId)
-        throw new HttpError(401, 'IDB: the session has ended');
-      const result = await work();
-      // Somebody else may have signed in before the answer; their load waits for this turn.
-      if (this.usesBackendSync && isOthers(userId)) await this.removeAll();
-      return result;
-    });
-  }
-
-  /** One request after the other for each key: the account keeps the last that it gets. */
-  private async takeTurn<Result>(key: string, work: () => Promise<Result>): Promise<Result> {
-    const earlier = this.pendingChanges.get(key);
-    const pending = earlier ? earlier.then(work, work) : work();
-    this.pendingChanges.set(key, pending);
-    try {
-      return await pending;
-    } finally {
-      if (this.pendingChanges.get(key) === pending) this.pendingChanges.delete(key);
-    }
+    return this.usesBackendSync
+      ? this.turns.takeForUser(String(key), work)
+      : this.turns.take(String(key), work);
   }
 
   private async write(

@@ -1,10 +1,16 @@
 import { getDeviceID } from '../host/device';
+import { askPatiently } from '../network/askPatiently';
+import { createPauses } from '../network/createPauses';
 import * as http from '../network/http';
 import { platform, target, version } from '../page/rootScope';
 import { store } from '../settings/store';
 import { isLoggedIn } from '../user/userState';
+import { tsMinute } from '../utils';
 
-async function save(changes: Record<string, unknown>): Promise<void> {
+/** Ends what the account has still to be told, in favour of something newer. */
+let telling = new AbortController();
+
+async function save(changes: Record<string, unknown>, abortSignal?: AbortSignal): Promise<void> {
   const deviceID = getDeviceID();
   const data = {
     deviceID,
@@ -15,17 +21,31 @@ async function save(changes: Record<string, unknown>): Promise<void> {
     screen: { width: screen.width, height: screen.height, devicePixelRatio: window.devicePixelRatio },
     ...changes,
   };
-  if (isLoggedIn()) await http.put(`/users/v3/devices/${deviceID}`, { data });
+  if (isLoggedIn()) await http.put(`/users/v3/devices/${deviceID}`, { data, abortSignal });
 }
 
-/** Tells the account of this device, and by which token notifications reach it. */
+/**
+ * Tells the account of this device, and by which token notifications reach it. While the account can't be told, it is
+ * asked again: every minute or so, and at each return.
+ */
 export async function saveCurrentDevice(pushToken?: string | null): Promise<void> {
-  if (!pushToken) return save({});
-  await save({ registrationHash: pushToken, notifPluginVersion: 'Capacitor' in globalThis ? 2 : 1 });
-  store.set('pushNotificationsReady', true);
+  telling.abort();
+  telling = new AbortController();
+  const { signal } = telling;
+  const notifPluginVersion = 'Capacitor' in globalThis ? 2 : 1;
+  const token = pushToken ? { registrationHash: pushToken, notifPluginVersion } : {};
+  // The account forgets a former token, which the next alert has to tell it again.
+  if (!pushToken) store.remove('pushNotificationsReady');
+  try {
+    await askPatiently(() => save(token, signal), signal, createPauses(signal, tsMinute));
+    if (pushToken) store.set('pushNotificationsReady', true);
+  } catch (error) {
+    if (!signal.aborted) throw error;
+  }
 }
 
 export async function deactivateCurrentDevice(): Promise<void> {
+  telling.abort();
   await save({ deactivated: true });
   store.remove('pushNotificationsReady');
 }

@@ -2,6 +2,7 @@ import type { PluginName } from '../events/pluginNames';
 import { appServices } from '../page/appServices';
 import { withAppsFlyer } from '../host/appsFlyer';
 import { broadcast } from '../events/broadcast';
+import { whenDue } from '../events/whenDue';
 import * as cloudSync from '../collections/cloudSync';
 import { getDeviceID } from '../host/device';
 import * as deviceLogging from '../reports/deviceLogging';
@@ -122,15 +123,19 @@ function takeSavedSession(): boolean {
   return true;
 }
 
-/** Asks the account server whether the stored session holds; null when it does not, or can't be told. */
-export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
+function reloadForCountry(country: string): void {
+  if (country !== 'xx') void reloadInfo();
+}
+
+/**
+ * Asks the account server whether the stored session holds; null when it does not, or can't be told. The user hears of a
+ * failure, unless the app `isInsisting` on its own.
+ */
+export async function reloadInfo(isInsisting = false): Promise<HttpAnswer<AuthAnswer> | null> {
   takeSavedSession();
   const country = store.get('country');
-  if (country === 'xx') {
-    store.once('country', (known) => {
-      if (known !== 'xx') void reloadInfo();
-    });
-  }
+  store.off('country', reloadForCountry);
+  if (country === 'xx') store.once('country', reloadForCountry);
   const { code, reqQs } = ga.getRuzevorRequestParams('account/info');
   const authHash = store.get('authHash');
   const customHeaders = {
@@ -147,18 +152,19 @@ export async function reloadInfo(): Promise<HttpAnswer<AuthAnswer> | null> {
       shape: authShape,
     });
     // It tells of the session before, which a sign-in has replaced meanwhile.
-    if (signIns !== formerSignIns || takeSavedSession()) return await reloadInfo();
+    if (signIns !== formerSignIns || takeSavedSession()) return await reloadInfo(isInsisting);
     // What holds for an unknown country must not overrule the answer for the real one, which may be faster.
     const isCurrent = country !== 'xx' || store.get('country') === 'xx';
     return (await checkAuth(answer.data, isCurrent)) ? answer : null;
   } catch (error) {
-    void showInfoError(error);
+    if (!isInsisting) void showInfoError(error);
     return null;
   }
 }
 
 /** Callers that come while the account server is being asked share its answer. */
-const confirmSession = () => (confirmation ??= reloadInfo().finally(() => (confirmation = undefined)));
+const confirmSession = (isInsisting?: boolean) =>
+  (confirmation ??= reloadInfo(isInsisting).finally(() => (confirmation = undefined)));
 
 /** The session may have ended elsewhere: then the screens must offer the sign-in, as no trying again will help. */
 async function onUnauthorized(): Promise<void> {
@@ -248,12 +254,12 @@ function cleanOverlayMenu(): void {
 
 /** Asks for notifications only where there is something to tell; the host may take its time or never answer. */
 async function registerThisDevice(alerts: Promise<boolean>): Promise<void> {
-  const hasAlerts = await alerts;
-  const pushToken = hasAlerts
+  const mayHaveAlerts = await alerts;
+  if (mayHaveAlerts) notifications.watchChanges();
+  const pushToken = mayHaveAlerts
     ? await bestEffort('user', pushNotifications.registerDevice, null, 'pushRegistration failed')
     : null;
   await bestEffort('user', () => deviceLogging.saveCurrentDevice(pushToken), undefined, 'saveDevice failed');
-  if (hasAlerts) notifications.watchChanges();
 }
 
 /** For a session that has ended by itself: the next user must not meet this one, as after a sign-out. */
@@ -294,7 +300,8 @@ export async function checkAuth(
     false,
     'cloudSettings load and merge failed',
   );
-  const alerts = bestEffort('user', userHasAnyAlerts, false, 'user alerts load failed');
+  // While nobody knows, there may be some to tell of.
+  const alerts = bestEffort('user', userHasAnyAlerts, true, 'user alerts load failed');
   await settings;
   // It changes a record that may be older than that of the account.
   if (cloudSync.isMerged()) recordTimezone();
@@ -412,7 +419,8 @@ export function init(): void {
   store.on(overlayMenuKey, cleanOverlayMenu);
   http.onUnauthorized(() => void onUnauthorized());
   void confirmSession();
-  store.on('connection', (isOnline) => {
-    if (isOnline && isUnconfirmed) void confirmSession();
-  });
+  whenDue(
+    () => isUnconfirmed,
+    () => void confirmSession(true),
+  );
 }

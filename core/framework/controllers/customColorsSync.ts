@@ -1,5 +1,4 @@
-import type { Color } from '../../catalogue/Color';
-import { colors } from '../../catalogue/colors';
+import { reloadSavedColors } from '../../catalogue/colors';
 import { broadcast } from '../../foundation/events/broadcast';
 import { customColorsIdb } from '../../foundation/collections/idbInstances';
 import { keepUpToDate } from '../../foundation/collections/keepUpToDate';
@@ -17,10 +16,7 @@ async function load(): Promise<void> {
 }
 
 async function showSaved(): Promise<void> {
-  // A sign-in on the way must leave the scale that the user is making.
-  const saved = Object.values<Color>(colors).filter((color) => !color.isUnsaved);
-  const changes = await Promise.all(saved.map((color) => color.reloadCustomColor()));
-  if (!changes.includes(true)) return;
+  if (!(await reloadSavedColors())) return;
   broadcast.emit('redrawLayers');
   // Legends and labels have the colours too.
   broadcast.emit('metricChanged');

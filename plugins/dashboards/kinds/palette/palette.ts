@@ -3,6 +3,7 @@ import {
   colors,
   idbInstances,
   overlays,
+  reloadSavedColors,
   store,
   valueCompareGradients,
   type Color,
@@ -73,9 +74,9 @@ async function loadSaved(scale: ColorIdent) {
 }
 
 async function showScale(scale: ColorIdent): Promise<void> {
-  // The load may have brought others too, but what the user is making stays.
-  const saved = Object.values<Color>(colors).filter(({ ident, isUnsaved }) => ident === scale || !isUnsaved);
-  await Promise.all(saved.map((color) => color.reloadCustomColor()));
+  await colors[scale].reloadCustomColor();
+  // The load may have brought others, too.
+  await reloadSavedColors();
   colorsUpdateCounter.update((count) => count + 1);
   const overlay = colorToOverlay(scale);
   if (overlays[store.get('overlay')].overlayColor === colors[scale]) broadcast.emit('redrawLayers');

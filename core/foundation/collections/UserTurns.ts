@@ -1,0 +1,52 @@
+import { HttpError } from '../network/errors';
+import { getUserId, isOthers } from '../user/userState';
+
+/** For work that takes its time: what one user has left here must not reach the next one's account. */
+export function requireUser(userId: number): void {
+  if (!userId || getUserId() !== userId) throw new HttpError(401, 'IDB: the session has ended');
+}
+
+/**
+ * The requests that change one collection of the account: one after the other for each key, as the account keeps the last
+ * that it gets.
+ */
+export class UserTurns {
+  /** The last one of each key that is still under way; the next one waits for it. */
+  private readonly pending = new Map<string, Promise<unknown>>();
+
+  /** `clearFormer` takes away what a former user has changed on this device. */
+  constructor(private readonly clearFormer: () => Promise<void>) {}
+
+  /** What is under way for a key. */
+  find(key: string): Promise<unknown> | undefined {
+    return this.pending.get(key);
+  }
+
+  async waitForAll(): Promise<void> {
+    await Promise.allSettled(this.pending.values());
+  }
+
+  async take<Result>(key: string, work: () => Promise<Result>): Promise<Result> {
+    const earlier = this.pending.get(key);
+    const pending = earlier ? earlier.then(work, work) : work();
+    this.pending.set(key, pending);
+    try {
+      return await pending;
+    } finally {
+      if (this.pending.get(key) === pending) this.pending.delete(key);
+    }
+  }
+
+  /** The same for what the user changes now: it reaches neither the account nor the copy of whoever signs in next. */
+  takeForUser<Result>(key: string, work: () => Promise<Result>): Promise<Result> {
+    const userId = getUserId();
+    return this.take(key, async () => {
+      // The session may have ended while it waited for its turn: as nobody's change it would go to them, too.
+      if (userId) requireUser(userId);
+      const result = await work();
+      // They may have signed in before the answer; their load waits for this turn.
+      if (isOthers(userId)) await this.clearFormer();
+      return result;
+    });
+  }
+}
