@@ -168,6 +168,23 @@ test('the way back brings no day that has gone, and no model without data where 
   await waitFor(page, 'webcams');
   const readMap = () => page.evaluate(() => [K.store.get('timestamp'), K.store.get('product')]);
   expect(await readMap()).toEqual([morning, 'ecmwf']);
+
+  // Under a radar, which has a time of its own, the hour waits for the next forecast.
+  const chosen = morning + 30 * 3_600_000;
+  await page.evaluate((ts) => K.store.set('timestamp', ts), chosen);
+  await ask(page, 'detail', denver);
+  await waitFor(page, 'detail');
+  await page.evaluate(() => K.store.set('overlay', 'radar'));
+  const isPlayed = () =>
+    page.evaluate(
+      () => K.plugins['radar-plus'].isOpen && K.store.get('timestamp') === K.store.get('radsatTimestamp'),
+    );
+  await expect.poll(isPlayed).toBe(true);
+  await close(page, 'detail');
+  await waitFor(page, 'webcams');
+  expect(await isPlayed()).toBe(true);
+  await page.evaluate(() => K.store.set('overlay', 'wind'));
+  expect(await readTime(page)).toBe(chosen);
   await app.close();
 });
 

@@ -1,4 +1,13 @@
-import { models, products, rootScope, store, trans, utils, type PointProductIdent } from '@kovraCore';
+import {
+  getOwnTime,
+  models,
+  products,
+  rootScope,
+  store,
+  trans,
+  utils,
+  type PointProductIdent,
+} from '@kovraCore';
 import { getContext, setContext } from 'svelte';
 import {
   classifyTimeAxis,
@@ -88,7 +97,7 @@ export class DetailState {
   readonly tableHeight = $derived(getRowsHeight(this.detailRows));
   detailPaneHeight = $state(0);
   /** Time of the selected column. */
-  detailTimestamp = $state(store.get('timestamp'));
+  detailTimestamp = $state(getOwnTime());
   selectedColumn = $state(0);
   detailScrollerScrollPosition = $state(0);
   /** The table has scrolled past the legend, which shows its narrow form. */

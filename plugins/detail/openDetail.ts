@@ -1,4 +1,5 @@
 import {
+  getForecastTime,
   idbInstances,
   models,
   rootScope,
@@ -47,7 +48,7 @@ export function describeForecast(detail: DetailState): DetailOpenParams | null {
   const { detailDisplay, detailProduct, detailExtended, detail1h, detailTimestamp: time } = detail;
   const { lat, lon } = location;
   const view = { detailDisplay, detailProduct, detailExtended, detail1h };
-  return { lat, lon, left: { location, view, time, timeOnMap: store.get('timestamp') } };
+  return { lat, lon, left: { location, view, time, timeOnMap: getForecastTime() } };
 }
 
 /** Whoever taps an alert wants to see that, not the view that was left at its place. */
@@ -57,7 +58,7 @@ const asksForView = ({ product, display, timestamps, id }: DetailOpenParams) =>
 /** The map shows what it did then, or what the user has chosen since. */
 function comeBack(detail: DetailState, { location, view, time, timeOnMap }: LeftForecast): void {
   Object.assign(detail, view);
-  const shown = store.get('timestamp');
+  const shown = getForecastTime();
   detail.detailTimestamp = shown === timeOnMap ? time : shown;
   setDetailLocation(detail, { ...location, externalOpen: true });
   detail.productOffMap = detail.detailProduct;

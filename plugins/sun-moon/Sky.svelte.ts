@@ -1,6 +1,7 @@
 import { fetch, format, utils, type LatLon } from '@kovraCore';
 import * as v from 'valibot';
 import { componentStoreAdapter } from '../shared/state/component-store-adapter/index';
+import { formatDate, ownTime } from '../shared/time/own-time/index';
 import { createOffsetReader } from '../shared/time/zone-offset/index';
 import { untrack } from 'svelte';
 import { fromStore } from 'svelte/store';
@@ -27,12 +28,12 @@ interface Zone extends v.InferOutput<typeof zoneShape> {
 
 const utc: Zone = { TZoffset: 0, TZabbrev: '' };
 
-/** Sun and moon at a place and the app's time. It lives as long as the component that creates it. */
+/** Sun and moon at a place and the user's own time. It lives as long as the component that creates it. */
 export class Sky {
   #location = $state.raw<LatLon>({ lat: 0, lon: 0 });
   #zone = $state.raw<Zone>();
 
-  readonly #time = fromStore(componentStoreAdapter('timestamp'));
+  readonly #time = fromStore(ownTime);
   readonly #hourFormat = fromStore(componentStoreAdapter('hourFormat'));
   readonly #zuluMode = fromStore(componentStoreAdapter('zuluMode'));
   readonly #awaitsZone = $derived(this.#zone !== utc && this.#zone?.place !== this.#location);
@@ -52,6 +53,10 @@ export class Sky {
     const start = localDayStart(this.time, this.#readOffset(this.time));
     return start + (this.#readOffset(this.time) - this.#readOffset(start)) * utils.tsHour;
   });
+  /** The moment that is shown, by the place's clocks. */
+  readonly moment = $derived(
+    `${formatDate(this.time + this.#readOffset(this.time) * utils.tsHour, 'UTC')} - ${this.formatTime(this.time)}`,
+  );
   readonly events = $derived(
     this.hasTimes ? celestialEvents(this.dayStart, this.location, this.#readOffset(this.dayStart)) : {},
   );

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest';
 import type * as core from '../../core/index';
 import { serveOnFixedDay, type FixedDay } from '../stress/serveOnFixedDay';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
@@ -277,4 +277,46 @@ describe.each([
     };
     await expect.poll(compare).toBe('the same');
   });
+});
+
+/** What the map shows, and whose hour holds beside it: the one chosen before, or that of the player. */
+const hoursBeside: [core.OverlayIdent, 'chosen' | 'played', isArchive?: boolean][] = [
+  ['wind', 'chosen'],
+  ['capAlerts', 'chosen'],
+  ['topoMap', 'chosen'],
+  ['drought40', 'chosen'],
+  ['efiTemp', 'chosen'],
+  ['radar', 'played'],
+  ['satellite', 'played'],
+  ['radar', 'played', true],
+];
+
+test('tools for a place have the hour that the user has chosen, whatever time the map shows', async () => {
+  const app = await openPage('desktop');
+  onTestFinished(app.close);
+  const { page } = app;
+  let asked = '';
+  page.on('request', (request) => (asked = new URL(request.url()).searchParams.get('startTime') ?? asked));
+  const readTime = (tool: core.PluginIdent) => page.locator(`#plugin-${tool} time`).getAttribute('datetime');
+  const tools: core.PluginIdent[] = ['sounding', 'sun-moon', 'wind-trajectories'];
+  for (const tool of tools) await page.evaluate(`void ${open(tool, { lat: 50, lon: 14 })}`);
+  for (const [overlay, whose, isArchive = false] of hoursBeside) {
+    await page.evaluate(
+      async ([overlay, isArchive]) => {
+        await K.store.set('overlay', overlay);
+        K.store.set('archiveOn', isArchive);
+      },
+      [overlay, isArchive] as const,
+    );
+    const findWrong = async () => {
+      const played = await page.evaluate(() => K.store.get('radsatTimestamp'));
+      const isInArchive = played < Date.parse(present) - 12 * 3_600_000;
+      if (whose === 'played' && isInArchive !== isArchive) return 'the player is not there yet';
+      const expected = new Date(whose === 'chosen' ? startTime : played).toISOString();
+      const said = [await readTime('sounding'), await readTime('sun-moon'), asked];
+      return said.every((time) => time === expected) ? 'none' : [...said, expected];
+    };
+    await expect.poll(findWrong, { message: overlay }).toBe('none');
+    if (isArchive) await page.getByText('No Data', { exact: true }).waitFor();
+  }
 });

@@ -12,10 +12,10 @@ const shortestAccumulationHours = 12;
 type TimeControl = 'time bar' | 'days' | 'player' | undefined;
 
 /**
- * While the map's layer shows a time of its own, the hour that the user has chosen for forecasts. It holds until somebody
- * else moves the map's time, which chooses another hour.
+ * The hour that the user has chosen for forecasts, while the map shows another time: its layer's own, or the end of a
+ * shorter forecast. It holds until somebody else moves the map's time, which chooses another hour.
  */
-let kept: { forecastTime: number; layerTime: number } | undefined;
+let kept: { forecastTime: number; shown: number } | undefined;
 
 /** Leaves a level that the overlay does not have. */
 export function checkLevel(overlay: OverlayIdent): void {
@@ -39,12 +39,6 @@ const isTodaysStep = (timestamp: number, { start, timestamps }: Steps) =>
 /** A day that has gone gives way to the present. */
 const hasPassed = (timestamp: number, calendar: Steps) =>
   timestamp < calendar.start && !isTodaysStep(timestamp, calendar);
-
-/** A time that was chosen some while ago, as it holds now. */
-function renewTime(timestamp: number): number {
-  const calendar = store.get('calendar');
-  return calendar && hasPassed(timestamp, calendar) ? Date.now() : timestamp;
-}
 
 const clampToCalendar = (timestamp: number, calendar: Steps & { end: number }) =>
   isTodaysStep(timestamp, calendar) ? timestamp : clamp(timestamp, calendar.start, calendar.end);
@@ -73,10 +67,10 @@ function getTimeControl(ident: ProductIdent): TimeControl {
 
 const hasPlayer = (ident: ProductIdent) => getTimeControl(ident) === 'player';
 
-const isLayerTime = () => kept?.layerTime === store.get('timestamp');
+const isKept = () => kept?.shown === store.get('timestamp');
 
 /** The hour that the next forecast on the map takes up, also while a radar plays or a layer holds a time of its own. */
-export const getForecastTime = (): number => (isLayerTime() ? kept!.forecastTime : store.get('timestamp'));
+export const getForecastTime = (): number => (isKept() ? kept!.forecastTime : store.get('timestamp'));
 
 /**
  * The hour that the user has chosen with the control that is there: the time bar, or the player of radar and satellite.
@@ -86,10 +80,21 @@ export const getForecastTime = (): number => (isLayerTime() ? kept!.forecastTime
 export const getOwnTime = (): number =>
   hasPlayer(store.get('product')) ? store.get('timestamp') : getForecastTime();
 
+/** Those who follow the user's hour hear of it, also where the map's own time stays. */
+function keep(forecastTime: number, shown: number): void {
+  kept = { forecastTime, shown };
+  store.set('timestamp', shown, { forceChange: true });
+}
+
 /** Moves the map's time for a layer whose times are no hours of a forecast. */
-export function showLayerTime(timestamp: number): void {
-  kept = { forecastTime: getForecastTime(), layerTime: timestamp };
-  store.set('timestamp', timestamp);
+export const showLayerTime = (timestamp: number): void => keep(getForecastTime(), timestamp);
+
+/** The hour that the user had chosen for forecasts some while ago holds again, in this one or the next. */
+export function giveTimeBack(timestamp: number): void {
+  const calendar = store.get('calendar');
+  const forecastTime = calendar && hasPassed(timestamp, calendar) ? Date.now() : timestamp;
+  if (getTimeControl(store.get('product')) === 'time bar') fitTime(store.get('overlay'), forecastTime);
+  keep(forecastTime, store.get('timestamp'));
 }
 
 /** Shows the hour on the map or, where that has no time bar, keeps it for the next forecast. */
@@ -105,9 +110,7 @@ function takeForecastTime(forecastTime: number, product: ProductIdent, overlay: 
   const calendar = store.get('calendar');
   // The time bar of a forecast is still there, and would move a time before the data itself.
   if (calendar) layerTime = clampToCalendar(Math.max(layerTime, calendar.refTimeTs), calendar);
-  kept = { forecastTime, layerTime };
-  // Those who follow the hour hear of it, also where the map's own time stays.
-  store.set('timestamp', layerTime, { forceChange: true });
+  keep(forecastTime, layerTime);
 }
 
 /** A calendar that is renewed while the user looks on moves only a time that has gone with its day, to the present. */
@@ -123,10 +126,6 @@ export function takeCalendar(
   if (hasDayTurned && hasPassed(forecastTime, calendar)) forecastTime = Date.now();
   // Who has watched the radar was in the present, to which an hour gives way that has passed.
   const isPlayerLeft = hasPlayer(store.get('product')) && !hasPlayer(product);
-  if (isPlayerLeft && isLayerTime()) forecastTime = Math.max(forecastTime, Date.now());
+  if (isPlayerLeft && isKept()) forecastTime = Math.max(forecastTime, Date.now());
   takeForecastTime(forecastTime, product, overlay);
 }
-
-/** The hour that the user had chosen for forecasts some while ago holds again. */
-export const giveTimeBack = (forecastTime: number): void =>
-  takeForecastTime(renewTime(forecastTime), store.get('product'), store.get('overlay'));

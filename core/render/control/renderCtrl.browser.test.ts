@@ -562,6 +562,14 @@ test('what was chosen before the player of the radar holds again in the next for
     expect(store.get('timestamp'), between).toBe(link ?? before);
   }
 
+  // On its way back it may meet a forecast that ends earlier, or a layer without any.
+  for (const change of [{ product: 'iconD2' }, { overlay: 'radar' }] as const) {
+    await chooseWeather(change);
+    giveTimeBack(chosen);
+    await chooseWeather({ overlay: 'temp', product: 'ecmwf' });
+    expect(store.get('timestamp')).toBe(chosen);
+  }
+
   // An hour that has passed gives way to the present.
   const now = Date.now();
   store.set('timestamp', start);

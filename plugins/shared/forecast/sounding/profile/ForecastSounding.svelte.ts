@@ -1,5 +1,7 @@
-import { fetch, models, store, utils, type LatLon, type ProductIdent } from '@kovraCore';
+import { fetch, models, utils, type LatLon, type ProductIdent } from '@kovraCore';
+import { fromStore } from 'svelte/store';
 import { LatestLoad } from '../../../state/latest-load/index';
+import { ownTime } from '../../../time/own-time/index';
 import { findCalendar } from '../../model-runs/index';
 import {
   findProfileAt,
@@ -48,15 +50,15 @@ async function loadSeries(product: ProductIdent, place: LatLon): Promise<Forecas
   }
 }
 
-/** The forecast air above a place. Its owner calls `parse` whenever the app's time changes, and `keepFresh` while it shows. */
+/** The forecast air above a place. Its owner calls `keepFresh` while it shows. */
 export class ForecastSounding {
   place = $state.raw<LatLon>();
   product = $state.raw<SoundingProduct>();
   readonly series = new LatestLoad<ForecastSeries>('modelRun');
-  #timestamp = $state(store.get('timestamp'));
-  /** The air at the app's time; none beyond the forecast. */
+  readonly #time = fromStore(ownTime);
+  /** The air at the user's own time; none before and beyond the forecast. */
   readonly profile: SoundingProfile | null = $derived(
-    this.series.value ? findProfileAt(this.series.value, this.#timestamp) : null,
+    this.series.value ? findProfileAt(this.series.value, this.#time.current) : null,
   );
 
   async load(wanted: ProductIdent, { lat, lon }: LatLon): Promise<void> {
@@ -68,10 +70,6 @@ export class ForecastSounding {
       return loadSeries(current, place);
     });
   }
-
-  readonly parse = (timestamp: number): void => {
-    this.#timestamp = timestamp;
-  };
 
   /** Follows the runs of the model. Yields what ends that. */
   readonly keepFresh = (): (() => void) => this.series.keepFresh();

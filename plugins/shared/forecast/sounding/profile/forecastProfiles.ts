@@ -1,3 +1,4 @@
+import { utils } from '@kovraCore';
 import * as v from 'valibot';
 import { lenient } from '../../../state/answer-shapes/index';
 import { mergeForecastData } from '../../create-weather-rendering-data/index';
@@ -101,14 +102,14 @@ export function groupForecast({ header, data, sounding }: SoundingAnswer): Forec
   };
 }
 
-/** Before the first time it is that one's profile; after the last there is none. */
+/** Within the hour before the first time it is that one's profile; earlier, and after the last, there is none. */
 export function findProfileAt(
   { pointsByTime, ...series }: ForecastSeries,
   ts: number,
 ): SoundingProfile | null {
   const { timestamps } = series;
   const next = timestamps.findIndex((time) => time >= ts);
-  if (next < 0) return null;
+  if (next < 0 || ts <= timestamps[0]! - utils.tsHour) return null;
   const last = Math.max(next - 1, 0);
   const share = next ? (ts - timestamps[last]!) / (timestamps[next]! - timestamps[last]!) : 0;
   const allData = blendProfiles(pointsByTime[last]!, pointsByTime[next]!, share).sort(byHeight);

@@ -75,7 +75,7 @@ test('on a mountain the profile starts at the ground, and is blended between the
   expect(middle!.data[0]!.level).toBeCloseTo(Math.sqrt(first!.data[0]!.level * last!.data[0]!.level), 6);
   expect(middle!.allData[0]!.level).toBe(1000);
   expect(series.maxTemp).toBe(288);
-  expect(findProfileAt(series, 1001)).toBeNull();
+  expect([1001, -3_600_000].map((ts) => findProfileAt(series, ts))).toEqual([null, null]);
 });
 
 test('a sounding with fewer steps than the forecast is blended over the hours between them', () => {

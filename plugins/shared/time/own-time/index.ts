@@ -1,0 +1,3 @@
+export { formatDate } from './formatDate';
+export { default as OwnTime } from './OwnTime.svelte';
+export { ownTime } from './ownTime';
