@@ -6,7 +6,7 @@ import { store } from '../foundation/settings/store';
 import type { LatLon, StoreKey, StoreValues } from '../foundation/settings/StoreValues';
 import { getUserId } from '../foundation/user/userState';
 import { tsHour } from '../foundation/utils';
-import { getForecastTime } from '../render/control/fitting';
+import { getForecastTime, showLayerTime } from '../render/control/fitting';
 import { map } from '../render/map/mapInstance';
 import * as pageAddress from './address/location';
 import { describeWay, type LeftScreen, type LeftWay, type Step } from './wayBack';
@@ -16,8 +16,10 @@ interface RunRecord extends LeftWay {
   address: string;
   userId: number;
   leftAt: number;
-  /** The hour of the map. */
+  /** The hour of the map's forecasts. */
   time: number;
+  /** What the map shows, also by days or pictures. */
+  layerTime: number;
   /** Finer than the address tells it. */
   view: LatLon & { zoom: number };
   isGreeted: boolean;
@@ -63,6 +65,7 @@ function describeRun(): RunRecord {
     userId: getUserId(),
     leftAt: Date.now(),
     time: getForecastTime(),
+    layerTime: store.get('timestamp'),
     view: { lat, lon, zoom: map.getZoom() },
     isGreeted: Boolean(greeting?.isOpen),
     choices: Object.fromEntries(choiceKeys.map((key) => [key, store.get(key)])),
@@ -106,9 +109,10 @@ function readRecord(): RunRecord | undefined {
   const record: unknown = JSON.parse(sessionStorage.getItem(recordKey) ?? 'null');
   if (!isObject(record) || record.address !== location.hash || record.userId !== getUserId())
     return undefined;
-  const { choices, leftAt, screens, steps, time, turns, view } = record;
+  const { choices, layerTime, leftAt, screens, steps, time, turns, view } = record;
   if (!isObject(choices) || !isObject(view)) return undefined;
-  if (![leftAt, time, turns, view.lat, view.lon, view.zoom].every(Number.isFinite)) return undefined;
+  const numbers = [layerTime, leftAt, time, turns, view.lat, view.lon, view.zoom];
+  if (!numbers.every(Number.isFinite)) return undefined;
   if (!Array.isArray(screens) || !Array.isArray(steps)) return undefined;
   return {
     ...(record as unknown as RunRecord),
@@ -124,6 +128,16 @@ function renewHour({ leftAt, time }: RunRecord): number {
   return isOver && !wasOver ? Date.now() : time;
 }
 
+/** A day, or a picture of radar or satellite, is chosen again once the layer is there; the newest gives way to a newer one. */
+function restoreLayerTime({ choices, layerTime, leftAt }: RunRecord): void {
+  broadcast.once('paramsChanged', ({ product }) => {
+    if (products[product].isDaily && layerTime >= Calendar.getMidnight().getTime()) showLayerTime(layerTime);
+    if (product !== 'radar' && product !== 'satellite') return;
+    if (!choices.archiveOn && Math.abs(layerTime - leftAt) < tsHour) return;
+    store.once(`${product}Calendar`, () => store.set('timestamp', layerTime, { UIident: 'map' }));
+  });
+}
+
 /**
  * Comes once at the start. If this page has been loaded again for the same user, the map gets back its hour and what was
  * chosen for it. Yields what else was there.
@@ -137,6 +151,7 @@ export function takeRun(): RunRecord | undefined {
   }
   if (!record) return undefined;
   store.set('timestamp', renewHour(record));
+  restoreLayerTime(record);
   for (const key of choiceKeys) store.set(key, record.choices[key] as never);
   return record;
 }

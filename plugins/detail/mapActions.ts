@@ -35,6 +35,11 @@ let marker: Marker | null = null;
 /** The place to which the map has gone on a desktop; from then on the map is the user's. */
 let centredLocation: DetailLocation | null = null;
 
+/** For a place to which the map has gone before: it stays where the user has moved it since. */
+export function leaveMap(): void {
+  centredLocation = store.get('detailLocation');
+}
+
 /** When the alert fires to which the table has gone; from then on the time is the user's choice. */
 let visitedTimes: number[] | undefined;
 

@@ -7,6 +7,7 @@ import {
   utils,
   type DetailLocation,
   type PointProductIdent,
+  type StoreValues,
 } from '@kovraCore';
 import {
   getDetailDisplayModes,
@@ -16,6 +17,7 @@ import {
 import type { DetailParams, PreloadedForecast } from './DetailParams';
 import { setDetailLocation } from './detailRequest';
 import type { DetailState } from './DetailState.svelte';
+import { leaveMap } from './mapActions';
 
 export interface DetailOpenParams {
   lat: number;
@@ -39,6 +41,7 @@ interface LeftForecast {
   view: Pick<DetailState, 'detailDisplay' | 'detailProduct' | 'detailExtended' | 'detail1h'>;
   time: number;
   timeOnMap: number;
+  map: StoreValues['mapCoords'];
 }
 
 /** Opens the forecast again as it is now. */
@@ -48,25 +51,29 @@ export function describeForecast(detail: DetailState): DetailOpenParams | null {
   const { detailDisplay, detailProduct, detailExtended, detail1h, detailTimestamp: time } = detail;
   const { lat, lon } = location;
   const view = { detailDisplay, detailProduct, detailExtended, detail1h };
-  return { lat, lon, left: { location, view, time, timeOnMap: getForecastTime() } };
+  const [timeOnMap, map] = [getForecastTime(), store.get('mapCoords')];
+  return { lat, lon, left: { location, view, time, timeOnMap, map } };
 }
+
+let wasOpenedInThisRun = false;
 
 /** Whoever taps an alert wants to see that, not the view that was left at its place. */
 const asksForView = ({ product, display, timestamps, id }: DetailOpenParams) =>
   Boolean(product ?? display ?? timestamps?.length ?? id);
 
 /** The map shows what it did then, or what the user has chosen since. */
-function comeBack(detail: DetailState, { location, view, time, timeOnMap }: LeftForecast): void {
+function comeBack(detail: DetailState, { location, view, time, timeOnMap, map }: LeftForecast): void {
+  wasOpenedInThisRun = true;
   Object.assign(detail, view);
   const shown = getForecastTime();
   detail.detailTimestamp = shown === timeOnMap ? time : shown;
   setDetailLocation(detail, { ...location, externalOpen: true });
   detail.productOffMap = detail.detailProduct;
+  const shownMap = store.get('mapCoords');
+  if (map && shownMap && map.zoom === shownMap.zoom && utils.isNear(map, shownMap)) leaveMap();
 }
 
 const seaPois = ['surfspots', 'tide'];
-
-let wasOpenedInThisRun = false;
 
 async function countPopularLocation({ lat, lon }: DetailOpenParams): Promise<void> {
   const key = `${utils.normalizeLatLon(lat)}/${utils.normalizeLatLon(lon)}`;
