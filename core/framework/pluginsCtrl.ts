@@ -19,6 +19,7 @@ import type { Window } from './windows/Window';
 
 export {
   countTurns,
+  forgetScreen,
   goBack,
   hasStepTo,
   noteCourse,

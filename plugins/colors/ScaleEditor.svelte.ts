@@ -9,6 +9,7 @@ import {
   utils,
   valueCompareGradients,
   type Color,
+  type ColorIdent,
   type Metric,
   type NumericGradient,
   type Rgba,
@@ -23,6 +24,13 @@ export interface Stop {
   /** In the unit of the data. */
   value: number;
   color: Rgba;
+}
+
+export interface UnsavedScale {
+  scale: string;
+  gradient: NumericGradient;
+  /** When the page was loaded, which has the scale for as long as it is open. */
+  madeIn: number;
 }
 
 /** While a colour is dragged, the map is painted anew at most this often. */
@@ -103,6 +111,21 @@ export class ScaleEditor {
     } catch (error) {
       return utils.getErrorMessage(error);
     }
+  }
+
+  describeUnsaved(): UnsavedScale | undefined {
+    const { scale, gradient } = this;
+    return scale.isUnsaved ? { scale: scale.ident, gradient, madeIn: performance.timeOrigin } : undefined;
+  }
+
+  /** Goes on with what the user had not saved when the page was loaded again. */
+  async takeUp({ scale: ident, gradient, madeIn }: UnsavedScale): Promise<void> {
+    if (madeIn === performance.timeOrigin) return;
+    const scale = colors[ident as ColorIdent];
+    this.select(scale);
+    // What is saved would take its place.
+    if (!scale.customColorsLoaded) await scale.reloadCustomColor().catch(utils.emptyFun);
+    if (this.scale === scale) this.apply(toStops(gradient));
   }
 
   async save(): Promise<void> {

@@ -27,14 +27,21 @@ function centerOnStorm(storm: StormRecord) {
   else map.centerMap({ lat, lon, zoom: Math.max(map.map.getZoom(), leastZoom), ...padding() });
 }
 
+export interface StormRequest {
+  id?: string;
+  model?: string | null;
+  /** On the way back the map stays as the user has left it. */
+  keepsMap?: boolean;
+}
+
 /** What is selected in the open tracker. It tells both maps over the bus, and hears their choices there. */
 export class StormTracker {
   state = $state.raw<HurricaneState>() as HurricaneState;
   storm = $state.raw<StormRecord>();
   model = $state<string | null>(null);
 
-  /** A storm that was asked for and that no list has held so far. */
-  private requestedId?: string;
+  /** For a storm that no list has held so far. */
+  private requested?: StormRequest;
   private layer?: StormLayer;
   private isDestroyed = false;
   private readonly events = new EventManager();
@@ -54,19 +61,24 @@ export class StormTracker {
   }
 
   /** Asks again for whatever has failed, and selects the storm as soon as the list holds it. */
-  open(id?: string): void {
-    this.request(id);
-    if (!this.requestedId) this.writeAddress();
+  open(request: StormRequest): void {
+    this.request(request);
+    if (!this.requested) this.writeAddress();
+  }
+
+  /** For whoever comes back to it. */
+  describeChoice(): StormRequest | undefined {
+    return this.storm ? { id: this.storm.id, model: this.model, keepsMap: true } : this.requested;
   }
 
   /** Without a model the selected storm keeps its own, and another one starts with its first. */
-  select(id: string | null, model: string | null = null): void {
+  select(id: string | null, model: string | null = null, keepsMap = false): void {
     const storm = this.findStorm(id);
     const isOther = storm?.id !== this.storm?.id;
     const isNewModel = model !== null && (isOther || model !== this.model);
     if (storm && isNewModel) log.logPage('plugin', `hurricanes/${storm.id}/${model}`);
-    this.requestedId = undefined;
-    if (storm && isOther) centerOnStorm(storm);
+    this.requested = undefined;
+    if (storm && isOther && !keepsMap) centerOnStorm(storm);
     this.hold(storm, model ?? (isOther ? storm?.availableModels[0]?.id : this.model));
   }
 
@@ -78,10 +90,17 @@ export class StormTracker {
     this.layer?.destroy();
   }
 
-  private request(id = this.storm?.id) {
+  private request({ id = this.storm?.id, model, keepsMap }: StormRequest) {
     if (this.state.status === 'Failed') void hurricaneStore.loadList();
-    if (id && this.findStorm(id)) this.select(id);
-    else this.requestedId = id;
+    this.requested = id ? { id, model, keepsMap } : undefined;
+    this.selectRequested();
+  }
+
+  private selectRequested(): boolean {
+    const { id, model, keepsMap } = this.requested ?? {};
+    if (!id || !this.findStorm(id)) return false;
+    this.select(id, model, keepsMap);
+    return true;
   }
 
   private findStorm(id?: string | null): StormRecord | undefined {
@@ -93,7 +112,7 @@ export class StormTracker {
     const hasNewStorms = state.hurricanes !== this.state?.hurricanes;
     this.state = state;
     if (!hasNewStorms) return;
-    if (this.findStorm(this.requestedId)) return this.select(this.requestedId!);
+    if (this.selectRequested()) return;
     const storm = this.findStorm(this.storm?.id);
     if (storm === this.storm) return this.announce();
     const models = storm?.availableModels;

@@ -16,6 +16,9 @@ export const longDays = 15;
 /** Kept while the app runs; the point forecast has its own. */
 let lastDetail1h = false;
 
+/** What the user has chosen for all models. */
+export type Choice = Partial<Pick<Comparison, 'view' | 'days' | 'detail1h'>>;
+
 /** The forecasts of all models that reach a place, in the view that is chosen. */
 export class Comparison implements Retryable {
   view = $state<ComparisonViewKey>('table');
@@ -31,11 +34,16 @@ export class Comparison implements Retryable {
   /** `beforeChange` runs before other tables take the place of those that show. */
   constructor(private readonly beforeChange: () => void) {}
 
-  open(place: LatLon): void {
+  open(place: LatLon, { view = 'table', days = shortDays, detail1h = this.detail1h }: Choice = {}): void {
     this.#place = place;
-    this.view = 'table';
-    this.days = shortDays;
+    Object.assign(this, { view, days, detail1h });
     this.load();
+  }
+
+  /** For whoever comes back to it. */
+  describeChoice(): Choice {
+    const { view, days, detail1h } = this;
+    return { view, days, detail1h };
   }
 
   load(): void {

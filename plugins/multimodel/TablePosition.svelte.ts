@@ -39,10 +39,15 @@ export class TablePosition {
     this.#time = time;
   }
 
+  /** That in the middle of the columns; none while they stand at their start. */
+  get time(): number | undefined {
+    const left = this.#scroller?.scrollLeft;
+    return this.#columns && left ? tableXToTimestamp(this.#columns, left + this.#getMiddle()) : this.#time;
+  }
+
   /** The next columns show the same time as these. */
   readonly keep = (): void => {
-    const left = this.#scroller?.scrollLeft;
-    if (this.#columns && left) this.#time = tableXToTimestamp(this.#columns, left + this.#getMiddle());
+    this.#time = this.time;
     this.#columns = undefined;
   };
 

@@ -1,3 +1,4 @@
+import type { NumericGradient } from '../../catalogue/Color';
 import { colors, type ColorIdent } from '../../catalogue/colors';
 import { products } from '../../catalogue/products';
 import { isMobileOrTablet, type ProductIdent } from '../../foundation/page/rootScope';
@@ -69,8 +70,16 @@ export function readDashboardsRoute(groups: RouteGroups): OpenParams {
   if (trashOrgId) return { trashOrgId };
   const type = groups.itemType ?? justItemType;
   if (type === 'color_palette' && itemParams && Object.hasOwn(colors, itemParams)) {
-    const gradient = colors[itemParams as ColorIdent].getColorGradient();
-    return { mode: 'add_item', payload: { type, overlay: itemParams, gradient } };
+    let gradient: NumericGradient | undefined;
+    const payload = {
+      type,
+      overlay: itemParams,
+      // At the start of the app the user's own colours are still to come: the screen gets those of its opening.
+      get gradient() {
+        return (gradient ??= colors[itemParams as ColorIdent].getColorGradient());
+      },
+    };
+    return { mode: 'add_item', payload };
   }
   if (type === 'view' || type === 'upload') return { mode: 'add_item', payload: { type } };
   return { dashboardId };

@@ -7,6 +7,7 @@ import { rangeScales } from '../conditions/rangeScales';
 import CustomizationStep from '../steps/CustomizationStep.svelte';
 import { alertAutoDescription } from './alertAutoDescription';
 import { alertFormFromAlert, alertFromForm, alertValidationErrors } from './AlertForm';
+import { loadAlertForm, writePlace } from './loadAlertForm';
 
 const createForm = () => alertFormFromAlert({ lat: 50, lon: 14 });
 
@@ -28,6 +29,11 @@ test('a new alert is named, judged, described and written', () => {
 
   time.value.days = [];
   expect([alertValidationErrors(form).length, alertValidationErrors(form, false).length]).toEqual([1, 0]);
+});
+
+test('the address of a new alert leads to its place', async () => {
+  const place = { lat: 47.37, lon: -8.54 };
+  expect(await loadAlertForm({ action: 'new', id: writePlace(place) })).toMatchObject(place);
 });
 
 test('the text of a notification stays as it was written when the user comes back to it', async () => {

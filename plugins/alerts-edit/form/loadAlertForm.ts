@@ -1,10 +1,12 @@
-import { errors, idbInstances, map, router, user, userAlerts, utils } from '@kovraCore';
+import { errors, idbInstances, map, router, user, userAlerts, utils, type LatLon } from '@kovraCore';
 import type { AlertRecord } from '../../shared/alerts/alert-record/index';
 import { alertFormFromAlert, type AlertContent, type AlertForm } from './AlertForm';
+import type { AlertDraft } from './drafts';
 
 export interface EditorParams {
   /** `edit`, `new-dashboard` or `edit-dashboard`; anything else makes a new alert of the user's own. */
   action?: string;
+  /** In the address of a new alert: its place, by `writePlace`. */
   id?: string;
   lat?: number | string;
   lon?: number | string;
@@ -13,6 +15,7 @@ export interface EditorParams {
   itemId?: string;
   /** The fields of the dashboard's item that is edited. */
   prefill?: AlertRecord;
+  draft?: AlertDraft;
 }
 
 const patienceMs = 2000;
@@ -39,6 +42,15 @@ async function readOriginal(itemId: string): Promise<AlertContent | undefined> {
     : undefined;
 }
 
+export const writePlace = (place: EditorParams): string | undefined =>
+  utils.isValidLatLonObj(place) ? [place.lat, place.lon].map(utils.normalizeLatLon).join() : undefined;
+
+function readPlace(text: string): LatLon | undefined {
+  const [lat, lon] = text.split(',').map((part) => Number(part || NaN));
+  const place = { lat, lon };
+  return utils.isValidLatLonObj(place) ? place : undefined;
+}
+
 export async function loadAlertForm({
   action,
   id = '',
@@ -58,11 +70,12 @@ export async function loadAlertForm({
       ? form
       : { ...form, original: await readOriginal(itemId).catch(() => undefined) };
   }
+  const named = readPlace(id);
   const readCenter = () => map.map.getCenter().wrap();
   const linked = action === 'new-dashboard' ? null : router.sharedCoords;
   const place = {
-    lat: Number(params.lat ?? linked?.lat ?? readCenter().lat),
-    lon: Number(params.lon ?? linked?.lon ?? readCenter().lng),
+    lat: Number(params.lat ?? named?.lat ?? linked?.lat ?? readCenter().lat),
+    lon: Number(params.lon ?? named?.lon ?? linked?.lon ?? readCenter().lng),
     locationName: params.locationName,
   };
   if (action === 'new-dashboard') return alertFormFromAlert(place);

@@ -1,9 +1,17 @@
 import { untrack } from 'svelte';
+import { takeUpDraft } from './formDrafts';
 
-/** A form's field that takes over fresh data from the service for as long as the user has not changed it. */
-export function followField<Value>(readSource: () => Value): { value: Value } {
-  const field = $state({ value: readSource() });
-  let lastSeen = JSON.stringify(field.value);
+/**
+ * A form's field that takes over fresh data from the service for as long as the user has not changed it. The name is that of
+ * `takeUpDraft`.
+ */
+export function followField<Value>(name: string, readSource: () => Value): { value: Value } {
+  const source = readSource();
+  let lastSeen = JSON.stringify(source);
+  const field: { value: Value } = $state({ value: takeUpDraft(name, describeChange) ?? source });
+  function describeChange() {
+    return JSON.stringify(field.value) === lastSeen ? undefined : ($state.snapshot(field.value) as Value);
+  }
   $effect.pre(() => {
     const next = readSource();
     const seen = JSON.stringify(next);

@@ -2,6 +2,7 @@ import { broadcast, plugins, type PluginName } from '@kovraCore';
 import { onDestroy } from 'svelte';
 import { get, writable } from 'svelte/store';
 import type { DashboardItemContent } from '../../shared/dashboards/dashboard-client/index';
+import type { FormDrafts } from './formDrafts';
 
 export interface BackLink {
   pluginName: PluginName;
@@ -17,13 +18,21 @@ export interface DashboardsParams {
   trashOrgId?: string;
   payload?: OfferedItem;
   backLink?: BackLink;
+  subview?: ItemSubview | null;
+  isReordering?: boolean;
+  drafts?: FormDrafts;
+}
+
+export interface ItemSubview {
+  kind: 'edit' | 'copy';
+  itemId: string;
 }
 
 /** The dashboard that the pane shows. */
 export const currentDashboardId = writable<string | null>(null);
 
 /** The screen about one item that stands in place of its dashboard. */
-export const itemSubview = writable<{ kind: 'edit' | 'copy'; itemId: string } | null>(null);
+export const itemSubview = writable<ItemSubview | null>(null);
 
 export const reorderMode = writable(false);
 

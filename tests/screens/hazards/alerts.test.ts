@@ -57,6 +57,9 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   const description = 'Swell: 0.5 - 5 m, directions: W';
   expect(await page.getByLabel('Notification text').inputValue()).toBe(description);
   await page.getByLabel('I agree').check();
+  expect(page.url()).toContain('/alerts-edit/new/44.000,-4.000?');
+  // As a phone does that has dropped the page meanwhile.
+  await page.reload();
 
   // The server stores it, but its answer is lost.
   await page.route('**/data/alerts?*', async (route) => {
@@ -203,7 +206,7 @@ test('alerts show their status, and are reordered, suspended and shared on a das
   const sent: unknown[] = [];
   await page.route('**/dashboards/*/items?*', (route) => {
     if (route.request().method() !== 'POST') return route.fallback();
-    sent.push(route.request().postDataJSON());
+    sent.push({ ...route.request().postDataJSON(), path: new URL(route.request().url()).pathname });
     return route.fulfill({ json: { ...route.request().postDataJSON(), id: 'new' } });
   });
   await open(page, 'alerts-edit', { action: 'new-dashboard', lat: 46, lon: 8, locationName: 'Hut' });
@@ -215,6 +218,7 @@ test('alerts show their status, and are reordered, suspended and shared on a das
   await goOnTo(page, 'Location', 'Conditions');
   expect(await checkbox(page, 'Waves').count()).toBe(0);
   await checkbox(page, 'New snow').click();
+  await page.reload();
   await goOnTo(page, 'Customization');
   await page.getByLabel('I agree').check();
   await button(page, 'Save').click();
@@ -222,6 +226,7 @@ test('alerts show their status, and are reordered, suspended and shared on a das
     .poll(() => sent)
     .toMatchObject([
       {
+        path: expect.stringContaining('/regatta/'),
         type: 'alert',
         title: 'Hut',
         description: 'New snow: 20 - 40 cm',
@@ -229,6 +234,25 @@ test('alerts show their status, and are reordered, suspended and shared on a das
         priority: 0,
       },
     ]);
+
+  // The address does not say which alert it is.
+  const change = page.waitForRequest((request) => request.method() === 'PATCH');
+  await page.route('**/items/shared*', (route) => route.fulfill({ status: 500 }));
+  await open(page, 'alerts-edit', {
+    action: 'edit-dashboard',
+    dashboardId: 'regatta',
+    itemId: 'shared',
+    prefill: { ...(sent[0] as object), type: 'forecast', locationName: 'Hut' },
+  });
+  await goOnTo(page, 'Location');
+  await page.getByLabel('Alert name').fill('Refuge');
+  await page.reload();
+  await goOnTo(page, 'Conditions', 'Customization');
+  await button(page, 'Save').click();
+  expect((await change).postDataJSON()).toMatchObject({
+    title: 'Refuge',
+    description: 'New snow: 20 - 40 cm',
+  });
   await app.close();
 });
 

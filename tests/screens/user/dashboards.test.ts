@@ -84,6 +84,8 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   const { x: formX, y: formY } = (await button(page, 'Save').boundingBox())!;
   await dragFinger(page, [formX + 5, formY - 10], [formX + 5, formY + 190]);
   await page.getByPlaceholder('Dashboard title').fill('Newest');
+  // As a phone does that has dropped the page meanwhile.
+  await page.reload();
   await button(page, 'Save').click();
   await button(target, 'Newest').click();
   await button(target, user.username).click();
@@ -102,7 +104,8 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await choose(tile(page, 'Added'), 'Edit');
   await page.getByLabel('Title').fill('Edited');
   await page.keyboard.press('Escape');
-  await page.keyboard.press('Enter');
+  await page.reload();
+  await page.getByLabel('Title').press('Enter');
   await expect.poll(() => listTitles(page)).toEqual([first, foreign, 'Edited']);
 
   await choose(toolbar, 'Reorder items');
@@ -111,6 +114,7 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   const { x, y, height } = (await handle.boundingBox())!;
   await dragFinger(page, [x + 20, y + height / 2], [x + 20, y + 2.1 * height]);
   expect(await findBarriers(page, '#plugin-dashboards')).toEqual([]);
+  await page.reload();
   await button(tile(page, 'Edited'), 'Move up').click();
   await failOnce(page, /\/items\/order/);
   await button(page, 'Save').click();

@@ -203,8 +203,12 @@ test('whoever signs in from a form finds there what they had begun', async () =>
   await open('alerts-edit', { action: 'new', lat: 46, lon: 7, locationName: 'Pass' });
   await goToConditions();
   await alertEditor.getByRole('checkbox', { name: 'New snow' }).click();
+  // After the sign-out below they would be refused.
+  const collections = ['alerts', 'colors', 'favs', 'plugins', 'promos'].map((name) =>
+    page.waitForResponse((answer) => answer.url().includes(`/users/v1/data/${name}?`)),
+  );
   await signInFrom(alertEditor);
-  await goToConditions();
+  await Promise.all(collections);
   await alertEditor.getByRole('checkbox', { name: 'New snow', checked: true }).waitFor();
   await open('report-issue');
   await expect.poll(() => report.inputValue()).toBe('The wind stands still');
@@ -246,7 +250,9 @@ test('a slow sign-in opens nothing over the screen that its user has gone on to'
   await page.getByPlaceholder('Describe the issue').fill('The wind stands still');
   answerLogin();
   await page.waitForFunction(() => !(K as unknown as Core).store.get('loginAndFinishAction'));
-  expect(await page.evaluate(() => (K as unknown as Core).plugins['alerts-edit'].isOpenOrOpening)).toBe(false);
+  expect(await page.evaluate(() => (K as unknown as Core).plugins['alerts-edit'].isOpenOrOpening)).toBe(
+    false,
+  );
   await app.close();
 });
 
@@ -263,21 +269,17 @@ test('where the session has ended, the editor of an alert offers the sign-in and
     broadcast.emit('rqstOpen', 'alerts-edit', { action: 'edit', id });
   });
   const editor = page.locator('#plugin-alerts-edit');
-  const name = editor.getByLabel('Alert name');
-  const save = async () => {
-    for (const step of ['Type', 'Conditions', 'Customization']) {
-      await editor.getByRole('button', { name: 'Next' }).click();
-      await editor.locator('[aria-current="step"]', { hasText: step }).waitFor();
-    }
-    await editor.getByRole('button', { name: 'Save' }).click();
-  };
-  await name.fill('Summit');
+  const save = () => editor.getByRole('button', { name: 'Save' }).click();
+  await editor.getByLabel('Alert name').fill('Summit');
+  for (const step of ['Type', 'Conditions', 'Customization']) {
+    await editor.getByRole('button', { name: 'Next' }).click();
+    await editor.locator('[aria-current="step"]', { hasText: step }).waitFor();
+  }
   // Such as by a sign-out on another page.
   await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${user.token}`);
   await save();
   await editor.getByRole('button', { name: 'Login' }).click();
   await signIn(page, user.email, user.password);
-  await expect.poll(() => name.inputValue()).toBe('Summit');
   await save();
   await page.getByRole('article', { name: 'Summit' }).waitFor();
 

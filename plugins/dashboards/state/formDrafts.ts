@@ -1,0 +1,30 @@
+import { onDestroy } from 'svelte';
+
+/** What the user has changed in the pane's forms and not saved, by the names of the fields. */
+export type FormDrafts = Record<string, unknown>;
+
+const fields = new Map<string, () => unknown>();
+/** A form may wait for the service before it shows. */
+let waiting: FormDrafts = {};
+
+/** For whoever comes back to the pane. */
+export const describeDrafts = (): FormDrafts => ({
+  ...waiting,
+  ...Object.fromEntries([...fields].map(([name, describe]) => [name, describe()])),
+});
+
+export function returnDrafts(drafts: FormDrafts = {}): void {
+  waiting = drafts;
+}
+
+/**
+ * For the component that is being created: yields what `describe` told of the field when the user left it, if they come
+ * back to it. The name says what it is about: another item's title is another field.
+ */
+export function takeUpDraft<Value>(name: string, describe: () => Value): Value | undefined {
+  const { [name]: draft, ...others } = waiting;
+  waiting = others;
+  fields.set(name, describe);
+  onDestroy(() => fields.get(name) === describe && fields.delete(name));
+  return draft as Value | undefined;
+}

@@ -1,0 +1,111 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import type * as core from '../../core/index';
+import { openApp, waitUntilDrawn } from '../support/openApp';
+
+declare const K: typeof core;
+
+interface Visit {
+  ident: core.PluginIdent;
+  params?: object;
+  /** What the user does there. */
+  act: (page: Page) => Promise<unknown>;
+  /** What shows of it. */
+  read: (page: Page) => Promise<unknown>;
+}
+
+const red = [
+  [0, [255, 0, 0, 255]],
+  [50, [0, 0, 255, 255]],
+];
+const place = { lat: 47, lon: 8 };
+
+const readPressed = (selector: string) => (page: Page) =>
+  page.locator(`${selector} [aria-pressed="true"]`).allTextContents();
+
+const readFields = (page: Page) =>
+  page
+    .locator('#plugin-login input:not([type="password"])')
+    .evaluateAll((fields) => (fields as HTMLInputElement[]).map((field) => [field.value, field.checked]));
+
+const visits: Visit[] = [
+  {
+    ident: 'multimodel',
+    params: place,
+    act: (page) => page.locator('#plugin-multimodel').getByRole('button', { name: '15 days' }).click(),
+    read: readPressed('#plugin-multimodel'),
+  },
+  {
+    ident: 'airport',
+    params: { id: 'LSZH' },
+    act: (page) => page.getByTestId('airport-tab-notam').click(),
+    read: (page) => page.locator('#plugin-airport [role="tab"][aria-selected="true"]').allTextContents(),
+  },
+  {
+    ident: 'colors',
+    async act(page) {
+      await page.getByRole('button', { name: 'Import / Export color' }).click();
+      await page.locator('#plugin-colors textarea').fill(JSON.stringify(red));
+      await page.getByRole('button', { name: 'Import gradient' }).click();
+    },
+    read: (page) => page.evaluate(() => K.colors.wind.getColorGradient()),
+  },
+  {
+    ident: 'hurricanes',
+    act: (page) => page.locator('.storm-card').last().getByRole('button').first().click(),
+    read: (page) => page.evaluate(() => /hurricanes.[\d-]+/.exec(location.hash)?.[0]),
+  },
+  {
+    ident: 'sounding',
+    params: place,
+    // As a click on the map does.
+    act: (page) =>
+      page.evaluate(() => K.singleclick.singleclick.emit('sounding', { lat: 46, lon: 9 } as never)),
+    read: (page) => page.evaluate(() => /sounding[\d./]+/.exec(location.hash)?.[0]),
+  },
+  {
+    ident: 'login',
+    async act(page) {
+      await page.getByTestId('login-register-now').click();
+      await page.getByLabel('Email Address').fill('ann@example.com');
+      await page.getByLabel('Username').fill('ann');
+      for (const field of await page.locator('#plugin-login [type="password"]').all())
+        await field.fill('Secret-1');
+      await page.getByTestId('login-subscribe-to-newsletter').click();
+    },
+    read: readFields,
+  },
+];
+
+test('what was chosen and typed in one screen after the other outlasts the page, but no password', async () => {
+  const app = await openApp('/#?wind,47.0,8.0,6', 'desktop');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const sights: unknown[] = [];
+  for (const { ident, params, act, read } of visits) {
+    await page.evaluate(([ident, params]) => K.broadcast.emit('rqstOpen', ident, params), [
+      ident,
+      params,
+    ] as const);
+    await page.locator(`#plugin-${ident}.open`).waitFor();
+    const fresh = await read(page);
+    await act(page);
+    await expect.poll(() => read(page), { message: ident }).not.toEqual(fresh);
+    sights.push(await read(page));
+  }
+  const record = await page.evaluate(() => {
+    dispatchEvent(new Event('pagehide'));
+    return Object.values(sessionStorage).join();
+  });
+  expect(record).toContain('ann@example.com');
+  expect(record).not.toContain('Secret-1');
+
+  await page.reload();
+  for (const { ident, read } of visits.toReversed()) {
+    await page.locator(`#plugin-${ident}.open`).waitFor();
+    await expect.poll(() => read(page), { message: ident }).toEqual(sights.pop());
+    await page.evaluate((ident) => K.broadcast.emit('rqstClose', ident), ident);
+  }
+  expect(app.complaints).toEqual([]);
+  await app.close();
+});
