@@ -1,4 +1,5 @@
 import { isOnEarth, isTextOrNothing } from '../../utils';
+import type { Change } from '../changes';
 import type { Unchecked } from '../IDB';
 
 export interface FavouritePlace {
@@ -73,4 +74,25 @@ export function readFavourite(stored: Unchecked<FavouriteFields>): FavouriteReco
   for (const [field, kind] of Object.entries(optionalFields))
     if (record[field] != null && typeof record[field] !== kind) delete record[field];
   return record as unknown as FavouriteRecord;
+}
+
+/**
+ * Makes the user's change of a saved route in the newest record. Its view and its points count apart: what was not changed
+ * here stays as another device has it, and of two changes of the same the later one does.
+ */
+export function mergeRoute(
+  newest: FavouriteRecord,
+  change: Change<Partial<FavouriteFields>>,
+): FavouriteRecord {
+  if (newest.type !== 'route') return newest;
+  const { value, before, time } = change;
+  const read = (route = '') => route.split('/') as [view: string, points?: string];
+  const [there, former, own] = [read(newest.route), read(before?.route), read(value.route)];
+  const isLatest = time >= (newest.updated ?? 0);
+  const isOwn = (part: 0 | 1) => own[part] !== former[part] && (isLatest || there[part] === former[part]);
+  const [hasView, hasPoints] = [isOwn(0), isOwn(1)];
+  const route = `${(hasView ? own : there)[0]}/${(hasPoints ? own : there)[1]}`;
+  if (route === newest.route) return newest;
+  const { lat = newest.lat, lon = newest.lon } = hasPoints ? value : {};
+  return { ...newest, lat, lon, route, updated: Math.max(time, newest.updated ?? 0) };
 }
