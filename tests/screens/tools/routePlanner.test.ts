@@ -299,14 +299,15 @@ test('a phone shows the weather of the sample world, and only the user changes a
   await press(page, 'More');
   expect(await findBarriers(page)).toEqual([]);
   await press(page, 'Reverse route');
-  const reversed = `boat/${sea.split(';').reverse().join(';')}`;
-  await expect.poll(() => readSaved(page)).toEqual({ ...saved, [b]: reversed });
+  const reversed = sea.split(';').reverse().join(';');
+  // The view is the phone's choice.
+  await expect.poll(() => readSaved(page)).toEqual({ ...saved, [b]: `elevation/${reversed}` });
   await press(page, 'Remove from your favorites');
   await expect.poll(() => readSaved(page)).toEqual({ [a]: saved[a] });
   await expect.poll(() => readPath(page)).not.toMatch(/\/id:/);
   await press(page, 'Save route to favorites');
   await expect.poll(() => readPath(page)).toMatch(/\/id:/);
-  expect(Object.values(await readSaved(page)).sort()).toEqual([reversed, saved[a]]);
+  expect(Object.values(await readSaved(page)).sort()).toEqual([`boat/${reversed}`, saved[a]]);
   expect(complaints).toEqual([]);
 });
 
