@@ -21,7 +21,7 @@ export interface IdbOptions<Value> {
    */
   readRecord?: (value: Unchecked<Value>) => Value | undefined;
   /** Makes a change of `amend` in the newest record; yields that very record where nothing is left to change. */
-  mergeFields?: (newest: Value, change: changes.Change<Partial<Value>>) => Value;
+  merge?: (newest: Value, change: changes.Change<object>) => Value;
   /** Name of the account's collection that the store is a copy of. */
   backendApiEndpoint?: string;
   syncToNativeStorage?: boolean;
@@ -65,7 +65,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   readonly syncToNativeStorage: boolean;
   private readonly account: AccountCollection<Value>;
   private readonly readRecord: NonNullable<IdbOptions<Value>['readRecord']>;
-  private readonly mergeFields: NonNullable<IdbOptions<Value>['mergeFields']>;
+  private readonly merge: NonNullable<IdbOptions<Value>['merge']>;
   /** Where changes wait for the account. */
   private readonly place: string;
 
@@ -91,7 +91,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     this.access = new StoreAccess(connection, storeId);
     this.place = `${connection.databaseName}.${storeId}`;
     this.readRecord = options.readRecord ?? ((value) => value as Value);
-    this.mergeFields = options.mergeFields ?? ((newest, { value }) => ({ ...newest, ...value }));
+    this.merge = options.merge ?? ((newest, { value }) => ({ ...newest, ...value }));
     connection.onCloseDb(() => this.invalidateCache());
     connection.onForeignWrite((writtenId) => {
       if (writtenId !== storeId) return;
@@ -247,26 +247,29 @@ export class IDB<Value extends object = Record<string, unknown>> {
   }
 
   /**
-   * Changes fields of an item, always the same ones, on this device alone. The change waits here from this call on, and the
-   * next load tells the account of it. `before` holds the fields as the user had them.
+   * Changes a part of an item on this device alone. The change waits here from this call on, and the next load tells the
+   * account of it. `before` holds what the user had.
    */
-  async amend(key: string, value: Partial<Value>, before: Partial<Value>): Promise<void> {
+  async amend<Part extends object>(key: string, part: Partial<Part>, before: Part): Promise<void> {
     if (this.connection.isDeleted) return;
     if (!this.canUseBackend()) throw new HttpError(401, 'IDB: the session has ended');
     const subject = this.subjectOf(key);
-    // The account's clock may be set back, but a change never comes before the one that it follows.
-    const time = Math.max(accountNow(), changes.find(subject)?.time ?? 0);
+    const former = changes.find<Partial<Part>>(subject);
+    // The account may have heard of the former change: what the user takes back is a change all the same.
+    const value = { ...(former?.before && former.value), ...part };
+    // Its clock may be set back, but no change comes before the one that it follows.
+    const time = Math.max(accountNow(), former?.time ?? 0);
     changes.note({ ...subject, value, before, time });
     this.revision += 1;
     this.invalidateCache();
     for (;;) {
       const { revision } = this;
       const item = await this.get(key);
-      // Other fields may have changed since it was read, and these again.
+      // The rest of it may have changed since it was read, and this part again.
       if (revision !== this.revision) continue;
-      const change = changes.find<Partial<Value>>(subject);
+      const change = changes.find<object>(subject);
       if (!item || !change?.before) return;
-      const amended = this.mergeFields(item, change);
+      const amended = this.merge(item, change);
       return this.write('Failed to change item in database', (objects) => [objects.put(amended, key)]);
     }
   }
@@ -421,7 +424,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     change: changes.Change<Value | null>,
     known: CloudItem<Value> | undefined,
   ): Value | null | undefined {
-    if (change.before) return known && this.mergeFields(known.value, change as changes.Change<Value>);
+    if (change.before) return known && this.merge(known.value, change as changes.Change<Value>);
     return known && change.time < known.updated ? known.value : change.value;
   }
 

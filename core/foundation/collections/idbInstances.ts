@@ -16,7 +16,7 @@ export const userFavsIdb = new IDB<FavouriteRecord>({
   backendApiEndpoint: 'favs',
   syncToNativeStorage: true,
   readRecord: readFavourite,
-  mergeFields: mergeRoute,
+  merge: mergeRoute,
 });
 export const searchRecentsIdb = new IDB({ storeId: 'searchRecents2', connection });
 export const userAlertsIdb = new IDB<UserAlert>({

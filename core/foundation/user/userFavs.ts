@@ -5,14 +5,17 @@ import { userFavsIdb } from '../collections/idbInstances';
 import { keepUpToDate } from '../collections/keepUpToDate';
 import {
   isNewFavourite,
+  readRoute,
   type FavouriteFields,
   type FavouriteRecord,
   type NewFavourite,
+  type SavedRoute,
 } from '../collections/records/favourite';
 import * as reverseName from '../network/reverseName';
 import { isLoggedIn, loadForEachUser, login } from './userState';
 import { isNear, isOnEarth, wait } from '../utils';
 
+export { readRoute };
 export type { FavouriteFields, FavouriteRecord, NewFavourite };
 
 /** Fields with their values, `lat` and `lon` for a place near a point, or a test. */
@@ -113,19 +116,18 @@ export async function update(
   return updatedId ? id : null;
 }
 
-type RouteFields = Pick<FavouriteFields, 'lat' | 'lon' | 'route'>;
-
 /** How often a route was changed: what the account was asked before holds no such change. */
 let routeChanges = 0;
 let sending: Promise<void> | undefined;
 
-/**
- * Changes a saved route on this device, where it was `before`. `sendRoutes` tells the account; else the next load does, also
- * that of a later run.
- */
-export async function changeRoute(id: string, fields: RouteFields, before: string): Promise<void> {
+/** Changes a saved route on this device. `sendRoutes` tells the account; else the next load does, also that of a later run. */
+export async function changeRoute(
+  id: string,
+  change: Partial<SavedRoute>,
+  before: SavedRoute,
+): Promise<void> {
   routeChanges += 1;
-  await userFavsIdb.amend(id, fields, { route: before });
+  await userFavsIdb.amend(id, change, before);
   emitChange();
 }
 

@@ -25,8 +25,11 @@ const toFavourite = (record: RouteRecord) => ({
 
 type Routes = readonly { id: string; route: string }[];
 
-const readView = ({ route }: Routes[number]) => route.split('/')[0];
-const readCoords = ({ route }: Routes[number]) => writeShown(parseRouteString(route.split('/')[1] ?? ''));
+/** As the map would show it. */
+function readSaved({ route }: Routes[number]) {
+  const { view, coords } = userFavs.readRoute(route);
+  return { view, coords: writeShown(parseRouteString(coords)) };
+}
 
 function createTitle(): string {
   const now = new Date();
@@ -35,17 +38,20 @@ function createTitle(): string {
   return utils.template(trans.t.RPLANNER_SAVED_TITLE, { date: localDate.toISOString().slice(0, 10) });
 }
 
-const hasWay = ({ coords }: RouteRecord) => coords.includes(';');
-
 /** Ends once the device has the user's last change of a favourite. */
 let lastChange: Promise<unknown> = Promise.resolve();
 
-/** Carries a change of the user's into the favourite that the route is. The device has it first, then the account. */
-export function changeFavourite(id: string, before: RouteRecord, after: RouteRecord): void {
-  if (!hasWay(after)) return;
-  const change = userFavs.changeRoute(id, toFavourite(after), toRoute(before));
-  lastChange = change.catch(() => {});
-  change.then(userFavs.sendRoutes).catch(async (error: unknown) => {
+/** Carries what the user has changed into the favourite that the route is. The device has it first, then the account. */
+export function changeFavourite(id: string, before: RouteRecord, { view, coords }: RouteRecord): void {
+  const change = {
+    ...(view !== before.view && { view }),
+    // What is left of a route may be a single place.
+    ...(coords !== before.coords && coords.includes(';') && { coords }),
+  };
+  if (!Object.keys(change).length) return;
+  const changing = userFavs.changeRoute(id, change, { view: before.view ?? '', coords: before.coords });
+  lastChange = changing.catch(() => {});
+  changing.then(userFavs.sendRoutes).catch(async (error: unknown) => {
     // The sign-in sends what waits.
     if (await user.leaveToSignIn(error, async () => {})) return;
     utils.logError('rplanner', 'Could not send a change of a saved route', error);
@@ -62,7 +68,7 @@ function takeFavourite(id: string, saved: RouteRecord, isNextTrip = false): void
   noteAboutRoute(record.key, owned);
   displayURL();
   // The user may have gone on with it meanwhile.
-  if (!isNextTrip && toRoute(record) !== toRoute(saved)) changeFavourite(id, saved, record);
+  if (!isNextTrip) changeFavourite(id, saved, record);
 }
 
 /** The favourite is somebody else's, or was removed. The route stays the user's. */
@@ -79,9 +85,9 @@ function leaveFavourite(planned: PlannedRoute): void {
 function findFavourite({ record, askedId, awaitedRoute, isNextTrip }: PlannedRoute, routes: Routes): void {
   const asked = routes.find(({ id }) => id === askedId);
   // An address may name one and bring other places.
-  if (asked && readCoords(asked) === record.coords) return takeFavourite(asked.id, record, isNextTrip);
+  if (asked && readSaved(asked).coords === record.coords) return takeFavourite(asked.id, record, isNextTrip);
   const saved = routes.find(({ route }) => route === awaitedRoute);
-  if (saved) takeFavourite(saved.id, { ...record, view: readView(saved), coords: readCoords(saved) });
+  if (saved) takeFavourite(saved.id, { ...record, ...readSaved(saved) });
 }
 
 /**
@@ -99,9 +105,10 @@ export async function followFavourites(): Promise<RoutePoint[] | undefined> {
   // A change that the user has made meanwhile is followed by another look.
   if (planned !== get(rpPlanned)) return undefined;
   const favourite = routes.find(({ id }) => id === record.favouriteId);
-  const isSame = favourite && readCoords(favourite) === record.coords;
-  if (!favourite || (isNextTrip && !isSame)) return void leaveFavourite(planned);
-  return isSame || !hasWay(record) ? undefined : parseRouteString(readCoords(favourite));
+  const coords = favourite && readSaved(favourite).coords;
+  if (!coords || (isNextTrip && coords !== record.coords)) return void leaveFavourite(planned);
+  // A single place is what the user has left of it, to go on from there.
+  return coords === record.coords || !record.coords.includes(';') ? undefined : parseRouteString(coords);
 }
 
 /** Ends when it is saved, or has failed. */

@@ -347,17 +347,16 @@ describe('a saved route', () => {
     const updated = Date.now() + (isLater ? -1 : 1) * utils.tsMinute;
     const data = { id, type: 'route', title: 'Renamed', lat: 45, lon: 8, route, updated };
     await http.put(`/users/v1/data/favs/${id}`, { data });
-    const [lat, lon] = own.split(/[/,;]/).slice(1).map(Number) as [number, number];
-    await userFavs.changeRoute(id, { lat, lon, route: own }, before);
+    const former = userFavs.readRoute(before);
+    const change = Object.entries(userFavs.readRoute(own)).filter(
+      ([part, value]) => former[part as 'view'] !== value,
+    );
+    await userFavs.changeRoute(id, Object.fromEntries(change), former);
     expect(await readSaved()).toEqual([own]);
     await userFavs.sendRoutes();
     expect(await readAccount()).toEqual([merged]);
-    const isMoved = merged.endsWith(back);
-    expect(await userFavs.findOne({ id })).toMatchObject({
-      title: 'Renamed',
-      route: merged,
-      lat: isMoved ? 46 : 45,
-    });
+    const lat = Number(userFavs.readRoute(merged).coords.split(',')[0]);
+    expect(await userFavs.findOne({ id })).toMatchObject({ title: 'Renamed', route: merged, lat });
   });
 
   test('keeps each change of a page that closes before the account has heard of it', async () => {
@@ -380,16 +379,16 @@ describe('a saved route', () => {
     });
     draw(back);
     await isAsked;
-    for (const coords of [there, far]) draw(coords);
-    await expect.poll(readSaved).toEqual([`boat/${far}`]);
+    for (const coords of [far, there]) draw(coords);
+    await expect.poll(readSaved).toEqual([`boat/${there}`]);
     expect(await readAccount()).toEqual([`boat/${back}`]);
 
     window.fetch = send;
     const { userFavsIdb } = await import('../../../core/foundation/collections/idbInstances');
     const { connection, storeId } = userFavsIdb;
-    const nextPage = new IDB({ storeId, connection, backendApiEndpoint: 'favs', mergeFields: mergeRoute });
+    const nextPage = new IDB({ storeId, connection, backendApiEndpoint: 'favs', merge: mergeRoute });
     await nextPage.loadFromCloud();
-    expect(await readAccount()).toEqual([`boat/${far}`]);
+    expect(await readAccount()).toEqual([`boat/${there}`]);
     expect(nextPage.hasUnsent).toBe(false);
   });
 

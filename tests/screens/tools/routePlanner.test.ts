@@ -1,11 +1,13 @@
 import { readFileSync } from 'node:fs';
 import type { Page, Route } from 'playwright';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, inject, onTestFinished, test } from 'vitest';
 import type * as core from '../../../core/index';
 import { weatherAt } from '../../../sandbox/world/weatherAt';
 import { findBarriers } from '../../support/findBarriers';
 import { openApp } from '../../support/openApp';
+import { setFaults } from '../../support/setFaults';
 import { createUser, signedInAs } from '../../support/signIn';
+import { readCollection } from '../../support/userData';
 
 declare const K: typeof core;
 
@@ -366,6 +368,95 @@ test('a drawn route outlasts a new start, and only who opens a saved one, or has
   await press(page, 'Reverse route');
   await expect.poll(() => readPath(page)).toContain(sea.split(';').reverse().join(';'));
   expect(await readSaved(page)).toMatchObject(saved);
+});
+
+test('changes reach a saved route after whatever comes between, also of a page that closes at once', async () => {
+  const user = await createUser();
+  const { page, complaints } = await start('/#?46.0,-10.0,6', 'desktop', signedInAs(user));
+  await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));
+  const id = await page.evaluate(
+    async (route) => (await K.userFavs.add({ type: 'route', title: 'Crossing', lat: 45, lon: -12, route }))!,
+    `boat/${sea}`,
+  );
+  const readAccount = async () => (await readCollection(user, 'favs')).map(({ route }) => route);
+  let route = sea;
+  /** Yields once the page has it. */
+  const reverse = async () => {
+    route = route.split(';').reverse().join(';');
+    await press(page, 'Reverse route');
+    await expect.poll(() => readPath(page)).toBe(`#/route-planner/boat/${route}/id:${id}`);
+  };
+  const expectSaved = async () => {
+    await reverse();
+    await expect.poll(readAccount).toEqual([`boat/${route}`]);
+  };
+  await open(page, { view: 'boat', coords: sea, id });
+  await waitForChart(page, 'boat');
+  await press(page, 'More options');
+  await expectSaved();
+
+  await open(page, { lat: 47, lon: 8, source: 'contextmenu' });
+  await expectSaved();
+
+  await page.setInputFiles('#plugin-rplanner [type=file]', {
+    name: 'a.gpx',
+    mimeType: 'text/xml',
+    buffer: Buffer.from('<gpx><wpt lat="46" lon="8"/></gpx>'),
+  });
+  await page.getByText('This file holds no GPX route').waitFor();
+  await page.locator('#window-route-detail').waitFor({ state: 'detached' });
+  await press(page, 'More options');
+  await expectSaved();
+
+  await page.reload();
+  await waitForChart(page, 'boat');
+  await press(page, 'More options');
+  await page.getByRole('button', { name: 'Remove from your favorites' }).waitFor();
+  await expectSaved();
+
+  await setFaults(page, [{ fault: 'slow', role: 'data-node', path: '/users/v1/data/favs' }]);
+  for (let change = 0; change < 3; change++) await reverse();
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'rplanner'));
+  // The card has the newest points at once.
+  const card = await page.evaluate(() => K.userFavs.getAll().then(([fav]) => 'route' in fav! && fav.route));
+  expect(card).toBe(`boat/${route}`);
+  await page.goto('about:blank');
+  expect(await readAccount()).not.toEqual([`boat/${route}`]);
+  await page.goto(`${inject('appUrl')}/desktop.html`);
+  await page.waitForFunction(() => 'store' in K);
+  await setFaults(page, []);
+  await expect.poll(readAccount).toEqual([`boat/${route}`]);
+  expect(complaints).toEqual([]);
+});
+
+test('a route that was binned stays away, and what comes after it has none of its traits', async () => {
+  const { page, complaints } = await start('/#?47.0,8.0,7', 'desktop');
+  await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));
+  const importRoute = async (...lats: number[]) => {
+    const points = lats.map((lat) => `<rtept lat="${lat}" lon="8"/>`).join('');
+    await open(page, { import: true, content: `<gpx><rte>${points}</rte></gpx>` });
+    await expect.poll(() => readPath(page)).toContain(`${lats[0]}.0000,8.0000;`);
+  };
+  const close = async () => {
+    await page.locator('#plugin-rplanner > .closing-x').click();
+    await page.locator('#plugin-rplanner').waitFor({ state: 'detached' });
+  };
+  for (const lat of [45, 46]) await importRoute(lat, lat + 1);
+
+  const readSpeed = () => page.getByLabel('Speed').last().inputValue();
+  await press(page, 'VFR');
+  const ownSpeed = await readSpeed();
+  await open(page, { speed: 7, coords: '47,8;48,9' });
+  await expect.poll(readSpeed).not.toBe(ownSpeed);
+  await press(page, 'Reset');
+  await expect.poll(() => readPath(page)).toBe('#/route-planner');
+  for (const lat of [47, 48]) {
+    await open(page, { lat, lon: 9, source: 'contextmenu' });
+    await expect.poll(() => readDiscs(page)).toEqual(['1']);
+    await expect.poll(() => readPath(page)).toContain(`/${lat}.0000,9.0000`);
+    await close();
+  }
+  expect(complaints).toEqual([]);
 });
 
 test('a phone comes back to the edited route from the screens that covered it, unless the user has left it', async () => {

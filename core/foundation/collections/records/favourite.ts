@@ -76,23 +76,31 @@ export function readFavourite(stored: Unchecked<FavouriteFields>): FavouriteReco
   return record as unknown as FavouriteRecord;
 }
 
+export interface SavedRoute {
+  view: string;
+  /** The points of the route's text, the first of which is also the place of the favourite. */
+  coords: string;
+}
+
+export const readRoute = (route: string): SavedRoute => {
+  const [view = '', coords = ''] = route.split('/');
+  return { view, coords };
+};
+
 /**
  * Makes the user's change of a saved route in the newest record. Its view and its points count apart: what was not changed
  * here stays as another device has it, and of two changes of the same the later one does.
  */
-export function mergeRoute(
-  newest: FavouriteRecord,
-  change: Change<Partial<FavouriteFields>>,
-): FavouriteRecord {
+export function mergeRoute(newest: FavouriteRecord, change: Change<object>): FavouriteRecord {
   if (newest.type !== 'route') return newest;
-  const { value, before, time } = change;
-  const read = (route = '') => route.split('/') as [view: string, points?: string];
-  const [there, former, own] = [read(newest.route), read(before?.route), read(value.route)];
+  const { value, before, time } = change as Change<Partial<SavedRoute>>;
+  const there = readRoute(newest.route);
   const isLatest = time >= (newest.updated ?? 0);
-  const isOwn = (part: 0 | 1) => own[part] !== former[part] && (isLatest || there[part] === former[part]);
-  const [hasView, hasPoints] = [isOwn(0), isOwn(1)];
-  const route = `${(hasView ? own : there)[0]}/${(hasPoints ? own : there)[1]}`;
+  const choose = (part: keyof SavedRoute) =>
+    (isLatest || there[part] === before?.[part] ? value[part] : undefined) ?? there[part];
+  const [view, coords] = [choose('view'), choose('coords')];
+  const route = `${view}/${coords}`;
   if (route === newest.route) return newest;
-  const { lat = newest.lat, lon = newest.lon } = hasPoints ? value : {};
+  const [lat, lon] = coords.split(/[,;]/).map(Number) as [number, number];
   return { ...newest, lat, lon, route, updated: Math.max(time, newest.updated ?? 0) };
 }
