@@ -13,6 +13,7 @@ declare const K: typeof core;
 
 const alps = '47.5000,7.5000;46.5000,8.5000;45.5000,10.5000';
 const sea = '45.0000,-12.0000;47.0000,-8.0000';
+const places = '<gpx><wpt lat="46" lon="8"/></gpx>';
 
 async function start(...args: Parameters<typeof openApp>) {
   const app = await openApp(...args);
@@ -170,7 +171,11 @@ test('a planner left open follows the runs of its model, and keeps the chart whi
 });
 
 test('a flight takes the map to its level and gives it back', async () => {
-  const { page, complaints } = await start(`/#/route-planner/ifr/${sea};52,8?850h,48.0,-5.0,5`, 'desktop');
+  const { page, complaints } = await start(
+    `/#/route-planner/ifr/${sea};52,8?850h,48.0,-5.0,5`,
+    'desktop',
+    (page) => page.clock.install(),
+  );
   await waitForChart(page, 'ifr');
   const line = page.locator('#plugin-rplanner [aria-orientation=vertical]');
   const readLevels = () => page.evaluate(() => [K.store.get('level'), K.store.get('rplannerIFRLevel')]);
@@ -204,14 +209,13 @@ test('a flight takes the map to its level and gives it back', async () => {
   await page.evaluate(() => void K.store.set('level', '500h'));
   await expect.poll(readLevels).toEqual(['500h', 5500]);
   // A newer run of the same model leaves the ground's wind, too.
+  const passSettling = () => page.clock.runFor(1000);
+  await passSettling();
   await page.evaluate(async () => {
-    // The map follows the drag by up to 200 ms later.
-    await new Promise((done) => setTimeout(done, 300));
     await K.store.set('level', 'surface');
     await K.store.set('product', K.store.get('product'), { forceChange: true });
-    // By then all is over that waits for the map to settle.
-    await new Promise((done) => setTimeout(done, 500));
   });
+  await passSettling();
   expect(await readLevels()).toEqual(['surface', 5500]);
 
   // Above the chart there is no flight: neither the line nor the map stays there.
@@ -323,6 +327,11 @@ test('a drawn route outlasts a new start, and only who opens a saved one, or has
   const drawn = await readPath(page);
   await page.evaluate(() => K.broadcast.emit('back2home', true));
   await expect.poll(() => readPath(page)).not.toBe(drawn);
+  // A file of places brings none.
+  await open(page, { import: true, content: places });
+  await page.getByText('Click on the map to add').waitFor();
+  await page.locator('#plugin-rplanner > .closing-x').click();
+  await page.locator('#plugin-rplanner').waitFor({ state: 'detached' });
   await page.reload();
   await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));
   await open(page, undefined);
@@ -401,7 +410,7 @@ test('changes reach a saved route after whatever comes between, also of a page t
   await page.setInputFiles('#plugin-rplanner [type=file]', {
     name: 'a.gpx',
     mimeType: 'text/xml',
-    buffer: Buffer.from('<gpx><wpt lat="46" lon="8"/></gpx>'),
+    buffer: Buffer.from(places),
   });
   await page.getByText('This file holds no GPX route').waitFor();
   await page.locator('#window-route-detail').waitFor({ state: 'detached' });
