@@ -25,14 +25,15 @@ export function plan(planned: PlannedRoute): void {
 
 /** Takes up what the user has changed, and keeps it where it belongs. */
 function changeRoute(planned: PlannedRoute, change: Partial<RouteRecord>): void {
-  const id = getChangedId(planned);
-  const begun = change.coords ? beginChange(planned.record) : planned.record;
-  const record = { ...begun, ...change, favouriteId: id };
-  plan({ ...planned, record, askedId: planned.isNextTrip ? undefined : planned.askedId });
-  if (!change.coords) noteAboutRoute(record.key, { ...change, favouriteId: id });
-  // Else only the favourite has it.
-  else if (!id || getRoute(record.key)) keepRoute(record);
-  if (id) changeFavourite(id, planned.record, record);
+  const { record: before, isNextTrip, askedId } = planned;
+  const favouriteId = getChangedId(planned);
+  const begun = change.coords ? beginChange(before) : before;
+  const record = { ...begun, ...change, favouriteId };
+  plan({ ...planned, record, askedId: isNextTrip ? undefined : askedId });
+  if (favouriteId) changeFavourite(favouriteId, before, record);
+  if (!change.coords) noteAboutRoute(record.key, { ...change, favouriteId });
+  // The device need not have what the favourite has.
+  else if (!favouriteId || getRoute(record.key)) keepRoute(record);
 }
 
 export function noteView(view: RouteView): void {

@@ -98,9 +98,10 @@ export async function followFavourites(): Promise<RoutePoint[] | undefined> {
   await lastChange;
   const planned = get(rpPlanned);
   const favourites = await userFavs.getAll().catch(() => undefined);
-  if (!planned || !favourites || user.isOthers(planned.record.userId)) return undefined;
-  const routes = favourites.filter((favourite) => favourite.type === 'route');
+  if (!planned || !favourites) return undefined;
   const { record, isNextTrip } = planned;
+  const isOthers = user.isOthers(record.userId);
+  const routes = isOthers ? [] : favourites.filter((favourite) => favourite.type === 'route');
   if (!record.favouriteId) return void findFavourite(planned, routes);
   // A change that the user has made meanwhile is followed by another look.
   if (planned !== get(rpPlanned)) return undefined;
