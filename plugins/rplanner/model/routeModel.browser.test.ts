@@ -345,7 +345,8 @@ describe('a saved route', () => {
   ])('takes a change where %s', async (_, route, before, own, isLater, merged) => {
     const id = await save(before);
     const updated = Date.now() + (isLater ? -1 : 1) * utils.tsMinute;
-    const data = { id, type: 'route', title: 'Renamed', lat: 45, lon: 8, route, updated };
+    const readLat = (text: string) => Number(userFavs.readRoute(text).coords.split(',')[0]);
+    const data = { id, type: 'route', title: 'Renamed', lat: readLat(route), lon: 8, route, updated };
     await http.put(`/users/v1/data/favs/${id}`, { data });
     const former = userFavs.readRoute(before);
     const change = Object.entries(userFavs.readRoute(own)).filter(
@@ -355,8 +356,8 @@ describe('a saved route', () => {
     expect(await readSaved()).toEqual([own]);
     await userFavs.sendRoutes();
     expect(await readAccount()).toEqual([merged]);
-    const lat = Number(userFavs.readRoute(merged).coords.split(',')[0]);
-    expect(await userFavs.findOne({ id })).toMatchObject({ title: 'Renamed', route: merged, lat });
+    const saved = { title: 'Renamed', route: merged, lat: readLat(merged) };
+    expect(await userFavs.findOne({ id })).toMatchObject(saved);
   });
 
   test('keeps each change of a page that closes before the account has heard of it', async () => {
