@@ -3,7 +3,7 @@ import { Dice } from './stress/dice';
 import { RouteWalk } from './stress/RouteWalk';
 
 // `STRESS_ACTIONS=500 STRESS_SEED=7 npm run test:app -- randomRoutes` makes a long run.
-const steps = Number(process.env.STRESS_ACTIONS ?? 24);
+const steps = Number(process.env.STRESS_ACTIONS ?? 30);
 const seed = process.env.STRESS_SEED ?? '14';
 
 test.concurrent.for(['phone', 'desktop'] as const)(

@@ -53,8 +53,8 @@ export class RouteWalk {
   readonly findings: string[] = [];
   private readonly trail: string[] = [];
   private readonly tabs: Page[] = [];
-  /** How often each kind of step was possible. */
-  private readonly chances: Partial<Record<StepName, number>> = {};
+  /** What the latest step has led to. */
+  private wanted?: { step: StepName; page: Page };
   /** On the device. */
   private own: string[] = [];
   /** In the account: the points by the favourite's id. */
@@ -89,43 +89,16 @@ export class RouteWalk {
 
   close = (): Promise<void> => this.app.close();
 
-  /** Takes one step that is possible now, on one of the tabs, and looks what it has done to all others. */
+  /** Takes one step on one of the tabs, each kind once before any other, and looks what it has done to all others. */
   async takeStep(dice: Dice): Promise<void> {
-    const page = dice.pick(this.tabs);
+    const page = this.wanted?.page ?? dice.pick(this.tabs);
     await page.bringToFront();
-    const screen = await this.readScreen(page);
-    const isTouch = this.kind === 'phone';
-    const hasRoute = (await this.readShown(page)).includes(';');
-    const isPlanned = hasRoute && screen === 'rplanner';
-    const possible: Partial<Record<StepName, boolean>> = {
-      openPlanner: true,
-      openLink: true,
-      openFavourite: this.isSignedIn && Object.keys(this.saved).length > 0,
-      openTrack: true,
-      measure: isTouch,
-      draw: !isTouch && screen === 'rplanner',
-      rightClick: !isTouch && isPlanned,
-      reverse: isPlanned,
-      chooseView: isPlanned,
-      save: isPlanned && this.isSignedIn,
-      reload: isPlanned,
-      closeEarly: isPlanned && this.links.get(page)?.isTied,
-      plan: hasRoute && screen === 'distance',
-      reset: screen === 'distance' || (!isTouch && isPlanned),
-      leave: Boolean(screen),
-      goHome: Boolean(screen),
-      restart: dice.next() < 0.5,
-      signOut: this.isSignedIn && dice.next() < 0.2,
-      endSession: this.isSignedIn && dice.next() < 0.3,
-      signIn: !this.isSignedIn,
-    };
-    const names = (Object.keys(this.steps) as StepName[]).filter((step) => possible[step]);
-    for (const step of names) this.chances[step] = (this.chances[step] ?? 0) + 1;
-    const untried = names.filter((step) => this.listUntried().includes(step));
-    const fewest = Math.min(...untried.map((step) => this.chances[step]!));
-    const rarest = untried.filter((step) => this.chances[step] === fewest);
-    // So that a short walk leaves out none of them.
-    const name = dice.pick(rarest.length && dice.next() < 0.8 ? rarest : names);
+    const needs = await this.findNeeds(page);
+    const untried = this.listUntried();
+    const step = this.wanted?.step ?? dice.pick(untried.length ? untried : this.listSteps());
+    let name = step;
+    for (let need; (need = needs[name]) !== true;) name = need;
+    this.wanted = name === step ? undefined : { step, page };
     this.trail.push(`${name} in tab ${this.tabs.indexOf(page) + 1}`);
     await this.steps[name](page, dice);
     await this.check();
@@ -133,11 +106,46 @@ export class RouteWalk {
   }
 
   /** The kinds of step that the walk has not taken so far. */
-  listUntried = (): string[] =>
-    Object.keys(this.steps).filter(
-      (step) =>
-        !absentSteps[this.kind].includes(step) && !this.trail.some((taken) => taken.startsWith(`${step} `)),
-    );
+  listUntried = (): StepName[] =>
+    this.listSteps().filter((step) => !this.trail.some((taken) => taken.startsWith(`${step} `)));
+
+  private listSteps = (): StepName[] =>
+    (Object.keys(this.steps) as StepName[]).filter((step) => !absentSteps[this.kind].includes(step));
+
+  /** Whether each kind of step is possible now, or what comes first. */
+  private async findNeeds(page: Page): Promise<Record<StepName, true | StepName>> {
+    const screen = await this.readScreen(page);
+    const hasRoute = (await this.readShown(page)).includes(';');
+    const isPlanned = (hasRoute && screen === 'rplanner') || 'openLink';
+    const isMeasured = (hasRoute && screen === 'distance') || 'measure';
+    const isOpen = Boolean(screen) || 'openLink';
+    const isSignedIn = this.isSignedIn || 'signIn';
+    const isTied = this.links.get(page)?.isTied || 'openFavourite';
+    const hasSaved = Object.keys(this.saved).length > 0 || 'save';
+    const join = (first: true | StepName, next: true | StepName) => (first === true ? next : first);
+    return {
+      openPlanner: true,
+      openLink: true,
+      openTrack: true,
+      measure: true,
+      restart: true,
+      signIn: !this.isSignedIn || 'signOut',
+      signOut: isSignedIn,
+      endSession: isSignedIn,
+      draw: screen === 'rplanner' || 'openPlanner',
+      rightClick: isPlanned,
+      reverse: isPlanned,
+      chooseView: isPlanned,
+      reload: isPlanned,
+      save: join(isSignedIn, isTied === true ? 'openLink' : isPlanned),
+      openFavourite: join(isSignedIn, hasSaved),
+      closeEarly: join(isSignedIn, join(isTied, isPlanned)),
+      plan: isMeasured,
+      reset: this.kind === 'phone' ? isMeasured : isPlanned,
+      leave: isOpen,
+      goHome: isOpen,
+    };
+  }
 
   /** At the end: whoever removes each route that the planner brings finds all of them. */
   async findAll(): Promise<void> {
