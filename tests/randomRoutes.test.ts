@@ -3,8 +3,7 @@ import { Dice } from './stress/dice';
 import { RouteWalk } from './stress/RouteWalk';
 
 // `STRESS_ACTIONS=500 STRESS_SEED=7 npm run test:app -- randomRoutes` makes a long run.
-const steps = Number(process.env.STRESS_ACTIONS ?? 24);
-/** With this one the short walks take each kind of step. */
+const steps = Number(process.env.STRESS_ACTIONS ?? 30);
 const seed = process.env.STRESS_SEED ?? '14';
 
 test.concurrent.for(['phone', 'desktop'] as const)(
@@ -15,6 +14,7 @@ test.concurrent.for(['phone', 'desktop'] as const)(
     onTestFinished(walk.close);
     const dice = new Dice(`routes ${seed} ${kind}`);
     for (let step = 1; step <= steps; step++) await walk.takeStep(dice.for(step));
+    expect(walk.listUntried()).toEqual([]);
     await walk.findAll();
     expect(walk.findings).toEqual([]);
   },

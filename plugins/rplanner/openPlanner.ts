@@ -1,62 +1,30 @@
-import { broadcast, EventManager, plugins, pluginsCtrl, rootScope, user, utils } from '@kovraCore';
+import { broadcast, EventManager, plugins, pluginsCtrl } from '@kovraCore';
 import { get } from 'svelte/store';
-import {
-  beginChange,
-  choosePlanned,
-  createRoute,
-  findRoute,
-  getRoute,
-  isKept,
-  isOvertaken,
-  listRoutes,
-  noteAboutRoute,
-  removeRoute,
-  type RouteRecord,
-} from '../shared/routes/own-routes/index';
-import { routeViews, type RouteView } from '../shared/routes/route-line/index';
-import { parseRouteString, writeRouteString, type RoutePoint } from '../shared/routes/route-text/index';
-import { mostWaypoints, simplifyWaypoints } from '../shared/routes/simplify-waypoints/index';
+import { isOvertaken, keepRoute, noteAboutRoute } from '../shared/routes/own-routes/index';
+import type { RouteView } from '../shared/routes/route-line/index';
+import type { RoutePoint } from '../shared/routes/route-text/index';
 import { coverUserFile } from '../shared/routes/user-files/index';
 import { NewestRun } from '../shared/state/latest-load/index';
-import { disableRouteLayer, enableRouteLayer, replaceWaypoints, setWaypoints } from './map/routeLayer';
-import { isOverLand, readGpxWaypoints } from './model/gpxImport';
-import { points2string } from './model/loadRouteData';
-import { restoreLevelState } from './model/mapLevel';
-import { keepPlanned, rpPlanned, type PlannedRoute } from './model/plannedRoute';
 import {
-  displayURL,
-  dropMissingFavourite,
-  findNewerPoints,
-  findRouteFav,
-  updateRouteFav,
-} from './model/routeFavourite';
+  disableRouteLayer,
+  enableRouteLayer,
+  lookAtRoute,
+  replaceWaypoints,
+  setWaypoints,
+} from './map/routeLayer';
+import { noteView, notePoints, plan } from './model/changeRoute';
+import { findAskedRoute, isRouteAsked, type RouteParams } from './model/findAskedRoute';
+import { restoreLevelState } from './model/mapLevel';
+import { getChangedId, rpPlanned, writeShown, type PlannedRoute } from './model/plannedRoute';
+import { displayURL, followFavourites } from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
-import { rpId, rpIsImporting, rpView, rpWaypoints, setWindSpeed } from './model/routeStores';
+import { rpIsImporting, rpView, rpWaypoints, setWindSpeed } from './model/routeStores';
 import { departAtMapTime, resumeTrip, rpTsStart, startTrip } from './model/tripTime';
 import { isFlyingView } from './model/views';
 
-interface RouteParams {
-  coords?: string;
-  view?: string;
-  /** Of the favourite that the route is. */
-  id?: string;
-  /** Metres a second: the route is the way of the wind. */
-  speed?: number;
-  /** With the text of a GPX file as `content`. */
-  import?: boolean;
-  content?: string;
-  source?: string;
-  /** By the measuring tool, which gets it back. */
-  isLent?: boolean;
-  /** In ms; else the map's time. */
-  departure?: number;
-  lat?: number;
-  lon?: number;
-}
-
 export type PlannerOpenParams = RouteParams | RoutePoint[];
 
-/** What the planner showed last in this run: the context menu brings it back. */
+/** What the planner had when it closed last in this run: the context menu brings it back. */
 let last: PlannedRoute | undefined;
 /** The app also goes home by itself. */
 let isSentHome = false;
@@ -64,56 +32,16 @@ let stopFollowing: (() => void) | undefined;
 /** A long file takes its time; what is opened meanwhile takes its place. */
 const openings = new NewestRun();
 
-function plan(planned: PlannedRoute): void {
-  last = planned;
-  rpPlanned.set(planned);
-  // Its line would lie over that of the route.
-  coverUserFile(planned.record.fileLength);
-}
-
-/** What follows is another route, which belongs to no favourite. */
-function leaveRoute(): void {
-  rpPlanned.set(undefined);
-  rpId.set(null);
-}
-
-/** Takes up what the user has changed, and keeps it where it belongs. */
-function noteChange(): void {
-  const planned = get(rpPlanned);
-  if (!planned) return;
-  const { record } = planned;
-  const [coords, view] = [points2string(get(rpWaypoints).points), get(rpView)];
-  const isMoved = coords !== record.coords;
-  if (!isMoved && view === record.view) return;
-  if (!coords) {
-    removeRoute(record);
-    leaveRoute();
-    return plan({ record: createRoute('drawn') });
-  }
-  planned.record = isMoved
-    ? { ...beginChange(record), coords, view, isChanged: true, isPutAway: false }
-    : { ...record, view };
-  displayURL();
-  if (isMoved) keepPlanned(planned);
-  else noteAboutRoute(record.key, { view });
-  if (planned.favouriteId) return updateRouteFav(isMoved);
-  rpId.set(null);
-  void findRouteFav();
-}
-
 /** What the favourites are may have changed on another device, or come late. */
-async function followFavourites(): Promise<void> {
-  await dropMissingFavourite();
-  const coords = await findNewerPoints();
+async function takeFavourites(): Promise<void> {
+  const points = await followFavourites();
   const planned = get(rpPlanned);
-  if (!coords || !planned) return findRouteFav();
-  rpPlanned.set(undefined);
-  replaceWaypoints(parseRouteString(coords));
+  if (!points || !planned) return;
   const { record } = planned;
-  planned.record = { ...record, coords: points2string(get(rpWaypoints).points) };
-  if (!isOvertaken(record)) noteAboutRoute(record.key, { coords: planned.record.coords });
-  rpPlanned.set(planned);
-  displayURL(planned.favouriteId);
+  const coords = writeShown(points);
+  if (!isOvertaken(record)) noteAboutRoute(record.key, { coords });
+  plan({ ...planned, record: { ...record, coords } });
+  replaceWaypoints(points);
 }
 
 function startPlanner(): void {
@@ -126,12 +54,12 @@ function startPlanner(): void {
   const events = new EventManager();
   events.addComponentStoreListener(rpView, (view) => {
     if (!isFlyingView(view)) restoreLevelState();
-    noteChange();
+    noteView(view);
   });
-  events.addComponentStoreListener(rpWaypoints, noteChange);
+  events.addComponentStoreListener(rpWaypoints, notePoints);
   events.addBroadcastListener('back2home', () => (isSentHome = true));
-  events.addBroadcastListener('favChanged', followFavourites);
-  events.addStoreListener('user', dropMissingFavourite);
+  events.addBroadcastListener('favChanged', takeFavourites);
+  events.addStoreListener('user', takeFavourites);
   const stops = [startTrip(), followTrip(), () => events.removeListeners()];
   stopFollowing = () => stops.forEach((stop) => stop());
 }
@@ -140,16 +68,22 @@ function startPlanner(): void {
 export function describeRoute() {
   const planned = get(rpPlanned);
   if (!planned || get(rpWaypoints).points.length < 2) return null;
-  const { record, favouriteId, askedId, isLent } = planned;
-  const { coords, view } = record;
-  return { coords, view, id: favouriteId ?? askedId, isLent, departure: get(rpTsStart) };
+  const { coords, view } = planned.record;
+  const { isLent } = planned;
+  return {
+    coords,
+    view,
+    id: getChangedId(planned) ?? planned.askedId,
+    isLent,
+    planned,
+    departure: get(rpTsStart),
+  };
 }
 
 /** Once the user has closed the planner, the measuring tool has back what it had lent, unless that is a favourite. */
 function leaveToUser({ record, isLent }: PlannedRoute): void {
-  if (isSentHome || pluginsCtrl.hasStepTo('rplanner')) return;
-  const { coords } = record;
-  if (!isLent || get(rpId) || get(rpWaypoints).points.length < 2)
+  const { coords, favouriteId } = record;
+  if (!isLent || favouriteId || get(rpWaypoints).points.length < 2)
     return noteAboutRoute(record.key, { isPutAway: true });
   queueMicrotask(() => {
     if (!plugins.rplanner.isOpenOrOpening) broadcast.emit('rqstOpen', 'distance', { coords });
@@ -160,10 +94,12 @@ export function stopPlanner(): void {
   openings.cancel();
   rpIsImporting.set(false);
   const planned = get(rpPlanned);
-  if (planned) leaveToUser(planned);
+  const isCovered = pluginsCtrl.hasStepTo('rplanner');
+  if (planned && !isCovered && !isSentHome) leaveToUser(planned);
+  if (planned) last = { ...planned, isNextTrip: planned.isNextTrip || !isCovered };
+  rpPlanned.set(undefined);
   stopFollowing?.();
   stopFollowing = undefined;
-  leaveRoute();
   coverUserFile();
   disableRouteLayer();
   restoreLevelState();
@@ -172,88 +108,34 @@ export function stopPlanner(): void {
 
 export const resetRoute = (): void => setWaypoints([]);
 
-/** Phones show heights only to those who have chosen that, or come by land. */
-function readView(name = '', isChosen = false): RouteView {
-  const view = Object.hasOwn(routeViews, name) ? (name as RouteView) : 'elevation';
-  return view === 'elevation' && rootScope.isMobileOrTablet && !isChosen ? 'boat' : view;
-}
-
-/** The one that was there last, unless the user has removed it since, or it is another user's. */
-function findLast(): RouteRecord | undefined {
-  if (!last?.record.coords || user.isOthers(last.record.userId)) return undefined;
-  const { record, favouriteId } = last;
-  return getRoute(record.key) ?? (favouriteId || !isKept(record) ? record : undefined);
-}
-
-/** Whoever asks for no route goes on with the one that was there last, or with their own. */
-function resumeRoute(params: RouteParams): RouteParams {
-  if (params.coords || params.import) return params;
-  const route = (params.source === 'contextmenu' ? findLast() : undefined) ?? choosePlanned(listRoutes());
-  return route ? { ...params, coords: route.coords, view: params.view ?? route.view } : params;
-}
-
-/** As many as a file may have. */
-async function readPoints({ coords = '', ...params }: RouteParams): Promise<readonly RoutePoint[]> {
-  const points = parseRouteString(coords);
-  if (points.length > mostWaypoints) return simplifyWaypoints(points);
-  const isFromPoint = !coords && params.source === 'contextmenu' && utils.isValidLatLonObj(params);
-  return isFromPoint ? [{ lat: params.lat, lon: params.lon }] : points;
-}
-
-/** A route that the user has on the device goes on as that one. */
-function findRecord(points: readonly RoutePoint[], params: RouteParams, isList: boolean): RouteRecord {
-  const coords = writeRouteString(
-    points.map(({ lat, lon }) => ({ lat, lng: lon })),
-    4,
-  );
-  const known = findRoute(coords);
-  if (params.import && points.length)
-    return { ...(known ?? createRoute('file')), fileLength: params.content?.length, isPutAway: false };
-  if (known) return known;
-  if (params.id) return createRoute('favourite');
-  return createRoute(params.coords || isList ? 'link' : 'drawn');
-}
-
 export async function openPlanner(given?: PlannerOpenParams | null): Promise<void> {
   const signal = openings.start();
+  const params: RouteParams = Array.isArray(given) ? { points: given } : (given ?? {});
   const wasOpen = Boolean(stopFollowing);
   if (!wasOpen) startPlanner();
-  const isList = Array.isArray(given);
-  const params = isList ? {} : resumeRoute(given ?? {});
   rpIsImporting.set(Boolean(params.import));
-  const points = isList
-    ? given
-    : await (params.import ? readGpxWaypoints(params.content ?? '', signal) : readPoints(params));
+  const former = get(rpPlanned) ?? last;
+  if (get(rpPlanned)?.record.coords && !isRouteAsked(params)) {
+    displayURL();
+    return lookAtRoute();
+  }
+  const { planned, points } = await findAskedRoute(params, former, signal);
   if (signal.aborted) return;
   rpIsImporting.set(false);
   // A wrong file must not cost the route that is being planned.
-  if (params.import && !points.length && wasOpen) return displayURL();
+  if (params.import && !points.length && get(rpPlanned)) return displayURL();
 
-  const { speed, coords, id, departure, isLent } = params;
-  const record = findRecord(points, params, isList);
-  // First of all, so that nothing of the new route gets into the favourite of the old one.
-  leaveRoute();
-  if (speed !== undefined && coords) {
-    if (!wasOpen) rpView.set('vfr');
-    departAtMapTime();
-    setWindSpeed(speed);
-  } else {
-    if (coords !== last?.record.coords) setWindSpeed();
-    const wasChosen = Boolean(params.view) && (isKept(record) || departure !== undefined);
-    rpView.set(readView(params.view, wasChosen || isOverLand(params.content ?? '')));
-  }
+  const { speed, departure, isLent } = params;
+  const { record } = planned;
+  if (speed !== undefined) departAtMapTime();
+  if (speed !== undefined || record.key !== former?.record.key) setWindSpeed(planned.windSpeed);
+  plan({ ...planned, isLent });
+  rpView.set(record.view as RouteView);
   setWaypoints(points);
   if (departure !== undefined) rpTsStart.set(departure);
   else if (!wasOpen && speed === undefined) resumeTrip();
-  const planned: PlannedRoute = {
-    record: { ...record, coords: points2string(get(rpWaypoints).points), view: get(rpView) },
-    askedId: id,
-    isLent,
-  };
-  plan(planned);
-  displayURL();
-  if (params.import) keepPlanned(planned);
+  if (params.import) keepRoute(record);
   // Whoever asks for no route is to find it in this view.
-  else noteAboutRoute(record.key, { view: get(rpView) });
-  void findRouteFav();
+  else noteAboutRoute(record.key, { view: record.view });
+  void takeFavourites();
 }

@@ -3,6 +3,7 @@ import type { Page } from 'playwright';
 import { inject, type ExpectStatic } from 'vitest';
 import type * as core from '../../core/index';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
+import { setFaults } from '../support/setFaults';
 import { createUser, signedInAs, type TestUser } from '../support/signIn';
 import { readCollection } from '../support/userData';
 import type { Dice } from './dice';
@@ -12,11 +13,9 @@ declare const K: typeof core;
 type Screen = 'rplanner' | 'distance' | 'uploader';
 type StepName = keyof RouteWalk['steps'];
 
-/** How the route in a tab's planner belongs to a favourite. */
+/** How the route in a tab's planner belongs to a favourite, from which it was opened or as which it was saved. */
 interface Link {
   id: string;
-  /** Else it was saved there. */
-  isOpenedFrom: boolean;
   /** What the user changes goes there. */
   isTied: boolean;
   /** It is one of the device's, too. Others there may only look like it, once it was changed. */
@@ -32,6 +31,9 @@ const isSame = (a: string, b: string): boolean => {
   const [left, right] = [readPositions(a), readPositions(b)];
   return left.length === right.length && left.every((value, i) => Math.abs(value - right[i]!) < 0.006);
 };
+
+/** A drawn route needs a mouse, a measured path a finger. */
+const absentSteps = { phone: ['draw', 'rightClick'], desktop: ['measure', 'plan'] };
 
 const readCoords = (route: unknown) => String(route).split('/')[1] ?? '';
 
@@ -51,6 +53,8 @@ export class RouteWalk {
   readonly findings: string[] = [];
   private readonly trail: string[] = [];
   private readonly tabs: Page[] = [];
+  /** What the latest step has led to. */
+  private wanted?: { step: StepName; page: Page };
   /** On the device. */
   private own: string[] = [];
   /** In the account: the points by the favourite's id. */
@@ -85,39 +89,62 @@ export class RouteWalk {
 
   close = (): Promise<void> => this.app.close();
 
-  /** Takes one step that is possible now, on one of the tabs, and looks what it has done to all others. */
+  /** Takes one step on one of the tabs, each kind once before any other, and looks what it has done to all others. */
   async takeStep(dice: Dice): Promise<void> {
-    const page = dice.pick(this.tabs);
+    const page = this.wanted?.page ?? dice.pick(this.tabs);
     await page.bringToFront();
-    const screen = await this.readScreen(page);
-    const isTouch = this.kind === 'phone';
-    const hasRoute = (await this.readShown(page)).includes(';');
-    const possible: Partial<Record<StepName, boolean>> = {
-      openPlanner: true,
-      openLink: true,
-      openFavourite: this.isSignedIn && Object.keys(this.saved).length > 0,
-      openTrack: true,
-      measure: isTouch,
-      draw: !isTouch && screen === 'rplanner',
-      reverse: hasRoute && screen === 'rplanner',
-      chooseView: hasRoute && screen === 'rplanner',
-      save: hasRoute && screen === 'rplanner' && this.isSignedIn,
-      plan: hasRoute && screen === 'distance',
-      reset: screen === 'distance' || (!isTouch && hasRoute && screen === 'rplanner'),
-      leave: Boolean(screen),
-      goHome: Boolean(screen),
-      restart: dice.next() < 0.5,
-      signOut: this.isSignedIn && dice.next() < 0.2,
-      endSession: this.isSignedIn && dice.next() < 0.3,
-      signIn: !this.isSignedIn,
-    };
-    const names = (Object.keys(this.steps) as StepName[]).filter((step) => possible[step]);
-    const untried = names.filter((step) => !this.trail.some((taken) => taken.startsWith(`${step} `)));
-    // So that a short walk leaves out none of them.
-    const name = dice.pick(untried.length && dice.next() < 0.8 ? untried : names);
+    const needs = await this.findNeeds(page);
+    const untried = this.listUntried();
+    const step = this.wanted?.step ?? dice.pick(untried.length ? untried : this.listSteps());
+    let name = step;
+    for (let need; (need = needs[name]) !== true;) name = need;
+    this.wanted = name === step ? undefined : { step, page };
     this.trail.push(`${name} in tab ${this.tabs.indexOf(page) + 1}`);
     await this.steps[name](page, dice);
     await this.check();
+    await this.checkButton(page);
+  }
+
+  /** The kinds of step that the walk has not taken so far. */
+  listUntried = (): StepName[] =>
+    this.listSteps().filter((step) => !this.trail.some((taken) => taken.startsWith(`${step} `)));
+
+  private listSteps = (): StepName[] =>
+    (Object.keys(this.steps) as StepName[]).filter((step) => !absentSteps[this.kind].includes(step));
+
+  /** Whether each kind of step is possible now, or what comes first. */
+  private async findNeeds(page: Page): Promise<Record<StepName, true | StepName>> {
+    const screen = await this.readScreen(page);
+    const hasRoute = (await this.readShown(page)).includes(';');
+    const isPlanned = (hasRoute && screen === 'rplanner') || 'openLink';
+    const isMeasured = (hasRoute && screen === 'distance') || 'measure';
+    const isOpen = Boolean(screen) || 'openLink';
+    const isSignedIn = this.isSignedIn || 'signIn';
+    const isTied = this.links.get(page)?.isTied || 'openFavourite';
+    const hasSaved = Object.keys(this.saved).length > 0 || 'save';
+    const join = (first: true | StepName, next: true | StepName) => (first === true ? next : first);
+    return {
+      openPlanner: true,
+      openLink: true,
+      openTrack: true,
+      measure: true,
+      restart: true,
+      signIn: !this.isSignedIn || 'signOut',
+      signOut: isSignedIn,
+      endSession: isSignedIn,
+      draw: screen === 'rplanner' || 'openPlanner',
+      rightClick: isPlanned,
+      reverse: isPlanned,
+      chooseView: isPlanned,
+      reload: isPlanned,
+      save: join(isSignedIn, isTied === true ? 'openLink' : isPlanned),
+      openFavourite: join(isSignedIn, hasSaved),
+      closeEarly: join(isSignedIn, join(isTied, isPlanned)),
+      plan: isMeasured,
+      reset: this.kind === 'phone' ? isMeasured : isPlanned,
+      leave: isOpen,
+      goHome: isOpen,
+    };
   }
 
   /** At the end: whoever removes each route that the planner brings finds all of them. */
@@ -143,15 +170,50 @@ export class RouteWalk {
 
   /** By what the user does. */
   readonly steps = {
-    openPlanner: async (page: Page) => this.openScreen(page, 'rplanner'),
+    openPlanner: async (page: Page) => {
+      const isPlanned = (await this.readScreen(page)) === 'rplanner' && (await this.readShown(page));
+      await (isPlanned
+        ? this.keepRoute(page, () => this.ask(page, 'rplanner'))
+        : this.openScreen(page, 'rplanner'));
+    },
+    /** At another place, while a route is planned. */
+    rightClick: (page: Page) =>
+      this.keepRoute(page, () => this.ask(page, 'rplanner', { lat: 1, lon: 2, source: 'contextmenu' })),
+    reload: (page: Page) =>
+      this.keepRoute(page, async () => {
+        // The address follows a moment later.
+        const shown = await this.readShown(page);
+        await page.waitForFunction((coords) => location.hash.includes(coords), shown);
+        await page.reload();
+        await waitUntilDrawn({ ...this.app, page });
+        await page.locator('.distance-icon').first().waitFor();
+      }),
+    /** Before the account has heard of the last changes. */
+    closeEarly: async (page: Page) => {
+      const fault = { fault: 'slow', role: 'data-node', path: '/users/v1/data/favs', delayMs: 1200 } as const;
+      await setFaults(page, [fault]);
+      const reverse = async () => {
+        for (let time = 0; time < 3; time++) await this.pressInDetails(page, 'Reverse route');
+      };
+      await this.change(page, reverse, async () => {
+        await this.steps.restart(page);
+        await setFaults(page, []);
+      });
+    },
     openLink: async (page: Page, dice: Dice) => {
       await this.openScreen(page, 'rplanner', { view: 'boat', coords: this.inventRoute(dice) });
     },
     openFavourite: async (page: Page, dice: Dice) => {
       const id = dice.pick(Object.keys(this.saved));
-      const coords = this.saved[id]!;
-      await this.openScreen(page, 'rplanner', { view: 'vfr', coords, id });
-      this.links.set(page, { id, isOpenedFrom: true, isTied: true, isOwn: this.findOwn(coords) >= 0 });
+      // As its card does.
+      const route = await page.evaluate(async (id) => {
+        const favourite = await K.userFavs.findOne({ id });
+        return favourite && 'route' in favourite ? favourite.route : '';
+      }, id);
+      const [view, coords = ''] = route.split('/');
+      await this.openScreen(page, 'rplanner', { view, coords, id });
+      if (!isSame(coords, this.saved[id]!)) this.note(`opened ${coords} for ${this.saved[id]}`);
+      this.links.set(page, { id, isTied: true, isOwn: this.findOwn(coords) >= 0 });
     },
     /** In the file manager, then in the planner. */
     openTrack: async (page: Page, dice: Dice) => {
@@ -217,13 +279,14 @@ export class RouteWalk {
       const coords = await this.readShown(page);
       const isNew = await this.pressInDetails(page, 'Save route to favorites');
       if (!isNew) return;
-      const findNew = async () => Object.entries(await this.readSaved()).find(([id]) => !this.saved[id]);
-      await this.expect.poll(findNew).toBeTruthy();
-      const [id, points] = (await findNew())!;
+      const findId = () => /\/id:([^?/]+)/.exec(page.url())?.[1] ?? '';
+      await this.expect.poll(findId).not.toBe('');
+      const id = findId();
+      const points = (await this.readSaved())[id] ?? '';
       if (!isSame(points, coords)) this.note(`saved ${points} for ${coords}`);
       this.saved[id] = points;
       const isOwn = this.links.get(page)?.isOwn ?? this.findOwn(coords) >= 0;
-      this.links.set(page, { id, isOpenedFrom: false, isTied: true, isOwn });
+      this.links.set(page, { id, isTied: true, isOwn });
     },
     /** With the measured path. */
     plan: async (page: Page) => {
@@ -292,7 +355,7 @@ export class RouteWalk {
       }, this.user);
       await this.waitForUser(true);
       for (const [tab, link] of this.links) {
-        link.isTied = link.isOpenedFrom && isSame(this.saved[link.id]!, await this.readShown(tab));
+        link.isTied = isSame(this.saved[link.id]!, await this.readShown(tab));
         if (link.isTied) await tab.waitForFunction(() => location.hash.includes('/id:'));
       }
     },
@@ -306,13 +369,26 @@ export class RouteWalk {
     }
   }
 
+  /** What shows is the same route afterwards, and belongs to the same favourite. */
+  private async keepRoute(page: Page, perform: () => Promise<unknown>): Promise<void> {
+    const before = await this.readShown(page);
+    await perform();
+    const after = await this.readShown(page);
+    if (after !== before) this.note(`shown ${after} in place of ${before}`);
+  }
+
   /** What shows is another route afterwards, and has taken the place of the one before where that was the user's. */
-  private async change(page: Page, perform: () => Promise<unknown>): Promise<void> {
+  private async change(
+    page: Page,
+    perform: () => Promise<unknown>,
+    leave?: () => Promise<unknown>,
+  ): Promise<void> {
     const before = await this.readShown(page);
     await perform();
     await this.expect.poll(() => this.readShown(page)).not.toBe(before);
     const after = await this.readShown(page);
     const link = this.links.get(page);
+    await leave?.();
     // The other tab's route follows the favourite, too.
     const isWithIt = (other: Link) =>
       other === link || (other.isTied && link?.isTied && other.id === link.id);
@@ -345,6 +421,16 @@ export class RouteWalk {
     const track = await this.readTrack(this.tabs[0]!);
     if (track !== this.track) this.note('the opened file is another one, or gone');
     this.track = track;
+  }
+
+  /** What the planner's button says of the route is so in the account. */
+  private async checkButton(page: Page): Promise<void> {
+    const shown = await this.readShown(page);
+    if ((await this.readScreen(page)) !== 'rplanner' || !shown.includes(';')) return;
+    const isOffered = await this.pressInDetails(page, 'Save route to favorites', false);
+    const isSaved = Object.values(this.saved).some((coords) => isSame(coords, shown));
+    if (isOffered ? this.links.get(page)?.isTied : !isSaved || !this.isSignedIn)
+      this.note(`the button says that ${shown} is ${isOffered ? 'not ' : ''}saved`);
   }
 
   /** What one has written the other sees a moment later. */
@@ -418,12 +504,16 @@ export class RouteWalk {
 
   private async openScreen(page: Page, ident: Screen, params?: object): Promise<void> {
     if (ident === 'rplanner') this.links.delete(page);
+    await this.ask(page, ident, params);
+    if (ident === 'rplanner') await page.locator('.distance-icon, #plugin-rplanner .hint').first().waitFor();
+  }
+
+  private async ask(page: Page, ident: Screen, params?: object): Promise<void> {
     await page.evaluate(([ident, params]) => K.broadcast.emit('rqstOpen', ident, params as never), [
       ident,
       params,
     ] as const);
     await page.locator(`#plugin-${ident}.open`).waitFor();
-    if (ident === 'rplanner') await page.locator('.distance-icon, #plugin-rplanner .hint').first().waitFor();
     // The route comes a moment after the screen.
     await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
   }
@@ -445,13 +535,13 @@ export class RouteWalk {
     page.locator('#plugin-rplanner').getByRole('button', { name }).click();
 
   /** Yields whether there is such a thing to press. */
-  private async pressInDetails(page: Page, name: string): Promise<boolean> {
+  private async pressInDetails(page: Page, name: string, isPressed = true): Promise<boolean> {
     const more = this.kind === 'phone' ? 'More' : 'More options';
     await this.press(page, more);
     const button = page.locator('#window-route-detail').getByRole('button', { name });
     await page.locator('#window-route-detail').waitFor();
     const isThere = (await button.count()) > 0;
-    if (isThere) await button.click();
+    if (isThere && isPressed) await button.click();
     await page.locator('#window-route-detail header button').click();
     return isThere;
   }

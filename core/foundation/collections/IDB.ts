@@ -1,4 +1,5 @@
-import { getHttpErrStatus, logError } from '../network/errors';
+import { accountNow } from '../network/accountClock';
+import { getHttpErrStatus, HttpError, logError } from '../network/errors';
 import { Evented } from '../events/Evented';
 import { AccountCollection, isOwnKey, type CloudItem } from './AccountCollection';
 import * as changes from './changes';
@@ -19,6 +20,8 @@ export interface IdbOptions<Value> {
    * write to the account too, and so can whoever has learnt the user's token.
    */
   readRecord?: (value: Unchecked<Value>) => Value | undefined;
+  /** Makes a change of `amend` in the newest record; yields that very record where nothing is left to change. */
+  merge?: (newest: Value, change: changes.Change<object>) => Value;
   /** Name of the account's collection that the store is a copy of. */
   backendApiEndpoint?: string;
   syncToNativeStorage?: boolean;
@@ -62,6 +65,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   readonly syncToNativeStorage: boolean;
   private readonly account: AccountCollection<Value>;
   private readonly readRecord: NonNullable<IdbOptions<Value>['readRecord']>;
+  private readonly merge: NonNullable<IdbOptions<Value>['merge']>;
   /** Where changes wait for the account. */
   private readonly place: string;
 
@@ -87,6 +91,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     this.access = new StoreAccess(connection, storeId);
     this.place = `${connection.databaseName}.${storeId}`;
     this.readRecord = options.readRecord ?? ((value) => value as Value);
+    this.merge = options.merge ?? ((newest, { value }) => ({ ...newest, ...value }));
     connection.onCloseDb(() => this.invalidateCache());
     connection.onForeignWrite((writtenId) => {
       if (writtenId !== storeId) return;
@@ -242,6 +247,34 @@ export class IDB<Value extends object = Record<string, unknown>> {
   }
 
   /**
+   * Changes a part of an item on this device alone. The change waits here from this call on, and the next load tells the
+   * account of it. `before` holds what the user had.
+   */
+  async amend<Part extends object>(key: string, part: Partial<Part>, before: Part): Promise<void> {
+    if (this.connection.isDeleted) return;
+    if (!this.canUseBackend()) throw new HttpError(401, 'IDB: the session has ended');
+    const subject = this.subjectOf(key);
+    const former = changes.find<Partial<Part>>(subject);
+    // The account may have heard of the former change: what the user takes back is a change all the same.
+    const value = { ...(former?.before && former.value), ...part };
+    // Its clock may be set back, but no change comes before the one that it follows.
+    const time = Math.max(accountNow(), former?.time ?? 0);
+    changes.note({ ...subject, value, before, time });
+    this.revision += 1;
+    this.invalidateCache();
+    for (;;) {
+      const { revision } = this;
+      const item = await this.get(key);
+      // The rest of it may have changed since it was read, and this part again.
+      if (revision !== this.revision) continue;
+      const change = changes.find<object>(subject);
+      if (!item || !change?.before) return;
+      const amended = this.merge(item, change);
+      return this.write('Failed to change item in database', (objects) => [objects.put(amended, key)]);
+    }
+  }
+
+  /**
    * Changes the items that still exist, as they are in the account by now; yields their keys. What fails holds nothing
    * else up.
    */
@@ -320,7 +353,9 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const subject = this.subjectOf(key);
     if (!this.canUseBackend()) return changes.note({ ...subject, value });
     await (value === null ? this.account.remove(key) : this.account.put(key, value));
-    changes.forget(subject);
+    // What was amended meanwhile is not in it.
+    const isTold = (change: changes.Change) => change.key === subject.key && !change.before;
+    changes.list(this.place, subject.userId).filter(isTold).forEach(changes.settle);
   }
 
   private subjectOf(key: IDBValidKey) {
@@ -342,7 +377,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   }
 
   private async makeOwn(userId: number, hasOthers: boolean): Promise<void> {
-    const own = changes.list<Value | null>(this.place, userId).filter(({ value }) => value);
+    const own = changes.list(this.place, userId).filter(({ value, before }) => value && !before);
     await this.write('Failed to clear store', (objects) => [
       ...(hasOthers ? [objects.clear()] : []),
       ...own.map(({ key, value }) => objects.put(value, key)),
@@ -359,13 +394,14 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private async send(userId: number, items: Map<string, CloudItem<Value>>): Promise<void> {
     let isReachable = true;
     for (const change of changes.list<Value | null>(this.place, userId)) {
-      const { key: id, value, time } = change;
-      const updated = items.get(id)?.updated ?? 0;
-      if (time < updated) {
+      const { key: id } = change;
+      const known = items.get(id);
+      const value = this.applyChange(change, known);
+      if (value === known?.value) {
         changes.settle(change);
         continue;
       }
-      if (value) items.set(id, { id, value, updated });
+      if (value) items.set(id, { id, value, updated: known?.updated ?? 0 });
       else items.delete(id);
       if (!isReachable) continue;
       try {
@@ -381,6 +417,15 @@ export class IDB<Value extends object = Record<string, unknown>> {
         logError('IDB', `The account does not take ${id} of ${this.storeId}`, error);
       }
     }
+  }
+
+  /** Yields what the account is to have: what it has already, where that is newer or the same. */
+  private applyChange(
+    change: changes.Change<Value | null>,
+    known: CloudItem<Value> | undefined,
+  ): Value | null | undefined {
+    if (change.before) return known && this.merge(known.value, change as changes.Change<Value>);
+    return known && change.time < known.updated ? known.value : change.value;
   }
 
   private invalidateCache(): void {

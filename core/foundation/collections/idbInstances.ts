@@ -4,7 +4,7 @@ import { bestEffort, isValidNumber } from '../utils';
 import { IDB } from './IDB';
 import { IdbConnection } from './IdbConnection';
 import { readCustomColor, type CustomColor } from './records/customColor';
-import { readFavourite, type FavouriteRecord } from './records/favourite';
+import { mergeRoute, readFavourite, type FavouriteRecord } from './records/favourite';
 import { isInstalledPlugin, type InstalledPlugin } from './records/installedPlugin';
 import { readUserAlert } from './records/userAlert';
 
@@ -16,6 +16,7 @@ export const userFavsIdb = new IDB<FavouriteRecord>({
   backendApiEndpoint: 'favs',
   syncToNativeStorage: true,
   readRecord: readFavourite,
+  merge: mergeRoute,
 });
 export const searchRecentsIdb = new IDB({ storeId: 'searchRecents2', connection });
 export const userAlertsIdb = new IDB<UserAlert>({

@@ -179,6 +179,8 @@ interface OwnRoute {
   isPutAway?: boolean;
   /** Of the text of the file that it came from, by which that file is known. */
   fileLength?: number;
+  /** The user's favourite that it is. */
+  favouriteId?: string;
   userId?: number;
 }
 

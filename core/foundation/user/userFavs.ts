@@ -1,17 +1,21 @@
 import { broadcast } from '../events/broadcast';
+import { accountNow } from '../network/accountClock';
 import { logError } from '../network/errors';
 import { userFavsIdb } from '../collections/idbInstances';
 import { keepUpToDate } from '../collections/keepUpToDate';
 import {
   isNewFavourite,
+  readRoute,
   type FavouriteFields,
   type FavouriteRecord,
   type NewFavourite,
+  type SavedRoute,
 } from '../collections/records/favourite';
 import * as reverseName from '../network/reverseName';
 import { isLoggedIn, loadForEachUser, login } from './userState';
 import { isNear, isOnEarth, wait } from '../utils';
 
+export { readRoute };
 export type { FavouriteFields, FavouriteRecord, NewFavourite };
 
 /** Fields with their values, `lat` and `lon` for a place near a point, or a test. */
@@ -104,13 +108,37 @@ export async function update(
 ): Promise<string | null> {
   const change = (favourite: FavouriteRecord) => {
     const changed = typeof fields === 'function' ? fields(favourite) : fields;
-    return { ...favourite, ...changed, updated: Date.now() } as FavouriteRecord;
+    return { ...favourite, ...changed, updated: accountNow() } as FavouriteRecord;
   };
   const [updatedId] = await userFavsIdb.update([id], change);
   // Also where another device has removed it, so that it leaves the lists here too.
   emitChange();
   return updatedId ? id : null;
 }
+
+/** How often a route was changed: what the account was asked before holds no such change. */
+let routeChanges = 0;
+let sending: Promise<void> | undefined;
+
+/** Changes a saved route on this device. `sendRoutes` tells the account; else the next load does, also that of a later run. */
+export async function changeRoute(
+  id: string,
+  change: Partial<SavedRoute>,
+  before: SavedRoute,
+): Promise<void> {
+  routeChanges += 1;
+  await userFavsIdb.amend(id, change, before);
+  emitChange();
+}
+
+async function sendAll(): Promise<void> {
+  for (let sent; sent !== routeChanges;) {
+    sent = routeChanges;
+    if (await userFavsIdb.loadFromCloud()) emitChange();
+  }
+}
+
+export const sendRoutes = (): Promise<void> => (sending ??= sendAll().finally(() => (sending = undefined)));
 
 export async function remove(id: string): Promise<void> {
   await userFavsIdb.remove(id);

@@ -153,8 +153,10 @@ export function replaceWaypoints(points: readonly RoutePoint[]): void {
 /** Replaces the route and brings it into view. */
 export function setWaypoints(points: readonly RoutePoint[]): void {
   replaceWaypoints(points);
-  utils.onceWindowMoves(showRoute);
+  lookAtRoute();
 }
+
+export const lookAtRoute = (): void => utils.onceWindowMoves(showRoute);
 
 function showRoute(): void {
   const first = waypoints[0]?.position;

@@ -1,25 +1,36 @@
-import { writable } from 'svelte/store';
-import { getRoute, keepRoute, type RouteRecord } from '../../shared/routes/own-routes/index';
+import { LatLng } from '@tessera';
+import { derived, writable } from 'svelte/store';
+import type { RouteRecord } from '../../shared/routes/own-routes/index';
+import { measureRoute } from '../../shared/routes/route-line/index';
+import type { RoutePoint } from '../../shared/routes/route-text/index';
+import { points2string } from './loadRouteData';
 
-/** A route while the planner has it. */
+/** A route while the planner has it. A planner that comes back goes on with the same, so it holds plain values only. */
 export interface PlannedRoute {
+  /** Which favourite the route is stands here alone. */
   record: RouteRecord;
-  /** It was opened from this favourite, or saved as it: the user's changes go there. */
-  favouriteId?: string;
-  /** The points that it had there when this planner last read or wrote them. */
-  savedCoords?: string;
-  /** The favourite that was named with it, and may come with a sign-in, or late. */
+  /** Nobody has asked for the favourite itself: the next change makes another route of it. */
+  isNextTrip?: boolean;
+  /** The favourite that was named with the route. It may come with a sign-in, or late. */
   askedId?: string;
-  /** The user wanted to save it, and first had to sign in. */
-  isSaveAwaited?: boolean;
+  /** As it was when the user wanted to save it, and first had to sign in. */
+  awaitedRoute?: string;
   /** The measuring tool gets it back. */
   isLent?: boolean;
+  /** In metres a second: the route is the way of the wind. */
+  windSpeed?: number;
 }
 
-/** None while the planner is closed, or puts another one in its place: what changes then is no change of the user's. */
+/** None while the planner is closed. Where the screen differs from the record, the user has changed the route. */
 export const rpPlanned = writable<PlannedRoute | undefined>();
 
-/** Keeps the user's route on the device, unless only a favourite has it. */
-export function keepPlanned({ record, favouriteId }: PlannedRoute): void {
-  if (!favouriteId || getRoute(record.key)) keepRoute(record);
-}
+/** The favourite that the route is. */
+export const rpId = derived(rpPlanned, (planned) => planned?.record.favouriteId ?? null);
+
+/** The favourite that the user's changes go to. */
+export const getChangedId = ({ record, isNextTrip }: PlannedRoute): string | undefined =>
+  isNextTrip ? undefined : record.favouriteId;
+
+/** The points as the text that a record has of them once they are on the map. */
+export const writeShown = (points: readonly RoutePoint[]): string =>
+  points2string(measureRoute(points.map(({ lat, lon }) => ({ position: new LatLng(lat, lon) }))).points);

@@ -1,29 +1,34 @@
 import { location, store, trans, user, userFavs, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { offerFavourite } from '../../shared/dashboards/offer-favourite/index';
-import { getRoute, keepRoute } from '../../shared/routes/own-routes/index';
-import { roundRouteString } from '../../shared/routes/route-text/index';
+import { getRoute, keepRoute, noteAboutRoute, type RouteRecord } from '../../shared/routes/own-routes/index';
+import { parseRouteString, type RoutePoint } from '../../shared/routes/route-text/index';
 import { tellFailure } from '../../shared/ui/tell-failure/index';
-import { points2string } from './loadRouteData';
-import { rpPlanned, type PlannedRoute } from './plannedRoute';
-import { rpId, rpView, rpWaypoints } from './routeStores';
+import { getChangedId, rpPlanned, writeShown, type PlannedRoute } from './plannedRoute';
 
-/** Writes the route into the page's address. */
-export function displayURL(id: string | null = null): void {
-  const [view, { points }] = [get(rpView), get(rpWaypoints)];
-  if (!points.length) return;
-  const params = {
-    view: view === 'elevation' ? null : view,
-    coords: points2string(points),
-    id: id && `id:${id}`,
-  };
-  location.setUrl('rplanner', params);
+/** Writes the route into the page's address, with the favourite that changes go to. */
+export function displayURL(): void {
+  const planned = get(rpPlanned);
+  if (!planned) return;
+  const { coords, view } = planned.record;
+  const id = getChangedId(planned);
+  const params = { view: view === 'elevation' ? null : view, coords, id: id && `id:${id}` };
+  location.setUrl('rplanner', coords ? params : {});
 }
 
-function describeRoute() {
-  const { points } = get(rpWaypoints);
-  const { lat, lng } = points[0]!.point;
-  return { lat, lon: lng, route: `${get(rpView)}/${points2string(points)}` };
+const toRoute = ({ view, coords }: RouteRecord) => `${view}/${coords}`;
+
+const toFavourite = (record: RouteRecord) => ({
+  ...parseRouteString(record.coords)[0]!,
+  route: toRoute(record),
+});
+
+type Routes = readonly { id: string; route: string }[];
+
+/** As the map would show it. */
+function readSaved({ route }: Routes[number]) {
+  const { view, coords } = userFavs.readRoute(route);
+  return { view, coords: writeShown(parseRouteString(coords)) };
 }
 
 function createTitle(): string {
@@ -33,129 +38,109 @@ function createTitle(): string {
   return utils.template(trans.t.RPLANNER_SAVED_TITLE, { date: localDate.toISOString().slice(0, 10) });
 }
 
-const readCoords = (route: string) => route.split('/')[1] ?? '';
+/** Ends once the device has the user's last change of a favourite. */
+let lastChange: Promise<unknown> = Promise.resolve();
 
-let lastWrite: Promise<unknown> = Promise.resolve();
-
-/** One after the other, so that the last change is the one that stays. A route that can't be written stays on the device. */
-function writeFavourites(write: () => Promise<unknown>, planned?: PlannedRoute): Promise<unknown> {
-  return (lastWrite = lastWrite.then(write).catch(async (error: unknown) => {
-    if (await user.leaveToSignIn(error, write)) return;
-    utils.logError('rplanner', 'Could not write the favourite of a route', error);
-    tellFailure(trans.t.RPLANNER_SAVE_FAILED);
-    if (planned) keepRoute(planned.record);
-  }));
+/** Carries what the user has changed into the favourite that the route is. The device has it first, then the account. */
+export function changeFavourite(id: string, before: RouteRecord, { view, coords }: RouteRecord): void {
+  const change = {
+    ...(view !== before.view && { view }),
+    // What is left of a route may be a single place.
+    ...(coords !== before.coords && coords.includes(';') && { coords }),
+  };
+  if (!Object.keys(change).length) return;
+  const changing = userFavs.changeRoute(id, change, { view: before.view ?? '', coords: before.coords });
+  lastChange = changing.catch(() => {});
+  changing.then(userFavs.sendRoutes).catch(async (error: unknown) => {
+    // The sign-in sends what waits.
+    if (await user.leaveToSignIn(error, async () => {})) return;
+    utils.logError('rplanner', 'Could not send a change of a saved route', error);
+  });
 }
 
-/** From now on the user's changes go into the favourite, which has the route as `saved`, if that is still planned. */
-function tieToFavourite(id: string | null, planned: PlannedRoute, saved: string): void {
-  if (!id || planned !== get(rpPlanned) || !store.get('user')) return;
-  Object.assign(planned, { favouriteId: id, savedCoords: readCoords(saved), isSaveAwaited: false });
-  planned.record.userId = user.getUserId();
-  rpId.set(id);
-  displayURL(id);
-  if (!get(rpWaypoints).points.length) return;
+/** From now on the route is the favourite, which has it as `saved`, if it is still planned. */
+function takeFavourite(id: string, saved: RouteRecord, isNextTrip = false): void {
+  const planned = get(rpPlanned);
+  if (planned?.record.key !== saved.key || !store.get('user')) return;
+  const owned = { favouriteId: id, userId: user.getUserId() };
+  const record = { ...planned.record, ...owned };
+  rpPlanned.set({ ...planned, record, isNextTrip, askedId: undefined, awaitedRoute: undefined });
+  noteAboutRoute(record.key, owned);
+  displayURL();
   // The user may have gone on with it meanwhile.
-  const { route } = describeRoute();
-  if (route !== saved) updateRouteFav(readCoords(route) !== readCoords(saved));
+  if (!isNextTrip) changeFavourite(id, saved, record);
+}
+
+/** The favourite is somebody else's, or was removed. The route stays the user's. */
+function leaveFavourite(planned: PlannedRoute): void {
+  const { favouriteId: askedId } = planned.record;
+  const record = { ...planned.record, favouriteId: undefined };
+  rpPlanned.set({ ...planned, record, askedId });
+  // On the device it is as the user has left it, maybe in another tab.
+  if (!getRoute(record.key)) keepRoute(record);
+  displayURL();
+}
+
+/** Finds the favourite that was named with the route, or that a sign-in has saved. What merely looks like one is a copy. */
+function findFavourite({ record, askedId, awaitedRoute, isNextTrip }: PlannedRoute, routes: Routes): void {
+  const asked = routes.find(({ id }) => id === askedId);
+  // An address may name one and bring other places.
+  if (asked && readSaved(asked).coords === record.coords) return takeFavourite(asked.id, record, isNextTrip);
+  const saved = routes.find(({ route }) => route === awaitedRoute);
+  if (saved) takeFavourite(saved.id, { ...record, ...readSaved(saved) });
 }
 
 /**
- * Looks for the favourite that holds the planned route. Changes go there only if the route was opened from it, and is the
- * same: an address may name one and bring other places. What merely looks like a favourite is a copy.
+ * Takes up what has become of the favourites: they may come late, or with a sign-in, and other tabs and devices change them.
+ * Yields the points that the planned one has there by now, if they are others.
  */
-export async function findRouteFav(): Promise<void> {
+export async function followFavourites(): Promise<RoutePoint[] | undefined> {
+  await lastChange;
   const planned = get(rpPlanned);
-  if (!planned || planned.favouriteId || !get(rpWaypoints).points.length) return;
-  const { route } = describeRoute();
-  // A change of it may still be on its way.
-  await lastWrite;
-  const favourites = await userFavs.getAll().catch(() => []);
-  if (planned !== get(rpPlanned) || planned.favouriteId) return;
-  const same = favourites.flatMap((favourite) =>
-    favourite.type === 'route' && roundRouteString(readCoords(favourite.route)) === readCoords(route)
-      ? [favourite]
-      : [],
-  );
-  const asked = same.find(({ id }) => id === planned.askedId);
-  const alike = same.find((favourite) => favourite.route.split('/')[0] === route.split('/')[0]);
-  if (asked) tieToFavourite(asked.id, planned, route);
-  else if (alike && planned.isSaveAwaited) tieToFavourite(alike.id, planned, route);
-  else if (get(rpWaypoints).points.length && describeRoute().route === route) rpId.set(alike?.id ?? null);
+  const favourites = await userFavs.getAll().catch(() => undefined);
+  if (!planned || !favourites) return undefined;
+  const { record, isNextTrip } = planned;
+  const isOthers = user.isOthers(record.userId);
+  const routes = isOthers ? [] : favourites.filter((favourite) => favourite.type === 'route');
+  if (!record.favouriteId) return void findFavourite(planned, routes);
+  // A change that the user has made meanwhile is followed by another look.
+  if (planned !== get(rpPlanned)) return undefined;
+  const favourite = routes.find(({ id }) => id === record.favouriteId);
+  const coords = favourite && readSaved(favourite).coords;
+  if (!coords || (isNextTrip && coords !== record.coords)) return void leaveFavourite(planned);
+  // A single place is what the user has left of it, to go on from there.
+  return coords === record.coords || !record.coords.includes(';') ? undefined : parseRouteString(coords);
 }
 
 /** Ends when it is saved, or has failed. */
 export async function saveRouteToFavs(): Promise<void> {
   const planned = get(rpPlanned);
   if (!planned) return;
-  const fields = describeRoute();
+  const { record } = planned;
+  const favourite = { type: 'route', title: createTitle(), ...toFavourite(record) } as const;
   if (!store.get('user')) {
-    const params = { type: 'route', title: createTitle(), ...fields };
-    planned.isSaveAwaited = true;
-    return user.login({ action: 'addFav', params });
+    rpPlanned.set({ ...planned, awaitedRoute: favourite.route });
+    return user.login({ action: 'addFav', params: favourite });
   }
   await writeFavourites(async () => {
-    // A second tap while the first was on its way.
-    if (planned.favouriteId) return;
-    const id = await userFavs.add({ type: 'route', title: createTitle(), ...fields });
-    tieToFavourite(id, planned, fields.route);
+    const id = await userFavs.addUnlessKept(favourite);
+    if (id) takeFavourite(id, record);
   });
 }
 
-/**
- * Carries the user's change into the favourite that the route was opened from, or saved as. Another device may have moved
- * the points there: they are written only if the user has moved them here.
- */
-export function updateRouteFav(isMoved: boolean): void {
-  const planned = get(rpPlanned);
-  const id = planned?.favouriteId;
-  if (!id || get(rpWaypoints).points.length < 2 || !store.get('user')) return;
-  const fields = describeRoute();
-  const [view] = fields.route.split('/');
-  void writeFavourites(async () => {
-    const keptId = await userFavs.update(id, (favourite) =>
-      isMoved || favourite.type !== 'route' ? fields : { route: `${view}/${readCoords(favourite.route)}` },
-    );
-    if (isMoved) planned.savedCoords = readCoords(fields.route);
-    // The end of a session has parted them, and the sign-in has brought the user back.
-    if (!planned.favouriteId) tieToFavourite(keptId, planned, fields.route);
-  }, planned);
-}
+export const removeRouteFav = (id: string): Promise<void> => writeFavourites(() => userFavs.remove(id));
 
-/** Yields the points that another tab or device has given the favourite, unless the user has moved them here, too. */
-export async function findNewerPoints(): Promise<string | undefined> {
-  const planned = get(rpPlanned);
-  if (!planned?.favouriteId) return undefined;
-  // Another tab may tell of the user's earlier change while this one still waits for the account.
-  await lastWrite;
-  const favourite = await userFavs.findOne({ id: planned.favouriteId }).catch(() => undefined);
-  if (planned !== get(rpPlanned) || favourite?.type !== 'route') return undefined;
-  const [coords, shown] = [roundRouteString(readCoords(favourite.route)), planned.record.coords];
-  if (!coords || coords === shown || planned.savedCoords !== shown) return undefined;
-  planned.savedCoords = coords;
-  return coords;
-}
-
-export async function removeRouteFav(id: string): Promise<void> {
-  await writeFavourites(async () => {
-    await userFavs.remove(id);
-    await dropMissingFavourite();
-  });
-}
-
-/** Lets go of a favourite that is somebody else's, or was removed. The route stays the user's. */
-export async function dropMissingFavourite(): Promise<void> {
-  const [planned, id] = [get(rpPlanned), get(rpId)];
-  if (!planned || !id) return;
-  const isOwn = store.get('user') && (await userFavs.hasKey(id).catch(() => true));
-  if (isOwn || planned !== get(rpPlanned) || get(rpId) !== id) return;
-  rpId.set(null);
-  // On the device it is as the user has left it, maybe in another tab.
-  if (planned.favouriteId && !getRoute(planned.record.key)) keepRoute(planned.record);
-  planned.favouriteId = undefined;
-  displayURL();
+async function writeFavourites(write: () => Promise<void>): Promise<void> {
+  try {
+    await write();
+  } catch (error) {
+    if (await user.leaveToSignIn(error, write)) return;
+    utils.logError('rplanner', 'Could not write the favourite of a route', error);
+    tellFailure(trans.t.RPLANNER_SAVE_FAILED);
+  }
 }
 
 export function addRouteToDashboard(): void {
-  offerFavourite({ favType: 'route', title: createTitle(), ...describeRoute() });
+  const planned = get(rpPlanned);
+  if (planned) offerFavourite({ favType: 'route', title: createTitle(), ...toFavourite(planned.record) });
 }

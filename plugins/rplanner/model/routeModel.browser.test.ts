@@ -13,9 +13,9 @@ import {
 } from '@kovraCore';
 import { LatLng, parseXML } from '@tessera';
 import { get } from 'svelte/store';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { IDB } from '../../../core/foundation/collections/IDB';
-import { IdbConnection } from '../../../core/foundation/collections/IdbConnection';
+import { mergeRoute } from '../../../core/foundation/collections/records/favourite';
 import { registerUser } from '../../../tests/support/sandboxUser';
 import { getDistance } from '../../shared/places/get-distance/index';
 import { createRoute, getRoute, keepRoute, listRoutes } from '../../shared/routes/own-routes/index';
@@ -27,18 +27,11 @@ import { processElevation } from './elevationRecord';
 import { processForecast } from './forecastRecord';
 import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
 import { loadRouteData, routeTimePath } from './loadRouteData';
-import { rpPlanned, type PlannedRoute } from './plannedRoute';
-import {
-  addRouteToDashboard,
-  dropMissingFavourite,
-  findNewerPoints,
-  findRouteFav,
-  saveRouteToFavs,
-  updateRouteFav,
-} from './routeFavourite';
+import { notePoints } from './changeRoute';
+import { rpId, rpPlanned, type PlannedRoute } from './plannedRoute';
+import { addRouteToDashboard, followFavourites, saveRouteToFavs } from './routeFavourite';
 import {
   metricStore,
-  rpId,
   rpMotionSpeed,
   rpMotionSpeedConverted,
   rpSpeedEnabled,
@@ -239,139 +232,234 @@ test('ranges of dangers are offered only below the top level', () => {
   ]);
 });
 
-test('a route that is changed while it is being saved is saved as it is now, and one that follows it is not', async () => {
-  authParams.init();
-  http.init();
-  await Promise.all([registerUser(), trans.loadLangFile('distance')]);
-  const draw = (...lats: number[]) =>
-    rpWaypoints.set(measureRoute(lats.map((lat) => ({ position: new LatLng(lat, 8) }))));
-  const beginRoute = () => {
-    rpPlanned.set({ record: createRoute('drawn') });
-    rpId.set(null);
-  };
-  const readSaved = async () => (await userFavs.getAll()).map((fav) => fav.type === 'route' && fav.route);
-  rpView.set('boat');
-
-  beginRoute();
-  draw(45, 46);
-  void saveRouteToFavs();
-  draw(45, 47);
-  await expect.poll(readSaved).toEqual(['boat/45.0000,8.0000;47.0000,8.0000']);
-  expect(get(rpId)).toBeTruthy();
-
-  beginRoute();
-  draw(50, 51);
-  void saveRouteToFavs();
-  beginRoute();
-  draw(60, 61);
-  await expect.poll(readSaved).toContain('boat/50.0000,8.0000;51.0000,8.0000');
-  expect([get(rpId), (await readSaved()).length]).toEqual([null, 2]);
-
-  // The session ends, and the same user signs in again.
-  beginRoute();
-  void saveRouteToFavs();
-  await expect.poll(() => get(rpId)).toBeTruthy();
-  const [id, user, token] = [get(rpId), store.get('user'), store.get('userToken')];
-  const listener = store.on('user', dropMissingFavourite);
-  const signIn = new Promise((resolve) => broadcast.once('rqstOpen', resolve));
-  store.set('userToken', 'ended');
-  draw(60, 62);
-  updateRouteFav(true);
-  expect(await signIn).toBe('login');
-  expect(get(rpId)).toBeNull();
-  store.set('userToken', token);
-  store.set('user', user);
-  await expect.poll(readSaved).toContain('boat/60.0000,8.0000;62.0000,8.0000');
-  await expect.poll(() => get(rpId)).toBe(id);
-  store.off(listener);
-});
-
-test('a change of the view leaves the points that another device has given a saved route', async () => {
-  await registerUser();
-  const route = 'boat/45.0000,8.0000;46.0000,8.0000';
-  const id = (await userFavs.add({ type: 'route', title: 'Crossing', lat: 45, lon: 8, route }))!;
-  rpView.set('boat');
-  rpWaypoints.set(measureRoute([45, 46].map((lat) => ({ position: new LatLng(lat, 8) }))));
-  const planned: PlannedRoute = { record: createRoute('favourite', route.slice(5)), askedId: id };
+/** As the planner has it, whose user changes it from now on. */
+function beginRoute(fields: Partial<PlannedRoute> = {}, coords = ''): PlannedRoute {
+  const planned = { record: { ...createRoute('drawn'), view: get(rpView), coords }, ...fields };
   rpPlanned.set(planned);
-  await findRouteFav();
-  expect(get(rpId)).toBe(id);
+  if (coords) draw(coords);
+  return planned;
+}
 
-  const moved = '45.0000,8.0000;47.0000,8.0000';
-  await userFavs.update(id, { route: `boat/${moved}` });
-  rpView.set('ifr');
-  updateRouteFav(false);
-  await expect.poll(() => userFavs.findOne({ id })).toMatchObject({ route: `ifr/${moved}` });
-  expect(await findNewerPoints()).toBe(moved);
-  planned.record.coords = '50.0000,8.0000;47.0000,8.0000';
-  expect(await findNewerPoints()).toBeUndefined();
+function draw(coords: string): void {
+  const positions = parseRouteString(coords).map(({ lat, lon }) => ({ position: new LatLng(lat, lon) }));
+  rpWaypoints.set(measureRoute(positions));
+  notePoints();
+}
 
-  // The session ends: what only the favourite had waits on the device for the same user.
-  planned.record.isChanged = true;
-  const { id: userId } = store.get('user')!;
-  store.remove('user');
-  await dropMissingFavourite();
-  expect(getRoute(planned.record.key)).toMatchObject({ coords: planned.record.coords, userId });
-  store.set('user', { id: userId + 1 } as never);
-  expect(listRoutes()).toEqual([]);
-});
-
-test("what another tab learns of the user's own earlier change does not take the place of the later one", async () => {
-  await registerUser();
-  const [there, back] = ['45.0000,8.0000;46.0000,8.0000', '46.0000,8.0000;45.0000,8.0000'] as const;
-  const id = (await userFavs.add({ type: 'route', title: 'Walk', lat: 45, lon: 8, route: `boat/${there}` }))!;
-  const planned: PlannedRoute = { record: createRoute('favourite'), askedId: id };
-  rpView.set('boat');
-  rpPlanned.set(planned);
-  const show = (coords: string) => {
-    const positions = parseRouteString(coords).map(({ lat, lon }) => new LatLng(lat, lon));
-    rpWaypoints.set(measureRoute(positions.map((position) => ({ position }))));
-    planned.record.coords = coords;
-  };
-  show(there);
-  await findRouteFav();
-
-  const send = window.fetch;
-  onTestFinished(() => void (window.fetch = send));
-  let release!: () => void;
-  const isReleased = new Promise<void>((done) => (release = done));
-  const isTaken = new Promise<void>((done) => {
-    window.fetch = async (address, options) => {
-      const answer = await send(address, options);
-      if (options?.method !== 'PUT') return answer;
-      done();
-      await isReleased;
-      return answer;
-    };
+const readSaved = async () => (await userFavs.getAll()).map((fav) => fav.type === 'route' && fav.route);
+/** What the account has, whatever the device shows. */
+const readAccount = async () => {
+  const { data } = await http.get<{ value: { route: string } }[]>('/users/v1/data/favs', {
+    qs: { storeTs: 0 },
+    cache: 'no-store',
   });
-  show(back);
-  updateRouteFav(true);
-  await isTaken;
-  show(there);
-  updateRouteFav(true);
-  const otherTab = { storeId: 'userFavs', connection: new IdbConnection('kovra') } as const;
-  await new IDB({ ...otherTab, backendApiEndpoint: 'favs' }).loadFromCloud();
-  await expect.poll(() => userFavs.findOne({ id })).toMatchObject({ route: `boat/${back}` });
-  const newer = findNewerPoints();
-  setTimeout(release);
-  expect(await newer).toBeUndefined();
-  await expect.poll(() => userFavs.findOne({ id })).toMatchObject({ route: `boat/${there}` });
-});
+  return data.map(({ value }) => value.route);
+};
+const [there, back, far] = [
+  '45.0000,8.0000;46.0000,8.0000',
+  '46.0000,8.0000;45.0000,8.0000',
+  '1.0000,2.0000;3.0000,4.0000',
+] as const;
 
-test('a favourite that is removed leaves the newer points that another tab has given the route on the device', async () => {
-  await registerUser();
-  const record = createRoute('drawn', '45.0000,8.0000;46.0000,8.0000');
-  keepRoute({ ...record, coords: '45.0000,8.0000;47.0000,8.0000' });
-  rpPlanned.set({ record, favouriteId: 'removed' });
-  rpId.set('removed');
-  await dropMissingFavourite();
-  expect(get(rpId)).toBeNull();
-  expect(getRoute(record.key)?.coords).toBe('45.0000,8.0000;47.0000,8.0000');
+describe('a saved route', () => {
+  beforeEach(async () => {
+    authParams.init();
+    http.init();
+    await Promise.all([registerUser(), trans.loadLangFile('distance')]);
+    await userFavs.sendRoutes();
+    const listener = broadcast.on('favChanged', () => void followFavourites());
+    onTestFinished(() => {
+      broadcast.off(listener);
+      rpPlanned.set(undefined);
+    });
+    rpView.set('boat');
+  });
+
+  const save = async (route: string) =>
+    (await userFavs.add({ type: 'route', title: 'Crossing', lat: 45, lon: 8, route }))!;
+  const openFavourite = async (coords: string) => {
+    const askedId = await save(`boat/${coords}`);
+    beginRoute({ askedId }, coords);
+    await followFavourites();
+    expect(get(rpId)).toBe(askedId);
+    return askedId;
+  };
+
+  test('is saved as it is now, though changed meanwhile, and one that follows it is not', async () => {
+    beginRoute();
+    draw(there);
+    const saving = saveRouteToFavs();
+    draw(back);
+    await saving;
+    await expect.poll(readAccount).toEqual([`boat/${back}`]);
+    expect(get(rpId)).toBeTruthy();
+
+    beginRoute({}, there);
+    const next = saveRouteToFavs();
+    beginRoute({}, far);
+    await next;
+    expect([get(rpId), await readAccount()]).toEqual([null, [`boat/${back}`, `boat/${there}`]]);
+  });
+
+  test.each<[string, there: string, before: string, own: string, isLater: boolean, merged: string]>([
+    [
+      'another device has moved the points',
+      `boat/${far}`,
+      `boat/${there}`,
+      `ifr/${there}`,
+      true,
+      `ifr/${far}`,
+    ],
+    [
+      'another device has chosen a view',
+      `vfr/${there}`,
+      `boat/${there}`,
+      `boat/${back}`,
+      true,
+      `vfr/${back}`,
+    ],
+    [
+      'a phone has shown its heights as a boat trip',
+      `elevation/${there}`,
+      `boat/${there}`,
+      `boat/${back}`,
+      true,
+      `elevation/${back}`,
+    ],
+    [
+      'another device has moved the points before',
+      `boat/${far}`,
+      `boat/${there}`,
+      `boat/${back}`,
+      true,
+      `boat/${back}`,
+    ],
+    [
+      'another device has moved the points since',
+      `boat/${far}`,
+      `boat/${there}`,
+      `boat/${back}`,
+      false,
+      `boat/${far}`,
+    ],
+  ])('takes a change where %s', async (_, route, before, own, isLater, merged) => {
+    const id = await save(before);
+    const updated = Date.now() + (isLater ? -1 : 1) * utils.tsMinute;
+    const readLat = (text: string) => Number(userFavs.readRoute(text).coords.split(',')[0]);
+    const data = { id, type: 'route', title: 'Renamed', lat: readLat(route), lon: 8, route, updated };
+    await http.put(`/users/v1/data/favs/${id}`, { data });
+    const former = userFavs.readRoute(before);
+    const change = Object.entries(userFavs.readRoute(own)).filter(
+      ([part, value]) => former[part as 'view'] !== value,
+    );
+    await userFavs.changeRoute(id, Object.fromEntries(change), former);
+    expect(await readSaved()).toEqual([own]);
+    await userFavs.sendRoutes();
+    expect(await readAccount()).toEqual([merged]);
+    const saved = { title: 'Renamed', route: merged, lat: readLat(merged) };
+    expect(await userFavs.findOne({ id })).toMatchObject(saved);
+  });
+
+  test('keeps each change of a page that closes before the account has heard of it', async () => {
+    await openFavourite(there);
+    const send = window.fetch;
+    let close = () => {};
+    const isClosed = new Promise<never>((_, fail) => (close = () => fail(new Error('The page has closed'))));
+    onTestFinished(() => {
+      window.fetch = send;
+      close();
+    });
+    const isAsked = new Promise<void>((done) => {
+      window.fetch = async (address, options) => {
+        if (options?.method !== 'PUT') return send(address, options);
+        // The account takes it, and the answer finds no page.
+        await send(address, options);
+        done();
+        return isClosed;
+      };
+    });
+    draw(back);
+    await isAsked;
+    for (const coords of [far, there]) draw(coords);
+    await expect.poll(readSaved).toEqual([`boat/${there}`]);
+    expect(await readAccount()).toEqual([`boat/${back}`]);
+
+    window.fetch = send;
+    const { userFavsIdb } = await import('../../../core/foundation/collections/idbInstances');
+    const { connection, storeId } = userFavsIdb;
+    const nextPage = new IDB({ storeId, connection, backendApiEndpoint: 'favs', merge: mergeRoute });
+    await nextPage.loadFromCloud();
+    expect(await readAccount()).toEqual([`boat/${there}`]);
+    expect(nextPage.hasUnsent).toBe(false);
+  });
+
+  test('follows other tabs and devices, but for what the user has changed since', async () => {
+    const id = await openFavourite(there);
+    await userFavs.update(id, { route: `boat/${far}` });
+    expect(await followFavourites()).toEqual(parseRouteString(far));
+    draw(back);
+    expect(await followFavourites()).toBeUndefined();
+    await expect.poll(readAccount).toEqual([`boat/${back}`]);
+    // What is left of a route is still the user's.
+    draw('45.0000,8.0000');
+    expect(await followFavourites()).toBeUndefined();
+  });
+
+  test('is only followed by who has asked for it, or has just saved it', async () => {
+    const id = await openFavourite(there);
+    beginRoute({ askedId: id }, far);
+    await followFavourites();
+    expect(get(rpId)).toBeNull();
+    beginRoute({}, there);
+    await followFavourites();
+    expect(get(rpId)).toBeNull();
+    const record = { ...createRoute('drawn', there), view: 'boat', favouriteId: id };
+    beginRoute({ record, isNextTrip: true });
+    draw(there);
+    await followFavourites();
+    expect(get(rpId)).toBe(id);
+    draw(back);
+    expect(get(rpId)).toBeNull();
+    await userFavs.sendRoutes();
+    expect(await readAccount()).toEqual([`boat/${there}`]);
+  });
+
+  test('stays with its user when the session ends, and takes their changes once they are back', async () => {
+    const id = await openFavourite(there);
+    const [user, token] = [store.get('user')!, store.get('userToken')];
+    const listener = store.on('user', () => void followFavourites());
+    onTestFinished(() => store.off(listener));
+    const signIn = new Promise((resolve) => broadcast.once('rqstOpen', resolve));
+    store.set('userToken', 'ended');
+    draw(back);
+    expect(await signIn).toBe('login');
+    await expect.poll(() => get(rpId)).toBeNull();
+    const { key } = get(rpPlanned)!.record;
+    expect(getRoute(key)).toMatchObject({ coords: back, userId: user.id });
+    store.set('user', { id: user.id + 1 } as never);
+    expect(listRoutes()).toEqual([]);
+
+    store.remove('user');
+    store.set('userToken', token);
+    store.set('user', user);
+    await userFavs.sendRoutes();
+    expect(await readAccount()).toEqual([`boat/${back}`]);
+    await expect.poll(() => get(rpId)).toBe(id);
+  });
+
+  test('that is removed leaves the newer points that another tab has given the route on the device', async () => {
+    const record = { ...createRoute('drawn', there), view: 'boat', favouriteId: 'removed' };
+    keepRoute({ ...record, coords: back });
+    beginRoute({ record });
+    await followFavourites();
+    expect(get(rpId)).toBeNull();
+    expect(getRoute(record.key)?.coords).toBe(back);
+  });
 });
 
 test("a route is named after the day on the user's clock", async () => {
   await trans.loadLangFile('distance');
-  rpWaypoints.set(measureRoute([{ position: new LatLng(45, 8) }, { position: new LatLng(46, 8) }]));
+  beginRoute({}, there);
   // An evening in America.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 11, 28, 2) });
   vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(300);

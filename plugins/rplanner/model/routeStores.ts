@@ -19,9 +19,6 @@ export const rpWaypoints = writable<MeasuredRoute>({ points: [], totalDistance: 
 
 export const rpView = writable<RouteView>('elevation');
 
-/** The favourite that holds the route as it is. */
-export const rpId = writable<string | null>(null);
-
 const speedEnabled = writable(store.get('rplannerSpeedEnabled'));
 
 /** Whether the time that the trip takes counts. What is set here is kept for the next start. */

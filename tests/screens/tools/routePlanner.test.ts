@@ -1,16 +1,19 @@
 import { readFileSync } from 'node:fs';
 import type { Page, Route } from 'playwright';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, inject, onTestFinished, test } from 'vitest';
 import type * as core from '../../../core/index';
 import { weatherAt } from '../../../sandbox/world/weatherAt';
 import { findBarriers } from '../../support/findBarriers';
 import { openApp } from '../../support/openApp';
+import { setFaults } from '../../support/setFaults';
 import { createUser, signedInAs } from '../../support/signIn';
+import { readCollection } from '../../support/userData';
 
 declare const K: typeof core;
 
 const alps = '47.5000,7.5000;46.5000,8.5000;45.5000,10.5000';
 const sea = '45.0000,-12.0000;47.0000,-8.0000';
+const places = '<gpx><wpt lat="46" lon="8"/></gpx>';
 
 async function start(...args: Parameters<typeof openApp>) {
   const app = await openApp(...args);
@@ -168,7 +171,11 @@ test('a planner left open follows the runs of its model, and keeps the chart whi
 });
 
 test('a flight takes the map to its level and gives it back', async () => {
-  const { page, complaints } = await start(`/#/route-planner/ifr/${sea};52,8?850h,48.0,-5.0,5`, 'desktop');
+  const { page, complaints } = await start(
+    `/#/route-planner/ifr/${sea};52,8?850h,48.0,-5.0,5`,
+    'desktop',
+    (page) => page.clock.install(),
+  );
   await waitForChart(page, 'ifr');
   const line = page.locator('#plugin-rplanner [aria-orientation=vertical]');
   const readLevels = () => page.evaluate(() => [K.store.get('level'), K.store.get('rplannerIFRLevel')]);
@@ -202,14 +209,13 @@ test('a flight takes the map to its level and gives it back', async () => {
   await page.evaluate(() => void K.store.set('level', '500h'));
   await expect.poll(readLevels).toEqual(['500h', 5500]);
   // A newer run of the same model leaves the ground's wind, too.
+  const passSettling = () => page.clock.runFor(1000);
+  await passSettling();
   await page.evaluate(async () => {
-    // The map follows the drag by up to 200 ms later.
-    await new Promise((done) => setTimeout(done, 300));
     await K.store.set('level', 'surface');
     await K.store.set('product', K.store.get('product'), { forceChange: true });
-    // By then all is over that waits for the map to settle.
-    await new Promise((done) => setTimeout(done, 500));
   });
+  await passSettling();
   expect(await readLevels()).toEqual(['surface', 5500]);
 
   // Above the chart there is no flight: neither the line nor the map stays there.
@@ -299,14 +305,15 @@ test('a phone shows the weather of the sample world, and only the user changes a
   await press(page, 'More');
   expect(await findBarriers(page)).toEqual([]);
   await press(page, 'Reverse route');
-  const reversed = `boat/${sea.split(';').reverse().join(';')}`;
-  await expect.poll(() => readSaved(page)).toEqual({ ...saved, [b]: reversed });
+  const reversed = sea.split(';').reverse().join(';');
+  // The view is the phone's choice.
+  await expect.poll(() => readSaved(page)).toEqual({ ...saved, [b]: `elevation/${reversed}` });
   await press(page, 'Remove from your favorites');
   await expect.poll(() => readSaved(page)).toEqual({ [a]: saved[a] });
   await expect.poll(() => readPath(page)).not.toMatch(/\/id:/);
   await press(page, 'Save route to favorites');
   await expect.poll(() => readPath(page)).toMatch(/\/id:/);
-  expect(Object.values(await readSaved(page)).sort()).toEqual([reversed, saved[a]]);
+  expect(Object.values(await readSaved(page)).sort()).toEqual([`boat/${reversed}`, saved[a]]);
   expect(complaints).toEqual([]);
 });
 
@@ -320,6 +327,11 @@ test('a drawn route outlasts a new start, and only who opens a saved one, or has
   const drawn = await readPath(page);
   await page.evaluate(() => K.broadcast.emit('back2home', true));
   await expect.poll(() => readPath(page)).not.toBe(drawn);
+  // A file of places brings none.
+  await open(page, { import: true, content: places });
+  await page.getByText('Click on the map to add').waitFor();
+  await page.locator('#plugin-rplanner > .closing-x').click();
+  await page.locator('#plugin-rplanner').waitFor({ state: 'detached' });
   await page.reload();
   await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));
   await open(page, undefined);
@@ -365,6 +377,95 @@ test('a drawn route outlasts a new start, and only who opens a saved one, or has
   await press(page, 'Reverse route');
   await expect.poll(() => readPath(page)).toContain(sea.split(';').reverse().join(';'));
   expect(await readSaved(page)).toMatchObject(saved);
+});
+
+test('changes reach a saved route after whatever comes between, also of a page that closes at once', async () => {
+  const user = await createUser();
+  const { page, complaints } = await start('/#?46.0,-10.0,6', 'desktop', signedInAs(user));
+  await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));
+  const id = await page.evaluate(
+    async (route) => (await K.userFavs.add({ type: 'route', title: 'Crossing', lat: 45, lon: -12, route }))!,
+    `boat/${sea}`,
+  );
+  const readAccount = async () => (await readCollection(user, 'favs')).map(({ route }) => route);
+  let route = sea;
+  /** Yields once the page has it. */
+  const reverse = async () => {
+    route = route.split(';').reverse().join(';');
+    await press(page, 'Reverse route');
+    await expect.poll(() => readPath(page)).toBe(`#/route-planner/boat/${route}/id:${id}`);
+  };
+  const expectSaved = async () => {
+    await reverse();
+    await expect.poll(readAccount).toEqual([`boat/${route}`]);
+  };
+  await open(page, { view: 'boat', coords: sea, id });
+  await waitForChart(page, 'boat');
+  await press(page, 'More options');
+  await expectSaved();
+
+  await open(page, { lat: 47, lon: 8, source: 'contextmenu' });
+  await expectSaved();
+
+  await page.setInputFiles('#plugin-rplanner [type=file]', {
+    name: 'a.gpx',
+    mimeType: 'text/xml',
+    buffer: Buffer.from(places),
+  });
+  await page.getByText('This file holds no GPX route').waitFor();
+  await page.locator('#window-route-detail').waitFor({ state: 'detached' });
+  await press(page, 'More options');
+  await expectSaved();
+
+  await page.reload();
+  await waitForChart(page, 'boat');
+  await press(page, 'More options');
+  await page.getByRole('button', { name: 'Remove from your favorites' }).waitFor();
+  await expectSaved();
+
+  await setFaults(page, [{ fault: 'slow', role: 'data-node', path: '/users/v1/data/favs' }]);
+  for (let change = 0; change < 3; change++) await reverse();
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'rplanner'));
+  // The card has the newest points at once.
+  const card = await page.evaluate(() => K.userFavs.getAll().then(([fav]) => 'route' in fav! && fav.route));
+  expect(card).toBe(`boat/${route}`);
+  await page.goto('about:blank');
+  expect(await readAccount()).not.toEqual([`boat/${route}`]);
+  await page.goto(`${inject('appUrl')}/desktop.html`);
+  await page.waitForFunction(() => 'store' in K);
+  await setFaults(page, []);
+  await expect.poll(readAccount).toEqual([`boat/${route}`]);
+  expect(complaints).toEqual([]);
+});
+
+test('a route that was binned stays away, and what comes after it has none of its traits', async () => {
+  const { page, complaints } = await start('/#?47.0,8.0,7', 'desktop');
+  await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));
+  const importRoute = async (...lats: number[]) => {
+    const points = lats.map((lat) => `<rtept lat="${lat}" lon="8"/>`).join('');
+    await open(page, { import: true, content: `<gpx><rte>${points}</rte></gpx>` });
+    await expect.poll(() => readPath(page)).toContain(`${lats[0]}.0000,8.0000;`);
+  };
+  const close = async () => {
+    await page.locator('#plugin-rplanner > .closing-x').click();
+    await page.locator('#plugin-rplanner').waitFor({ state: 'detached' });
+  };
+  for (const lat of [45, 46]) await importRoute(lat, lat + 1);
+
+  const readSpeed = () => page.getByLabel('Speed').last().inputValue();
+  await press(page, 'VFR');
+  const ownSpeed = await readSpeed();
+  await open(page, { speed: 7, coords: '47,8;48,9' });
+  await expect.poll(readSpeed).not.toBe(ownSpeed);
+  await press(page, 'Reset');
+  await expect.poll(() => readPath(page)).toBe('#/route-planner');
+  for (const lat of [47, 48]) {
+    await open(page, { lat, lon: 9, source: 'contextmenu' });
+    await expect.poll(() => readDiscs(page)).toEqual(['1']);
+    await expect.poll(() => readPath(page)).toContain(`/${lat}.0000,9.0000`);
+    await close();
+  }
+  expect(complaints).toEqual([]);
 });
 
 test('a phone comes back to the edited route from the screens that covered it, unless the user has left it', async () => {

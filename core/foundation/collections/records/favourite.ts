@@ -1,4 +1,5 @@
 import { isOnEarth, isTextOrNothing } from '../../utils';
+import type { Change } from '../changes';
 import type { Unchecked } from '../IDB';
 
 export interface FavouritePlace {
@@ -73,4 +74,33 @@ export function readFavourite(stored: Unchecked<FavouriteFields>): FavouriteReco
   for (const [field, kind] of Object.entries(optionalFields))
     if (record[field] != null && typeof record[field] !== kind) delete record[field];
   return record as unknown as FavouriteRecord;
+}
+
+export interface SavedRoute {
+  view: string;
+  /** The points of the route's text, the first of which is also the place of the favourite. */
+  coords: string;
+}
+
+export const readRoute = (route: string): SavedRoute => {
+  const [view = '', coords = ''] = route.split('/');
+  return { view, coords };
+};
+
+/**
+ * Makes the user's change of a saved route in the newest record. Its view and its points count apart: what was not changed
+ * here stays as another device has it, and of two changes of the same the later one does.
+ */
+export function mergeRoute(newest: FavouriteRecord, change: Change<object>): FavouriteRecord {
+  if (newest.type !== 'route') return newest;
+  const { value, before, time } = change as Change<Partial<SavedRoute>>;
+  const there = readRoute(newest.route);
+  const isLatest = time >= (newest.updated ?? 0);
+  const choose = (part: keyof SavedRoute) =>
+    (isLatest || there[part] === before?.[part] ? value[part] : undefined) ?? there[part];
+  const [view, coords] = [choose('view'), choose('coords')];
+  const route = `${view}/${coords}`;
+  if (route === newest.route) return newest;
+  const [lat, lon] = coords.split(/[,;]/).map(Number) as [number, number];
+  return { ...newest, lat, lon, route, updated: Math.max(time, newest.updated ?? 0) };
 }

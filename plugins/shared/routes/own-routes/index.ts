@@ -30,7 +30,9 @@ function readAll(): RouteRecord[] {
 }
 
 /** What the user has drawn or opened and not removed, in whichever tool. Nobody gets what another user has left. */
-export const listRoutes = (): RouteRecord[] => readAll().filter(({ userId }) => !user.isOthers(userId));
+export const listRoutes = (): RouteRecord[] =>
+  // Former builds have kept files without a route.
+  readAll().filter(({ coords, userId }) => coords && !user.isOthers(userId));
 
 /** The one with the same places. */
 export function findRoute(coords: string): RouteRecord | undefined {
@@ -62,7 +64,7 @@ export const beginChange = (route: RouteRecord): RouteRecord =>
 
 /** Keeps a route as it is now, also for the next start, until the user removes it. */
 export function keepRoute(route: RouteRecord): void {
-  if (!isKept(route)) return;
+  if (!route.coords || !isKept(route)) return;
   const routes = readAll();
   const owner = routes.find(({ key }) => key === route.key)?.userId || route.userId;
   const userId = owner || user.getUserId();

@@ -70,6 +70,13 @@ test.each([
   for (const _ of [1, 2]) expect(listRoutes()).toMatchObject([{ coords, from, isPutAway: true }]);
 });
 
+test('a file without a route is none, also where a former build has kept it', () => {
+  keepRoute(createRoute('file'));
+  expect(store.get('ownRoutes')).toEqual([]);
+  store.set('ownRoutes', [createRoute('file'), createRoute('drawn', '1.0000,2.0000')]);
+  expect(listCoords()).toEqual(['1.0000,2.0000']);
+});
+
 test('a route from the search gives way to the next one only', () => {
   keepRoute(createRoute('drawn', '1.0000,2.0000'));
   keepFoundRoute('47,8;46,9');

@@ -53,3 +53,12 @@ test('where there is no room for more routes, the oldest path that was only meas
   expect(routes.length).toBeLessThan(100);
   expect(routes[0]?.key).toBe('99');
 });
+
+test('files, which can be opened again, make room before any path of the user', () => {
+  let routes = [route('own', measured)];
+  for (let index = 0; index < 100; index++) {
+    routes = addRoute(routes, route(String(index), { ...planned, from: 'file' }));
+  }
+  expect(routes.length).toBeLessThan(100);
+  expect(routes.at(-1)?.key).toBe('own');
+});

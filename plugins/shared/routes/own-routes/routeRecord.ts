@@ -17,7 +17,10 @@ export function addRoute(routes: readonly RouteRecord[], route: RouteRecord): Ro
   const isFound = (other: RouteRecord) => other.from === 'search' && !isMade(other);
   const others = routes.filter((other) => other.key !== route.key && !(isFound(route) && isFound(other)));
   if (others.length >= mostRoutes) {
-    const oldest = others.findLast((other) => !isPlanned(other)) ?? others.at(-1)!;
+    const oldest =
+      others.findLast((other) => !isMade(other)) ??
+      others.findLast((other) => !isPlanned(other)) ??
+      others.at(-1)!;
     others.splice(others.indexOf(oldest), 1);
   }
   return isFound(route) ? [...others, route] : [route, ...others];
