@@ -104,7 +104,7 @@ const modules = {
 
   location: () => location.init(plugins, runRecord.noteAddress),
   externalPlugins: externalPlugins.init,
-  runRecord: () => runRecord.init(plugins['startup-weather']),
+  runRecord: runRecord.init,
   router: () => router.init({ plugins, loadExternalPlugins: externalPlugins.loadExternalPlugins }),
 
   map: () => map.init({ sharedCoords: router.sharedCoords, isNeeded: wayBack.needsMap }),

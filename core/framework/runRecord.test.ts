@@ -20,7 +20,6 @@ const record = {
   time: noon + 3 * tsHour,
   layerTime: noon + 3 * tsHour,
   view: { lat: 47, lon: 8, zoom: 7 },
-  isGreeted: false,
   choices: { acRange: 72, map: 'no map' },
   screens: [screen],
   steps: [step],

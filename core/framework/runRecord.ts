@@ -22,12 +22,7 @@ interface RunRecord extends LeftWay {
   layerTime: number;
   /** Finer than the address tells it. */
   view: LatLon & { zoom: number };
-  isGreeted: boolean;
   choices: Partial<Pick<StoreValues, (typeof choiceKeys)[number]>>;
-}
-
-interface Greeting {
-  isOpen: boolean;
 }
 
 /** What is chosen for one run: neither the page's address nor the settings have it. */
@@ -42,8 +37,6 @@ const choiceKeys = [
 
 /** In the tab's own storage: a page that is loaded again finds it, and a new start doesn't. */
 const recordKey = 'run';
-
-let greeting: Greeting | undefined;
 
 /** One that can't be written, such as a list that holds itself, must not cost the others. */
 const isWritable = (value: unknown): boolean => {
@@ -67,7 +60,6 @@ function describeRun(): RunRecord {
     time: getForecastTime(),
     layerTime: store.get('timestamp'),
     view: { lat, lon, zoom: map.getZoom() },
-    isGreeted: Boolean(greeting?.isOpen),
     choices: Object.fromEntries(choiceKeys.map((key) => [key, store.get(key)])),
   };
 }
@@ -156,8 +148,7 @@ export function takeRun(): RunRecord | undefined {
   return record;
 }
 
-export function init(startGreeting: Greeting): void {
-  greeting = startGreeting;
+export function init(): void {
   addEventListener('pagehide', () => update(true));
   document.addEventListener('visibilitychange', () => update(document.hidden));
   // Until then the page may be loaded once more; what a screen does to the device must not come back for ever.

@@ -204,7 +204,7 @@ export function init(options: RouterOptions): void {
     parsedOverlay ??= isIdentOf(overlays, shownBefore) ? shownBefore : 'wind';
     parsedProduct ??= getDefaultProduct(parsedOverlay) ?? null;
   }
-  hideStartupWeather = parsed.hideStartupWeather || (left !== undefined && !left.isGreeted);
+  hideStartupWeather = parsed.hideStartupWeather || Boolean(left?.screens.length);
   const isBuiltIn = route !== null && 'ident' in route;
   if (isBuiltIn) hideStartupWeather = true;
   if (left && sharedCoords) sharedCoords = left.view;

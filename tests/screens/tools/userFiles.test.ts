@@ -319,8 +319,6 @@ test("a look at somebody else's file leaves the one that the user has opened", a
   await openViewer(page, { content: kml, type: 'kml' });
   await expectShapes(page, 1, 0);
   await page.reload();
-  await expectShapes(page, 0, 2);
-  await openViewer(page, { content: kml, type: 'kml' });
   await expectShapes(page, 1, 0);
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'upload'));
   await expectShapes(page, 0, 2);
