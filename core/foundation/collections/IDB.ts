@@ -1,5 +1,5 @@
 import { accountNow } from '../network/accountClock';
-import { getHttpErrStatus, HttpError, logError } from '../network/errors';
+import { getHttpErrStatus, logError } from '../network/errors';
 import { Evented } from '../events/Evented';
 import { AccountCollection, isOwnKey, type CloudItem } from './AccountCollection';
 import * as changes from './changes';
@@ -252,7 +252,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
    */
   async amend<Part extends object>(key: string, part: Partial<Part>, before: Part): Promise<void> {
     if (this.connection.isDeleted) return;
-    if (!this.canUseBackend()) throw new HttpError(401, 'IDB: the session has ended');
+    requireUser(getUserId());
     const subject = this.subjectOf(key);
     const former = changes.find<Partial<Part>>(subject);
     // The account may have heard of the former change: what the user takes back is a change all the same.
