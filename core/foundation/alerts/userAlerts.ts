@@ -57,6 +57,9 @@ export async function readKnownAlerts(): Promise<UserAlert[]> {
   return isOwn ? (await userAlertsIdb.getAll()).map(normalizeAlertType) : [];
 }
 
+/** Whether the account has ever told this device which alerts the user has, if only that there are none. */
+export const wereEverTold = (): Promise<boolean> => userAlertsIdb.hasCopy();
+
 export async function getAlert(id: string): Promise<UserAlert | null> {
   await load();
   const alert = await userAlertsIdb.get(id);

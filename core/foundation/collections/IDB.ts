@@ -173,6 +173,11 @@ export class IDB<Value extends object = Record<string, unknown>> {
     return owner !== null && owner !== getUserId();
   }
 
+  /** Whether the account has ever told this device of the signed-in user's collection, if only that it is empty. */
+  async hasCopy(): Promise<boolean> {
+    return !(await this.isOthers()) && (await this.get(lastTimeUpdatedKey)) !== null;
+  }
+
   /** Makes a store without an endpoint the signed-in user's: what somebody else was shown goes. */
   async claim(): Promise<void> {
     if (this.connection.isDeleted) return;
@@ -321,7 +326,12 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const storeTs = hasUnsent ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
     const items = await this.account.fetch(storeTs);
     this.hasLostOthers = false;
-    if (!items && !hasUnsent) return hasLostOthers;
+    if (!items && !hasUnsent) {
+      // Nothing has changed since nothing was there: the collection is empty.
+      if (!(await this.hasCopy()))
+        await this.write('Failed to put item to database', (objects) => [objects.put(0, lastTimeUpdatedKey)]);
+      return hasLostOthers;
+    }
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
     await this.send(userId, newest);
     const isChangedElsewhere = (await this.get(stateKey)) !== state;

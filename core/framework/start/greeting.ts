@@ -81,13 +81,19 @@ export function placePinned(): void {
   findCardSlot()?.[isCardOpen() ? 'after' : 'before'](findPinnedSlot()!);
 }
 
-/** There is room for one card. */
+/** There is room for one card. What the user may be reading stays until the next one's code is there. */
 export function openCard(ident: (typeof cards)[number], params: object): void {
   const askedAt = Date.now();
+  const card = plugins[ident];
+  const makeRoom = () => {
+    if (!card.isOpenOrOpening) return;
+    // One that fades away would still take the room, and the new one then jump.
+    for (const other of cards) if (other !== ident) plugins[other].close({ disableClosingAnimation: true });
+  };
   const open = () => {
     if (plugins['startup-pin2hp'].isOpen && !isCardOpen()) findPinnedSlot()?.after(findCardSlot()!);
-    for (const other of cards) if (other !== ident) broadcast.emit('rqstClose', other);
     broadcast.emit('rqstOpen', ident, { ...params, askedAt });
+    card.load().then(makeRoom, () => {});
   };
   // Later it would tell old news.
   void openUnasked(ident, open, () => Date.now() - askedAt < lifetimes.liveAlerts);

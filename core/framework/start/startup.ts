@@ -50,6 +50,8 @@ let firstWeather: Promise<unknown> = Promise.resolve();
 /** Where the user was greeted last, and when. */
 let greetedPlace: LatLon | undefined;
 let greetedAt = 0;
+/** Whether the latest greeting has a notice that goes before live alerts. */
+let notice = Promise.resolve(false);
 
 const attempt = <Result>(step: () => Result | Promise<Result>, message: string) =>
   bestEffort('startup', step, false, message);
@@ -63,8 +65,8 @@ const isWanted = (coords: LatLon) => greetedPlace === coords && !greeting.should
 
 const isShownSoon = (card: Promise<boolean>) => Promise.race([card, wait(cardPatienceMs).then(() => false)]);
 
-/** Asks until somebody can say whether there are any. `notice` tells whether one that goes before them is there. */
-const showLiveAlerts = (coords: LatLon, notice = Promise.resolve(false)) =>
+/** Asks until somebody can say whether there are any. */
+const showLiveAlerts = (coords: LatLon) =>
   attempt(async () => {
     const ask = async () =>
       isWanted(coords) ? fetch.getLiveAlerts<{ alerts?: unknown[] }>(coords) : undefined;
@@ -79,8 +81,8 @@ const showNotice = async (findArticle: () => Parameters<typeof steps.openWhatsNe
   attempt(() => steps.openWhatsNewArticle(findArticle()), 'Error opening whatsNew article');
 
 /**
- * Opens the first card that has something to say, below what is there. One may be there already, of the same greeting,
- * and makes way for live alerts alone. `above` tells whether what stands there was in time.
+ * Opens the first card that has something to say, below what is there. One may be there already, of the same greeting: a
+ * notice stays, and any other makes way for live alerts alone. `above` tells whether what stands there was in time.
  */
 async function showCard(coords: LatLon, above: Promise<boolean>, mayBeThere: boolean): Promise<void> {
   await firstWeather;
@@ -96,8 +98,8 @@ async function showCard(coords: LatLon, above: Promise<boolean>, mayBeThere: boo
   void Promise.allSettled([fetch.getLiveAlerts(coords), article, promo]);
   // What has been answered meanwhile may be old, or lost, too.
   if (!(await above)) return showCard(coords, Promise.resolve(true), mayBeThere);
-  const notice = showNotice(() => article);
-  const liveAlerts = showLiveAlerts(coords, notice);
+  notice = showNotice(() => article);
+  const liveAlerts = showLiveAlerts(coords);
   const isShown =
     (await notice) ||
     (await isShownSoon(liveAlerts)) ||

@@ -18,6 +18,7 @@ declare global {
 }
 
 const greeting = { greeting: true };
+const thunderstorm = { type: 'storm', title: 'Storm', body: 'A thunderstorm is near' };
 
 const readKinds = (page: Page) =>
   page
@@ -244,6 +245,39 @@ test('a question for the position that nobody answers holds up neither the greet
   // What the user may be reading stays.
   await page.locator('#plugin-startup-weather .now').waitFor();
   expect(await card.getAttribute('data-seen')).toBe('');
+
+  // So it does until live alerts can take its place, whose code may be long on its way.
+  await page.route('**/live-alerts/**', (route) => route.fulfill({ json: { alerts: [thunderstorm] } }));
+  const askedForCode = page.waitForRequest(/startup-live-alerts.*js/);
+  const sendCode = await holdRequests(page, /startup-live-alerts.*js/);
+  await page.evaluate(() => {
+    void (K as unknown as Core).startup.showStartupElements({ lat: 40, lon: 10 }, true);
+  });
+  await askedForCode;
+  expect(await card.getAttribute('data-seen')).toBe('');
+  sendCode();
+  await page.locator('#plugin-startup-live-alerts').getByText(thunderstorm.body).waitFor();
+  await card.waitFor({ state: 'detached' });
+  await close();
+});
+
+test('the notice of a new version gives way to no live alert where the device turns out to be', async () => {
+  const released = { majorVersion: 99, releasedAt: new Date(Date.now() - 60 * 86_400_000) };
+  const prepare = async (page: Page) => {
+    await page.route('**/last-major*', (route) => route.fulfill({ json: released }));
+    await page.route('**/live-alerts/**', (route) => route.fulfill({ json: { alerts: [thunderstorm] } }));
+  };
+  const { page, close } = await openApp('/', 'phone', prepare, greeting);
+  await page.locator('#plugin-startup-promos.open').waitFor();
+  const isReplaced = await page.evaluate(async () => {
+    const { fetch, plugins, startup } = K as unknown as Core;
+    const place = { lat: 40, lon: 10 };
+    await startup.showStartupElements(place, true);
+    // Joins the greeting's own request.
+    await fetch.getLiveAlerts(place);
+    return plugins['startup-live-alerts'].isOpenOrOpening;
+  });
+  expect(isReplaced).toBe(false);
   await close();
 });
 
@@ -264,8 +298,7 @@ test('a first greeting waits for a place that is known, and keeps asking for its
   const prepare = async (page: Page) => {
     page.on('request', (request) => forecasts.push(...(/fragment.*source=hp/.exec(request.url()) ?? [])));
     await page.route('**/capalerts/**', (route) => route.fulfill({ json: [warning] }));
-    const alerts = [{ type: 'storm', title: 'Storm', body: 'A thunderstorm is near' }];
-    await page.route('**/live-alerts/**', (route) => route.fulfill({ json: { alerts } }));
+    await page.route('**/live-alerts/**', (route) => route.fulfill({ json: { alerts: [thunderstorm] } }));
     await page.route(/umisteni|reverse|capalerts|live-alerts\//, refuseOnce);
     // Whether the app is old may stay unknown.
     await holdRequests(page, '**/last-major*');
@@ -274,7 +307,7 @@ test('a first greeting waits for a place that is known, and keeps asking for its
   const { page, close } = await openApp('/', 'phone', prepare, refusedPosition);
   await page.locator('#plugin-startup-weather .cap-lines').getByText('Hurricane').first().waitFor();
   await expect.poll(() => page.locator('#q').inputValue()).toContain('Bern');
-  await page.locator('#plugin-startup-live-alerts').getByText('A thunderstorm is near').waitFor();
+  await page.locator('#plugin-startup-live-alerts').getByText(thunderstorm.body).waitFor();
   expect(refused.size).toBe(4);
   expect(forecasts).toHaveLength(1);
   await close();

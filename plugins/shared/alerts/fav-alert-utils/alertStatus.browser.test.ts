@@ -1,4 +1,4 @@
-import { store, userAlerts, utils } from '@kovraCore';
+import { idbInstances, store, userAlerts, utils } from '@kovraCore';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { AlertRecord } from '../alert-record/index';
 import { countTriggeredAlerts } from './alertStatus';
@@ -6,21 +6,28 @@ import { lacksTimes, sortAlertsByStatus, type SortedAlerts } from './index';
 
 test('the triggered alerts count, whatever becomes of the others, and one that can not be checked is missed', async () => {
   let isBroken = true;
+  let ids: string[] = [];
   const answer = (url: string) => {
     if (url.includes('/stormy/')) return Response.json({ timestamps: [1] });
     if (isBroken) return new Response('', { status: 503 });
     if (url.includes('/timestamps')) return Response.json({ timestamps: [] });
-    const ids = ['stormy', 'calm'];
-    return Response.json(
-      ids.map((id) => ({ id, value: { id, type: 'forecast', lat: 1, lon: 0 }, updated: 1 })),
-    );
+    const describe = (id: string) => ({ id, value: { id, type: 'forecast', lat: 1, lon: 0 }, updated: 1 });
+    return ids.length ? Response.json(ids.map(describe)) : new Response(null, { status: 204 });
   };
   const fetched = vi.spyOn(window, 'fetch').mockImplementation(async (url) => answer(String(url)));
   onTestFinished(() => fetched.mockRestore());
   store.set('user', { id: 4 } as never);
-  expect(await countTriggeredAlerts()).toMatchObject({ count: 0, isWhole: false });
-  await expect(userAlerts.getNearAlerts({ lat: 1, lon: 0 })).rejects.toMatchObject({ status: 503 });
+  const status = { status: 503 };
+  await expect(countTriggeredAlerts()).rejects.toMatchObject(status);
+  await expect(userAlerts.getNearAlerts({ lat: 1, lon: 0 })).rejects.toMatchObject(status);
 
+  // The device was told once that there are none.
+  isBroken = false;
+  await idbInstances.userAlertsIdb.loadFromCloud();
+  isBroken = true;
+  expect(await countTriggeredAlerts()).toMatchObject({ sortedAlerts: [], isWhole: false });
+
+  ids = ['stormy', 'calm'];
   isBroken = false;
   await userAlerts.getAlerts();
   isBroken = true;

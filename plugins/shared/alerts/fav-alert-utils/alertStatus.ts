@@ -92,10 +92,14 @@ export interface TriggeredCount extends SortedAlerts {
   isWhole: boolean;
 }
 
-/** Of all alerts of the signed-in user, or of those that this device knows. `former` is the count until now. */
+/**
+ * Of all alerts of the signed-in user, or of those that this device knows; fails where it has never been told of any.
+ * `former` is the count until now.
+ */
 export async function countTriggeredAlerts(former?: TriggeredCount): Promise<TriggeredCount> {
   let isListed = true;
-  const list = await userAlerts.getAlerts().catch(() => {
+  const list = await userAlerts.getAlerts().catch(async (error: unknown) => {
+    if (!(await userAlerts.wereEverTold())) throw error;
     isListed = false;
     return userAlerts.readKnownAlerts();
   });

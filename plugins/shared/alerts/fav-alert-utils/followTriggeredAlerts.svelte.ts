@@ -1,7 +1,7 @@
 import { trans } from '@kovraCore';
 import { onMount } from 'svelte';
 import { LatestLoad } from '../../state/latest-load/index';
-import { countTriggeredAlerts, type TriggeredCount } from './alertStatus';
+import { countTriggeredAlerts, lacksTimes, type TriggeredCount } from './alertStatus';
 
 /** How many of the user's alerts are triggered, for as long as the component is there that is being created. */
 export function followTriggeredAlerts(isWanted = () => true) {
@@ -20,9 +20,12 @@ export function followTriggeredAlerts(isWanted = () => true) {
     get count(): number | undefined {
       return load.value?.isWhole ? load.value.count : undefined;
     },
-    /** What a badge says: `!` where nobody knows whether there are any. */
+    /**
+     * What a badge says: `!` where nobody knows whether any is triggered. Whoever has none, as far as this device was told,
+     * is not alarmed whenever the line is down.
+     */
     get badge(): number | '!' | undefined {
-      const isUnknown = load.status === 'failed' || load.value?.isWhole === false;
+      const isUnknown = load.status === 'failed' || lacksTimes(load.value);
       return load.value?.count || (isUnknown ? '!' : undefined);
     },
     /** What the `!` means. */

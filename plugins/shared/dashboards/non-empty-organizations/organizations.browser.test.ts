@@ -64,7 +64,16 @@ test('organisations come with their dashboards, and stay while the servers are a
   expect(get(userOrganizations)).toMatchObject({ status: 'error', organizations: { length: 2 } });
   await vi.waitUntil(() => get(nonEmptyOrganizations).status === 'error');
   expect(titles()).toContain('Harbour');
+
+  // They are asked for again and again meanwhile: what members see must not go each time.
+  const statuses: string[] = [];
+  const stop = userOrganizations.subscribe(({ status }) => statuses.push(status));
+  await ensureUserOrganizations();
+  stop();
+  expect([...new Set(statuses)]).toEqual(['error']);
   await setFaults();
+  await ensureUserOrganizations();
+  await isLoaded();
 });
 
 test('dashboards that could not be read are there when somebody looks for them again', async () => {

@@ -48,7 +48,8 @@ export async function refreshUserOrganizations(): Promise<void> {
     if (formerOwnerId && formerOwnerId !== ownerId) state.set({ status: 'idle', organizations: [] });
     await userOrganizationsIdb.claim();
     const organizations = await readMirror();
-    if (!signal.aborted && organizations.length) state.set({ status: 'cached', organizations });
+    const isNews = organizations.length > 0 && !get(state).organizations.length;
+    if (!signal.aborted && isNews) state.set({ status: 'cached', organizations });
   } catch (error) {
     errors.logError('userOrganizations', 'Failed to read userOrganizationsIdb', error);
   }
