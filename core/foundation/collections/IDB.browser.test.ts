@@ -466,6 +466,20 @@ describe('IDB', () => {
     expect(await favs.getAll()).toHaveLength(2);
   });
 
+  test('what is removed while an amendment of it is being sent does not come back', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home' });
+    const list = holdAnswer('GET', '/favs');
+    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
+    const load = favs.loadFromCloud();
+    await list.given;
+    const removal = favs.remove(id);
+    list.release();
+    await Promise.all([load, removal]);
+    expect(await favs.getAll()).toEqual([]);
+  });
+
   test('a load does not undo what another page has changed and not yet told of', async () => {
     await registerUser();
     const page = open();

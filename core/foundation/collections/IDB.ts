@@ -363,8 +363,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const subject = this.subjectOf(key);
     if (!this.canUseBackend()) return changes.note({ ...subject, value });
     await (value === null ? this.account.remove(key) : this.account.put(key, value));
-    // What was amended meanwhile is not in it.
-    const isTold = (change: changes.Change) => change.key === subject.key && !change.before;
+    // What was amended meanwhile is not in it, unless the whole item has gone.
+    const isTold = ({ key, before }: changes.Change) => key === subject.key && (value === null || !before);
     changes.list(this.place, subject.userId).filter(isTold).forEach(changes.settle);
   }
 
