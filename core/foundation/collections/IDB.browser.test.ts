@@ -480,6 +480,19 @@ describe('IDB', () => {
     expect(await favs.getAll()).toEqual([]);
   });
 
+  test('what is amended while the account hears of another change of it is shown all the time', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home', icon: 'house' });
+    const answer = holdAnswer('PUT', '/favs');
+    const update = favs.update([id], (fav) => ({ ...fav, icon: 'star' }));
+    await answer.given;
+    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
+    answer.release();
+    await update;
+    expect(await favs.get(id)).toEqual({ id, title: 'Work', icon: 'star' });
+  });
+
   test('a load does not undo what another page has changed and not yet told of', async () => {
     await registerUser();
     const page = open();

@@ -353,7 +353,10 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   private async putItem(key: IDBValidKey, value: Value | number, localOnly: boolean): Promise<void> {
     if (!localOnly) await this.tell(key, value);
-    await this.write('Failed to put item to database', (objects) => [objects.put(value, key)]);
+    // It may have been amended while the account was told.
+    const change = changes.find<object>(this.subjectOf(key));
+    const amended = isObject(value) && change?.before ? this.merge(value, change) : value;
+    await this.write('Failed to put item to database', (objects) => [objects.put(amended, key)]);
   }
 
   /** Tells the account of a change, or notes it while nobody is signed in; null removes the item. */
