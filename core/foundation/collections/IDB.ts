@@ -437,8 +437,12 @@ export class IDB<Value extends object = Record<string, unknown>> {
     change: changes.Change<Value | null>,
     known: CloudItem<Value> | undefined,
   ): Value | null | undefined {
-    if (change.before) return known && this.merge(known.value, change as changes.Change<Value>);
-    return known && change.time < known.updated ? known.value : change.value;
+    const { value, before, time } = change;
+    // What was amended may have been removed since.
+    if (!value || !before) return known && time < known.updated ? known.value : value;
+    const record = known && this.check(known.id, known.value);
+    const amended = record && this.merge(record, change as changes.Change<Value>);
+    return amended === record ? known?.value : amended;
   }
 
   private invalidateCache(): void {

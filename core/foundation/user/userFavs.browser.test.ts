@@ -72,6 +72,26 @@ describe('userFavs', () => {
     expect(await userFavs.getAll()).toEqual([]);
   });
 
+  test.each<[string, lose: (id: string) => Promise<unknown>]>([
+    ['removed after the session had ended', userFavs.remove],
+    ['broken by another client', (id) => http.put(`/users/v1/data/favs/${id}`, { data: { type: 'route' } })],
+  ])('a route that was changed and then %s keeps no other favourite from loading', async (_, lose) => {
+    const former = { view: 'boat', coords: '50.0,14.0;51.0,14.0' };
+    const route = `${former.view}/${former.coords}`;
+    const id = (await userFavs.add({ ...prague, type: 'route', route }))!;
+    await userFavs.add(prague);
+    await userFavsIdb.loadFromCloud();
+    await userFavs.changeRoute(id, { view: 'vfr' }, former);
+    const user = store.get('user');
+    // The token stays, for the other client.
+    store.remove('user');
+    await lose(id);
+    store.set('user', user);
+    await userFavs.sendRoutes();
+    expect(await userFavs.getAll()).toMatchObject([prague]);
+    expect(userFavsIdb.hasUnsent).toBe(false);
+  });
+
   test('learns the countries of a list once the servers can tell them', async () => {
     await userFavs.add(prague);
     await userFavs.add({ ...prague, title: 'Bern', lat: 46.95, lon: 7.45 });
