@@ -264,7 +264,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const value = { ...(former?.before && former.value), ...part };
     // Its clock may be set back, but no change comes before the one that it follows.
     const time = Math.max(accountNow(), former?.time ?? 0);
-    changes.note({ ...subject, value, before, time });
+    const times = { ...former?.times, ...Object.fromEntries(Object.keys(part).map((name) => [name, time])) };
+    changes.note({ ...subject, value, before, time, times });
     this.revision += 1;
     this.invalidateCache();
     for (;;) {

@@ -13,6 +13,8 @@ export interface Change<Value = unknown> {
   time: number;
   /** Null for what was removed. */
   value: Value;
+  /** When each field of the value was changed, where they count apart. */
+  times?: Record<string, number>;
   /** What the user had before, where only the difference may count. */
   before?: Value;
   /** When it was last sent, where only the difference may count. */

@@ -360,6 +360,19 @@ describe('a saved route', () => {
     expect(await userFavs.findOne({ id })).toMatchObject(saved);
   });
 
+  test('keeps newer points of another device where only the view has changed here since', async () => {
+    const id = await save(`boat/${there}`);
+    await userFavs.changeRoute(id, { coords: back }, { view: 'boat', coords: there });
+    const updated = Date.now() + utils.tsMinute;
+    const data = { id, type: 'route', title: 'Crossing', lat: 1, lon: 2, route: `boat/${far}`, updated };
+    await http.put(`/users/v1/data/favs/${id}`, { data });
+    const clock = vi.spyOn(Date, 'now').mockReturnValue(updated + utils.tsMinute);
+    const change = userFavs.changeRoute(id, { view: 'vfr' }, { view: 'boat', coords: back });
+    await change.finally(() => clock.mockRestore());
+    await userFavs.sendRoutes();
+    expect(await readAccount()).toEqual([`vfr/${far}`]);
+  });
+
   test('keeps each change of a page that closes before the account has heard of it', async () => {
     await openFavourite(there);
     const send = window.fetch;

@@ -93,11 +93,11 @@ export const readRoute = (route: string): SavedRoute => {
  */
 export function mergeRoute(newest: FavouriteRecord, change: Change<object>): FavouriteRecord {
   if (newest.type !== 'route') return newest;
-  const { value, before, time } = change as Change<Partial<SavedRoute>>;
+  const { value, before, time, times = {} } = change as Change<Partial<SavedRoute>>;
   const there = readRoute(newest.route);
-  const isLatest = time >= (newest.updated ?? 0);
+  const isLatest = (part: keyof SavedRoute) => (times[part] ?? time) >= (newest.updated ?? 0);
   const choose = (part: keyof SavedRoute) =>
-    (isLatest || there[part] === before?.[part] ? value[part] : undefined) ?? there[part];
+    (isLatest(part) || there[part] === before?.[part] ? value[part] : undefined) ?? there[part];
   const [view, coords] = [choose('view'), choose('coords')];
   const route = `${view}/${coords}`;
   if (route === newest.route) return newest;
