@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import * as authParams from '../network/authParams';
 import { broadcast } from '../events/broadcast';
@@ -6,6 +6,7 @@ import * as http from '../network/http';
 import { userFavsIdb } from '../collections/idbInstances';
 import * as reverseName from '../network/reverseName';
 import { store } from '../settings/store';
+import { tsMinute } from '../utils';
 import * as userFavs from './userFavs';
 
 const prague = { type: 'fav', title: 'Prague', lat: 50.08, lon: 14.42 } as const;
@@ -189,8 +190,25 @@ describe('userFavs', () => {
 
 describe('userFavs of an app that runs', () => {
   beforeAll(() => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
     userFavs.init();
     broadcast.emit('dependenciesResolved');
+  });
+
+  afterAll(() => void vi.useRealTimers());
+
+  test('a change of a route reaches the account after a failure, though its user stays on the page', async () => {
+    // The load for this user is over.
+    await expect.poll(() => userFavsIdb.hasKey('__owner')).toBe(true);
+    const coords = '50.0,14.0;51.0,14.0';
+    const id = (await userFavs.add({ ...prague, type: 'route', route: `boat/${coords}` }))!;
+    await setFaults({ fault: 503, path: `/favs/${id}` });
+    await userFavs.changeRoute(id, { view: 'vfr' }, { view: 'boat', coords });
+    await userFavs.sendRoutes();
+    expect(userFavsIdb.hasUnsent).toBe(true);
+    await setFaults();
+    vi.advanceTimersByTime(tsMinute);
+    await expect.poll(() => userFavsIdb.hasUnsent).toBe(false);
   });
 
   test('the next user is shown none of the former favourites, even while the servers fail', async () => {

@@ -1,4 +1,5 @@
 import { broadcast } from '../events/broadcast';
+import { whenDue } from '../events/whenDue';
 import { accountNow } from '../network/accountClock';
 import { logError } from '../network/errors';
 import { userFavsIdb } from '../collections/idbInstances';
@@ -221,5 +222,9 @@ export function init(): void {
   broadcast.once('dependenciesResolved', () => {
     loadForEachUser(load, report);
     keepUpToDate(userFavsIdb, emitChange);
+    whenDue(
+      () => userFavsIdb.hasUnsent,
+      () => void sendRoutes().catch(report),
+    );
   });
 }
