@@ -2,7 +2,7 @@ import { errors, EventManager, map, showMyPosition, store, utils } from '@kovraC
 import { calendarStates } from './player/loadProgress';
 import { startPlayerTime } from './player/playerTime';
 import { followRadarProvider } from './player/radarProvider';
-import { archiveOn, layerType, playAnimation, viewKey } from './player/stores';
+import { layerType, playAnimation, viewKey } from './player/stores';
 import { RadarPlusLayers } from './RadarPlusLayers';
 
 type Sampler = (x: number, y: number) => Promise<[number, number, number] | undefined>;
@@ -29,7 +29,6 @@ export function mountRadarPlus() {
     playAnimation.set(false);
     layers?.destroy();
     layers = undefined;
-    archiveOn.set(false);
   }
 
   showLayer(store.get('overlay'));
