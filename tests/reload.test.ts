@@ -93,6 +93,11 @@ const cases: Record<string, HalfWay> = {
       await page.locator('#plugin-cap-alerts').getByText('Tomorrow').click();
     },
   },
+  'aerial pictures': {
+    on: 'phone',
+    map: 'wind,47.000,8.000,9',
+    leave: (page) => choose(page, { map: 'sat', overlay: 'topoMap' }),
+  },
   'a sounding': {
     on: 'phone',
     leave: (page) => open(page, 'sounding', place),
@@ -112,6 +117,57 @@ const cases: Record<string, HalfWay> = {
     on: 'desktop',
     map: 'efiTemp,47.000,8.000,6',
     leave: (page) => page.locator('#plugin-day-switcher').getByText('22 Thu').click(),
+  },
+  'a new alert': {
+    on: 'phone',
+    async leave(page) {
+      await open(page, 'alerts-edit', { action: 'new', ...place, locationName: 'My hut' });
+      const editor = page.locator('#plugin-alerts-edit');
+      for (const step of ['Type', 'Conditions']) {
+        await editor.getByRole('button', { name: 'Next' }).tap();
+        await editor.getByRole('group', { name: step, exact: true }).waitFor();
+      }
+      await editor.getByRole('checkbox', { name: 'Temperature' }).tap();
+    },
+    async goOn(page) {
+      const editor = page.locator('#plugin-alerts-edit');
+      await editor.getByRole('button', { name: 'Next' }).tap();
+      await editor.getByLabel('I agree').tap();
+      await editor.getByRole('button', { name: 'Save' }).tap();
+      await waitFor(page, 'alerts');
+    },
+    sends: 'My hut',
+  },
+  'something for another dashboard': {
+    on: 'desktop',
+    async leave(page) {
+      await open(page, 'dashboards', {
+        mode: 'add_item',
+        payload: { type: 'fav', favType: 'fav', ...place, title: 'Hut' },
+      });
+      await page.getByLabel('Title').fill('My hut');
+      const target = page.getByRole('group', { name: 'Add to dashboard:' });
+      await target.getByRole('button').first().click();
+      await target.getByText('Winter camp').click();
+    },
+    async goOn(page) {
+      await page.getByRole('button', { name: 'Add to dashboard' }).click();
+      await page.getByText('My hut').first().waitFor();
+    },
+    sends: 'My hut',
+  },
+  'a flight tonight': {
+    on: 'desktop',
+    async leave(page) {
+      await open(page, 'rplanner', { view: 'vfr', coords: '47.5,7.5;46.5,8.5;45.5,10.5' });
+      const ninePm = Date.parse('2026-01-20T21:00Z');
+      await page.evaluate((ts) => K.store.set('timestamp', ts, { UIident: 'map' }), ninePm);
+    },
+  },
+  'the globe': {
+    on: 'desktop',
+    leave: (page) => open(page, 'globe'),
+    goOn: (page) => open(page, 'settings'),
   },
 };
 
