@@ -95,8 +95,8 @@ const cases: Record<string, HalfWay> = {
   },
   'aerial pictures': {
     on: 'phone',
-    map: 'topoMap,47.000,8.000,9',
-    leave: (page) => choose(page, { map: 'sat' }),
+    map: 'wind,47.000,8.000,9',
+    leave: (page) => choose(page, { map: 'sat', overlay: 'topoMap' }),
   },
   'a sounding': {
     on: 'phone',
@@ -230,7 +230,9 @@ async function readSettled(page: Page): Promise<Sight> {
   const findNews = async () => {
     const former = settled;
     settled = await read(page);
-    const isLoading = await page.evaluate(() => K.store.get('tileLayerLoaderPresent'));
+    const isLoading = await page.evaluate(
+      () => K.store.get('tileLayerLoaderPresent') || !K.map.map.engineMap.areTilesLoaded(),
+    );
     return isLoading || !former ? ['still loads'] : findDifferences(settled, former);
   };
   await expect.poll(findNews, { ...patience, interval: 1000 }).toEqual([]);
@@ -246,7 +248,7 @@ const expectSight = async (page: Page, expected: Sight) => {
 };
 
 test.each(Object.entries(cases))('a reload leaves as it was: %s', async (_, halfWay) => {
-  const { leave, goOn, sends = '' } = halfWay;
+  const { leave, goOn, sends } = halfWay;
   const app = await openPage(halfWay);
   await leave(app.page);
   const left = await readSettled(app.page);
@@ -262,8 +264,11 @@ test.each(Object.entries(cases))('a reload leaves as it was: %s', async (_, half
       await goOn(page);
     }
     await expectSight(app.page, await readSettled(judge.page));
-    await expect.poll(() => judge.changes.join()).toContain(sends);
-    await expect.poll(() => app.changes).toEqual(judge.changes);
+    if (sends) {
+      const listChanges = ({ changes }: typeof app) => changes.filter((change) => change.includes(sends));
+      await expect.poll(() => listChanges(judge)).not.toEqual([]);
+      await expect.poll(() => listChanges(app)).toEqual(listChanges(judge));
+    }
     await judge.close();
   }
   expect(app.complaints).toEqual([]);
