@@ -8,8 +8,9 @@ export class PatientLoader {
 
   constructor(private readonly title: TextKey) {}
 
-  /** See `askPatiently`. */
-  async load<Answer>(ask: () => Promise<Answer>, signal: AbortSignal): Promise<Answer> {
+  /** See `askPatiently`. Whatever has a former answer on the map is not awaited. */
+  async load<Answer>(ask: () => Promise<Answer>, signal: AbortSignal, hasFormer = false): Promise<Answer> {
+    if (hasFormer) return askPatiently(ask, signal);
     // Mostly the answer after a failure is a better one, and nobody needs to hear of this.
     const patientUntil = performance.now() + renderUtils.longestStandInMs;
     const askOnce = async () => {
@@ -25,12 +26,18 @@ export class PatientLoader {
       return await askPatiently(askOnce, signal);
     } finally {
       this.countAwaited(-1);
+      // A zoom gives all tiles up, and asks for others at its end.
+      if (signal.aborted) setTimeout(() => this.endTrouble(), renderUtils.longestStandInMs);
+      else this.endTrouble();
     }
   }
 
   private countAwaited(change: 1 | -1): void {
     this.awaitedCount += change;
     map.setTileLayerLoader(`pois ${this.title}`, this.awaitedCount > 0);
+  }
+
+  private endTrouble(): void {
     if (this.awaitedCount) return;
     void this.message?.then((banner) => banner.close());
     this.message = undefined;

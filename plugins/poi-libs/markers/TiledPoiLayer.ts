@@ -127,7 +127,8 @@ export class TiledPoiLayer<Tile extends PoiTile = PoiTile> extends GridLayer<Til
         return Array.isArray(ids) && (!ids.length || columns.every((name) => Array.isArray(tile![name])));
       });
       const shape = v.pipe(hasColumns, this.source.shape ?? v.any());
-      const { data } = await this.loader.load(() => http.get(url, { abortSignal: signal, shape }), signal);
+      const ask = () => http.get(url, { abortSignal: signal, shape });
+      const { data } = await this.loader.load(ask, signal, this._tileCache.getData(coords) !== null);
       // Nothing is an answer too, and takes the place of what was there.
       const tile = data || ({} as Tile);
       this.ages.set(tile, askedAt);

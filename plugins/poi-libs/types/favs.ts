@@ -1,4 +1,5 @@
 import {
+  askPatiently,
   broadcast,
   errors,
   pluginsCtrl,
@@ -36,10 +37,13 @@ const toPlace = (
 
 const byName = (a: Place, b: Place) => a.title.localeCompare(b.title) || a.lat - b.lat || a.lon - b.lon;
 
-/** Alerts come first, then favourites by their names: of places that nearly coincide only the first one is shown. */
+/**
+ * Alerts come first, then favourites by their names: of places that nearly coincide only the first one is shown. Where
+ * the account can't be asked, the alerts are those that this device knows.
+ */
 async function loadPlaces(): Promise<Place[]> {
   const [alerts, favourites] = await Promise.all([
-    utils.bestEffort('poi-libs', userAlerts.getAlerts, [], 'Unable to load the alerts'),
+    userAlerts.getAlerts().catch(userAlerts.readKnownAlerts),
     userFavs.find(({ type }) => type !== 'route'),
   ]);
   return [
@@ -74,7 +78,7 @@ const openKept = (id: string) =>
 /** The user's favourites and alerts. */
 class Favourites extends PoiMarkerSet {
   private places: Place[] = [];
-  private latestLoad = 0;
+  private latestLoad = new AbortController();
 
   constructor() {
     super('favs');
@@ -93,7 +97,7 @@ class Favourites extends PoiMarkerSet {
   }
 
   override deactivate(): void {
-    this.latestLoad++;
+    this.latestLoad.abort();
     this.places = [];
     super.deactivate();
   }
@@ -111,10 +115,13 @@ class Favourites extends PoiMarkerSet {
 
   /** The markers stay until the new ones can take their place. */
   private async load(): Promise<void> {
-    const load = ++this.latestLoad;
+    this.latestLoad.abort();
+    const { signal } = (this.latestLoad = new AbortController());
+    // Those that come late tell that they have changed.
+    askPatiently(userAlerts.getAlerts, signal).catch(() => {});
     try {
       const places = await loadPlaces();
-      if (load !== this.latestLoad) return;
+      if (signal.aborted) return;
       this.places = places;
       this.render();
     } catch (error) {

@@ -41,6 +41,8 @@ class Firespots implements PoiType {
   private removeLayer = () => {};
   private readonly loader = new PatientLoader('ACTIVE_FIRES');
   private readonly requested = new Set<string>();
+  /** Those whose fires are known, though they may be old. */
+  private readonly loaded = new Set<string>();
   private controller = new AbortController();
   private tileZoom = 0;
   private requestedAt = 0;
@@ -83,6 +85,7 @@ class Firespots implements PoiType {
     this.events.removeListeners();
     this.forgetRequests();
     this.index.clear();
+    this.loaded.clear();
     this.closePopup();
     this.removeLayer();
     this.layer = null;
@@ -129,8 +132,10 @@ class Firespots implements PoiType {
     const abortSignal = this.controller.signal;
     this.requested.add(key);
     try {
-      const data = await this.loader.load(() => fetchTile(tile, abortSignal), abortSignal);
+      const ask = () => fetchTile(tile, abortSignal);
+      const data = await this.loader.load(ask, abortSignal, this.loaded.has(key));
       if (abortSignal.aborted) return;
+      this.loaded.add(key);
       this.index.replaceTile(tile, data);
       this.layer?.setFires(this.index.getAll());
       picker.emitter.emit('poisChanged');

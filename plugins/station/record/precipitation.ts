@@ -44,6 +44,9 @@ export function precipSumBetween(
   return sum;
 }
 
+/** New reports without precipitation, which sums up no hours, are stitched on with a 0 for both. */
+const isReport = ({ precip, precipTime }: ObsData, i: number) => precip?.[i] != null && precipTime?.[i] !== 0;
+
 /** Clocks of stations are not exact, and some reports come late. */
 const longestPauseMs = tsHour / 2;
 
@@ -51,10 +54,11 @@ const longestPauseMs = tsHour / 2;
  * Whether reports of precipitation tell of the whole time after `start` and up to `end`: each of the hours before it,
  * and the last one until the next is due. A sum over a time in which the station was silent says nothing.
  */
-export function isPrecipKnown({ ts, precip, precipTime }: ObsData, start: number, end: number): boolean {
+export function isPrecipKnown(data: ObsData, start: number, end: number): boolean {
+  const { ts, precipTime } = data;
   let knownFrom = Infinity;
   for (let i = findIndexFrom(ts, end + 1) - 1; ts[i]! > start; i--) {
-    if (precip?.[i] == null) continue;
+    if (!isReport(data, i)) continue;
     const reachMs = (precipTime?.[i] || 1) * tsHour;
     const gapMs = knownFrom === Infinity ? end - ts[i]! - reachMs : knownFrom - ts[i]!;
     if (gapMs > longestPauseMs) return false;
@@ -70,10 +74,9 @@ export const dailyPrecipSums = ({ data, summary }: DuplicateResponse, type: stri
   );
 
 /** The index of the latest report of precipitation up to a sample, or -1 when it is older than the time it sums up. */
-export function findPrecipReport({ ts, precip, precipTime }: ObsData, index: number): number {
-  // New reports without precipitation, which sums up no hours, are stitched on with a 0 for both.
-  const isReport = (amount: number | null, i: number) => amount !== null && precipTime?.[i] !== 0;
-  const report = precip?.findLastIndex((amount, i) => i <= index && isReport(amount, i)) ?? -1;
+export function findPrecipReport(data: ObsData, index: number): number {
+  const { ts, precipTime } = data;
+  const report = ts.findLastIndex((_, i) => i <= index && isReport(data, i));
   return report >= 0 && ts[index]! - ts[report]! < (precipTime?.[report] || 1) * tsHour ? report : -1;
 }
 

@@ -129,8 +129,9 @@ describe('precipitation', () => {
 
   test('a sum of hours still counts after a poll that tells of no precipitation', () => {
     const loaded = makeRecord({ ts: hours(5, 6), precip: [null, 2], precipTime: [null, 6] }, 'wmo');
-    const polled = { summary: loaded.summary, data: { ts: hours(7), temp: [280] } };
-    expect(findPrecipReport(mergePolledObservation(loaded, polled)!.data, 2)).toBe(1);
+    const polled = { summary: loaded.summary, data: { ts: hours(9), temp: [280] } };
+    const { data } = mergePolledObservation(loaded, polled)!;
+    expect([findPrecipReport(data, 2), isPrecipKnown(data, 0, data.ts[2]!)]).toEqual([1, true]);
   });
 });
 
