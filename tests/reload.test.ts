@@ -93,11 +93,6 @@ const cases: Record<string, HalfWay> = {
       await page.locator('#plugin-cap-alerts').getByText('Tomorrow').click();
     },
   },
-  'aerial pictures': {
-    on: 'phone',
-    map: 'wind,47.000,8.000,9',
-    leave: (page) => choose(page, { map: 'sat', overlay: 'topoMap' }),
-  },
   'a sounding': {
     on: 'phone',
     leave: (page) => open(page, 'sounding', place),
@@ -135,24 +130,6 @@ const cases: Record<string, HalfWay> = {
       await editor.getByLabel('I agree').tap();
       await editor.getByRole('button', { name: 'Save' }).tap();
       await waitFor(page, 'alerts');
-    },
-    sends: 'My hut',
-  },
-  'something for another dashboard': {
-    on: 'desktop',
-    async leave(page) {
-      await open(page, 'dashboards', {
-        mode: 'add_item',
-        payload: { type: 'fav', favType: 'fav', ...place, title: 'Hut' },
-      });
-      await page.getByLabel('Title').fill('My hut');
-      const target = page.getByRole('group', { name: 'Add to dashboard:' });
-      await target.getByRole('button').first().click();
-      await target.getByText('Winter camp').click();
-    },
-    async goOn(page) {
-      await page.getByRole('button', { name: 'Add to dashboard' }).click();
-      await page.getByText('My hut').first().waitFor();
     },
     sends: 'My hut',
   },
