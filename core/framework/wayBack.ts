@@ -223,12 +223,15 @@ export function followClosing(): void {
 export function returnTo(entry: Plugin, params?: OpenParams | null): boolean {
   if (isReturning || (entry.isOpen && !(entry as WindowPlugin).hasSubjects)) return false;
   forgetOthers();
+  const screen = entry as WindowPlugin;
+  // A button that names no storm or place means the one that was chosen in the screen.
+  const isAnyMeant = !params && !screen.hasSubjects && !screen.holdsWork;
   const isAskedFor = ({ ident, path }: Step) =>
-    ident === entry.ident && path === (entry as WindowPlugin).getPluginUrl(params ?? undefined);
+    ident === entry.ident && (isAnyMeant || path === screen.getPluginUrl(params ?? undefined));
   const index = steps.findLastIndex(isAskedFor);
   if (index < 0) {
     // Work that is begun anew takes the place of what was left.
-    if ((entry as WindowPlugin).holdsWork) forgetScreen(entry.ident);
+    if (screen.holdsWork) forgetScreen(entry.ident);
     return false;
   }
   const step = steps[index]!;
