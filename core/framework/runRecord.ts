@@ -38,10 +38,13 @@ const choiceKeys = [
 /** In the tab's own storage: a page that is loaded again finds it, and a new start doesn't. */
 const recordKey = 'run';
 
-/** One that can't be written, such as a list that holds itself, must not cost the others. */
+/** A browser has room for some millions of characters in a tab. */
+const mostCharacters = 500_000;
+
+/** One that can't be written, such as a list that holds itself or a large file, must not cost the others. */
 const isWritable = (value: unknown): boolean => {
   try {
-    return JSON.stringify(value).length > 0;
+    return JSON.stringify(value).length <= mostCharacters;
   } catch {
     return false;
   }
