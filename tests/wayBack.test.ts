@@ -522,5 +522,20 @@ test('on a desktop the menu is passed by, and a click on the map ends the way ba
   await close(page, 'settings');
   await page.locator('#plugin-settings').waitFor({ state: 'detached' });
   expect(await page.evaluate(() => K.plugins.detail.isOpenOrOpening)).toBe(false);
+
+  // Whoever asks for the storms again still has the one that they had chosen, and closes them for good.
+  const openTool = async (name: string, ident: string) => {
+    await page.locator('#plugin-rhbottom').getByRole('button', { name }).click();
+    await waitFor(page, ident);
+  };
+  await openTool('Hurricane tracker', 'hurricanes');
+  await page.locator('.storm-card').last().getByRole('button').first().click();
+  await expect.poll(() => readPath(page)).toContain('#/hurricanes/');
+  const path = await readPath(page);
+  await openTool('About these data', 'info');
+  await openTool('Hurricane tracker', 'hurricanes');
+  await expect.poll(() => readPath(page)).toBe(path);
+  await close(page, 'hurricanes');
+  await expect.poll(() => readPath(page)).toBe('#');
   expect(complaints).toEqual([]);
 });

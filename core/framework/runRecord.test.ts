@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { broadcast } from '../foundation/events/broadcast';
 import { store } from '../foundation/settings/store';
 import { tsHour } from '../foundation/utils';
 import { takeRun } from './runRecord';
@@ -78,4 +79,31 @@ test.each([
   vi.setSystemTime(noon + returned * tsHour);
   load({ ...record, time: noon + chosen * tsHour });
   expect((store.get('timestamp') - noon) / tsHour).toBe(shown);
+});
+
+test.each([
+  ['today', 1, 'tomm'],
+  ['yesterday', 24, 'all'],
+])('warnings for tomorrow, chosen %s', (_, returned, shown) => {
+  vi.setSystemTime(noon + returned * tsHour);
+  load({ ...record, choices: { capDisplay: 'tomm' } });
+  expect(store.get('capDisplay')).toBe(shown);
+});
+
+test.each([
+  ['comes back', 1, {}, noon - 2 * tsHour],
+  ['gives way to the newest on the next day', 22, {}, undefined],
+  ['stays away once the user has left the layer', 1, { isLeft: true }, undefined],
+  ['of the archive comes back on any day', 22, { archiveOn: true }, noon - 2 * tsHour],
+])('a former picture of the radar %s', (_, returned, options, shown) => {
+  const { isLeft = false, archiveOn = false }: { isLeft?: boolean; archiveOn?: boolean } = options;
+  vi.setSystemTime(noon + returned * tsHour);
+  store.set('overlay', 'radar');
+  load({ ...record, layerTime: noon - 2 * tsHour, choices: { archiveOn } });
+  const present = store.get('timestamp');
+  broadcast.emit('paramsChanged', { product: 'radar' } as never);
+  if (isLeft) store.set('overlay', 'wind');
+  store.set('radarCalendar', {});
+  expect(store.get('timestamp')).toBe(shown ?? present);
+  store.set('radarCalendar', null);
 });

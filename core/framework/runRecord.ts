@@ -38,10 +38,13 @@ const choiceKeys = [
 /** In the tab's own storage: a page that is loaded again finds it, and a new start doesn't. */
 const recordKey = 'run';
 
-/** One that can't be written, such as a list that holds itself, must not cost the others. */
+/** A browser has room for some millions of characters in a tab. */
+const mostCharacters = 500_000;
+
+/** One that can't be written, such as a list that holds itself or a large file, must not cost the others. */
 const isWritable = (value: unknown): boolean => {
   try {
-    return JSON.stringify(value).length > 0;
+    return JSON.stringify(value).length <= mostCharacters;
   } catch {
     return false;
   }
@@ -113,20 +116,31 @@ function readRecord(): RunRecord | undefined {
   };
 }
 
+const isOfToday = ({ leftAt }: RunRecord): boolean => leftAt >= Calendar.getMidnight().getTime();
+
 /** An hour that has passed since gives way to the present; one that had passed before, with its day. */
-function renewHour({ leftAt, time }: RunRecord): number {
+function renewHour(record: RunRecord): number {
+  const { leftAt, time } = record;
   const isOver = time < Date.now() - tsHour;
-  const wasOver = time < leftAt - tsHour && leftAt >= Calendar.getMidnight().getTime();
+  const wasOver = time < leftAt - tsHour && isOfToday(record);
   return isOver && !wasOver ? Date.now() : time;
 }
 
-/** A day, or a picture of radar or satellite, is chosen again once the layer is there; the newest gives way to a newer one. */
-function restoreLayerTime({ choices, layerTime, leftAt }: RunRecord): void {
+/**
+ * A day, or a picture of radar or satellite, is chosen again once the layer is there. The newest picture gives way to a newer
+ * one, and so does any of yesterday, unless it is of the archive.
+ */
+function restoreLayerTime(record: RunRecord): void {
+  const { choices, layerTime, leftAt } = record;
   broadcast.once('paramsChanged', ({ product }) => {
     if (products[product].isDaily && layerTime >= Calendar.getMidnight().getTime()) showLayerTime(layerTime);
     if (product !== 'radar' && product !== 'satellite') return;
-    if (!choices.archiveOn && Math.abs(layerTime - leftAt) < tsHour) return;
-    store.once(`${product}Calendar`, () => store.set('timestamp', layerTime, { UIident: 'map' }));
+    const isChosen = Math.abs(layerTime - leftAt) >= tsHour && isOfToday(record);
+    if (!choices.archiveOn && !isChosen) return;
+    const restore = () => store.set('timestamp', layerTime, { UIident: 'map' });
+    const listener = store.once(`${product}Calendar`, restore);
+    // Who leaves the layer before its calendar has come, and chooses it anew, wants the newest.
+    store.once('overlay', () => store.off(listener));
   });
 }
 
@@ -144,6 +158,8 @@ export function takeRun(): RunRecord | undefined {
   if (!record) return undefined;
   store.set('timestamp', renewHour(record));
   restoreLayerTime(record);
+  // The days of warnings count from the present one.
+  if (!isOfToday(record)) record.choices.capDisplay = store.getDefault('capDisplay');
   for (const key of choiceKeys) store.set(key, record.choices[key] as never);
   return record;
 }

@@ -70,6 +70,8 @@ const momentary = [
 
 /** From the first to the latest. */
 let steps: Step[] = [];
+/** Of the screens that a former page has left, those whose turn is still to come. */
+let awaited: LeftScreen[] = [];
 /** Whoever asks for the menu gets it; on the way from a screen to the map it is passed by. */
 let wanted: Step | undefined;
 let isReturning = false;
@@ -223,12 +225,15 @@ export function followClosing(): void {
 export function returnTo(entry: Plugin, params?: OpenParams | null): boolean {
   if (isReturning || (entry.isOpen && !(entry as WindowPlugin).hasSubjects)) return false;
   forgetOthers();
+  const screen = entry as WindowPlugin;
+  // A button that names no storm or place means the one that was chosen in the screen.
+  const isAnyMeant = !params && !screen.hasSubjects && !screen.holdsWork;
   const isAskedFor = ({ ident, path }: Step) =>
-    ident === entry.ident && path === (entry as WindowPlugin).getPluginUrl(params ?? undefined);
+    ident === entry.ident && (isAnyMeant || path === screen.getPluginUrl(params ?? undefined));
   const index = steps.findLastIndex(isAskedFor);
   if (index < 0) {
     // Work that is begun anew takes the place of what was left.
-    if ((entry as WindowPlugin).holdsWork) forgetScreen(entry.ident);
+    if (screen.holdsWork) forgetScreen(entry.ident);
     return false;
   }
   const step = steps[index]!;
@@ -282,8 +287,9 @@ async function openAgain({ ident, params, scrolled }: LeftScreen): Promise<void>
 /** For whoever finds the page loaded again. */
 export function describeWay(): LeftWay {
   const open = (listEntries() as readonly WindowPlugin[]).filter(isKept);
-  // Those that lie over others are to come after them.
-  open.sort((a, b) => Number(isIn(screenPanes, b)) - Number(isIn(screenPanes, a)));
+  // Those that lie over others are to come after them, and what still loads, and may take their place, after all.
+  const order = (screen: WindowPlugin) => (screen.isOpen ? 0 : 2) + (isIn(screenPanes, screen) ? 0 : 1);
+  open.sort((a, b) => order(a) - order(b));
   const screens = open.flatMap((screen): LeftScreen[] => {
     try {
       const scrolled = screen.node ? listScrolled(screen.node) : [];
@@ -293,7 +299,7 @@ export function describeWay(): LeftWay {
       return [];
     }
   });
-  return { screens, steps, turns };
+  return { screens: [...screens, ...awaited], steps, turns };
 }
 
 /**
@@ -303,13 +309,15 @@ export function describeWay(): LeftWay {
 export async function resume({ screens, ...way }: LeftWay, named: Named | null): Promise<void> {
   steps = [...way.steps];
   turns = way.turns;
-  for (const screen of screens) {
+  awaited = [...screens];
+  while (awaited.length) {
+    const screen = awaited.shift()!;
     if (screen.params === null && screen.ident !== named?.ident) continue;
     const params = screen.params === null ? named?.params : screen.params;
     const opening = openAgain({ ...screen, params });
     const hasGoneOn = noteCourse();
     await opening;
-    if (hasGoneOn()) return;
+    if (hasGoneOn()) awaited = [];
   }
 }
 

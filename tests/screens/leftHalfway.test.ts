@@ -93,6 +93,12 @@ test('what was chosen and typed in one screen after the other outlasts the page,
     await expect.poll(() => read(page), { message: ident }).not.toEqual(fresh);
     sights.push(await read(page));
   }
+  // A file that is too large to be kept costs nothing else.
+  await page.evaluate(() => {
+    const content = JSON.stringify({ type: 'Point', coordinates: [8, 47], note: 'a'.repeat(6e6) });
+    K.broadcast.emit('rqstOpen', 'upload', { content, type: 'geojson' });
+  });
+  await page.locator('#plugin-upload.open').waitFor();
   const record = await page.evaluate(() => {
     dispatchEvent(new Event('pagehide'));
     return Object.values(sessionStorage).join();

@@ -1,0 +1,50 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { broadcast } from '../foundation/events/broadcast';
+import type { Plugin } from './plugin-classes/Plugin';
+import { describeWay, init, resume } from './wayBack';
+
+const createScreen = (ident: string, options: object = {}) => ({
+  ident,
+  pane: 'bottom',
+  isOpen: false,
+  isOpenOrOpening: false,
+  getReturnParams: () => undefined,
+  getPluginUrl: () => '',
+  load: () => Promise.resolve(true),
+  ...options,
+});
+
+let entries: ReturnType<typeof createScreen>[] = [];
+const listIdents = () => describeWay().screens.map(({ ident }) => ident);
+
+beforeAll(() => {
+  vi.stubGlobal('document', { addEventListener() {} });
+  init(() => entries as unknown as Plugin[]);
+  return () => vi.unstubAllGlobals();
+});
+
+test('what still loads comes back after the screen whose place it takes', () => {
+  const open = { isOpen: true, isOpenOrOpening: true };
+  entries = [
+    createScreen('detail', { isOpenOrOpening: true }),
+    createScreen('share', { ...open, pane: undefined, isPopup: true }),
+    createScreen('station', open),
+  ];
+  expect(listIdents()).toEqual(['station', 'share', 'detail']);
+});
+
+test('a page that is dropped again while its screens come back has lost none of them', async () => {
+  let deliver = () => {};
+  const load = () => new Promise<void>((done) => (deliver = done));
+  entries = [createScreen('detail', { load }), createScreen('multimodel')];
+  const listener = broadcast.on('rqstOpen', (opened) => {
+    for (const entry of entries) if (entry.ident === opened) entry.isOpenOrOpening = true;
+  });
+  const screens = entries.map(({ ident }) => ({ ident, scrolled: [] }));
+  const resuming = resume({ screens, steps: [], turns: 0 }, null);
+  expect(listIdents()).toEqual(['detail', 'multimodel']);
+  deliver();
+  await resuming;
+  expect(listIdents()).toEqual(['detail', 'multimodel']);
+  broadcast.off(listener);
+});
