@@ -86,7 +86,8 @@ export function openCard(ident: (typeof cards)[number], params: object): void {
   const askedAt = Date.now();
   const card = plugins[ident];
   const makeRoom = () => {
-    if (!card.isOpenOrOpening) return;
+    // A card that finds nothing to tell has closed itself.
+    if (!card.isOpen) return;
     // One that fades away would still take the room, and the new one then jump.
     for (const other of cards) if (other !== ident) plugins[other].close({ disableClosingAnimation: true });
   };
