@@ -2,9 +2,10 @@ import { askPatiently, utils, whenOld } from '@kovraCore';
 import { get, writable } from 'svelte/store';
 import { composeSearchItems } from './hits/composeSearchItems';
 import { findLocalHits } from './hits/findLocalHits';
-import { findMenuHits, findStormHits } from './hits/findMenuHits';
+import { findMenuHits } from './hits/findMenuHits';
 import type { SearchFilter } from './hits/searchFilters';
 import {
+  listLength,
   requestHits,
   requestObservations,
   requestStorms,
@@ -97,19 +98,18 @@ async function fillList(signal: AbortSignal): Promise<ListedHit[] | undefined> {
   const [remote, local] = await asked;
   if (signal.aborted) return undefined;
 
-  const show = () => {
-    const items = composeSearchItems(text, filter, { local, remote: remote ?? { hits: [] }, menu, storms });
-    const highlighted = get(searchItems)[get(activeItem)];
-    activeItem.set(highlighted ? items.findIndex((hit) => isSameHit(hit, highlighted)) : -1);
-    searchItems.set(items);
-    return items;
-  };
-  const findStorm = () => findStormHits(text, filter, storms)[0]?.stormId;
-  const listedStorm = findStorm();
-  const items = show();
-  // The list waits for no storm: one that comes late joins it.
+  const compose = () =>
+    composeSearchItems(text, filter, { local, remote: remote ?? { hits: [] }, menu, storms });
+  const items = compose();
+  const highlighted = get(searchItems)[get(activeItem)];
+  activeItem.set(highlighted ? items.findIndex((hit) => isSameHit(hit, highlighted)) : -1);
+  searchItems.set(items);
+  // The list waits for no storm. One that comes late goes below what the user may be aiming at.
   void renewal.then(() => {
-    if (!signal.aborted && findStorm() !== listedStorm) show();
+    const isStorm = ({ type }: ListedHit) => type === 'hurricane';
+    if (signal.aborted || items.some(isStorm)) return;
+    const storm = compose().find(isStorm);
+    if (storm) searchItems.set([...items.slice(0, listLength - 1), storm]);
   });
   hasFailed.set(!remote);
   loading.set(false);

@@ -259,7 +259,7 @@ test('only the newest text gets a list, and the list stays dimmed until then', a
 test.each([
   ['a failure', { status: 503 }],
   ['a list that nobody can read', { status: 200 }],
-])('a storm that is told of only after %s joins the list of its name', async (_, { status }) => {
+])('a storm that is told of only after %s joins the list and moves nothing in it', async (_, { status }) => {
   // Nothing is in the cache any more.
   await registerUser();
   const { fetch } = window;
@@ -271,9 +271,11 @@ test.each([
     return Response.json({ storms: [{ id: 'z', name, ...place }] }, { status: isKnown ? 200 : status });
   });
   onTestFinished(() => fetched.mockRestore());
-  expect(await search(name)).toEqual([]);
+  await putRecent(town(`${name} Bay`, 1));
+  expect(titlesOf((await search(name))!)).toEqual([`${name} Bay`]);
   place = { lat: 15, lon: 140 };
-  await expect.poll(() => titlesOf(get(searchItems))).toEqual([name]);
+  await expect.poll(() => titlesOf(get(searchItems))).toEqual([`${name} Bay`, name]);
+  expect(titlesOf((await search(name))!)).toEqual([name, `${name} Bay`]);
 });
 
 test.each([500, 'nonsense'])(

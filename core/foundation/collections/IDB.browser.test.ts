@@ -255,6 +255,21 @@ describe('IDB', () => {
     expect(await favs.getAll()).toEqual([]);
   });
 
+  test('that the account of a former user is empty tells nothing of the next one', async () => {
+    await registerUser();
+    const { favs } = open();
+    const list = holdAnswer('GET', '/favs?');
+    const formerLoad = favs.loadFromCloud();
+    await list.given;
+    await registerUser();
+    await favs.takeOver(store.get('user')!.id);
+    list.release();
+    await formerLoad;
+    expect(await favs.hasCopy()).toBe(false);
+    await favs.loadFromCloud();
+    expect(await favs.hasCopy()).toBe(true);
+  });
+
   test('that what a former user had has gone is news, though the account of the next one is empty', async () => {
     await registerUser();
     const { favs } = open();

@@ -328,8 +328,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const items = await this.account.fetch(storeTs);
     this.hasLostOthers = false;
     if (!items && !hasUnsent) {
-      // Nothing has changed since nothing was there: the collection is empty.
-      if (!(await this.hasCopy()))
+      // Nothing has changed since nothing was there: the collection of whoever has asked is empty.
+      if (getUserId() === userId && !(await this.hasCopy()))
         await this.write('Failed to put item to database', (objects) => [objects.put(0, lastTimeUpdatedKey)]);
       return hasLostOthers;
     }

@@ -85,13 +85,17 @@ export function placePinned(): void {
 export function openCard(ident: (typeof cards)[number], params: object): void {
   const askedAt = Date.now();
   const card = plugins[ident];
+  const others = cards.filter((other) => other !== ident).map((other) => plugins[other]);
   const makeRoom = () => {
-    if (!card.isOpenOrOpening) return;
+    // A card that finds nothing to tell has closed itself.
+    if (!card.isOpen) return;
     // One that fades away would still take the room, and the new one then jump.
-    for (const other of cards) if (other !== ident) plugins[other].close({ disableClosingAnimation: true });
+    for (const other of others) other.close({ disableClosingAnimation: true });
   };
   const open = () => {
     if (plugins['startup-pin2hp'].isOpen && !isCardOpen()) findPinnedSlot()?.after(findCardSlot()!);
+    // One that still loads was asked for before: it must not come and take the room of this one.
+    for (const other of others) if (!other.isOpen) other.close();
     broadcast.emit('rqstOpen', ident, { ...params, askedAt });
     card.load().then(makeRoom, () => {});
   };

@@ -261,6 +261,26 @@ test('a question for the position that nobody answers holds up neither the greet
   await close();
 });
 
+test('a live alert comes though the card that was asked for before it has come late', async () => {
+  let [sendAnswer, sendArticle, sendCard] = Array.from({ length: 3 }, () => () => {});
+  const prepare = async (page: Page) => {
+    await page.route('**/live-alerts/**', (route) => route.fulfill({ json: { alerts: [thunderstorm] } }));
+    sendAnswer = await holdRequests(page, '**/live-alerts/**');
+    sendArticle = await holdRequests(page, /startup-articles.*js/);
+    sendCard = await holdRequests(page, /startup-live-alerts.*js/);
+  };
+  const { page, close } = await openApp('/', 'phone', prepare, greeting);
+  await page.waitForFunction(() => (K as unknown as Core).plugins['startup-articles'].loading);
+  sendAnswer!();
+  await page.waitForFunction(() => (K as unknown as Core).plugins['startup-live-alerts'].loading);
+  sendArticle!();
+  await page.waitForFunction(() => (K as unknown as Core).plugins['startup-articles'].isLoaded);
+  expect(await page.locator('#plugin-startup-articles').count()).toBe(0);
+  sendCard!();
+  await page.locator('#plugin-startup-live-alerts').getByText(thunderstorm.body).waitFor();
+  await close();
+});
+
 test('the notice of a new version gives way to no live alert where the device turns out to be', async () => {
   const released = { majorVersion: 99, releasedAt: new Date(Date.now() - 60 * 86_400_000) };
   const prepare = async (page: Page) => {
