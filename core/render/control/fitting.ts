@@ -77,8 +77,15 @@ export const getForecastTime = (): number => (isKept() ? kept!.forecastTime : st
  * Where the map's layer has none, or days only, the one chosen before. A tool for a place shows this one, not what a layer
  * writes for itself; it may change with the map's `timestamp` and `product`.
  */
-export const getOwnTime = (): number =>
-  hasPlayer(store.get('product')) ? store.get('timestamp') : getForecastTime();
+export function getOwnTime(): number {
+  const control = getTimeControl(store.get('product'));
+  return control === 'time bar' || control === 'player' ? store.get('timestamp') : getForecastTime();
+}
+
+/** Comes after each change of the map's time, which may lead back to the same one later. */
+export function forgetReplacedTime(): void {
+  if (!isKept()) kept = undefined;
+}
 
 /** Those who follow the user's hour hear of it, also where the map's own time stays. */
 function keep(forecastTime: number, shown: number): void {
