@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { broadcast } from '../foundation/events/broadcast';
+import type { RenderParams } from '../foundation/events/busEvents';
 import { store } from '../foundation/settings/store';
 import { tsHour } from '../foundation/utils';
+import { getForecastTime } from '../render/control/fitting';
 import { takeRun } from './runRecord';
 
 const noon = new Date(2026, 0, 20, 12).getTime();
@@ -78,4 +81,12 @@ test.each([
   vi.setSystemTime(noon + returned * tsHour);
   load({ ...record, time: noon + chosen * tsHour });
   expect((store.get('timestamp') - noon) / tsHour).toBe(shown);
+});
+
+test('a picture of the radar comes back, and leaves the hour for forecasts', () => {
+  const layerTime = noon - 3 * tsHour;
+  load({ ...record, layerTime });
+  broadcast.emit('paramsChanged', { product: 'radar' } as RenderParams);
+  store.set('radarCalendar', {});
+  expect([store.get('timestamp'), getForecastTime()]).toEqual([layerTime, record.time]);
 });

@@ -126,7 +126,7 @@ function restoreLayerTime({ choices, layerTime, leftAt }: RunRecord): void {
     if (products[product].isDaily && layerTime >= Calendar.getMidnight().getTime()) showLayerTime(layerTime);
     if (product !== 'radar' && product !== 'satellite') return;
     if (!choices.archiveOn && Math.abs(layerTime - leftAt) < tsHour) return;
-    store.once(`${product}Calendar`, () => store.set('timestamp', layerTime, { UIident: 'map' }));
+    store.once(`${product}Calendar`, () => showLayerTime(layerTime, 'map'));
   });
 }
 

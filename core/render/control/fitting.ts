@@ -88,13 +88,14 @@ export function forgetReplacedTime(): void {
 }
 
 /** Those who follow the user's hour hear of it, also where the map's own time stays. */
-function keep(forecastTime: number, shown: number): void {
+function keep(forecastTime: number, shown: number, UIident?: string): void {
   kept = { forecastTime, shown };
-  store.set('timestamp', shown, { forceChange: true });
+  store.set('timestamp', shown, { forceChange: true, UIident });
 }
 
-/** Moves the map's time for a layer whose times are no hours of a forecast. */
-export const showLayerTime = (timestamp: number): void => keep(getForecastTime(), timestamp);
+/** Moves the map's time for a layer whose times are no hours of a forecast. The player follows the `UIident` "map". */
+export const showLayerTime = (timestamp: number, UIident?: 'map'): void =>
+  keep(getForecastTime(), timestamp, UIident);
 
 /** The hour that the user had chosen for forecasts some while ago holds again, in this one or the next. */
 export function giveTimeBack(timestamp: number): void {

@@ -75,7 +75,7 @@ export function startTrip(): () => void {
   const showDeparture = () => show(get(departure));
   const events = new EventManager();
   events.addStoreListener('calendar', () => show());
-  events.addStoreListener('timestamp', (ts, UIident) => UIident === 'map' && rpTsStart.set(ts));
+  events.addStoreListener('timestamp', (_, UIident) => UIident === 'map' && rpTsStart.set(getForecastTime()));
   const stops = [
     departure.subscribe(showDeparture),
     rpSpeedEnabled.subscribe((isEnabled) => !isEnabled && showDeparture()),
