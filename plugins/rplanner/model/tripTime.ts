@@ -59,6 +59,7 @@ export function startTrip(): () => void {
   const mapTime = getForecastTime();
   let shown = mapTime;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let hoverTimer: ReturnType<typeof setTimeout> | undefined;
 
   function showNow() {
     clearTimeout(timer);
@@ -79,9 +80,16 @@ export function startTrip(): () => void {
   const stops = [
     departure.subscribe(showDeparture),
     rpSpeedEnabled.subscribe((isEnabled) => !isEnabled && showDeparture()),
+    // A pointer that only passes leaves the map alone.
     rpHoverPosition.subscribe((fraction) => {
-      if (fraction !== null && get(rpSpeedEnabled)) show(timeAtFraction(fraction));
+      clearTimeout(hoverTimer);
+      if (fraction === null || !get(rpSpeedEnabled)) return;
+      hoverTimer = setTimeout(() => {
+        shown = timeAtFraction(fraction);
+        showNow();
+      }, mapDelayMs);
     }),
+    () => clearTimeout(hoverTimer),
     // A day that has gone gives way to the present.
     rpCalendar.subscribe((calendar) => {
       if (calendar && get(departure) < calendar.start) departure.set(Date.now());
