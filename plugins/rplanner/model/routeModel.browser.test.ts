@@ -5,6 +5,7 @@ import {
   http,
   metrics,
   products,
+  showLayerTime,
   store,
   trans,
   userFavs,
@@ -107,6 +108,16 @@ test('a trip has its own departure, which the map follows where its layer has a 
   stop = startTrip();
   resumeTrip();
   expect(get(rpTsStart)).toBe(mapTime + utils.tsHour);
+  stop();
+
+  // Who has watched the radar for hours departs in the present.
+  const now = Date.now();
+  await store.set('product', 'radar');
+  onTestFinished(() => void store.set('product', 'ecmwf'));
+  store.set('timestamp', now - 5 * utils.tsHour);
+  showLayerTime(now);
+  stop = startTrip();
+  expect(get(rpTsStart)).toBeGreaterThanOrEqual(now);
   stop();
 });
 
