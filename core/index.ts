@@ -83,7 +83,13 @@ export * as cityLabels from './render/labels/cityLabels';
 export * as customProtocol from './render/base-map/customProtocol';
 export { chooseWeather, getComingOverlay, getComingProduct } from './render/control/choice';
 export { EventManager } from './render/map/EventManager';
-export { getForecastTime, getOwnTime, giveTimeBack, showLayerTime } from './render/control/fitting';
+export {
+  getComingTime,
+  getForecastTime,
+  getOwnTime,
+  giveTimeBack,
+  showLayerTime,
+} from './render/control/fitting';
 export * as glUtils from './render/gl/glUtils';
 export * as imageFetch from './render/data-tiles/imageFetch';
 export * as interpolator from './render/data-tiles/interpolator';

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { broadcast } from '../foundation/events/broadcast';
 import { store } from '../foundation/settings/store';
 import { tsHour } from '../foundation/utils';
+import { getForecastTime } from '../render/control/fitting';
 import { takeRun } from './runRecord';
 
 const noon = new Date(2026, 0, 20, 12).getTime();
@@ -104,6 +105,6 @@ test.each([
   broadcast.emit('paramsChanged', { product: 'radar' } as never);
   if (isLeft) store.set('overlay', 'wind');
   store.set('radarCalendar', {});
-  expect(store.get('timestamp')).toBe(shown ?? present);
+  expect([store.get('timestamp'), getForecastTime()]).toEqual([shown ?? present, present]);
   store.set('radarCalendar', null);
 });

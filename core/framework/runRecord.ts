@@ -137,7 +137,7 @@ function restoreLayerTime(record: RunRecord): void {
     if (product !== 'radar' && product !== 'satellite') return;
     const isChosen = Math.abs(layerTime - leftAt) >= tsHour && isOfToday(record);
     if (!choices.archiveOn && !isChosen) return;
-    const restore = () => store.set('timestamp', layerTime, { UIident: 'map' });
+    const restore = () => showLayerTime(layerTime, 'map');
     const listener = store.once(`${product}Calendar`, restore);
     // Who leaves the layer before its calendar has come, and chooses it anew, wants the newest.
     store.once('overlay', () => store.off(listener));

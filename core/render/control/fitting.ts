@@ -73,21 +73,38 @@ const isKept = () => kept?.shown === store.get('timestamp');
 export const getForecastTime = (): number => (isKept() ? kept!.forecastTime : store.get('timestamp'));
 
 /**
+ * The hour of a forecast that begins now. Who watches the radar is in the present, to which a chosen hour gives way that
+ * has passed.
+ */
+export function getComingTime(): number {
+  const isWatching = hasPlayer(store.get('product')) && isKept();
+  return isWatching ? Math.max(getForecastTime(), Date.now()) : getForecastTime();
+}
+
+/**
  * The hour that the user has chosen with the control that is there: the time bar, or the player of radar and satellite.
  * Where the map's layer has none, or days only, the one chosen before. A tool for a place shows this one, not what a layer
  * writes for itself; it may change with the map's `timestamp` and `product`.
  */
-export const getOwnTime = (): number =>
-  hasPlayer(store.get('product')) ? store.get('timestamp') : getForecastTime();
-
-/** Those who follow the user's hour hear of it, also where the map's own time stays. */
-function keep(forecastTime: number, shown: number): void {
-  kept = { forecastTime, shown };
-  store.set('timestamp', shown, { forceChange: true });
+export function getOwnTime(): number {
+  const control = getTimeControl(store.get('product'));
+  return control === 'time bar' || control === 'player' ? store.get('timestamp') : getForecastTime();
 }
 
-/** Moves the map's time for a layer whose times are no hours of a forecast. */
-export const showLayerTime = (timestamp: number): void => keep(getForecastTime(), timestamp);
+/** Comes after each change of the map's time, which may lead back to the same one later. */
+export function forgetReplacedTime(): void {
+  if (!isKept()) kept = undefined;
+}
+
+/** Those who follow the user's hour hear of it, also where the map's own time stays. */
+function keep(forecastTime: number, shown: number, UIident?: string): void {
+  kept = { forecastTime, shown };
+  store.set('timestamp', shown, { forceChange: true, UIident });
+}
+
+/** Moves the map's time for a layer whose times are no hours of a forecast. The player follows the `UIident` "map". */
+export const showLayerTime = (timestamp: number, UIident?: 'map'): void =>
+  keep(getForecastTime(), timestamp, UIident);
 
 /** The hour that the user had chosen for forecasts some while ago holds again, in this one or the next. */
 export function giveTimeBack(timestamp: number): void {
@@ -120,12 +137,9 @@ export function takeCalendar(
   overlay: OverlayIdent,
 ): void {
   const former = store.get('calendar');
-  let forecastTime = getForecastTime();
+  let forecastTime = hasPlayer(product) ? getForecastTime() : getComingTime();
   store.set('calendar', calendar ?? null);
   const hasDayTurned = calendar && former && former.start < calendar.start;
   if (hasDayTurned && hasPassed(forecastTime, calendar)) forecastTime = Date.now();
-  // Who has watched the radar was in the present, to which an hour gives way that has passed.
-  const isPlayerLeft = hasPlayer(store.get('product')) && !hasPlayer(product);
-  if (isPlayerLeft && isKept()) forecastTime = Math.max(forecastTime, Date.now());
   takeForecastTime(forecastTime, product, overlay);
 }

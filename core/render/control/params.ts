@@ -4,6 +4,7 @@ import type { OverlayIdent, ProductIdent } from '../../foundation/page/rootScope
 import { store } from '../../foundation/settings/store';
 import * as announcing from './announcing';
 import * as choice from './choice';
+import { forgetReplacedTime } from './fitting';
 import * as renewal from './renewal';
 import { watchTrouble } from './watchTrouble';
 
@@ -69,6 +70,7 @@ export function init(start: StartParams = {}): void {
   store.defineProperty('timestamp', 'syncSet', (value: number | string) =>
     typeof value === 'string' ? parseInt(value) : value,
   );
+  store.on('timestamp', forgetReplacedTime);
   // Whoever shows the time may have to show it anew.
   store.on('calendar', () => {
     store.set('timestamp', store.get('timestamp'), { forceChange: true });

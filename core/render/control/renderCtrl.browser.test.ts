@@ -566,9 +566,18 @@ test('what was chosen before the player of the radar holds again in the next for
   for (const change of [{ product: 'iconD2' }, { overlay: 'radar' }] as const) {
     await chooseWeather(change);
     giveTimeBack(chosen);
+    expect(getOwnTime()).toBe(store.get('timestamp'));
     await chooseWeather({ overlay: 'temp', product: 'ecmwf' });
     expect(store.get('timestamp')).toBe(chosen);
   }
+
+  // The end of a shorter forecast, where the user has moved to that since.
+  await chooseWeather({ product: 'iconD2' });
+  giveTimeBack(chosen);
+  const shown = store.get('timestamp');
+  for (const ts of [shown - tsHour, shown]) store.set('timestamp', ts);
+  await chooseWeather({ product: 'ecmwf' });
+  expect(store.get('timestamp')).toBe(shown);
 
   // An hour that has passed gives way to the present.
   const now = Date.now();

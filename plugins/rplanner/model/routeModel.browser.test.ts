@@ -5,6 +5,7 @@ import {
   http,
   metrics,
   products,
+  showLayerTime,
   store,
   trans,
   userFavs,
@@ -32,6 +33,7 @@ import { rpId, rpPlanned, type PlannedRoute } from './plannedRoute';
 import { addRouteToDashboard, followFavourites, saveRouteToFavs } from './routeFavourite';
 import {
   metricStore,
+  rpHoverPosition,
   rpMotionSpeed,
   rpMotionSpeedConverted,
   rpSpeedEnabled,
@@ -107,6 +109,39 @@ test('a trip has its own departure, which the map follows where its layer has a 
   resumeTrip();
   expect(get(rpTsStart)).toBe(mapTime + utils.tsHour);
   stop();
+
+  // Who has watched the radar for hours departs in the present.
+  const now = Date.now();
+  await store.set('product', 'radar');
+  onTestFinished(() => void store.set('product', 'ecmwf'));
+  store.set('timestamp', now - 5 * utils.tsHour);
+  showLayerTime(now);
+  stop = startTrip();
+  expect(get(rpTsStart)).toBeGreaterThanOrEqual(now);
+  stop();
+});
+
+test('the map shows what the trip meets where the pointer rests, and nothing of where it only passes', async () => {
+  const calendar = await products.ecmwf.getCalendar();
+  store.set('calendar', calendar as never);
+  store.set('timestamp', calendar!.start + 9 * utils.tsHour);
+  rpWaypoints.set({ points: [], totalDistance: 100_000 });
+  rpMotionSpeed.set({ [get(rpView)]: 10 });
+  rpSpeedEnabled.set(true);
+  vi.useFakeTimers();
+  const stop = startTrip();
+  onTestFinished(() => {
+    stop();
+    vi.useRealTimers();
+  });
+  for (const [positions, share] of [
+    [[0.2, 0.5], 0.5],
+    [[0.8, null], 0.5],
+  ] as const) {
+    for (const position of positions) rpHoverPosition.set(position);
+    vi.advanceTimersByTime(1000);
+    expect(store.get('timestamp')).toBe(get(rpTsStart) + share * get(rpTsDuration));
+  }
 });
 
 test('times go to the nearest step of the forecast, and to their own hour beyond it', () => {

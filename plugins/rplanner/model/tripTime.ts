@@ -1,4 +1,4 @@
-import { EventManager, getForecastTime, giveTimeBack, products, whenDue } from '@kovraCore';
+import { EventManager, getComingTime, getForecastTime, giveTimeBack, products, whenDue } from '@kovraCore';
 import { derived, get, readable, writable } from 'svelte/store';
 import { lookForRuns } from '../../shared/forecast/model-runs/index';
 import type { TimelineCalendar } from '../../shared/time/timeline/index';
@@ -33,7 +33,7 @@ export const rpTsStart = {
 /** The time of arrival. */
 export const rpTsEnd = derived([departure, rpTsDuration], ([start, duration]) => start + duration);
 
-export const departAtMapTime = (): void => departure.set(getForecastTime());
+export const departAtMapTime = (): void => departure.set(getComingTime());
 
 /** The trip that the planner had last, with the map's time before it. */
 let last: { coords: string; departure: number; mapTime: number } | undefined;
@@ -42,8 +42,7 @@ const readCoords = () => points2string(get(rpWaypoints).points);
 
 /** The same route departs as it was left, unless the user has chosen a time on the map since. */
 export function resumeTrip(): void {
-  const isMapLeft = [last?.mapTime, last?.departure].includes(getForecastTime());
-  if (last?.coords === readCoords() && isMapLeft) rpTsStart.set(last.departure);
+  if (last?.coords === readCoords() && last.mapTime === getForecastTime()) rpTsStart.set(last.departure);
 }
 
 /** When the trip has covered that share of the route. */
@@ -59,6 +58,7 @@ export function startTrip(): () => void {
   const mapTime = getForecastTime();
   let shown = mapTime;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let hoverTimer: ReturnType<typeof setTimeout> | undefined;
 
   function showNow() {
     clearTimeout(timer);
@@ -75,13 +75,20 @@ export function startTrip(): () => void {
   const showDeparture = () => show(get(departure));
   const events = new EventManager();
   events.addStoreListener('calendar', () => show());
-  events.addStoreListener('timestamp', (ts, UIident) => UIident === 'map' && rpTsStart.set(ts));
+  events.addStoreListener('timestamp', (_, UIident) => UIident === 'map' && rpTsStart.set(getForecastTime()));
   const stops = [
     departure.subscribe(showDeparture),
     rpSpeedEnabled.subscribe((isEnabled) => !isEnabled && showDeparture()),
+    // A pointer that only passes leaves the map alone.
     rpHoverPosition.subscribe((fraction) => {
-      if (fraction !== null && get(rpSpeedEnabled)) show(timeAtFraction(fraction));
+      clearTimeout(hoverTimer);
+      if (fraction === null || !get(rpSpeedEnabled)) return;
+      hoverTimer = setTimeout(() => {
+        shown = timeAtFraction(fraction);
+        showNow();
+      }, mapDelayMs);
     }),
+    () => clearTimeout(hoverTimer),
     // A day that has gone gives way to the present.
     rpCalendar.subscribe((calendar) => {
       if (calendar && get(departure) < calendar.start) departure.set(Date.now());
