@@ -446,6 +446,8 @@ describe('a saved route', () => {
     const listener = store.on('user', () => void followFavourites());
     onTestFinished(() => store.off(listener));
     const signIn = new Promise((resolve) => broadcast.once('rqstOpen', resolve));
+    // Another tab has made the next trip of it.
+    keepRoute({ ...get(rpPlanned)!.record, coords: far });
     store.set('userToken', 'ended');
     draw(back);
     expect(await signIn).toBe('login');
