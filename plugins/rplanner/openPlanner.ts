@@ -32,6 +32,12 @@ let stopFollowing: (() => void) | undefined;
 /** A long file takes its time; what is opened meanwhile takes its place. */
 const openings = new NewestRun();
 
+broadcast.on('back2home', () => {
+  isSentHome = true;
+  // Nothing leads back to a planner that another screen has covered: what follows is another trip.
+  if (last) last = { ...last, isNextTrip: true };
+});
+
 /** What the favourites are may have changed on another device, or come late. */
 async function takeFavourites(): Promise<void> {
   const points = await followFavourites();
@@ -57,7 +63,6 @@ function startPlanner(): void {
     noteView(view);
   });
   events.addComponentStoreListener(rpWaypoints, notePoints);
-  events.addBroadcastListener('back2home', () => (isSentHome = true));
   events.addBroadcastListener('favChanged', takeFavourites);
   events.addStoreListener('user', takeFavourites);
   const stops = [startTrip(), followTrip(), () => events.removeListeners()];

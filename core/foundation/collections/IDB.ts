@@ -422,8 +422,9 @@ export class IDB<Value extends object = Record<string, unknown>> {
         await this.turns.take(id, async () => {
           // Meanwhile the user may have changed it again, or somebody else have signed in, who must not get it.
           if (getUserId() !== userId || !changes.isNoted(change)) return;
+          const told = change.before ? changes.markTold(change) : change;
           await (value ? this.account.put(id, value) : this.account.remove(id));
-          changes.settle(change);
+          changes.settle(told);
         });
       } catch (error) {
         const status = getHttpErrStatus(error) ?? 0;

@@ -17,6 +17,8 @@ export interface Change<Value = unknown> {
   times?: Record<string, number>;
   /** What the user had before, where only the difference may count. */
   before?: Value;
+  /** What the account may have of it already, though its answer has not come. */
+  told?: Value;
   /** When it was last sent, where only the difference may count. */
   sentAt?: number;
   /** Whether an answer of the account has shown it. */
@@ -56,7 +58,11 @@ export function list<Value>(place: string, userId: number): Change<Value>[] {
 const listOf = ({ userId, place, key }: Subject) =>
   list(place, userId).filter((change) => change.key === key);
 
-const join = (first: Change, second: Change): Change => ({ ...second, ...joinChanges(first, second) });
+const join = (first: Change, second: Change): Change => ({
+  ...(first.told !== undefined && { told: first.told }),
+  ...second,
+  ...joinChanges(first, second),
+});
 
 /** All that the user has changed of one thing. */
 export function find<Value>(subject: Subject): Change<Value> | null {
@@ -70,6 +76,13 @@ export function note(change: Omit<Change, 'time'> & { time?: number }): void {
   const joined = [...formers, { time: accountNow(), ...change }].reduce(join);
   formers.forEach(settle);
   storage.put(nameOf(joined), joined);
+}
+
+/** Notes that the account may have it from now on, whatever becomes of the answer; yields what is noted. */
+export function markTold(change: Change): Change {
+  const told = { ...change, told: change.value };
+  storage.put(nameOf(told), told);
+  return told;
 }
 
 /** Notes that it is being sent. */

@@ -409,7 +409,7 @@ describe('a saved route', () => {
   });
 
   test('keeps each change of a page that closes before the account has heard of it', async () => {
-    await openFavourite(there);
+    const id = await openFavourite(there);
     const send = window.fetch;
     let close = () => {};
     const isClosed = new Promise<never>((_, fail) => (close = () => fail(new Error('The page has closed'))));
@@ -433,6 +433,9 @@ describe('a saved route', () => {
     expect(await readAccount()).toEqual([`boat/${back}`]);
 
     window.fetch = send;
+    const updated = Date.now() + utils.tsMinute;
+    const data = { id, type: 'route', title: 'Renamed', lat: 46, lon: 8, route: `boat/${back}`, updated };
+    await http.put(`/users/v1/data/favs/${id}`, { data });
     const { userFavsIdb } = await import('../../../core/foundation/collections/idbInstances');
     const { connection, storeId } = userFavsIdb;
     const nextPage = new IDB({ storeId, connection, backendApiEndpoint: 'favs', merge: mergeRoute });
@@ -478,6 +481,8 @@ describe('a saved route', () => {
     const listener = store.on('user', () => void followFavourites());
     onTestFinished(() => store.off(listener));
     const signIn = new Promise((resolve) => broadcast.once('rqstOpen', resolve));
+    // Another tab has made the next trip of it.
+    keepRoute({ ...get(rpPlanned)!.record, coords: far });
     store.set('userToken', 'ended');
     draw(back);
     expect(await signIn).toBe('login');

@@ -313,7 +313,21 @@ test('a phone shows the weather of the sample world, and only the user changes a
   await expect.poll(() => readPath(page)).not.toMatch(/\/id:/);
   await press(page, 'Save route to favorites');
   await expect.poll(() => readPath(page)).toMatch(/\/id:/);
-  expect(Object.values(await readSaved(page)).sort()).toEqual([`boat/${reversed}`, saved[a]]);
+  const kept = await readSaved(page);
+  expect(Object.values(kept).sort()).toEqual([`boat/${reversed}`, saved[a]]);
+
+  // Whoever has gone home from a screen that covered the planner begins another trip.
+  await press(page, 'More');
+  await page.evaluate(() => void K.broadcast.emit('rqstOpen', 'sounding', { lat: 46, lon: 8 }));
+  await page.locator('#plugin-sounding.open').waitFor();
+  await page.evaluate(() => K.broadcast.emit('back2home'));
+  await page.locator('#plugin-sounding').waitFor({ state: 'detached' });
+  await open(page, { lat: 47, lon: 8, source: 'contextmenu' });
+  await waitForChart(page, 'boat');
+  await press(page, 'More');
+  await press(page, 'Reverse route');
+  await expect.poll(() => readPath(page)).toBe(`#/route-planner/boat/${sea}`);
+  expect(await readSaved(page)).toEqual(kept);
   expect(complaints).toEqual([]);
 });
 

@@ -93,11 +93,12 @@ export const readRoute = (route: string): SavedRoute => {
  */
 export function mergeRoute(newest: FavouriteRecord, change: Change<object>): FavouriteRecord {
   if (newest.type !== 'route') return newest;
-  const { value, before, time, times = {} } = change as Change<Partial<SavedRoute>>;
+  const { value, before, told, time, times = {} } = change as Change<Partial<SavedRoute>>;
   const there = readRoute(newest.route);
   const isLatest = (part: keyof SavedRoute) => (times[part] ?? time) >= (newest.updated ?? 0);
+  const isOwn = (part: keyof SavedRoute) => [before, told].some((known) => known?.[part] === there[part]);
   const choose = (part: keyof SavedRoute) =>
-    (isLatest(part) || there[part] === before?.[part] ? value[part] : undefined) ?? there[part];
+    (isLatest(part) || isOwn(part) ? value[part] : undefined) ?? there[part];
   const [view, coords] = [choose('view'), choose('coords')];
   const route = `${view}/${coords}`;
   if (route === newest.route) return newest;
