@@ -78,6 +78,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
   /** What another user had left here has gone since the last load. */
   private hasLostOthers = false;
   private readonly reportedKeys = new Set<IDBValidKey>();
+  /** The times of the changes that the account has refused in this run. */
+  private readonly refusedTimes = new Set<number>();
   private readonly foreignChangeListeners = new Set<() => void>();
 
   constructor(options: IdbOptions<Value>) {
@@ -313,6 +315,11 @@ export class IDB<Value extends object = Record<string, unknown>> {
     return changes.list(this.place, getUserId()).length > 0;
   }
 
+  /** Whether something waits that the account has not refused in this run: it may take it the next minute. */
+  get hasUnrefused(): boolean {
+    return changes.list(this.place, getUserId()).some(({ time }) => !this.refusedTimes.has(time));
+  }
+
   /** Takes the account's collection over, after what it has still to hear of; yields whether there was anything new. */
   async loadFromCloud(): Promise<boolean> {
     if (this.connection.isDeleted || !this.canUseBackend()) return false;
@@ -429,6 +436,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
       } catch (error) {
         const status = getHttpErrStatus(error) ?? 0;
         isReachable = status >= 400 && status < 500;
+        if (isReachable) this.refusedTimes.add(change.time);
         logError('IDB', `The account does not take ${id} of ${this.storeId}`, error);
       }
     }

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import * as authParams from '../network/authParams';
 import { broadcast } from '../events/broadcast';
@@ -209,6 +209,25 @@ describe('userFavs of an app that runs', () => {
     await setFaults();
     vi.advanceTimersByTime(tsMinute);
     await expect.poll(() => userFavsIdb.hasUnsent).toBe(false);
+  });
+
+  test('a change that the account refuses is not sent every minute, but the next one is', async () => {
+    await expect.poll(() => userFavsIdb.hasKey('__owner')).toBe(true);
+    const coords = '50.0,14.0;51.0,14.0';
+    const id = (await userFavs.add({ ...prague, type: 'route', route: `boat/${coords}` }))!;
+    await setFaults({ fault: 403, path: `/favs/${id}` });
+    await userFavs.changeRoute(id, { view: 'vfr' }, { view: 'boat', coords });
+    await userFavs.sendRoutes();
+    expect(userFavsIdb.hasUnsent).toBe(true);
+    const load = vi.spyOn(userFavsIdb, 'loadFromCloud');
+    onTestFinished(() => load.mockRestore());
+    vi.advanceTimersByTime(tsMinute);
+    expect(load).not.toHaveBeenCalled();
+    await userFavs.changeRoute(id, { view: 'ifr' }, { view: 'vfr', coords });
+    load.mockClear();
+    vi.advanceTimersByTime(tsMinute);
+    expect(load).toHaveBeenCalled();
+    await userFavs.sendRoutes();
   });
 
   test('the next user is shown none of the former favourites, even while the servers fail', async () => {

@@ -223,7 +223,7 @@ export function init(): void {
     loadForEachUser(load, report);
     keepUpToDate(userFavsIdb, emitChange);
     whenDue(
-      () => userFavsIdb.hasUnsent,
+      () => userFavsIdb.hasUnrefused,
       () => void sendRoutes().catch(report),
     );
   });
