@@ -266,7 +266,8 @@ describe('IDB', () => {
     list.release();
     await formerLoad;
     expect(await favs.hasCopy()).toBe(false);
-    await favs.loadFromCloud();
+    // What the former user had has gone, which is news.
+    expect(await favs.loadFromCloud()).toBe(true);
     expect(await favs.hasCopy()).toBe(true);
   });
 

@@ -333,7 +333,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const state = await this.get(stateKey);
     const storeTs = hasUnsent ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
     const items = await this.account.fetch(storeTs);
-    this.hasLostOthers = false;
+    if (getUserId() === userId) this.hasLostOthers = false;
     if (!items && !hasUnsent) {
       // Nothing has changed since nothing was there: the collection of whoever has asked is empty.
       if (getUserId() === userId && !(await this.hasCopy()))
