@@ -261,13 +261,18 @@ export class IDB<Value extends object = Record<string, unknown>> {
     if (this.connection.isDeleted) return;
     requireUser(getUserId());
     const subject = this.subjectOf(key);
-    const former = changes.find<Partial<Part>>(subject);
+    const former = changes.find<Partial<Part> | null>(subject);
+    // The account has still to hear that it was removed.
+    if (former?.value === null) return;
     // The account may have heard of the former change: what the user takes back is a change all the same.
     const value = { ...(former?.before && former.value), ...part };
     // Its clock may be set back, but no change comes before the one that it follows.
     const time = Math.max(accountNow(), former?.time ?? 0);
     const times = { ...former?.times, ...Object.fromEntries(Object.keys(part).map((name) => [name, time])) };
-    changes.note({ ...subject, value, before, time, times });
+    const amendment = { ...subject, value, before, time, times };
+    // Where the whole item waits, with what a version before has changed, it takes the amendment in.
+    const whole = former?.before ? undefined : (former?.value as Value | undefined);
+    changes.note(whole ? { ...subject, time, value: this.merge(whole, amendment) } : amendment);
     this.revision += 1;
     this.invalidateCache();
     for (;;) {
@@ -276,8 +281,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
       // The rest of it may have changed since it was read, and this part again.
       if (revision !== this.revision) continue;
       const change = changes.find<object>(subject);
-      if (!item || !change?.before) return;
-      const amended = this.merge(item, change);
+      if (!item || !change?.value) return;
+      const amended = change.before ? this.merge(item, change) : change.value;
       return this.write('Failed to change item in database', (objects) => [objects.put(amended, key)]);
     }
   }

@@ -93,6 +93,41 @@ describe('userFavs', () => {
     expect(userFavsIdb.hasUnsent).toBe(false);
   });
 
+  test('a route that a version before has left to be sent can be changed before the account has it', async () => {
+    const former = { view: 'vfr', coords: '50.0,14.0;51.0,14.0' };
+    const route = `${former.view}/${former.coords}`;
+    const id = (await userFavs.add({ ...prague, type: 'route', route: `boat/${former.coords}` }))!;
+    await userFavsIdb.loadFromCloud();
+    await userFavsIdb.put(id, { ...prague, type: 'route', id, route }, true);
+    await userFavsIdb.put('__unsent', [id] as never, true);
+    await setFaults({ fault: 503, path: '/favs' });
+    await expect(userFavsIdb.loadFromCloud()).rejects.toMatchObject({ status: 503 });
+    const coords = '50.0,14.0;52.0,14.0';
+    await userFavs.changeRoute(id, { coords }, former);
+    const changed = [{ title: prague.title, route: `vfr/${coords}` }];
+    expect(await userFavs.getAll()).toMatchObject(changed);
+    await setFaults();
+    await userFavs.sendRoutes();
+    expect(userFavsIdb.hasUnsent).toBe(false);
+    expect(await userFavs.getAll()).toMatchObject(changed);
+  });
+
+  test('a route whose removal the account has still to hear of does not come back with a change', async () => {
+    const former = { view: 'boat', coords: '50.0,14.0;51.0,14.0' };
+    const route = `${former.view}/${former.coords}`;
+    const id = (await userFavs.add({ ...prague, type: 'route', route }))!;
+    await userFavsIdb.loadFromCloud();
+    const user = store.get('user')!;
+    store.remove('user');
+    await userFavs.remove(id);
+    store.set('user', user);
+    await userFavsIdb.takeOver(user.id);
+    await userFavs.changeRoute(id, { view: 'vfr' }, former);
+    await userFavs.sendRoutes();
+    const { data } = await http.get('/users/v1/data/favs', { cache: 'no-store' });
+    expect(data).toEqual([]);
+  });
+
   test('learns the countries of a list once the servers can tell them', async () => {
     await userFavs.add(prague);
     await userFavs.add({ ...prague, title: 'Bern', lat: 46.95, lon: 7.45 });
