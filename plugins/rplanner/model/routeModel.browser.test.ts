@@ -142,6 +142,11 @@ test('the map shows what the trip meets where the pointer rests, and nothing of 
     vi.advanceTimersByTime(1000);
     expect(store.get('timestamp')).toBe(get(rpTsStart) + share * get(rpTsDuration));
   }
+
+  // Nor does a picture of the radar that comes back meanwhile choose a departure.
+  const departure = get(rpTsStart);
+  showLayerTime(departure - utils.tsHour, 'map');
+  expect(get(rpTsStart)).toBe(departure);
 });
 
 test('times go to the nearest step of the forecast, and to their own hour beyond it', () => {

@@ -75,7 +75,10 @@ export function startTrip(): () => void {
   const showDeparture = () => show(get(departure));
   const events = new EventManager();
   events.addStoreListener('calendar', () => show());
-  events.addStoreListener('timestamp', (_, UIident) => UIident === 'map' && rpTsStart.set(getForecastTime()));
+  events.addStoreListener('timestamp', (ts, UIident) => {
+    // A picture of the radar that comes back with the page is no hour that the user has chosen for forecasts.
+    if (UIident === 'map' && ts === getForecastTime()) rpTsStart.set(ts);
+  });
   const stops = [
     departure.subscribe(showDeparture),
     rpSpeedEnabled.subscribe((isEnabled) => !isEnabled && showDeparture()),
