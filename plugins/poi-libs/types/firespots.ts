@@ -22,6 +22,8 @@ import type { PoiType } from '../base/PoiType';
 const ident = 'firespots';
 const [lowestZoom, highestZoom] = [2, 9];
 const pointerIntervalMs = 10;
+/** For how long fires that can't be renewed stand for the present without a word. */
+const lastsMs = utils.tsHour;
 const popupOptions = {
   className: 'tessera-empty-popup fires-popup',
   offset: [0, -15] as const,
@@ -41,8 +43,8 @@ class Firespots implements PoiType {
   private removeLayer = () => {};
   private readonly loader = new PatientLoader('ACTIVE_FIRES');
   private readonly requested = new Set<string>();
-  /** Those whose fires are known, though they may be old. */
-  private readonly loaded = new Set<string>();
+  /** When the fires on the map came, by their tiles. Those of another zoom may be only the strong ones. */
+  private readonly loadedAt = new Map<string, number>();
   private controller = new AbortController();
   private tileZoom = 0;
   private requestedAt = 0;
@@ -85,7 +87,7 @@ class Firespots implements PoiType {
     this.events.removeListeners();
     this.forgetRequests();
     this.index.clear();
-    this.loaded.clear();
+    this.loadedAt.clear();
     this.closePopup();
     this.removeLayer();
     this.layer = null;
@@ -114,7 +116,10 @@ class Firespots implements PoiType {
   private loadVisibleTiles(): void {
     const { engineMap } = mapModule.map;
     const z = utils.clamp(Math.round(engineMap.getZoom()), lowestZoom, highestZoom);
-    if (z !== this.tileZoom) this.forgetRequests();
+    if (z !== this.tileZoom) {
+      this.forgetRequests();
+      this.loadedAt.clear();
+    }
     this.tileZoom = z;
     const count = 2 ** z;
     const { min, max } = mapUtils.latLonBounds2TileBounds(engineMap.getBounds(), z);
@@ -133,9 +138,10 @@ class Firespots implements PoiType {
     this.requested.add(key);
     try {
       const ask = () => fetchTile(tile, abortSignal);
-      const data = await this.loader.load(ask, abortSignal, this.loaded.has(key));
+      const isPresent = Date.now() - (this.loadedAt.get(key) ?? 0) < lastsMs;
+      const data = await this.loader.load(ask, abortSignal, isPresent);
       if (abortSignal.aborted) return;
-      this.loaded.add(key);
+      this.loadedAt.set(key, Date.now());
       this.index.replaceTile(tile, data);
       this.layer?.setFires(this.index.getAll());
       picker.emitter.emit('poisChanged');
