@@ -38,19 +38,20 @@ const choiceKeys = [
 /** In the tab's own storage: a page that is loaded again finds it, and a new start doesn't. */
 const recordKey = 'run';
 
-/** A browser has room for some millions of characters in a tab. */
-const mostCharacters = 500_000;
+/** What a screen may take of the tab's storage, which has room for some millions of characters. */
+const mostCharacters = 5_000_000;
+/** The same where the screens would take more than there is. */
+const fewCharacters = 500_000;
 
 /** One that can't be written, such as a list that holds itself or a large file, must not cost the others. */
-const isWritable = (value: unknown): boolean => {
-  try {
-    return JSON.stringify(value).length <= mostCharacters;
-  } catch {
-    return false;
-  }
-};
-
-function describeRun(): RunRecord {
+function describeRun(characterLimit: number): RunRecord {
+  const isWritable = (value: unknown): boolean => {
+    try {
+      return JSON.stringify(value).length <= characterLimit;
+    } catch {
+      return false;
+    }
+  };
   const way = describeWay();
   const { lat, lng: lon } = map.getCenter();
   return {
@@ -67,12 +68,20 @@ function describeRun(): RunRecord {
   };
 }
 
+function writeRun(characterLimit: number): void {
+  sessionStorage.setItem(recordKey, JSON.stringify(describeRun(characterLimit)));
+}
+
 /** Keeps a record only while the page may be dropped. Whoever has followed a link or cleared all data begins anew. */
 function update(isLeft: boolean): void {
   try {
     sessionStorage.removeItem(recordKey);
-    if (isLeft && pageAddress.isAddressOwn() && storage.isAvbl)
-      sessionStorage.setItem(recordKey, JSON.stringify(describeRun()));
+    if (!isLeft || !pageAddress.isAddressOwn() || !storage.isAvbl) return;
+    try {
+      writeRun(mostCharacters);
+    } catch {
+      writeRun(fewCharacters);
+    }
   } catch {
     // The storage is full or forbidden: then the address alone leads back.
   }
