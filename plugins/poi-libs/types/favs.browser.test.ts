@@ -1,25 +1,28 @@
-import { broadcast, store } from '@kovraCore';
+import { broadcast, store, userFavs } from '@kovraCore';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import * as cityLabels from '../../../core/render/labels/cityLabels';
 import { setMap } from '../../../core/render/map/mapInstance';
 import { showReadyMap } from '../../../tessera/testMap';
 import { favs } from './favs';
 
-test('alerts that can not be had yet come to the map by themselves', async () => {
+test('alerts that can not be had yet come to the map by themselves, and keep no favourite waiting', async () => {
   setMap(await showReadyMap());
   cityLabels.init();
   const value = { id: 'ridge', type: 'forecast', lat: 1, lon: 0, locationName: 'Ridge' };
-  let isBroken = true;
-  const fetched = vi.spyOn(window, 'fetch').mockImplementation(async () => {
-    if (isBroken) return new Response('', { status: 503 });
-    return Response.json([{ id: 'ridge', value, updated: 1 }]);
-  });
+  const hut = { type: 'fav', lat: 3, lon: 0, title: 'Hut' } as const;
+  let answer = async () => Response.json({ id: 'hut', value: hut, updated: 1 });
+  const fetched = vi.spyOn(window, 'fetch').mockImplementation(() => answer());
   onTestFinished(() => fetched.mockRestore());
   store.set('user', { id: 4 } as never);
+  await userFavs.add(hut);
+  const waiting: ((error: Error) => void)[] = [];
+  answer = () => new Promise((_, reject) => void waiting.push(reject));
   favs.activate();
   onTestFinished(() => favs.deactivate());
-  await expect.poll(() => fetched.mock.calls.length).toBeGreaterThan(1);
-  isBroken = false;
+  await expect.poll(() => favs.layer.container.textContent).toContain('Hut');
+  await expect.poll(() => waiting.length).toBeGreaterThan(0);
+  answer = async () => Response.json([{ id: 'ridge', value, updated: 1 }]);
+  for (const fail of waiting) fail(new TypeError('Failed to fetch'));
   const readMarkers = () => {
     // Ends the pause before the next request.
     broadcast.emit('onResume');

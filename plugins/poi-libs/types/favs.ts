@@ -38,12 +38,12 @@ const toPlace = (
 const byName = (a: Place, b: Place) => a.title.localeCompare(b.title) || a.lat - b.lat || a.lon - b.lon;
 
 /**
- * Alerts come first, then favourites by their names: of places that nearly coincide only the first one is shown. Where
- * the account can't be asked, the alerts are those that this device knows.
+ * What this device knows of them. Alerts come first, then favourites by their names: of places that nearly coincide
+ * only the first one is shown.
  */
 async function loadPlaces(): Promise<Place[]> {
   const [alerts, favourites] = await Promise.all([
-    userAlerts.getAlerts().catch(userAlerts.readKnownAlerts),
+    userAlerts.readKnownAlerts(),
     userFavs.find(({ type }) => type !== 'route'),
   ]);
   return [
@@ -117,7 +117,7 @@ class Favourites extends PoiMarkerSet {
   private async load(): Promise<void> {
     this.latestLoad.abort();
     const { signal } = (this.latestLoad = new AbortController());
-    // Those that come late tell that they have changed.
+    // The account's alerts tell that they have changed once they are here.
     askPatiently(userAlerts.getAlerts, signal).catch(() => {});
     try {
       const places = await loadPlaces();
