@@ -4,11 +4,13 @@ import { createPauses } from '../network/createPauses';
 import * as http from '../network/http';
 import { platform, target, version } from '../page/rootScope';
 import { store } from '../settings/store';
-import { isLoggedIn } from '../user/userState';
+import { getUserId, isLoggedIn } from '../user/userState';
 import { tsMinute } from '../utils';
 
 /** Ends what the account has still to be told, in favour of something newer. */
 let telling = new AbortController();
+/** Whose account knows the phone's token, or is being told. */
+let tokenUserId = 0;
 
 async function save(changes: Record<string, unknown>, abortSignal?: AbortSignal): Promise<void> {
   const deviceID = getDeviceID();
@@ -29,23 +31,30 @@ async function save(changes: Record<string, unknown>, abortSignal?: AbortSignal)
  * asked again: every minute or so, and at each return.
  */
 export async function saveCurrentDevice(pushToken?: string | null): Promise<void> {
+  const userId = getUserId();
+  // The phone may have been registered while a sign-in still looked whether there is anything to notify of.
+  if (!pushToken && userId && userId === tokenUserId) return;
+  tokenUserId = pushToken ? userId : 0;
   telling.abort();
   telling = new AbortController();
   const { signal } = telling;
   const notifPluginVersion = 'Capacitor' in globalThis ? 2 : 1;
   const token = pushToken ? { registrationHash: pushToken, notifPluginVersion } : {};
   // The account forgets a former token, which the next alert has to tell it again.
-  if (!pushToken) store.remove('pushNotificationsReady');
+  if (!pushToken && store.get('pushNotificationsReady')) store.remove('pushNotificationsReady');
   try {
     await askPatiently(() => save(token, signal), signal, createPauses(signal, tsMinute));
     if (pushToken) store.set('pushNotificationsReady', true);
   } catch (error) {
-    if (!signal.aborted) throw error;
+    if (signal.aborted) return;
+    tokenUserId = 0;
+    throw error;
   }
 }
 
 export async function deactivateCurrentDevice(): Promise<void> {
   telling.abort();
+  tokenUserId = 0;
   await save({ deactivated: true });
   store.remove('pushNotificationsReady');
 }
