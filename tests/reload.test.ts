@@ -44,8 +44,6 @@ async function open(page: Page, ident: core.PluginIdent, params?: object) {
 async function openForecast(page: Page) {
   await open(page, 'detail', { ...place, name: 'My hut' });
   await page.locator('#plugin-detail .forecast-table').first().waitFor();
-  // The words for how certain each day is give way to a dot.
-  await page.waitForFunction(() => !document.querySelector('.predictability:not(.contracted)'));
 }
 
 const close = (page: Page, ident: string) => page.locator(`#plugin-${ident}.open > .closing-x`).click();
@@ -186,7 +184,7 @@ const states = [
   '[aria-valuetext]',
 ];
 
-/** Signs without a word, such as that of a warning, take turns. */
+/** Signs without a word, such as that of a warning, take turns, and the word for how certain a day is gives way to a dot. */
 async function read(page: Page): Promise<Sight> {
   const sight = await readSight(page);
   const chosen = await page.$$eval(states.join(), (controls) =>
@@ -196,7 +194,7 @@ async function read(page: Page): Promise<Sight> {
   );
   const texts = Object.entries({ ...sight.texts, chosen }).map(([screen, texts]) => [
     screen,
-    texts.filter((text) => /[\p{L}\d]/u.test(text)),
+    texts.filter((text) => /[\p{L}\d]/u.test(text) && text !== 'predictability'),
   ]);
   return { ...sight, texts: Object.fromEntries(texts) as Sight['texts'] };
 }
