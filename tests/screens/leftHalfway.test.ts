@@ -53,7 +53,7 @@ const visits: Visit[] = [
   {
     ident: 'hurricanes',
     act: (page) => page.locator('.storm-card').last().getByRole('button').first().click(),
-    read: (page) => page.evaluate(() => /hurricanes.[\d-]+/.exec(location.hash)?.[0]),
+    read: (page) => page.evaluate(() => /hurricanes\/[\d-]+/.exec(location.hash)?.[0]),
   },
   {
     ident: 'sounding',

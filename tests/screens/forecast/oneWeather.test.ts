@@ -229,18 +229,16 @@ async function showStartScreen(place: Place): Promise<Sight> {
     },
     { lat: place.lat, lon: place.lon },
   );
-  const { times, runs } = await findForecast(/source=hp/, place);
-  const findNearest = (now: number) => times.toSorted((a, b) => Math.abs(a - now) - Math.abs(b - now))[0]!;
+  await findForecast(/source=hp/, place);
   return {
-    world: [askedAt, Date.now()].flatMap((now) => runs.map((airAt) => airAt(findNearest(now)))),
+    world: [askedAt, Date.now()].map((ts) => weatherAt({ ...place, ts })),
     read: () => readTexts('.now .temperature', '.now .conditions'),
   };
 }
 
 async function showRoute(place: Place): Promise<Sight> {
-  const { lat, lon, ts } = place;
-  await setTime(ts);
-  await open('rplanner', { view: 'boat', coords: `${lat},${lon};${lat + 1},${lon}` });
+  const { lat, lon, ts: departure } = place;
+  await open('rplanner', { view: 'boat', coords: `${lat},${lon};${lat + 1},${lon}`, departure });
   return {
     world: [weatherAt(place)],
     read: () => readTexts('[data-row=temp] text', '[data-row=wind] text'),
