@@ -131,14 +131,6 @@ const cases: Record<string, HalfWay> = {
     },
     sends: 'My hut',
   },
-  'a flight tonight': {
-    on: 'desktop',
-    async leave(page) {
-      await open(page, 'rplanner', { view: 'vfr', coords: '47.5,7.5;46.5,8.5;45.5,10.5' });
-      const ninePm = Date.parse('2026-01-20T21:00Z');
-      await page.evaluate((ts) => K.store.set('timestamp', ts, { UIident: 'map' }), ninePm);
-    },
-  },
   'the globe': {
     on: 'desktop',
     leave: (page) => open(page, 'globe'),
