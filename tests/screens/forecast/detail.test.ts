@@ -660,7 +660,7 @@ test('where no tides are known the forecast says so, and tells of a failure wher
   const tides = pane().locator('.tr--tides');
   await openWaves(48.653, -2);
   await tides.getByRole('button', { name: 'Retry' }).waitFor();
-  const sendTides = await holdRequests(page, '**/tides/v1.0/tides/45/**');
+  const sendTides = await holdRequests(page, '**/tides/v1.0/tides/45.000/**');
   await openWaves(45, -25);
   await tides.getByRole('status').waitFor();
   sendTides();
