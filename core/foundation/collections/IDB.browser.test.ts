@@ -12,9 +12,16 @@ function signOut(): void {
   store.remove('userToken');
 }
 
+type Item = Record<string, unknown>;
+
+function merge(newest: Item, { value }: { value: object }): Item {
+  const isThere = Object.entries(value).every(([name, field]) => newest[name] === field);
+  return isThere ? newest : { ...newest, ...value };
+}
+
 const open = (connection = new IdbConnection(`test${crypto.randomUUID()}`)) => ({
   connection,
-  favs: new IDB({ storeId: 'userFavs', connection, backendApiEndpoint: 'favs' }),
+  favs: new IDB({ storeId: 'userFavs', connection, backendApiEndpoint: 'favs', merge }),
   recents: new IDB({ storeId: 'searchRecents2', connection }),
 });
 
@@ -35,6 +42,12 @@ function holdAnswer(method: string, path: string) {
   onTestFinished(() => void (globalThis.fetch = request));
   return { given, release };
 }
+
+/** What the account has, whatever a device shows. */
+const readAccount = async () => {
+  const { data } = await http.get<{ value: object }[]>('/users/v1/data/favs', { cache: 'no-store' });
+  return data.map(({ value }) => value);
+};
 
 beforeAll(() => {
   localStorage.clear();
@@ -507,6 +520,61 @@ describe('IDB', () => {
     answer.release();
     await update;
     expect(await favs.get(id)).toEqual({ id, title: 'Work', icon: 'star' });
+  });
+
+  test('an amendment takes nothing back that the account has heard of its item meanwhile', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home' });
+    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
+    const list = holdAnswer('GET', '/favs?');
+    const load = favs.loadFromCloud();
+    await list.given;
+    await favs.put(id, { id, title: 'Home', icon: 'star' });
+    list.release();
+    await load;
+    expect(await readAccount()).toEqual([{ id, title: 'Work', icon: 'star' }]);
+  });
+
+  test('an amendment that is taken back stays so, though an older answer comes late', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home' });
+    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
+    const request = globalThis.fetch;
+    const list = holdAnswer('GET', '/favs?');
+    const lateLoad = favs.loadFromCloud();
+    await list.given;
+    globalThis.fetch = request;
+    const answer = holdAnswer('PUT', '/favs');
+    const load = favs.loadFromCloud();
+    await answer.given;
+    await favs.amend(id, { title: 'Home' }, { title: 'Work' });
+    list.release();
+    answer.release();
+    await Promise.all([lateLoad, load]);
+    expect(await readAccount()).toEqual([{ id, title: 'Home' }]);
+    expect(await favs.getAll()).toEqual([{ id, title: 'Home' }]);
+  });
+
+  test('an amendment that is taken back before the device has stored that stays so', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home' });
+    await favs.loadFromCloud();
+    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
+    const list = holdAnswer('GET', '/favs?');
+    const load = favs.loadFromCloud();
+    await list.given;
+    const read = favs.get.bind(favs);
+    vi.spyOn(favs, 'get').mockImplementationOnce(async (key) => {
+      await load;
+      return read(key);
+    });
+    const amendment = favs.amend(id, { title: 'Home' }, { title: 'Work' });
+    list.release();
+    await amendment;
+    expect(await favs.getAll()).toEqual([{ id, title: 'Home' }]);
   });
 
   test('a load does not undo what another page has changed and not yet told of', async () => {

@@ -74,6 +74,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private cacheIsValid = false;
   /** Counts the changes: what was read or loaded across one of them is out of date. */
   private revision = 0;
+  /** The revisions in which the user last changed each item as a whole. */
+  private readonly itemRevisions = new Map<string, number>();
   private readonly turns = new UserTurns(() => this.makeOwn(getUserId(), true));
   /** What another user had left here has gone since the last load. */
   private hasLostOthers = false;
@@ -346,10 +348,10 @@ export class IDB<Value extends object = Record<string, unknown>> {
       return hasLostOthers;
     }
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
-    await this.send(userId, newest);
+    const sent = await this.send(userId, newest, revision);
     const isChangedElsewhere = (await this.get(stateKey)) !== state;
     // The answer is older than a change made meanwhile, which it would undo.
-    if (isChangedElsewhere || revision !== this.revision || getUserId() !== userId) {
+    if (isChangedElsewhere || revision + sent !== this.revision || getUserId() !== userId) {
       await this.loadFromCloud();
       // Another load may have taken the news over, which this caller has not seen either.
       return true;
@@ -415,16 +417,23 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   /**
    * Makes what the user has changed in the account's items, and tells the account of it; something newer there stays.
-   * What it refuses, or can't be told now, waits for the next load and holds nothing else up.
+   * What it refuses, or can't be told now, waits for the next load and holds nothing else up. The items were asked for in
+   * this `revision`; yields by how many it has moved on with what was sent.
    */
-  private async send(userId: number, items: Map<string, CloudItem<Value>>): Promise<void> {
+  private async send(
+    userId: number,
+    items: Map<string, CloudItem<Value>>,
+    revision: number,
+  ): Promise<number> {
     let isReachable = true;
+    let sent = 0;
     for (const change of changes.list<Value | null>(this.place, userId)) {
       const { key: id } = change;
       const known = items.get(id);
       const value = this.applyChange(change, known);
       if (value === known?.value) {
-        changes.settle(change);
+        // What the user has taken back since may be on its way there.
+        if (revision + sent === this.revision) changes.settle(change);
         continue;
       }
       if (value) items.set(id, { id, value, updated: known?.updated ?? 0 });
@@ -434,9 +443,13 @@ export class IDB<Value extends object = Record<string, unknown>> {
         await this.turns.take(id, async () => {
           // Meanwhile the user may have changed it again, or somebody else have signed in, who must not get it.
           if (getUserId() !== userId || !changes.isNoted(change)) return;
+          // The next load makes it in the item as it is by now.
+          if ((this.itemRevisions.get(id) ?? 0) > revision) return;
           const told = change.before ? changes.markTold(change) : change;
           await (value ? this.account.put(id, value) : this.account.remove(id));
           changes.settle(told);
+          this.revision += 1;
+          sent += 1;
         });
       } catch (error) {
         const status = getHttpErrStatus(error) ?? 0;
@@ -445,6 +458,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
         logError('IDB', `The account does not take ${id} of ${this.storeId}`, error);
       }
     }
+    return sent;
   }
 
   /** Yields what the account is to have: what it has already, where that is newer or the same. */
@@ -467,6 +481,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   private change<Result>(key: IDBValidKey, work: () => Promise<Result>): Promise<Result> {
     this.revision += 1;
+    this.itemRevisions.set(String(key), this.revision);
     this.invalidateCache();
     return this.usesBackendSync
       ? this.turns.takeForUser(String(key), work)
