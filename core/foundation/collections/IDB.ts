@@ -1,5 +1,6 @@
 import { accountNow } from '../network/accountClock';
 import { getHttpErrStatus, logError } from '../network/errors';
+import { isFinalStatus } from '../network/statuses';
 import { Evented } from '../events/Evented';
 import { AccountCollection, isOwnKey, type CloudItem } from './AccountCollection';
 import * as changes from './changes';
@@ -452,8 +453,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
           sent += 1;
         });
       } catch (error) {
-        const status = getHttpErrStatus(error) ?? 0;
-        isReachable = status >= 400 && status < 500;
+        isReachable = isFinalStatus(getHttpErrStatus(error) ?? 0);
         if (isReachable) this.refusedTimes.add(change.time);
         logError('IDB', `The account does not take ${id} of ${this.storeId}`, error);
       }

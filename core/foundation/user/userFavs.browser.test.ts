@@ -232,12 +232,12 @@ describe('userFavs of an app that runs', () => {
 
   afterAll(() => void vi.useRealTimers());
 
-  test('a change of a route reaches the account after a failure, though its user stays on the page', async () => {
+  test.each([503, 429])('a change of a route reaches the account a minute after a %d', async (fault) => {
     // The load for this user is over.
     await expect.poll(() => userFavsIdb.hasKey('__owner')).toBe(true);
     const coords = '50.0,14.0;51.0,14.0';
     const id = (await userFavs.add({ ...prague, type: 'route', route: `boat/${coords}` }))!;
-    await setFaults({ fault: 503, path: `/favs/${id}` });
+    await setFaults({ fault, path: `/favs/${id}` });
     await userFavs.changeRoute(id, { view: 'vfr' }, { view: 'boat', coords });
     await userFavs.sendRoutes();
     expect(userFavsIdb.hasUnsent).toBe(true);
