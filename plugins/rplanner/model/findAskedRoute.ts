@@ -76,10 +76,11 @@ function resume({ source, view }: RouteParams, last: PlannedRoute | undefined): 
   return { record: { ...record, view: readView(name, Boolean(name)) }, isNextTrip: true };
 }
 
-/** As many as a file may have. */
-async function readPoints(coords: string): Promise<readonly RoutePoint[]> {
+/** All of what the user has saved or made; else as many as a file may have. */
+async function readPoints({ coords = '', id }: RouteParams): Promise<readonly RoutePoint[]> {
   const points = parseRouteString(coords);
-  return points.length > mostWaypoints ? simplifyWaypoints(points) : points;
+  const isWhole = points.length <= mostWaypoints || id || findRoute(coords);
+  return isWhole ? points : simplifyWaypoints(points);
 }
 
 /** A route that the user has on the device goes on as that one. */
@@ -112,7 +113,7 @@ async function readFile({ content = '' }: RouteParams, signal: AbortSignal): Pro
 }
 
 async function readLink(params: RouteParams): Promise<AskedRoute> {
-  const { coords = '', points = await readPoints(coords), id, speed } = params;
+  const { points = await readPoints(params), id, speed } = params;
   const planned = createPlanned(points, id ? 'favourite' : 'link', params);
   if (speed === undefined) return { points, planned };
   const view = get(rpPlanned) ? get(rpView) : 'vfr';

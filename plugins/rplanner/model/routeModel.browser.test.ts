@@ -29,6 +29,7 @@ import { processForecast } from './forecastRecord';
 import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
 import { loadRouteData, routeTimePath } from './loadRouteData';
 import { notePoints } from './changeRoute';
+import { findAskedRoute } from './findAskedRoute';
 import { rpId, rpPlanned, type PlannedRoute } from './plannedRoute';
 import { addRouteToDashboard, followFavourites, saveRouteToFavs } from './routeFavourite';
 import {
@@ -339,6 +340,17 @@ describe('a saved route', () => {
     beginRoute({}, far);
     await next;
     expect([get(rpId), await readAccount()]).toEqual([null, [`boat/${back}`, `boat/${there}`]]);
+  });
+
+  test('opens with all its points, also where it has more than a file may have', async () => {
+    const coords = Array.from({ length: 101 }, (_, i) => `${45 + (i % 2)}.0000,${8 + i}.0000`).join(';');
+    const id = await save(`boat/${coords}`);
+    const { signal } = new AbortController();
+    const { planned, points } = await findAskedRoute({ view: 'boat', coords, id }, undefined, signal);
+    expect(points).toHaveLength(101);
+    rpPlanned.set(planned);
+    await followFavourites();
+    expect(get(rpId)).toBe(id);
   });
 
   test.each<[string, there: string, before: string, own: string, isLater: boolean, merged: string]>([

@@ -1,7 +1,7 @@
 import type { LatLon } from '@kovraCore';
 import { LineUtil, PointTSR } from '@tessera';
 
-/** The planner's services take no more. */
+/** What a file or a foreign link brings into the planner is thinned out to so many. */
 export const mostWaypoints = 100;
 const mostPasses = 100;
 /** So long a track may hold up the page. */
