@@ -71,6 +71,8 @@ async function loadLines(
 /** Has the lines that the map asked for last, one file after the other. */
 export class IsolinesLoader {
   private lines = noLines;
+  /** What `onChange` has told of last. */
+  private told: IsolineData | null = null;
   private request: Request | undefined;
   /** The calls that still look for their address. */
   private readonly calls = new NewestRun();
@@ -82,7 +84,7 @@ export class IsolinesLoader {
 
   /** `onChange` is called whenever there are other lines to show, or none. */
   constructor(private readonly onChange: () => void) {
-    this.standIn = new StandIn(onChange);
+    this.standIn = new StandIn(() => this.tell());
   }
 
   /** What the map may show now. */
@@ -128,6 +130,7 @@ export class IsolinesLoader {
     mapModule.setTileLayerLoader(loaderKey, false);
     this.wish = undefined;
     this.lines = noLines;
+    this.told = null;
   }
 
   private async requestLines(url: string, key: string, params: FullRenderingParams): Promise<void> {
@@ -157,11 +160,17 @@ export class IsolinesLoader {
 
   /** These are what was asked for under this key. */
   private take(lines: Lines, key: string): void {
-    const isNew = lines.url !== this.lines.url || !this.standIn.mayShow();
     this.lines = lines;
     this.standIn.show(key);
     mapModule.setTileLayerLoader(loaderKey, key !== this.wish?.key);
-    if (isNew) this.onChange();
+    this.tell();
+  }
+
+  private tell(): void {
+    const { current } = this;
+    if (current === this.told) return;
+    this.told = current;
+    this.onChange();
   }
 
   /** The next call asks again, also for the lines that this one takes away. */

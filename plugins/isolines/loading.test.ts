@@ -24,7 +24,7 @@ function createLoader(answer: (url: string) => Promise<Response>) {
   return { loader, shown, request, showHour };
 }
 
-test('lines go when those of the next hours, which share a file, stay away', async () => {
+test('lines go when those of the next hours, which share a file, stay away, and come back with their hour', async () => {
   const { shown, request, showHour } = createLoader((url) =>
     url.includes('/first/') ? Promise.resolve(lines()) : new Promise(() => {}),
   );
@@ -34,6 +34,8 @@ test('lines go when those of the next hours, which share a file, stay away', asy
   await expect.poll(() => request).toHaveBeenCalledTimes(2);
   showHour('second');
   await expect.poll(() => shown.at(-1)).toBeUndefined();
+  showHour('first');
+  await expect.poll(() => shown.at(-1)).toBe('first');
 });
 
 test.each([
