@@ -32,9 +32,11 @@ const pressureColors = new Color({
   ],
 });
 
-/** The lines of a file; null for none. */
+/** The lines of a file, which may have none. */
 interface Lines {
   url: string;
+  /** Describes what they were shown for last. */
+  key: string;
   data: IsolineData | null;
 }
 
@@ -48,8 +50,6 @@ interface Request {
   patience: Promise<unknown>;
 }
 
-const noLines: Lines = { url: '', data: null };
-
 /** What lines belong to. Several times may share a file, which is known a moment later. */
 const describe = ({ isolinesType, level, directory, refTime, path }: FullRenderingParams) =>
   [isolinesType, level, directory, refTime, path].join();
@@ -58,7 +58,7 @@ async function loadLines(
   url: string,
   params: FullRenderingParams,
   signal: AbortSignal,
-): Promise<IsolineData | null> {
+): Promise<Omit<IsolineData, 'mayShow'> | null> {
   const ask = () => http.get<Partial<IsolineData> | null>(url, { abortSignal: signal });
   const { data } = await askPatiently(ask, signal);
   const isPressure = params.isolinesType === 'pressure';
@@ -70,7 +70,7 @@ async function loadLines(
 
 /** Has the lines that the map asked for last, one file after the other. */
 export class IsolinesLoader {
-  private lines = noLines;
+  private lines: Lines | undefined;
   /** What `onChange` has told of last. */
   private told: IsolineData | null = null;
   private request: Request | undefined;
@@ -89,7 +89,7 @@ export class IsolinesLoader {
 
   /** What the map may show now. */
   get current(): IsolineData | null {
-    return this.standIn.mayShow() ? this.lines.data : null;
+    return (this.standIn.mayShow() && this.lines?.data) || null;
   }
 
   async load(params: FullRenderingParams): Promise<void> {
@@ -103,11 +103,11 @@ export class IsolinesLoader {
     try {
       const url = await askPatiently(() => getIsolinesUrl(leveled), signal);
       // While time moves on, so do the lines: those under way are drawn before the newest ones follow.
-      if (this.request && ![this.request.url, this.lines.url].includes(url)) {
+      if (this.request && ![this.request.url, this.lines?.url].includes(url)) {
         await Promise.race([this.request.patience, utils.wait(renderUtils.restMs)]);
       }
       if (signal.aborted) return;
-      if (url === this.lines.url) {
+      if (url === this.lines?.url) {
         this.cancelRequest();
         this.take(this.lines, key);
       } else if (url === this.request?.url) this.request.key = key;
@@ -128,8 +128,7 @@ export class IsolinesLoader {
     this.cancelRequest();
     this.standIn.release();
     mapModule.setTileLayerLoader(loaderKey, false);
-    this.wish = undefined;
-    this.lines = noLines;
+    this.wish = this.lines = undefined;
     this.told = null;
   }
 
@@ -145,7 +144,11 @@ export class IsolinesLoader {
       if (signal.aborted) return;
       this.request = undefined;
       // A call that has not found its address yet may have gone back to what shows.
-      if (request.key === this.wish?.key || !this.standIn.isCurrent) this.take({ url, data }, request.key);
+      if (request.key === this.wish?.key || !this.standIn.isCurrent) {
+        const mayShow = () => this.standIn.mayShow(lines.key);
+        const lines: Lines = { url, key: request.key, data: data && { ...data, mayShow } };
+        this.take(lines, request.key);
+      }
     } catch (error) {
       if (signal.aborted) return;
       if (request.key === this.wish?.key) this.giveUp(error);
@@ -159,8 +162,9 @@ export class IsolinesLoader {
   }
 
   /** These are what was asked for under this key. */
-  private take(lines: Lines, key: string): void {
+  private take(lines: Lines | undefined, key: string): void {
     this.lines = lines;
+    if (lines) lines.key = key;
     this.standIn.show(key);
     mapModule.setTileLayerLoader(loaderKey, key !== this.wish?.key);
     this.tell();
@@ -177,7 +181,7 @@ export class IsolinesLoader {
   private giveUp(error: unknown): void {
     this.cancelRequest();
     this.isMissed = true;
-    this.take(noLines, this.wish!.key);
+    this.take(undefined, this.wish!.key);
     errors.logError('isolines', 'Error loading/rendering isolines', error);
   }
 }

@@ -1,4 +1,4 @@
-import { type FullRenderingParams, utils } from '@kovraCore';
+import { type Calendar, type FullRenderingParams, products, store, utils } from '@kovraCore';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { readLines } from './isolinesFile';
 import { IsolinesLoader } from './IsolinesLoader';
@@ -16,10 +16,11 @@ function createLoader(answer: (url: string) => Promise<Response>) {
   onTestFinished(() => {
     loader.clear();
     vi.unstubAllGlobals();
+    vi.restoreAllMocks();
   });
-  const showHour = (path: string) =>
+  const showHour = (path: string, product = 'gfs') =>
     void loader.load({
-      ...{ isolinesType: 'pressure', product: 'gfs', directory: 'gfs', refTime: '2026031000', path },
+      ...{ isolinesType: 'pressure', product, directory: product, refTime: '2026031000', path },
     } as FullRenderingParams);
   return { loader, shown, request, showHour };
 }
@@ -57,6 +58,26 @@ test.each([
   showHour('next');
   await expect.poll(() => shown.at(-1)).toBe('next');
   expect(shown).toEqual(['kept', 'next']);
+});
+
+test('lines of a file that the next hour shares may stay, and go when that is over', async () => {
+  const calendar = { refTimeTs: 0, ts2path: () => 'shared' } as unknown as Calendar;
+  vi.spyOn(products.ecmwf, 'getCalendar').mockResolvedValue(calendar);
+  const { loader, showHour } = createLoader((url) =>
+    url.includes('/shared/') ? Promise.resolve(lines()) : new Promise(() => {}),
+  );
+  const hasCome = () => expect.poll(() => store.get('tileLayerLoaderPresent')).toBe(false);
+  showHour('first', 'cams');
+  await hasCome();
+  const { mayShow } = loader.current!;
+  showHour('second', 'cams');
+  await hasCome();
+  const now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(now + 3001);
+  expect(mayShow()).toBe(true);
+  showHour('third');
+  clock.mockReturnValue(now + 7000);
+  expect(mayShow()).toBe(false);
 });
 
 test('a broken line of a file costs only itself', () => {

@@ -21,4 +21,6 @@ export interface IsolineData {
   colorFn: (value: number) => readonly number[];
   /** The bare number in the user's unit. */
   formatFn: (value: number) => string;
+  /** Whether they may be drawn now; whoever fades them out asks in each frame. */
+  mayShow: () => boolean;
 }

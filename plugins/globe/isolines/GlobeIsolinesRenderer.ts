@@ -14,7 +14,9 @@ interface Lines {
   mesh: GlobeMesh;
   patches: LinePatch[];
 }
-type Meshes = Record<'lines' | 'plainLines', Lines> & Record<'labels' | 'centres', GlobeMesh>;
+type Meshes = Record<'lines' | 'plainLines', Lines> &
+  Record<'labels' | 'centres', GlobeMesh> &
+  Pick<IsolineData, 'mayShow'>;
 
 const shIsolines = { name: 'shIsolines', vs, fs };
 /** The cosine to the viewer up to which the lines are faded out; the shader has it, too. */
@@ -36,7 +38,9 @@ export class GlobeIsolinesRenderer {
   }
 
   render(): void {
-    this.meshes.render((meshes, alpha) => this.renderIsolines(meshes, alpha));
+    this.meshes.render((meshes, alpha) => {
+      if (meshes.mayShow()) this.renderIsolines(meshes, alpha);
+    });
   }
 
   release(): void {
@@ -57,6 +61,7 @@ export class GlobeIsolinesRenderer {
       plainLines: createLines(plainLines),
       labels: renderer.createMesh(labels),
       centres: renderer.createMesh(centres),
+      mayShow: data.mayShow,
     });
   }
 

@@ -10,19 +10,25 @@ import { createCurve, sampleCurve, selectLabelPoints, thinSamples } from './Isol
 const along = (lat: number, from: number, to: number, count: number) =>
   Array.from({ length: count }, (_, index) => [lat, from + ((to - from) * index) / (count - 1)]).flat();
 
-function showLines(lines: number[][], text = '1004') {
+function showLines(lines: number[][], text = '1004', mayShow = () => true) {
   const stage = createTestRenderer();
   const layer = new GlobeIsolinesRenderer(stage.renderer, new PoiIconAtlas(stage.renderer));
   onTestFinished(() => layer.release());
   const isoline = lines.map((points) => ({ points, value: 1 }));
-  const data = { isoline, colorFn: () => [0, 255, 0, 255], formatFn: () => text };
+  const data = { isoline, colorFn: () => [0, 255, 0, 255], formatFn: () => text, mayShow };
   broadcast.emit('globe-isolines', data as unknown as IsolineData);
   stage.hurry();
   const drawAt = (lat: number, lon: number, globeSize: number) => {
     stage.lookAt(lat, lon, globeSize);
     return stage.draw(() => layer.render());
   };
-  return { drawAt, buffers: stage.renderer.glo.buffers };
+  /** Others take their place, in frames that hardly follow one another. */
+  const startFading = () => {
+    drawAt(0, 0, 1500);
+    stage.renderer.dts = 1;
+    broadcast.emit('globe-isolines', null);
+  };
+  return { drawAt, startFading, buffers: stage.renderer.glo.buffers };
 }
 
 const countLit = (pixels: Uint8Array) => pixels.filter((byte, index) => index % 4 === 1 && byte > 0).length;
@@ -80,6 +86,15 @@ test('a line around the Earth has no seam at 180°, a broken one costs only itse
   broadcast.emit('globe-isolines', null);
   expect(getBrightest(drawAt(30, 180, 1500))).toBe(0);
   expect(buffers, 'only the unit square is left').toHaveLength(1);
+});
+
+test('lines that may no longer stand in are gone before they have faded out', () => {
+  let mayShow = true;
+  const { drawAt, startFading } = showLines([along(30, 0, 40, 9)], '', () => mayShow);
+  startFading();
+  expect(getBrightest(drawAt(30, 20, 1500))).toBeGreaterThan(100);
+  mayShow = false;
+  expect(getBrightest(drawAt(30, 20, 1500))).toBe(0);
 });
 
 test('labels come out on a large globe, also those beyond the 65,536th vertex', async () => {
