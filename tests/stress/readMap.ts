@@ -4,7 +4,7 @@ import type * as core from '../../core/index';
 declare const K: typeof core;
 declare global {
   /** What the map has been asked to show, in the order of time. */
-  var wishes: (Wish & { from: number })[];
+  var wishes: (Wish & { from: number; heardAt?: number })[];
   var movedAt: number;
   /** The newest choice has not reached all layers yet, so no loader tells of them. */
   var isBeingDrawn: boolean;
@@ -22,7 +22,7 @@ export interface Wish {
 
 interface SeenWish extends Wish {
   ageMs: number;
-  /** For how long something else has been asked for. */
+  /** For how long the layers have known that something else is asked for. */
   overMs: number;
 }
 
@@ -61,14 +61,17 @@ export const watchWishes = (page: Page): Promise<void> =>
     const note = () => {
       clearTimeout(timer);
       timer = undefined;
-      wishes.push({
+      const wish: (typeof wishes)[number] = {
         overlay: K.store.get('overlay'),
         product: K.store.get('product'),
         level: K.store.get('level'),
         levelsRange: K.store.get('levelsRange'),
         timestamp: K.store.get('timestamp'),
         from: performance.now(),
-      });
+      };
+      wishes.push(wish);
+      // The app tells its layers after as long, and on a busy page both come late.
+      setTimeout(() => (wish.heardAt = performance.now()), 100);
     };
     globalThis.wishes = [];
     note();
@@ -182,7 +185,7 @@ export const readMap = (page: Page): Promise<MapSight> =>
       const key = [wish.overlay, wish.product, wish.level, wish.levelsRange, halfHour].join();
       const ageMs = shared.get(key)?.ageMs ?? now - wish.from;
       shared.delete(key);
-      shared.set(key, { ...wish, ageMs, overMs: Math.max(0, now - (wishes[index + 1]?.from ?? now)) });
+      shared.set(key, { ...wish, ageMs, overMs: Math.max(0, now - (wishes[index + 1]?.heardAt ?? now)) });
     }
     const value = document.querySelector(
       '.picker-flag .value, #plugin-picker-mobile .value, .globe-picker .value',
