@@ -40,7 +40,7 @@ const expectShapes = (page: Page, lines: number, points: number) =>
 const openViewer = (page: Page, params: object) =>
   page.evaluate((params) => void K.broadcast.emit('rqstOpen', 'upload', params), params);
 
-test("the address is that of the pane beside a shown file, then the file's own", async () => {
+test("the address is that of the pane beside a shown file, then the file's own, which comes back to nobody", async () => {
   const { page } = await start('/#/uploader', 'desktop');
   await page.locator('#plugin-uploader.open').waitFor();
   await openViewer(page, { id: 'sample-hike' });
@@ -50,6 +50,13 @@ test("the address is that of the pane beside a shown file, then the file's own",
   await page.evaluate(() => K.broadcast.emit('rqstOpen', 'favs'));
   await waitForPath('/favs');
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'favs'));
+  await waitForPath('/uploader/sample-hike');
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'favs'));
+  await waitForPath('/favs');
+  await page.locator('#plugin-upload .closing-x').click();
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'uploader'));
+  await waitForPath('/uploader');
+  await openViewer(page, { id: 'sample-hike' });
   await waitForPath('/uploader/sample-hike');
   await page.evaluate(() => K.broadcast.emit('rqstClose', 'uploader'));
   await waitForPath('/upload/sample-hike');
