@@ -81,22 +81,27 @@ export function placePinned(): void {
   findCardSlot()?.[isCardOpen() ? 'after' : 'before'](findPinnedSlot()!);
 }
 
-/** There is room for one card. What the user may be reading stays until the next one's code is there. */
-export function openCard(ident: (typeof cards)[number], params: object): void {
+/**
+ * There is room for one card. What the user may be reading stays until the next one's code is there. `onShown` does not
+ * come for a card that is called off before.
+ */
+export function openCard(ident: (typeof cards)[number], params: object, onShown = () => {}): void {
   const askedAt = Date.now();
+  const openParams = { ...params, askedAt };
   const card = plugins[ident];
   const others = cards.filter((other) => other !== ident).map((other) => plugins[other]);
   const makeRoom = () => {
-    // A card that finds nothing to tell has closed itself.
-    if (!card.isOpen) return;
+    // A card that finds nothing to tell has closed itself, and one that was asked for anew since counts once.
+    if (!card.isOpen || card.openParams !== openParams) return;
     // One that fades away would still take the room, and the new one then jump.
     for (const other of others) other.close({ disableClosingAnimation: true });
+    onShown();
   };
   const open = () => {
     if (plugins['startup-pin2hp'].isOpen && !isCardOpen()) findPinnedSlot()?.after(findCardSlot()!);
     // One that still loads was asked for before: it must not come and take the room of this one.
     for (const other of others) if (!other.isOpen) other.close();
-    broadcast.emit('rqstOpen', ident, { ...params, askedAt });
+    broadcast.emit('rqstOpen', ident, openParams);
     card.load().then(makeRoom, () => {});
   };
   // Later it would tell old news.

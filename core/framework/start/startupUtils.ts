@@ -70,8 +70,9 @@ export async function openArticle(request: ArticleRequest): Promise<boolean> {
   const id = `article-${data.id}`;
   const { ts } = await getCounter(id);
   if (!(await shouldDisplayPromo({ id, counter: 3 })) || !mayOpenCard()) return false;
-  openCard('startup-articles', { data });
-  if (Date.now() - ts > tsHour) await hitCounter(id);
+  openCard('startup-articles', { data }, () => {
+    if (Date.now() - ts > tsHour) void hitCounter(id);
+  });
   return true;
 }
 
@@ -80,8 +81,7 @@ export async function openPromo(request: ArticleRequest): Promise<boolean> {
   if (status !== 200 || !data?.content?.trim()) return false;
   const id = `featuredPromo-${data.id}`;
   if (!(await shouldDisplayPromo({ id, counter: 200, delay: 3 * tsDay })) || !mayOpenCard()) return false;
-  openCard('startup-promos', { data, typeOfPromo: 'featured' });
-  await hitCounter(id);
+  openCard('startup-promos', { data, typeOfPromo: 'featured' }, () => void hitCounter(id));
   return true;
 }
 

@@ -261,7 +261,7 @@ test('a question for the position that nobody answers holds up neither the greet
   await close();
 });
 
-test('a live alert comes though the card that was asked for before it has come late', async () => {
+test('a live alert comes though the article that was asked for before it has come late, which counts as not shown', async () => {
   let [sendAnswer, sendArticle, sendCard] = Array.from({ length: 3 }, () => () => {});
   const prepare = async (page: Page) => {
     await page.route('**/live-alerts/**', (route) => route.fulfill({ json: { alerts: [thunderstorm] } }));
@@ -278,6 +278,8 @@ test('a live alert comes though the card that was asked for before it has come l
   expect(await page.locator('#plugin-startup-articles').count()).toBe(0);
   sendCard!();
   await page.locator('#plugin-startup-live-alerts').getByText(thunderstorm.body).waitFor();
+  const readShown = () => (K as unknown as Core).idbInstances.seenPromosIdb.getAll();
+  expect(JSON.stringify(await page.evaluate(readShown))).not.toContain('article-');
   await close();
 });
 
