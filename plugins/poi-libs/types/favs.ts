@@ -63,8 +63,10 @@ function createMarker(type: string): HTMLElement {
   return marker;
 }
 
+/** The markers are of known alerts, so no tap waits for the account. */
 const openAlert = (id: string) =>
-  pluginsCtrl.openWith(userAlerts.getAlert(id), (alert) => {
+  pluginsCtrl.openWith(userAlerts.readKnownAlerts(), (alerts) => {
+    const alert = alerts.find((known) => known.id === id);
     if (!alert) return;
     const { lat, lon, locationName: name } = alert;
     broadcast.emit('rqstOpen', 'detail', { source, lat, lon, name });
