@@ -1,11 +1,17 @@
-import { expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test } from 'vitest';
 import { setMap } from '../render/map/mapInstance';
+import * as address from './address/location';
 import type { Plugin } from './plugin-classes/Plugin';
-import { init } from './runRecord';
+import { init, takeRun } from './runRecord';
 import * as wayBack from './wayBack';
 
-test('a page that is left keeps large files, unless that would cost all else', () => {
+beforeAll(() => {
   setMap({ getCenter: () => ({ lat: 47, lng: 8 }), getZoom: () => 7 } as never);
+  init();
+});
+afterEach(() => sessionStorage.clear());
+
+test('a page that is left keeps large files, unless that would cost all else', () => {
   let size = 1e6;
   const createScreen = (ident: string, getReturnParams: () => object) => {
     return { ident, pane: 'bottom', isOpen: true, isOpenOrOpening: true, getReturnParams };
@@ -16,7 +22,6 @@ test('a page that is left keeps large files, unless that would cost all else', (
     createScreen('station', () => ({ id: 'ad-LSZH' })),
   ];
   wayBack.init(() => entries as unknown as Plugin[]);
-  init();
   const leave = () => {
     dispatchEvent(new Event('pagehide'));
     const { screens } = JSON.parse(sessionStorage.getItem('run')!) as wayBack.LeftWay;
@@ -25,5 +30,18 @@ test('a page that is left keeps large files, unless that would cost all else', (
   expect(leave()).toEqual(['upload', 'uploader', 'station']);
   size = 4e6;
   expect(leave()).toEqual(['station']);
-  sessionStorage.clear();
+});
+
+test('a reload leads to the address at which it was asked for, also where the map has written another since', () => {
+  const place = location.pathname + location.search;
+  dispatchEvent(new Event('beforeunload'));
+  history.replaceState(null, '', '#?47.000,8.000,7');
+  address.init({});
+  dispatchEvent(new Event('pagehide'));
+  const isResumedAt = (hash: string) => {
+    history.replaceState(null, '', place + hash);
+    return takeRun() !== undefined;
+  };
+  expect(['', '#?47.000,8.000,7', '#?48.000,8.000,7'].map(isResumedAt)).toEqual([true, true, false]);
+  history.replaceState(null, '', place);
 });

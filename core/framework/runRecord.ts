@@ -14,6 +14,8 @@ import { describeWay, type LeftScreen, type LeftWay, type Step } from './wayBack
 /** The page as its user has left it. A phone drops a page that nobody looks at, and loads it again at the next look. */
 interface RunRecord extends LeftWay {
   address: string;
+  /** At the user's latest wish for a reload, if any. On a slow line the map may write another one until the page goes. */
+  reloadedAddress?: string;
   userId: number;
   leftAt: number;
   /** The hour of the map's forecasts. */
@@ -43,6 +45,8 @@ const mostCharacters = 5_000_000;
 /** The same where the screens would take more than there is. */
 const fewCharacters = 500_000;
 
+let reloadedAddress: string | undefined;
+
 /** One that can't be written, such as a list that holds itself or a large file, must not cost the others. */
 function describeRun(characterLimit: number): RunRecord {
   const isWritable = (value: unknown): boolean => {
@@ -59,6 +63,7 @@ function describeRun(characterLimit: number): RunRecord {
     screens: way.screens.filter(isWritable),
     steps: way.steps.filter(isWritable),
     address: location.hash,
+    reloadedAddress,
     userId: getUserId(),
     leftAt: Date.now(),
     time: getForecastTime(),
@@ -111,8 +116,8 @@ const isStep = (value: unknown): value is Step =>
 
 function readRecord(): RunRecord | undefined {
   const record: unknown = JSON.parse(sessionStorage.getItem(recordKey) ?? 'null');
-  if (!isObject(record) || record.address !== location.hash || record.userId !== getUserId())
-    return undefined;
+  if (!isObject(record) || record.userId !== getUserId()) return undefined;
+  if (![record.address, record.reloadedAddress].includes(location.hash)) return undefined;
   const { choices, layerTime, leftAt, screens, steps, time, turns, view } = record;
   if (!isObject(choices) || !isObject(view)) return undefined;
   const numbers = [layerTime, leftAt, time, turns, view.lat, view.lon, view.zoom];
@@ -174,6 +179,7 @@ export function takeRun(): RunRecord | undefined {
 }
 
 export function init(): void {
+  addEventListener('beforeunload', () => (reloadedAddress = location.hash));
   addEventListener('pagehide', () => update(true));
   document.addEventListener('visibilitychange', () => update(document.hidden));
   // Until then the page may be loaded once more; what a screen does to the device must not come back for ever.
