@@ -6,7 +6,7 @@ import { setFaults } from '../support/setFaults';
 
 declare const K: typeof core;
 
-test('unknown danger looks like none nowhere, and symbols that failed come later', async () => {
+test('unknown danger passes neither for none nor for missing data, and symbols that failed come later', async () => {
   const symbols = /ptype2_v4\.png/;
   let comeLater!: Promise<unknown>;
   const app = await openApp('/#?flightDangers,50.000,10.000,5', 'desktop', async (page) => {
@@ -22,12 +22,19 @@ test('unknown danger looks like none nowhere, and symbols that failed come later
   await page.waitForFunction(() => !K.store.get('tileLayerLoaderPresent'));
 
   // The finer tiles of Europe go on standing in for parts of the coarse ones.
-  await setFaults(page, [{ fault: 503, path: 'wm_grid_257/2/*_max-' }]);
+  const failWith = (fault: 404 | 503) =>
+    setFaults(
+      page,
+      ['_max-', 'lightdens-'].map((file) => ({ fault, path: `wm_grid_257/2/*${file}` })),
+    );
+  await failWith(503);
   await page.evaluate(() => K.map.map.setView([50, 10], 3));
-  const readWith = async (visibility: 'visible' | 'none', [right, down]: readonly [number, number]) => {
-    await page.evaluate((visibility) => {
+  const show = (visibility: 'visible' | 'none') =>
+    page.evaluate((visibility) => {
       K.map.map.engineMap.setLayoutProperty('flightDangers', 'visibility', visibility);
     }, visibility);
+  const readWith = async (visibility: 'visible' | 'none', [right, down]: readonly [number, number]) => {
+    await show(visibility);
     return (await readPixels(page, right, down))[0]!;
   };
   for (const place of [
@@ -39,4 +46,18 @@ test('unknown danger looks like none nowhere, and symbols that failed come later
       getColorDistance(await readWith('none', place), await readWith('visible', place));
     await expect.poll(getGrey, { timeout: 90_000 }).toBeGreaterThan(5);
   }
+
+  /** The words for missing data are the only thing that is much lighter than the weather beneath. */
+  const readWords = async () => {
+    const readArea = async (visibility: 'visible' | 'none') => {
+      await show(visibility);
+      return (await readPixels(page, -300, 20, 150, 20)).flat();
+    };
+    const weather = await readArea('none');
+    return (await readArea('visible')).some((byte, i) => byte - weather[i]! > 70);
+  };
+  await expect.poll(readWords, { timeout: 90_000 }).toBe(false);
+  await failWith(404);
+  await page.evaluate(() => void K.store.set('timestamp', K.store.get('timestamp') + 6 * 3_600_000));
+  await expect.poll(readWords, { timeout: 90_000 }).toBe(true);
 });

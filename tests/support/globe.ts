@@ -26,14 +26,20 @@ export const turnGlobeTo = (page: Page, { lat, lon }: core.LatLon, scale: number
     scale,
   });
 
-/** Red, green and blue of a row of pixels that begins so far from the middle of the screen. */
-export async function readPixels(page: Page, right = 0, down = 0, length = 1): Promise<number[][]> {
-  const { width, height } = page.viewportSize()!;
-  const clip = { x: width / 2 + right, y: height / 2 + down, width: length, height: 1 };
-  const context = createCanvas(length, 1).getContext('2d');
+/** Red, green and blue of an area's pixels, row by row, that begins so far from the middle of the screen. */
+export async function readPixels(
+  page: Page,
+  right = 0,
+  down = 0,
+  width = 1,
+  height = 1,
+): Promise<number[][]> {
+  const screen = page.viewportSize()!;
+  const clip = { x: screen.width / 2 + right, y: screen.height / 2 + down, width, height };
+  const context = createCanvas(width, height).getContext('2d');
   context.drawImage(await loadImage(await page.screenshot({ clip, scale: 'css' })), 0, 0);
-  const { data } = context.getImageData(0, 0, length, 1);
-  return Array.from({ length }, (_, index) => [...data.subarray(4 * index, 4 * index + 3)]);
+  const { data } = context.getImageData(0, 0, width, height);
+  return Array.from({ length: width * height }, (_, index) => [...data.subarray(4 * index, 4 * index + 3)]);
 }
 
 /** The largest difference in any channel. */

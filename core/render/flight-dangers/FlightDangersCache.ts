@@ -43,6 +43,11 @@ export class FlightDangersCache {
     this.wholeness.show('whole');
   }
 
+  /** Whether nothing more comes: there are no data of what it lacks. */
+  get isWhole(): boolean {
+    return this.picture.isCurrent && !this.isLoading;
+  }
+
   /** The newest update wins, in whatever order they find their data. It asks a busy server until it knows. */
   async update(params: RenderParams, timestamp: number): Promise<void> {
     const change = String(++this.changeId);
@@ -119,7 +124,6 @@ export class FlightDangersCache {
   }
 
   private checkWholeness(): void {
-    const isWhole = this.picture.isCurrent && !this.isLoading;
-    this.wholeness.want(isWhole ? 'whole' : 'awaited');
+    this.wholeness.want(this.isWhole ? 'whole' : 'awaited');
   }
 }

@@ -31,6 +31,8 @@ const shaders = new ShaderVariantCache(tileVertexSource, fragmentSource, [
 type Danger = 'THUNDER' | 'TURBULENCE' | 'ICING';
 /** What an area shows; `UNKNOWN` keeps one without data from passing for one without danger. */
 type Sign = Danger | 'UNKNOWN';
+/** `NO_DATA` are the words for unknown areas of which there are no data; those that load have none. */
+type PatternName = Sign | 'NO_DATA';
 
 interface Pattern {
   texture: GlTexture;
@@ -56,7 +58,7 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     TURBULENCE: new FlightDangersCache('flightDangersTurbulence'),
     ICING: new FlightDangersCache('flightDangersIcing'),
   };
-  private patterns: Record<Sign, Pattern> | null = null;
+  private patterns: Record<PatternName, Pattern> | null = null;
   private engineMap: EngineMap | null = null;
   /** Ends when the layer leaves the map. */
   private life = new AbortController();
@@ -81,12 +83,13 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
       listLoads: (timestamp) => Object.values(this.caches).map((cache) => cache.listLoads(timestamp)),
     });
     signal.addEventListener('abort', removeSource);
-    const patterns: Record<Sign, Pattern> = runGuarded(gl, () => ({
+    const patterns: Record<PatternName, Pattern> = runGuarded(gl, () => ({
       // An area without its symbols still tells of the danger.
       THUNDER: createTextPattern(gl, ''),
       TURBULENCE: createTextPattern(gl, 'TURB'),
       ICING: createTextPattern(gl, 'ICING'),
-      UNKNOWN: createTextPattern(gl, trans.t.AVAL_NO_DATA),
+      UNKNOWN: createTextPattern(gl, ''),
+      NO_DATA: createTextPattern(gl, trans.t.AVAL_NO_DATA),
     }));
     this.patterns = patterns;
     void loadPattern(gl, 'ptype2_v4', signal).then((texture) => {
@@ -122,7 +125,8 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
       cache.listTiles(desiredTiles),
     ) as [DangerTiles, DangerTiles, DangerTiles];
     const frame: Frame = { gl, engineMap, renderArguments, zoom: desiredTiles[0]?.z ?? 0 };
-    const draw = (sign: Sign, tiles: DangerTile[]) => this.drawSign(sign, tiles, frame);
+    const draw = (sign: Sign, tiles: DangerTile[], pattern: PatternName = sign) =>
+      this.drawSign(sign, tiles, frame, this.patterns?.[pattern]);
     // Where a thunderstorm is, the other dangers stay out of its picture.
     gl.stencilFunc(gl.ALWAYS, 1, 0xff);
     gl.stencilOp(gl.KEEP, gl.KEEP, gl.REPLACE);
@@ -133,13 +137,14 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     // A danger that is known stays clear to read, and one sign is enough where several are unknown.
     gl.stencilFunc(gl.EQUAL, 0, 0xff);
     gl.stencilOp(gl.KEEP, gl.KEEP, gl.INCR);
-    draw('UNKNOWN', [...thunder.unknown, ...turbulence.unknown, ...icing.unknown]);
+    const isAnswered = Object.values(caches).every(({ isWhole }) => isWhole);
+    const unknown = [...thunder.unknown, ...turbulence.unknown, ...icing.unknown];
+    draw('UNKNOWN', unknown, isAnswered ? 'NO_DATA' : 'UNKNOWN');
     clearEngineStencil(engineMap);
   }
 
-  private drawSign(sign: Sign, tiles: DangerTile[], frame: Frame): void {
+  private drawSign(sign: Sign, tiles: DangerTile[], frame: Frame, pattern: Pattern | undefined): void {
     const { gl, engineMap, renderArguments } = frame;
-    const pattern = this.patterns?.[sign];
     if (!pattern) return;
     const shader = shaders.getShader(gl, {
       projectionVariantData: renderArguments.shaderData,
