@@ -48,13 +48,13 @@ export class GlobeSceneStatic {
     }
   }
 
-  drawColorMap({ frame, dangerFrames }: GlobeOverlay, alpha: number): void {
+  drawColorMap({ frame, dangerFrames, hasWholeDangers }: GlobeOverlay, alpha: number): void {
     const { painter, globe } = this;
     const program = frame && painter.use(frame.layer, frame, 'sphere', alpha);
     if (program) globe.render(program);
     if (!dangerFrames.length) return;
     const cells = dangerFrames.map(({ texture }) => texture);
-    const dangers = painter.dangers.use(cells, 'sphere', alpha);
+    const dangers = painter.dangers.use(cells, hasWholeDangers, 'sphere', alpha);
     if (dangers) globe.render(dangers);
   }
 

@@ -8,6 +8,8 @@ import fs from './dangers.frag.glsl?raw';
 /** Texels of the words, and for a layout pixel. */
 const [width, height, scale] = [512, 256, 2];
 const bands = 4;
+const noDataBand = 2;
+const emptyBand = 3;
 const bandHeight = height / bands;
 const leastGap = 16;
 /** Layout pixels after which the symbols repeat. */
@@ -39,8 +41,11 @@ export class DangerPainter {
 
   constructor(private readonly renderer: GlobeRenderer) {}
 
-  /** Takes the cells of thunderstorms, turbulence and icing, which cover the same area. */
-  use(cells: readonly Texture2D[], surface: Surface, alpha: number): ShaderProgram | null {
+  /**
+   * Takes the cells of thunderstorms, turbulence and icing, which cover the same area. Until they are whole nobody can say
+   * that there are no data of what they lack.
+   */
+  use(cells: readonly Texture2D[], areWhole: boolean, surface: Surface, alpha: number): ShaderProgram | null {
     const { renderer } = this;
     for (const texture of cells) texture.setPars({ filter: 'NN' });
     const [sThunder, sTurbulence, sIcing] = cells as [Texture2D, Texture2D, Texture2D];
@@ -52,6 +57,7 @@ export class DangerPainter {
       sIcing,
       sSymbols: this.getSymbols(),
       sWords: this.getWords(),
+      uUnknownBand: areWhole ? noDataBand : emptyBand,
       uSize: [sThunder.width, sThunder.height],
       uSymbolScale: 1 / (symbolSize * pxRatio),
       uWordScale: [scale / (width * pxRatio), scale / (bandHeight * pxRatio)],

@@ -43,6 +43,8 @@ export class Frame implements TileSource {
   readonly texture: Texture2D;
   readonly layer: GlobeLayer;
   hasGaps = true;
+  /** Whether nothing more comes: there are no data of what it lacks. */
+  isWhole = false;
   /** Rises with every update. */
   version = 0;
 
@@ -70,6 +72,7 @@ export class Frame implements TileSource {
     const levels = [createMosaic(cells, channels)];
     this.texture.setPixels({ levels, sx: mosaicSize, sy: mosaicSize, channels });
     this.hasGaps = tiles.some(({ hasGaps }) => hasGaps);
+    this.isWhole = isComplete;
     this.version += 1;
   }
 

@@ -117,6 +117,10 @@ export class GlobeOverlay {
     return [this.frame, ...this.dangerFrames].filter((frame) => frame !== undefined);
   }
 
+  get hasWholeDangers(): boolean {
+    return this.dangerFrames.every(({ isWhole }) => isWhole);
+  }
+
   /** Something is still to be added to the picture. */
   get isLoading(): boolean {
     const sources = [this.tiles, ...this.dangerTiles, this.prtFrame?.source];

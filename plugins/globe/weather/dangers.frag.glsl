@@ -5,6 +5,8 @@ uniform sampler2D sIcing;
 uniform sampler2D sSymbols;
 // Bands of repeated words, one below the other.
 uniform sampler2D sWords;
+// The band for what is unknown.
+uniform float uUnknownBand;
 uniform vec2 uSize;
 uniform float uSymbolScale;
 uniform vec2 uWordScale;
@@ -53,7 +55,7 @@ void main() {
     else if (icing >= 0.3) ice = paint(vec3(0.275, 0.588, 0.863), 0.45, 0.6, getWord(1.0));
     color = ice + color * (1.0 - ice.a);
     if (color.a == 0.0 && min(thunder, min(turbulence, icing)) < 0.0) {
-      color = paint(vec3(0.35), 0.65, 0.6, getWord(2.0));
+      color = paint(vec3(0.35), 0.65, 0.6, getWord(uUnknownBand));
     }
   }
   gl_FragColor = vec4(color.rgb * vLight, color.a) * uAlpha;

@@ -99,7 +99,7 @@ export class GlobeSceneZooms {
 
   drawColorMap(overlay: GlobeOverlay, alpha: number): void {
     const { painter, renderer } = this;
-    const { frame, dangerFrames } = overlay;
+    const { frame, dangerFrames, hasWholeDangers } = overlay;
     const [merged, ...mergedDangers] = overlay.frames.flatMap(
       (frame) => this.colorMaps.get(frame)?.getMergedTiles() ?? [],
     );
@@ -114,8 +114,11 @@ export class GlobeSceneZooms {
     drawTiles(painter.use(frame.layer, merged, 'tile', alpha), merged);
     if (mergedDangers.length) {
       const getTexture = ({ texture }: CellTexture) => texture;
-      drawCaps(painter.dangers.use(dangerFrames.map(getTexture), 'sphere', alpha));
-      drawTiles(painter.dangers.use(mergedDangers.map(getTexture), 'tile', alpha), mergedDangers[0]!);
+      drawCaps(painter.dangers.use(dangerFrames.map(getTexture), hasWholeDangers, 'sphere', alpha));
+      drawTiles(
+        painter.dangers.use(mergedDangers.map(getTexture), hasWholeDangers, 'tile', alpha),
+        mergedDangers[0]!,
+      );
     }
     if (developerSwitches.displayCompositeTexture) renderer.drawRect(merged.texture, [-1, 1, 1, -1], 'off');
   }
