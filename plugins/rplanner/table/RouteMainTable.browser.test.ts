@@ -21,7 +21,7 @@ function showFormer(view: RouteData['view'], former: Partial<RouteData>) {
   onTestFinished(() => unmount(table));
 }
 
-test('the length of a route follows at once, and the ascent of the former one is dimmed', async () => {
+test('the length of a route follows at once, and what is left of the former one goes', async () => {
   const distances = [0, 100_000];
   const elevations = [100, 700];
   const range = { min: 100, max: 700, gain: 600, loss: 0 };
@@ -32,7 +32,11 @@ test('the length of a route follows at once, and the ascent of the former one is
   const [length, ascent] = document.querySelectorAll('.info > *');
   expect(length!.textContent).toContain('900');
   await expect.poll(() => getComputedStyle(ascent!).opacity).toBe('0.4');
-  expect(getComputedStyle(length!).opacity).toBe('1');
+  const readVisibility = () =>
+    [...document.querySelectorAll('.figure, .chart')].map((part) => getComputedStyle(part).visibility);
+  await expect.poll(readVisibility).toEqual(Array(5).fill('hidden'));
+  const { opacity, visibility } = getComputedStyle(length!);
+  expect([opacity, visibility]).toEqual(['1', 'visible']);
 });
 
 test('whoever points at a chart reads when its own trip is there', async () => {
@@ -43,9 +47,10 @@ test('whoever points at a chart reads when its own trip is there', async () => {
   const calendar = new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 0 });
   const forecast = { distances: [0, 100_000], bearings: [0, 0], timestamps: [startTs, endTs], data: {} };
   showFormer('boat', { startTs, endTs, calendar, forecast });
-  await expect.element(page.getByRole('group')).toBeVisible();
-  const chart = page.getByRole('group').element();
+  const group = page.getByRole('group', { includeHidden: true });
+  await expect.element(group).toBeInTheDocument();
+  const chart = group.element();
   const { right } = chart.getBoundingClientRect();
   chart.dispatchEvent(new MouseEvent('mousemove', { clientX: right, bubbles: true }));
-  await expect.element(page.getByText(formatCalendarTime(calendar, endTs))).toBeVisible();
+  await expect.element(page.getByText(formatCalendarTime(calendar, endTs))).toBeInTheDocument();
 });
