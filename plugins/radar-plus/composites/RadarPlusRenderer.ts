@@ -2,7 +2,9 @@ import { StandIn } from '@kovraCore';
 import { get } from 'svelte/store';
 import { getFrameStepMs, type FrameCalendar } from '../calendars/FrameCalendar';
 import type { Gpu } from '../gpu/Gpu';
+import { createDataStatePattern, createUnknownStatePattern } from '../gpu/patterns';
 import type { ProgramSource } from '../gpu/Program';
+import type { Texture } from '../gpu/Texture';
 import { addProgress, picturesLoading, type LoadProgress } from '../player/loadProgress';
 import { timeLagFactor } from '../player/playback';
 import { serverClock } from '../player/ServerClock';
@@ -155,6 +157,15 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
   /** Tiles are on their way, and not yet for so long that what is missing must be marked. */
   protected get isWaiting(): boolean {
     return get(picturesLoading) && !this.progress.hasFailed && this.blank.mayShow('blank');
+  }
+
+  /** It has words for missing data only where nothing more may come. */
+  protected getStatePattern(): Texture {
+    const { picture, gpu } = this;
+    const isAwaited = picture
+      ? picture.nearest.unknownTiles.length > 0
+      : get(picturesLoading) || this.progress.hasFailed;
+    return gpu.getTexture(isAwaited ? createUnknownStatePattern : createDataStatePattern);
   }
 
   /** Marks the tiles that a new calendar tells to have changed. */

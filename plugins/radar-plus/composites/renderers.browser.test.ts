@@ -579,6 +579,17 @@ test('tiles that the server lacks are no failure, show no data and are not asked
   expect(await readDbz(50)).toBeNull();
 });
 
+test('the words for missing data stand where the server has none, not where a tile can’t be had', async () => {
+  const countShades = async (address: string) => {
+    const { look } = createRadar('webgl2', {
+      echo: () => [0, 80, 0],
+      replace: ({ x }) => x === 0 && address,
+    });
+    return countColours(await look(), 160, 100);
+  };
+  expect(await countShades(broken)).toBeLessThan(await countShades(missing));
+});
+
 test('where the rims of two radars meet at half strength, the cover is three quarters', async () => {
   const { gpu } = createTestGpu('webgl2', 1);
   const layer = new RadarCoverageLayer(gpu, () => {});

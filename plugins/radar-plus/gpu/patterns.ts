@@ -26,8 +26,7 @@ const stripeRows = [
   [64, 255, 255, 255, 192, 0, 0, 0],
 ];
 
-/** Red: the words for missing data among dots. Green: stripes for old data. Blue: bolts for trails of lightning. */
-export const createDataStatePattern: TextureMaker = (gl) => {
+function createStatePattern(gl: Parameters<TextureMaker>[0], words: string): Texture {
   const size = 128;
   const pixels = paintPixels(size, size, (context) => {
     context.scale(2, 2);
@@ -36,7 +35,7 @@ export const createDataStatePattern: TextureMaker = (gl) => {
     context.font = '12px sans-serif';
     context.fillStyle = 'rgb(60, 60, 60)';
     context.textAlign = 'center';
-    context.fillText(trans.t.AVAL_NO_DATA, 45, 4, 70);
+    context.fillText(words, 45, 4, 70);
   });
   const { data } = pixels;
   for (let row = 0, at = 0; row < size; row++) {
@@ -48,7 +47,13 @@ export const createDataStatePattern: TextureMaker = (gl) => {
     }
   }
   return new Texture(gl, { wrap: gl.REPEAT }).upload(pixels);
-};
+}
+
+/** Red: the words for missing data among dots. Green: stripes for old data. Blue: bolts for trails of lightning. */
+export const createDataStatePattern: TextureMaker = (gl) => createStatePattern(gl, trans.t.AVAL_NO_DATA);
+
+/** The same for data that may still come: dots without words. */
+export const createUnknownStatePattern: TextureMaker = (gl) => createStatePattern(gl, '');
 
 /** Red: flakes of snow. Green: question marks. Blue: stones of hail. */
 export const createTypePattern: TextureMaker = (gl) => {

@@ -5,7 +5,7 @@ import type { Composite, CompositeManager } from '../composites/CompositeManager
 import { RadarPlusRenderer, type RendererHooks, type Scene } from '../composites/RadarPlusRenderer';
 import { getPatternTransform, getUvTransform, sameTileBounds, type Area } from '../composites/tileGeometry';
 import { createWhitePixel, type Gpu, type TextureMaker } from '../gpu/Gpu';
-import { createDataStatePattern, createNowcastPattern, createTypePattern } from '../gpu/patterns';
+import { createNowcastPattern, createTypePattern } from '../gpu/patterns';
 import type { ProgramSource, Uniforms } from '../gpu/Program';
 import { Texture } from '../gpu/Texture';
 import { satelliteEnabled } from '../player/stores';
@@ -111,7 +111,7 @@ export class RadarRenderer extends RadarPlusRenderer<RadarCalendar> {
       u_tex_nearest_frame: picture?.nearest.texture ?? blank,
       u_tex_lookup: this.lookup,
       u_tex_radar_coverage: this.coverage.coverageTexture,
-      u_tex_data_state_pattern: gpu.getTexture(createDataStatePattern),
+      u_tex_data_state_pattern: this.getStatePattern(),
       u_data_transform: getUvTransform(view, picture?.shown.area),
       u_pattern_transform: getPatternTransform(view),
       u_outer_state: this.isWaiting ? 0 : 1,

@@ -4,7 +4,6 @@ import type { SatelliteCalendar } from '../calendars/SatelliteCalendar';
 import { RadarPlusRenderer, type RendererHooks, type RendererSources } from '../composites/RadarPlusRenderer';
 import { getPatternTransform, getUvTransform } from '../composites/tileGeometry';
 import { createWhitePixel, type Gpu } from '../gpu/Gpu';
-import { createDataStatePattern } from '../gpu/patterns';
 import type { ProgramSource } from '../gpu/Program';
 import { Texture } from '../gpu/Texture';
 import { radarEnabled, satelliteMode } from '../player/stores';
@@ -71,7 +70,7 @@ export class SatelliteRenderer extends RadarPlusRenderer<SatelliteCalendar> {
       u_tex_data_emboss: picture ? this.embossed : blank,
       u_tex_data_blur: picture ? this.blurred : blank,
       u_tex_lookup: this.lookup,
-      u_tex_data_state_pattern: gpu.getTexture(createDataStatePattern),
+      u_tex_data_state_pattern: this.getStatePattern(),
       u_data_transform: getUvTransform(view, picture?.shown.area),
       u_pattern_transform: getPatternTransform(view),
       u_is_loading: this.isWaiting,
