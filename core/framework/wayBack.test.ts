@@ -23,14 +23,15 @@ beforeAll(() => {
   return () => vi.unstubAllGlobals();
 });
 
-test('what still loads comes back after the screen whose place it takes', () => {
+test('screens come back in the order in which they came up, and what still loads after them', () => {
   const open = { isOpen: true, isOpenOrOpening: true };
   entries = [
     createScreen('detail', { isOpenOrOpening: true }),
-    createScreen('share', { ...open, pane: undefined, isPopup: true }),
-    createScreen('station', open),
+    createScreen('menu', { ...open, pane: 'rhpane', openedAt: 3 }),
+    createScreen('hurricanes', { ...open, pane: 'small-bottom-bottom', openedAt: 1 }),
+    createScreen('distance', { ...open, pane: 'top', openedAt: 2 }),
   ];
-  expect(listIdents()).toEqual(['station', 'share', 'detail']);
+  expect(listIdents()).toEqual(['hurricanes', 'distance', 'menu', 'detail']);
 });
 
 test('a page that is dropped again while its screens come back has lost none of them', async () => {

@@ -287,9 +287,8 @@ async function openAgain({ ident, params, scrolled }: LeftScreen): Promise<void>
 /** For whoever finds the page loaded again. */
 export function describeWay(): LeftWay {
   const open = (listEntries() as readonly WindowPlugin[]).filter(isKept);
-  // Those that lie over others are to come after them, and what still loads, and may take their place, after all.
-  const order = (screen: WindowPlugin) => (screen.isOpen ? 0 : 2) + (isIn(screenPanes, screen) ? 0 : 1);
-  open.sort((a, b) => order(a) - order(b));
+  // Each may close some that came before it. What still loads is yet to do so.
+  open.sort((a, b) => Number(b.isOpen) - Number(a.isOpen) || a.openedAt - b.openedAt);
   const screens = open.flatMap((screen): LeftScreen[] => {
     try {
       const scrolled = screen.node ? listScrolled(screen.node) : [];

@@ -98,6 +98,8 @@ export class WindowPlugin extends Plugin {
   hasSubjects = false;
   /** Of the latest open. */
   openParams: OpenParams | undefined;
+  /** When it came up, in ms since the page was loaded. */
+  openedAt = 0;
   /** Who was signed in at the latest open, if anybody. */
   openedBy = 0;
   /** Closed before it was on the screen: an open that is under way ends there. */
@@ -315,6 +317,7 @@ export class WindowPlugin extends Plugin {
     if (!this.isMounted && !this.tryToMount()) return false;
     this.window.open({ disableOpeningAnimation });
     this.isOpen = true;
+    this.openedAt = performance.now();
     if (this.singleclickPriority) singleclick.register(this.clickReceiver, this.singleclickPriority);
     this.openedTimer = setTimeout(() => broadcast.emit('pluginOpened', this.ident), openedDelayMs);
     this.onopen(params, qs);
