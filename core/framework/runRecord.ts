@@ -34,6 +34,7 @@ const choiceKeys = [
   'capDisplay',
   'levelsRange',
   'map',
+  'mobileMenuFilter',
   'webcamsDaylight',
 ] as const satisfies readonly StoreKey[];
 
