@@ -1,10 +1,12 @@
 import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest';
 import type * as core from '../core/index';
 import { findDifferences } from './stress/compareSights';
 import { keepDrawings, readSight, type Sight } from './stress/readSight';
 import { serveOnFixedDay, type FixedDay } from './stress/serveOnFixedDay';
+import { watchRequests } from './stress/watchRequests';
 import { chooseInStarMenu } from './support/chooseInStarMenu';
+import { screens, type HalfWay } from './support/halfWay';
 import { openApp, waitUntilDrawn } from './support/openApp';
 import { createUser, signedInAs } from './support/signIn';
 
@@ -14,7 +16,7 @@ declare const K: typeof core;
 const present = '2026-01-20T13:10Z';
 const tonight = Date.parse('2026-01-20T22:00Z');
 
-interface HalfWay {
+interface Errand {
   on: 'phone' | 'desktop';
   map?: string;
   /** What the user does before the page is loaded again. */
@@ -49,7 +51,7 @@ async function openForecast(page: Page) {
 const close = (page: Page, ident: string) => page.locator(`#plugin-${ident}.open > .closing-x`).click();
 
 /** Screens and tools as a user leaves them: none of it is in the page's address. */
-const cases: Record<string, HalfWay> = {
+const cases: Record<string, Errand> = {
   'a station, and the forecast of a favourite behind it': {
     on: 'phone',
     async leave(page) {
@@ -89,6 +91,14 @@ const cases: Record<string, HalfWay> = {
     async leave(page) {
       await choose(page, { overlay: 'capAlerts' });
       await page.locator('#plugin-cap-alerts').getByText('Tomorrow').click();
+    },
+  },
+  'aerial pictures': {
+    on: 'phone',
+    map: 'wind,47.000,8.000,9',
+    async leave(page) {
+      await choose(page, { map: 'sat', overlay: 'topoMap' });
+      await waitFor(page, 'map-selector');
     },
   },
   'a sounding': {
@@ -131,6 +141,36 @@ const cases: Record<string, HalfWay> = {
     },
     sends: 'My hut',
   },
+  'something for another dashboard': {
+    on: 'desktop',
+    async leave(page) {
+      await open(page, 'dashboards', {
+        mode: 'add_item',
+        payload: { type: 'fav', favType: 'fav', ...place, title: 'Hut' },
+      });
+      await page.getByLabel('Title').fill('My hut');
+      const target = page.getByRole('group', { name: 'Add to dashboard:' });
+      await target.getByRole('button').first().click();
+      await target.getByText('Winter camp').click();
+    },
+    async goOn(page) {
+      await page.getByRole('button', { name: 'Add to dashboard' }).click();
+      await page.getByText('My hut').first().waitFor();
+      // Both pages have added to it.
+      await close(page, 'dashboards');
+    },
+    sends: 'My hut',
+  },
+  'a flight tonight': {
+    on: 'desktop',
+    async leave(page) {
+      // It is shown for a while, in place of the flight level.
+      await page.evaluate(() => K.promo.neverSee('flightLevelDragHint'));
+      await open(page, 'rplanner', { view: 'vfr', coords: '47.5,7.5;46.5,8.5;45.5,10.5' });
+      const ninePm = Date.parse('2026-01-20T21:00Z');
+      await page.evaluate((ts) => K.store.set('timestamp', ts, { UIident: 'map' }), ninePm);
+    },
+  },
   'the globe': {
     on: 'desktop',
     leave: (page) => open(page, 'globe'),
@@ -150,7 +190,7 @@ const patience = { timeout: 120_000 };
 /** Ids are new each time. */
 const withoutIds = (text: string) => text.replace(/[\w-]{20,}|\d{6,}/g, '…');
 
-async function openPage({ on, map = 'wind,47.000,8.000,6' }: HalfWay) {
+async function openPage({ on, map = 'wind,47.000,8.000,6' }: Pick<Errand, 'on' | 'map'>) {
   const user = await createUser('team.example', day.url);
   const prepare = async (page: Page) => {
     await keepDrawings(page);
@@ -166,8 +206,10 @@ async function openPage({ on, map = 'wind,47.000,8.000,6' }: HalfWay) {
     if (!['GET', 'HEAD'].includes(request.method()))
       changes.push(withoutIds(`${pathname} ${request.postData()}`));
   });
-  return { ...app, changes };
+  return { ...app, changes, isBusy: watchRequests(app.page, /\/sandbox\//) };
 }
+
+type OpenedPage = Awaited<ReturnType<typeof openPage>>;
 
 const states = [
   '[aria-pressed="true"]',
@@ -181,7 +223,8 @@ async function read(page: Page): Promise<Sight> {
   const sight = await readSight(page);
   const chosen = await page.$$eval(states.join(), (controls) =>
     controls
-      .filter((control) => control.checkVisibility())
+      // The map's level shows there for a moment.
+      .filter((control) => control.checkVisibility() && !control.closest('#plugin-rhpane-top'))
       .map((control) => `${control.textContent} ${control.getAttribute('aria-valuetext')}`),
   );
   const texts = Object.entries({ ...sight.texts, chosen }).map(([screen, texts]) => [
@@ -192,15 +235,15 @@ async function read(page: Page): Promise<Sight> {
 }
 
 /** What is on the screen once nothing comes any more. */
-async function readSettled(page: Page): Promise<Sight> {
+async function readSettled({ page, isBusy }: OpenedPage): Promise<Sight> {
   let settled: Sight | undefined;
   const findNews = async () => {
     const former = settled;
     settled = await read(page);
-    const isLoading = await page.evaluate(
+    const isDrawing = await page.evaluate(
       () => K.store.get('tileLayerLoaderPresent') || !K.map.map.engineMap.areTilesLoaded(),
     );
-    return isLoading || !former ? ['still loads'] : findDifferences(settled, former);
+    return isBusy() || isDrawing || !former ? ['still loads'] : findDifferences(settled, former);
   };
   await expect.poll(findNews, { ...patience, interval: 1000 }).toEqual([]);
   return settled!;
@@ -218,7 +261,7 @@ test.each(Object.entries(cases))('a reload leaves as it was: %s', async (_, half
   const { leave, goOn, sends } = halfWay;
   const app = await openPage(halfWay);
   await leave(app.page);
-  const left = await readSettled(app.page);
+  const left = await readSettled(app);
   await app.page.reload();
   await waitUntilDrawn(app);
   await expectSight(app.page, left);
@@ -230,7 +273,7 @@ test.each(Object.entries(cases))('a reload leaves as it was: %s', async (_, half
       changes.length = 0;
       await goOn(page);
     }
-    await expectSight(app.page, await readSettled(judge.page));
+    await expectSight(app.page, await readSettled(judge));
     if (sends) {
       const listChanges = ({ changes }: typeof app) => changes.filter((change) => change.includes(sends));
       await expect.poll(() => listChanges(judge)).not.toEqual([]);
@@ -240,4 +283,28 @@ test.each(Object.entries(cases))('a reload leaves as it was: %s', async (_, half
   }
   expect(app.complaints).toEqual([]);
   await app.close();
+});
+
+describe.each(['phone', 'desktop'] as const)('a reload leaves as it was, half-way on a %s', (on) => {
+  let app: OpenedPage;
+  beforeAll(async () => {
+    app = await openPage({ on });
+  });
+  afterAll(() => app.close());
+
+  const visits = Object.entries(screens).filter(
+    (entry): entry is [core.PluginIdent, HalfWay] => typeof entry[1] === 'object' && entry[1].on === on,
+  );
+  test.each(visits)('%s', async (ident, { params, act }) => {
+    const { complaints, page } = app;
+    complaints.length = 0;
+    onTestFinished(() => page.evaluate((ident) => K.broadcast.emit('rqstClose', ident), ident));
+    await open(page, ident, params);
+    await act?.(page.locator(`#plugin-${ident}`), page);
+    const left = await readSettled(app);
+    await page.reload();
+    await waitUntilDrawn(app);
+    await expectSight(page, left);
+    expect(complaints).toEqual([]);
+  });
 });

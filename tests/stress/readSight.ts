@@ -67,7 +67,8 @@ export const readSight = (page: Page): Promise<Sight> =>
       const text = walker.currentNode.textContent!.replace(/\s+/g, ' ').trim();
       if (!parent.closest(beside) && isShown(parent)) add(parent, text);
     }
-    for (const field of document.querySelectorAll('input')) if (isShown(field)) add(field, field.value);
+    for (const field of document.querySelectorAll('input'))
+      if (!field.closest(beside) && isShown(field)) add(field, field.value);
     for (const town of map.querySelectorAll<HTMLElement>('[data-label]')) {
       const { left, right, top, bottom } = town.getBoundingClientRect();
       const [x, y] = [(left + right) / 2, (top + bottom) / 2];
