@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { broadcast } from '../foundation/events/broadcast';
 import type { Plugin } from './plugin-classes/Plugin';
-import { describeWay, init, resume } from './wayBack';
+import { describeWay, init, isMapDue, resume } from './wayBack';
 
 const createScreen = (ident: string, options: object = {}) => ({
   ident,
@@ -47,5 +47,23 @@ test('a page that is dropped again while its screens come back has lost none of 
   deliver();
   await resuming;
   expect(listIdents()).toEqual(['detail', 'multimodel']);
+  broadcast.off(listener);
+});
+
+test('a screen that comes back leads the map only if it had not yet done so, or once it is asked for', async () => {
+  entries = [createScreen('sounding'), createScreen('station')];
+  const asked: unknown[] = [];
+  const listener = broadcast.on('rqstOpen', (ident) => void asked.push([ident, isMapDue(ident)]));
+  const screens = [
+    { ident: 'sounding', scrolled: [], isMapDue: false },
+    { ident: 'station', scrolled: [], isMapDue: true },
+  ];
+  await resume({ screens, steps: [], turns: 0 }, null);
+  broadcast.emit('rqstOpen', 'sounding');
+  expect(asked).toEqual([
+    ['sounding', false],
+    ['station', true],
+    ['sounding', true],
+  ]);
   broadcast.off(listener);
 });

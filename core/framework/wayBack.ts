@@ -16,6 +16,8 @@ export interface LeftScreen {
   /** Null where only the page's address leads to it. */
   params?: OpenParams | null;
   scrolled: readonly Scrolled[];
+  /** The map has still to go to what it shows. */
+  isMapDue?: boolean;
 }
 
 /** One that made way for another screen. */
@@ -72,6 +74,8 @@ const momentary = [
 let steps: Step[] = [];
 /** Of the screens that a former page has left, those whose turn is still to come. */
 let awaited: LeftScreen[] = [];
+/** The one of them that is being asked for. */
+let resumed: LeftScreen | undefined;
 /** Whoever asks for the menu gets it; on the way from a screen to the map it is passed by. */
 let wanted: Step | undefined;
 let isReturning = false;
@@ -151,6 +155,9 @@ export async function openWith<Answer>(
 
 /** Whether a screen is being opened because the one after it was closed. */
 export const isOnWayBack = (): boolean => isReturning;
+
+/** Not where a former page has left the screen: the map is as its user had it, which may be elsewhere by then. */
+export const isMapDue = (ident: string): boolean => resumed?.ident !== ident || resumed.isMapDue !== false;
 
 /** Whether what is asked for now has no way back. A screen may take its time to come: ask at the tap. */
 export const isAskedAnew = (): boolean => isNewBeginning;
@@ -292,7 +299,8 @@ export function describeWay(): LeftWay {
   const screens = open.flatMap((screen): LeftScreen[] => {
     try {
       const scrolled = screen.node ? listScrolled(screen.node) : [];
-      return [{ ident: screen.ident, params: screen.getReturnParams(), scrolled }];
+      const { ident, isMapDue } = screen;
+      return [{ ident, params: screen.getReturnParams(), scrolled, isMapDue }];
     } catch (error) {
       logError('wayBack', `Failed to describe ${screen.ident}`, error);
       return [];
@@ -313,7 +321,9 @@ export async function resume({ screens, ...way }: LeftWay, named: Named | null):
     const screen = awaited.shift()!;
     if (screen.params === null && screen.ident !== named?.ident) continue;
     const params = screen.params === null ? named?.params : screen.params;
+    resumed = screen;
     const opening = openAgain({ ...screen, params });
+    resumed = undefined;
     const hasGoneOn = noteCourse();
     await opening;
     if (hasGoneOn()) awaited = [];

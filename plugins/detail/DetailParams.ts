@@ -10,6 +10,8 @@ export interface DetailRequest extends DetailLocation {
   timestamps?: number[];
   /** Asked for from outside of the screen. */
   externalOpen?: true;
+  /** The map stays as it is. */
+  keepsMap?: boolean;
   scrollToTimestamp?: number;
   tideStationId?: string;
   surfSpotId?: string;

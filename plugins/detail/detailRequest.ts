@@ -101,7 +101,10 @@ export function setDetailLocation(detail: DetailState, location: DetailLocation)
   if (rootScope.isMobileOrTablet) {
     const chosen = store.get('detailLocation');
     utils.onceWindowMoves(() => {
-      if (store.get('detailLocation') === chosen) picker.pickerDot.setPosition(lat, lon);
+      if (store.get('detailLocation') !== chosen) return;
+      // What is under the dot stays there when the phone is turned.
+      if (location.keepsMap) picker.pickerDot.lockPosition();
+      else picker.pickerDot.setPosition(lat, lon);
     });
   }
   rebuildDetailParams(detail);

@@ -61,7 +61,7 @@ export function centrePickerDot({ detailPaneHeight }: DetailState): void {
 
 export function centreMapOnDetail(
   detail: DetailState,
-  { lat, lon, source = '', externalOpen }: DetailParams,
+  { lat, lon, source = '', externalOpen, keepsMap }: DetailParams,
 ): void {
   const chosen = store.get('detailLocation');
   // The next place, whose forecast is about to be asked for, must not count as shown.
@@ -71,6 +71,7 @@ export function centreMapOnDetail(
     const paneHeight = detail.detailPaneHeight;
     const isNew = chosen !== centredLocation;
     centredLocation = chosen;
+    if (isNew && keepsMap) return;
     if (isNew && !/-icon|picker|label/.test(source)) {
       const minZoom = /search|url/.test(source) ? 8 : 0;
       map.centerMap({ lat, lon, zoom: Math.max(map.map.getZoom(), minZoom), paddingTop: -paneHeight });
@@ -79,7 +80,7 @@ export function centreMapOnDetail(
       map.ensurePointVisibleY(lat, lon, paneHeight + 40);
     }
   } else if (store.get('changeDetailOnMapDrag') && !detail.isMapMoved) {
-    if (externalOpen && map.map.getZoom() < 9) map.map.setZoom(9, { animate: false });
+    if (externalOpen && !keepsMap && map.map.getZoom() < 9) map.map.setZoom(9, { animate: false });
     picker.pickerDot.setPosition(lat, lon);
     centrePickerDot(detail);
   }

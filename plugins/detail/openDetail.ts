@@ -2,6 +2,7 @@ import {
   getForecastTime,
   idbInstances,
   models,
+  plugins,
   rootScope,
   store,
   utils,
@@ -62,15 +63,19 @@ const asksForView = ({ product, display, timestamps, id }: DetailOpenParams) =>
   Boolean(product ?? display ?? timestamps?.length ?? id);
 
 /** The map shows what it did then, or what the user has chosen since. */
-function comeBack(detail: DetailState, { location, view, time, timeOnMap, map }: LeftForecast): void {
+function comeBack(
+  detail: DetailState,
+  { location, view, time, timeOnMap, map }: LeftForecast,
+  keepsMap: boolean,
+): void {
   wasOpenedInThisRun = true;
   Object.assign(detail, view);
   const shown = getForecastTime();
   detail.detailTimestamp = shown === timeOnMap ? time : shown;
-  setDetailLocation(detail, { ...location, externalOpen: true });
+  setDetailLocation(detail, { ...location, externalOpen: true, keepsMap });
   detail.productOffMap = detail.detailProduct;
   const shownMap = store.get('mapCoords');
-  if (map && shownMap && map.zoom === shownMap.zoom && utils.isNear(map, shownMap)) leaveMap();
+  if (!keepsMap && map && shownMap && map.zoom === shownMap.zoom && utils.isNear(map, shownMap)) leaveMap();
 }
 
 const seaPois = ['surfspots', 'tide'];
@@ -120,7 +125,8 @@ const asksForWaves = ({ display, poiType = '' }: DetailOpenParams) =>
 export function openDetail(detail: DetailState, params: DetailOpenParams, isPaneOpened: boolean): void {
   const { lat, lon, name, source, timestamps, moveToTimestamp } = params;
   detail.preloadedForecastData = params.preloadedData ?? null;
-  if (params.left && !asksForView(params)) return comeBack(detail, params.left);
+  const keepsMap = !plugins.detail.claimMap();
+  if (params.left && !asksForView(params)) return comeBack(detail, params.left, keepsMap);
 
   const isFromAlert = source === 'alerts-page';
   const isFirst = !isPaneOpened || isFromAlert;

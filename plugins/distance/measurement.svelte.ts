@@ -1,4 +1,4 @@
-import { location, map, picker, rootScope, type LatLon } from '@kovraCore';
+import { location, map, picker, plugins, rootScope, type LatLon } from '@kovraCore';
 import { LatLng, Marker } from '@tessera';
 import {
   createWaypointIcon,
@@ -47,6 +47,7 @@ class Measurement {
 
   /** One point, or the pen without any, starts a path; more are a finished one. */
   open(points: readonly LatLon[]): void {
+    const isMapLed = plugins.distance.claimMap();
     if (!this.isOpen) {
       this.line.addTo(map.map);
       map.map
@@ -59,7 +60,7 @@ class Measurement {
     if (positions.length < 2) return this.startAt(positions[0] ?? locate(findPen()));
     this.addDisabled = false;
     this.positions = positions;
-    this.finish();
+    this.finish(isMapLed);
   }
 
   close(): void {
@@ -84,11 +85,11 @@ class Measurement {
     this.show([...this.positions.slice(0, -2), this.positions.at(-1)!]);
   }
 
-  finish(): void {
+  finish(isMapLed = true): void {
     const { settled } = this;
     this.tracking = this.addDisabled = false;
     this.show(settled);
-    fitMap(this.line.getBounds(), { top: findPen().y, bottom: 130, side: 80 });
+    if (isMapLed) fitMap(this.line.getBounds(), { top: findPen().y, bottom: 130, side: 80 });
     this.thinOutNumbers();
   }
 

@@ -5,13 +5,7 @@ import type { RouteView } from '../shared/routes/route-line/index';
 import type { RoutePoint } from '../shared/routes/route-text/index';
 import { coverUserFile } from '../shared/routes/user-files/index';
 import { NewestRun } from '../shared/state/latest-load/index';
-import {
-  disableRouteLayer,
-  enableRouteLayer,
-  lookAtRoute,
-  replaceWaypoints,
-  setWaypoints,
-} from './map/routeLayer';
+import { disableRouteLayer, enableRouteLayer, lookAtRoute, replaceWaypoints } from './map/routeLayer';
 import { noteView, notePoints, plan } from './model/changeRoute';
 import { findAskedRoute, isRouteAsked, type RouteParams } from './model/findAskedRoute';
 import { restoreLevelState } from './model/mapLevel';
@@ -111,10 +105,11 @@ export function stopPlanner(): void {
   broadcast.emit('rqstClose', 'share');
 }
 
-export const resetRoute = (): void => setWaypoints([]);
+export const resetRoute = (): void => replaceWaypoints([]);
 
 export async function openPlanner(given?: PlannerOpenParams | null): Promise<void> {
   const signal = openings.start();
+  const isMapLed = plugins.rplanner.claimMap();
   const params: RouteParams = Array.isArray(given) ? { points: given } : (given ?? {});
   const wasOpen = Boolean(stopFollowing);
   if (!wasOpen) startPlanner();
@@ -136,7 +131,8 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   if (speed !== undefined || record.key !== former?.record.key) setWindSpeed(planned.windSpeed);
   plan({ ...planned, isLent });
   rpView.set(record.view as RouteView);
-  setWaypoints(points);
+  replaceWaypoints(points);
+  if (isMapLed) lookAtRoute();
   if (departure !== undefined) rpTsStart.set(departure);
   else if (!wasOpen && speed === undefined) resumeTrip();
   if (params.import) keepRoute(record);

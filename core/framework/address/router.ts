@@ -207,7 +207,8 @@ export function init(options: RouterOptions): void {
   hideStartupWeather = parsed.hideStartupWeather || Boolean(left?.screens.length);
   const isBuiltIn = route !== null && 'ident' in route;
   if (isBuiltIn) hideStartupWeather = true;
-  if (left && sharedCoords) sharedCoords = left.view;
+  // The address lacks the view until the first weather has come.
+  if (left && (sharedCoords || left.screens.length)) sharedCoords = left.view;
   const isReload = Boolean(globalThis.history?.state);
   hasDestination = hideStartupWeather || route !== null || (sharedCoords !== null && !isReload);
   // Who lacks the plugin that a link means gets the gallery.

@@ -15,7 +15,7 @@ import { applyOptions, Plugin, type OpenOptions, type PluginOptions } from './Pl
 import type { OpenParams } from '../pluginModules';
 import { Swipe } from '../windows/Swipe';
 import { Window, type CloseOptions } from '../windows/Window';
-import { followClosing } from '../wayBack';
+import { followClosing, isMapDue } from '../wayBack';
 
 export type RouteGroups = Record<string, string | undefined>;
 export type RouteQuery = Record<string, string>;
@@ -102,6 +102,8 @@ export class WindowPlugin extends Plugin {
   openedAt = 0;
   /** Who was signed in at the latest open, if anybody. */
   openedBy = 0;
+  /** The map has still to go to what the latest open asks for. */
+  isMapDue = false;
   /** Closed before it was on the screen: an open that is under way ends there. */
   closingRequested = false;
   private opening: Promise<boolean> | undefined;
@@ -137,6 +139,7 @@ export class WindowPlugin extends Plugin {
     const { params, makeRoom, qs } = options;
     this.openParams = params;
     this.openedBy = getUserId();
+    this.isMapDue = isMapDue(this.ident);
     const openParams = this.beforeLoad(params);
     this.closingRequested = false;
     if (this.logUsage) logPage('plugin', this.ident);
@@ -169,6 +172,17 @@ export class WindowPlugin extends Plugin {
    */
   getReturnParams(): OpenParams | null | undefined {
     return this.openParams;
+  }
+
+  /**
+   * Comes right before the screen moves the map to what it was opened with, and yields whether it may: once for each open, and
+   * not for a screen that is back after a reload, which leaves the map where its user had it. What the user chooses in the
+   * screen moves the map without asking.
+   */
+  claimMap(): boolean {
+    const { isMapDue } = this;
+    this.isMapDue = false;
+    return isMapDue;
   }
 
   beforeLoad(params?: OpenParams): OpenParams | undefined {

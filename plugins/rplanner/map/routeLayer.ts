@@ -146,14 +146,9 @@ function getMargins() {
     : { top: 100, bottom: 430 + notice, side: 190 };
 }
 
+/** Leaves the map where it is. */
 export function replaceWaypoints(points: readonly RoutePoint[]): void {
   rebuildWaypoints(points.map(({ lat, lon, name }) => ({ position: new LatLng(lat, lon), name })));
-}
-
-/** Replaces the route and brings it into view. */
-export function setWaypoints(points: readonly RoutePoint[]): void {
-  replaceWaypoints(points);
-  lookAtRoute();
 }
 
 export const lookAtRoute = (): void => utils.onceWindowMoves(showRoute);
