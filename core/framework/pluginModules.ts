@@ -17,6 +17,8 @@ export interface PluginModule {
   onmount?: (element: HTMLElement, refs: Record<string, HTMLElement>) => void;
   /** At every open, also when the plugin is open already. */
   onopen?: (params?: never) => void;
+  /** What opens it again as the user leaves it, for plugins without a component, which say so themselves. */
+  getReturnParams?: () => OpenParams | undefined;
   ondestroy?: () => void;
   /** For plugins that draw a renderer's layers. */
   onRenderStart?: (params?: never) => unknown;

@@ -1,7 +1,7 @@
 import { broadcast, glUtils, StandIn, store } from '@kovraCore';
 import { CanvasWrapper } from './control/CanvasWrapper';
 import { GlobeControl } from './control/GlobeControl';
-import { GlobeControlBridge } from './control/GlobeControlBridge';
+import { GlobeControlBridge, type GlobePoses } from './control/GlobeControlBridge';
 import { GlobeFrameLoop } from './engine/GlobeFrameLoop';
 import { GlobeRenderer } from './engine/GlobeRenderer';
 import { GlobeScene } from './scene/GlobeScene';
@@ -27,7 +27,7 @@ export class GlobeMain {
   private readonly releases: (() => void)[] = [];
 
   /** Takes the flat map's place. When it fails, `close` frees what has been made. */
-  open(container: HTMLElement): void {
+  open(container: HTMLElement, left?: GlobePoses): void {
     const { control } = this;
     const canvasWrapper = this.own(
       new CanvasWrapper(control, {
@@ -51,7 +51,7 @@ export class GlobeMain {
     // Isolines and storms answer this with their data, so their layers listen by now.
     broadcast.emit('globeOpened');
     store.set('mapLibrary', 'globe');
-    bridge.initLocation();
+    bridge.initLocation(left);
     const update = () => {
       scene.update();
       bridge.syncMapCoords(renderer.isMoving);
@@ -65,6 +65,10 @@ export class GlobeMain {
     for (const release of this.releases.splice(0).reverse()) release();
     store.set('mapLibrary', 'tessera');
     handOver?.();
+  }
+
+  describePoses(): GlobePoses | undefined {
+    return this.bridge?.describePoses();
   }
 
   private own<Part extends { release(): void }>(part: Part): Part {

@@ -11,6 +11,7 @@ import {
   store,
   trans,
 } from '@kovraCore';
+import type { GlobePoses } from './control/GlobeControlBridge';
 import { GlobeMain } from './GlobeMain';
 
 export { default as __css } from './page.css?inline';
@@ -37,11 +38,13 @@ function leaveUnsupportedOverlay(): void {
   overlays.wind.onClick();
 }
 
-export function onopen(): void {
+export const getReturnParams = () => ({ left: globeMain?.describePoses() });
+
+export function onopen({ left }: { left?: GlobePoses } = {}): void {
   if (globeMain) return;
   globeMain = new GlobeMain();
   try {
-    globeMain.open(plugins.globe.node!);
+    globeMain.open(plugins.globe.node!, left);
   } catch (error) {
     errors.logError('globeMain', 'WebGl failed', error);
     broadcast.emit('globeFailed');

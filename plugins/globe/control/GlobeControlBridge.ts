@@ -58,6 +58,11 @@ const getPose = ({ lat, lon }: LatLon, scale: number) => ({
   scale,
 });
 
+export interface GlobePoses {
+  pose: GlobePose;
+  poseOfMap: GlobePose | undefined;
+}
+
 /** Ties the open globe to the rest of the app: where it begins and ends, what clicks open, what panes ask it to show. */
 export class GlobeControlBridge {
   private readonly events = new EventManager();
@@ -122,8 +127,16 @@ export class GlobeControlBridge {
     });
   }
 
-  /** Takes over from the flat map: faces its picker, else the place of an open pane, else its centre. */
-  initLocation(): void {
+  /** How it is turned, and which pose stands for the flat map's view. */
+  describePoses(): GlobePoses {
+    return { pose: this.control.goal, poseOfMap: this.poseOfMap };
+  }
+
+  /**
+   * Takes over from the flat map: faces its picker, else the place of an open pane, else its centre. One that is back after a
+   * reload is turned as it was.
+   */
+  initLocation(left?: GlobePoses): void {
     const { control, markers } = this;
     // A map that still glides tells only at its end where it is.
     map.map.stop();
@@ -138,8 +151,8 @@ export class GlobeControlBridge {
     if (marked) markers.hereMark.set(marked);
     if (picked) markers.picker.show(picked);
     const scale = Math.min(control.zoomToScale(coords.zoom), wholeScale);
-    control.jumpTo(getPose(picked ?? marked ?? readPlace(coords)!, scale));
-    this.poseOfMap = control.goal;
+    control.jumpTo(left?.pose ?? getPose(picked ?? marked ?? readPlace(coords)!, scale));
+    this.poseOfMap = left ? left.poseOfMap : control.goal;
     broadcast.emit('rqstClose', flatPicker);
   }
 
