@@ -1,20 +1,21 @@
 import type { Page } from 'playwright';
-import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type * as core from '../core/index';
-import { findDifferences } from './stress/compareSights';
-import { keepDrawings, readSight, type Sight } from './stress/readSight';
 import { serveOnFixedDay, type FixedDay } from './stress/serveOnFixedDay';
-import { watchRequests } from './stress/watchRequests';
 import { chooseInStarMenu } from './support/chooseInStarMenu';
-import { screens, type HalfWay } from './support/halfWay';
-import { openApp, waitUntilDrawn } from './support/openApp';
-import { createUser, signedInAs } from './support/signIn';
+import {
+  choose,
+  expectSight,
+  moveMap,
+  open,
+  openPage,
+  present,
+  readSettled,
+  type OpenedPage,
+} from './support/leftPage';
+import { waitUntilDrawn } from './support/openApp';
 
 declare const K: typeof core;
-
-/** Clocks stand still here: minutes would tell one page from the other. */
-const present = '2026-01-20T13:10Z';
-const tonight = Date.parse('2026-01-20T22:00Z');
 
 interface Errand {
   on: 'phone' | 'desktop';
@@ -30,19 +31,6 @@ interface Errand {
 const place = { lat: 47.377, lon: 8.542 };
 
 const waitFor = (page: Page, ident: string) => page.locator(`#plugin-${ident}.open`).waitFor();
-const choose = (page: Page, choices: Partial<core.StoreValues>) =>
-  page.evaluate((choices) => {
-    for (const [key, value] of Object.entries(choices)) void K.store.set(key as 'map', value as 'sat');
-  }, choices);
-
-async function open(page: Page, ident: core.PluginIdent, params?: object) {
-  await page.evaluate(([ident, params]) => K.broadcast.emit('rqstOpen', ident, params), [
-    ident,
-    params,
-  ] as const);
-  await page.waitForFunction((ident) => K.plugins[ident].isOpen, ident);
-}
-
 async function openForecast(page: Page) {
   await open(page, 'detail', { ...place, name: 'My hut' });
   await page.locator('#plugin-detail .forecast-table').first().waitFor();
@@ -184,90 +172,19 @@ beforeAll(async () => {
 });
 afterAll(() => day.stop());
 
-/** The machine may have other work. */
-const patience = { timeout: 120_000 };
-
-/** Ids are new each time. */
-const withoutIds = (text: string) => text.replace(/[\w-]{20,}|\d{6,}/g, '…');
-
-async function openPage({ on, map = 'wind,47.000,8.000,6' }: Pick<Errand, 'on' | 'map'>) {
-  const user = await createUser('team.example', day.url);
-  const prepare = async (page: Page) => {
-    await keepDrawings(page);
-    await day.stopClockOf(page);
-    await signedInAs(user)(page);
-  };
-  const app = await openApp(`/#?${map}`, on, prepare, { context: { baseURL: day.url, timezoneId: 'UTC' } });
-  await waitUntilDrawn(app);
-  await choose(app.page, { timestamp: tonight });
-  const changes: string[] = [];
-  app.page.on('request', (request) => {
-    const { pathname } = new URL(request.url());
-    if (!['GET', 'HEAD'].includes(request.method()))
-      changes.push(withoutIds(`${pathname} ${request.postData()}`));
-  });
-  return { ...app, changes, isBusy: watchRequests(app.page, /\/sandbox\//) };
-}
-
-type OpenedPage = Awaited<ReturnType<typeof openPage>>;
-
-const states = [
-  '[aria-pressed="true"]',
-  '[aria-checked="true"]',
-  '[aria-selected="true"]',
-  '[aria-valuetext]',
-];
-
-/** Signs without a word, such as that of a warning, take turns, and the word for how certain a day is gives way to a dot. */
-async function read(page: Page): Promise<Sight> {
-  const sight = await readSight(page);
-  const chosen = await page.$$eval(states.join(), (controls) =>
-    controls
-      // The map's level shows there for a moment.
-      .filter((control) => control.checkVisibility() && !control.closest('#plugin-rhpane-top'))
-      .map((control) => `${control.textContent} ${control.getAttribute('aria-valuetext')}`),
-  );
-  const texts = Object.entries({ ...sight.texts, chosen }).map(([screen, texts]) => [
-    screen,
-    texts.filter((text) => /[\p{L}\d]/u.test(text) && text !== 'predictability'),
-  ]);
-  return { ...sight, texts: Object.fromEntries(texts) as Sight['texts'] };
-}
-
-/** What is on the screen once nothing comes any more. */
-async function readSettled({ page, isBusy }: OpenedPage): Promise<Sight> {
-  let settled: Sight | undefined;
-  const findNews = async () => {
-    const former = settled;
-    settled = await read(page);
-    const isDrawing = await page.evaluate(
-      () => K.store.get('tileLayerLoaderPresent') || !K.map.map.engineMap.areTilesLoaded(),
-    );
-    return isBusy() || isDrawing || !former ? ['still loads'] : findDifferences(settled, former);
-  };
-  await expect.poll(findNews, { ...patience, interval: 1000 }).toEqual([]);
-  return settled!;
-}
-
-const expectSight = async (page: Page, expected: Sight) => {
-  const compare = async () => {
-    const shown = await read(page);
-    return [shown.choice, ...findDifferences(shown, expected)];
-  };
-  await expect.poll(compare, patience).toEqual([expected.choice]);
-};
-
 test.each(Object.entries(cases))('a reload leaves as it was: %s', async (_, halfWay) => {
   const { leave, goOn, sends } = halfWay;
-  const app = await openPage(halfWay);
+  const app = await openPage(day, halfWay);
   await leave(app.page);
+  await moveMap(app);
   const left = await readSettled(app);
   await app.page.reload();
   await waitUntilDrawn(app);
   await expectSight(app.page, left);
   if (goOn) {
-    const judge = await openPage(halfWay);
+    const judge = await openPage(day, halfWay);
     await leave(judge.page);
+    await moveMap(judge);
     await expectSight(judge.page, left);
     for (const { changes, page } of [judge, app]) {
       changes.length = 0;
@@ -275,7 +192,7 @@ test.each(Object.entries(cases))('a reload leaves as it was: %s', async (_, half
     }
     await expectSight(app.page, await readSettled(judge));
     if (sends) {
-      const listChanges = ({ changes }: typeof app) => changes.filter((change) => change.includes(sends));
+      const listChanges = ({ changes }: OpenedPage) => changes.filter((change) => change.includes(sends));
       await expect.poll(() => listChanges(judge)).not.toEqual([]);
       await expect.poll(() => listChanges(app)).toEqual(listChanges(judge));
     }
@@ -283,28 +200,4 @@ test.each(Object.entries(cases))('a reload leaves as it was: %s', async (_, half
   }
   expect(app.complaints).toEqual([]);
   await app.close();
-});
-
-describe.each(['phone', 'desktop'] as const)('a reload leaves as it was, half-way on a %s', (on) => {
-  let app: OpenedPage;
-  beforeAll(async () => {
-    app = await openPage({ on });
-  });
-  afterAll(() => app.close());
-
-  const visits = Object.entries(screens).filter(
-    (entry): entry is [core.PluginIdent, HalfWay] => typeof entry[1] === 'object' && entry[1].on === on,
-  );
-  test.each(visits)('%s', async (ident, { params, act }) => {
-    const { complaints, page } = app;
-    complaints.length = 0;
-    onTestFinished(() => page.evaluate((ident) => K.broadcast.emit('rqstClose', ident), ident));
-    await open(page, ident, params);
-    await act?.(page.locator(`#plugin-${ident}`), page);
-    const left = await readSettled(app);
-    await page.reload();
-    await waitUntilDrawn(app);
-    await expectSight(page, left);
-    expect(complaints).toEqual([]);
-  });
 });

@@ -70,6 +70,8 @@ export const readSight = (page: Page): Promise<Sight> =>
     for (const field of document.querySelectorAll('input'))
       if (!field.closest(beside) && isShown(field)) add(field, field.value);
     for (const town of map.querySelectorAll<HTMLElement>('[data-label]')) {
+      // Under a globe.
+      if (!town.checkVisibility({ visibilityProperty: true })) continue;
       const { left, right, top, bottom } = town.getBoundingClientRect();
       const [x, y] = [(left + right) / 2, (top + bottom) / 2];
       const { label, temp } = town.dataset;
