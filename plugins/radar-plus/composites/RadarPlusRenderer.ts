@@ -164,7 +164,7 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
     const { picture, gpu } = this;
     const isAwaited = picture
       ? picture.nearest.unknownTiles.length > 0
-      : get(picturesLoading) || this.progress.hasFailed;
+      : !hasCalendar(this.scene) || get(picturesLoading) || this.progress.hasFailed;
     return gpu.getTexture(isAwaited ? createUnknownStatePattern : createDataStatePattern);
   }
 

@@ -4,6 +4,7 @@ import type { FrameCalendar } from '../calendars/FrameCalendar';
 import { createFromMinifest, type RadarCalendar } from '../calendars/RadarCalendar';
 import type { SatelliteCalendar } from '../calendars/SatelliteCalendar';
 import { contextKinds, createTestGpu } from '../gpu/createTestGpu';
+import { calendarStates } from '../player/loadProgress';
 import { layerType } from '../player/stores';
 import { minuteMs } from '../player/timelineScale';
 import { buildRadarLookup } from '../radar/buildRadarLookup';
@@ -579,15 +580,21 @@ test('tiles that the server lacks are no failure, show no data and are not asked
   expect(await readDbz(50)).toBeNull();
 });
 
-test('the words for missing data stand where the server has none, not where a tile can’t be had', async () => {
-  const countShades = async (address: string) => {
-    const { look } = createRadar('webgl2', {
-      echo: () => [0, 80, 0],
-      replace: ({ x }) => x === 0 && address,
-    });
-    return countColours(await look(), 160, 100);
-  };
-  expect(await countShades(broken)).toBeLessThan(await countShades(missing));
+test('the words for missing data stand where the server has none, not where a tile or the list of frames can’t be had', async () => {
+  const create = (address: string) =>
+    createRadar('webgl2', { echo: () => [0, 80, 0], replace: ({ x }) => x === 0 && address });
+  const countShades = (read: Reader) => countColours(read, 160, 100);
+  const withWords = countShades(await create(missing).look());
+  expect(countShades(await create(broken).look())).toBeLessThan(withWords);
+
+  const { renderer, draw } = create(missing);
+  onTestFinished(() => calendarStates.radar.set('loading'));
+  calendarStates.radar.set('failed');
+  const scene = { view, ts: refTimeTs, playedRange: null, preloads: false, hasFlow: false };
+  renderer.onUpdate({ ...scene, calendar: null });
+  const shades = countShades(draw());
+  expect(shades).toBeGreaterThan(1);
+  expect(shades).toBeLessThan(withWords);
 });
 
 test('where the rims of two radars meet at half strength, the cover is three quarters', async () => {
