@@ -30,21 +30,24 @@ test('unknown danger passes neither for none nor for missing data, and symbols t
   await failWith(503);
   await page.evaluate(() => K.map.map.setView([50, 10], 3));
   const show = (visibility: 'visible' | 'none') =>
-    page.evaluate((visibility) => {
-      K.map.map.engineMap.setLayoutProperty('flightDangers', 'visibility', visibility);
+    page.evaluate(async (visibility) => {
+      const { engineMap } = K.map.map;
+      engineMap.setLayoutProperty('flightDangers', 'visibility', visibility);
+      engineMap.triggerRepaint();
+      await engineMap.once('render');
     }, visibility);
   const readWith = async (visibility: 'visible' | 'none', [right, down]: readonly [number, number]) => {
     await show(visibility);
     return (await readPixels(page, right, down))[0]!;
   };
+  const getGrey = async (place: readonly [number, number]) =>
+    getColorDistance(await readWith('none', place), await readWith('visible', place));
   for (const place of [
     [-220, 60],
     [150, 30],
     [-20, -135],
   ] as const) {
-    const getGrey = async () =>
-      getColorDistance(await readWith('none', place), await readWith('visible', place));
-    await expect.poll(getGrey, { timeout: 90_000 }).toBeGreaterThan(5);
+    await expect.poll(() => getGrey(place), { timeout: 90_000 }).toBeGreaterThan(5);
   }
 
   /** The words for missing data are the only thing that is much lighter than the weather beneath. */
@@ -57,7 +60,16 @@ test('unknown danger passes neither for none nor for missing data, and symbols t
     return (await readArea('visible')).some((byte, i) => byte - weather[i]! > 70);
   };
   await expect.poll(readWords, { timeout: 90_000 }).toBe(false);
+  const goOn = () =>
+    page.evaluate(() => void K.store.set('timestamp', K.store.get('timestamp') + 6 * 3_600_000));
   await failWith(404);
-  await page.evaluate(() => void K.store.set('timestamp', K.store.get('timestamp') + 6 * 3_600_000));
+  await goOn();
   await expect.poll(readWords, { timeout: 90_000 }).toBe(true);
+
+  // While another time loads, they do not give way to a map without danger.
+  await page.waitForFunction(() => !K.store.get('tileLayerLoaderPresent'));
+  await failWith(503);
+  await goOn();
+  await page.waitForFunction(() => K.store.get('tileLayerLoaderPresent'));
+  expect(await getGrey([-220, 60])).toBeGreaterThan(5);
 });

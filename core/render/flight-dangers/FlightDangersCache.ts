@@ -17,8 +17,10 @@ export interface DangerTile {
 
 export interface DangerTiles {
   known: DangerTile[];
-  /** Where nobody can tell whether there is danger. */
-  unknown: DangerTile[];
+  /** Where the data are still to come. */
+  awaited: DangerTile[];
+  /** Where there are none. */
+  missing: DangerTile[];
 }
 
 const repaint = () => void map.engineMap.triggerRepaint();
@@ -41,11 +43,6 @@ export class FlightDangersCache {
   constructor(private readonly ident: LayerIdent) {
     this.wholeness.want('whole');
     this.wholeness.show('whole');
-  }
-
-  /** Whether nothing more comes: there are no data of what it lacks. */
-  get isWhole(): boolean {
-    return this.picture.isCurrent && !this.isLoading;
   }
 
   /** The newest update wins, in whatever order they find their data. It asks a busy server until it knows. */
@@ -77,16 +74,22 @@ export class FlightDangersCache {
   }
 
   listTiles(inView: readonly TileCoords[]): DangerTiles {
-    const { tiles, wholeness } = this;
-    const shown = this.picture.mayShow() ? (tiles?.getRenderableCoords() ?? []) : [];
-    const known = shown.flatMap((coords) => {
+    const { wholeness } = this;
+    const tiles = this.picture.mayShow() ? this.tiles : null;
+    const known = (tiles?.getRenderableCoords() ?? []).flatMap((coords) => {
       const tile = tiles!.getTile(coords);
       return tile?.valid ? [{ coords, tile }] : [];
     });
-    if (!wholeness.isCurrent && wholeness.mayShow()) return { known, unknown: [] };
     const coverage = known.map(({ coords }) => coords);
-    const gaps = inView.flatMap((tile) => findGaps(tile, coverage));
-    return { known, unknown: gaps.map((coords) => ({ coords })) };
+    const isMissing = (tile: TileCoords) => tiles?.hasTile(tile) === true && !tiles.getTile(tile)?.valid;
+    const listGaps = (wanted: readonly TileCoords[]) =>
+      wanted.flatMap((tile) => findGaps(tile, coverage)).map((coords) => ({ coords }));
+    const mayBeBlank = !wholeness.isCurrent && wholeness.mayShow();
+    return {
+      known,
+      awaited: mayBeBlank ? [] : listGaps(inView.filter((tile) => !isMissing(tile))),
+      missing: listGaps(inView.filter(isMissing)),
+    };
   }
 
   dispose(): void {
@@ -124,6 +127,7 @@ export class FlightDangersCache {
   }
 
   private checkWholeness(): void {
-    this.wholeness.want(this.isWhole ? 'whole' : 'awaited');
+    const isWhole = this.picture.isCurrent && !this.isLoading;
+    this.wholeness.want(isWhole ? 'whole' : 'awaited');
   }
 }

@@ -137,9 +137,8 @@ export class FlightDangersCustomLayer implements CustomLayerInterface {
     // A danger that is known stays clear to read, and one sign is enough where several are unknown.
     gl.stencilFunc(gl.EQUAL, 0, 0xff);
     gl.stencilOp(gl.KEEP, gl.KEEP, gl.INCR);
-    const isAnswered = Object.values(caches).every(({ isWhole }) => isWhole);
-    const unknown = [...thunder.unknown, ...turbulence.unknown, ...icing.unknown];
-    draw('UNKNOWN', unknown, isAnswered ? 'NO_DATA' : 'UNKNOWN');
+    draw('UNKNOWN', [...thunder.awaited, ...turbulence.awaited, ...icing.awaited]);
+    draw('UNKNOWN', [...thunder.missing, ...turbulence.missing, ...icing.missing], 'NO_DATA');
     clearEngineStencil(engineMap);
   }
 
