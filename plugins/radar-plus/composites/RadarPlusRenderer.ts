@@ -159,13 +159,15 @@ export abstract class RadarPlusRenderer<Calendar extends FrameCalendar> {
     return get(picturesLoading) && !this.progress.hasFailed && this.blank.mayShow('blank');
   }
 
-  /** It has words for missing data only where nothing more may come. */
+  /** It has words for missing data only while nothing more may come of any frame, else they blink in a range that plays. */
   protected getStatePattern(): Texture {
     const { picture, gpu } = this;
-    const isAwaited = picture
+    const { late, hasFailed } = this.progress;
+    const isUnknown = picture
       ? picture.nearest.unknownTiles.length > 0
-      : !hasCalendar(this.scene) || get(picturesLoading) || this.progress.hasFailed;
-    return gpu.getTexture(isAwaited ? createUnknownStatePattern : createDataStatePattern);
+      : !hasCalendar(this.scene) || get(picturesLoading);
+    const mayCome = isUnknown || hasFailed || late > 0;
+    return gpu.getTexture(mayCome ? createUnknownStatePattern : createDataStatePattern);
   }
 
   /** Marks the tiles that a new calendar tells to have changed. */

@@ -597,6 +597,16 @@ test('the words for missing data stand where the server has none, not where a ti
   expect(shades).toBeLessThan(withWords);
 });
 
+test('nor do they blink while a range plays of which one frame lacks a tile', async () => {
+  const { look } = createRadar('webgl2', {
+    echo: () => [0, 80, 0],
+    replace: ({ x, y }, ts) => (x === 0 ? missing : y === 16 && ts === refTimeTs - 2 * stepMs && broken),
+  });
+  const lookAt = (ts: number) => look({ ts, playedRange: 'short', preloads: true });
+  const whole = countColours(await lookAt(refTimeTs), 160, 100);
+  expect(countColours(await lookAt(refTimeTs - 2 * stepMs), 160, 100)).toBe(whole);
+});
+
 test('where the rims of two radars meet at half strength, the cover is three quarters', async () => {
   const { gpu } = createTestGpu('webgl2', 1);
   const layer = new RadarCoverageLayer(gpu, () => {});
