@@ -32,8 +32,12 @@ test('a page that is left keeps large files, unless that would cost all else', (
   expect(leave()).toEqual(['station']);
 });
 
-test('a reload leads to the address at which it was asked for, also where the map has written another since', () => {
+test.each([
+  ['a reload leads to the address at which it was asked for', '', true],
+  ['a link that starts the page anew leads nowhere else', '#/alerts', false],
+])('%s, also where the map has written another since', (_, asked, isResumed) => {
   const place = location.pathname + location.search;
+  history.replaceState(null, '', place + asked);
   dispatchEvent(new Event('beforeunload'));
   history.replaceState(null, '', '#?47.000,8.000,7');
   address.init({});
@@ -42,6 +46,7 @@ test('a reload leads to the address at which it was asked for, also where the ma
     history.replaceState(null, '', place + hash);
     return takeRun() !== undefined;
   };
-  expect(['', '#?47.000,8.000,7', '#?48.000,8.000,7'].map(isResumedAt)).toEqual([true, true, false]);
+  expect([asked, '#?47.000,8.000,7', '#?48.000,8.000,7'].map(isResumedAt)).toEqual([isResumed, true, false]);
   history.replaceState(null, '', place);
+  address.init({});
 });

@@ -180,7 +180,9 @@ export function takeRun(): RunRecord | undefined {
 }
 
 export function init(): void {
-  addEventListener('beforeunload', () => (reloadedAddress = location.hash));
+  addEventListener('beforeunload', () => {
+    reloadedAddress = pageAddress.isAddressOwn() ? location.hash : undefined;
+  });
   addEventListener('pagehide', () => update(true));
   document.addEventListener('visibilitychange', () => update(document.hidden));
   // Until then the page may be loaded once more; what a screen does to the device must not come back for ever.
