@@ -536,6 +536,32 @@ describe('IDB', () => {
     expect(await readAccount()).toEqual([{ id, title: 'Work', icon: 'star' }]);
   });
 
+  test('an amendment does not undo a change that was on its way when a load asked for the items', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home' });
+    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
+    const answer = holdAnswer('PUT', '/favs');
+    const first = favs.put(id, { id, title: 'Home', icon: 'sun' });
+    await answer.given;
+    const takeOver = vi.spyOn(favs, 'takeOver');
+    const load = favs.loadFromCloud();
+    await takeOver.mock.results[0]!.value;
+    const second = favs.put(id, { id, title: 'Home', icon: 'star' });
+    const request = globalThis.fetch;
+    const isListed = new Promise<void>((resolve) => {
+      globalThis.fetch = async (address, options) => {
+        if (options?.method === 'PUT') await isListed;
+        const response = await request(address, options);
+        if (options?.method === 'GET') resolve();
+        return response;
+      };
+    });
+    answer.release();
+    await Promise.all([first, second, load]);
+    expect(await readAccount()).toEqual([{ id, title: 'Work', icon: 'star' }]);
+  });
+
   test('an amendment that is taken back stays so, though an older answer comes late', async () => {
     await registerUser();
     const { favs } = open();

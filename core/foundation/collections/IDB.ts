@@ -75,7 +75,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private cacheIsValid = false;
   /** Counts the changes: what was read or loaded across one of them is out of date. */
   private revision = 0;
-  /** The revisions in which the user last changed each item as a whole. */
+  /** The revisions in which the user's last change of each item as a whole was over. */
   private readonly itemRevisions = new Map<string, number>();
   private readonly turns = new UserTurns(() => this.makeOwn(getUserId(), true));
   /** What another user had left here has gone since the last load. */
@@ -481,11 +481,17 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   private change<Result>(key: IDBValidKey, work: () => Promise<Result>): Promise<Result> {
     this.revision += 1;
-    this.itemRevisions.set(String(key), this.revision);
     this.invalidateCache();
-    return this.usesBackendSync
-      ? this.turns.takeForUser(String(key), work)
-      : this.turns.take(String(key), work);
+    if (!this.usesBackendSync) return this.turns.take(String(key), work);
+    return this.turns.takeForUser(String(key), async () => {
+      try {
+        return await work();
+      } finally {
+        // Until then the account may have answered a load without it.
+        this.revision += 1;
+        this.itemRevisions.set(String(key), this.revision);
+      }
+    });
   }
 
   private async write(
