@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { broadcast } from '../foundation/events/broadcast';
 import type { Plugin } from './plugin-classes/Plugin';
-import { describeWay, init, isMapDue, resume } from './wayBack';
+import { describeWay, followClosing, init, isMapDue, resume, type Step } from './wayBack';
 
 const createScreen = (ident: string, options: object = {}) => ({
   ident,
@@ -65,5 +65,24 @@ test('a screen that comes back leads the map only if it had not yet done so, or 
     ['station', true],
     ['sounding', true],
   ]);
+  broadcast.off(listener);
+});
+
+test('a screen that had made way for others stays behind them while they come back', async () => {
+  entries = [
+    createScreen('upload', { pane: undefined }),
+    createScreen('favs', { pane: 'rhpane' }),
+    createScreen('uploader', { pane: 'rhpane' }),
+  ];
+  const opened: string[] = [];
+  const listener = broadcast.on('rqstOpen', (ident) => {
+    opened.push(ident);
+    entries.find((entry) => entry.ident === ident)!.isOpenOrOpening = true;
+    followClosing();
+  });
+  const screens = ['upload', 'favs'].map((ident) => ({ ident, scrolled: [] }));
+  const step = { ident: 'uploader', beside: [], map: {}, scrolled: [] } as unknown as Step;
+  await resume({ screens, steps: [step], turns: 0 }, null);
+  expect(opened).toEqual(['upload', 'favs']);
   broadcast.off(listener);
 });

@@ -272,6 +272,8 @@ function comeBack(): void {
   forgetOthers();
   const step = steps.at(-1);
   if (!step || findCovering(step).length) return;
+  // What a former page has left lies over it, and has still to come.
+  if (awaited.length && step !== wanted) return;
   steps.pop();
   if (step.ident === 'menu' && step !== wanted) return comeBack();
   wanted = undefined;
