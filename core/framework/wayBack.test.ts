@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { broadcast } from '../foundation/events/broadcast';
 import type { Plugin } from './plugin-classes/Plugin';
-import { describeWay, followClosing, init, isMapDue, resume, type Step } from './wayBack';
+import { describeWay, followClosing, init, isMapDue, resume, returnTo, type Step } from './wayBack';
 
 const createScreen = (ident: string, options: object = {}) => ({
   ident,
@@ -84,5 +84,22 @@ test('a screen that had made way for others stays behind them while they come ba
   const step = { ident: 'uploader', beside: [], map: {}, scrolled: [] } as unknown as Step;
   await resume({ screens, steps: [step], turns: 0 }, null);
   expect(opened).toEqual(['upload', 'favs']);
+  broadcast.off(listener);
+});
+
+test('whoever is led back to a list finds it searched, and whoever asks for it finds all of it', async () => {
+  const list = createScreen('alerts');
+  entries = [list];
+  const opened: unknown[] = [];
+  const listener = broadcast.on('rqstOpen', (_, params) => void opened.push(params));
+  const requests = [followClosing, () => returnTo(list as unknown as Plugin, { message: 'Saved' })];
+  for (const request of requests) {
+    const step = { ident: 'alerts', params: { search: 'Zer' }, scrolled: [], userId: 0, path: '' };
+    const map = { timestamp: 0, product: 'gfs' as const };
+    await resume({ screens: [], steps: [{ ...step, map, isMapLent: false, beside: [] }], turns: 0 }, null);
+    request();
+    await Promise.resolve();
+  }
+  expect(opened).toEqual([{ search: 'Zer' }, { search: '', message: 'Saved' }]);
   broadcast.off(listener);
 });

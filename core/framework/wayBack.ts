@@ -247,6 +247,8 @@ export function returnTo(entry: Plugin, params?: OpenParams | null): boolean {
   const lending = steps.slice(index).find(({ isMapLent }) => isMapLent);
   if (lending) Object.assign(step, { map: lending.map, isMapLent: true });
   steps.length = index + 1;
+  // Whoever asks for a list wants all of it; what was searched for is for those who are led back.
+  if (step.params?.search) step.params = { ...step.params, search: '' };
   if (params) step.params = { ...step.params, ...params };
   leaveFor(step);
   return true;
