@@ -40,11 +40,11 @@ function leaveUnsupportedOverlay(): void {
 
 export const getReturnParams = () => ({ left: globeMain?.describePoses() });
 
-export function onopen({ left }: { left?: GlobePoses } = {}): void {
+export function onopen(params?: { left?: GlobePoses } | null): void {
   if (globeMain) return;
   globeMain = new GlobeMain();
   try {
-    globeMain.open(plugins.globe.node!, left);
+    globeMain.open(plugins.globe.node!, params?.left);
   } catch (error) {
     errors.logError('globeMain', 'WebGl failed', error);
     broadcast.emit('globeFailed');
