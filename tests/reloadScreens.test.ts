@@ -31,8 +31,8 @@ describe.each(['phone', 'desktop'] as const)('a reload leaves as it was, half-wa
   const visits = Object.entries(screens).filter(
     (entry): entry is [core.PluginIdent, HalfWay] => typeof entry[1] === 'object' && entry[1].on === on,
   );
-  test.each(visits)('%s', async (ident, { params, act }) => {
-    const { complaints, page } = app;
+  test.each(visits)('%s', async (ident, { params, act, send }) => {
+    const { changes, complaints, page } = app;
     complaints.length = 0;
     onTestFinished(() => page.evaluate((ident) => K.broadcast.emit('rqstClose', ident), ident));
     await open(page, ident, params);
@@ -42,6 +42,12 @@ describe.each(['phone', 'desktop'] as const)('a reload leaves as it was, half-wa
     await page.reload();
     await waitUntilDrawn(app);
     await expectSight(page, left);
+    if (send) {
+      const [button, part] = send;
+      changes.length = 0;
+      await page.locator(`#plugin-${ident}`).getByRole('button', { name: button }).click();
+      await expect.poll(() => changes.join()).toContain(part);
+    }
     expect(complaints).toEqual([]);
   });
 });

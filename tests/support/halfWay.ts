@@ -8,6 +8,8 @@ export interface HalfWay {
   params?: object;
   /** What the user does there. */
   act?: (screen: Locator, page: Page) => Promise<unknown>;
+  /** What sends it, and a part of what the servers are to get. */
+  send?: readonly [button: string, part: string];
 }
 
 const place = { lat: 47.377, lon: 8.542 };
@@ -35,12 +37,14 @@ export const screens: Record<PluginIdent, HalfWay | string> = {
     on: 'phone',
     params: { id: 2047300 },
     act: (screen) => screen.getByRole('textbox').first().fill('Half a comment'),
+    send: ['Send', 'Half a comment'],
   },
   favs: { on: 'phone', act: searchFor('Zer') },
   dashboards: {
     on: 'phone',
     params: { mode: 'create' },
     act: (screen) => screen.getByRole('textbox').first().fill('Half a dashboard'),
+    send: ['Save', 'Half a dashboard'],
   },
   alerts: { on: 'phone', act: searchFor('Zer') },
   'cap-alerts-detail': {
@@ -100,6 +104,7 @@ export const screens: Record<PluginIdent, HalfWay | string> = {
         .setInputFiles({ name: 'way.geojson', mimeType: 'text/plain', buffer });
       await screen.getByRole('textbox').first().fill('Half a way');
     },
+    send: ['Save file to cloud', 'Half a way'],
   },
   search: { on: 'desktop', act: (_, page) => page.locator('[data-ref="mainSearchInput"]').fill('Zermatt') },
   multimodel: {
