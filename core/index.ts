@@ -84,6 +84,7 @@ export * as customProtocol from './render/base-map/customProtocol';
 export { chooseWeather, getComingOverlay, getComingProduct } from './render/control/choice';
 export { EventManager } from './render/map/EventManager';
 export {
+  getChosenTime,
   getComingTime,
   getForecastTime,
   getOwnTime,

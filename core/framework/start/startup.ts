@@ -15,6 +15,7 @@ import { isDesktop } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import type { LatLon } from '../../foundation/settings/StoreValues';
 import { bestEffort, isNear, wait } from '../../foundation/utils';
+import { showPresent } from '../../render/control/fitting';
 import { waitForFirstWeather, weatherHeadStartMs } from '../../render/map/firstWeather';
 import { centerMap, map } from '../../render/map/map';
 import { openUnasked } from '../openUnasked';
@@ -184,7 +185,7 @@ async function greetAtHome(
 export async function back2home(isUnasked = false): Promise<void> {
   const signal = greeting.begin();
   pluginsCtrl.closeAllPlugins('startup-weather');
-  store.set('timestamp', Date.now());
+  showPresent();
   await greetAtHome(signal, (home, isCorrected) => {
     // What they have called for before, and is still there, must not grow old.
     const isGreeted = !isUnasked || store.get('showWeather') || plugins['startup-weather'].isOpen;

@@ -17,6 +17,11 @@ type TimeControl = 'time bar' | 'days' | 'player' | undefined;
  */
 let kept: { forecastTime: number; shown: number } | undefined;
 
+/** The moment that the map took for the present last; the start's own stands in the settings. */
+let present: number | undefined;
+
+const takePresent = (): number => (present = Date.now());
+
 /** Leaves a level that the overlay does not have. */
 export function checkLevel(overlay: OverlayIdent): void {
   const { usesLevelsRange, hasMoreLevels } = overlays[overlay];
@@ -73,13 +78,19 @@ const isKept = () => kept?.shown === store.get('timestamp');
 export const getForecastTime = (): number => (isKept() ? kept!.forecastTime : store.get('timestamp'));
 
 /**
- * The hour of a forecast that begins now. Who watches the radar is in the present, to which a chosen hour gives way that
- * has passed.
+ * The same as far as somebody has chosen it. Null for the present, which moves on: whoever keeps an hour for later keeps this
+ * one.
  */
-export function getComingTime(): number {
-  const isWatching = hasPlayer(store.get('product')) && isKept();
-  return isWatching ? Math.max(getForecastTime(), Date.now()) : getForecastTime();
+export function getChosenTime(): number | null {
+  const forecastTime = getForecastTime();
+  return forecastTime === (present ?? store.getDefault('timestamp')) ? null : forecastTime;
 }
+
+/** Who watches the radar is in the present, to which a chosen hour gives way that has passed. */
+const isBehindRadar = () => hasPlayer(store.get('product')) && isKept() && getForecastTime() < Date.now();
+
+/** The hour of a forecast that begins now; null for the present. */
+export const getComingTime = (): number | null => (isBehindRadar() ? null : getChosenTime());
 
 /**
  * The hour that the user has chosen with the control that is there: the time bar, or the player of radar and satellite.
@@ -106,10 +117,14 @@ function keep(forecastTime: number, shown: number, UIident?: string): void {
 export const showLayerTime = (timestamp: number, UIident?: 'map'): void =>
   keep(getForecastTime(), timestamp, UIident);
 
-/** The hour that the user had chosen for forecasts some while ago holds again, in this one or the next. */
-export function giveTimeBack(timestamp: number): void {
+/** From now on nobody has chosen an hour. */
+export const showPresent = (): void => void store.set('timestamp', takePresent());
+
+/** The hour that the user had chosen for forecasts some while ago, if any, holds again, in this one or the next. */
+export function giveTimeBack(chosen: number | null): void {
   const calendar = store.get('calendar');
-  const forecastTime = calendar && hasPassed(timestamp, calendar) ? Date.now() : timestamp;
+  const isOver = chosen === null || (calendar && hasPassed(chosen, calendar));
+  const forecastTime = isOver ? takePresent() : chosen;
   if (getTimeControl(store.get('product')) === 'time bar') fitTime(store.get('overlay'), forecastTime);
   keep(forecastTime, store.get('timestamp'));
 }
@@ -137,9 +152,10 @@ export function takeCalendar(
   overlay: OverlayIdent,
 ): void {
   const former = store.get('calendar');
-  let forecastTime = hasPlayer(product) ? getForecastTime() : getComingTime();
+  const forecastTime = getForecastTime();
+  const isOver = !hasPlayer(product) && isBehindRadar();
   store.set('calendar', calendar ?? null);
   const hasDayTurned = calendar && former && former.start < calendar.start;
-  if (hasDayTurned && hasPassed(forecastTime, calendar)) forecastTime = Date.now();
-  takeForecastTime(forecastTime, product, overlay);
+  const hasGone = isOver || (hasDayTurned && hasPassed(forecastTime, calendar));
+  takeForecastTime(hasGone ? takePresent() : forecastTime, product, overlay);
 }

@@ -33,7 +33,7 @@ export const rpTsStart = {
 /** The time of arrival. */
 export const rpTsEnd = derived([departure, rpTsDuration], ([start, duration]) => start + duration);
 
-export const departAtMapTime = (): void => departure.set(getComingTime());
+export const departAtMapTime = (): void => departure.set(getComingTime() ?? Date.now());
 
 /** The trip that the planner had last, with the map's time before it. */
 let last: { coords: string; departure: number; mapTime: number } | undefined;
