@@ -38,10 +38,11 @@ function leaveUnsupportedOverlay(): void {
   overlays.wind.onClick();
 }
 
-export const getReturnParams = () => ({ left: globeMain?.describePoses() });
+export const getReturnParams = () => ({ left: globeMain?.describePoses(), overlayOfFlatMap });
 
-export function onopen(params?: { left?: GlobePoses } | null): void {
+export function onopen(params?: { left?: GlobePoses; overlayOfFlatMap?: OverlayIdent } | null): void {
   if (globeMain) return;
+  overlayOfFlatMap = params?.overlayOfFlatMap;
   globeMain = new GlobeMain();
   try {
     globeMain.open(plugins.globe.node!, params?.left);
