@@ -43,6 +43,9 @@ export function leaveMap(): void {
 /** When the alert fires to which the table has gone; from then on the time is the user's choice. */
 let visitedTimes: number[] | undefined;
 
+export const hasVisited = ({ timestamps }: DetailLocation): boolean =>
+  timestamps !== undefined && timestamps === visitedTimes;
+
 /** The change by which the map has followed the table. */
 let lastFollowing: Promise<unknown> | undefined;
 

@@ -1,4 +1,5 @@
 import {
+  getChosenTime,
   getForecastTime,
   idbInstances,
   models,
@@ -18,7 +19,7 @@ import {
 import type { DetailParams, PreloadedForecast } from './DetailParams';
 import { setDetailLocation } from './detailRequest';
 import type { DetailState } from './DetailState.svelte';
-import { leaveMap } from './mapActions';
+import { hasVisited, leaveMap } from './mapActions';
 
 export interface DetailOpenParams {
   lat: number;
@@ -40,19 +41,22 @@ export interface DetailOpenParams {
 interface LeftForecast {
   location: DetailLocation;
   view: Pick<DetailState, 'detailDisplay' | 'detailProduct' | 'detailExtended' | 'detail1h'>;
-  time: number;
-  timeOnMap: number;
+  /** Null for that of the map. */
+  time: number | null;
+  timeOnMap: number | null;
   map: StoreValues['mapCoords'];
 }
 
 /** Opens the forecast again as it is now. */
 export function describeForecast(detail: DetailState): DetailOpenParams | null {
-  const location = store.get('detailLocation');
-  if (!location) return null;
-  const { detailDisplay, detailProduct, detailExtended, detail1h, detailTimestamp: time } = detail;
-  const { lat, lon } = location;
+  const chosen = store.get('detailLocation');
+  if (!chosen) return null;
+  const { detailDisplay, detailProduct, detailExtended, detail1h, detailTimestamp } = detail;
+  const { lat, lon } = chosen;
+  const location = hasVisited(chosen) ? { ...chosen, scrollToTimestamp: undefined } : chosen;
   const view = { detailDisplay, detailProduct, detailExtended, detail1h };
-  const [timeOnMap, map] = [getForecastTime(), store.get('mapCoords')];
+  const time = detailTimestamp === getForecastTime() ? null : detailTimestamp;
+  const [timeOnMap, map] = [getChosenTime(), store.get('mapCoords')];
   return { lat, lon, left: { location, view, time, timeOnMap, map } };
 }
 
@@ -70,8 +74,7 @@ function comeBack(
 ): void {
   wasOpenedInThisRun = true;
   Object.assign(detail, view);
-  const shown = getForecastTime();
-  detail.detailTimestamp = shown === timeOnMap ? time : shown;
+  detail.detailTimestamp = (getChosenTime() === timeOnMap && time) || getForecastTime();
   setDetailLocation(detail, { ...location, externalOpen: true, keepsMap });
   detail.productOffMap = detail.detailProduct;
   const shownMap = store.get('mapCoords');
