@@ -1,10 +1,11 @@
 import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type * as core from '../core/index';
 import { serveOnFixedDay, type FixedDay } from './stress/serveOnFixedDay';
 import { chooseInStarMenu } from './support/chooseInStarMenu';
 import {
   choose,
+  expectSameSight,
   expectSight,
   moveMap,
   open,
@@ -69,11 +70,6 @@ const cases: Record<string, Errand> = {
       await open(page, 'sun-moon', place);
     },
   },
-  'flight dangers within a band of heights': {
-    on: 'desktop',
-    map: 'flightDangers,47.000,8.000,6',
-    leave: (page) => choose(page, { levelsRange: '700h-500h' }),
-  },
   'the warnings of tomorrow': {
     on: 'phone',
     async leave(page) {
@@ -92,17 +88,6 @@ const cases: Record<string, Errand> = {
   'a sounding': {
     on: 'phone',
     leave: (page) => open(page, 'sounding', place),
-  },
-  "a day of the radar's archive": {
-    on: 'desktop',
-    map: 'radar,50.000,14.000,6',
-    async leave(page) {
-      await page.locator('#plugin-radar-plus [role="slider"]').first().waitFor();
-      await choose(page, { archiveOn: true, archiveTimestamp: Date.parse('2026-01-18T00:00Z') });
-      await page.waitForFunction(() => (K.store.get('radarCalendar') as { isArchive?: boolean })?.isArchive);
-      const noon = Date.parse('2026-01-18T12:00Z');
-      await page.evaluate((noon) => K.store.set('timestamp', noon, { UIident: 'map' }), noon);
-    },
   },
   'a day of the extreme forecast': {
     on: 'desktop',
@@ -159,6 +144,15 @@ const cases: Record<string, Errand> = {
       await page.evaluate((ts) => K.store.set('timestamp', ts, { UIident: 'map' }), ninePm);
     },
   },
+  'the globe in place of the outdoor map': {
+    on: 'desktop',
+    map: 'topoMap,47.000,8.000,6',
+    leave: (page) => open(page, 'globe'),
+    async goOn(page) {
+      await page.evaluate(() => K.broadcast.emit('globeClose'));
+      await page.waitForFunction(() => K.store.get('overlay') === 'topoMap');
+    },
+  },
   'the globe': {
     on: 'desktop',
     leave: (page) => open(page, 'globe'),
@@ -199,5 +193,48 @@ test.each(Object.entries(cases))('a reload leaves as it was: %s', async (_, half
     await judge.close();
   }
   expect(app.complaints).toEqual([]);
+  await app.close();
+});
+
+/** A phone drops the page, which sees nothing of the time that passes until it is loaded again. */
+async function comeBackAfter(page: Page, ms: number, from: FixedDay) {
+  const leftAt = await page.evaluate(() => Date.now());
+  await from.skip(ms);
+  await page.evaluate((ts) => void (globalThis.stoppedAt = ts), leftAt);
+  await page.addInitScript((ts) => void (globalThis.stoppedAt = ts), leftAt + ms);
+  await page.reload();
+}
+
+test.each([
+  ['twenty minutes', 20],
+  ['five hours', 5 * 60],
+  ['a night', 18 * 60],
+])('who comes back after %s finds the weather of that moment, also on the way back', async (_, minutes) => {
+  const ownDay = await serveOnFixedDay(present);
+  onTestFinished(() => ownDay.stop());
+  const start = { on: 'phone', time: null } as const;
+  async function leave(app: OpenedPage) {
+    await open(app.page, 'station', { id: 'ad-LSZH' });
+    // It leads the map to itself.
+    await readSettled(app);
+    await openForecast(app.page);
+  }
+  const app = await openPage(ownDay, start);
+  await leave(app);
+  await readSettled(app);
+  const hash = await app.page.evaluate(() => location.hash);
+  await comeBackAfter(app.page, minutes * 60_000, ownDay);
+  await waitUntilDrawn(app);
+
+  // After a longer pause the address alone leads.
+  const isShort = minutes < 60;
+  const judge = await openPage(ownDay, isShort ? start : { ...start, hash });
+  if (isShort) await leave(judge);
+  await expectSameSight(app, judge);
+  for (const { page } of [judge, app]) await close(page, 'detail');
+  await expectSameSight(app, judge);
+  expect(await app.page.evaluate(() => K.store.get('timestamp') - Date.now())).toBe(0);
+  expect(app.complaints).toEqual([]);
+  await judge.close();
   await app.close();
 });

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright';
-import { expect, test } from 'vitest';
+import { expect, inject, test } from 'vitest';
 import type * as core from '../core/index';
 import { holdRequests } from './support/holdRequests';
 import { keepDry } from './support/keepDry';
@@ -27,6 +27,41 @@ test('a line tells that a screen is on its way; one whose code did not arrive sa
   expect(await page.locator('#plugin-delete-info').count()).toBe(0);
   await page.unroute(code);
   await page.getByRole('button', { name: 'Retry' }).tap();
+  await page.locator('#plugin-delete-info.open').waitFor();
+  await app.close();
+});
+
+test('what a lost line keeps back of a page that is loaded again is there after the next time', async () => {
+  const app = await openApp('/', 'phone');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const waitForLoss = (ident: string) =>
+    expect.poll(() => app.complaints.join()).toContain(`Failed to load plugin: ${ident}`);
+  async function reload() {
+    app.complaints.length = 0;
+    await page.reload();
+  }
+
+  const editorCode = '**/plugins/alerts-edit-*.js';
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'alerts-edit', { action: 'new', lat: 47, lon: 8 }));
+  const editor = page.locator('#plugin-alerts-edit.open');
+  await editor.getByRole('button', { name: 'Next' }).tap();
+  const type = editor.getByRole('group', { name: 'Type', exact: true });
+  await type.waitFor();
+  await page.route(editorCode, (route) => route.abort());
+  await reload();
+  await waitForLoss('alerts-edit');
+  await page.unroute(editorCode);
+  await reload();
+  await type.waitFor();
+
+  // So is a screen that has never been there.
+  await page.route(code, (route) => route.abort());
+  await page.goto('about:blank');
+  await page.goto(new URL('/#/delete-info', inject('appUrl')).href);
+  await waitForLoss('delete-info');
+  await page.unroute(code);
+  await reload();
   await page.locator('#plugin-delete-info.open').waitFor();
   await app.close();
 });

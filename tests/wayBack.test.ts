@@ -128,13 +128,13 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   await expect.poll(readScroll).toBe(200);
 
   // Another forecast takes the map along to its own time, and back.
-  const time = await readTime(page);
+  const readChosenTime = () => page.evaluate(() => K.getChosenTime());
   await ask(page, 'detail', { lat: 46, lon: 9 });
   await page.locator('#plugin-detail [data-column="12"]').first().click();
-  await expect.poll(() => readTime(page)).toBeGreaterThan(time);
+  await expect.poll(readChosenTime).toBeGreaterThan(Date.now());
   await pressBack(page);
   await waitFor(page, 'airport');
-  await expect.poll(() => readTime(page)).toBe(time);
+  await expect.poll(readChosenTime).toBe(null);
   await pressBack(page);
   await expectForecast(page);
   await pressBack(page);
@@ -217,7 +217,13 @@ test('nobody is led back to what another user had open', async () => {
   await ask(page, 'alerts-edit', { action: 'new', lat: 47, lon: 8, name: 'My hut' });
   await waitFor(page, 'alerts-edit');
   // The session has ended by itself.
+  const session = '**/account/api/info*';
+  await page.route(session, (route) => route.fulfill({ json: { auth: false, userInfo: {} } }));
   await page.evaluate(() => K.user.checkAuth({ auth: false }, false));
+  await page.reload();
+  await waitUntilDrawn(app);
+  await waitFor(page, 'alerts-edit');
+  await page.unroute(session);
   await ask(page, 'login');
   await waitFor(page, 'login');
   await signInAnother();
@@ -436,10 +442,21 @@ test('a tapped alert shows when it fires, not the view that was left at its plac
   await expect.poll(() => readPath(page)).toBe(`${forecast}/wind`);
   await ask(page, 'settings');
   await waitFor(page, 'settings');
-  const timestamps = [await readTime(page)];
-  await ask(page, 'detail', { lat: 47.377, lon: 8.542, timestamps, source: 'alerts-page' });
-  await page.locator('#plugin-detail').getByText('My Alerts').first().waitFor();
+  const now = await readTime(page);
+  const [timestamps, chosen] = [[now + 30 * 3_600_000], now + 40 * 3_600_000];
+  const alert = { timestamps, moveToTimestamp: true, source: 'alerts-page' };
+  await ask(page, 'detail', { lat: 47.377, lon: 8.542, ...alert });
+  const table = page.locator('#plugin-detail').getByText('My Alerts').first();
+  await table.waitFor();
   await expect.poll(() => readPath(page)).toBe(forecast);
+  await expect.poll(() => readTime(page)).toBe(timestamps[0]);
+
+  // From then on the hour is the user's, also after a reload.
+  await page.evaluate((ts) => K.store.set('timestamp', ts), chosen);
+  await page.reload();
+  await table.waitFor();
+  await page.locator('#plugin-detail [data-column]').first().waitFor();
+  expect(await readTime(page)).toBe(chosen);
 });
 
 test('whoever asks for a place gets it, also after a look beside it', async () => {

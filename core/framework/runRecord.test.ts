@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { broadcast } from '../foundation/events/broadcast';
 import { store } from '../foundation/settings/store';
 import { tsHour } from '../foundation/utils';
-import { getForecastTime } from '../render/control/fitting';
+import { getChosenTime } from '../render/control/fitting';
 import { takeRun } from './runRecord';
 
 const noon = new Date(2026, 0, 20, 12).getTime();
@@ -11,7 +10,7 @@ const step = {
   ...screen,
   userId: 0,
   path: '/station/ad-LSZH',
-  map: { timestamp: noon, product: 'ecmwf' },
+  map: { time: noon, product: 'ecmwf' },
   isMapLent: false,
   beside: [],
 };
@@ -58,6 +57,7 @@ test.each([
   ['of another user', { ...record, userId: 7 }],
   ['that breaks off', JSON.stringify(record).slice(0, 200)],
   ['without a view', { ...record, view: null }],
+  ['of a user who was away for long', { ...record, leftAt: noon - 1.1 * tsHour }],
   ['of nothing', 'null'],
 ])('a record %s is none', (_, stored) => {
   expect(load(stored)).toBeUndefined();
@@ -66,45 +66,15 @@ test.each([
 
 test('what can not be read of a record costs nothing else', () => {
   const screens = [{ ident: 'menu', params: 'text' }, null, screen];
-  const steps = [{ ...step, map: { timestamp: noon, product: 'no product' } }, screen, step];
+  const steps = [{ ...step, map: { time: noon, product: 'no product' } }, screen, step];
   expect(load({ ...record, screens, steps })).toMatchObject({ screens: [screen], steps: [step] });
 });
 
 test.each([
-  ['an hour to come', 3, 1, 3],
-  ['one that has passed meanwhile', 3, 5, 5],
-  ['one that had passed before', -3, 5, -3],
-  ['one that had passed before, a day later', -3, 24, 24],
-  ['the present, some minutes later', 0, 0.5, 0],
-])('the hour that a page finds: %s', (_, chosen, returned, shown) => {
-  vi.setSystemTime(noon + returned * tsHour);
-  load({ ...record, time: noon + chosen * tsHour });
-  expect((store.get('timestamp') - noon) / tsHour).toBe(shown);
-});
-
-test.each([
-  ['today', 1, 'tomm'],
-  ['yesterday', 24, 'all'],
-])('warnings for tomorrow, chosen %s', (_, returned, shown) => {
-  vi.setSystemTime(noon + returned * tsHour);
-  load({ ...record, choices: { capDisplay: 'tomm' } });
-  expect(store.get('capDisplay')).toBe(shown);
-});
-
-test.each([
-  ['comes back', 1, {}, noon - 2 * tsHour],
-  ['gives way to the newest on the next day', 22, {}, undefined],
-  ['stays away once the user has left the layer', 1, { isLeft: true }, undefined],
-  ['of the archive comes back on any day', 22, { archiveOn: true }, noon - 2 * tsHour],
-])('a former picture of the radar %s', (_, returned, options, shown) => {
-  const { isLeft = false, archiveOn = false }: { isLeft?: boolean; archiveOn?: boolean } = options;
-  vi.setSystemTime(noon + returned * tsHour);
-  store.set('overlay', 'radar');
-  load({ ...record, layerTime: noon - 2 * tsHour, choices: { archiveOn } });
-  const present = store.get('timestamp');
-  broadcast.emit('paramsChanged', { product: 'radar' } as never);
-  if (isLeft) store.set('overlay', 'wind');
-  store.set('radarCalendar', {});
-  expect([store.get('timestamp'), getForecastTime()]).toEqual([shown ?? present, present]);
-  store.set('radarCalendar', null);
+  ['one that was chosen', noon - 3 * tsHour, noon - 3 * tsHour],
+  ['the present, which has moved on', null, noon + 0.5 * tsHour],
+])('the hour that a page finds: %s', (_, time, shown) => {
+  vi.setSystemTime(noon + 0.5 * tsHour);
+  load({ ...record, time });
+  expect([store.get('timestamp'), getChosenTime()]).toEqual([shown, time]);
 });

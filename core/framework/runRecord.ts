@@ -1,4 +1,3 @@
-import { Calendar } from '../catalogue/Calendar';
 import { products } from '../catalogue/products';
 import { broadcast } from '../foundation/events/broadcast';
 import { storage } from '../foundation/settings/storage';
@@ -6,7 +5,7 @@ import { store } from '../foundation/settings/store';
 import type { LatLon, StoreKey, StoreValues } from '../foundation/settings/StoreValues';
 import { getUserId } from '../foundation/user/userState';
 import { tsHour } from '../foundation/utils';
-import { getForecastTime, showLayerTime } from '../render/control/fitting';
+import { getChosenTime, showLayerTime, showPresent } from '../render/control/fitting';
 import { map } from '../render/map/mapInstance';
 import * as pageAddress from './address/location';
 import { describeWay, type LeftScreen, type LeftWay, type Step } from './wayBack';
@@ -18,25 +17,29 @@ interface RunRecord extends LeftWay {
   reloadedAddress?: string;
   userId: number;
   leftAt: number;
-  /** The hour of the map's forecasts. */
-  time: number;
-  /** What the map shows, also by days or pictures. */
+  /** The hour that was chosen for the map's forecasts; null for the present. */
+  time: number | null;
+  /** What the map shows, also by days. */
   layerTime: number;
   /** Finer than the address tells it. */
   view: LatLon & { zoom: number };
   choices: Partial<Pick<StoreValues, (typeof choiceKeys)[number]>>;
 }
 
-/** What is chosen for one run: neither the page's address nor the settings have it. */
+/**
+ * What is chosen for one run: neither the page's address nor the settings have it. Nothing that a screen or a control changes
+ * for itself, and so would have to take back.
+ */
 const choiceKeys = [
   'acRange',
-  'archiveOn',
   'capDisplay',
-  'levelsRange',
   'map',
   'mobileMenuFilter',
   'webcamsDaylight',
 ] as const satisfies readonly StoreKey[];
+
+/** Whoever was away for longer begins anew, at home or as the page's address says. */
+export const longestPauseMs = tsHour;
 
 /** In the tab's own storage: a page that is loaded again finds it, and a new start doesn't. */
 const recordKey = 'run';
@@ -67,7 +70,7 @@ function describeRun(characterLimit: number): RunRecord {
     reloadedAddress,
     userId: getUserId(),
     leftAt: Date.now(),
-    time: getForecastTime(),
+    time: getChosenTime(),
     layerTime: store.get('timestamp'),
     view: { lat, lon, zoom: map.getZoom() },
     choices: Object.fromEntries(choiceKeys.map((key) => [key, store.get(key)])),
@@ -108,10 +111,12 @@ const isLeftScreen = (value: unknown): value is LeftScreen =>
   Array.isArray(value.scrolled) &&
   value.scrolled.every((item) => isObject(item) && typeof item.className === 'string');
 
+const isTime = (value: unknown): value is number | null => value === null || Number.isFinite(value);
+
 const isStep = (value: unknown): value is Step =>
   isLeftScreen(value) &&
   isObject((value as Partial<Step>).map) &&
-  Number.isFinite((value as Step).map.timestamp) &&
+  isTime((value as Step).map.time) &&
   Object.hasOwn(products, (value as Step).map.product) &&
   Array.isArray((value as Step).beside);
 
@@ -121,42 +126,15 @@ function readRecord(): RunRecord | undefined {
   if (![record.address, record.reloadedAddress].includes(location.hash)) return undefined;
   const { choices, layerTime, leftAt, screens, steps, time, turns, view } = record;
   if (!isObject(choices) || !isObject(view)) return undefined;
-  const numbers = [layerTime, leftAt, time, turns, view.lat, view.lon, view.zoom];
-  if (!numbers.every(Number.isFinite)) return undefined;
+  const numbers = [layerTime, leftAt, turns, view.lat, view.lon, view.zoom];
+  if (!numbers.every(Number.isFinite) || !isTime(time)) return undefined;
+  if (Date.now() - Number(leftAt) > longestPauseMs) return undefined;
   if (!Array.isArray(screens) || !Array.isArray(steps)) return undefined;
   return {
     ...(record as unknown as RunRecord),
     screens: screens.filter(isLeftScreen),
     steps: steps.filter(isStep),
   };
-}
-
-const isOfToday = ({ leftAt }: RunRecord): boolean => leftAt >= Calendar.getMidnight().getTime();
-
-/** An hour that has passed since gives way to the present; one that had passed before, with its day. */
-function renewHour(record: RunRecord): number {
-  const { leftAt, time } = record;
-  const isOver = time < Date.now() - tsHour;
-  const wasOver = time < leftAt - tsHour && isOfToday(record);
-  return isOver && !wasOver ? Date.now() : time;
-}
-
-/**
- * A day, or a picture of radar or satellite, is chosen again once the layer is there. The newest picture gives way to a newer
- * one, and so does any of yesterday, unless it is of the archive.
- */
-function restoreLayerTime(record: RunRecord): void {
-  const { choices, layerTime, leftAt } = record;
-  broadcast.once('paramsChanged', ({ product }) => {
-    if (products[product].isDaily && layerTime >= Calendar.getMidnight().getTime()) showLayerTime(layerTime);
-    if (product !== 'radar' && product !== 'satellite') return;
-    const isChosen = Math.abs(layerTime - leftAt) >= tsHour && isOfToday(record);
-    if (!choices.archiveOn && !isChosen) return;
-    const restore = () => showLayerTime(layerTime, 'map');
-    const listener = store.once(`${product}Calendar`, restore);
-    // Who leaves the layer before its calendar has come, and chooses it anew, wants the newest.
-    store.once('overlay', () => store.off(listener));
-  });
 }
 
 /**
@@ -171,10 +149,11 @@ export function takeRun(): RunRecord | undefined {
     // Forbidden or unreadable: there is none.
   }
   if (!record) return undefined;
-  store.set('timestamp', renewHour(record));
-  restoreLayerTime(record);
-  // The days of warnings count from the present one.
-  if (!isOfToday(record)) record.choices.capDisplay = store.getDefault('capDisplay');
+  const { layerTime, time } = record;
+  if (time === null) showPresent();
+  else store.set('timestamp', time);
+  // A day is chosen again once the layer is there.
+  broadcast.once('paramsChanged', ({ product }) => products[product].isDaily && showLayerTime(layerTime));
   for (const key of choiceKeys) store.set(key, record.choices[key] as never);
   return record;
 }

@@ -15,6 +15,9 @@ const createScreen = (ident: string, options: object = {}) => ({
 });
 
 let entries: ReturnType<typeof createScreen>[] = [];
+const markOpen = (ident: string) => {
+  for (const entry of entries) if (entry.ident === ident) entry.isOpenOrOpening = true;
+};
 const listIdents = () => describeWay().screens.map(({ ident }) => ident);
 
 beforeAll(() => {
@@ -38,9 +41,7 @@ test('a page that is dropped again while its screens come back has lost none of 
   let deliver = () => {};
   const load = () => new Promise<void>((done) => (deliver = done));
   entries = [createScreen('detail', { load }), createScreen('multimodel')];
-  const listener = broadcast.on('rqstOpen', (opened) => {
-    for (const entry of entries) if (entry.ident === opened) entry.isOpenOrOpening = true;
-  });
+  const listener = broadcast.on('rqstOpen', markOpen);
   const screens = entries.map(({ ident }) => ({ ident, scrolled: [] }));
   const resuming = resume({ screens, steps: [], turns: 0 }, null);
   expect(listIdents()).toEqual(['detail', 'multimodel']);
@@ -53,7 +54,10 @@ test('a page that is dropped again while its screens come back has lost none of 
 test('a screen that comes back leads the map only if it had not yet done so, or once it is asked for', async () => {
   entries = [createScreen('sounding'), createScreen('station')];
   const asked: unknown[] = [];
-  const listener = broadcast.on('rqstOpen', (ident) => void asked.push([ident, isMapDue(ident)]));
+  const listener = broadcast.on('rqstOpen', (ident) => {
+    asked.push([ident, isMapDue(ident)]);
+    markOpen(ident);
+  });
   const screens = [
     { ident: 'sounding', scrolled: [], isMapDue: false },
     { ident: 'station', scrolled: [], isMapDue: true },
@@ -77,7 +81,7 @@ test('a screen that had made way for others stays behind them while they come ba
   const opened: string[] = [];
   const listener = broadcast.on('rqstOpen', (ident) => {
     opened.push(ident);
-    entries.find((entry) => entry.ident === ident)!.isOpenOrOpening = true;
+    markOpen(ident);
     followClosing();
   });
   const screens = ['upload', 'favs'].map((ident) => ({ ident, scrolled: [] }));
@@ -88,14 +92,16 @@ test('a screen that had made way for others stays behind them while they come ba
 });
 
 test('whoever is led back to a list finds it searched, and whoever asks for it finds all of it', async () => {
-  const list = createScreen('alerts');
-  entries = [list];
   const opened: unknown[] = [];
-  const listener = broadcast.on('rqstOpen', (_, params) => void opened.push(params));
-  const requests = [followClosing, () => returnTo(list as unknown as Plugin, { message: 'Saved' })];
+  const listener = broadcast.on('rqstOpen', (ident, params) => {
+    opened.push(params);
+    markOpen(ident);
+  });
+  const requests = [followClosing, () => returnTo(entries[0] as unknown as Plugin, { message: 'Saved' })];
   for (const request of requests) {
+    entries = [createScreen('alerts')];
     const step = { ident: 'alerts', params: { search: 'Zer' }, scrolled: [], userId: 0, path: '' };
-    const map = { timestamp: 0, product: 'gfs' as const };
+    const map = { time: 0, product: 'gfs' as const };
     await resume({ screens: [], steps: [{ ...step, map, isMapLent: false, beside: [] }], turns: 0 }, null);
     request();
     await Promise.resolve();

@@ -1,29 +1,30 @@
 import { broadcast } from '../foundation/events/broadcast';
 import type { PluginName } from '../foundation/events/pluginNames';
 import { logError } from '../foundation/network/errors';
+import { insist } from '../foundation/network/insist';
 import type { ProductIdent } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { getUserId, isOthers } from '../foundation/user/userState';
 import { chooseWeather, getComingProduct } from '../render/control/choice';
-import { getForecastTime, giveTimeBack } from '../render/control/fitting';
+import { getChosenTime, giveTimeBack } from '../render/control/fitting';
 import type { Plugin } from './plugin-classes/Plugin';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import type { OpenParams } from './pluginModules';
+import { keepScrolled, listScrolled, type Scrolled } from './windows/scrolled';
 
 /** A screen as the user left it. As all that is noted here, it outlasts the page as JSON. */
 export interface LeftScreen {
   ident: string;
-  /** Null where only the page's address leads to it. */
-  params?: OpenParams | null;
-  scrolled: readonly Scrolled[];
+  params?: OpenParams;
+  /** Whose it is, if anybody's. */
+  userId?: number;
+  scrolled?: readonly Scrolled[];
   /** The map has still to go to what it shows. */
   isMapDue?: boolean;
 }
 
 /** One that made way for another screen. */
 export interface Step extends LeftScreen {
-  /** Whose it is, if anybody's. */
-  userId: number;
   /** Tells whether a request asks for what was on the screen, whatever it was opened with. */
   path: string;
   map: MapChoice;
@@ -31,11 +32,6 @@ export interface Step extends LeftScreen {
   isMapLent: boolean;
   /** They were on the screen with it, so it can come back beside them. */
   beside: readonly string[];
-}
-
-interface Named {
-  ident: string;
-  params?: OpenParams;
 }
 
 /** What is open and what lies behind it. */
@@ -46,15 +42,9 @@ export interface LeftWay {
 }
 
 interface MapChoice {
-  timestamp: number;
+  /** Null for the present. */
+  time: number | null;
   product: ProductIdent;
-}
-
-/** The content of a screen, or a page of it: the element of that class, and how far it is down. */
-interface Scrolled {
-  className: string;
-  index: number;
-  top: number;
 }
 
 const screenPanes = ['bottom', 'rhpane', 'fullscreen-mobile', 'small-bottom-bottom'];
@@ -72,10 +62,8 @@ const momentary = [
 
 /** From the first to the latest. */
 let steps: Step[] = [];
-/** Of the screens that a former page has left, those whose turn is still to come. */
+/** Of the screens that a former page has left, those that have still to come: the first is being asked for. */
 let awaited: LeftScreen[] = [];
-/** The one of them that is being asked for. */
-let resumed: LeftScreen | undefined;
 /** Whoever asks for the menu gets it; on the way from a screen to the map it is passed by. */
 let wanted: Step | undefined;
 let isReturning = false;
@@ -157,7 +145,8 @@ export async function openWith<Answer>(
 export const isOnWayBack = (): boolean => isReturning;
 
 /** Not where a former page has left the screen: the map is as its user had it, which may be elsewhere by then. */
-export const isMapDue = (ident: string): boolean => resumed?.ident !== ident || resumed.isMapDue !== false;
+export const isMapDue = (ident: string): boolean =>
+  !isReturning || awaited[0]?.ident !== ident || awaited[0].isMapDue !== false;
 
 /** Whether what is asked for now has no way back. A screen may take its time to come: ask at the tap. */
 export const isAskedAnew = (): boolean => isNewBeginning;
@@ -193,23 +182,29 @@ export function forgetScreen(ident: string): void {
   steps = steps.filter((step) => step.ident !== ident);
 }
 
+/** Undefined where nobody should be led back to it. */
+function describeScreen(screen: WindowPlugin): LeftScreen | undefined {
+  const { ident, isMapDue, node, openedBy } = screen;
+  const params = screen.getReturnParams();
+  if (params === null) return undefined;
+  // A session may have ended by itself.
+  const userId = getUserId() || openedBy;
+  return { ident, params, userId, scrolled: node ? listScrolled(node) : [], isMapDue };
+}
+
 /** Comes before a screen closes for the sake of `successor`. */
 export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = isAskedAnew()): void {
   if (!successor || !isCovering(successor)) return;
   const screen = entry as WindowPlugin;
   if (!screen.isOpen || !(isIn(screenPanes, screen) || screen.holdsWork)) return;
   if (isAnew && !screen.holdsWork) return;
-  const params = screen.getReturnParams();
-  if (params === null) return;
+  const left = describeScreen(screen);
+  if (!left) return;
   steps.push({
-    ident: screen.ident,
-    params,
-    // A session may have ended by itself, and what was open then makes way for the sign-in.
-    userId: getUserId() || screen.openedBy,
-    path: screen.getPluginUrl(params),
-    map: { timestamp: getForecastTime(), product: store.get('product') },
+    ...left,
+    path: screen.getPluginUrl(left.params),
+    map: { time: getChosenTime(), product: store.get('product') },
     isMapLent: (successor as WindowPlugin).leadsMap,
-    scrolled: screen.node ? listScrolled(screen.node) : [],
     beside: listCovering()
       .filter((other) => other !== successor && other !== screen)
       .map(({ ident }) => ident),
@@ -275,7 +270,8 @@ function comeBack(): void {
   const step = steps.at(-1);
   if (!step || findCovering(step).length) return;
   // What a former page has left lies over it, and has still to come.
-  if (awaited.length && step !== wanted) return;
+  const isCovered = awaited.some(({ ident }) => !findScreen(ident)?.closingRequested);
+  if (isCovered && step !== wanted) return;
   steps.pop();
   if (step.ident === 'menu' && step !== wanted) return comeBack();
   wanted = undefined;
@@ -283,16 +279,30 @@ function comeBack(): void {
   void openAgain(step);
 }
 
-/** Resolves once its code is there, which a page that has been loaded again still has to fetch. */
-async function openAgain({ ident, params, scrolled }: LeftScreen): Promise<void> {
-  isReturning = true;
-  broadcast.emit('rqstOpen', ident as PluginName, params);
-  isReturning = false;
+/**
+ * Nobody has tapped it, and so nobody would ask for it again: its code, which a page that has been loaded again still has to
+ * fetch, is asked for until it comes. Yields false if the user has gone on meanwhile.
+ */
+async function openAgain({ ident, params, scrolled, userId }: LeftScreen): Promise<boolean> {
   const screen = findScreen(ident);
-  const keepPlace = () => screen?.node && scrolled.length && keepScrolled(screen.node, scrolled);
-  if (screen?.isOpen) return void keepPlace();
-  await screen?.load().catch(() => {});
-  keepPlace();
+  const ask = () => {
+    isReturning = true;
+    broadcast.emit('rqstOpen', ident as PluginName, params);
+    isReturning = false;
+    if (screen && userId) screen.openedBy = userId;
+  };
+  ask();
+  const hasGoneOn = noteCourse();
+  if (!screen) return true;
+  if (!screen.isOpen) {
+    const outcome = await insist(
+      () => screen.load(),
+      () => !screen.closingRequested && !hasGoneOn(),
+    );
+    if (outcome === 'loaded' && !screen.isOpenOrOpening) ask();
+  }
+  if (screen.node && scrolled?.length) keepScrolled(screen.node, scrolled);
+  return !hasGoneOn();
 }
 
 /** For whoever finds the page loaded again. */
@@ -302,78 +312,43 @@ export function describeWay(): LeftWay {
   open.sort((a, b) => Number(b.isOpen) - Number(a.isOpen) || a.openedAt - b.openedAt);
   const screens = open.flatMap((screen): LeftScreen[] => {
     try {
-      const scrolled = screen.node ? listScrolled(screen.node) : [];
-      const { ident, isMapDue } = screen;
-      return [{ ident, params: screen.getReturnParams(), scrolled, isMapDue }];
+      const left = describeScreen(screen);
+      return left ? [left] : [];
     } catch (error) {
       logError('wayBack', `Failed to describe ${screen.ident}`, error);
       return [];
     }
   });
-  return { screens: [...screens, ...awaited], steps, turns };
+  const missing = awaited.filter(({ ident }) => !open.some((screen) => screen.ident === ident));
+  return { screens: [...screens, ...missing], steps, turns };
 }
 
 /**
  * Opens the screens that a former page has left, one after the other, unless the user goes on meanwhile. `named` is the
  * one that the page's address names.
  */
-export async function resume({ screens, ...way }: LeftWay, named: Named | null): Promise<void> {
+export async function resume({ screens, ...way }: LeftWay, named: LeftScreen | null): Promise<void> {
   steps = [...way.steps];
   turns = way.turns;
   awaited = [...screens];
+  if (named && !screens.some(({ ident }) => ident === named.ident)) awaited.push(named);
   while (awaited.length) {
-    const screen = awaited.shift()!;
-    if (screen.params === null && screen.ident !== named?.ident) continue;
-    const params = screen.params === null ? named?.params : screen.params;
-    resumed = screen;
-    const opening = openAgain({ ...screen, params });
-    resumed = undefined;
-    const hasGoneOn = noteCourse();
-    await opening;
-    if (hasGoneOn()) awaited = [];
+    awaited = (await openAgain(awaited[0]!)) ? awaited.slice(1) : [];
+    followClosing();
   }
 }
 
-function restoreMap({ map: { timestamp, product }, isMapLent }: Step): void {
-  if (timestamp === getForecastTime() && product === getComingProduct()) return;
+function restoreMap({ map: { time, product }, isMapLent }: Step): void {
+  if (time === getChosenTime() && product === getComingProduct()) return;
   if (!isMapLent) {
     for (const step of steps) step.isMapLent = false;
     return;
   }
-  giveTimeBack(timestamp);
+  giveTimeBack(time);
   // The map may have moved on to where a regional model has no data.
   if (!store.get('visibleProducts').includes(product)) return;
   // Another overlay may be on the map by now, or on its way there.
   chooseWeather({ product }).catch(() => {});
-}
-
-const listScrolled = (node: HTMLElement): Scrolled[] =>
-  [...node.querySelectorAll('.plugin__content, .plugin__content *')]
-    .filter(({ scrollTop }) => scrollTop > 0)
-    .map((element) => {
-      const { className, scrollTop: top } = element;
-      return { className, index: [...node.getElementsByClassName(className)].indexOf(element), top };
-    });
-
-/** Holds the content there while it loads, until the user touches anything. */
-function keepScrolled(node: HTMLElement, scrolled: readonly Scrolled[]): void {
-  const scroll = () => {
-    for (const { className, index, top } of scrolled) {
-      const element = node.getElementsByClassName(className)[index];
-      if (element) element.scrollTop = top;
-    }
-  };
-  const observer = new MutationObserver(scroll);
-  observer.observe(node, { childList: true, subtree: true, characterData: true });
-  const touched = new AbortController();
-  const options = { capture: true, passive: true, signal: touched.signal };
-  node.addEventListener('load', scroll, options);
-  const stop = () => {
-    observer.disconnect();
-    touched.abort();
-  };
-  for (const name of ['pointerdown', 'wheel', 'keydown']) document.addEventListener(name, stop, options);
-  scroll();
 }
 
 const longestTapPx = 5;

@@ -36,18 +36,25 @@ const withoutIds = (text: string) => text.replace(/[\w-]{20,}|\d{6,}/g, '…');
 interface Start {
   on: 'phone' | 'desktop';
   map?: string;
+  /** In place of the map alone. */
+  hash?: string;
+  /** The hour that the user chooses; null for none. */
+  time?: number | null;
 }
 
-export async function openPage(day: FixedDay, { on, map = 'wind,47.000,8.000,6' }: Start) {
+export async function openPage(
+  day: FixedDay,
+  { on, map = 'wind,47.000,8.000,6', hash = `#?${map}`, time = tonight }: Start,
+) {
   const user = await createUser('team.example', day.url);
   const prepare = async (page: Page) => {
     await keepDrawings(page);
     await day.stopClockOf(page);
     await signedInAs(user)(page);
   };
-  const app = await openApp(`/#?${map}`, on, prepare, { context: { baseURL: day.url, timezoneId: 'UTC' } });
+  const app = await openApp(`/${hash}`, on, prepare, { context: { baseURL: day.url, timezoneId: 'UTC' } });
   await waitUntilDrawn(app);
-  await choose(app.page, { timestamp: tonight });
+  if (time) await choose(app.page, { timestamp: time });
   const changes: string[] = [];
   app.page.on('request', (request) => {
     const { pathname } = new URL(request.url());
@@ -107,6 +114,16 @@ export async function moveMap(app: OpenedPage) {
   await readSettled(app);
   const { lat, lon } = await readView(page);
   await page.evaluate((place) => K.map.centerMap(place), { lat: lat - 1, lon: lon + 2 });
+}
+
+/** Words that a page shows only for a moment may still stand on either. */
+export async function expectSameSight({ page }: OpenedPage, judge: OpenedPage) {
+  await readSettled(judge);
+  const compare = async () => {
+    const [shown, expected] = await Promise.all([read(page), read(judge.page)]);
+    return [...(shown.choice === expected.choice ? [] : [shown.choice]), ...findDifferences(shown, expected)];
+  };
+  await expect.poll(compare, patience).toEqual([]);
 }
 
 export const expectSight = async (page: Page, expected: Sight) => {

@@ -5,6 +5,7 @@ import { registerDevice } from '../../foundation/alerts/pushNotifications';
 import { platform } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import { bestEffort, getNativePlugin, tsHour } from '../../foundation/utils';
+import { longestPauseMs } from '../runRecord';
 
 interface HostEvents {
   appStateChange: { isActive: boolean };
@@ -25,7 +26,6 @@ interface LocationPlugin {
 
 const splashMs = 500;
 const longestRunMs = 3 * tsHour;
-const longestPauseMs = tsHour;
 
 const goToStart = () => mobileUtils.reloadAppWithURL('/');
 
