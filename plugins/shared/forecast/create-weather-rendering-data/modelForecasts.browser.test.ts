@@ -1,5 +1,6 @@
 import { utils, type PointProductIdent } from '@kovraCore';
 import { expect, test } from 'vitest';
+import { clockChanges } from '../../../../tests/support/clockChanges';
 import { alignForecastStarts, mergeWindComparison, type ModelForecast } from './index';
 import type { Column, ForecastDay, ForecastHeader } from './PointForecastResponse';
 
@@ -47,6 +48,19 @@ test('forecasts begin together, and a day that has begun is shorter', () => {
   expect([gfs!.meteogram!.ts[0], gfs!.meteogram!.cloudBase![0]]).toEqual([icon!.data.ts[0], 6]);
   expect(gfs!.header.merged!.mergedModelStartIndex).toBe(0);
   expect(forecasts[0]!.fcst.data.ts).toHaveLength(48);
+});
+
+test.each(clockChanges)('$zone: each day keeps its name when clocks change at $at', (change) => {
+  const { midnights, readClock } = change;
+  const first = Math.ceil(midnights[0]! / tsHour) * tsHour;
+  const ts = Array.from({ length: 5 * 24 }, (_, i) => first + i * tsHour);
+  const data = { ts, hour: ts.map((time) => readClock(time).getUTCHours()) };
+  const summary = midnights.slice(0, -1).map((timestamp) => ({ timestamp }));
+  const fcst = { header: {}, summary, data } as unknown as ModelForecast['fcst'];
+  const [aligned] = alignForecastStarts([{ model: 'gfs', fcst }]);
+  expect(aligned!.fcst.summary.map(({ timestamp, index }) => [timestamp, index])).toEqual(
+    summary.map(({ timestamp }) => [timestamp, ts.findIndex((time) => time >= timestamp)]),
+  );
 });
 
 const compare = (...forecasts: ModelForecast[]) => {

@@ -42,7 +42,7 @@ function findDays({ ts, hour }: ForecastColumns, summary: readonly ForecastDay[]
   const isStart = (i: number) => i === 0 || (readNumber(hour, i) ?? 24) < (readNumber(hour, i - 1) ?? 0);
   const starts = ts.map((_, i) => i).filter(isStart);
   return starts.flatMap((index, i) => {
-    const day = summary.find(
+    const day = summary.findLast(
       ({ timestamp }) => timestamp <= ts[index]! && ts[index]! < timestamp + utils.tsDay,
     );
     return day ? { ...day, index, segments: (starts[i + 1] ?? ts.length) - index } : [];
