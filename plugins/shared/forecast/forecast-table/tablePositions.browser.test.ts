@@ -1,6 +1,12 @@
 import { utils } from '@kovraCore';
-import { expect, test } from 'vitest';
-import type { ForecastColumns, WeatherRenderingData } from '../create-weather-rendering-data/index';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { clockChanges } from '../../../../tests/support/clockChanges';
+import {
+  createWeatherRenderingData,
+  type ForecastColumns,
+  type PointForecastResponse,
+  type WeatherRenderingData,
+} from '../create-weather-rendering-data/index';
 import {
   coveringTimestampIndex,
   nearestTimestampIndex,
@@ -103,4 +109,30 @@ test.each([
 ])('nearest in %j to %d is entry %d, and covering it %s', (list, value, nearest, covering) => {
   expect(nearestTimestampIndex(list, value)).toBe(nearest);
   expect(coveringTimestampIndex(list, value)).toBe(covering);
+});
+
+test.each(clockChanges)('$zone: the meteogram keeps to its hours when clocks change at $at', (change) => {
+  const { midnights, getOffset, readClock } = change;
+  const ts = Array.from({ length: 4 * 24 }, (_, i) => Math.ceil(midnights[0]! / tsHour + i) * tsHour);
+  const data = { ts, hour: ts.map((time) => readClock(time).getUTCHours()) };
+  const summary = midnights.slice(0, 4).map((timestamp, i) => {
+    const index = ts.findIndex((time) => time >= timestamp);
+    const end = ts.findIndex((time) => time >= midnights[i + 1]!);
+    return { timestamp, index, segments: (end < 0 ? ts.length : end) - index };
+  });
+  const celestial = { TZoffset: getOffset(midnights[0]!) };
+  const response = { header: {}, celestial, summary, data } as unknown as PointForecastResponse;
+  vi.setSystemTime(midnights[0]!);
+  onTestFinished(() => void vi.useRealTimers());
+  const table = createWeatherRenderingData(response, 'meteogram', {
+    display: 'meteogram',
+    step: 3,
+    tdWidth: 30,
+  });
+  expect(table.dataLength).toBe(32);
+  // The charts above have a column for every hour, which begins at a round one of the local clock.
+  const minutes = readClock(ts[0]!).getUTCMinutes();
+  const places = ts.map((_, i) => Math.ceil(10 * i + minutes / 6));
+  expect(ts.map((time) => timestampToTableX(table, time))).toEqual(places);
+  expect(ts.map((time, i) => tableXToTimestamp(table, 10 * i + minutes / 6) - time)).toEqual(ts.map(() => 0));
 });

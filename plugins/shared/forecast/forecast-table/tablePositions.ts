@@ -3,7 +3,7 @@ import { findClockChange } from '../../time/zone-offset/index';
 import { readNumber, type WeatherRenderingData } from '../create-weather-rendering-data/index';
 
 type Clock = Pick<WeatherRenderingData, 'data' | 'utcOffset'>;
-type Positioned = Clock & Pick<WeatherRenderingData, 'pxWidth' | 'dataLength'>;
+type Positioned = Clock & Pick<WeatherRenderingData, 'pxWidth' | 'dataLength' | 'highResolution1hData'>;
 
 /** Hours from UTC to the place's clock at a column: its hour tells when the clocks have changed by then. */
 function getUtcOffset({ data: { ts, hour }, utcOffset }: Clock, column: number): number {
@@ -47,15 +47,19 @@ export function toTableTime(
   return utils.toLocalTime(time, offset + change);
 }
 
+/** The columns that tell most exactly where a time lies: charts are drawn by the hour. */
+const findFinest = (rendered: Positioned): Positioned => rendered.highResolution1hData ?? rendered;
+
 /** Where a moment lies in the table, in whole px from its left edge. */
 export function timestampToTableX(rendered: Positioned, time: number): number {
-  const { data, pxWidth, dataLength } = rendered;
+  const columns = findFinest(rendered);
+  const { data, pxWidth, dataLength } = columns;
   const { ts } = data;
   const next = ts.findIndex((start) => start > time);
   let column = next < 0 ? ts.length - 1 : Math.max(next - 1, 0);
-  let { start, span } = getColumnTime(rendered, column);
+  let { start, span } = getColumnTime(columns, column);
   // Joined columns have the time of their last one.
-  if (time > start + span && next > column) ({ start, span } = getColumnTime(rendered, (column = next)));
+  if (time > start + span && next > column) ({ start, span } = getColumnTime(columns, (column = next)));
   const position = column + (time - start) / span;
   // Rounding errors must not add a pixel.
   const x = Math.ceil(Number(((position * pxWidth) / dataLength).toFixed(6)));
@@ -64,10 +68,10 @@ export function timestampToTableX(rendered: Positioned, time: number): number {
 
 /** The moment at a place in the table. */
 export function tableXToTimestamp(rendered: Positioned, x: number): number {
-  const { pxWidth, dataLength } = rendered;
-  const position = (x * dataLength) / pxWidth;
-  const column = utils.clamp0X(Math.floor(position), dataLength);
-  const { start, span } = getColumnTime(rendered, column);
+  const columns = findFinest(rendered);
+  const position = (x * columns.dataLength) / columns.pxWidth;
+  const column = utils.clamp0X(Math.floor(position), columns.dataLength);
+  const { start, span } = getColumnTime(columns, column);
   return Math.round(start + (position - column) * span);
 }
 
