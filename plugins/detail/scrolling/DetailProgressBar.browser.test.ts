@@ -28,6 +28,7 @@ test('beside the columns that show, the handle tells the day of the place with i
     pxWidth: 30 * ts.length,
     utcOffset: utcOffsetMinutes / 60,
     utcOffsetMinutes,
+    celestial: { TZoffset: utcOffsetMinutes / 60 },
   } as WeatherRenderingData;
   detail.shown = { params: {} as never, data };
   detail.detailScrollerScrollPosition = 600;

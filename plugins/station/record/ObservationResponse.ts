@@ -108,7 +108,12 @@ export const observationShape = v.object({
   header,
   segments,
   // Near the poles there are days without sunrise and sunset.
-  celestial: v.object({ TZoffset: number, sunriseTs: lenient(number), sunsetTs: lenient(number) }),
+  celestial: v.object({
+    TZname: lenient(v.string()),
+    TZoffset: number,
+    sunriseTs: lenient(number),
+    sunsetTs: lenient(number),
+  }),
   calData: v.object({ ts: v.array(number), hour: v.array(number) }),
 });
 

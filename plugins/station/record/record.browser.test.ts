@@ -1,11 +1,13 @@
 import { metrics, utils } from '@kovraCore';
 import * as v from 'valibot';
 import { describe, expect, test } from 'vitest';
+import { clockChanges } from '../../../tests/support/clockChanges';
+import { createTableOffsetReader } from '../../shared/time/zone-offset/index';
 import { readOwnerLink } from '../about/readOwnerLink';
 import { findBest, modelErrors } from '../compare/modelErrors';
 import { parseStationId } from '../loadStation';
 import { plateauExtreme, pressureHighsAndLows } from './extremes';
-import { formatObsTime, getUtcOffset } from './formatObsTime';
+import { formatObsTime } from './formatObsTime';
 import { observationShape, type ObsData } from './ObservationResponse';
 import { findPrecipReport, isPrecipKnown, precipReportingClass, precipSumBetween } from './precipitation';
 import { abbrev2icon, describePresentWeather, metarPrecipClasses } from './presentWeather';
@@ -79,10 +81,10 @@ test('an airport takes its neighbour’s temperatures, on a line between that on
 });
 
 test('reports from before a change of the clocks are told by the clock of that time', () => {
-  const calendarData = { ts: hours(-3, 0, 3), hour: [22, 1, 5] };
-  const station = { calendarData, celestial: { TZoffset: 2 } };
-  const times = hours(-1, 0.5, 3.5, -9).map((ts) => formatObsTime(ts, getUtcOffset(station, ts)));
-  expect(times).toEqual(['0:00', '1:30', '5:30', '17:00']);
+  const calendar = { ts: hours(-3, 0, 3), hour: [22, 1, 5] };
+  const readOffset = createTableOffsetReader({ TZoffset: 2 }, calendar);
+  const times = hours(-1, 0.5, 3.5, -9).map((ts) => formatObsTime(ts, readOffset(ts)));
+  expect(times).toEqual(['0:00', '1:30', '5:30', '16:00']);
 });
 
 describe('precipitation', () => {
@@ -183,6 +185,19 @@ describe('the view model', () => {
     ['pm25 pm25_aqi no2', 'airq', {}, 'aqi pm25', 155],
   ])('lays out %s of a %s %j', (keys, type, options, rows, height) => {
     expect(build(keys, type, options)).toEqual([rows, height]);
+  });
+
+  test.each(clockChanges)('$zone: names each hour when clocks change at $at', (change) => {
+    const { zone, midnights, after, readClock } = change;
+    const ts = Array.from({ length: 32 }, (_, i) => midnights[0]! + 3 * i * utils.tsHour);
+    const readHour = (time: number) => readClock(time).getUTCHours();
+    const record = {
+      ...makeRecord({ ts: [0] }),
+      calData: { ts, hour: ts.map(readHour) },
+      celestial: { TZname: zone, TZoffset: after },
+    };
+    const { calendarData } = buildStationViewModel(record, { oneHourDetail: true });
+    expect(calendarData.hour).toEqual(calendarData.ts.map(readHour));
   });
 
   test('draws an airport’s rain from its weather, and leaves the record without amounts', () => {

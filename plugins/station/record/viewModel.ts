@@ -7,6 +7,7 @@ import {
   type Quantity,
   type StationView,
 } from '../../shared/places/value-box/index';
+import { createTableOffsetReader } from '../../shared/time/zone-offset/index';
 import type { DaySummary, ObsData, ObservationResponse } from './ObservationResponse';
 import { metarPrecipClasses } from './presentWeather';
 import { averageObsInterval } from './series';
@@ -72,10 +73,11 @@ export function aqiWithDominantPollutant(data: ObsData): Required<Pick<ObsData, 
   return { aqi: worst.map((at) => at?.aqi ?? null), pollutant: worst.map((at) => at?.key ?? null) };
 }
 
-const expandCalendarToHours = ({ ts, hour }: ObservationResponse['calData']) => ({
-  ts: ts.flatMap((time) => [0, 1, 2].map((later) => time + later * utils.tsHour)),
-  hour: hour.flatMap((first) => [0, 1, 2].map((later) => (first + later) % 24)),
-});
+function expandCalendarToHours({ calData, celestial }: ObservationResponse): ObservationResponse['calData'] {
+  const readOffset = createTableOffsetReader(celestial, calData);
+  const ts = calData.ts.flatMap((time) => [0, 1, 2].map((later) => time + later * utils.tsHour));
+  return { ts, hour: ts.map((time) => utils.toLocalTime(time, readOffset(time)).h) };
+}
 
 /** The rows below the hours, from the top. Of those that share a band only the first two are shown. */
 function visibleGraphRows(data: ObsData, type: string, view: StationView, top: number): GraphRow[] {
@@ -150,7 +152,7 @@ export function buildStationViewModel(
     dataTop,
     rows,
     avgObsTime: averageObsInterval(obsData),
-    calendarData: oneHourDetail ? expandCalendarToHours(calData) : calData,
+    calendarData: oneHourDetail ? expandCalendarToHours(record) : calData,
     x: utils.scaleLinear({ domain: [start, end], range: [0, width] }),
     height: Math.max(type === 'airq' ? 155 : 130, ...rows.map(({ top, height }) => top + height)),
   };

@@ -83,7 +83,7 @@ test.each([
   const { day, utcOffset, hour, shown } = night;
   const data = { ts: [0, 3, 6].map((hours) => day + hours * tsHour), hour } as unknown as ForecastColumns;
   const tellHours = (TZname: string) => {
-    const clock = { data, utcOffset, celestial: { TZname } as WeatherRenderingData['celestial'] };
+    const clock = { data, celestial: { TZname, TZoffset: utcOffset } as WeatherRenderingData['celestial'] };
     return [0.8, 1, 2.8, 3, 4].map((hours) => toTableTime(clock, day + hours * tsHour).h);
   };
   expect(tellHours('Europe/Paris')).toEqual(shown);

@@ -1,5 +1,5 @@
 import { utils } from '@kovraCore';
-import { findClockChange } from '../../time/zone-offset/index';
+import { createTableOffsetReader } from '../../time/zone-offset/index';
 import { readNumber, type WeatherRenderingData } from '../create-weather-rendering-data/index';
 
 type Clock = Pick<WeatherRenderingData, 'data' | 'utcOffset'>;
@@ -31,21 +31,10 @@ function getColumnTime(clock: Clock, column: number): { start: number; span: num
 }
 
 /** What the place's clock shows at a moment of the table. */
-export function toTableTime(
-  clock: Clock & Pick<WeatherRenderingData, 'celestial'>,
+export const toTableTime = (
+  { data, celestial }: Pick<WeatherRenderingData, 'data' | 'celestial'>,
   time: number,
-): utils.LocalTime {
-  const { ts } = clock.data;
-  const column = Math.max(
-    ts.findLastIndex((start) => start <= time),
-    0,
-  );
-  const offset = getUtcOffset(clock, column);
-  const isChanged = column + 1 < ts.length && getUtcOffset(clock, column + 1) !== offset;
-  // Between two columns, only the zone's rules tell the moment.
-  const change = isChanged ? findClockChange(clock.celestial, ts[column]!, time) : 0;
-  return utils.toLocalTime(time, offset + change);
-}
+): utils.LocalTime => utils.toLocalTime(time, createTableOffsetReader(celestial, data)(time));
 
 /** The columns that tell most exactly where a time lies: charts are drawn by the hour. */
 const findFinest = (rendered: Positioned): Positioned => rendered.highResolution1hData ?? rendered;

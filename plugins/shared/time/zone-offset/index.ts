@@ -11,7 +11,9 @@ function createReader(timeZone: string): ((ts: number) => number) | undefined {
   try {
     const format = new Intl.DateTimeFormat('en', { timeZone, timeZoneName: 'longOffset' });
     return (ts) => {
-      const [, sign, hours, minutes] = /([+-])(\d+):(\d+)/.exec(format.format(ts)) ?? [];
+      // Servers may name a time that no calendar has.
+      const text = Number.isNaN(new Date(ts).getTime()) ? '' : format.format(ts);
+      const [, sign, hours, minutes] = /([+-])(\d+):(\d+)/.exec(text) ?? [];
       return (Number(hours ?? 0) + Number(minutes ?? 0) / 60) * (sign === '-' ? -1 : 1);
     };
   } catch {
@@ -30,10 +32,29 @@ export function findClockChange({ TZname }: TimeZone, from: number, to: number):
  * when the server has described the zone.
  */
 export function createOffsetReader(
-  { TZname, TZoffset = 0 }: TimeZone,
+  { TZname, TZoffset }: TimeZone,
   answeredAt = Date.now(),
 ): (ts: number) => number {
   const readOffset = TZname ? createReader(TZname) : undefined;
   // A device that is wrong about that moment has outdated rules.
-  return readOffset?.(answeredAt) === TZoffset ? readOffset : () => TZoffset;
+  const isFitting = TZoffset === undefined || readOffset?.(answeredAt) === TZoffset;
+  return isFitting && readOffset ? readOffset : () => TZoffset ?? 0;
+}
+
+/** Tells the same by the hours that the server names for the columns of a table. */
+export function createTableOffsetReader(
+  { TZname, TZoffset = 0 }: TimeZone,
+  { ts, hour }: { ts: readonly number[]; hour: readonly (number | null)[] },
+): (ts: number) => number {
+  const readOffset = TZname ? createReader(TZname) : undefined;
+  return (time) => {
+    const next = ts.findIndex((start) => start > time);
+    const column = next < 0 ? ts.length - 1 : Math.max(next - 1, 0);
+    const told = hour[column];
+    if (told == null) return TZoffset;
+    const readHour = (offset: number) => new Date(ts[column]! + offset * 3_600_000).getUTCHours();
+    // A device that is wrong about that hour has outdated rules.
+    if (readOffset && readHour(readOffset(ts[column]!)) === told) return readOffset(time);
+    return TZoffset + ((told - readHour(TZoffset) + 36) % 24) - 12;
+  };
 }
