@@ -1,6 +1,7 @@
-import { store } from '@kovraCore';
+import { store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { clockChanges } from '../../tests/support/clockChanges';
 import AvalancheDangerIcon from './AvalancheDangerIcon.svelte';
 import BulletinValidityTable from './BulletinValidityTable.svelte';
 import {
@@ -73,6 +74,21 @@ test('an open bulletin follows the clock that the user chooses', async () => {
   flushSync();
   expect(document.querySelector('dl')!.textContent).toContain('Monday 3, 4:00 PM');
   await unmount(table);
+});
+
+test.each(clockChanges)('$zone: a bulletin tells the hour at which it ends after $at', (change) => {
+  const { zone, before, readClock } = change;
+  store.set('hourFormat', '24h');
+  vi.setSystemTime(change.change - 6 * utils.tsHour);
+  const endTime = change.change + 12 * utils.tsHour;
+  const props = { bulletin: { validTime: { endTime } }, tzInfo: { TZname: zone, TZoffset: before } };
+  const table = mount(BulletinValidityTable, { target: document.body, props });
+  onTestFinished(async () => {
+    vi.useRealTimers();
+    await unmount(table);
+  });
+  const end = readClock(endTime).toISOString().slice(11, 16).replace(/^0/, '');
+  expect(document.querySelector('dd')!.textContent).toMatch(new RegExp(` ${end}$`));
 });
 
 test('the long name of a border leaves the name of the danger free', async () => {

@@ -6,6 +6,7 @@ import {
 } from '../shared/hazards/avalanche-utils/index';
 import { followClock } from '../shared/state/live-metric/index';
 import { writeDay } from '../shared/time/write-day/index';
+import { createOffsetReader } from '../shared/time/zone-offset/index';
 
 /** The pane has headings of its own: one that opens a text goes, the others become bold paragraphs. Filters nothing. */
 export const flattenHeadings = (html: string): string =>
@@ -64,17 +65,17 @@ export function arrangeProblems(
 }
 
 /** "Today", or such as "Monday 3". */
-export function nameDay(ts: number, offsetHours: number): string {
-  const day = utils.toLocalTime(ts, offsetHours);
-  const isToday = day.yearMonthDay === utils.toLocalTime(Date.now(), offsetHours).yearMonthDay;
-  return isToday ? trans.t.TODAY : writeDay(day, true);
+export function nameDay(ts: number, readOffset: (ts: number) => number): string {
+  const readClock = (time: number) => utils.toLocalTime(time, readOffset(time));
+  const isToday = readClock(ts).yearMonthDay === readClock(Date.now()).yearMonthDay;
+  return isToday ? trans.t.TODAY : writeDay(readClock(ts), true);
 }
 
 /** The day of a bulletin: many are valid from the evening before. */
 export function nameValidDay({ bulletin, tzInfo }: AvalancheBulletinResponse): string | undefined {
   const { startTime, endTime } = bulletin.validTime ?? {};
   if (startTime === undefined || endTime === undefined) return undefined;
-  return nameDay((startTime + endTime) / 2, tzInfo?.TZoffset ?? 0);
+  return nameDay((startTime + endTime) / 2, createOffsetReader(tzInfo ?? {}));
 }
 
 /** Such as "Monday 3, 17:00". */

@@ -84,6 +84,7 @@ export function writeBulletin(
   const zone = findTimeZone(region.summit.lat, region.summit.lon);
   const midnight = findMidnight(zone, now);
   const at = (hour: number) => new Date(midnight + hour * hourMs).toISOString();
+  const end = new Date(findMidnight(zone, midnight + 36 * hourMs)).toISOString();
   const withoutSnow = {
     dangerRatings: [{ mainValue: levelNames[0] }],
     avalancheActivity: { highlights: 'Too little snow lies for a rating. <b>This bulletin is made up.</b>' },
@@ -92,11 +93,11 @@ export function writeBulletin(
     bulletin: {
       regions: [{ regionID: region.id, name: nameRegion(region) }],
       publicationTime: at(-7),
-      validTime: { startTime: at(0), endTime: at(24) },
-      nextUpdate: at(24),
+      validTime: { startTime: at(0), endTime: end },
+      nextUpdate: end,
       ...(today ? describeDay(today, tomorrow, String(region.threshold)) : withoutSnow),
     },
     contacts: [{ name: `Sample avalanche service, ${region.range}`, websites: { en: website } }],
-    tzInfo: { TZoffset: findOffsetMinutes(zone, now) / 60 },
+    tzInfo: { TZname: zone, TZoffset: findOffsetMinutes(zone, now) / 60 },
   };
 }

@@ -36,8 +36,8 @@ const responseShape = v.object({
   contacts: lenient(
     listOf(v.object({ name: v.string(), websites: lenient(v.record(v.string(), lenient(webAddress))) })),
   ),
-  /** Hours ahead of UTC. */
-  tzInfo: lenient(v.object({ TZoffset: v.number() })),
+  /** Hours ahead of UTC, and the zone that tells whether they change while the bulletin is valid. */
+  tzInfo: lenient(v.object({ TZoffset: v.number(), TZname: lenient(v.string()) })),
 });
 
 export type AvalancheProblem = v.InferOutput<typeof problemShape>;
