@@ -34,7 +34,9 @@ export async function loadDays(lat: number | string, lon: number | string) {
 
 /** Position of the first day that has not ended; -1 once the forecast is over. */
 export const findToday = ({ summary }: v.InferOutput<typeof forecastShape>): number =>
-  summary.findIndex(({ timestamp }) => timestamp > Date.now() - utils.tsDay);
+  summary.findIndex(
+    ({ timestamp }, i) => (summary[i + 1]?.timestamp ?? timestamp + utils.tsDay) > Date.now(),
+  );
 
 export async function loadMetar(icao: string) {
   const url = `/airports/metar/${encodeURIComponent(icao)}?count=1&source=favs-on-hp`;
