@@ -1,6 +1,8 @@
-import { store, trans, type StormTrackPoint } from '@kovraCore';
+import { store, trans, utils, type StormTrackPoint } from '@kovraCore';
 import * as v from 'valibot';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
+import { clockChanges } from '../../tests/support/clockChanges';
 import { stormKindText, stormLabelText } from '../shared/hazards/storm-model/index';
 import { ConeRadiusTable } from './ConeRadiusTable';
 import { stormDetailShape, stormFromDetail, stormFromListEntry, stormListShape } from './stormAnswers';
@@ -68,6 +70,23 @@ test.each([
   [15, 140, 0, 'Tropical depression'],
 ])('at %i, %i a storm of type %i is a %s', (lat, lon, type, text) => {
   expect(stormKindText({ lat, lon, type } as StormTrackPoint)).toBe(text);
+});
+
+test.each(clockChanges)('$zone: labels tell the clock that changes at $at', async (change) => {
+  const setZone = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+  await setZone(change.zone);
+  onTestFinished(async () => {
+    vi.useRealTimers();
+    await setZone('');
+  });
+  store.set('hourFormat', '24h');
+  const { midnights, readClock } = change;
+  vi.setSystemTime(midnights[2]! + 5 * utils.tsHour);
+  for (const ts of [-20, -2, -0.5, 0, 2, 20].map((hours) => change.change + hours * utils.tsHour)) {
+    const day = ['Yesterday', 'Today', 'Tomorrow'][midnights.findLastIndex((start) => start <= ts) - 1];
+    const hour = readClock(ts).toISOString().slice(11, 16).replace(/^0/, '');
+    expect(stormLabelText({ ts, speed: null, pressure: null } as StormTrackPoint)).toBe(`${day} - ${hour}\n`);
+  }
 });
 
 test('a label tells the day, the figures and the category', () => {

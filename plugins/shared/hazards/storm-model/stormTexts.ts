@@ -25,7 +25,9 @@ const countDays = (ts: number) => Math.floor((ts + getOffsetHours(ts) * utils.ts
 /** Such as "Tomorrow - 18:00" or "Friday 3 - 9 AM". */
 export function stormDayLabel(ts: number): string {
   const local = utils.toLocalTime(ts, getOffsetHours(ts));
-  const hour = store.get('zuluMode') ? format.hourUTC(ts) : format.getHoursFunction()(local.h);
+  const hour = store.get('zuluMode')
+    ? format.hourUTC(ts)
+    : format.getHoursFunction()(local.h, local.m || undefined);
   const daysAhead = countDays(ts) - countDays(Date.now());
   const day = [t.YESTERDAY, t.TODAY, t.TOMORROW][daysAhead + 1] ?? writeDay(local, true);
   return `${day} - ${hour}`;
