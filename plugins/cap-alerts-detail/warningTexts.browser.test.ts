@@ -68,6 +68,20 @@ test('times are those of the area, or UTC', () => {
   expect(describeTime(...times)).toBe('Monday 3, 06:00Z');
 });
 
+test.each([
+  ['Europe/Zurich', '21:59', '23:59'],
+  ['Asia/Kathmandu', '17:27', '23:12'],
+  // The service has rounded it.
+  ['Europe/Zurich', '20:59:59', '23:00'],
+  // No time at all.
+  ['Europe/Zurich', '99:99', '23:00'],
+])('in %s a warning until %s UTC ends at %s', (TZname, utc, text) => {
+  store.set('zuluMode', false);
+  store.set('hourFormat', '24h');
+  const local = { weekday: 'SUN', day: 2, hour: '23' };
+  expect(describeTime(Date.parse(`2026-08-02T${utc}Z`), local, { TZname })).toBe(`Sunday 2, ${text}`);
+});
+
 test('the official text can be copied, as little else on the screen', async () => {
   document.body.style.userSelect = 'none';
   const cap = { severity: 'E', event: 'Flood' } as const;

@@ -2,6 +2,7 @@ import { format, store, trans, utils, type TextKey } from '@kovraCore';
 import type { CapAlertRecord } from '../shared/hazards/cap-utils/index';
 import { followClock } from '../shared/state/live-metric/index';
 import { writeDay } from '../shared/time/write-day/index';
+import { createOffsetReader, type TimeZone } from '../shared/time/zone-offset/index';
 
 export interface Paragraph {
   label?: string;
@@ -73,6 +74,7 @@ export const describeCertainty = (certainty: string): string =>
 export function describeTime(
   ts: number | undefined,
   local: CapAlertRecord['startLocal'],
+  zone: TimeZone = {},
 ): string | undefined {
   followClock();
   const hour = parseInt(String(local?.hour), 10);
@@ -81,5 +83,8 @@ export function describeTime(
     return `${writeDay(utils.toLocalTime(ts, 0), true)}, ${format.hourMinuteUTC(ts)}`;
   if (!local) return undefined;
   const day = `${trans.t[local.weekday as TextKey] ?? local.weekday} ${local.day}`;
-  return isHourTold ? `${day}, ${format.getHoursFunction()(hour, 0)}` : day;
+  if (!isHourTold) return day;
+  // Some services round to the next hour what ends a second before it.
+  const { h, m } = utils.toLocalTime(ts ?? 0, createOffsetReader(zone)(ts ?? 0));
+  return `${day}, ${format.getHoursFunction()(hour, h === hour ? m : 0)}`;
 }
