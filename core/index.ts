@@ -1,4 +1,5 @@
 import './foundation/page/fallbacks';
+export { accountNow } from './foundation/network/accountClock';
 export * as alerts from './foundation/alerts/alerts';
 export { askPatiently } from './foundation/network/askPatiently';
 export * as appsFlyer from './foundation/host/appsFlyer';

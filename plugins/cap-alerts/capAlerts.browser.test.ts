@@ -1,3 +1,4 @@
+import { http, utils } from '@kovraCore';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import {
   capEventIcon,
@@ -28,6 +29,19 @@ test('the days of the switch follow the clock over midnight', () => {
   expect(findDays(at(10, 8), at(10, 23))).toEqual([]);
   expect(findDays(at(11, 9), at(11, 12))).toEqual(['all', 'today']);
   expect(findDays(at(12, 9), at(12, 12))).toEqual(['all', 'tomm']);
+});
+
+test('what is still in force shows also where the device is fast', async () => {
+  const end = Date.now() + 10 * utils.tsMinute;
+  const learnTime = () => http.get('/metadata/v1.0/forecast/ecmwf-hres/minifest.json', { cache: 'no-store' });
+  onTestFinished(async () => {
+    vi.useRealTimers();
+    await learnTime();
+  });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + utils.tsHour });
+  await learnTime();
+  setCapDisplayWindow('all');
+  expect(isInCapDisplayWindow({ start: 0, end })).toBe(true);
 });
 
 test('a warning that lacks a field is on the map of every day, and one without a place is missed', async () => {

@@ -1,4 +1,4 @@
-import { store, trans, utils, type StormTrackPoint } from '@kovraCore';
+import { http, store, trans, utils, type StormTrackPoint } from '@kovraCore';
 import * as v from 'valibot';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
@@ -58,6 +58,19 @@ test('a detail keeps what is past as history and what is to come as forecast, wi
   expect(storm.forecast.a!.map(({ radius }) => radius)).toEqual([50, radii.get(9)]);
   expect(() => stormFromDetail(detail, {}, radii, at(12))).toThrow('unknown model');
   expect(() => stormFromDetail({ ...detail, history: [] }, models, radii, at(99))).toThrow('no position');
+});
+
+test('the newest observation shows also where the device is slow', async () => {
+  const time = new Date(Date.now() - utils.tsMinute).toISOString();
+  onTestFinished(async () => {
+    vi.useRealTimers();
+    await learnTime();
+  });
+  const learnTime = () => http.get('/metadata/v1.0/forecast/ecmwf-hres/minifest.json', { cache: 'no-store' });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 10 * utils.tsMinute });
+  await learnTime();
+  const detail = v.parse(stormDetailShape, { id: 'a', history: [{ ...record(0), time }], forecast: [] });
+  expect(stormFromDetail(detail, models, radii).lastObservation!.ts).toBe(Date.parse(time));
 });
 
 test.each([

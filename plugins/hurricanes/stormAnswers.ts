@@ -1,4 +1,4 @@
-import { trans, utils, type StormRecord, type StormTrackPoint } from '@kovraCore';
+import { accountNow, trans, utils, type StormRecord, type StormTrackPoint } from '@kovraCore';
 import * as v from 'valibot';
 import { stormTypeOfSpeed } from '../shared/hazards/storm-model/index';
 import { checkedListOf, lenient, listOf } from '../shared/state/answer-shapes/index';
@@ -81,7 +81,7 @@ export function stormFromDetail(
   detail: StormDetail,
   models: StormList['models'],
   radii: ConeRadiusTable,
-  now = Date.now(),
+  now = accountNow(),
 ): StormRecord {
   const history = toNewestFirst(detail.history.filter(({ time }) => time <= now));
   const lastObservation = history[0] ?? null;

@@ -82,6 +82,8 @@ export function createSandbox(): Sandbox {
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
+    // Pages learn the servers' clock from it.
+    response.setHeader('date', new Date(control.now()).toUTCString());
     if (request.method === 'OPTIONS') {
       response.writeHead(204, {
         ...openHeaders,

@@ -1,4 +1,4 @@
-import { askPatiently, Calendar, store, utils, whenOld } from '@kovraCore';
+import { accountNow, askPatiently, Calendar, store, utils, whenOld } from '@kovraCore';
 import {
   type CapAlertFeature,
   type CapSeverity,
@@ -39,7 +39,7 @@ function listAreas({ z, x, y }: TileCoords, features: CapAlertFeature[], day: Da
   const getRank = ({ tags }: CapAlertFeature) => capSeverityOrder[tags.severity as CapSeverity];
   return features
     .filter(
-      ({ tags }) => capSeverityName(tags.severity) && tags.end >= Date.now() && getDay(tags.end) === day,
+      ({ tags }) => capSeverityName(tags.severity) && tags.end >= accountNow() && getDay(tags.end) === day,
     )
     .sort((a, b) => getRank(a) - getRank(b))
     .flatMap((feature) => {

@@ -1,4 +1,4 @@
-import type { StoreValues } from '@kovraCore';
+import { accountNow, type StoreValues } from '@kovraCore';
 
 interface Span {
   start: number;
@@ -23,11 +23,11 @@ const days: Record<StoreValues['capDisplay'], [from: number, to: number]> = {
 };
 
 /** The time whose warnings the map shows. */
-export const capDisplayWindow: Readonly<Span> = { start: Date.now(), end: findMidnight(1) };
+export const capDisplayWindow: Readonly<Span> = { start: accountNow(), end: findMidnight(1) };
 
 export function setCapDisplayWindow(display: keyof typeof days): void {
   const [from, to] = days[display];
-  Object.assign(capDisplayWindow, { start: from ? findMidnight(from) : Date.now(), end: findMidnight(to) });
+  Object.assign(capDisplayWindow, { start: from ? findMidnight(from) : accountNow(), end: findMidnight(to) });
 }
 
 /** Whether a warning holds at any moment of the window, whose bounds belong to it. */
