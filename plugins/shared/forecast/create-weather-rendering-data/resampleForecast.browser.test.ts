@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { clockChanges } from '../../../../tests/support/clockChanges';
 import type { Column, ForecastDay, PointForecastResponse } from './PointForecastResponse';
 import {
   aggregateTo3Hours,
@@ -68,6 +69,18 @@ test('a forecast that gets coarser becomes hourly, with sunrise at its hour on e
     [24, 24],
     [48, 1],
   ]);
+});
+
+test.each(clockChanges)('$zone: the sun does not follow the clocks that change at $at', (change) => {
+  const { zone, before, midnights, readClock } = change;
+  const first = Math.ceil(midnights[0]! / hourMs);
+  const ts = [...range(0, 24), ...range(24, 97, 3)].map((hour) => (first + hour) * hourMs);
+  const isUp = (time: number) => Number((time / hourMs - first) % 24 >= 12);
+  const data = { ts, hour: ts.map((time) => readClock(time).getUTCHours()), isDay: ts.map(isUp) };
+  const summary = [{ timestamp: midnights[0], index: 0, segments: 24 }];
+  const response = { data, summary, celestial: { TZname: zone, TZoffset: before } };
+  const hourly = expandToHourly(response as unknown as PointForecastResponse).data;
+  expect(hourly.isDay).toEqual(hourly.ts.map(isUp));
 });
 
 test.each([

@@ -124,13 +124,13 @@ export function expandToHourly<Response extends PointForecastResponse>(response:
   const fullDay = response.summary.find(({ segments }) => segments === 24);
   if (isDay) {
     if (fullDay) {
-      // Sunrise and sunset fall inside a column, which no mean of two columns could tell.
-      const byHour = new Map(
-        response.data.hour
+      // Sunrise and sunset fall inside a column, which no mean of two columns could tell. They do not follow the clocks.
+      const byTime = new Map(
+        response.data.ts
           .slice(fullDay.index, fullDay.index + 24)
-          .map((hour, i) => [hour, isDay[fullDay.index + i]!]),
+          .map((ts, i) => [ts % utils.tsDay, isDay[fullDay.index + i]!]),
       );
-      data.isDay = data.hour.map((hour) => byHour.get(hour) ?? null);
+      data.isDay = data.ts.map((ts) => byTime.get(ts % utils.tsDay) ?? null);
     } else {
       data.isDay = resampleSeries(isDay, response.data.ts, 'hold');
     }
