@@ -35,7 +35,7 @@ export interface TafRecord {
   segments: TafSegment[];
 }
 
-/** Infinite where nothing sets a limit. */
+/** Infinite where nothing was told. */
 interface Limits {
   visibility: number;
   lowestClouds: number;
@@ -47,14 +47,17 @@ const header = /^TAF (?:([A-Z]{3}) )?(\w{4}) (\d{6})Z (\d{4}\/\d{4})(?= |$)/;
 const changeGroupStart = /(?= (?:PROB[34]0 ?TEMPO|TEMPO BECMG|BECMG|INTER|TEMPO|PROB[34]0)\b)/;
 const unfinishedKeyword = /^ (?:PROB[34]0|TEMPO)$/;
 
+/** ft; where a piece tells of a sky without a ceiling. */
+const noCeiling = 99_999;
+
 /** Whoever tells of the sky tells all of it: no broken or overcast layer then means no ceiling. */
 function applyPiece(running: Limits, piece: DecodedMetar): Limits {
-  const { clouds, skyCondition, lowestClouds = Infinity, verticalVisibility } = piece;
-  const verticalLimit = piece.isVerticalVisibilityUnknown ? running.lowestClouds : verticalVisibility;
+  const { clouds, skyCondition, verticalVisibility } = piece;
+  const limit = piece.isCeilingUnknown ? running.lowestClouds : (verticalVisibility ?? noCeiling);
   const tellsSky = clouds || skyCondition || verticalVisibility !== undefined;
   return {
     visibility: piece.visibility ?? running.visibility,
-    lowestClouds: tellsSky ? Math.min(lowestClouds, verticalLimit ?? Infinity) : running.lowestClouds,
+    lowestClouds: tellsSky ? Math.min(piece.lowestClouds ?? limit, limit) : running.lowestClouds,
   };
 }
 
@@ -77,9 +80,8 @@ function parseTafChangeGroups(body: string, tzOffset: TzOffset): TafSubSegment[]
         lowestClouds: Math.min(limits.lowestClouds, least.lowestClouds),
       };
     }
-    const flightRules = computeFlyingConditions(limits);
-    const isUnknown = flightRules === 'V' && (!raw || piece.flyingConditions === 'U');
-    return { flyingConditions: isUnknown ? 'U' : flightRules, raw, translated: piece.translated };
+    const { isCeilingUnknown, translated } = piece;
+    return { flyingConditions: computeFlyingConditions({ ...limits, isCeilingUnknown }), raw, translated };
   });
 }
 

@@ -1,6 +1,6 @@
 import type { TzOffset } from './zuluTimes';
 
-/** Visual, marginal, instruments, low instruments; unknown where a report says that it could not tell. */
+/** Visual, marginal, instruments, low instruments; unknown where a report does not tell. */
 export type FlightRules = 'V' | 'M' | 'I' | 'L' | 'U';
 
 export type WindUnit = 'KT' | 'KMH' | 'MPS';
@@ -46,8 +46,8 @@ export interface DecodedMetar {
   visibility?: number;
   /** ft */
   verticalVisibility?: number;
-  /** The sky is obscured and `verticalVisibility` is 0 for want of a measurement. */
-  isVerticalVisibilityUnknown?: boolean;
+  /** Clouds or fog cover the sky at a height that was not measured; `verticalVisibility` may then be a mere 0. */
+  isCeilingUnknown?: boolean;
   /** Lowest base of a broken or overcast layer, ft. */
   lowestClouds?: number;
   clouds?: CloudLayer[];

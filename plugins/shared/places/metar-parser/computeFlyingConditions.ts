@@ -4,17 +4,28 @@ export const metresPerMile = 1609;
 
 export type SkyAndVisibility = Pick<
   DecodedMetar,
-  'visibility' | 'lowestClouds' | 'verticalVisibility' | 'isVerticalVisibilityUnknown' | 'rvr'
+  | 'visibility'
+  | 'rvr'
+  | 'lowestClouds'
+  | 'verticalVisibility'
+  | 'isCeilingUnknown'
+  | 'clouds'
+  | 'skyCondition'
 >;
 
-/** What is not given sets no limit. A value on a limit belongs to the better class. */
-export function computeFlyingConditions(report: SkyAndVisibility): Exclude<FlightRules, 'U'> {
-  const { visibility, lowestClouds, rvr } = report;
-  const verticalVisibility = report.isVerticalVisibilityUnknown ? undefined : report.verticalVisibility;
+/**
+ * One value can prove bad weather, but good weather takes both: who tells nothing of the sky or of the visibility is
+ * unknown. A value on a limit belongs to the better class.
+ */
+export function computeFlyingConditions(report: SkyAndVisibility): FlightRules {
+  const { visibility, lowestClouds, rvr, isCeilingUnknown, clouds, skyCondition } = report;
+  const verticalVisibility = isCeilingUnknown ? undefined : report.verticalVisibility;
   const ceiling = Math.min(lowestClouds ?? Infinity, verticalVisibility ?? Infinity);
   const metres = visibility ?? (rvr?.length ? rvr.reduce((most, range) => Math.max(most, range)) : Infinity);
   const miles = metres / metresPerMile;
   if (miles < 1 || ceiling < 500) return 'L';
   if (miles < 3 || ceiling < 1000) return 'I';
-  return miles < 5 || ceiling < 3000 ? 'M' : 'V';
+  if (miles < 5 || ceiling < 3000) return 'M';
+  const tellsSky = !isCeilingUnknown && (clouds || skyCondition || ceiling < Infinity);
+  return tellsSky && miles < Infinity ? 'V' : 'U';
 }

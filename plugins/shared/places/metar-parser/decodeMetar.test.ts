@@ -38,7 +38,7 @@ test.each([
   ['M1/4SM', 'Visibility less than 0.25sm.', {}],
   ['1/0SM', '', {}],
   ['CAVOK', 'Ceiling and visibility OK.', { visibility: 9999 }],
-  ['VV///', 'Vertical visibility 0ft.', { verticalVisibility: 0, flyingConditions: 'V' }],
+  ['VV///', 'Vertical visibility 0ft.', { verticalVisibility: 0 }],
   ['VRB09G14MPS', 'Wind variable 9mps, gusting 14mps.', { wind: { dir: 'VRB', gustMPS: 14 } }],
   ['090105G130KT', 'Wind 090° 105kt, gusting 130kt.', { wind: { speed: 105 } }],
   ['00000KT', 'Wind calm.', { wind: { calm: true } }],
@@ -88,6 +88,15 @@ describe('a report never looks better than it is', () => {
     ['DNMM 211130Z NIL', 'U'],
     ['RJTT 211130Z 36008KT //// R34L/0400N ////// 09/09 Q1011', 'L'],
     ['OMDB 211130Z 31014KT 9999 BKN100 38/22 Q0998', 'V'],
+    ['KJFK 211151Z AUTO 24004KT M02/M02 A2992 RMK AO2 $', 'U'],
+    ['KBOS 211154Z AUTO 24004KT 10SM M02/M02 A2992 RMK AO2 $', 'U'],
+    ['KBOS 211154Z AUTO 24004KT CLR M02/M02 A2992 RMK AO2 $', 'U'],
+    ['KBOS 211154Z AUTO 24004KT 10SM CLR M02/M02 A2992 RMK AO2', 'V'],
+    ['KBOS 211154Z AUTO 24004KT OVC007 M02/M02 A2992 RMK AO2 $', 'I'],
+    ['EGLL 211120Z 24004KT 9999 NSC 03/03 Q1024', 'V'],
+    ['EGLL 211120Z AUTO 24004KT 9999 VV/// 03/03 Q1024', 'U'],
+    ['EGLL 211120Z AUTO 24004KT 9999 FEW010 OVC/// 03/03 Q1024', 'U'],
+    ['EGLL 211120Z 24004KT 3000 BR 03/03 Q1024', 'I'],
   ])('%s is %s', (text, flyingConditions) => {
     expect(decodeMetar(text)).toMatchObject({ icao: text.slice(0, 4), flyingConditions });
   });

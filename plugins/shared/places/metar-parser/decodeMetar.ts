@@ -1,6 +1,6 @@
 import { computeFlyingConditions } from './computeFlyingConditions';
 import type { DecodedMetar } from './DecodedMetar';
-import { metarRules, type MetarRule, type Reading } from './metarRules';
+import { metarRules, type MetarRule } from './metarRules';
 import type { TzOffset } from './zuluTimes';
 
 export interface DecodeOptions {
@@ -12,20 +12,17 @@ export interface DecodeOptions {
   recursive?: boolean;
 }
 
-const createReading = (raw: string, tzOffset: TzOffset): Reading => ({
-  hasGaps: false,
-  report: {
-    icao: '',
-    tzOffset,
-    raw,
-    translated: '',
-    weather: '',
-    weatherRaw: '',
-    wind: { dir: 0, speedMPS: 0 },
-    issued: 0,
-    issuedString: '0Z',
-    flyingConditions: 'U',
-  },
+const createReport = (raw: string, tzOffset: TzOffset): DecodedMetar => ({
+  icao: '',
+  tzOffset,
+  raw,
+  translated: '',
+  weather: '',
+  weatherRaw: '',
+  wind: { dir: 0, speedMPS: 0 },
+  issued: 0,
+  issuedString: '0Z',
+  flyingConditions: 'U',
 });
 
 const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
@@ -40,7 +37,7 @@ function findRule(rules: MetarRule[], text: string, position: number) {
 }
 
 /** Reads groups into the record, up to and with the words that open a trend, and tells where it stopped. */
-function readGroups(text: string, start: number, allRules: MetarRule[], reading: Reading) {
+function readGroups(text: string, start: number, allRules: MetarRule[], report: DecodedMetar) {
   const sentences: { name?: MetarRule['name']; phrases: string[] }[] = [];
   let rules = allRules;
   let position = start;
@@ -50,7 +47,7 @@ function readGroups(text: string, start: number, allRules: MetarRule[], reading:
     const found = findRule(rules, text, position);
     if (!found) break;
     const { rule, match } = found;
-    const parse = () => rule.parser(match.slice(1), reading) || '';
+    const parse = () => rule.parser(match.slice(1), report) || '';
     position += match[0].length;
     if (rule.startsTrend) trend = parse;
     if (!rule.many) rules = rules.filter((other) => other !== rule);
@@ -69,7 +66,7 @@ function readGroups(text: string, start: number, allRules: MetarRule[], reading:
 
   const words = sentences.map(({ name, phrases }) => {
     const sentence = capitalize(`${name && name !== 'Weather' ? `${name} ` : ''}${phrases.join(', ')}`);
-    if (name === 'Weather') reading.report.weather = sentence;
+    if (name === 'Weather') report.weather = sentence;
     return /[:.]$/.test(sentence) ? sentence : `${sentence}.`;
   });
   return { words: words.join(' '), position, describeTrend: trend };
@@ -84,20 +81,19 @@ export function splitRemarks(text: string): [body: string, remarks?: string] {
 /** Reads a METAR, a trend or a piece of a TAF. No text makes it throw; groups that it does not know are left out. */
 export function decodeMetar(text: string, options: DecodeOptions = {}): DecodedMetar {
   const { tzOffset = 0, isTAF = false, recursive = false } = options;
-  const reading = createReading(text, tzOffset);
-  const { report } = reading;
+  const report = createReport(text, tzOffset);
   const [groups, remarks] = splitRemarks(text.replace('=', '').trim());
   if (remarks) report.rmk = remarks;
   const body = `${groups.trim()} `;
   const rules = metarRules.filter((rule) => !(isTAF ? rule.metarOnly : rule.tafOnly));
   const trendRules = rules.filter((rule) => !rule.header);
 
-  let part = readGroups(body, 0, recursive ? trendRules : rules, reading);
+  let part = readGroups(body, 0, recursive ? trendRules : rules, report);
   const paragraph = [part.words];
   try {
     while (part.describeTrend) {
       paragraph.push(part.describeTrend());
-      part = readGroups(body, part.position, trendRules, createReading('', tzOffset));
+      part = readGroups(body, part.position, trendRules, createReport('', tzOffset));
       paragraph.push(part.words);
     }
     report.translated = paragraph.filter(Boolean).join(' ');
@@ -108,8 +104,6 @@ export function decodeMetar(text: string, options: DecodeOptions = {}): DecodedM
   }
 
   report.weatherRaw = report.weatherRaw.trim();
-  const flightRules = computeFlyingConditions(report);
-  // What was measured can prove bad weather, but not that the rest is fine.
-  report.flyingConditions = reading.hasGaps && flightRules === 'V' ? 'U' : flightRules;
+  report.flyingConditions = computeFlyingConditions(report);
   return report;
 }

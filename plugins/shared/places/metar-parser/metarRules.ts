@@ -14,18 +14,11 @@ import {
 import { floorTo2, toMetresPerSecond } from './windInKnots';
 import { formatValidityPeriod, formatZuluWeekdayTime, zuluToTimestamp } from './zuluTimes';
 
-/** What the rules fill while a report, or one of its trends, is read. */
-export interface Reading {
-  report: DecodedMetar;
-  /** The report says that it lacks a value on which the flight rules depend. */
-  hasGaps: boolean;
-}
-
 export interface MetarRule {
   /** Sticky; takes the blanks after the group too. */
   reg: RegExp;
   /** Gets the pattern's captures, fills the record and gives the group in words. */
-  parser: (captures: (string | undefined)[], reading: Reading) => string | undefined | void;
+  parser: (captures: (string | undefined)[], report: DecodedMetar) => string | undefined | void;
   /** The words of neighbouring groups of one name make one sentence; those of "Weather" wherever they stand. */
   name?: 'Visibility' | 'Clouds' | 'Weather';
   many?: boolean;
@@ -48,7 +41,7 @@ function lowerVisibility(report: DecodedMetar, metres: number) {
   report.visibility = Math.min(report.visibility ?? Infinity, metres);
 }
 
-const readWind: MetarRule['parser'] = (captures, { report }) => {
+const readWind: MetarRule['parser'] = (captures, report) => {
   const [direction, speedLimit, speedText, gustLimit, gustText, unitText, from, to] = captures;
   const [speed, measure] = [Number(speedText), unitText as WindUnit];
   const unit = measure.toLowerCase();
@@ -73,7 +66,7 @@ const readWind: MetarRule['parser'] = (captures, { report }) => {
   return words;
 };
 
-const readVisibility: MetarRule['parser'] = ([limit, digits, unit], { report }) => {
+const readVisibility: MetarRule['parser'] = ([limit, digits, unit], report) => {
   const value = Number(digits);
   if (unit === 'KM' || unit === 'SM') {
     lowerVisibility(report, value * (unit === 'KM' ? 1000 : metresPerMile));
@@ -84,8 +77,7 @@ const readVisibility: MetarRule['parser'] = ([limit, digits, unit], { report }) 
   return `${describeLimit(limit)}${value}m${unit ? visibilityUnitPhrases[unit] : ''}`;
 };
 
-const readCloudLayer: MetarRule['parser'] = ([code = '', digits, letters = ''], reading) => {
-  const { report } = reading;
+const readCloudLayer: MetarRule['parser'] = ([code = '', digits, letters = ''], report) => {
   const isCeiling = code === 'BKN' || code === 'OVC';
   const type = cloudTypePhrases[letters];
   const base = Number(digits) * (letters === 'FT' ? 1 : 100);
@@ -94,13 +86,13 @@ const readCloudLayer: MetarRule['parser'] = ([code = '', digits, letters = ''], 
     (report.clouds ??= []).push(type ? { code, base, descriptor: letters } : { code, base });
     if (isCeiling && base < (report.lowestClouds ?? 9999)) report.lowestClouds = base;
   } else if (isCeiling || (code === '///' && !type)) {
-    reading.hasGaps = true;
+    report.isCeilingUnknown = true;
   }
   const cover = cloudCoverPhrases[code];
   return [cover, height ?? (cover && 'at unknown height'), type].filter(Boolean).join(' ');
 };
 
-const readRvr: MetarRule['parser'] = ([runway, limit, low, highLimit, high, feet, tendency], { report }) => {
+const readRvr: MetarRule['parser'] = ([runway, limit, low, highLimit, high, feet, tendency], report) => {
   (report.rvr ??= []).push(Number(low) * (feet ? 0.3048 : 1));
   const range = high
     ? `from ${describeLimit(limit)}${Number(low)} to ${describeLimit(highLimit)}${Number(high)}`
@@ -109,7 +101,7 @@ const readRvr: MetarRule['parser'] = ([runway, limit, low, highLimit, high, feet
 };
 
 /** Whatever the letter says: no pressure in hPa reaches the hundredths of an inch of mercury. */
-const readPressure: MetarRule['parser'] = ([digits = ''], { report }) => {
+const readPressure: MetarRule['parser'] = ([digits = ''], report) => {
   const value = Number(digits.replace('.', ''));
   if (value < 2000) {
     report.qnh = value;
@@ -120,7 +112,7 @@ const readPressure: MetarRule['parser'] = ([digits = ''], { report }) => {
   return `Altimeter ${inches}inHg`;
 };
 
-const readWeather: MetarRule['parser'] = ([written, ...parts], { report }) => {
+const readWeather: MetarRule['parser'] = ([written, ...parts], report) => {
   report.weatherRaw = `${report.weatherRaw} ${written}`;
   return describeWeatherGroup(parts);
 };
@@ -143,7 +135,7 @@ export const metarRules: MetarRule[] = [
     header: true,
     metarOnly: true,
     many: true,
-    parser([word], { report }) {
+    parser([word], report) {
       report.rmk = `${word} ${report.rmk ?? ''}`.trim();
     },
   },
@@ -151,7 +143,7 @@ export const metarRules: MetarRule[] = [
     reg: group(/([A-Z][A-Z\d]{3})/),
     header: true,
     metarOnly: true,
-    parser([code = ''], { report }) {
+    parser([code = ''], report) {
       report.icao = code;
     },
   },
@@ -159,14 +151,14 @@ export const metarRules: MetarRule[] = [
     reg: group(/(\d{6})Z/),
     header: true,
     metarOnly: true,
-    parser([digits = ''], { report }) {
+    parser([digits = ''], report) {
       report.issuedString = `${digits}Z`;
       report.issued = zuluToTimestamp(digits, true);
     },
   },
   {
     reg: group(/CALM|\d{3}00(?:KT|KMH|MPS)/),
-    parser(_, { report }) {
+    parser(_, report) {
       if (report.wind.speed !== undefined) return;
       report.wind.calm = true;
       return 'Wind calm';
@@ -178,7 +170,7 @@ export const metarRules: MetarRule[] = [
   },
   {
     reg: group(/(NCD|SKC|CLR|NSC|CAVOK)/),
-    parser([word = ''], { report }) {
+    parser([word = ''], report) {
       report.skyCondition = word;
       if (word === 'CAVOK') lowerVisibility(report, 9999);
       return skyConditionPhrases[word];
@@ -188,7 +180,7 @@ export const metarRules: MetarRule[] = [
     reg: group(/(?:(\d)\s*)?(M)?(\d)\/(\d{1,2})SM/),
     name: 'Visibility',
     many: true,
-    parser([whole = '0', limit, numerator, denominator], { report }) {
+    parser([whole = '0', limit, numerator, denominator], report) {
       if (!Number(denominator)) return;
       const miles = Number(whole) + Number(numerator) / Number(denominator);
       lowerVisibility(report, miles * metresPerMile);
@@ -203,15 +195,12 @@ export const metarRules: MetarRule[] = [
   },
   {
     reg: group(/\/{4}(?:SM|NDV)?|(NIL|CNL)/),
-    parser([word = ''], reading) {
-      reading.hasGaps ||= reading.report.visibility === undefined;
-      return wordPhrases.get(word);
-    },
+    parser: ([word = '']) => wordPhrases.get(word),
   },
   {
     reg: group(/VV(\d{1,5}|\/{3})/),
-    parser([digits], { report }) {
-      if (digits === '///') report.isVerticalVisibilityUnknown = true;
+    parser([digits], report) {
+      if (digits === '///') report.isCeilingUnknown = true;
       report.verticalVisibility = Number(digits) * 100 || 0;
       return `Vertical visibility ${report.verticalVisibility}ft`;
     },
@@ -231,14 +220,14 @@ export const metarRules: MetarRule[] = [
   {
     reg: group(/QFE(\d{3})/),
     metarOnly: true,
-    parser([millimetres], { report }) {
+    parser([millimetres], report) {
       report.qfe = Math.round((Number(millimetres) * 1013.25) / 760);
       return `QFE ${millimetres}`;
     },
   },
   {
     reg: group(/(M?\d\d)\/(?:(M?\d\d)|\/\/)?/),
-    parser([temperature = '', dewPoint], { report }) {
+    parser([temperature = '', dewPoint], report) {
       report.temperature = readSigned(temperature);
       if (!dewPoint) return `Temperature ${report.temperature}°C`;
       report.dewPoint = readSigned(dewPoint);
@@ -282,12 +271,12 @@ export const metarRules: MetarRule[] = [
   {
     reg: group(/BECMG\s+(\d{4}\/\d{4})/),
     tafOnly: true,
-    parser: ([period = ''], { report }) => `Becoming from ${formatValidityPeriod(period, report.tzOffset)}:`,
+    parser: ([period = ''], report) => `Becoming from ${formatValidityPeriod(period, report.tzOffset)}:`,
   },
   {
     reg: group(/(INTER|TEMPO|PROB[34]0)(?:\s*(INTER|TEMPO|PROB[34]0))?\s+(\d{4}\/\d{4})/),
     tafOnly: true,
-    parser([first, second, period = ''], { report }) {
+    parser([first, second, period = ''], report) {
       const words = [first, second].flatMap((word) => (word ? changePhrases[word] : []));
       return `${words.join(', ')} from ${formatValidityPeriod(period, report.tzOffset)}:`;
     },
@@ -296,7 +285,7 @@ export const metarRules: MetarRule[] = [
     reg: group(/T([XN])(M?\d\d)\/(\d{4})Z?/),
     tafOnly: true,
     many: true,
-    parser([kind, value = '', time = ''], { report }) {
+    parser([kind, value = '', time = ''], report) {
       const when = formatZuluWeekdayTime(time, report.tzOffset);
       return `${kind === 'X' ? 'Maximum' : 'Minimum'} temperature ${readSigned(value)}°C at ${when}`;
     },
