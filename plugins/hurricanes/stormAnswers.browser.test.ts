@@ -34,7 +34,7 @@ test('a broken storm costs only itself, and is missed; a list without radii is n
   expect(list.isWhole).toBe(false);
   expect(list.items.map(stormFromListEntry)).toMatchObject([
     { id: 'a', title: 'Unnamed storm', history: [{ ts: 0, type: 1 }] },
-    { id: '7', title: 'Alika', lastObservation: { speed: null } },
+    { id: '7', title: 'Alika', lastObservation: { speed: null, type: null } },
   ]);
   expect(v.is(stormListShape, { storms, models, defaultCircles: {} })).toBe(false);
 });
@@ -81,7 +81,8 @@ test.each([
   [-15, -170, 3, 'Cyclone category 2'],
   [15, 140, 1, 'Tropical storm'],
   [15, 140, 0, 'Tropical depression'],
-])('at %i, %i a storm of type %i is a %s', (lat, lon, type, text) => {
+  [15, -70, null, 'Cyclone'],
+])('at %i, %i a storm of type %s is a %s', (lat, lon, type, text) => {
   expect(stormKindText({ lat, lon, type } as StormTrackPoint)).toBe(text);
 });
 

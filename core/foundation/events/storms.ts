@@ -10,8 +10,8 @@ export interface StormTrackPoint {
   speed: number | null;
   /** 0 for the position from the list of storms, which tells no time. */
   ts: number;
-  /** 0 depression, 1 storm, 2 to 6 the categories 1 to 5. */
-  type: number;
+  /** 0 depression, 1 storm, 2 to 6 the categories 1 to 5; null where nobody knows. */
+  type: number | null;
 }
 
 /** A tropical cyclone as the bus carries it. Every track runs from its newest point to its oldest. */

@@ -13,4 +13,4 @@ export const stormUpdatedText = ({ lastObservation }: StormRecord): string =>
 
 /** Whether it has had or is expected to get the force of a hurricane. */
 export const hasCategory = ({ history, forecast }: StormRecord): boolean =>
-  [history, ...Object.values(forecast)].flat().some(({ type }) => type > 1);
+  [history, ...Object.values(forecast)].flat().some(({ type }) => type !== null && type > 1);

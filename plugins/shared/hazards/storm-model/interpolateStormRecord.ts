@@ -20,7 +20,8 @@ function blendPoints(before: StormTrackPoint, after: StormTrackPoint, ts: number
     radius: isObserved ? null : blend(before.radius ?? 0, after.radius ?? 0),
     speed,
     ts,
-    type: stormTypeOfSpeed(speed),
+    // Where one of the two has no speed, the storm is still what the other one says.
+    type: stormTypeOfSpeed(speed ?? before.speed ?? after.speed),
   };
 }
 

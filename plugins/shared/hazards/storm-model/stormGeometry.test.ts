@@ -91,6 +91,15 @@ test('a storm moves the short way between its points and rests at the ends of it
   );
 });
 
+test('a storm whose speed one point lacks is of the type of the other, and of none without both', () => {
+  const typeBetween = (before: number | null, after: number | null) => {
+    const history = [point({ speed: before })];
+    const forecast = { a: [point({ speed: after, radius: 80, ts: 2000 })] };
+    return interpolateStormRecord({ forecast, history } as unknown as StormRecord, null, 1500).type;
+  };
+  expect([typeBetween(72, null), typeBetween(null, 72), typeBetween(null, null)]).toEqual([6, 6, null]);
+});
+
 const buildCone = (...rows: [lat: number, lon: number, radius: number | null][]) =>
   buildPredictionCone(
     rows.map(([lat, lon, radius]) => ({ lat, lon, radius })),

@@ -8,8 +8,12 @@ const { t } = trans;
 /** The North Pacific begins about here, at the Malay Peninsula. */
 const pacificWestLon = 100;
 
-/** Such as "Tropical storm" or "Typhoon category 3": the same storm has another name in each ocean. */
+/**
+ * Such as "Tropical storm" or "Typhoon category 3": the same storm has another name in each ocean. "Cyclone" is one of
+ * unknown force.
+ */
 export function stormKindText({ lat, lon, type }: StormTrackPoint): string {
+  if (type === null) return t.HURR_CYCLONE;
   if (type === 0) return t.HURR_TROPICAL_DEPRESSION;
   if (type === 1) return t.HURR_TROPICAL_STORM;
   const east = normalizeLon(lon);
