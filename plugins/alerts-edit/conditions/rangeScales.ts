@@ -1,4 +1,4 @@
-import { overlays, trans, utils } from '@kovraCore';
+import { metrics, overlays, trans, utils } from '@kovraCore';
 import type { Range } from '../../shared/alerts/alert-record/index';
 import { followUnits } from '../../shared/state/live-metric/index';
 
@@ -7,6 +7,8 @@ export interface RangeScale {
   /** Evenly spread over the track and labelled; between two of them it is linear. */
   ticks: number[];
   step?: number;
+  /** What is stored of a range that is being chosen, where that is not as it is. */
+  complete?: (range: Range) => Range;
   writeValue: (value: number) => string;
   /** Yields markup. */
   describe: (range: Range) => string;
@@ -35,13 +37,30 @@ function inUnitOf(
   };
 }
 
+const windTicks = [0, 5, 10, 40];
+
+/** In Beaufort a wind from force 8 to 9 begins where force 8 does, and ends just below force 10. */
+function completeForces(range: Range): Range {
+  const { wind } = metrics;
+  if (wind.metric !== 'bft') return range;
+  const [from, to] = [wind.convertNumber(range.from), wind.convertNumber(range.to)];
+  const findEnd = (force: number) => wind.convertNumber(force, 1, 'bft', true);
+  return {
+    from: from === 0 ? 0 : findEnd(from - 1),
+    to: to === 12 ? windTicks.at(-1)! : Number((findEnd(to) - 0.01).toFixed(2)),
+  };
+}
+
 export const rangeScales = {
   temperature: inUnitOf(
     'temp',
     [213, 253, 273, 283, 303, 333],
     () => `${trans.t.ALERT_TEMP_FROM} {{metric}}`,
   ),
-  wind: inUnitOf('wind', [0, 5, 10, 40], () => `${trans.t.ALERT_WIND} {{metric}}`),
+  wind: {
+    ...inUnitOf('wind', windTicks, () => `${trans.t.ALERT_WIND} {{metric}}`),
+    complete: completeForces,
+  },
   swell: inUnitOf(
     'waves',
     [0, 0.5, 2, 5],

@@ -31,6 +31,13 @@ test('a new alert is named, judged, described and written', () => {
   expect([alertValidationErrors(form).length, alertValidationErrors(form, false).length]).toEqual([1, 0]);
 });
 
+test('a new alert holds the whole of the forces that it names', () => {
+  metrics.wind.setMetric('bft');
+  const { wind } = createForm().conditions;
+  expect(wind.value.rangeWindMetersPerSecond).toEqual({ from: 3.3, to: 13.89 });
+  metrics.wind.setMetric('kt');
+});
+
 test('the address of a new alert leads to its place', async () => {
   const place = { lat: 47.37, lon: -8.54 };
   expect(await loadAlertForm({ action: 'new', id: writePlace(place) })).toMatchObject(place);

@@ -59,7 +59,7 @@ const createDefaults = (
     hours: (isEditing ? hourSlotStarts : [9, 12, 15, 18]).map(toHourSlot),
     rangeDays: isEditing ? endsOf(rangeScales.days) : { from: 1, to: 4 },
   },
-  wind: { rangeWindMetersPerSecond: { from: 5, to: 12 }, directions: [] },
+  wind: { rangeWindMetersPerSecond: rangeScales.wind.complete({ from: 5, to: 12 }), directions: [] },
 });
 
 /** What is stored, with the defaults for all that it lacks at any depth. */
