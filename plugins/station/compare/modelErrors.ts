@@ -7,13 +7,17 @@ export interface ModelErrors {
   windError: number;
 }
 
-/** By how much a forecast typically missed, in the user's units; NaN where there is nothing to compare. */
+/** The user's unit for a difference of temperatures or winds. Beaufort has steps, not distances: it is told in knots. */
+export const errorUnit = ({ metric }: Metric): string => (metric === 'bft' ? 'kt' : metric);
+
+/** By how much a forecast typically missed, in `errorUnit`; NaN where there is nothing to compare. */
 export function modelErrors(observed: ObsData, forecast: ForecastData): ModelErrors {
   const reports = forecast.ts.map((time) => findReportWithin(observed.ts, time, utils.tsHour + 1));
   const measureError = (metric: Metric, measured: Values = [], expected: Values = []) => {
+    const convert = (value: number) => metric.convertNumber(value, 1, errorUnit(metric));
     const errors = reports.flatMap((report, i) => {
       const [a, b] = [measured[report], expected[i]];
-      return a == null || b == null ? [] : Math.abs(metric.convertNumber(a, 1) - metric.convertNumber(b, 1));
+      return a == null || b == null ? [] : Math.abs(convert(a) - convert(b));
     });
     // Differences of tenths carry binary dust, which must not decide a tie.
     return Math.round(median(errors) * 100) / 100;

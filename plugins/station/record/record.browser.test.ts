@@ -223,6 +223,10 @@ test('a model’s error is the median over the steps near a report, in the user�
   metrics.temp.setMetric('°F');
   expect(modelErrors(observed, forecast).tempError).toBeCloseTo(3.6);
   expect([findBest([NaN, 0, 0]), findBest([NaN])]).toEqual([1, -1]);
+
+  metrics.wind.setMetric('bft');
+  const winds = [[7], [6.2], [5.4]].map((wind) => modelErrors({ ts: [0], wind: [6] }, { ts: [0], wind }));
+  expect(findBest(winds.map(({ windError }) => windError))).toBe(1);
 });
 
 test.each([
