@@ -52,7 +52,7 @@ const longestPauseMs = tsHour / 2;
 
 /**
  * Whether reports of precipitation tell of the whole time after `start` and up to `end`: each of the hours before it,
- * and the last one until the next is due. A sum over a time in which the station was silent says nothing.
+ * and the last one until the next is due.
  */
 export function isPrecipKnown(data: ObsData, start: number, end: number): boolean {
   const { ts, precipTime } = data;
@@ -65,6 +65,11 @@ export function isPrecipKnown(data: ObsData, start: number, end: number): boolea
     knownFrom = Math.min(knownFrom, ts[i]! - reachMs);
   }
   return knownFrom - start <= longestPauseMs;
+}
+
+/** Millimetres reported between two times; null in place of a 0 that the station's silence may hide. */
+export function findPrecipSum(data: ObsData, start: number, end: number, type: string): number | null {
+  return precipSumBetween(data, start, end, type) || (isPrecipKnown(data, start, end) ? 0 : null);
 }
 
 /** By the days' dates. */

@@ -9,7 +9,13 @@ import { parseStationId } from '../loadStation';
 import { plateauExtreme, pressureHighsAndLows } from './extremes';
 import { formatObsTime } from './formatObsTime';
 import { observationShape, type ObsData } from './ObservationResponse';
-import { findPrecipReport, isPrecipKnown, precipReportingClass, precipSumBetween } from './precipitation';
+import {
+  findPrecipReport,
+  findPrecipSum,
+  isPrecipKnown,
+  precipReportingClass,
+  precipSumBetween,
+} from './precipitation';
 import { abbrev2icon, describePresentWeather, metarPrecipClasses } from './presentWeather';
 import { resampleSeries } from './series';
 import { enhanceMetarWithSynop, mergePolledObservation } from './stitching';
@@ -121,6 +127,15 @@ describe('precipitation', () => {
     ['about to tell its first sum', sums, 5, false],
   ])('what has fallen at a station %s is known, or not', (_, data, end, isKnown) => {
     expect(isPrecipKnown(data, 0, end * utils.tsHour)).toBe(isKnown);
+  });
+
+  test('a sum that was reported says something, a zero from a silence nothing', () => {
+    const precip = [2, 9, 0];
+    const data = { ts: hours(12, 18, 24), precip, precipTime: [6, 6, 6] };
+    const findSum = () => findPrecipSum(data, 0, 24 * utils.tsHour, 'wmo');
+    expect(findSum()).toBe(11);
+    precip.fill(0);
+    expect(findSum()).toBeNull();
   });
 
   test('a report counts for as long as it sums up', () => {
