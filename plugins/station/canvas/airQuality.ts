@@ -19,7 +19,7 @@ export function drawAqiCurve({ ctx, x, model }: Chart, aqi: Values, top: number,
   const keptTimes = listExtremes(ts, aqi, peaksApartMs).map((peak) => peak.ts);
   const series =
     avgObsTime < 0.75 * tsHour
-      ? resampleSeries(ts, aqi, tsHour, segments, { keptTimes })
+      ? resampleSeries(ts, aqi, tsHour, segments, { keptTimes, keepZeros: true })
       : { ts, values: aqi };
   const stops = colors.aqi.getColorGradient();
   ctx.fillStyle = createValueGradient(ctx, stops, y.get, 0.35);

@@ -24,7 +24,8 @@ function drawGradientFade(
   fill: Color,
   bottom: number,
 ) {
-  const series = resampleSeries(model.obsData.ts, values, 3 * tsHour, model.segments);
+  const keepZeros = model.type === 'airq';
+  const series = resampleSeries(model.obsData.ts, values, 3 * tsHour, model.segments, { keepZeros });
   ctx.fillStyle = createValueGradient(ctx, fill.getColorGradient(), y.get, 0.5);
   for (const points of listRuns(x, y, series, model.segments)) ctx.fill(areaUnder(points, bottom));
   const fade = ctx.createLinearGradient(0, areaTop, 0, bottom);

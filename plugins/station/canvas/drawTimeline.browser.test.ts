@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import type { ObsData, ObservationResponse } from '../record/ObservationResponse';
 import { makeRecord } from '../record/testRecord';
 import { buildStationViewModel, type ViewOptions } from '../record/viewModel';
-import { paint } from './chart';
+import { paint, type Chart } from './chart';
 import { drawMiniGraph } from './drawMiniGraph';
 import { drawTimeline } from './drawTimeline';
 import { Labels } from './Labels';
@@ -53,6 +53,27 @@ test.each([
   expect(draw(makeRecord(repeat([12 * tsHour], values), type), { view })(12)).toBe(rows);
   const nulls = Object.fromEntries(Object.keys(values).map((key) => [key, null]));
   expect(draw(makeRecord(repeat(ts, nulls), type), { view })(3)).toBe('');
+});
+
+test('clean hours stand at the bottom of the curve, between bad ones too', () => {
+  const ts = Array.from({ length: 121 }, (_, i) => (i * tsHour) / 6);
+  const indices = ts.map((time) => (time > 6 * tsHour && time < 14 * tsHour ? 0 : 150));
+  const model = buildStationViewModel(makeRecord({ ts, pm25: indices, pm25_aqi: indices }, 'airq'));
+  const rowTop = model.rows.find(({ key }) => key === 'aqi')!.top;
+  const drawings = [
+    (chart: Chart) => drawTimeline({ ...chart, labels: new Labels() }, []),
+    (chart: Chart) => drawMiniGraph({ ...chart, labels: new Labels() }),
+  ];
+  for (const drawing of drawings) {
+    const canvas = document.createElement('canvas');
+    paint(canvas, model, model, drawing);
+    const countInk = (hour: number) =>
+      canvas
+        .getContext('2d')!
+        .getImageData(model.x.get(hour * tsHour) * canvasRatio, rowTop * canvasRatio, 1, 60 * canvasRatio)
+        .data.filter((alpha, i) => i % 4 === 3 && alpha).length;
+    expect(countInk(10)).toBeLessThan(countInk(3) / 4);
+  }
 });
 
 test('of labels that would touch only the one of the highest rank is written', () => {
