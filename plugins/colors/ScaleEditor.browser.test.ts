@@ -95,6 +95,9 @@ test.each([
   ['clouds', 'rules', '%', '50', 50],
   ['wind', 'm/s', 'm/s', 'ten', undefined],
   ['pressure', 'hPa', 'hPa', 'Infinity', undefined],
+  ['pressure', 'hPa', 'hPa', '1,013', 101_300],
+  ['waves', 'm', 'm', '0,125', 0.125],
+  ['wind', 'm/s', 'm/s', ' ', undefined],
 ] as const)('%s in %s is typed in %s: "%s" is %s', (ident, chosen, unit, text, expected) => {
   const metric = metrics[ident];
   metric.setMetric(chosen, true);

@@ -47,13 +47,22 @@ export function findStopUnit({ metric: selected, legend }: Metric): string {
   return legend.description.find((unit) => !coarseUnits.includes(unit)) ?? selected;
 }
 
+/** "1,013" is what the app writes for a thousand and thirteen; every other comma is that of decimals. */
+const groupedNumber = /^-?[1-9]\d{0,2}(?:,\d{3})+(?:\.\d*)?$/;
+
+function readNumber(text: string): number {
+  const written = text.trim().replace('−', '-');
+  if (!written) return NaN;
+  return Number(groupedNumber.test(written) ? written.replaceAll(',', '') : written.replace(',', '.'));
+}
+
 /** A typed value in the unit of the data; undefined for what is no number. */
 export function readStopValue(
   text: string,
   metric: Metric,
   { min, max }: { min: number; max: number },
 ): number | undefined {
-  const typed = Number(text.replace(',', '.').replace('−', '-'));
+  const typed = readNumber(text);
   const unit = findStopUnit(metric);
   let value: number;
   if (metric.backConv?.[unit]) value = metric.convertNumber(typed, 4, unit, true);
