@@ -1,5 +1,6 @@
 import { metrics, rootScope, store, utils, type Color, type Metric, type MetricIdent } from '@kovraCore';
 import { additionalColors, type AdditionalColorIdent } from '../../map/additional-colors/index';
+import { followUnits } from '../../state/live-metric/index';
 import type { Column, ForecastColumns } from './PointForecastResponse';
 import { scaleTablePx } from './tableScale';
 import type { RenderingOptions } from './WeatherRenderingData';
@@ -106,8 +107,9 @@ export class ForecastRow {
     return this.getLegendNameMinified?.();
   }
 
-  /** Name and unit in one line, for those who can't see the legend. */
+  /** Name and unit in one line, for those who can't see the legend; its reader runs again for another unit. */
   get spokenName(): string {
+    followUnits();
     const unit = this.metricObj?.metric ?? '';
     return `${this.legendName.replace('\n', ', ')} ${unit}`.trim();
   }

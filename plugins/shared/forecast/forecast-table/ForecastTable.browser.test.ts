@@ -68,6 +68,18 @@ test('who hears the table is told the day and hour of a column, the name of a ro
   expect(table.rows[1]!.cells[0]!.offsetWidth).toBe(0);
 });
 
+test('who hears an open table is told the unit that has been chosen meanwhile', async () => {
+  metrics.rain.setMetric('mm');
+  metrics.wind.setMetric('kt');
+  const { target } = await showTable(['wind', 'rainClouds']);
+  metrics.rain.setMetric('in');
+  metrics.wind.setMetric('m/s');
+  flushSync();
+  const names = [...target.querySelectorAll('th[scope=row]')].map(({ textContent }) => textContent);
+  expect(names).toEqual([expect.stringMatching(/ m\/s$/), expect.stringMatching(/ in$/)]);
+  metrics.rain.setMetric('mm');
+});
+
 test('an open table takes another format of the hours, and stays as it is at a return', async () => {
   store.set('hourFormat', '24h');
   const { target, dataPayload } = await showTable(['hour', 'icon']);
