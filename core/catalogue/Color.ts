@@ -127,8 +127,8 @@ export class PrecomputedGradient {
   }
 
   RGBA(value: number | null | undefined): Rgba {
-    if (isNaN(value as number)) return [...noDataColor];
-    const entry = Math.trunc(((value as number) - this.min) / this._step) * 4;
+    if (value == null || isNaN(value)) return [...noDataColor];
+    const entry = Math.trunc((value - this.min) / this._step) * 4;
     const index = Math.max(0, Math.min(this._maxIndex, entry));
     const colors = this.precomputedColors;
     return [colors[index]!, colors[index + 1]!, colors[index + 2]!, colors[index + 3]!];
