@@ -20,6 +20,10 @@ test.each([
   expect(getAirspaceInfo(icaoClass, type)).toMatchObject({ descShort, descLong });
 });
 
+test('an airspace of an unknown kind does not look as harmless as a free one', () => {
+  expect(getAirspaceInfo(8, 99).color).toEqual(getAirspaceInfo(8, 2).color);
+});
+
 test('an outline that nobody can draw costs only its own airspace, and one that is sent twice is listed once', () => {
   const limit = { value: 0, unit: 1, referenceDatum: 0 };
   const properties = { _id: 'a', icaoClass: 3, type: 4, name: 'Bern', lowerLimit: limit, upperLimit: limit };

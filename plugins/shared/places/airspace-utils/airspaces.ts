@@ -70,14 +70,14 @@ const specialUses: readonly (readonly [name: string, colors: AirspaceColors])[] 
   ['Upper Traff. Area', green],
 ];
 
-/** Codes that nobody knows count as "Other". */
+/** Codes that nobody knows count as "Other", but in the colour of danger: green would tell that they are harmless. */
 export function getAirspaceInfo(icaoClass: number, type: number) {
   const known = classes[icaoClass];
   if (icaoClass !== specialUse && known) {
     const [descShort, color] = known;
     return { color, descShort, descLong: utils.template(trans.t.AIRSPACE_CLASS, { letter: descShort }) };
   }
-  const [descLong, color] = specialUses[type] ?? specialUses[0]!;
+  const [descLong, color] = specialUses[type] ?? [specialUses[0]![0], yellow];
   return { color, descShort: 'SUA', descLong };
 }
 
