@@ -1,7 +1,7 @@
 import { Calendar, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { writable } from 'svelte/store';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { MobileHourScroller, MobileTimecode } from './index';
 
 const { tsHour, tsDay } = utils;
@@ -17,11 +17,11 @@ const nextFrames = async () => {
   }
 };
 
-function setCalendar(dayCount = 6): void {
+function setCalendar(dayCount = 6, firstHour = 0): void {
   const hours = dayCount * 24 - 1;
   const minifest = {
-    ref: new Date(midnight).toISOString(),
-    dst: [[1, 0, hours]] as [[number, number, number]],
+    ref: new Date(midnight + firstHour * tsHour).toISOString(),
+    dst: [[1, 0, hours - firstHour]] as [[number, number, number]],
   };
   const calendar = new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: hours });
   store.set('calendar', calendar, { forceChange: true });
@@ -71,6 +71,23 @@ test('the label names no hour for which the map has no weather', () => {
   store.set('timestamp', midnight + 6 * 24 * tsHour);
   expect(readLabel()).toBe('Far future');
   void unmount(label);
+});
+
+test('strip and label name the first hour of the model run for all that comes before', async () => {
+  const label = mount(MobileTimecode, { target: document.body });
+  onTestFinished(() => unmount(label));
+  const read = async () => {
+    await nextFrames();
+    return [strip.scrollLeft, document.querySelector('.timecode')!.textContent.trim()];
+  };
+  setCalendar(6, 6);
+  strip.scrollLeft = 10;
+  await vi.waitFor(async () => expect(await read()).toEqual([40, '6:00']));
+  expect(getHour()).toBe(6);
+  // Somebody else's, which a longer forecast has.
+  store.set('timestamp', midnight + 3 * tsHour);
+  expect(await read()).toEqual([40, '6:00']);
+  expect(getHour()).toBe(3);
 });
 
 test('a time from elsewhere moves the strip and is not written back', async () => {
