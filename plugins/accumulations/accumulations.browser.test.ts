@@ -30,6 +30,7 @@ test('a phone marks the duration that the map shows, also after a change to a sh
     const minifest = { ref: new Date(now).toISOString(), dst: [[1, 0, hours]] as [[number, number, number]] };
     store.set('calendar', new Calendar({ productIdent: 'iconD2', minifest, minimumHours: hours }));
   };
+  void store.set('overlay', 'rainAccu');
   showForecast(240);
   store.set('timestamp', now + 3 * utils.tsHour);
   store.set('acRange', 48);

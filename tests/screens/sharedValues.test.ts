@@ -208,9 +208,9 @@ beforeAll(async () => {
 });
 afterAll(() => day.stop());
 
-async function openPage(screen: 'phone' | 'desktop') {
-  const context = { baseURL: day.url, timezoneId: 'Europe/Zurich' };
-  const app = await openApp('/#?wind,50.0,14.0,5', screen, day.stopClockOf, { context });
+async function openPage(screen: 'phone' | 'desktop', { url, stopClockOf } = day) {
+  const context = { baseURL: url, timezoneId: 'Europe/Zurich' };
+  const app = await openApp('/#?wind,50.0,14.0,5', screen, stopClockOf, { context });
   await waitUntilDrawn(app);
   await app.page.evaluate((ts) => K.store.set('timestamp', ts), startTime);
   return app;
@@ -318,5 +318,34 @@ test('tools for a place have the hour that the user has chosen, whatever time th
     };
     await expect.poll(findWrong, { message: overlay }).toBe('none');
     if (isArchive) await page.getByText('No Data', { exact: true }).waitFor();
+  }
+});
+
+test('a look at another layer changes neither the chosen hour nor the hours of a sum', async () => {
+  // Then the newest analysis is one of the day before.
+  const night = await serveOnFixedDay('2026-01-20T23:30Z');
+  onTestFinished(night.stop);
+  const looks = [
+    ['desktop', 'wind', '#plugin-progress-bar', ['sst']],
+    ['phone', 'rainAccu', '#plugin-accumulations', ['sst', 'capAlerts', 'aqi', 'ccl']],
+  ] as const;
+  for (const [screen, overlay, control, others] of looks) {
+    const { page, close } = await openPage(screen, night);
+    onTestFinished(close);
+    const show = (overlay: core.OverlayIdent) =>
+      page.evaluate((overlay) => K.store.set('overlay', overlay), overlay);
+    const read = () => page.evaluate(() => [K.store.get('timestamp'), K.store.get('acRange')]);
+    await show(overlay);
+    await page.locator(control).waitFor();
+    await page.evaluate(() => K.store.set('acRange', 192));
+    const chosen = [startTime, 192];
+    expect(await read()).toEqual(chosen);
+    for (const other of others) {
+      await show(other);
+      await page.locator(control).waitFor({ state: 'detached' });
+      await show(overlay);
+      await page.locator(control).waitFor();
+      expect(await read(), `${overlay} after ${other}`).toEqual(chosen);
+    }
   }
 });

@@ -6,7 +6,7 @@ export {
   formatDuration,
   isToday,
 } from './formatCalendarTime';
-export { clampToForecast, getFullHour, getMomentOfKey, getMomentOfWheel } from './moves';
+export { clampToForecast, fitToForecast, getFullHour, getMomentOfKey, getMomentOfWheel } from './moves';
 export { default as NowMark } from './NowMark.svelte';
 export { default as TimeTrack } from './TimeTrack.svelte';
 export { getForecastDays, timelineScale, type TimelineCalendar } from './timelineScale';

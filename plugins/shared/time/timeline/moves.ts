@@ -1,4 +1,4 @@
-import { utils, type StoredCalendar } from '@kovraCore';
+import { products, utils, type ProductIdent, type StoredCalendar } from '@kovraCore';
 
 const { tsHour, tsDay, tsMinute } = utils;
 
@@ -7,6 +7,16 @@ export const clampToForecast = (
   { refTimeTs, end }: Pick<StoredCalendar, 'refTimeTs' | 'end'>,
   ts: number,
 ): number => utils.clamp(ts, refTimeTs, end);
+
+/**
+ * Where a time bar takes the map's time at once. The calendar of the next layer comes before its control: one without
+ * hours to choose has a time of its own, which no bar may move.
+ */
+export function fitToForecast(calendar: StoredCalendar | null, ts: number): number {
+  if (!calendar) return ts;
+  const { category, isDaily } = products[calendar.productIdent as ProductIdent];
+  return category === 'forecast' && !isDaily ? clampToForecast(calendar, ts) : ts;
+}
 
 const aliases: Record<string, string> = { ArrowUp: 'ArrowRight', ArrowDown: 'ArrowLeft' };
 
