@@ -55,7 +55,6 @@ export class CapAlertsTileLayer extends CanvasTileLayer<CapAlertTile> {
   override onRemove(map: TesseraMap): this {
     map.removeLayer(this.icons);
     this.refreshes.cancel();
-    this._tileCache.dispose();
     mapModule.setTileLayerLoader(ident, false);
     baseMap.layStreetsBelow(ident, null);
     return super.onRemove(map);

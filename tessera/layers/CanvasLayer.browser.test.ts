@@ -143,3 +143,19 @@ test('a removed layer leaves neither engine layer nor listeners, and can be adde
   await waitForDrawing(layer);
   expect(await readPixels(map, [[300, 150]])).toEqual([green]);
 });
+
+test('removed while tiles load, a layer ends their loads, and asks for them when it comes back', async () => {
+  const map = await showReadyMap();
+  const loads: AbortSignal[] = [];
+  const layer = new CanvasTileLayer(null, (_coords, signal) => {
+    loads.push(signal);
+    return new Promise(() => {});
+  });
+  layer.addTo(map);
+  await vi.waitFor(() => expect(loads).not.toEqual([]));
+  const count = loads.length;
+  layer.remove();
+  expect(loads.filter(({ aborted }) => !aborted)).toEqual([]);
+  layer.addTo(map);
+  await vi.waitFor(() => expect(loads).toHaveLength(2 * count));
+});

@@ -60,6 +60,11 @@ export class CanvasTileLayer<Tile = unknown> extends CanvasLayer {
     return this;
   }
 
+  override onRemove(map: TesseraMap): this {
+    this._tileCache.deleteAllTiles();
+    return super.onRemove(map);
+  }
+
   override getEvents(): FacadeListenerMap {
     return { move: this._updateTilesWhileMoving };
   }

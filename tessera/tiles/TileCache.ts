@@ -254,11 +254,12 @@ export class TileCache<Tile = unknown> extends FacadeEvented {
     for (const key of [...this._pendingTiles.keys()]) this.forceDeleteTile(parseCoordsKey(key));
   }
 
-  /** Drops every tile and load; the cache can still be used. */
+  /** Drops every tile and load; the next update asks for them again. */
   deleteAllTiles(): void {
     for (const key of [...this._pendingTiles.keys(), ...this._cachedTiles.keys()]) {
       this.forceDeleteTile(parseCoordsKey(key));
     }
+    this._lastVisibilityStateHash = undefined;
   }
 
   dispose(): void {
