@@ -9,6 +9,7 @@ import {
   metrics,
   renderUtils,
   StandIn,
+  store,
   utils,
 } from '@kovraCore';
 import { NewestRun } from '../shared/state/latest-load/index';
@@ -50,9 +51,12 @@ interface Request {
   patience: Promise<unknown>;
 }
 
-/** What lines belong to. Several times may share a file, which is known a moment later. */
+/**
+ * What lines belong to. Several times may share a file, which is known a moment later. Radar and satellite have no steps:
+ * their lines are those of an hour.
+ */
 const describe = ({ isolinesType, level, directory, refTime, path }: FullRenderingParams) =>
-  [isolinesType, level, directory, refTime, path].join();
+  [isolinesType, level, directory, refTime, path || utils.getPathFromTs(store.get('timestamp'))].join();
 
 async function loadLines(
   url: string,

@@ -39,6 +39,24 @@ test('lines go when those of the next hours, which share a file, stay away, and 
   await expect.poll(() => shown.at(-1)).toBe('first');
 });
 
+test('over the radar, which has no steps, lines of another hour go as well', async () => {
+  const hours = [Date.UTC(2026, 2, 10, 12), Date.UTC(2026, 2, 10, 13)] as const;
+  const minifest = { ref: '2026-03-10T00:00:00Z', dst: [[1, 0, 90]] };
+  const { loader, shown, request, showHour } = createLoader((url) => {
+    if (url.includes('minifest')) return Promise.resolve(Response.json(minifest));
+    return url.includes(utils.getPathFromTs(hours[0])) ? Promise.resolve(lines()) : new Promise(() => {});
+  });
+  store.set('timestamp', hours[0]);
+  showHour('', 'radar');
+  await expect.poll(() => shown).toEqual(['']);
+  store.set('timestamp', hours[1]);
+  showHour('', 'radar');
+  await expect.poll(() => request.mock.lastCall?.[0]).toContain(utils.getPathFromTs(hours[1]));
+  expect(loader.current).not.toBeNull();
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 3001);
+  expect(loader.current).toBeNull();
+});
+
 test.each([
   ['come', 'late', lines],
   ['can’t be had', 'lost', () => new Response(null, { status: 404 })],
