@@ -58,6 +58,10 @@ test('a change of speed or time while playing counts from the next moment on', a
   store.set('timestamp', now + 24 * tsHour);
   expect(await playSecond()).toBeCloseTo(400);
   expect(store.get('timestamp')).toBeGreaterThan(now + 24 * tsHour);
+  // The map shows the run's first hour for all that comes before, and would stand still until then.
+  store.set('timestamp', now - 24 * tsHour);
+  await playSecond();
+  expect(store.get('timestamp')).toBeGreaterThan(now + tsHour);
 });
 
 test('stops before the end of the forecast, and begins anew from the present', async () => {

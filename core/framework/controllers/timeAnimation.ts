@@ -24,12 +24,12 @@ function play(): void {
     stop();
     return;
   }
-  const { end, timestamps } = calendar;
+  const { end, refTimeTs, timestamps } = calendar;
   const isHourly = timestamps[1]! - timestamps[0]! < 2 * tsHour;
   const speed = isHourly ? product.animationSpeed1h : product.animationSpeed;
-  // Read anew at every tick: the user may change the speed and move the time meanwhile.
+  // Read anew at every tick: the user may change the speed and move the time meanwhile. Before the run nothing moves.
   const getMomentIn = (ms: number) =>
-    store.get('timestamp') + ms * speed * speedFactors[store.get('animationSpeed')];
+    Math.max(store.get('timestamp'), refTimeTs) + ms * speed * speedFactors[store.get('animationSpeed')];
   const getNext = () => getMomentIn(tickMs);
   const getStepIndex = (moment: number) => findNearestIndex(timestamps, moment, true) ?? 0;
   let lastStepIndex = -1;
