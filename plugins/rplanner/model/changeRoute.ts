@@ -9,9 +9,9 @@ import {
   type RouteRecord,
 } from '../../shared/routes/own-routes/index';
 import type { RouteView } from '../../shared/routes/route-line/index';
+import { roundRouteString } from '../../shared/routes/route-text/index';
 import { coverUserFile } from '../../shared/routes/user-files/index';
-import { points2string } from './loadRouteData';
-import { getChangedId, rpPlanned, type PlannedRoute } from './plannedRoute';
+import { getChangedId, rpPlanned, writeRoute, type PlannedRoute } from './plannedRoute';
 import { changeFavourite, displayURL } from './routeFavourite';
 import { rpView, rpWaypoints, setWindSpeed } from './routeStores';
 
@@ -43,8 +43,8 @@ export function noteView(view: RouteView): void {
 
 export function notePoints(): void {
   const planned = get(rpPlanned);
-  const coords = points2string(get(rpWaypoints).points);
-  if (!planned || coords === planned.record.coords) return;
+  const coords = writeRoute(get(rpWaypoints));
+  if (!planned || coords === roundRouteString(planned.record.coords)) return;
   if (coords) return changeRoute(planned, { coords, isChanged: true, isPutAway: false });
   removeRoute(planned.record);
   setWindSpeed();

@@ -1,8 +1,8 @@
 import { LatLng } from '@tessera';
 import { derived, writable } from 'svelte/store';
 import type { RouteRecord } from '../../shared/routes/own-routes/index';
-import { measureRoute } from '../../shared/routes/route-line/index';
-import type { RoutePoint } from '../../shared/routes/route-text/index';
+import { measureRoute, type MeasuredRoute } from '../../shared/routes/route-line/index';
+import { roundRouteString, type RoutePoint } from '../../shared/routes/route-text/index';
 import { points2string } from './loadRouteData';
 
 /** A route while the planner has it. A planner that comes back goes on with the same, so it holds plain values only. */
@@ -31,6 +31,9 @@ export const rpId = derived(rpPlanned, (planned) => planned?.record.favouriteId 
 export const getChangedId = ({ record, isNextTrip }: PlannedRoute): string | undefined =>
   isNextTrip ? undefined : record.favouriteId;
 
-/** The points as the text that a record has of them once they are on the map. */
+/** What is on the map, as the text that a record has of it. The map that shows it again gives the same text. */
+export const writeRoute = ({ points }: MeasuredRoute): string => roundRouteString(points2string(points));
+
+/** The same for points that have still to come to the map. */
 export const writeShown = (points: readonly RoutePoint[]): string =>
-  points2string(measureRoute(points.map(({ lat, lon }) => ({ position: new LatLng(lat, lon) }))).points);
+  writeRoute(measureRoute(points.map(({ lat, lon }) => ({ position: new LatLng(lat, lon) }))));

@@ -287,6 +287,21 @@ function draw(coords: string): void {
   notePoints();
 }
 
+test('a track with places that read the same is as its user has left it when it opens again', async () => {
+  const track = [45.00001, 45.00002, 46, 47].map((lat) => ({ lat, lon: -0.00001 }));
+  const { signal } = new AbortController();
+  const { planned: left } = await findAskedRoute({ points: track }, undefined, signal);
+  const kept = '45.0000,-0.0000;45.0000,-0.0000;46.0000,-0.0000;47.0000,-0.0000';
+  const ofFormerBuild = { ...left, record: { ...left.record, coords: kept } };
+  for (const params of [{ points: track }, { planned: left }, { planned: ofFormerBuild }]) {
+    const { planned, points } = await findAskedRoute(params, undefined, signal);
+    rpPlanned.set(planned);
+    rpWaypoints.set(measureRoute(points.map(({ lat, lon }) => ({ position: new LatLng(lat, lon) }))));
+    notePoints();
+    expect(get(rpPlanned)).toBe(planned);
+  }
+});
+
 const readSaved = async () => (await userFavs.getAll()).map((fav) => fav.type === 'route' && fav.route);
 /** What the account has, whatever the device shows. */
 const readAccount = async () => {

@@ -44,18 +44,11 @@ export function findRoute(coords: string): RouteRecord | undefined {
 export const getRoute = (key: string): RouteRecord | undefined =>
   listRoutes().find((route) => route.key === key);
 
-/** Of two places in a row that are the same a tool shows one. */
-const listPlaces = (coords: string) =>
-  roundRouteString(coords)
-    .split(';')
-    .filter((place, index, places) => place !== places[index - 1])
-    .join(';');
-
 /** Whether the device has something else by now than this tab shows: another tab's change, or another user's route. */
 export function isOvertaken({ key, coords, userId }: RouteRecord): boolean {
   const kept = readAll().find((route) => route.key === key);
   if (user.isOthers(kept?.userId || userId)) return true;
-  return kept !== undefined && listPlaces(kept.coords) !== listPlaces(coords);
+  return kept !== undefined && roundRouteString(kept.coords) !== roundRouteString(coords);
 }
 
 /** The route that the user is about to change. What has overtaken it stays, beside the change. */

@@ -28,9 +28,15 @@ export function writeRouteString(
   return points.map(({ lat, lng }) => `${lat.toFixed(decimals)},${lng.toFixed(decimals)}`).join(';');
 }
 
-/** The same places with as many decimals as the app keeps of a route. */
+/**
+ * The same places with as many decimals as the app keeps of a route. Of two in a row that are the same then, it has one, as
+ * the tools show one.
+ */
 export const roundRouteString = (text: RouteCoordsString): RouteCoordsString =>
   writeRouteString(
     parseRouteString(text).map(({ lat, lon }) => ({ lat, lng: lon })),
     4,
-  );
+  )
+    .split(';')
+    .filter((place, index, places) => place !== places[index - 1])
+    .join(';');
