@@ -13,7 +13,7 @@ export interface PlannedRoute {
   isNextTrip?: boolean;
   /** The favourite that was named with the route. It may come with a sign-in, or late. */
   askedId?: string;
-  /** As it was when the user wanted to save it, and first had to sign in. */
+  /** As it was when the user saved it, maybe before a sign-in. */
   awaitedRoute?: string;
   /** The measuring tool gets it back. */
   isLent?: boolean;

@@ -58,17 +58,23 @@ export function changeFavourite(id: string, before: RouteRecord, { view, coords 
   });
 }
 
-/** From now on the route is the favourite, which has it as `saved`, if it is still planned. */
-function takeFavourite(id: string, saved: RouteRecord, isNextTrip = false): void {
+/**
+ * From now on the route is the favourite, which has it as `saved`. The user may have gone on with it meanwhile, which belongs
+ * there, too; what they have made of it for another trip is another route.
+ */
+function takeFavourite(id: string, saved: RouteRecord): void {
   const planned = get(rpPlanned);
-  if (planned?.record.key !== saved.key || !store.get('user')) return;
+  const isPlanned = planned?.record.key === saved.key;
+  const isSameTrip = isPlanned && !planned.isNextTrip;
+  const route = isPlanned ? planned.record : getRoute(saved.key);
+  if (!store.get('user') || (!isSameTrip && route?.coords !== saved.coords)) return;
   const owned = { favouriteId: id, userId: user.getUserId() };
+  noteAboutRoute(saved.key, owned);
+  if (!isPlanned) return;
   const record = { ...planned.record, ...owned };
-  rpPlanned.set({ ...planned, record, isNextTrip, askedId: undefined, awaitedRoute: undefined });
-  noteAboutRoute(record.key, owned);
+  rpPlanned.set({ ...planned, record, askedId: undefined, awaitedRoute: undefined });
   displayURL();
-  // The user may have gone on with it meanwhile.
-  if (!isNextTrip) changeFavourite(id, saved, record);
+  if (isSameTrip) changeFavourite(id, saved, record);
 }
 
 /** The favourite is somebody else's, or was removed. The route stays the user's. */
@@ -82,10 +88,10 @@ function leaveFavourite(planned: PlannedRoute): void {
 }
 
 /** Finds the favourite that was named with the route, or that a sign-in has saved. What merely looks like one is a copy. */
-function findFavourite({ record, askedId, awaitedRoute, isNextTrip }: PlannedRoute, routes: Routes): void {
+function findFavourite({ record, askedId, awaitedRoute }: PlannedRoute, routes: Routes): void {
   const asked = routes.find(({ id }) => id === askedId);
   // An address may name one and bring other places.
-  if (asked && readSaved(asked).coords === record.coords) return takeFavourite(asked.id, record, isNextTrip);
+  if (asked && readSaved(asked).coords === record.coords) return takeFavourite(asked.id, record);
   const saved = routes.find(({ route }) => route === awaitedRoute);
   if (saved) takeFavourite(saved.id, { ...record, ...readSaved(saved) });
 }
@@ -118,10 +124,9 @@ export async function saveRouteToFavs(): Promise<void> {
   if (!planned) return;
   const { record } = planned;
   const favourite = { type: 'route', title: createTitle(), ...toFavourite(record) } as const;
-  if (!store.get('user')) {
-    rpPlanned.set({ ...planned, awaitedRoute: favourite.route });
-    return user.login({ action: 'addFav', params: favourite });
-  }
+  // Until the planner closes, what the user changes belongs to the favourite, however late that comes.
+  rpPlanned.set({ ...planned, isNextTrip: false, awaitedRoute: favourite.route });
+  if (!store.get('user')) return user.login({ action: 'addFav', params: favourite });
   await writeFavourites(async () => {
     const id = await userFavs.addUnlessKept(favourite);
     if (id) takeFavourite(id, record);

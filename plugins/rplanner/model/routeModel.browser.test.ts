@@ -355,6 +355,16 @@ describe('a saved route', () => {
     beginRoute({}, far);
     await next;
     expect([get(rpId), await readAccount()]).toEqual([null, [`boat/${back}`, `boat/${there}`]]);
+
+    // The device knows it, though the planner has closed meanwhile.
+    beginRoute();
+    draw(far);
+    const { key } = get(rpPlanned)!.record;
+    const last = saveRouteToFavs();
+    rpPlanned.set(undefined);
+    await last;
+    const [saved] = await userFavs.find({ route: `boat/${far}` });
+    expect(getRoute(key)?.favouriteId).toBe(saved!.id);
   });
 
   test('opens with all its points, also where it has more than a file may have', async () => {

@@ -4,9 +4,10 @@ import { expect, inject, onTestFinished, test } from 'vitest';
 import type * as core from '../../../core/index';
 import { weatherAt } from '../../../sandbox/world/weatherAt';
 import { findBarriers } from '../../support/findBarriers';
+import { holdRequests } from '../../support/holdRequests';
 import { openApp } from '../../support/openApp';
 import { setFaults } from '../../support/setFaults';
-import { createUser, signedInAs } from '../../support/signIn';
+import { createUser, signedInAs, type TestUser } from '../../support/signIn';
 import { readCollection } from '../../support/userData';
 
 declare const K: typeof core;
@@ -34,6 +35,15 @@ const readSaved = (page: Page) =>
     const favourites = await K.userFavs.getAll();
     return Object.fromEntries(favourites.map((fav) => [fav.id, 'route' in fav && fav.route]));
   });
+
+const signIn = (page: Page, { email, password }: TestUser) =>
+  page.evaluate(
+    async (data) => {
+      const answer = await K.http.post(`${K.servers.account}/api/login`, { data });
+      await K.user.handleLoginResponse(answer as never, 'email');
+    },
+    { email, password },
+  );
 
 /** Once the map is at rest. */
 async function findOnScreen(page: Page, lat: number, lng: number) {
@@ -451,6 +461,42 @@ test('changes reach a saved route after whatever comes between, also of a page t
   await expect.poll(readAccount).toEqual([`boat/${route}`]);
   expect(complaints).toEqual([]);
 });
+
+test.each(['answer', 'sign-in'])(
+  'the next trip leaves a saved route alone whose %s comes late',
+  async (late) => {
+    const user = await createUser();
+    const isSignedIn = late === 'answer';
+    const prepare = isSignedIn ? signedInAs(user) : undefined;
+    const { page } = await start(`/#/route-planner/boat/${sea}`, 'desktop', prepare);
+    await waitForChart(page, 'boat');
+    const release = await holdRequests(page, /users\/v1\/data\/favs/);
+    await press(page, 'More options');
+    await press(page, 'Save route to favorites');
+    for (const ident of ['login', 'rplanner']) {
+      await page.evaluate((ident) => K.broadcast.emit('rqstClose', ident as 'login'), ident);
+      await page.locator(`#plugin-${ident}`).waitFor({ state: 'detached' });
+    }
+
+    await open(page, { lat: 47, lon: 8, source: 'contextmenu' });
+    await waitForChart(page, 'boat');
+    if (isSignedIn) {
+      release();
+      await page.getByRole('button', { name: 'Remove from your favorites' }).waitFor();
+    }
+    await press(page, 'Reverse route');
+    const reversed = sea.split(';').reverse().join(';');
+    await expect.poll(() => readPath(page)).toBe(`#/route-planner/boat/${reversed}`);
+    if (!isSignedIn) {
+      release();
+      await signIn(page, user);
+      await expect.poll(async () => Object.values(await readSaved(page))).toEqual([`boat/${sea}`]);
+    }
+    await press(page, 'Save route to favorites');
+    const readAccount = async () => (await readCollection(user, 'favs')).map(({ route }) => route).sort();
+    await expect.poll(readAccount).toEqual([`boat/${sea}`, `boat/${reversed}`]);
+  },
+);
 
 test('a route that was binned stays away, and what comes after it has none of its traits', async () => {
   const { page, complaints } = await start('/#?47.0,8.0,7', 'desktop');
