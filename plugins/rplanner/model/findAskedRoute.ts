@@ -96,10 +96,10 @@ function createPlanned(
       ...record,
       coords,
       view: readView(view, Boolean(view) && isKept(record)),
-      // The favourite that is asked for has to be found first.
-      favouriteId: id && id !== record.favouriteId ? undefined : record.favouriteId,
+      // Any other favourite has to be found first, and may have other places by now.
+      favouriteId: id === record.favouriteId ? id : undefined,
     },
-    askedId: id,
+    askedId: id ?? record.favouriteId,
     isNextTrip: !id,
   };
 }

@@ -105,7 +105,7 @@ export async function followFavourites(): Promise<RoutePoint[] | undefined> {
   const planned = get(rpPlanned);
   const favourites = await userFavs.getAll().catch(() => undefined);
   if (!planned || !favourites) return undefined;
-  const { record, isNextTrip } = planned;
+  const { record } = planned;
   const isOthers = user.isOthers(record.userId);
   const routes = isOthers ? [] : favourites.filter((favourite) => favourite.type === 'route');
   if (!record.favouriteId) return void findFavourite(planned, routes);
@@ -113,7 +113,7 @@ export async function followFavourites(): Promise<RoutePoint[] | undefined> {
   if (planned !== get(rpPlanned)) return undefined;
   const favourite = routes.find(({ id }) => id === record.favouriteId);
   const coords = favourite && readSaved(favourite).coords;
-  if (!coords || (isNextTrip && coords !== record.coords)) return void leaveFavourite(planned);
+  if (!coords) return void leaveFavourite(planned);
   // A single place is what the user has left of it, to go on from there.
   return coords === record.coords || !record.coords.includes(';') ? undefined : parseRouteString(coords);
 }

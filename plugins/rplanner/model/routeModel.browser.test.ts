@@ -498,6 +498,22 @@ describe('a saved route', () => {
     expect(await followFavourites()).toBeUndefined();
   });
 
+  test('brings its newest points to the next trip, but not to who has asked for the older ones', async () => {
+    const id = await save(`boat/${far}`);
+    const record = { ...createRoute('drawn', there), view: 'boat', favouriteId: id };
+    keepRoute(record);
+    onTestFinished(() => void store.remove('ownRoutes'));
+    const { signal } = new AbortController();
+    for (const [params, points, favouriteId] of [
+      [{}, parseRouteString(far), id],
+      [{ view: 'boat', coords: there }, undefined, null],
+    ] as const) {
+      rpPlanned.set((await findAskedRoute(params, undefined, signal)).planned);
+      expect(await followFavourites()).toEqual(points);
+      expect([get(rpPlanned)!.record.key, get(rpId)]).toEqual([record.key, favouriteId]);
+    }
+  });
+
   test('is only followed by who has asked for it, or has just saved it', async () => {
     const id = await openFavourite(there);
     beginRoute({ askedId: id }, far);
