@@ -13,7 +13,7 @@ import { getChangedId, rpPlanned, writeShown, type PlannedRoute } from './model/
 import { displayURL, followFavourites } from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
 import { rpIsImporting, rpView, rpWaypoints, setWindSpeed } from './model/routeStores';
-import { departAtMapTime, resumeTrip, rpTsStart, startTrip } from './model/tripTime';
+import { departAt, departAtMapTime, getDeparture, resumeTrip, startTrip } from './model/tripTime';
 import { isFlyingView } from './model/views';
 
 export type PlannerOpenParams = RouteParams | RoutePoint[];
@@ -75,7 +75,7 @@ export function describeRoute() {
     id: getChangedId(planned) ?? planned.askedId,
     isLent,
     planned,
-    departure: get(rpTsStart),
+    departure: getDeparture(),
   };
 }
 
@@ -133,7 +133,7 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   rpView.set(record.view as RouteView);
   replaceWaypoints(points);
   if (isMapLed) lookAtRoute();
-  if (departure !== undefined) rpTsStart.set(departure);
+  if (departure !== undefined) departAt(departure);
   else if (!wasOpen && speed === undefined) resumeTrip();
   if (params.import) keepRoute(record);
   // Whoever asks for no route is to find it in this view.

@@ -31,8 +31,8 @@ export interface RouteParams {
   source?: string;
   /** By the measuring tool, which gets it back. */
   isLent?: boolean;
-  /** In ms; else the map's time. */
-  departure?: number;
+  /** In ms, or null for the present. Without it the trip begins at the map's time. */
+  departure?: number | null;
   /** The planner comes back, with what it had. */
   planned?: PlannedRoute;
   lat?: number;

@@ -99,16 +99,25 @@ test('a trip has its own departure, which the map follows where its layer has a 
   stop();
   expect(readTimes()).toEqual([departure, departure]);
 
+  const endTask = () => new Promise((done) => setTimeout(done));
+  const resume = () => {
+    stop = startTrip();
+    resumeTrip();
+    return get(rpTsStart);
+  };
   // Whoever leads back from the planner gives the map its former time.
   store.set('timestamp', mapTime);
-  stop = startTrip();
-  resumeTrip();
-  expect(get(rpTsStart)).toBe(departure);
+  await endTask();
+  expect(resume()).toBe(departure);
   stop();
-  store.set('timestamp', mapTime + utils.tsHour);
-  stop = startTrip();
-  resumeTrip();
-  expect(get(rpTsStart)).toBe(mapTime + utils.tsHour);
+  await endTask();
+  // Later the user may choose the same.
+  store.set('timestamp', mapTime);
+  expect(resume()).toBe(mapTime);
+  rpTsStart.set(departure);
+  stop();
+  await endTask();
+  expect(resume()).toBe(departure);
   stop();
 
   // Who has watched the radar for hours departs in the present.

@@ -1,8 +1,16 @@
-import { EventManager, getComingTime, getForecastTime, giveTimeBack, products, whenDue } from '@kovraCore';
+import {
+  EventManager,
+  getChosenTime,
+  getComingTime,
+  getForecastTime,
+  giveTimeBack,
+  products,
+  whenDue,
+} from '@kovraCore';
 import { derived, get, readable, writable } from 'svelte/store';
 import { lookForRuns } from '../../shared/forecast/model-runs/index';
 import type { TimelineCalendar } from '../../shared/time/timeline/index';
-import { points2string } from './loadRouteData';
+import { writeRoute } from './plannedRoute';
 import { rpHoverPosition, rpSpeedEnabled, rpTsDuration, rpWaypoints } from './routeStores';
 
 const mapDelayMs = 200;
@@ -21,6 +29,8 @@ export const rpCalendar = readable<TimelineCalendar | null>(null, (set) => {
 });
 
 const departure = writable(getForecastTime());
+/** The latest departure that nobody has chosen. */
+let present: number | undefined;
 
 /** The time of departure: a time beyond the forecast is refused. */
 export const rpTsStart = {
@@ -33,16 +43,28 @@ export const rpTsStart = {
 /** The time of arrival. */
 export const rpTsEnd = derived([departure, rpTsDuration], ([start, duration]) => start + duration);
 
-export const departAtMapTime = (): void => departure.set(getComingTime() ?? Date.now());
+/** The departure for whoever keeps it for later: null for the present, which moves on. */
+export const getDeparture = (): number | null => (get(departure) === present ? null : get(departure));
 
-/** The trip that the planner had last, with the map's time before it. */
-let last: { coords: string; departure: number; mapTime: number } | undefined;
+/** Null takes the map to the present, too. */
+export function departAt(chosen: number | null): void {
+  if (chosen === null) {
+    giveTimeBack(null);
+    present = getForecastTime();
+  }
+  departure.set(chosen ?? getForecastTime());
+}
 
-const readCoords = () => points2string(get(rpWaypoints).points);
+export const departAtMapTime = (): void => departAt(getComingTime());
 
-/** The same route departs as it was left, unless the user has chosen a time on the map since. */
+/** The trip that the planner had last, with the hour that was chosen on the map once the planner had closed. */
+let last: { coords: string; departure: number | null; mapTime: number | null } | undefined;
+
+const readCoords = () => writeRoute(get(rpWaypoints));
+
+/** The same route departs as it was left, unless the user has chosen another time on the map since. */
 export function resumeTrip(): void {
-  if (last?.coords === readCoords() && last.mapTime === getForecastTime()) rpTsStart.set(last.departure);
+  if (last?.coords === readCoords() && last.mapTime === getChosenTime()) departAt(last.departure);
 }
 
 /** When the trip has covered that share of the route. */
@@ -55,8 +77,8 @@ const timeAtFraction = (fraction: number): number =>
  * back to the departure.
  */
 export function startTrip(): () => void {
-  const mapTime = getForecastTime();
-  let shown = mapTime;
+  departAtMapTime();
+  let shown = get(departure);
   let timer: ReturnType<typeof setTimeout> | undefined;
   let hoverTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -71,7 +93,6 @@ export function startTrip(): () => void {
     timer = setTimeout(showNow, mapDelayMs);
   }
 
-  departAtMapTime();
   const showDeparture = () => show(get(departure));
   const events = new EventManager();
   events.addStoreListener('calendar', () => show());
@@ -91,17 +112,19 @@ export function startTrip(): () => void {
         showNow();
       }, mapDelayMs);
     }),
+    () => clearTimeout(timer),
     () => clearTimeout(hoverTimer),
     // A day that has gone gives way to the present.
     rpCalendar.subscribe((calendar) => {
-      if (calendar && get(departure) < calendar.start) departure.set(Date.now());
+      if (calendar && get(departure) < calendar.start) departAt(null);
     }),
     () => events.removeListeners(),
   ];
   return () => {
     stops.forEach((stop) => stop());
-    shown = get(departure);
-    showNow();
-    last = { coords: readCoords(), departure: shown, mapTime };
+    const trip = { coords: readCoords(), departure: getDeparture() };
+    giveTimeBack(trip.departure);
+    // Whoever leads back from the planner gives the map its former time first.
+    setTimeout(() => (last = { ...trip, mapTime: getChosenTime() }));
   };
 }

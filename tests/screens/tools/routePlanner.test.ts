@@ -3,6 +3,7 @@ import type { Page, Route } from 'playwright';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import type * as core from '../../../core/index';
 import { weatherAt } from '../../../sandbox/world/weatherAt';
+import { serveOnFixedDay } from '../../stress/serveOnFixedDay';
 import { findBarriers } from '../../support/findBarriers';
 import { holdRequests } from '../../support/holdRequests';
 import { openApp } from '../../support/openApp';
@@ -460,6 +461,28 @@ test('changes reach a saved route after whatever comes between, also of a page t
   await setFaults(page, []);
   await expect.poll(readAccount).toEqual([`boat/${route}`]);
   expect(complaints).toEqual([]);
+});
+
+test('a trip for which nobody has chosen a time departs in the present, also after a reload', async () => {
+  let now = Date.parse('2026-01-20T08:00Z');
+  const day = await serveOnFixedDay(new Date(now).toISOString());
+  onTestFinished(day.stop);
+  const context = { baseURL: day.url };
+  const { page } = await start(`/#/route-planner/boat/${sea}`, 'desktop', day.stopClockOf, { context });
+  const departure = page.locator('#plugin-rplanner').getByRole('slider', { name: 'Time' }).first();
+  const readTimes = async () => [
+    Number(await departure.getAttribute('aria-valuenow')),
+    await page.evaluate(() => K.store.get('timestamp')),
+  ];
+  await expect.poll(readTimes).toEqual([now, now]);
+  for (const minutes of [20, 300]) {
+    now += minutes * 60_000;
+    await day.skip(minutes * 60_000);
+    await day.stopClockOf(page);
+    await page.reload();
+    await waitForChart(page, 'boat');
+    await expect.poll(readTimes).toEqual([now, now]);
+  }
 });
 
 test.each(['answer', 'sign-in'])(
