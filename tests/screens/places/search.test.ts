@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { chooseInStarMenu } from '../../support/chooseInStarMenu';
 import { dragFinger } from '../../support/dragFinger';
 import { findBarriers } from '../../support/findBarriers';
+import { holdRequests } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../../support/openApp';
 import { createUser, signedInAs } from '../../support/signIn';
 
@@ -35,6 +36,35 @@ test('a name and Enter lead to its forecast, even if the pane was still loading'
   letLoad();
   await page.locator('#plugin-detail.open').waitFor();
   await waitForBox(page, 'Zurich');
+  await app.close();
+});
+
+test.each([
+  ['another hit', 'g'],
+  ['no hit', 'zzz'],
+])('a press opens the hit on which it began, also if it ends on %s', async (_, letters) => {
+  const app = await openApp(start, 'phone');
+  const { page } = app;
+  await waitUntilDrawn(app);
+  await page.locator('#q').tap();
+  await page.keyboard.type('ber');
+  const hit = findHit(page, /^Bern\b/);
+  const { x, y } = (await hit.boundingBox())!;
+  const finger = await page.context().newCDPSession(page);
+  const release = await holdRequests(page, /\/search\//);
+  await page.keyboard.type(letters);
+  await finger.send('Input.dispatchTouchEvent', {
+    type: 'touchStart',
+    touchPoints: [{ x: x + 80, y: y + 20 }],
+  });
+  release();
+  await page
+    .getByRole('option', { name: /^Bern\b/ })
+    .first()
+    .waitFor({ state: 'detached' });
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await page.locator('#plugin-detail.open').waitFor();
+  await waitForBox(page, 'Bern');
   await app.close();
 });
 
