@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page, Request } from 'playwright';
 import { describe, expect, test } from 'vitest';
-import { waitLonger } from './support/holdRequests';
+import { holdRequests, waitLonger } from './support/holdRequests';
 import { openApp, screens } from './support/openApp';
 
 const deviceOf = { phone: 'mobile', tablet: 'tablet', desktop: 'desktop' } as const;
@@ -105,6 +105,27 @@ test.each([
   await expect.poll(() => [...new Set(steps)]).toEqual(order);
   await close();
 });
+
+test.each([
+  ['phone', 'mobile-ui', 'Menu', '.mobile-calendar'],
+  ['tablet', 'mobile-ui', 'Menu', '.mobile-calendar'],
+  ['desktop', 'rhbottom', 'Zoom in', '[data-plugin="rhbottom"] .model'],
+] as const)(
+  "a %s's buttons stay where they are when the weather comes late",
+  async (screen, plugin, name, late) => {
+    let release = () => {};
+    const { page, close } = await openApp('/', screen, async (page) => {
+      release = await holdRequests(page, /minifest\.json/);
+    });
+    const button = page.locator(`[data-plugin="${plugin}"]`).getByRole('button', { name });
+    const place = await button.boundingBox();
+    expect(await page.locator(late).count()).toBe(0);
+    release();
+    await page.locator(late).first().waitFor();
+    expect(await button.boundingBox()).toEqual(place);
+    await close();
+  },
+);
 
 test('a poor line that brings neither weather nor screens goes on to the rest after a while', async () => {
   const asked = new Set<string>();
