@@ -83,9 +83,14 @@ test('how many have clapped and commented is told as soon as it is known, and no
   show(ArticleView, { articleId: await findLeadId() });
   const comments = page.getByTitle('Comments');
   await expect.element(comments).toHaveTextContent(/^$/);
+  const share = page.getByRole('button', { name: 'Share' });
+  const readPlaces = () =>
+    [comments, share].map((button) => Math.round(button.element().getBoundingClientRect().left));
+  const places = readPlaces();
   await setFaults();
   await expect.element(page.getByRole('button', { name: /\d claps?$/ })).toBeVisible();
   await expect.element(comments).toHaveTextContent(/^\d+$/);
+  expect(readPlaces(), 'whoever aims at a button does not clap').toEqual(places);
 });
 
 test('comments come five first, then page by page, and five again in another order', async () => {
