@@ -158,3 +158,32 @@ test('on a phone one signs in from the favourites, a failing card spoils only it
   releaseTimes();
   await app.close();
 });
+
+test('what is late on one favourite leaves the others where they are', async () => {
+  const app = await openApp('/#/favs', 'phone', signedInAs(await createUser('team.example')));
+  const { page } = app;
+  const rows = page.locator('#plugin-favs article');
+  const triggered = rows.locator('.triggered');
+  // The pane may still be moving in.
+  const readPlaces = () =>
+    rows.evaluateAll((list) => {
+      const [first = 0, ...others] = list.map((row) => row.getBoundingClientRect().top);
+      return others.map((top) => top - first);
+    });
+  await triggered.waitFor();
+
+  // The device knows the user's alerts by now.
+  const release = await holdRequests(page, /\/(timestamps|pois\/v2)\b/);
+  await page.reload();
+  await rows.getByText('Mild enough').waitFor();
+  await rows.getByText(/^LSZH: /).waitFor();
+  expect(await triggered.count()).toBe(0);
+  const places = await readPlaces();
+  release();
+  await triggered.waitFor();
+  await rows.getByText('Air Qual. Index').waitFor();
+  await rows.getByText('Humidity').first().waitFor();
+  const moves = (await readPlaces()).map((top, index) => Math.abs(top - places[index]!));
+  expect(Math.max(...moves)).toBeLessThan(5);
+  await app.close();
+});
