@@ -1,5 +1,6 @@
 import { authParams, broadcast, http, trans, userAlerts } from '@kovraCore';
-import { mount, unmount } from 'svelte';
+import { flushSync, mount, unmount } from 'svelte';
+import { fromStore, writable } from 'svelte/store';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { registerUser, setFaults } from '../../tests/support/sandboxUser';
@@ -71,4 +72,39 @@ test('a place can be moved on while its last move is still on its way to the acc
   const moved = [names.at(-1), ...names.slice(0, -1)];
   expect(listPlaces()).toEqual(moved);
   await expect.poll(async () => (await readGroups()).map(({ locationName }) => locationName)).toEqual(moved);
+});
+
+test('the place that is dragged is the one that moves, whatever arrives meanwhile', async () => {
+  authParams.init();
+  http.init();
+  await trans.loadLangFile('alerts');
+  await registerUser('team.example');
+  const alerts = (await userAlerts.getAlerts()) as AlertRecord[];
+  const groups = writable(groupAlerts(alerts));
+  const current = fromStore(groups);
+  const props = {
+    get groups() {
+      return current.current;
+    },
+  };
+  const list = mount(AlertGroupList, { target: document.body, props });
+  onTestFinished(() => unmount(list));
+  const listPlaces = () => [...document.querySelectorAll('article h2')].map(({ textContent }) => textContent);
+  await expect.poll(() => listPlaces().length).toBeGreaterThan(2);
+  const names = listPlaces();
+
+  const handle = document.querySelector('li:last-child .handle')!;
+  const touch = (type: string) => {
+    const { top } = [...document.querySelectorAll('article h2')]
+      .find(({ textContent }) => textContent === names[0])!
+      .getBoundingClientRect();
+    const event = { pointerType: 'touch', buttons: 1, clientY: top, bubbles: true };
+    handle.dispatchEvent(new PointerEvent(type, event));
+  };
+  touch('pointermove');
+  const arrived = { ...alerts[0]!, id: 'new', lat: 1, lon: 1, locationName: 'Arrived', priority: 1e9 };
+  groups.set(groupAlerts([...alerts, arrived]));
+  flushSync();
+  touch('pointerup');
+  await expect.poll(listPlaces).toEqual(['Arrived', names.at(-1), ...names.slice(0, -1)]);
 });
