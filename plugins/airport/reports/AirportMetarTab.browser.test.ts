@@ -2,20 +2,26 @@ import { authParams, broadcast, fetch as requests, http, products, trans, utils 
 import { mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import '../../../core/framework/styles/index.css';
 import { setFaults } from '../../../tests/support/sandboxUser';
 import { showAirport } from '../airportStores';
 import AirportMetarTab from './AirportMetarTab.svelte';
 
-/** Never ends, and never counts as stalled. */
-const trickle = async () =>
-  new Response(
+/** Waits for its end, and never counts as stalled meanwhile. */
+const trickle = async (answer: Promise<Response>) => {
+  let end: Uint8Array<ArrayBuffer> | undefined;
+  void answer.then(async (late) => (end = new Uint8Array(await late.arrayBuffer())));
+  return new Response(
     new ReadableStream({
       async pull(controller) {
         await utils.wait(100);
-        controller.enqueue(new TextEncoder().encode(' '));
+        controller.enqueue(end ?? new TextEncoder().encode(' '));
+        if (end) controller.close();
       },
     }),
+    { headers: { 'content-type': 'application/json' } },
   );
+};
 
 test('without a METAR, what was to be expected hours ago does not pass for the present', async () => {
   authParams.init();
@@ -50,24 +56,42 @@ test('without a METAR, what was to be expected hours ago does not pass for the p
   await expectForecast();
 });
 
-test('a METAR that does not come keeps neither the TAF nor the rest away', async () => {
+test('a METAR that does not come keeps neither the TAF nor the rest away, and moves nothing when it does', async () => {
   authParams.init();
   http.init();
   requests.init(products);
   await trans.loadLangFile('airport');
   const { fetch } = window;
+  let release = () => {};
+  const isReleased = new Promise<void>((done) => (release = done));
   const network = vi
     .spyOn(window, 'fetch')
     .mockImplementation((url, options) =>
-      String(url).includes('/airports/metar/') ? trickle() : fetch(url, options),
+      String(url).includes('/airports/metar/')
+        ? trickle(isReleased.then(() => fetch(url, options)))
+        : fetch(url, options),
     );
   showAirport('LSZH');
-  const tab = mount(AirportMetarTab, { target: document.body, props: { active: true } });
+  const target = document.createElement('div');
+  target.style.width = '358px';
+  document.body.append(target);
+  const tab = mount(AirportMetarTab, { target, props: { active: true } });
   onTestFinished(async () => {
     await unmount(tab);
+    target.remove();
     showAirport(null);
     network.mockRestore();
   });
-  await expect.element(page.getByRole('region', { name: 'TAF' })).toHaveTextContent(/issued/i);
-  await expect.element(page.getByRole('region', { name: 'METAR' }).getByRole('status')).toBeVisible();
+  const taf = page.getByRole('region', { name: 'TAF' });
+  const metar = page.getByRole('region', { name: 'METAR', exact: true });
+  await expect.element(taf).toHaveTextContent(/issued/i);
+  await expect.element(metar.getByRole('status')).toBeVisible();
+
+  const readTop = () => taf.element().getBoundingClientRect().top;
+  const top = readTop();
+  release();
+  await expect.element(metar).toHaveTextContent(/Visibility|CAVOK|QNH/);
+  await expect.element(page.getByRole('region', { name: 'Runways' })).toHaveTextContent(/kt|calm/i);
+  // The report may be a line longer than most.
+  expect(Math.abs(readTop() - top)).toBeLessThan(30);
 });
