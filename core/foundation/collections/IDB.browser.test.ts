@@ -414,6 +414,25 @@ describe('IDB', () => {
     },
   );
 
+  test('an amendment waits for its user, though somebody else signs in while a load is on its way', async () => {
+    await registerUser();
+    const session = { user: store.get('user'), userToken: store.get('userToken') };
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home' });
+    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
+    const other = holdAnswer('PUT', '/favs/other');
+    const change = favs.put('other', { id: 'other' });
+    await other.given;
+    const load = favs.loadFromCloud();
+    // They have favourites. Only now the load asks, with their token.
+    await registerUser('team.example');
+    other.release();
+    await Promise.all([change, load]);
+    for (const [key, value] of Object.entries(session)) store.set(key as 'user', value as never);
+    await favs.loadFromCloud();
+    expect(await readAccount()).toContainEqual({ id, title: 'Work' });
+  });
+
   test('what waits for an account stays when a former user’s change ends, and is not shown to the next one', async () => {
     const { favs } = open();
     await registerUser();

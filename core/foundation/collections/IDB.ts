@@ -349,7 +349,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
       return hasLostOthers;
     }
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
-    const sent = await this.send(userId, newest, revision);
+    // If somebody else has signed in meanwhile, these may be their items, in which the changes have no place.
+    const sent = getUserId() === userId ? await this.send(userId, newest, revision) : 0;
     const isChangedElsewhere = (await this.get(stateKey)) !== state;
     // The answer is older than a change made meanwhile, which it would undo.
     if (isChangedElsewhere || revision + sent !== this.revision || getUserId() !== userId) {
