@@ -459,6 +459,25 @@ test('a tapped alert shows when it fires, not the view that was left at its plac
   expect(await readTime(page)).toBe(chosen);
 });
 
+test('warnings that the greeting has opened come back to the layer and place chosen since', async () => {
+  const { page } = await start('/#?wind,50.0,14.0,7', 'desktop');
+  const readMap = () => page.evaluate(() => [K.store.get('overlay'), K.map.map.getZoom()]);
+  await ask(page, 'cap-alerts-detail', { lat: 47.377, lon: 8.542, source: 'hp' });
+  await waitFor(page, 'cap-alerts-detail');
+  await expect.poll(readMap).toEqual(['capAlerts', 5]);
+  await ask(page, 'menu');
+  await waitFor(page, 'menu');
+  await page.evaluate(() => {
+    K.map.centerMap({ lat: 60, lon: 20, zoom: 8 });
+    return K.store.set('overlay', 'temp');
+  });
+  await expect.poll(readMap).toEqual(['temp', 8]);
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await waitFor(page, 'cap-alerts-detail');
+  await page.locator('#plugin-menu').waitFor({ state: 'detached' });
+  expect(await readMap()).toEqual(['temp', 8]);
+});
+
 test('whoever asks for a place gets it, also after a look beside it', async () => {
   const { page } = await openForecast('desktop');
   await page.mouse.click(...(await findBareMap(page, [500, 150])));
