@@ -29,6 +29,12 @@ export function readServerMessage(error: unknown): string | undefined {
   return v.is(refusal, body) ? body.message : undefined;
 }
 
+/** Yields what tells whether somebody else has signed in since, whose place a sign-in that is late must not take. */
+export function noteUser(): () => boolean {
+  const userId = user.getUserId();
+  return () => user.isLoggedIn() && user.getUserId() !== userId;
+}
+
 /** Hands a successful request's answer to the core; yields whether the user is signed in by it. */
 export async function completeSignIn(
   answer: http.HttpAnswer,
@@ -63,9 +69,11 @@ async function enter(
 ): Promise<void> {
   const { email, password } = data;
   const hasGoneOn = pluginsCtrl.noteScreens();
+  const isOvertaken = noteUser();
   const answer = await http.post(`${servers.account}/api/${action}`, { data }).catch((error: unknown) => {
     throw new Error(explainFailure(action, error, password));
   });
+  if (isOvertaken()) return;
   keepCredentialsForSaving({ username: email, password });
   if (!(await completeSignIn(answer, 'email', hasGoneOn).finally(forgetCredentials)))
     throw new Error(trans.t.GENERAL_ERROR);

@@ -1,6 +1,6 @@
-import { authParams, broadcast, http, trans } from '@kovraCore';
+import { authParams, broadcast, http, store, trans } from '@kovraCore';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { setFaults } from '../../../tests/support/sandboxUser';
+import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import { postSocialSignIn, socialSignInParams } from './socialProviders';
 
 beforeAll(async () => {
@@ -53,3 +53,17 @@ test('a refusal with a message is final', async () => {
     messages: ['The provider did not tell your e-mail address.'],
   });
 });
+
+test.each([503, 'slow'])(
+  'whoever signs in otherwise meanwhile stays, where the first try is %s',
+  async (fault) => {
+    await setFaults({ fault, path: 'auth/google' });
+    const profile = { email: `${crypto.randomUUID()}@example.com` };
+    const signingIn = postSocialSignIn('Google', { result: { profile } }, socialSignInParams());
+    await registerUser();
+    const user = store.get('user');
+    await setFaults();
+    await signingIn;
+    expect(store.get('user')).toEqual(user);
+  },
+);

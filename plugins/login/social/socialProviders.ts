@@ -11,7 +11,7 @@ import {
   trans,
   utils,
 } from '@kovraCore';
-import { completeSignIn, readServerMessage } from '../accountRequests';
+import { completeSignIn, noteUser, readServerMessage } from '../accountRequests';
 
 export type Provider = 'Apple' | 'Google' | 'Facebook';
 
@@ -91,9 +91,11 @@ export async function postSocialSignIn(
 ): Promise<void> {
   const address = `${servers.account}/auth/${provider.toLowerCase()}/app`;
   const hasGoneOn = pluginsCtrl.noteScreens();
-  for (let attempt = 1; ; attempt++) {
+  const isOvertaken = noteUser();
+  for (let attempt = 1; !isOvertaken(); attempt++) {
     try {
       const answer = await http.post(address, { data: { user, state, nonce } });
+      if (isOvertaken()) return;
       if (!(await completeSignIn(answer, provider, hasGoneOn)))
         show(nameProvider(trans.t.FAILED_TO_LOGIN_WITH, provider));
       return;
