@@ -155,6 +155,54 @@ test('a typed comment outlasts a failure and the pane, and can be reached as the
   await expect.element(page.getByText('<b>mine</b>')).toBeVisible();
 });
 
+test('nobody gets the comment that another user has left, who finds it again', async () => {
+  const articleId = await findLeadId();
+  const readForm = () => document.querySelector('textarea')?.value;
+  const signInAs = (session: object) => {
+    for (const [key, value] of Object.entries(session)) store.set(key as 'user', value as never);
+  };
+  await registerUser();
+  const first = { user: store.get('user'), userToken: store.get('userToken') };
+  const close = show(CommentsSection, { articleId });
+  await page.getByRole('textbox').fill('mine');
+  // The session ends by itself.
+  store.remove('user');
+  await expect.poll(readForm).toBeUndefined();
+  await registerUser();
+  await expect.poll(readForm).toBe('');
+  await close();
+  show(CommentsSection, { articleId });
+  expect(readForm()).toBe('');
+  signInAs(first);
+  await expect.poll(readForm).toBe('mine');
+});
+
+test('a comment that is on its way when its form is opened again is sent once', async () => {
+  await registerUser();
+  const articleId = await findLeadId();
+  const text = crypto.randomUUID();
+  const close = show(CommentsSection, { articleId });
+  await page.getByRole('textbox').fill(text);
+  let answer = () => {};
+  const isAnswered = new Promise<void>((done) => (answer = done));
+  const request = globalThis.fetch;
+  onTestFinished(() => void (globalThis.fetch = request));
+  globalThis.fetch = async (address, options) => {
+    if (options?.method === 'POST') await isAnswered;
+    return request(address, options);
+  };
+  await press('Send');
+  await close();
+  show(CommentsSection, { articleId });
+  await expect.element(page.getByRole('textbox')).toHaveValue(text);
+  await expect.element(page.getByRole('button', { name: 'Send' })).toBeDisabled();
+  answer();
+  await expect.element(page.getByRole('textbox')).toHaveValue('');
+  await expect.element(page.getByRole('status')).toHaveTextContent(/sent/);
+  const newest = await fetchComments(String(articleId), 0, { sortBy: 'created', sortOrder: 'desc' });
+  expect(newest.filter((comment) => comment.text === text)).toHaveLength(1);
+});
+
 test('a comment whose arrival nobody has confirmed is not posted twice', async () => {
   await registerUser();
   const articleId = await findLeadId();

@@ -8,6 +8,7 @@ import { installFakeHost, readHostCalls } from '../../support/fakeHost';
 import { findBarriers } from '../../support/findBarriers';
 import { holdRequests, waitLonger } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../../support/openApp';
+import { createUser, signedInAs } from '../../support/signIn';
 
 type Core = typeof import('@kovraCore');
 
@@ -97,6 +98,38 @@ test('whoever closes the form while a report is being sent finds a new one', asy
   await page.waitForFunction(() => !localStorage.getItem('reportDraft'));
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'report-issue'));
   expect(await page.getByPlaceholder('Describe the issue').inputValue()).toBe('');
+  await close();
+});
+
+test('a report under way is still so when its form is opened again, and no other user gets its text', async () => {
+  const [first, second] = [await createUser(), await createUser()];
+  const { page, close } = await openApp('/#/report-issue', 'phone', signedInAs(first));
+  const text = page.getByPlaceholder('Describe the issue');
+  const send = page.getByRole('button', { name: 'Send us error report' });
+  const ask = (event: 'rqstOpen' | 'rqstClose') =>
+    page.evaluate((event) => (K as unknown as Core).broadcast.emit(event, 'report-issue'), event);
+  await text.fill('No rain');
+  await page.locator('#plugin-report-issue input[type=file]').setInputFiles([drawPicture('late.png', 200)]);
+  await page.getByAltText('late.png').waitFor();
+  const accept = await holdRequests(page, '**/files/0?*');
+  await Promise.all([page.waitForRequest('**/files/0?*'), send.click()]);
+  await ask('rqstClose');
+  await page.locator('#plugin-report-issue').waitFor({ state: 'detached' });
+  await ask('rqstOpen');
+  await page.locator('#plugin-report-issue textarea[readonly]').waitFor();
+  accept();
+  await page.getByText('Thank you for the report!').waitFor();
+  await page.getByRole('button', { name: 'Send new report' }).click();
+
+  await text.fill('No snow');
+  await page.evaluate(({ token, info }) => {
+    const { store } = K as unknown as Core;
+    store.set('userToken', token);
+    store.set('user', info as never);
+  }, second);
+  await page.locator('#plugin-report-issue').waitFor({ state: 'detached' });
+  await ask('rqstOpen');
+  expect(await text.inputValue()).toBe('');
   await close();
 });
 
