@@ -1,4 +1,4 @@
-import { broadcast, errors, onReturn, store, user, utils } from '@kovraCore';
+import { broadcast, errors, onReturn, pluginsCtrl, store, user, utils } from '@kovraCore';
 import { onDestroy, tick } from 'svelte';
 import { get, readonly, writable } from 'svelte/store';
 import {
@@ -11,8 +11,8 @@ import {
   type DashboardRecord,
 } from '../../shared/dashboards/dashboard-client/index';
 import { removeOrganizationDashboard } from '../../shared/dashboards/non-empty-organizations/index';
-import { Action } from '../../shared/state/action/index';
-import type { DashboardsParams } from './navigation';
+import type { Action } from '../../shared/state/action/index';
+import { createSending, type DashboardsParams } from './navigation';
 
 /**
  * `cached` is this device's copy, which stands in until the service has answered. The `error` is that of the latest
@@ -190,15 +190,20 @@ export async function sendChange<Answer>(
   try {
     return await send();
   } catch (error) {
-    const sendAgain = () => send().then(() => broadcast.emit('refreshDashboards'));
+    const sendAgain = async () => {
+      await send();
+      // The form that it comes from made way for the sign-in.
+      pluginsCtrl.forgetScreen('dashboards');
+      broadcast.emit('refreshDashboards');
+    };
     await user.leaveToSignIn(error, sendAgain, { action: 'dashboards', params });
     throw error;
   }
 }
 
 /** For the form that is being created. What it could not save may be gone, deleted by somebody else. */
-export function createSaving(): Action {
-  const saving = new Action();
+export function createSaving<Saved>(name: string, goOn: (saved: Saved) => void): Action {
+  const saving = createSending(name, goOn);
   onDestroy(() => saving.error && broadcast.emit('refreshDashboards'));
   return saving;
 }

@@ -1,7 +1,8 @@
-import { broadcast, plugins, type PluginName } from '@kovraCore';
+import { broadcast, plugins, pluginsCtrl, type PluginName } from '@kovraCore';
 import { onDestroy } from 'svelte';
 import { get, writable } from 'svelte/store';
 import type { DashboardItemContent } from '../../shared/dashboards/dashboard-client/index';
+import { Action } from '../../shared/state/action/index';
 import type { FormDrafts } from './formDrafts';
 
 export interface BackLink {
@@ -58,4 +59,13 @@ export function watchPresence(): () => boolean {
   let isMounted = true;
   onDestroy(() => (isMounted = false));
   return () => isMounted && plugins.dashboards.isOpen;
+}
+
+/** For the form that is being created. Whoever has left it meanwhile stays where they went, and does not come back to it. */
+export function createSending<Sent>(name: string, goOn: (sent: Sent) => void): Action {
+  const isPresent = watchPresence();
+  return Action.ofForm<Sent>(`dashboards ${name}`, (sent) => {
+    if (isPresent()) goOn(sent);
+    else pluginsCtrl.forgetScreen('dashboards');
+  });
 }

@@ -153,6 +153,60 @@ test('a member adds, edits, reorders, deletes and restores items; what fails can
   await close();
 });
 
+test('what was sent is not there to be sent again, wherever its user was at the answer', async () => {
+  const user = await createUser('team.example');
+  const id = await createDashboard(user, []);
+  const { page, close } = await openApp(`/#/dashboard/${id}`, 'phone', signedInAs(user));
+  const sendSlowly = async (title: string) => {
+    await request(page, 'dashboards', { mode: 'add_item', payload: { ...place, title } });
+    const release = await holdRequests(page, /\/items\?/);
+    await Promise.all([page.waitForRequest(/\/items\?/), button(page, 'Add to dashboard').click()]);
+    await page.evaluate(() => K.broadcast.emit('rqstOpen', 'settings'));
+    await page.locator('#plugin-dashboards').waitFor({ state: 'detached' });
+    return release;
+  };
+  const closeSettings = () => page.locator('#plugin-settings.open > .closing-x').click();
+  await button(page, 'Upload a file').waitFor();
+
+  const acceptFirst = await sendSlowly('One');
+  const isAdded = page.waitForResponse(/\/items\?/);
+  acceptFirst();
+  await (await isAdded).finished();
+  await page.waitForFunction(() => !K.pluginsCtrl.hasStepTo('dashboards'));
+  await closeSettings();
+  await page.locator('#plugin-settings').waitFor({ state: 'detached' });
+  expect(await page.evaluate(() => K.plugins.dashboards.isOpenOrOpening)).toBe(false);
+
+  const acceptSecond = await sendSlowly('Two');
+  await closeSettings();
+  await page.locator('#plugin-dashboards [aria-busy="true"]').first().waitFor();
+  expect(await button(page, 'Add to dashboard').isDisabled()).toBe(true);
+  acceptSecond();
+  await expect.poll(() => listTitles(page)).toEqual(['One', 'Two']);
+  await close();
+});
+
+test('a text that was typed before the conditions of a shared alert were changed is gone with them', async () => {
+  const user = await createUser('team.example');
+  const conditions = [{ type: 'temperature', rangeKelvin: { from: 200, to: 340 } }];
+  const alert = { ...place, type: 'alert', title: 'Hut', description: 'First', conditions };
+  const id = await createDashboard(user, [alert]);
+  const { page, close } = await openApp(`/#/dashboard/${id}`, 'phone', signedInAs(user));
+  const description = page.locator('#plugin-dashboards.open textarea');
+  await choose(tile(page, 'Hut'), 'Edit');
+  await description.fill('Second');
+  await button(page, 'Edit alert conditions').click();
+  for (const step of ['Location', 'Conditions', 'Customization']) {
+    await button(page, 'Next').click();
+    await page.getByRole('group', { name: step, exact: true }).waitFor();
+  }
+  await page.getByLabel('Notification text').fill('Third');
+  await button(page, 'Save').click();
+  await choose(tile(page, 'Hut'), 'Edit');
+  expect(await description.inputValue()).toBe('Third');
+  await close();
+});
+
 test('what a colleague has restored meanwhile leaves the deleted items, and stays on its dashboard', async () => {
   const user = await createUser('team.example');
   const titles = ['One', 'Two'].map((title) => `${title} of ${user.username}`);

@@ -388,6 +388,9 @@ test('what is refused since the session has ended leads to the sign-in, and is d
   await signInAgain();
   await page.locator('#plugin-dashboards').getByText('No dashboard selected').first().click();
   await page.locator('#plugin-dashboards').getByText(user.username).waitFor();
+  // The form is not there to be sent once more.
+  const isFormKept = () => page.evaluate(() => (K as unknown as Core).pluginsCtrl.hasStepTo('dashboards'));
+  await expect.poll(isFormKept).toBe(false);
 
   await open('detail', { lat: 46.5, lon: 7.5, name: 'Hut' });
   await page.locator('#plugin-detail table').first().waitFor();
