@@ -204,11 +204,12 @@ test('whoever signs in from a form finds there what they had begun', async () =>
   await goToConditions();
   await alertEditor.getByRole('checkbox', { name: 'New snow' }).click();
   // After the sign-out below they would be refused.
-  const collections = ['alerts', 'colors', 'favs', 'plugins', 'promos'].map((name) =>
-    page.waitForResponse((answer) => answer.url().includes(`/users/v1/data/${name}?`)),
+  const collections = ['alerts', 'colors', 'favs', 'plugins', 'promos'].map((name) => `v1/data/${name}?`);
+  const answers = [...collections, 'v3/devices/'].map((path) =>
+    page.waitForResponse((answer) => answer.url().includes(`/users/${path}`)),
   );
   await signInFrom(alertEditor);
-  await Promise.all(collections);
+  await Promise.all(answers);
   await alertEditor.getByRole('checkbox', { name: 'New snow', checked: true }).waitFor();
   await open('report-issue');
   await expect.poll(() => report.inputValue()).toBe('The wind stands still');
