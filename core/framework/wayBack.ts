@@ -177,9 +177,9 @@ export function forgetAll(): void {
   steps = [];
 }
 
-/** It is there no more. */
-export function forgetScreen(ident: string): void {
-  steps = steps.filter((step) => step.ident !== ident);
+/** It is there no more, or has served its purpose as far as `isOver` says so of what would open it. */
+export function forgetScreen(ident: string, isOver: (params: OpenParams) => boolean = () => true): void {
+  steps = steps.filter((step) => step.ident !== ident || !isOver(step.params ?? {}));
 }
 
 /** Undefined where nobody should be led back to it. */

@@ -3,7 +3,7 @@ import { onDestroy } from 'svelte';
 import { get, writable } from 'svelte/store';
 import type { DashboardItemContent } from '../../shared/dashboards/dashboard-client/index';
 import { Action } from '../../shared/state/action/index';
-import type { FormDrafts } from './formDrafts';
+import { takeUpDraft, type FormDrafts } from './formDrafts';
 
 export interface BackLink {
   pluginName: PluginName;
@@ -64,8 +64,11 @@ export function watchPresence(): () => boolean {
 /** For the form that is being created. Whoever has left it meanwhile stays where they went, and does not come back to it. */
 export function createSending<Sent>(name: string, goOn: (sent: Sent) => void): Action {
   const isPresent = watchPresence();
+  const form = `form ${name}`;
+  takeUpDraft(form, () => true);
+  const isOver = ({ drafts = {} }: DashboardsParams) => form in drafts;
   return Action.ofForm<Sent>(`dashboards ${name}`, (sent) => {
     if (isPresent()) goOn(sent);
-    else pluginsCtrl.forgetScreen('dashboards');
+    else pluginsCtrl.forgetScreen('dashboards', isOver);
   });
 }

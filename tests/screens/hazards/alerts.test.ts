@@ -1,3 +1,4 @@
+import type { PluginIdent } from '@kovraCore';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { dragFinger } from '../../support/dragFinger';
@@ -12,7 +13,7 @@ declare const K: typeof import('@kovraCore');
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const checkbox = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true });
-const open = (page: Page, plugin: 'alerts' | 'alerts-edit', params: object) =>
+const open = (page: Page, plugin: PluginIdent, params?: object) =>
   page.evaluate(([plugin, params]) => K.broadcast.emit('rqstOpen', plugin, params), [
     plugin,
     params,
@@ -151,6 +152,34 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await goOnTo(page, 'Type');
   expect(await live.isChecked()).toBe(false);
   await app.close();
+});
+
+test('the answer to one alert leaves another one on the way back', async () => {
+  const user = await createUser();
+  const { page, close } = await openApp('/', 'phone', signedInAs(user));
+  const begin = async (locationName: string, lat: number) => {
+    await open(page, 'alerts-edit', { action: 'new', lat, lon: 8, locationName });
+    await page.getByLabel('Alert name').waitFor();
+  };
+  await begin('First', 46);
+  await goOnTo(page, 'Type', 'Conditions');
+  await checkbox(page, 'Temperature').click();
+  await goOnTo(page, 'Customization');
+  await page.getByLabel('I agree').check();
+  const answer = await holdRequests(page, '**/data/alerts?*');
+  await Promise.all([page.waitForRequest('**/data/alerts?*'), button(page, 'Save').click()]);
+  await open(page, 'settings');
+  await page.locator('#plugin-settings.open').waitFor();
+  await begin('Second', 47);
+  await page.getByLabel('Alert name').fill('Typed');
+  await open(page, 'report-issue');
+  await page.locator('#plugin-alerts-edit').waitFor({ state: 'detached' });
+  answer();
+  const countStored = () => page.evaluate(async () => (await K.userAlerts.readKnownAlerts()).length);
+  await expect.poll(countStored).toBe(1);
+  await page.locator('#plugin-report-issue > .closing-x').click();
+  expect(await page.getByLabel('Alert name').inputValue()).toBe('Typed');
+  await close();
 });
 
 test('alerts show their status, and are reordered, suspended and shared on a dashboard', async () => {
