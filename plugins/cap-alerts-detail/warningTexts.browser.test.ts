@@ -82,6 +82,13 @@ test.each([
   expect(describeTime(Date.parse(`2026-08-02T${utc}Z`), local, { TZname })).toBe(`Sunday 2, ${text}`);
 });
 
+test('a warning that tells only the hour of its end has no minutes', () => {
+  store.set('zuluMode', false);
+  store.set('hourFormat', '24h');
+  const local = { weekday: 'SUN', day: 2, hour: '05' };
+  expect(describeTime(undefined, local, { TZname: 'Asia/Kolkata' })).toBe('Sunday 2, 5:00');
+});
+
 test('the official text can be copied, as little else on the screen', async () => {
   document.body.style.userSelect = 'none';
   const cap = { severity: 'E', event: 'Flood' } as const;

@@ -85,6 +85,6 @@ export function describeTime(
   const day = `${trans.t[local.weekday as TextKey] ?? local.weekday} ${local.day}`;
   if (!isHourTold) return day;
   // Some services round to the next hour what ends a second before it.
-  const { h, m } = utils.toLocalTime(ts ?? 0, createOffsetReader(zone)(ts ?? 0));
+  const { h, m } = utils.toLocalTime(ts ?? NaN, createOffsetReader(zone)(ts ?? NaN));
   return `${day}, ${format.getHoursFunction()(hour, h === hour ? m : 0)}`;
 }
