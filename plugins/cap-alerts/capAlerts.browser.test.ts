@@ -31,15 +31,20 @@ test('the days of the switch follow the clock over midnight', () => {
   expect(findDays(at(12, 9), at(12, 12))).toEqual(['all', 'tomm']);
 });
 
-test('what is still in force shows also where the device is fast', async () => {
-  const end = Date.now() + 10 * utils.tsMinute;
+test.each([
+  { device: 'is fast', learnedAt: utils.tsHour, shownAt: utils.tsHour },
+  { device: 'was slow until now', learnedAt: -utils.tsHour, shownAt: 0 },
+])('what is still in force shows also where the device $device', async ({ learnedAt, shownAt }) => {
+  const now = Date.now();
+  const end = now + 10 * utils.tsMinute;
   const learnTime = () => http.get('/metadata/v1.0/forecast/ecmwf-hres/minifest.json', { cache: 'no-store' });
   onTestFinished(async () => {
     vi.useRealTimers();
     await learnTime();
   });
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + utils.tsHour });
+  vi.useFakeTimers({ toFake: ['Date'], now: now + learnedAt });
   await learnTime();
+  vi.setSystemTime(now + shownAt);
   setCapDisplayWindow('all');
   expect(isInCapDisplayWindow({ start: 0, end })).toBe(true);
 });

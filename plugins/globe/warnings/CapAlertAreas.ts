@@ -1,4 +1,4 @@
-import { accountNow, askPatiently, Calendar, store, utils, whenOld } from '@kovraCore';
+import { askPatiently, Calendar, store, utils, whenOld } from '@kovraCore';
 import {
   type CapAlertFeature,
   type CapSeverity,
@@ -8,6 +8,7 @@ import {
   getCapAlertTile,
   tileExtent,
   todayMidnight,
+  warningsNow,
 } from '../../shared/hazards/cap-utils/index';
 import { parseColor } from '../../shared/hazards/storm-model/index';
 import type { GlobeMesh } from '../engine/GlobeMesh';
@@ -39,7 +40,7 @@ function listAreas({ z, x, y }: TileCoords, features: CapAlertFeature[], day: Da
   const getRank = ({ tags }: CapAlertFeature) => capSeverityOrder[tags.severity as CapSeverity];
   return features
     .filter(
-      ({ tags }) => capSeverityName(tags.severity) && tags.end >= accountNow() && getDay(tags.end) === day,
+      ({ tags }) => capSeverityName(tags.severity) && tags.end >= warningsNow() && getDay(tags.end) === day,
     )
     .sort((a, b) => getRank(a) - getRank(b))
     .flatMap((feature) => {

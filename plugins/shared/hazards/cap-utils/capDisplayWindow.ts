@@ -5,6 +5,9 @@ interface Span {
   end: number;
 }
 
+/** What ends before this moment is over. The earlier of two clocks: one that is wrong must hide no warning. */
+export const warningsNow = (): number => Math.min(Date.now(), accountNow());
+
 /** By the calendar: a day on which the clocks change is not 24 hours long. */
 function findMidnight(daysAhead: number): number {
   const now = new Date();
@@ -23,11 +26,14 @@ const days: Record<StoreValues['capDisplay'], [from: number, to: number]> = {
 };
 
 /** The time whose warnings the map shows. */
-export const capDisplayWindow: Readonly<Span> = { start: accountNow(), end: findMidnight(1) };
+export const capDisplayWindow: Readonly<Span> = { start: warningsNow(), end: findMidnight(1) };
 
 export function setCapDisplayWindow(display: keyof typeof days): void {
   const [from, to] = days[display];
-  Object.assign(capDisplayWindow, { start: from ? findMidnight(from) : accountNow(), end: findMidnight(to) });
+  Object.assign(capDisplayWindow, {
+    start: from ? findMidnight(from) : warningsNow(),
+    end: findMidnight(to),
+  });
 }
 
 /** Whether a warning holds at any moment of the window, whose bounds belong to it. */

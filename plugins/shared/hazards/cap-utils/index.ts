@@ -6,6 +6,7 @@ export {
   isInCapDisplayWindow,
   setCapDisplayWindow,
   todayMidnight,
+  warningsNow,
 } from './capDisplayWindow';
 export { capEventIcon } from './capEventIcon';
 export {
