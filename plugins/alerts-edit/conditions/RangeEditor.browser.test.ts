@@ -29,6 +29,12 @@ test('in Beaufort a range that is changed holds the whole of the forces that it 
   press('upper', 'ArrowRight');
   expect(range).toEqual({ from: 17.2, to: 24.49 });
   expect(rangeScales.wind.describe(range)).toContain('<b>8</b> - <b>9</b> bft');
+
+  metrics.wind.setMetric('m/s');
+  press('upper', 'ArrowRight');
+  expect(range).toEqual({ from: 17.2, to: 25.5 });
+
+  metrics.wind.setMetric('bft');
   press('upper', 'End');
   press('lower', 'Home');
   expect(range).toEqual({ from: 0, to: 40 });
