@@ -50,6 +50,7 @@ export interface DecodedMetar {
   isCeilingUnknown?: boolean;
   /** Lowest base of a broken or overcast layer, ft. */
   lowestClouds?: number;
+  /** The layers of known height: empty where a few clouds are all that is told. */
   clouds?: CloudLayer[];
   /** The word that stands in place of cloud layers, such as `CAVOK`. */
   skyCondition?: string;

@@ -87,6 +87,8 @@ const readCloudLayer: MetarRule['parser'] = ([code = '', digits, letters = ''], 
     if (isCeiling && base < (report.lowestClouds ?? 9999)) report.lowestClouds = base;
   } else if (isCeiling || (code === '///' && !type)) {
     report.isCeilingUnknown = true;
+  } else if (code !== '///') {
+    report.clouds ??= [];
   }
   const cover = cloudCoverPhrases[code];
   return [cover, height ?? (cover && 'at unknown height'), type].filter(Boolean).join(' ');
