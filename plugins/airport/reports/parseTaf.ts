@@ -39,6 +39,7 @@ export interface TafRecord {
 interface Limits {
   visibility: number;
   lowestClouds: number;
+  isCeilingUnknown?: boolean;
 }
 
 const header = /^TAF (?:([A-Z]{3}) )?(\w{4}) (\d{6})Z (\d{4}\/\d{4})(?= |$)/;
@@ -52,13 +53,12 @@ const noCeiling = 99_999;
 
 /** Whoever tells of the sky tells all of it: no broken or overcast layer then means no ceiling. */
 function applyPiece(running: Limits, piece: DecodedMetar): Limits {
-  const { clouds, skyCondition, verticalVisibility } = piece;
-  const limit = piece.isCeilingUnknown ? running.lowestClouds : (verticalVisibility ?? noCeiling);
-  const tellsSky = clouds || skyCondition || verticalVisibility !== undefined;
-  return {
-    visibility: piece.visibility ?? running.visibility,
-    lowestClouds: tellsSky ? Math.min(piece.lowestClouds ?? limit, limit) : running.lowestClouds,
-  };
+  const { clouds, skyCondition, verticalVisibility, isCeilingUnknown } = piece;
+  const visibility = piece.visibility ?? running.visibility;
+  const tellsSky = clouds || skyCondition || verticalVisibility !== undefined || isCeilingUnknown;
+  if (!tellsSky) return { ...running, visibility };
+  const limit = isCeilingUnknown ? running.lowestClouds : (verticalVisibility ?? noCeiling);
+  return { visibility, lowestClouds: Math.min(piece.lowestClouds ?? limit, limit), isCeilingUnknown };
 }
 
 function parseTafChangeGroups(body: string, tzOffset: TzOffset): TafSubSegment[] {
@@ -78,10 +78,10 @@ function parseTafChangeGroups(body: string, tzOffset: TzOffset): TafSubSegment[]
       running = {
         visibility: Math.min(limits.visibility, least.visibility),
         lowestClouds: Math.min(limits.lowestClouds, least.lowestClouds),
+        isCeilingUnknown: limits.isCeilingUnknown || least.isCeilingUnknown,
       };
     }
-    const { isCeilingUnknown, translated } = piece;
-    return { flyingConditions: computeFlyingConditions({ ...limits, isCeilingUnknown }), raw, translated };
+    return { flyingConditions: computeFlyingConditions(limits), raw, translated: piece.translated };
   });
 }
 
