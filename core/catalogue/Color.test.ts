@@ -43,7 +43,6 @@ test('finds the colour of any value', () => {
   expect(colors.radar.RGBA(40)[3]).toBe(255);
   expect(colors.temp.RGBA(NaN)).toEqual([128, 128, 128, 255]);
   expect(colors.temp.RGBA(undefined)).toEqual([128, 128, 128, 255]);
-  expect(colors.temp.RGBA(null)).toEqual([128, 128, 128, 255]);
   expect(colors.temp.RGBA(-1e9)).toEqual(colors.temp.RGBA(colors.temp.min));
   expect(colors.temp.RGBA(1e9)).toEqual(colors.temp.RGBA(colors.temp.max));
   expect(colors.fallback.colorDark(0, -70)).toBe('rgb(181,181,181)');

@@ -126,21 +126,21 @@ export class PrecomputedGradient {
     return colors;
   }
 
-  RGBA(value: number | null | undefined): Rgba {
-    if (value == null || isNaN(value)) return [...noDataColor];
-    const entry = Math.trunc((value - this.min) / this._step) * 4;
+  RGBA(value: number | undefined): Rgba {
+    if (isNaN(value as number)) return [...noDataColor];
+    const entry = Math.trunc(((value as number) - this.min) / this._step) * 4;
     const index = Math.max(0, Math.min(this._maxIndex, entry));
     const colors = this.precomputedColors;
     return [colors[index]!, colors[index + 1]!, colors[index + 2]!, colors[index + 3]!];
   }
 
-  color(value: number | null | undefined): string {
+  color(value: number | undefined): string {
     const [red, green, blue] = this.RGBA(value);
     return `rgb(${red},${green},${blue})`;
   }
 
   /** The colour darkened by `amount` per channel; a negative amount lightens it. */
-  colorDark(value: number | null | undefined, amount: number): string {
+  colorDark(value: number | undefined, amount: number): string {
     const [red, green, blue] = this.RGBA(value);
     return `rgb(${clampByte(red - amount)},${clampByte(green - amount)},${clampByte(blue - amount)})`;
   }
@@ -207,15 +207,15 @@ export class Color {
     ));
   }
 
-  color(value: number | null | undefined): string {
+  color(value: number | undefined): string {
     return this.getColor().color(value);
   }
 
-  colorDark(value: number | null | undefined, amount: number): string {
+  colorDark(value: number | undefined, amount: number): string {
     return this.getColor().colorDark(value, amount);
   }
 
-  RGBA(value: number | null | undefined): Rgba {
+  RGBA(value: number | undefined): Rgba {
     return this.getColor().RGBA(value);
   }
 

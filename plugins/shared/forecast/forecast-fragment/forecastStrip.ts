@@ -157,7 +157,7 @@ export function createForecastStrip(
   for (let i = minIndex; i <= Math.min(maxIndex, ts.length - 1); i++) {
     const left = x.get(ts[i]!);
     if (Number.isNaN(left)) continue;
-    wind.push(`${additionalColors.windDetail.color(readNumber(data.wind, i))} ${left}px`);
+    wind.push(`${additionalColors.windDetail.color(readNumber(data.wind, i) ?? NaN)} ${left}px`);
     const icon = options.displayRain && !isNarrow ? findMark(data, i) : undefined;
     // Of hourly columns only some have room.
     if (icon && left - (marks.at(-1)?.x ?? -Infinity) >= options.markWidth) marks.push({ x: left, icon });
