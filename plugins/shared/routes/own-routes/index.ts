@@ -37,7 +37,7 @@ export const listRoutes = (): RouteRecord[] =>
 /** The one with the same places. */
 export function findRoute(coords: string): RouteRecord | undefined {
   const rounded = roundRouteString(coords);
-  return rounded ? listRoutes().find((route) => route.coords === rounded) : undefined;
+  return rounded ? listRoutes().find((route) => roundRouteString(route.coords) === rounded) : undefined;
 }
 
 /** The newest record of a route that is kept. */

@@ -77,6 +77,13 @@ test('a file without a route is none, also where a former build has kept it', ()
   expect(listCoords()).toEqual(['1.0000,2.0000']);
 });
 
+test('a route is found by its places, also where two in a row read the same', () => {
+  const coords = '47.0000,8.0000;47.0000,8.0000;46.0000,9.0000';
+  const route = createRoute('drawn', coords);
+  keepRoute(route);
+  for (const asked of [coords, '47,8;46,9']) expect(findRoute(asked)?.key).toBe(route.key);
+});
+
 test('a route from the search gives way to the next one only', () => {
   keepRoute(createRoute('drawn', '1.0000,2.0000'));
   keepFoundRoute('47,8;46,9');
