@@ -389,10 +389,10 @@ export class RouteWalk {
     const after = await this.readShown(page);
     const link = this.links.get(page);
     await leave?.();
-    // The other tab's route follows the favourite, too.
+    // The other tab's route follows the favourite, too. This one's may have left with its page.
     const isWithIt = (other: Link) =>
       other === link || (other.isTied && link?.isTied && other.id === link.id);
-    const isOwn = !link || [...this.links.values()].some((other) => other.isOwn && isWithIt(other));
+    const isOwn = !link || [link, ...this.links.values()].some((other) => other.isOwn && isWithIt(other));
     const index = isOwn ? this.findOwn(before) : -1;
     if (index >= 0) this.own[index] = after;
     else if (!link?.isTied) {
