@@ -3,6 +3,7 @@ import {
   beginChange,
   createRoute,
   getRoute,
+  isOvertaken,
   keepRoute,
   noteAboutRoute,
   removeRoute,
@@ -31,9 +32,11 @@ function changeRoute(planned: PlannedRoute, change: Partial<RouteRecord>): void 
   const record = { ...begun, ...change, favouriteId };
   plan({ ...planned, record, askedId: isNextTrip ? undefined : askedId });
   if (favouriteId) changeFavourite(favouriteId, before, record);
-  if (!change.coords) noteAboutRoute(record.key, { ...change, favouriteId });
-  // The device need not have what the favourite has.
-  else if (!favouriteId || getRoute(record.key)) keepRoute(record);
+  if (change.coords) {
+    // The device need not have what the favourite has.
+    if (!favouriteId || getRoute(record.key)) keepRoute(record);
+    // Another tab may have made another route of it.
+  } else if (!isOvertaken(record)) noteAboutRoute(record.key, { ...change, favouriteId });
 }
 
 export function noteView(view: RouteView): void {

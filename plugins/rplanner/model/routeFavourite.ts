@@ -1,7 +1,13 @@
 import { location, store, trans, user, userFavs, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { offerFavourite } from '../../shared/dashboards/offer-favourite/index';
-import { getRoute, keepRoute, noteAboutRoute, type RouteRecord } from '../../shared/routes/own-routes/index';
+import {
+  getRoute,
+  isOvertaken,
+  keepRoute,
+  noteAboutRoute,
+  type RouteRecord,
+} from '../../shared/routes/own-routes/index';
 import { parseRouteString, type RoutePoint } from '../../shared/routes/route-text/index';
 import { tellFailure } from '../../shared/ui/tell-failure/index';
 import { getChangedId, rpPlanned, writeShown, type PlannedRoute } from './plannedRoute';
@@ -66,10 +72,11 @@ function takeFavourite(id: string, saved: RouteRecord): void {
   const planned = get(rpPlanned);
   const isPlanned = planned?.record.key === saved.key;
   const isSameTrip = isPlanned && !planned.isNextTrip;
-  const route = isPlanned ? planned.record : getRoute(saved.key);
-  if (!store.get('user') || (!isSameTrip && route?.coords !== saved.coords)) return;
+  const route = isPlanned ? planned.record : saved;
+  if (!store.get('user') || (!isSameTrip && route.coords !== saved.coords)) return;
   const owned = { favouriteId: id, userId: user.getUserId() };
-  noteAboutRoute(saved.key, owned);
+  // Another tab may have made another route of it.
+  if (!isOvertaken(route)) noteAboutRoute(route.key, owned);
   if (!isPlanned) return;
   const record = { ...planned.record, ...owned };
   rpPlanned.set({ ...planned, record, askedId: undefined, awaitedRoute: undefined });

@@ -28,7 +28,7 @@ import { processElevation } from './elevationRecord';
 import { processForecast } from './forecastRecord';
 import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
 import { loadRouteData, routeTimePath } from './loadRouteData';
-import { notePoints } from './changeRoute';
+import { notePoints, noteView } from './changeRoute';
 import { findAskedRoute } from './findAskedRoute';
 import { rpId, rpPlanned, type PlannedRoute } from './plannedRoute';
 import { addRouteToDashboard, followFavourites, saveRouteToFavs } from './routeFavourite';
@@ -374,6 +374,21 @@ describe('a saved route', () => {
     await last;
     const [saved] = await userFavs.find({ route: `boat/${far}` });
     expect(getRoute(key)?.favouriteId).toBe(saved!.id);
+  });
+
+  test.each([
+    ['saved', saveRouteToFavs],
+    ['shown in another view', () => noteView('vfr')],
+  ])('leaves alone what another tab has made of the route that is %s here', async (_, go) => {
+    const id = await save(`boat/${there}`);
+    const record = { ...createRoute('drawn', there), view: 'boat' };
+    onTestFinished(() => void store.remove('ownRoutes'));
+    rpPlanned.set({ record: { ...record, favouriteId: go === saveRouteToFavs ? undefined : id } });
+    keepRoute({ ...record, coords: back });
+    await go();
+    rpPlanned.set((await findAskedRoute({}, undefined, new AbortController().signal)).planned);
+    expect(await followFavourites()).toBeUndefined();
+    expect([get(rpPlanned)!.record.coords, get(rpId)]).toEqual([back, null]);
   });
 
   test('opens with all its points, also where it has more than a file may have', async () => {
