@@ -66,12 +66,13 @@ export function changeFavourite(id: string, before: RouteRecord, { view, coords 
 
 /**
  * From now on the route is the favourite, which has it as `saved`. The user may have gone on with it meanwhile, which belongs
- * there, too; what they have made of it for another trip is another route.
+ * there, too; what they have made of it for another trip, or have saved again, is another route.
  */
 function takeFavourite(id: string, saved: RouteRecord): void {
   const planned = get(rpPlanned);
   const isPlanned = planned?.record.key === saved.key;
-  const isSameTrip = isPlanned && !planned.isNextTrip;
+  const isAwaited = planned?.askedId === id || planned?.awaitedRoute === toRoute(saved);
+  const isSameTrip = isPlanned && isAwaited && !planned.isNextTrip;
   const route = isPlanned ? planned.record : saved;
   if (!store.get('user') || (!isSameTrip && route.coords !== saved.coords)) return;
   const owned = { favouriteId: id, userId: user.getUserId() };
@@ -100,7 +101,7 @@ function findFavourite({ record, askedId, awaitedRoute }: PlannedRoute, routes: 
   // An address may name one and bring other places.
   if (asked && readSaved(asked).coords === record.coords) return takeFavourite(asked.id, record);
   const saved = routes.find(({ route }) => route === awaitedRoute);
-  if (saved) takeFavourite(saved.id, { ...record, ...readSaved(saved) });
+  if (saved) takeFavourite(saved.id, { ...record, ...userFavs.readRoute(saved.route) });
 }
 
 /**

@@ -376,6 +376,19 @@ describe('a saved route', () => {
     expect(getRoute(key)?.favouriteId).toBe(saved!.id);
   });
 
+  test.each([true, false])(
+    'stays apart from what is saved before the answer has come (in the next trip: %s)',
+    async (isNextTrip) => {
+      beginRoute({}, there);
+      const saving = saveRouteToFavs();
+      rpPlanned.set({ ...get(rpPlanned)!, isNextTrip });
+      draw(back);
+      await Promise.all([saving, saveRouteToFavs()]);
+      await userFavs.sendRoutes();
+      expect((await readAccount()).sort()).toEqual([`boat/${there}`, `boat/${back}`]);
+    },
+  );
+
   test.each([
     ['saved', saveRouteToFavs],
     ['shown in another view', () => noteView('vfr')],
