@@ -109,8 +109,8 @@ function findFavourite({ record, askedId, awaitedRoute }: PlannedRoute, routes: 
  * Yields the points that the planned one has there by now, if they are others.
  */
 export async function followFavourites(): Promise<RoutePoint[] | undefined> {
-  await lastChange;
   const planned = get(rpPlanned);
+  await lastChange;
   const favourites = await userFavs.getAll().catch(() => undefined);
   if (!planned || !favourites) return undefined;
   const { record } = planned;

@@ -530,6 +530,10 @@ describe('a saved route', () => {
     draw(back);
     expect(await followFavourites()).toBeUndefined();
     await expect.poll(readAccount).toEqual([`boat/${back}`]);
+    // The device is about to have the next change as well.
+    broadcast.once('favChanged', () => draw(there));
+    draw(far);
+    expect(await followFavourites()).toBeUndefined();
     // What is left of a route is still the user's.
     draw('45.0000,8.0000');
     expect(await followFavourites()).toBeUndefined();
