@@ -148,6 +148,7 @@ async function writeFavourites(write: () => Promise<void>): Promise<void> {
     await write();
   } catch (error) {
     if (await user.leaveToSignIn(error, write)) return;
+    rpPlanned.update((planned) => planned && { ...planned, awaitedRoute: undefined });
     utils.logError('rplanner', 'Could not write the favourite of a route', error);
     tellFailure(trans.t.RPLANNER_SAVE_FAILED);
   }

@@ -389,6 +389,21 @@ describe('a saved route', () => {
     },
   );
 
+  test('that could not be saved from here leaves alone what another device has saved', async () => {
+    document.body.innerHTML = '<div data-plugin="plugins"></div>';
+    beginRoute({}, there);
+    const send = window.fetch;
+    onTestFinished(() => void (window.fetch = send));
+    window.fetch = () => Promise.reject(new TypeError('The line is down'));
+    await saveRouteToFavs();
+    window.fetch = send;
+    draw(back);
+    await save(`boat/${there}`);
+    await followFavourites();
+    await userFavs.sendRoutes();
+    expect([await readAccount(), get(rpId)]).toEqual([[`boat/${there}`], null]);
+  });
+
   test.each([
     ['saved', saveRouteToFavs],
     ['shown in another view', () => noteView('vfr')],
