@@ -369,6 +369,19 @@ test('every round button is in reach on the smallest phone that lies on its side
   await app.close();
 });
 
+test('where a panel takes the place of the time bar, the round buttons stand right above it', async () => {
+  const app = await openApp('/#?topoMap,50.0,10.0,5', 'phone');
+  const panel = app.page.locator('[data-plugin="bottom-below-controls-mobile"] .open');
+  const menu = app.page.locator('#plugin-mobile-ui').getByRole('button', { name: 'Menu' });
+  await panel.waitFor();
+  const readGap = async () => {
+    const [{ y, height }, { y: top }] = [(await menu.boundingBox())!, (await panel.boundingBox())!];
+    return top - y - height;
+  };
+  await expect.poll(readGap).toBeLessThan(20);
+  await app.close();
+});
+
 test('a forecast higher than a phone that lies on its side can be scrolled from its first to its last row', async () => {
   const app = await openApp('/#/50.000/10.000/airgram', 'phone', undefined, smallLying);
   const names = app.page.locator('#plugin-detail .legend:not(.narrow) .legend-item');
