@@ -68,6 +68,39 @@ test.each([
   await app.close();
 });
 
+test.each(['mouse', 'pen'] as const)(
+  'a %s that leaves the hit on which it was pressed opens none',
+  async (pointerType) => {
+    const app = await openApp(start, 'desktop');
+    const { page } = app;
+    await waitUntilDrawn(app);
+    await page.locator('#q').click();
+    await page.keyboard.type('ber');
+    const other = findHit(page, /^Bern\b/);
+    const from = (await findHit(page, /^Berlin\b/).boundingBox())!;
+    const to = (await other.boundingBox())!;
+    const pointer = await page.context().newCDPSession(page);
+    for (const [type, { x, y }, buttons] of [
+      ['mousePressed', from, 1],
+      ['mouseMoved', to, 1],
+      ['mouseReleased', to, 0],
+    ] as const) {
+      const at = { x: x + 50, y: y + 10 };
+      await pointer.send('Input.dispatchMouseEvent', {
+        type,
+        ...at,
+        button: 'left',
+        buttons,
+        clickCount: 1,
+        pointerType,
+      });
+    }
+    await other.click();
+    await waitForBox(page, 'Bern');
+    await app.close();
+  },
+);
+
 test('on a phone a town is found, starred and offered again; the position opens its tools', async () => {
   const app = await openApp(start, 'phone', signedInAs(await createUser()));
   const { page } = app;
