@@ -175,9 +175,11 @@ test('what is late on one favourite leaves the others where they are', async () 
   // The device knows the user's alerts by now.
   const release = await holdRequests(page, /\/(timestamps|pois\/v2)\b/);
   await page.reload();
-  await rows.getByText('Mild enough').waitFor();
   await rows.getByText(/^LSZH: /).waitFor();
-  expect(await triggered.count()).toBe(0);
+  await rows.locator('.forecast-fragment .day').first().waitFor();
+  const unchecked = rows.getByText('Mild enough');
+  await unchecked.waitFor({ state: 'attached' });
+  expect(await unchecked.isVisible(), 'nobody takes what is not checked for quiet').toBe(false);
   const places = await readPlaces();
   release();
   await triggered.waitFor();
