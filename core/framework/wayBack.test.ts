@@ -43,7 +43,7 @@ test('a page that is dropped again while its screens come back has lost none of 
   entries = [createScreen('detail', { load }), createScreen('multimodel')];
   const listener = broadcast.on('rqstOpen', markOpen);
   const screens = entries.map(({ ident }) => ({ ident, scrolled: [] }));
-  const resuming = resume({ screens, steps: [], turns: 0 }, null);
+  const resuming = resume({ screens, steps: [], turns: 0 });
   expect(listIdents()).toEqual(['detail', 'multimodel']);
   deliver();
   await resuming;
@@ -62,7 +62,7 @@ test('a screen that comes back leads the map only if it had not yet done so, or 
     { ident: 'sounding', scrolled: [], isMapDue: false },
     { ident: 'station', scrolled: [], isMapDue: true },
   ];
-  await resume({ screens, steps: [], turns: 0 }, null);
+  await resume({ screens, steps: [], turns: 0 });
   broadcast.emit('rqstOpen', 'sounding');
   expect(asked).toEqual([
     ['sounding', false],
@@ -86,7 +86,7 @@ test('a screen that had made way for others stays behind them while they come ba
   });
   const screens = ['upload', 'favs'].map((ident) => ({ ident, scrolled: [] }));
   const step = { ident: 'uploader', beside: [], map: {}, scrolled: [] } as unknown as Step;
-  await resume({ screens, steps: [step], turns: 0 }, null);
+  await resume({ screens, steps: [step], turns: 0 });
   expect(opened).toEqual(['upload', 'favs']);
   broadcast.off(listener);
 });
@@ -102,7 +102,7 @@ test('whoever is led back to a list finds it searched, and whoever asks for it f
     entries = [createScreen('alerts')];
     const step = { ident: 'alerts', params: { search: 'Zer' }, scrolled: [], userId: 0, path: '' };
     const map = { time: 0, product: 'gfs' as const };
-    await resume({ screens: [], steps: [{ ...step, map, isMapLent: false, beside: [] }], turns: 0 }, null);
+    await resume({ screens: [], steps: [{ ...step, map, isMapLent: false, beside: [] }], turns: 0 });
     request();
     await Promise.resolve();
   }

@@ -323,15 +323,11 @@ export function describeWay(): LeftWay {
   return { screens: [...screens, ...missing], steps, turns };
 }
 
-/**
- * Opens the screens that a former page has left, one after the other, unless the user goes on meanwhile. `named` is the
- * one that the page's address names.
- */
-export async function resume({ screens, ...way }: LeftWay, named: LeftScreen | null): Promise<void> {
+/** Opens the screens that a former page has left, one after the other, unless the user goes on meanwhile. */
+export async function resume({ screens, ...way }: LeftWay): Promise<void> {
   steps = [...way.steps];
   turns = way.turns;
   awaited = [...screens];
-  if (named && !screens.some(({ ident }) => ident === named.ident)) awaited.push(named);
   while (awaited.length) {
     awaited = (await openAgain(awaited[0]!)) ? awaited.slice(1) : [];
     followClosing();

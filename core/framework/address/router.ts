@@ -223,7 +223,13 @@ export function init(options: RouterOptions): void {
     // From there the screen takes the focus, as from whatever else leads to it.
     if ((resolved || left?.screens.length) && document.activeElement === document.body)
       $('#tessera-map canvas')?.focus({ preventScroll: true });
-    if (left) void resume(left, resolved);
+    // The address of a measured path leads others to the planner.
+    const hasAddress = ({ ident }: { ident: string }) => {
+      const pattern = plugins[ident]?.router;
+      return pattern !== undefined && matchRoute(pattern, address.path) !== null;
+    };
+    const missing = resolved && !left?.screens.some(hasAddress) ? [resolved] : [];
+    if (left) void resume({ ...left, screens: [...left.screens, ...missing] });
     else if (resolved) broadcast.emit('rqstOpen', resolved.ident, resolved.params);
   });
   const { pickerCoords } = parsed;
