@@ -1,7 +1,7 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { broadcast } from '../foundation/events/broadcast';
 import type { Plugin } from './plugin-classes/Plugin';
-import { describeWay, followClosing, init, isMapDue, resume, returnTo, type Step } from './wayBack';
+import { describeWay, followClosing, init, isMapDue, noteStep, resume, returnTo, type Step } from './wayBack';
 
 const createScreen = (ident: string, options: object = {}) => ({
   ident,
@@ -20,8 +20,12 @@ const markOpen = (ident: string) => {
 };
 const listIdents = () => describeWay().screens.map(({ ident }) => ident);
 
+const hearPress: ((event: object) => void)[] = [];
+const touchMap = () => hearPress.forEach((hear) => hear({ target: { closest: () => ({}) } }));
+
 beforeAll(() => {
-  vi.stubGlobal('document', { addEventListener() {} });
+  const addEventListener = (name: string, hear: () => void) => name === 'pointerdown' && hearPress.push(hear);
+  vi.stubGlobal('document', { addEventListener });
   init(() => entries as unknown as Plugin[]);
   return () => vi.unstubAllGlobals();
 });
@@ -89,6 +93,44 @@ test('a screen that had made way for others stays behind them while they come ba
   await resume({ screens, steps: [step], turns: 0 });
   expect(opened).toEqual(['upload', 'favs']);
   broadcast.off(listener);
+});
+
+describe('while the code of a screen that a former page has left stays away', () => {
+  let deliver = () => {};
+  let resuming = Promise.resolve();
+  const opened: string[] = [];
+  beforeEach(() => {
+    const listener = broadcast.on('rqstOpen', (ident) => void opened.push(ident));
+    const load = () => new Promise<void>((done) => (deliver = done));
+    entries = [createScreen('detail', { load }), createScreen('multimodel')];
+    const step = { ident: 'station', beside: [], map: {} } as unknown as Step;
+    resuming = resume({ screens: entries.map(({ ident }) => ({ ident })), steps: [step], turns: 0 });
+    opened.length = 0;
+    return () => broadcast.off(listener);
+  });
+
+  test('whoever goes from one screen to another is led back', async () => {
+    const settings = createScreen('settings', { isOpen: true });
+    noteStep(settings as unknown as Plugin, createScreen('airport') as unknown as Plugin, false);
+    followClosing();
+    await Promise.resolve();
+    expect(opened).toEqual(['settings']);
+  });
+
+  test('whoever closes it is rid of it, also if the page is dropped again', () => {
+    expect(listIdents()).toEqual(['detail', 'multimodel']);
+    Object.assign(entries[0]!, { closingRequested: true });
+    expect(listIdents()).toEqual(['multimodel']);
+  });
+
+  test('whoever turns to the map stays there', async () => {
+    touchMap();
+    deliver();
+    await resuming;
+    followClosing();
+    await Promise.resolve();
+    expect(opened).toEqual([]);
+  });
 });
 
 test('whoever is led back to a list finds it searched, and whoever asks for it finds all of it', async () => {

@@ -200,6 +200,8 @@ export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = 
   if (isAnew && !screen.holdsWork) return;
   const left = describeScreen(screen);
   if (!left) return;
+  // It lies over whatever a former page has left.
+  awaited = [];
   steps.push({
     ...left,
     path: screen.getPluginUrl(left.params),
@@ -263,6 +265,9 @@ function leaveFor(step: Step): void {
   followClosing();
 }
 
+/** Without those that the user has closed before they came. */
+const listAwaited = () => awaited.filter(({ ident }) => !findScreen(ident)?.closingRequested);
+
 const findCovering = ({ beside }: Step) => listCovering().filter(({ ident }) => !beside.includes(ident));
 
 function comeBack(): void {
@@ -270,8 +275,7 @@ function comeBack(): void {
   const step = steps.at(-1);
   if (!step || findCovering(step).length) return;
   // What a former page has left lies over it, and has still to come.
-  const isCovered = awaited.some(({ ident }) => !findScreen(ident)?.closingRequested);
-  if (isCovered && step !== wanted) return;
+  if (listAwaited().length && step !== wanted) return;
   steps.pop();
   if (step.ident === 'menu' && step !== wanted) return comeBack();
   wanted = undefined;
@@ -319,7 +323,7 @@ export function describeWay(): LeftWay {
       return [];
     }
   });
-  const missing = awaited.filter(({ ident }) => !open.some((screen) => screen.ident === ident));
+  const missing = listAwaited().filter(({ ident }) => !open.some((screen) => screen.ident === ident));
   return { screens: [...screens, ...missing], steps, turns };
 }
 
@@ -328,10 +332,13 @@ export async function resume({ screens, ...way }: LeftWay): Promise<void> {
   steps = [...way.steps];
   turns = way.turns;
   awaited = [...screens];
-  while (awaited.length) {
-    awaited = (await openAgain(awaited[0]!)) ? awaited.slice(1) : [];
+  while (awaited.length && (await openAgain(awaited[0]!))) {
+    awaited.shift();
     followClosing();
   }
+  // Whoever has turned to the map before any screen came stays there.
+  if (awaited.length && !isScreenOpen()) startAnew();
+  awaited = [];
 }
 
 function restoreMap({ map: { time, product }, isMapLent }: Step): void {
