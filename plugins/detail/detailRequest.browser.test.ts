@@ -1,4 +1,4 @@
-import { authParams, fetch as requests, http, products, store, utils } from '@kovraCore';
+import { authParams, fetch as requests, http, products, showLayerTime, store, utils } from '@kovraCore';
 import { toStore } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { setFaults } from '../../tests/support/sandboxUser';
@@ -6,7 +6,7 @@ import type { DetailParams } from './DetailParams';
 import { setDetailLocation } from './detailRequest';
 import { DetailState } from './DetailState.svelte';
 import { followModelRuns } from './followModelRuns';
-import { openDetail } from './openDetail';
+import { describeForecast, openDetail } from './openDetail';
 
 test('a place that is counted on beyond the 180th meridian is shown as what it is, with its regional models', () => {
   const detail = new DetailState();
@@ -34,6 +34,19 @@ test('whoever taps a tide station beside an open forecast sees its tides', () =>
   expect(detail.detailDisplay).toBe('waves');
   expect(store.get('detailLocation')).toMatchObject({ tideStationId: 'tide-7' });
   store.set('detailLocation', null);
+});
+
+test('a forecast that comes back over the radar stands at the newest picture, as the map does', async () => {
+  await store.set('product', 'radar');
+  showLayerTime(Date.now() - 5 * utils.tsHour);
+  const detail = new DetailState();
+  openDetail(detail, { lat: 50.1, lon: 14.4 }, false);
+  const left = describeForecast(detail)!;
+  showLayerTime(Date.now());
+  openDetail(detail, left, false);
+  expect(detail.detailTimestamp).toBe(store.get('timestamp'));
+  store.set('detailLocation', null);
+  await store.set('product', 'ecmwf');
 });
 
 test('a forecast that stays open is renewed with a newer run, as soon as the servers give it', async () => {

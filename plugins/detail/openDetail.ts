@@ -1,6 +1,6 @@
 import {
   getChosenTime,
-  getForecastTime,
+  getOwnTime,
   idbInstances,
   models,
   plugins,
@@ -55,7 +55,7 @@ export function describeForecast(detail: DetailState): DetailOpenParams | null {
   const { lat, lon } = chosen;
   const location = hasVisited(chosen) ? { ...chosen, scrollToTimestamp: undefined } : chosen;
   const view = { detailDisplay, detailProduct, detailExtended, detail1h };
-  const time = detailTimestamp === getForecastTime() ? null : detailTimestamp;
+  const time = detailTimestamp === getOwnTime() ? null : detailTimestamp;
   const [timeOnMap, map] = [getChosenTime(), store.get('mapCoords')];
   return { lat, lon, left: { location, view, time, timeOnMap, map } };
 }
@@ -74,7 +74,7 @@ function comeBack(
 ): void {
   wasOpenedInThisRun = true;
   Object.assign(detail, view);
-  detail.detailTimestamp = (getChosenTime() === timeOnMap && time) || getForecastTime();
+  detail.detailTimestamp = (getChosenTime() === timeOnMap && time) || getOwnTime();
   setDetailLocation(detail, { ...location, externalOpen: true, keepsMap });
   detail.productOffMap = detail.detailProduct;
   const shownMap = store.get('mapCoords');
