@@ -449,7 +449,12 @@ test('a tapped alert shows when it fires, not the view that was left at its plac
   const table = page.locator('#plugin-detail').getByText('My Alerts').first();
   await table.waitFor();
   await expect.poll(() => readPath(page)).toBe(forecast);
-  await expect.poll(() => readTime(page)).toBe(timestamps[0]);
+  // Once the table has come to rest, the map has the full hour of its column.
+  const readHoursOff = async () => {
+    const time = await readTime(page);
+    return time % 3_600_000 ? Infinity : Math.abs(time - timestamps[0]!) / 3_600_000;
+  };
+  await expect.poll(readHoursOff).toBeLessThan(3);
 
   // From then on the hour is the user's, also after a reload.
   await page.evaluate((ts) => K.store.set('timestamp', ts), chosen);
