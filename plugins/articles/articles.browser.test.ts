@@ -1,4 +1,4 @@
-import { authParams, http, location, mobileUtils, servers, store, trans } from '@kovraCore';
+import { authParams, http, location, mobileUtils, servers, storage, store, trans } from '@kovraCore';
 import { flushSync, mount, unmount, type Component } from 'svelte';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
@@ -201,6 +201,21 @@ test('a comment that is on its way when its form is opened again is sent once', 
   await expect.element(page.getByRole('status')).toHaveTextContent(/sent/);
   const newest = await fetchComments(String(articleId), 0, { sortBy: 'created', sortOrder: 'desc' });
   expect(newest.filter((comment) => comment.text === text)).toHaveLength(1);
+});
+
+test('what is sent is what stands in the form, whatever another tab has sent from there', async () => {
+  await registerUser();
+  const articleId = await findLeadId();
+  const text = crypto.randomUUID();
+  show(CommentsSection, { articleId });
+  await page.getByRole('textbox').fill(text);
+  storage.listKeys('commentDraft_').forEach(storage.remove);
+  // As each confirmation of the session does.
+  store.set('user', { ...store.get('user')! });
+  await press('Send');
+  await expect.element(page.getByRole('status')).toHaveTextContent(/sent/);
+  const newest = await fetchComments(String(articleId), 0, { sortBy: 'created', sortOrder: 'desc' });
+  expect(newest.map((comment) => comment.text)).toContain(text);
 });
 
 test('a comment whose arrival nobody has confirmed is not posted twice', async () => {
