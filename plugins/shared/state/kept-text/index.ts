@@ -15,7 +15,10 @@ function read(key: string): KeptText | undefined {
 /** What was typed into a form and not sent: it outlasts the form and the app. Nobody gets what another user has left. */
 export function readText(key: string): string {
   const kept = read(key);
-  return kept && !user.isOthers(kept.userId) ? kept.text : '';
+  if (!kept || user.isOthers(kept.userId)) return '';
+  // Whoever has signed in since it was typed finds it, and nobody after them.
+  keepText(key, kept.text);
+  return kept.text;
 }
 
 export function keepText(key: string, text: string): void {
