@@ -103,21 +103,32 @@ test('whoever closes the form while a report is being sent finds a new one', asy
 
 test('a report under way is still so when its form is opened again, and no other user gets its text', async () => {
   const [first, second] = [await createUser(), await createUser()];
-  const { page, close } = await openApp('/#/report-issue', 'phone', signedInAs(first));
+  const { page, close } = await openApp('/#/report-issue', 'phone', async (page) => {
+    await signedInAs(first)(page);
+    // Messages go by themselves.
+    await page.addInitScript(waitLonger, 5000);
+  });
   const text = page.getByPlaceholder('Describe the issue');
   const send = page.getByRole('button', { name: 'Send us error report' });
   const ask = (event: 'rqstOpen' | 'rqstClose') =>
     page.evaluate((event) => (K as unknown as Core).broadcast.emit(event, 'report-issue'), event);
+  const sendAndComeBack = async () => {
+    const picker = page.locator('#plugin-report-issue input[type=file]');
+    await picker.setInputFiles([drawPicture('late.png', 200)]);
+    await page.getByAltText('late.png').waitFor();
+    const answer = await holdRequests(page, '**/files/0?*');
+    await Promise.all([page.waitForRequest('**/files/0?*'), send.click()]);
+    await ask('rqstClose');
+    await page.locator('#plugin-report-issue').waitFor({ state: 'detached' });
+    await ask('rqstOpen');
+    await page.locator('#plugin-report-issue textarea[readonly]').waitFor();
+    answer();
+  };
   await text.fill('No rain');
-  await page.locator('#plugin-report-issue input[type=file]').setInputFiles([drawPicture('late.png', 200)]);
-  await page.getByAltText('late.png').waitFor();
-  const accept = await holdRequests(page, '**/files/0?*');
-  await Promise.all([page.waitForRequest('**/files/0?*'), send.click()]);
-  await ask('rqstClose');
-  await page.locator('#plugin-report-issue').waitFor({ state: 'detached' });
-  await ask('rqstOpen');
-  await page.locator('#plugin-report-issue textarea[readonly]').waitFor();
-  accept();
+  await page.route('**/files/0?*', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await sendAndComeBack();
+  await page.getByText('Error sending report issue').waitFor();
+  await sendAndComeBack();
   await page.getByText('Thank you for the report!').waitFor();
   await page.getByRole('button', { name: 'Send new report' }).click();
 
