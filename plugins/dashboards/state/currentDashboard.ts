@@ -185,7 +185,7 @@ export const lookAgainAfter =
  */
 export async function sendChange<Answer>(
   send: () => Promise<Answer>,
-  params: DashboardsParams = { dashboardId: selectedId ?? undefined },
+  params: DashboardsParams = { dashboardId: selectedId ?? undefined, subview: null, isReordering: false },
 ): Promise<Answer> {
   try {
     return await send();

@@ -61,12 +61,16 @@ export function watchPresence(): () => boolean {
   return () => isMounted && plugins.dashboards.isOpen;
 }
 
-/** For the form that is being created. Whoever has left it meanwhile stays where they went, and does not come back to it. */
+/**
+ * For the form that is being created. Whoever has left it meanwhile stays where they went, and does not come back to it
+ * unless there is another one, such as that of the item for which a dashboard is made.
+ */
 export function createSending<Sent>(name: string, goOn: (sent: Sent) => void): Action {
   const isPresent = watchPresence();
   const form = `form ${name}`;
   takeUpDraft(form, () => true);
-  const isOver = ({ drafts = {} }: DashboardsParams) => form in drafts;
+  const isOther = (draft: string) => draft.startsWith('form ') && draft !== form;
+  const isOver = ({ drafts = {} }: DashboardsParams) => form in drafts && !Object.keys(drafts).some(isOther);
   return Action.ofForm<Sent>(`dashboards ${name}`, (sent) => {
     if (isPresent()) goOn(sent);
     else pluginsCtrl.forgetScreen('dashboards', isOver);

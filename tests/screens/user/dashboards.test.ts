@@ -186,6 +186,28 @@ test('what was sent is not there to be sent again, wherever its user was at the 
   await close();
 });
 
+test('an item that waits for its dashboard stays, though that is made while its user is elsewhere', async () => {
+  const user = await createUser('team.example');
+  const { page, close } = await openApp('/', 'phone', signedInAs(user));
+  const title = page.locator('#plugin-dashboards .add-item input').first();
+  await request(page, 'dashboards', { mode: 'add_item', payload: place });
+  await title.fill('Hut');
+  await request(page, 'dashboards', { mode: 'create' });
+  await page.getByPlaceholder('Dashboard title').fill(user.username);
+  const answer = await holdRequests(page, /\/dashboards\?/);
+  await Promise.all([page.waitForRequest(/\/dashboards\?/), button(page, 'Save').click()]);
+  await request(page, 'colors');
+  await page.locator('#plugin-dashboards').waitFor({ state: 'detached' });
+  answer();
+  const isMade = async (title: string) =>
+    (await K.idbInstances.dashboardsIdb.getAll()).some((made) => made.title === title);
+  await expect.poll(() => page.evaluate(isMade, user.username)).toBe(true);
+  await page.locator('#plugin-colors > .closing-x').click();
+  await title.waitFor({ state: 'attached' });
+  expect(await title.inputValue()).toBe('Hut');
+  await close();
+});
+
 test('a text that was typed before the conditions of a shared alert were changed is gone with them', async () => {
   const user = await createUser('team.example');
   const conditions = [{ type: 'temperature', rangeKelvin: { from: 200, to: 340 } }];

@@ -375,6 +375,13 @@ test('what is refused since the session has ended leads to the sign-in, and is d
 
   await open('dashboards', { dashboardId });
   await frost.waitFor();
+  await button(frost, 'More').click();
+  await button(frost, 'Edit').click();
+  await dashboards.getByRole('textbox').last().fill('Cover the roses');
+  await endSession();
+  await button(dashboards, 'Save').click();
+  await signInAgain();
+  await frost.getByText('Cover the roses').waitFor();
   await button(dashboards.locator('.toolbar'), 'More').click();
   await button(dashboards, 'Delete dashboard').click();
   await endSession();
