@@ -90,6 +90,12 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   expect(await readCollection(user, 'alerts')).toMatchObject([{ conditions: [swell, { type: 'time' }] }]);
 
   await open(page, 'alerts-edit', { action: 'edit', id: saved[0]!.id });
+  await button(page, 'Delete').click();
+  await page.getByRole('alertdialog').waitFor();
+  // The question goes with its pane, and bars nothing in the next one.
+  await page.evaluate(() => K.broadcast.emit('rqstClose', 'alerts-edit'));
+  await page.locator('#plugin-alerts-edit').waitFor({ state: 'detached' });
+  await open(page, 'alerts-edit', { action: 'edit', id: saved[0]!.id });
   await page.route('**/data/alerts/*', (route) => route.fulfill({ status: 500 }));
   await button(page, 'Delete').click();
   await page.getByRole('alertdialog').getByRole('button').first().click();
