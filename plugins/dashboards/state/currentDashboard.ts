@@ -185,15 +185,15 @@ export const lookAgainAfter =
  */
 export async function sendChange<Answer>(
   send: () => Promise<Answer>,
-  params: DashboardsParams = { dashboardId: selectedId ?? undefined, subview: null, isReordering: false },
+  params: DashboardsParams = { dashboardId: selectedId ?? undefined },
 ): Promise<Answer> {
   try {
     return await send();
   } catch (error) {
     const sendAgain = async () => {
-      await send();
-      // The form that it comes from made way for the sign-in.
+      // The form that it comes from made way for the sign-in, and would be sent twice.
       pluginsCtrl.forgetScreen('dashboards');
+      await send();
       broadcast.emit('refreshDashboards');
     };
     await user.leaveToSignIn(error, sendAgain, { action: 'dashboards', params });

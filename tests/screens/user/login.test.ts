@@ -393,12 +393,13 @@ test('what is refused since the session has ended leads to the sign-in, and is d
   await page.getByPlaceholder('Dashboard title').fill(user.username);
   await endSession();
   await button(page, 'Save').click();
+  const answer = await holdRequests(page, /v1\/dashboards\?/);
   await signInAgain();
+  // The form is not there to be sent once more.
+  expect(await page.evaluate(() => (K as unknown as Core).pluginsCtrl.hasStepTo('dashboards'))).toBe(false);
+  answer();
   await page.locator('#plugin-dashboards').getByText('No dashboard selected').first().click();
   await page.locator('#plugin-dashboards').getByText(user.username).waitFor();
-  // The form is not there to be sent once more.
-  const isFormKept = () => page.evaluate(() => (K as unknown as Core).pluginsCtrl.hasStepTo('dashboards'));
-  await expect.poll(isFormKept).toBe(false);
 
   await open('detail', { lat: 46.5, lon: 7.5, name: 'Hut' });
   await page.locator('#plugin-detail table').first().waitFor();
