@@ -209,7 +209,8 @@ export function init({ sharedCoords = null, isNeeded = () => false }: MapOptions
   updateMapCoords();
   initGraticule();
 
-  engineMap.on('moveend', updateMapCoords);
+  // A globe over it tells where it is itself.
+  engineMap.on('moveend', () => isGlobeActive() || updateMapCoords());
   map.on('click', (event) => singleclick.opener(event as FacadePointerEvent));
   map.on('contextmenu', (event) => {
     const { latlng, containerPoint } = event as FacadePointerEvent;
