@@ -62,15 +62,19 @@ export function watchPresence(): () => boolean {
 }
 
 /**
- * For the form that is being created. Whoever has left it meanwhile stays where they went, and does not come back to it
- * unless there is another one, such as that of the item for which a dashboard is made.
+ * For the form that is being created. Whoever has left it meanwhile stays where they went, and does not come back to it,
+ * but to the item for which they have made a dashboard there.
  */
 export function createSending<Sent>(name: string, goOn: (sent: Sent) => void): Action {
   const isPresent = watchPresence();
   const form = `form ${name}`;
   takeUpDraft(form, () => true);
-  const isOther = (draft: string) => draft.startsWith('form ') && draft !== form;
-  const isOver = ({ drafts = {} }: DashboardsParams) => form in drafts && !Object.keys(drafts).some(isOther);
+  const isOver = (left: DashboardsParams) => {
+    if (!left.drafts || !(form in left.drafts)) return false;
+    if (left.mode !== 'create' || !left.payload) return true;
+    left.mode = 'add_item';
+    return false;
+  };
   return Action.ofForm<Sent>(`dashboards ${name}`, (sent) => {
     if (isPresent()) goOn(sent);
     else pluginsCtrl.forgetScreen('dashboards', isOver);

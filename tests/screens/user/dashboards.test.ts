@@ -203,7 +203,8 @@ test('an item that waits for its dashboard stays, though that is made while its 
     (await K.idbInstances.dashboardsIdb.getAll()).some((made) => made.title === title);
   await expect.poll(() => page.evaluate(isMade, user.username)).toBe(true);
   await page.locator('#plugin-colors > .closing-x').click();
-  await title.waitFor({ state: 'attached' });
+  // The form of the dashboard would cover it, and make a second one.
+  await title.waitFor();
   expect(await title.inputValue()).toBe('Hut');
   await close();
 });
