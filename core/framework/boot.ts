@@ -38,6 +38,7 @@ import * as mapUtils from '../render/map/mapUtils';
 import { setPluginRegistry } from '../render/control/Renderer';
 import * as compatibilityCheck from './start/compatibilityCheck';
 import * as components from './components';
+import { needsMap, noteScreens } from './course';
 import * as brokenPictures from './controllers/brokenPictures';
 import * as composing from './controllers/composing';
 import * as customColorsSync from './controllers/customColorsSync';
@@ -60,7 +61,6 @@ import * as signs from './start/signs';
 import * as startup from './start/startup';
 import * as timeAnimation from './controllers/timeAnimation';
 import * as visibility from './controllers/visibility';
-import * as wayBack from './wayBack';
 import { Window } from './windows/Window';
 
 /** What the foundation asks of the framework above it. */
@@ -68,7 +68,7 @@ const services: Parameters<typeof appServices.init>[0] = {
   displayTopMessage,
   openWindow: (options) => new Window(options).open(),
   getGpuContext: () => mapUtils.utils.context,
-  noteScreens: wayBack.noteScreens,
+  noteScreens: noteScreens,
 };
 
 /**
@@ -107,7 +107,7 @@ const modules = {
   runRecord: runRecord.init,
   router: () => router.init({ plugins, loadExternalPlugins: externalPlugins.loadExternalPlugins }),
 
-  map: () => map.init({ sharedCoords: router.sharedCoords, isNeeded: wayBack.needsMap }),
+  map: () => map.init({ sharedCoords: router.sharedCoords, isNeeded: needsMap }),
   tileInterpolator: tileInterpolator.init,
   models: () => models.init(() => map.map),
   Renderer: () => setPluginRegistry(plugins),

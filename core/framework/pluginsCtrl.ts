@@ -7,27 +7,20 @@ import { isMobile, isMobileOrTablet } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
 import { isLoggedIn, login } from '../foundation/user/userState';
+import * as course from './course';
 import { loadExternalPlugins } from './external/externalPlugins';
 import type { Pane, Plugin } from './plugin-classes/Plugin';
 import type { OpenParams } from './pluginModules';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import { plugins } from './plugins';
 import { showBusyLine } from './windows/showBusyLine';
+import { isOnWayBack } from './leftScreens';
 import * as wayBack from './wayBack';
 import { displayTopMessage } from './windows/topMessage';
 import type { Window } from './windows/Window';
 
-export {
-  countTurns,
-  forgetScreen,
-  goBack,
-  hasStepTo,
-  noteCourse,
-  noteMapTouch,
-  noteScreens,
-  openWith,
-  startAnew,
-} from './wayBack';
+export { countTurns, noteCourse, noteMapTouch, noteScreens, openWith } from './course';
+export { forgetScreen, goBack, hasStepTo, startAnew } from './wayBack';
 
 const entries = () => Object.values(plugins as Record<string, Plugin>);
 
@@ -108,10 +101,10 @@ const areTwins = (...entries: Plugin[]) =>
 async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> {
   const { ident, pane } = entry;
   // The screen that is closed moves out over it.
-  const disableOpeningAnimation = wayBack.isOnWayBack();
+  const disableOpeningAnimation = isOnWayBack();
   if (!pane) return entry.open({ params, disableOpeningAnimation });
 
-  const isAnew = wayBack.isAskedAnew();
+  const isAnew = course.isAskedAnew();
   const panes = listPanesToClear(pane);
   const occupants = [...new Set([...panes, pane])].flatMap((place) => findOccupants(ident, place));
   if (pane === 'rhpane' || pane === 'fullscreen-mobile') occupants.push(plugins.multimodel);
@@ -167,7 +160,7 @@ async function offerRetry(entry: Plugin, retry: () => void): Promise<void> {
 
 /** What the user has installed is known once the account was asked, and only while they are signed in. */
 async function openInstalled(name: string, openParams?: unknown): Promise<void> {
-  const hasGoneOn = wayBack.noteScreens();
+  const hasGoneOn = course.noteScreens();
   await loadExternalPlugins().catch(() => {});
   if (hasGoneOn()) return;
   if (name in plugins) openPlugin(name, openParams);
@@ -183,7 +176,7 @@ function announce(entry: Plugin, opening: Promise<unknown>): void {
       done();
     };
     // The picker is none: whoever closes it still wants what they have asked for.
-    const opener = isOverScreen(entry) && wayBack.isScreenOpen() ? findLatestScreen() : undefined;
+    const opener = isOverScreen(entry) && course.isScreenOpen() ? findLatestScreen() : undefined;
     const isComing = () => entry.isOpenOrOpening && !entry.isOpen;
     opening.catch(() => {}).finally(addClosable({ opener, isComing, close }));
   });
@@ -210,7 +203,7 @@ function openPlugin(ident: string, params?: unknown): void {
 
 /** Carries out the bus's requests to open and close plugins. */
 export function init(): void {
-  wayBack.init(entries);
+  course.init(entries);
   broadcast.on('rqstOpen', openPlugin);
   broadcast.on('rqstClose', closePlugin);
 }

@@ -3,7 +3,8 @@ import { setMap } from '../render/map/mapInstance';
 import * as address from './address/location';
 import type { Plugin } from './plugin-classes/Plugin';
 import { init, takeRun } from './runRecord';
-import * as wayBack from './wayBack';
+import { init as initCourse } from './course';
+import type { LeftWay } from './wayBack';
 
 beforeAll(() => {
   setMap({ getCenter: () => ({ lat: 47, lng: 8 }), getZoom: () => 7 } as never);
@@ -21,10 +22,10 @@ test('a page that is left keeps large files, unless that would cost all else', (
     createScreen('uploader', () => ({ content: 'a'.repeat(size) })),
     createScreen('station', () => ({ id: 'ad-LSZH' })),
   ];
-  wayBack.init(() => entries as unknown as Plugin[]);
+  initCourse(() => entries as unknown as Plugin[]);
   const leave = () => {
     dispatchEvent(new Event('pagehide'));
-    const { screens } = JSON.parse(sessionStorage.getItem('run')!) as wayBack.LeftWay;
+    const { screens } = JSON.parse(sessionStorage.getItem('run')!) as LeftWay;
     return screens.map(({ ident }) => ident);
   };
   expect(leave()).toEqual(['upload', 'uploader', 'station']);

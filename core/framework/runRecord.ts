@@ -8,7 +8,8 @@ import { tsHour } from '../foundation/utils';
 import { getChosenTime, showLayerTime, showPresent } from '../render/control/fitting';
 import { map } from '../render/map/mapInstance';
 import * as pageAddress from './address/location';
-import { describeWay, type LeftScreen, type LeftWay, type Step } from './wayBack';
+import type { LeftScreen } from './leftScreens';
+import { describeWay, type LeftWay, type Step } from './wayBack';
 
 /** The page as its user has left it. A phone drops a page that nobody looks at, and loads it again at the next look. */
 interface RunRecord extends LeftWay {

@@ -1,7 +1,9 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { broadcast } from '../foundation/events/broadcast';
 import type { Plugin } from './plugin-classes/Plugin';
-import { describeWay, followClosing, init, isMapDue, noteStep, resume, returnTo, type Step } from './wayBack';
+import { init } from './course';
+import { isMapDue } from './leftScreens';
+import { describeWay, followClosing, noteStep, resume, returnTo, type Step } from './wayBack';
 
 const createScreen = (ident: string, options: object = {}) => ({
   ident,

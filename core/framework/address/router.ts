@@ -20,8 +20,9 @@ import type { OpenParams } from '../pluginModules';
 import type { PluginName } from '../plugins';
 import { keepPath } from './location';
 import { matchRoute } from './routes';
+import { noteScreens } from '../course';
 import { takeRun } from '../runRecord';
-import { noteScreens, resume } from '../wayBack';
+import { resume } from '../wayBack';
 import type { RouteGroups, RouteQuery } from '../plugin-classes/WindowPlugin';
 
 export interface SharedCoords extends LatLon {

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { store } from '../../foundation/settings/store';
 import * as map from '../../render/map/map';
-import * as wayBack from '../wayBack';
+import * as course from '../course';
 import { rulerPx, start, stop } from './showMyPosition';
 
 type Answer = Parameters<Geolocation['watchPosition']>;
@@ -18,7 +18,7 @@ const readCenter = () => {
 beforeAll(() => {
   document.body.innerHTML =
     '<div id="map-container"><div id="tessera-map" style="position:absolute;width:256px;height:256px"></div></div>';
-  wayBack.init(() => []);
+  course.init(() => []);
   vi.spyOn(navigator.geolocation, 'watchPosition').mockImplementation((...answer) => watches.push(answer));
   map.init();
 });

@@ -4,7 +4,7 @@ import { store } from '../../foundation/settings/store';
 import type { LocationRecord } from '../../foundation/settings/StoreValues';
 import { getNativePlugin, throttle, tsMinute } from '../../foundation/utils';
 import { map } from '../../render/map/map';
-import { noteCourse } from '../wayBack';
+import { noteCourse } from '../course';
 
 interface Fix {
   coords: {

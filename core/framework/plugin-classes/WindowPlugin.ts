@@ -15,7 +15,8 @@ import { applyOptions, Plugin, type OpenOptions, type PluginOptions } from './Pl
 import type { OpenParams } from '../pluginModules';
 import { Swipe } from '../windows/Swipe';
 import { Window, type CloseOptions } from '../windows/Window';
-import { followClosing, isMapDue } from '../wayBack';
+import { isMapDue } from '../leftScreens';
+import { followClosing } from '../wayBack';
 
 export type RouteGroups = Record<string, string | undefined>;
 export type RouteQuery = Record<string, string>;

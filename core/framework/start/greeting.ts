@@ -4,7 +4,7 @@ import { $ } from '../../foundation/utils';
 import { map } from '../../render/map/map';
 import { openUnasked } from '../openUnasked';
 import { plugins } from '../plugins';
-import { isScreenOpen } from '../wayBack';
+import { isScreenOpen } from '../course';
 
 export const cards = ['startup-articles', 'startup-live-alerts', 'startup-promos'] as const;
 const lasting = ['startup-weather', 'startup-pin2hp', 'startup-debug'] as const;

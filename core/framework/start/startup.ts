@@ -22,7 +22,7 @@ import { openUnasked } from '../openUnasked';
 import { plugins } from '../plugins';
 import * as pluginsCtrl from '../pluginsCtrl';
 import * as router from '../address/router';
-import { isScreenOpen } from '../wayBack';
+import { isScreenOpen } from '../course';
 import * as greeting from './greeting';
 import { followAccount } from './promo';
 import * as steps from './startupUtils';
