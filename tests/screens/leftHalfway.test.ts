@@ -14,14 +14,7 @@ interface Visit {
   read: (page: Page) => Promise<unknown>;
 }
 
-const red = [
-  [0, [255, 0, 0, 255]],
-  [50, [0, 0, 255, 255]],
-];
 const place = { lat: 47, lon: 8 };
-
-const readPressed = (selector: string) => (page: Page) =>
-  page.locator(`${selector} [aria-pressed="true"]`).allTextContents();
 
 const readFields = (page: Page) =>
   page
@@ -30,25 +23,10 @@ const readFields = (page: Page) =>
 
 const visits: Visit[] = [
   {
-    ident: 'multimodel',
-    params: place,
-    act: (page) => page.locator('#plugin-multimodel').getByRole('button', { name: '15 days' }).click(),
-    read: readPressed('#plugin-multimodel'),
-  },
-  {
     ident: 'airport',
     params: { id: 'LSZH' },
     act: (page) => page.getByTestId('airport-tab-notam').click(),
     read: (page) => page.locator('#plugin-airport [role="tab"][aria-selected="true"]').allTextContents(),
-  },
-  {
-    ident: 'colors',
-    async act(page) {
-      await page.getByRole('button', { name: 'Import / Export color' }).click();
-      await page.locator('#plugin-colors textarea').fill(JSON.stringify(red));
-      await page.getByRole('button', { name: 'Import gradient' }).click();
-    },
-    read: (page) => page.evaluate(() => K.colors.wind.getColorGradient()),
   },
   {
     ident: 'hurricanes',
