@@ -3,7 +3,7 @@ import type { PluginName } from '../foundation/events/pluginNames';
 import { logError } from '../foundation/network/errors';
 import { insist } from '../foundation/network/insist';
 import { getUserId } from '../foundation/user/userState';
-import { findScreen, listScreens, noteCourse } from './course';
+import { findScreen, isScreenOpen, listScreens, noteCourse } from './course';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import type { OpenParams } from './pluginModules';
 import { keepScrolled, listScrolled, type Scrolled } from './windows/scrolled';
@@ -108,16 +108,20 @@ export function listLeft(): LeftScreen[] {
 }
 
 /**
- * Opens the screens that a former page has left, one after the other, unless the user goes on meanwhile; `onCome` runs after
- * each. Yields whether all have come.
+ * Opens the screens that a former page has left, one after the other, unless the user goes on meanwhile. `onCome` runs after
+ * each, `onTurnAway` for whoever has turned to the map before any came.
  */
-export async function openLeft(screens: readonly LeftScreen[], onCome: () => void): Promise<boolean> {
+export async function openLeft(
+  screens: readonly LeftScreen[],
+  onCome: () => void,
+  onTurnAway: () => void,
+): Promise<void> {
   awaited = [...screens];
   while (awaited.length && (await openAgain(awaited[0]!))) {
     awaited.shift();
     onCome();
   }
-  const haveCome = !awaited.length;
+  // No pause from here on: a screen that closes meanwhile would bring back the one behind these.
+  if (awaited.length && !isScreenOpen()) onTurnAway();
   awaited = [];
-  return haveCome;
 }

@@ -128,9 +128,12 @@ describe('while the code of a screen that a former page has left stays away', ()
   test('whoever turns to the map stays there', async () => {
     touchMap();
     deliver();
+    // Another screen may close at any moment of it.
+    for (let moment = 0; moment < 10; moment += 1) {
+      followClosing();
+      await Promise.resolve();
+    }
     await resuming;
-    followClosing();
-    await Promise.resolve();
     expect(opened).toEqual([]);
   });
 });

@@ -11,7 +11,6 @@ import {
   isAskedAnew,
   isCovering,
   isIn,
-  isScreenOpen,
   listCovering,
   noteTurn,
   screenPanes,
@@ -184,9 +183,7 @@ export const describeWay = (): LeftWay => ({ screens: listLeft(), steps, turns: 
 export async function resume({ screens, ...way }: LeftWay): Promise<void> {
   steps = [...way.steps];
   noteTurn(way.turns);
-  const haveCome = await openLeft(screens, followClosing);
-  // Whoever has turned to the map before any screen came stays there.
-  if (!haveCome && !isScreenOpen()) startAnew();
+  await openLeft(screens, followClosing, startAnew);
 }
 
 function restoreMap({ map: { time, product }, isMapLent }: Step): void {
