@@ -68,7 +68,7 @@ const services: Parameters<typeof appServices.init>[0] = {
   displayTopMessage,
   openWindow: (options) => new Window(options).open(),
   getGpuContext: () => mapUtils.utils.context,
-  noteScreens: noteScreens,
+  noteScreens,
 };
 
 /**

@@ -2,7 +2,7 @@ import type { Plugin } from './plugin-classes/Plugin';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 
 /** Of the screens that lead back to one another. */
-export const screenPanes = ['bottom', 'rhpane', 'fullscreen-mobile', 'small-bottom-bottom'];
+const screenPanes = ['bottom', 'rhpane', 'fullscreen-mobile', 'small-bottom-bottom'];
 const coveringPanes = [...screenPanes, 'center', 'top'];
 
 /** What the latest press asks for has no way back: it was on the map, or chose what the search had found. */
@@ -17,11 +17,12 @@ export const listScreens = () => listEntries() as readonly WindowPlugin[];
 
 export const findScreen = (ident: string) => listScreens().find((screen) => screen.ident === ident);
 
-export const isIn = (panes: readonly (string | undefined)[], { ident, pane }: Plugin) =>
+const isIn = (panes: readonly (string | undefined)[], { ident, pane }: Plugin) =>
   ident === 'multimodel' || (panes.includes(pane) && ident !== 'picker-mobile');
 
 export const getPath = (screen: WindowPlugin) => screen.getPluginUrl(screen.openParams ?? undefined);
 
+export const leadsBack = (entry: Plugin) => isIn(screenPanes, entry);
 export const isCovering = (entry: Plugin) => isIn(coveringPanes, entry);
 export const listCovering = () => listEntries().filter((entry) => entry.isOpenOrOpening && isCovering(entry));
 

@@ -10,10 +10,9 @@ import {
   getPath,
   isAskedAnew,
   isCovering,
-  isIn,
+  leadsBack,
   listCovering,
   noteTurn,
-  screenPanes,
   takeMapTap,
 } from './course';
 import {
@@ -92,7 +91,7 @@ export function forgetScreen(ident: string, isOver: (params: OpenParams) => bool
 export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = isAskedAnew()): void {
   if (!successor || !isCovering(successor)) return;
   const screen = entry as WindowPlugin;
-  if (!screen.isOpen || !(isIn(screenPanes, screen) || screen.holdsWork)) return;
+  if (!screen.isOpen || !(leadsBack(screen) || screen.holdsWork)) return;
   if (isAnew && !screen.holdsWork) return;
   const left = describeScreen(screen);
   if (!left) return;
