@@ -1,4 +1,4 @@
-import { broadcast, glUtils, StandIn, store } from '@kovraCore';
+import { broadcast, glUtils, map, StandIn, store } from '@kovraCore';
 import { CanvasWrapper } from './control/CanvasWrapper';
 import { GlobeControl } from './control/GlobeControl';
 import { GlobeControlBridge, type GlobePoses } from './control/GlobeControlBridge';
@@ -50,6 +50,8 @@ export class GlobeMain {
 
     // Isolines and storms answer this with their data, so their layers listen by now.
     broadcast.emit('globeOpened');
+    // A map that still glides tells only at its end where it is, and beneath a globe not at all.
+    map.map.stop();
     store.set('mapLibrary', 'globe');
     bridge.initLocation(left);
     const update = () => {

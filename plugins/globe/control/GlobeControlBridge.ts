@@ -138,8 +138,6 @@ export class GlobeControlBridge {
    */
   initLocation(left?: GlobePoses): void {
     const { control, markers } = this;
-    // A map that still glides tells only at its end where it is.
-    map.map.stop();
     const { lat, lng } = map.map.getCenter();
     const coords = store.get('mapCoords') ?? { lat, lon: lng, zoom: map.map.getZoom() };
     // Stations and warnings keep their places to themselves, but the map has moved there.
