@@ -55,7 +55,21 @@ test('what a lost line keeps back of a page that is loaded again is there after 
   await reload();
   await type.waitFor();
 
-  // So is a screen that has never been there.
+  // Whoever goes on to another screen before it has come is led back to it.
+  let deliver = () => {};
+  const isDelivered = new Promise<void>((done) => (deliver = done));
+  await page.route(editorCode, (route) => isDelivered.then(() => route.continue()));
+  await reload();
+  await waitUntilDrawn(app);
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'settings'));
+  const settings = page.locator('#plugin-settings.open');
+  await settings.waitFor();
+  deliver();
+  await settings.locator('> .closing-x').tap();
+  await type.waitFor();
+  await page.unroute(editorCode);
+
+  // A screen that has never been there comes, too.
   await page.route(code, (route) => route.abort());
   await page.goto('about:blank');
   await page.goto(new URL('/#/delete-info', inject('appUrl')).href);

@@ -42,9 +42,12 @@ const isKept = ({ ident, isOpenOrOpening, isPopup, neverClose, pane, path }: Win
 /** Whether a screen is being opened because the one after it was closed. */
 export const isOnWayBack = (): boolean => isReturning;
 
+/** Whether a former page has left the screen, which is being asked for and may still be loading. */
+export const isComing = (ident: string): boolean => awaited[0]?.ident === ident;
+
 /** Not where a former page has left the screen: the map is as its user had it, which may be elsewhere by then. */
 export const isMapDue = (ident: string): boolean =>
-  !isReturning || awaited[0]?.ident !== ident || awaited[0].isMapDue !== false;
+  !isReturning || !isComing(ident) || awaited[0]!.isMapDue !== false;
 
 /** Undefined where nobody should be led back to it. */
 export function describeScreen(screen: WindowPlugin): LeftScreen | undefined {

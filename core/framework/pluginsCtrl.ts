@@ -110,7 +110,7 @@ async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> 
   if (pane === 'rhpane' || pane === 'fullscreen-mobile') occupants.push(plugins.multimodel);
   // What is still loading must not come up after, and over, what was asked for later.
   const overtaken = entries().filter((other) => other.isOpenOrOpening && isOverScreen(other));
-  for (const other of [...occupants, ...overtaken]) if (!other.isOpen) other.close(withoutAnimation);
+  for (const other of [...occupants, ...overtaken]) if (!other.isOpen) makeWay(other, ident, isAnew);
 
   const former = panes.includes(pane)
     ? undefined

@@ -18,6 +18,7 @@ import {
 import {
   describeScreen,
   forgetAwaited,
+  isComing,
   isOnWayBack,
   listAwaited,
   listLeft,
@@ -91,7 +92,7 @@ export function forgetScreen(ident: string, isOver: (params: OpenParams) => bool
 export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = isAskedAnew()): void {
   if (!successor || !isCovering(successor)) return;
   const screen = entry as WindowPlugin;
-  if (!screen.isOpen || !(leadsBack(screen) || screen.holdsWork)) return;
+  if (!(screen.isOpen || isComing(screen.ident)) || !(leadsBack(screen) || screen.holdsWork)) return;
   if (isAnew && !screen.holdsWork) return;
   const left = describeScreen(screen);
   if (!left) return;
