@@ -292,11 +292,12 @@ test('the notice of a new version gives way to no live alert where the device tu
   const { page, close } = await openApp('/', 'phone', prepare, greeting);
   await page.locator('#plugin-startup-promos.open').waitFor();
   const isReplaced = await page.evaluate(async () => {
-    const { fetch, plugins, startup } = K as unknown as Core;
+    const { fetch, plugins, startup, utils } = K as unknown as Core;
     const place = { lat: 40, lon: 10 };
     await startup.showStartupElements(place, true);
-    // Joins the greeting's own request.
+    // Joins the greeting's own request, which goes on with the answer in the same turn.
     await fetch.getLiveAlerts(place);
+    await utils.wait(0);
     return plugins['startup-live-alerts'].isOpenOrOpening;
   });
   expect(isReplaced).toBe(false);
