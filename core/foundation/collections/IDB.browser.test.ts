@@ -45,8 +45,8 @@ function holdAnswer(method: string, path: string) {
 
 /** What the account has, whatever a device shows. */
 const readAccount = async () => {
-  const { data } = await http.get<{ value: object }[]>('/users/v1/data/favs', { cache: 'no-store' });
-  return data.map(({ value }) => value);
+  const { data } = await http.get<{ value: object }[] | ''>('/users/v1/data/favs', { cache: 'no-store' });
+  return (data || []).map(({ value }) => value);
 };
 
 beforeAll(() => {
@@ -433,6 +433,45 @@ describe('IDB', () => {
     expect(await readAccount()).toContainEqual({ id, title: 'Work' });
   });
 
+  test('what waits for the account of a user goes to no other, though they sign in while it is being sent', async () => {
+    await registerUser();
+    const session = { user: store.get('user'), userToken: store.get('userToken') };
+    const { favs } = open();
+    await setFaults({ fault: 503, path: '/favs' });
+    for (const id of ['a', 'b']) await favs.keep(id, { id });
+    await setFaults();
+    const first = holdAnswer('PUT', '/favs/');
+    const load = favs.loadFromCloud();
+    await first.given;
+    await registerUser();
+    first.release();
+    await load;
+    expect(await readAccount()).toEqual([]);
+    for (const [key, value] of Object.entries(session)) store.set(key as 'user', value as never);
+    await favs.loadFromCloud();
+    expect(await readAccount()).toEqual([{ id: 'a' }, { id: 'b' }]);
+  });
+
+  test('what one load is sending is not sent again by another, which would undo what came after it', async () => {
+    const { favs } = open();
+    await favs.put('a', { id: 'a' });
+    await registerUser();
+    const request = globalThis.fetch;
+    const list = holdAnswer('GET', '/favs?');
+    const lateLoad = favs.loadFromCloud();
+    await list.given;
+    globalThis.fetch = request;
+    const answer = holdAnswer('PUT', '/favs/a');
+    const load = favs.loadFromCloud();
+    await answer.given;
+    globalThis.fetch = request;
+    list.release();
+    await open().favs.put('a', { id: 'a', title: 'newer' });
+    answer.release();
+    await Promise.all([load, lateLoad]);
+    expect(await readAccount()).toEqual([{ id: 'a', title: 'newer' }]);
+  });
+
   test('what waits for an account stays when a former user’s change ends, and is not shown to the next one', async () => {
     const { favs } = open();
     await registerUser();
@@ -619,6 +658,32 @@ describe('IDB', () => {
     const amendment = favs.amend(id, { title: 'Home' }, { title: 'Work' });
     list.release();
     await amendment;
+    expect(await favs.getAll()).toEqual([{ id, title: 'Home' }]);
+  });
+
+  test('an amendment that is taken back while it is being sent stays so, though an older answer comes right then', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home' });
+    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
+    const request = globalThis.fetch;
+    const list = holdAnswer('GET', '/favs?');
+    const lateLoad = favs.loadFromCloud();
+    await list.given;
+    globalThis.fetch = request;
+    const answer = holdAnswer('PUT', '/favs');
+    const load = favs.loadFromCloud();
+    await answer.given;
+    const read = favs.get.bind(favs);
+    vi.spyOn(favs, 'get').mockImplementationOnce(async (key) => {
+      list.release();
+      answer.release();
+      await Promise.all([lateLoad, load]);
+      return read(key);
+    });
+    await favs.amend(id, { title: 'Home' }, { title: 'Work' });
+    await favs.loadFromCloud();
+    expect(await readAccount()).toEqual([{ id, title: 'Home' }]);
     expect(await favs.getAll()).toEqual([{ id, title: 'Home' }]);
   });
 
