@@ -284,6 +284,18 @@ describe('IDB', () => {
     expect(await favs.hasCopy()).toBe(true);
   });
 
+  test('what the account of a former user answers late is not shown to the next one', async () => {
+    await registerUser('team.example');
+    const { favs } = open();
+    const list = holdAnswer('GET', '/favs?');
+    const formerLoad = favs.loadFromCloud();
+    await list.given;
+    await registerUser();
+    list.release();
+    await formerLoad;
+    expect(await favs.getAll()).toEqual([]);
+  });
+
   test('that what a former user had has gone is news, though the account of the next one is empty', async () => {
     await registerUser();
     const { favs } = open();
@@ -618,6 +630,29 @@ describe('IDB', () => {
     answer.release();
     await Promise.all([first, second, load]);
     expect(await readAccount()).toEqual([{ id, title: 'Work', icon: 'star' }]);
+  });
+
+  test('an older answer does not replace what another load has sent since', async () => {
+    await registerUser();
+    const { favs } = open();
+    const ids = [await favs.add({ title: 'A' }), await favs.add({ title: 'B' })];
+    for (const id of ids) {
+      await favs.amend(id, { title: 'new' }, { title: 'old' });
+      // What is changed in the same millisecond has no order.
+      await wait(2);
+    }
+    const request = globalThis.fetch;
+    const list = holdAnswer('GET', '/favs?');
+    const lateLoad = favs.loadFromCloud();
+    await list.given;
+    globalThis.fetch = request;
+    const last = holdAnswer('PUT', `/favs/${ids[1]}`);
+    const load = favs.loadFromCloud();
+    await last.given;
+    list.release();
+    last.release();
+    await Promise.all([lateLoad, load]);
+    expect((await favs.getAll()).map(({ title }) => title)).toEqual(['new', 'new']);
   });
 
   test('an amendment that is taken back stays so, though an older answer comes late', async () => {
