@@ -43,11 +43,29 @@ function holdAnswer(method: string, path: string) {
   return { given, release };
 }
 
+/** Keeps requests from the server until it is called. */
+function holdRequest(method: string, path: string): () => void {
+  const request = globalThis.fetch;
+  let release!: () => void;
+  const released = new Promise<void>((resolve) => (release = resolve));
+  globalThis.fetch = async (address, options) => {
+    if (options?.method === method && String(address).includes(path)) await released;
+    return request(address, options);
+  };
+  onTestFinished(() => void (globalThis.fetch = request));
+  return release;
+}
+
 /** What the account has, whatever a device shows. */
 const readAccount = async () => {
   const { data } = await http.get<{ value: object }[] | ''>('/users/v1/data/favs', { cache: 'no-store' });
   return (data || []).map(({ value }) => value);
 };
+
+/** A load that waits for nothing has its answer by then. */
+async function letLoadsAsk(): Promise<void> {
+  for (let i = 0; i < 3; i++) await readAccount();
+}
 
 beforeAll(() => {
   localStorage.clear();
@@ -618,17 +636,12 @@ describe('IDB', () => {
     const load = favs.loadFromCloud();
     await takeOver.mock.results[0]!.value;
     const second = favs.put(id, { id, title: 'Home', icon: 'star' });
-    const request = globalThis.fetch;
-    const isListed = new Promise<void>((resolve) => {
-      globalThis.fetch = async (address, options) => {
-        if (options?.method === 'PUT') await isListed;
-        const response = await request(address, options);
-        if (options?.method === 'GET') resolve();
-        return response;
-      };
-    });
+    const release = holdRequest('PUT', '/favs');
     answer.release();
-    await Promise.all([first, second, load]);
+    await first;
+    await letLoadsAsk();
+    release();
+    await Promise.all([second, load]);
     expect(await readAccount()).toEqual([{ id, title: 'Work', icon: 'star' }]);
   });
 
@@ -653,6 +666,29 @@ describe('IDB', () => {
     last.release();
     await Promise.all([lateLoad, load]);
     expect((await favs.getAll()).map(({ title }) => title)).toEqual(['new', 'new']);
+  });
+
+  test('an amendment that is taken back while a change with it is on its way stays so', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home' });
+    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
+    const answer = holdAnswer('PUT', '/favs/other');
+    const other = favs.put('other', { id: 'other' });
+    await answer.given;
+    const takeOver = vi.spyOn(favs, 'takeOver');
+    const load = favs.loadFromCloud();
+    await takeOver.mock.results[0]!.value;
+    const release = holdRequest('PUT', `/favs/${id}`);
+    const change = favs.put(id, { id, title: 'Work', icon: 'star' });
+    await favs.amend(id, { title: 'Home' }, { title: 'Work' });
+    answer.release();
+    await other;
+    await letLoadsAsk();
+    release();
+    await Promise.all([change, load]);
+    await favs.loadFromCloud();
+    expect(await readAccount()).toContainEqual({ id, title: 'Home', icon: 'star' });
   });
 
   test('an amendment that is taken back stays so, though an older answer comes late', async () => {

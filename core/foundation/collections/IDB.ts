@@ -75,7 +75,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private cacheIsValid = false;
   /** Counts the changes: what was read or loaded across one of them is out of date. */
   private revision = 0;
-  /** The revisions in which the user's last change of each item as a whole was over. */
+  /** The revisions in which the user's last change of each item as a whole began. */
   private readonly itemRevisions = new Map<string, number>();
   private readonly turns = new UserTurns(() => this.makeOwn(getUserId(), true));
   /** What another user had left here has gone since the last load. */
@@ -335,8 +335,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
     // Before anything that can fail: nobody may see what is another's.
     await this.takeOver(userId);
     const { hasLostOthers } = this;
-    await this.turns.waitForAll();
-
+    // The answer may lack what is on its way.
+    while (this.turns.isBusy) await this.turns.waitForAll();
     const { revision, hasUnsent } = this;
     const state = await this.get(stateKey);
     const storeTs = hasUnsent ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
@@ -481,18 +481,13 @@ export class IDB<Value extends object = Record<string, unknown>> {
   }
 
   private change<Result>(key: IDBValidKey, work: () => Promise<Result>): Promise<Result> {
+    // A load that has asked before may get an answer without it.
     this.revision += 1;
     this.invalidateCache();
-    if (!this.usesBackendSync) return this.turns.take(String(key), work);
-    return this.turns.takeForUser(String(key), async () => {
-      try {
-        return await work();
-      } finally {
-        // Until then the account may have answered a load without it.
-        this.revision += 1;
-        this.itemRevisions.set(String(key), this.revision);
-      }
-    });
+    this.itemRevisions.set(String(key), this.revision);
+    return this.usesBackendSync
+      ? this.turns.takeForUser(String(key), work)
+      : this.turns.take(String(key), work);
   }
 
   private async write(

@@ -22,6 +22,11 @@ export class UserTurns {
     return this.pending.get(key);
   }
 
+  get isBusy(): boolean {
+    return this.pending.size > 0;
+  }
+
+  /** Others may have begun by then. */
   async waitForAll(): Promise<void> {
     await Promise.allSettled(this.pending.values());
   }
