@@ -350,10 +350,10 @@ export class IDB<Value extends object = Record<string, unknown>> {
     }
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
     // If somebody else has signed in meanwhile, these may be their items, in which the changes have no place.
-    const sent = getUserId() === userId ? await this.send(userId, newest, revision) : 0;
+    if (getUserId() === userId) await this.send(userId, newest, revision);
     const isChangedElsewhere = (await this.get(stateKey)) !== state;
     // The answer is older than a change made meanwhile, which it would undo.
-    if (isChangedElsewhere || revision + sent !== this.revision || getUserId() !== userId) {
+    if (isChangedElsewhere || revision !== this.revision || getUserId() !== userId) {
       await this.loadFromCloud();
       // Another load may have taken the news over, which this caller has not seen either.
       return true;
@@ -420,22 +420,17 @@ export class IDB<Value extends object = Record<string, unknown>> {
   /**
    * Makes what the user has changed in the account's items, and tells the account of it; something newer there stays.
    * What it refuses, or can't be told now, waits for the next load and holds nothing else up. The items were asked for in
-   * this `revision`; yields by how many it has moved on with what was sent.
+   * this `revision`.
    */
-  private async send(
-    userId: number,
-    items: Map<string, CloudItem<Value>>,
-    revision: number,
-  ): Promise<number> {
+  private async send(userId: number, items: Map<string, CloudItem<Value>>, revision: number): Promise<void> {
     let isReachable = true;
-    let sent = 0;
     for (const change of changes.list<Value | null>(this.place, userId)) {
       const { key: id } = change;
       const known = items.get(id);
       const value = this.applyChange(change, known);
       if (value === known?.value) {
         // What the user has taken back since may be on its way there.
-        if (revision + sent === this.revision) changes.settle(change);
+        if (revision === this.revision) changes.settle(change);
         continue;
       }
       if (value) items.set(id, { id, value, updated: known?.updated ?? 0 });
@@ -450,8 +445,6 @@ export class IDB<Value extends object = Record<string, unknown>> {
           const told = change.before ? changes.markTold(change) : change;
           await (value ? this.account.put(id, value) : this.account.remove(id));
           changes.settle(told);
-          this.revision += 1;
-          sent += 1;
         });
       } catch (error) {
         isReachable = isFinalStatus(getHttpErrStatus(error) ?? 0);
@@ -459,7 +452,6 @@ export class IDB<Value extends object = Record<string, unknown>> {
         logError('IDB', `The account does not take ${id} of ${this.storeId}`, error);
       }
     }
-    return sent;
   }
 
   /** Yields what the account is to have: what it has already, where that is newer or the same. */
