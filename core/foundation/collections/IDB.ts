@@ -2,25 +2,19 @@ import { accountNow } from '../network/accountClock';
 import { getHttpErrStatus, logError } from '../network/errors';
 import { isFinalStatus } from '../network/statuses';
 import { Evented } from '../events/Evented';
-import { AccountCollection, isOwnKey, type CloudItem } from './AccountCollection';
+import { AccountCollection, type CloudItem } from './AccountCollection';
 import * as changes from './changes';
 import { createOnce } from './createOnce';
+import { DeviceStore, isObject, type DeviceStoreOptions } from './DeviceStore';
 import { allUsedCollections, type IdbConnection, type StoreId } from './IdbConnection';
-import { StoreAccess } from './StoreAccess';
 import { requireUser, UserTurns } from './UserTurns';
 import { getUserId, isLoggedIn } from '../user/userState';
-
-/** What is stored may have any of the fields, and anything in them. */
-export type Unchecked<Value> = { readonly [Field in keyof Value]?: unknown };
 
 export interface IdbOptions<Value> {
   storeId: StoreId;
   connection: IdbConnection;
-  /**
-   * The record that a stored value holds; undefined where it holds none, and is not given out. Other versions of the app
-   * write to the account too, and so can whoever has learnt the user's token.
-   */
-  readRecord?: (value: Unchecked<Value>) => Value | undefined;
+  /** By default every value counts as a record. */
+  readRecord?: DeviceStoreOptions<Value>['readRecord'];
   /** Makes a change of `amend` in the newest record; yields that very record where nothing is left to change. */
   merge?: (newest: Value, change: changes.Change<object>) => Value;
   /** Name of the account's collection that the store is a copy of. */
@@ -31,12 +25,8 @@ export interface IdbOptions<Value> {
 const lastTimeUpdatedKey = '__lastTimeUpdated';
 /** Id of the user whose collection the store holds. */
 const ownerKey = '__owner';
-/** Holds another number after each write, of which other pages hear only a little later. */
-const stateKey = '__state';
 /** Keys that a version before has still to send. */
 const unsentKey = '__unsent';
-
-const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
 const includes = (value: object, fields: object) =>
   Object.entries(fields).every(
@@ -65,25 +55,18 @@ export class IDB<Value extends object = Record<string, unknown>> {
   readonly apiEndpoint: string;
   readonly syncToNativeStorage: boolean;
   private readonly account: AccountCollection<Value>;
-  private readonly readRecord: NonNullable<IdbOptions<Value>['readRecord']>;
   private readonly merge: NonNullable<IdbOptions<Value>['merge']>;
   /** Where changes wait for the account. */
   private readonly place: string;
 
-  private readonly access: StoreAccess;
-  private memoryCache: Value[] = [];
-  private cacheIsValid = false;
-  /** Counts the changes: what was read or loaded across one of them is out of date. */
-  private revision = 0;
+  private readonly store: DeviceStore<Value>;
   /** The revisions in which the user's last change of each item as a whole began. */
   private readonly itemRevisions = new Map<string, number>();
   private readonly turns = new UserTurns(() => this.makeOwn(getUserId(), true));
   /** What another user had left here has gone since the last load. */
   private hasLostOthers = false;
-  private readonly reportedKeys = new Set<IDBValidKey>();
   /** The times of the changes that the account has refused in this run. */
   private readonly refusedTimes = new Set<number>();
-  private readonly foreignChangeListeners = new Set<() => void>();
 
   constructor(options: IdbOptions<Value>) {
     const { storeId, connection, backendApiEndpoint, syncToNativeStorage = false } = options;
@@ -93,22 +76,20 @@ export class IDB<Value extends object = Record<string, unknown>> {
     this.apiEndpoint = `/users/v1/data/${backendApiEndpoint}`;
     this.syncToNativeStorage = syncToNativeStorage;
     this.account = new AccountCollection(this.apiEndpoint);
-    this.access = new StoreAccess(connection, storeId);
     this.place = `${connection.databaseName}.${storeId}`;
-    this.readRecord = options.readRecord ?? ((value) => value as Value);
     this.merge = options.merge ?? ((newest, { value }) => ({ ...newest, ...value }));
-    connection.onCloseDb(() => this.invalidateCache());
-    connection.onForeignWrite((writtenId) => {
-      if (writtenId !== storeId) return;
-      this.revision += 1;
-      this.invalidateCache();
-      for (const listener of this.foreignChangeListeners) listener();
+    this.store = new DeviceStore({
+      storeId,
+      connection,
+      readRecord: options.readRecord ?? ((value) => value as Value),
+      hasState: this.usesBackendSync,
+      onWrite: () => IDB.idbEmitter.emit('_nativeSync', { storeId, syncToNativeStorage }),
     });
   }
 
   /** Calls back whenever another page of the app, such as a second tab, has changed the store. */
   onForeignChange(listener: () => void): void {
-    this.foreignChangeListeners.add(listener);
+    this.store.onForeignChange(listener);
   }
 
   /** Whether changes go to the account now. */
@@ -118,58 +99,21 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   /** Every caller gets the same array: it is not to be changed. */
   async getAll<Kept = Value>(): Promise<Kept[]> {
-    if (this.connection.isDeleted) return [];
-    if (this.cacheIsValid) return this.memoryCache as unknown[] as Kept[];
-    const { revision } = this;
-    const [keys, values] = await this.access.run(
-      'readonly',
-      'Failed to find items in database',
-      (objects) => [objects.getAllKeys(), objects.getAll() as IDBRequest<unknown[]>],
-    );
-    const records = values.flatMap((value, index) => {
-      const record = !isOwnKey(keys[index]!) && isObject(value) && this.check(keys[index]!, value);
-      return record ? [record] : [];
-    });
-    if (revision === this.revision) {
-      this.memoryCache = records;
-      this.cacheIsValid = true;
-    }
-    return records as unknown[] as Kept[];
+    return (await this.store.getAll()) as unknown[] as Kept[];
   }
 
   async hasKey(key: IDBValidKey): Promise<boolean> {
     return (await this.get(key)) !== null;
   }
 
-  async get<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
-    const value = await this.read<Kept>(key);
-    if (!isObject(value) || isOwnKey(key)) return value;
-    return (this.check(key, value) as Kept | undefined) ?? null;
-  }
-
-  private async read<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
-    if (this.connection.isDeleted) return null;
-    const text = 'Failed to retrieve value from database';
-    const [value] = await this.access.run('readonly', text, (objects) => [
-      objects.get(key) as IDBRequest<Kept | undefined>,
-    ]);
-    return value ?? null;
-  }
-
-  /** A broken record costs only itself. */
-  private check(key: IDBValidKey, value: object): Value | undefined {
-    const record = this.readRecord(value);
-    if (!record && !this.reportedKeys.has(key)) {
-      logError('IDB', `${String(key)} of ${this.storeId} is no record of this store and is left out`);
-      this.reportedKeys.add(key);
-    }
-    return record;
+  get<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
+    return this.store.get<Kept>(key);
   }
 
   /** Clears the local store only, never the account. */
   async removeAll(): Promise<void> {
     if (this.connection.isDeleted) return;
-    await this.write('Failed to clear store', (objects) => [objects.clear()]);
+    await this.store.write('Failed to clear store', (objects) => [objects.clear()]);
   }
 
   /** Whether it holds what another user has left here. */
@@ -188,7 +132,10 @@ export class IDB<Value extends object = Record<string, unknown>> {
     if (this.connection.isDeleted) return;
     const userId = getUserId();
     if ((await this.get<number>(ownerKey)) === userId) return;
-    await this.write('Failed to clear store', (objects) => [objects.clear(), objects.put(userId, ownerKey)]);
+    await this.store.write('Failed to clear store', (objects) => [
+      objects.clear(),
+      objects.put(userId, ownerKey),
+    ]);
   }
 
   async remove(key: IDBValidKey, localOnly = false): Promise<void> {
@@ -198,7 +145,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
         await this.tell(key, null).catch((error: unknown) => {
           throw new Error('Failed to remove item from IDB due to network error', { cause: error });
         });
-      await this.write('Failed to remove key from database', (objects) => [objects.delete(key)], true);
+      await this.store.write('Failed to remove key from database', (objects) => [objects.delete(key)], true);
     });
   }
 
@@ -235,7 +182,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
             return { ...made, value };
           },
         });
-        await this.write('Failed to add item to database', (objects) => [objects.put(value, id)]);
+        await this.store.write('Failed to add item to database', (objects) => [objects.put(value, id)]);
         return id;
       })
     );
@@ -276,17 +223,16 @@ export class IDB<Value extends object = Record<string, unknown>> {
     // Where the whole item waits, with what a version before has changed, it takes the amendment in.
     const whole = former?.before ? undefined : (former?.value as Value | undefined);
     changes.note(whole ? { ...subject, time, value: this.merge(whole, amendment) } : amendment);
-    this.revision += 1;
-    this.invalidateCache();
+    this.store.expire();
     for (;;) {
-      const { revision } = this;
+      const { revision } = this.store;
       const item = await this.get(key);
       // The rest of it may have changed since it was read, and this part again.
-      if (revision !== this.revision) continue;
+      if (revision !== this.store.revision) continue;
       const change = changes.find<object>(subject);
       if (!item || !change?.value) return;
       const amended = change.before ? this.merge(item, change) : change.value;
-      return this.write('Failed to change item in database', (objects) => [objects.put(amended, key)]);
+      return this.store.write('Failed to change item in database', (objects) => [objects.put(amended, key)]);
     }
   }
 
@@ -337,29 +283,32 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const { hasLostOthers } = this;
     // The answer may lack what is on its way.
     while (this.turns.isBusy) await this.turns.waitForAll();
-    const { revision, hasUnsent } = this;
-    const state = await this.get(stateKey);
+    const { hasUnsent } = this;
+    const { revision } = this.store;
+    const state = await this.store.readState();
     const storeTs = hasUnsent ? 0 : ((await this.get<number>(lastTimeUpdatedKey)) ?? 0);
     const items = await this.account.fetch(storeTs);
     if (getUserId() === userId) this.hasLostOthers = false;
     if (!items && !hasUnsent) {
       // Nothing has changed since nothing was there: the collection of whoever has asked is empty.
       if (getUserId() === userId && !(await this.hasCopy()))
-        await this.write('Failed to put item to database', (objects) => [objects.put(0, lastTimeUpdatedKey)]);
+        await this.store.write('Failed to put item to database', (objects) => [
+          objects.put(0, lastTimeUpdatedKey),
+        ]);
       return hasLostOthers;
     }
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
     // If somebody else has signed in meanwhile, these may be their items, in which the changes have no place.
     if (getUserId() === userId) await this.send(userId, newest, revision);
-    const isChangedElsewhere = (await this.get(stateKey)) !== state;
+    const isChangedElsewhere = (await this.store.readState()) !== state;
     // The answer is older than a change made meanwhile, which it would undo.
-    if (isChangedElsewhere || revision !== this.revision || getUserId() !== userId) {
+    if (isChangedElsewhere || revision !== this.store.revision || getUserId() !== userId) {
       await this.loadFromCloud();
       // Another load may have taken the news over, which this caller has not seen either.
       return true;
     }
     const updated = (items ?? []).map((item) => item.updated);
-    await this.write('Failed to put item to database', (objects) => [
+    await this.store.write('Failed to put item to database', (objects) => [
       objects.clear(),
       ...[...newest.values()].map(({ id, value }) => objects.put(value, id)),
       objects.put(Math.max(0, ...updated), lastTimeUpdatedKey),
@@ -373,7 +322,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     // It may have been amended while the account was told.
     const change = changes.find<object>(this.subjectOf(key));
     const amended = isObject(value) && change?.before ? this.merge(value, change) : value;
-    await this.write('Failed to put item to database', (objects) => [objects.put(amended, key)]);
+    await this.store.write('Failed to put item to database', (objects) => [objects.put(amended, key)]);
   }
 
   /** Tells the account of a change, or notes it while nobody is signed in; null removes the item. */
@@ -400,7 +349,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const owner = await this.get<number>(ownerKey);
     const unsent = (await this.get<IDBValidKey[]>(unsentKey)) ?? [];
     for (const key of unsent)
-      changes.note({ ...this.subjectOf(key), userId: owner ?? 0, value: await this.read(key) });
+      changes.note({ ...this.subjectOf(key), userId: owner ?? 0, value: await this.store.read(key) });
     changes.claim(this.place, userId, owner === userId);
     if (owner === userId && !unsent.length) return;
     await this.makeOwn(userId, owner !== null && owner !== userId);
@@ -408,7 +357,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
 
   private async makeOwn(userId: number, hasOthers: boolean): Promise<void> {
     const own = changes.list(this.place, userId).filter(({ value, before }) => value && !before);
-    await this.write('Failed to clear store', (objects) => [
+    await this.store.write('Failed to clear store', (objects) => [
       ...(hasOthers ? [objects.clear()] : []),
       ...own.map(({ key, value }) => objects.put(value, key)),
       objects.delete(unsentKey),
@@ -430,7 +379,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
       const value = this.applyChange(change, known);
       if (value === known?.value) {
         // What the user has taken back since may be on its way there.
-        if (revision === this.revision) changes.settle(change);
+        if (revision === this.store.revision) changes.settle(change);
         continue;
       }
       if (value) items.set(id, { id, value, updated: known?.updated ?? 0 });
@@ -462,42 +411,17 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const { value, before, time } = change;
     // What was amended may have been removed since.
     if (!value || !before) return known && time < known.updated ? known.value : value;
-    const record = known && this.check(known.id, known.value);
+    const record = known && this.store.check(known.id, known.value);
     const amended = record && this.merge(record, change as changes.Change<Value>);
     return amended === record ? known?.value : amended;
   }
 
-  private invalidateCache(): void {
-    this.memoryCache = [];
-    this.cacheIsValid = false;
-  }
-
   private change<Result>(key: IDBValidKey, work: () => Promise<Result>): Promise<Result> {
     // A load that has asked before may get an answer without it.
-    this.revision += 1;
-    this.invalidateCache();
-    this.itemRevisions.set(String(key), this.revision);
+    this.store.expire();
+    this.itemRevisions.set(String(key), this.store.revision);
     return this.usesBackendSync
       ? this.turns.takeForUser(String(key), work)
       : this.turns.take(String(key), work);
-  }
-
-  private async write(
-    failure: string,
-    place: (objects: IDBObjectStore) => IDBRequest[],
-    needsNoRoom = false,
-  ): Promise<void> {
-    this.revision += 1;
-    this.invalidateCache();
-    const placeAll = (objects: IDBObjectStore) => [
-      ...place(objects),
-      ...(this.usesBackendSync ? [objects.put(Math.random(), stateKey)] : []),
-    ];
-    // A full device has no room for a new state.
-    const placeWithoutState = (objects: IDBObjectStore) => [...place(objects), objects.delete(stateKey)];
-    await this.access.run('readwrite', failure, placeAll, needsNoRoom ? placeWithoutState : undefined);
-    const { storeId, syncToNativeStorage } = this;
-    this.connection.tellOtherPages(storeId);
-    IDB.idbEmitter.emit('_nativeSync', { storeId, syncToNativeStorage });
   }
 }

@@ -1,5 +1,5 @@
 import type { NumericGradient } from '../../../catalogue/Color';
-import type { Unchecked } from '../IDB';
+import type { Unchecked } from '../DeviceStore';
 
 /** The gradient that the user has chosen for a colour scale, whose ident is the `id`. */
 export interface CustomColor {

@@ -1,6 +1,6 @@
 import { isOnEarth, isTextOrNothing } from '../../utils';
 import type { Change } from '../changes';
-import type { Unchecked } from '../IDB';
+import type { Unchecked } from '../DeviceStore';
 
 export interface FavouritePlace {
   title: string;

@@ -2,7 +2,7 @@ import type { PluginName } from '../../events/pluginNames';
 import { servers } from '../../network/servers';
 import { store } from '../../settings/store';
 import { isTextOrNothing } from '../../utils';
-import type { Unchecked } from '../IDB';
+import type { Unchecked } from '../DeviceStore';
 
 export type PluginSource = 'gallery' | 'dashboard' | 'url' | 'dev';
 

@@ -1,6 +1,6 @@
 import type { UserAlert } from '../../alerts/userAlerts';
 import { isOnEarth, isTextOrNothing, isValidNumber } from '../../utils';
-import type { Unchecked } from '../IDB';
+import type { Unchecked } from '../DeviceStore';
 
 /** What the list of alerts can show of a stored one. Its conditions are for the editor to check. */
 export function readUserAlert(stored: Unchecked<UserAlert>): UserAlert | undefined {

@@ -1,0 +1,131 @@
+import { logError } from '../network/errors';
+import { isOwnKey } from './AccountCollection';
+import type { IdbConnection, StoreId } from './IdbConnection';
+import { StoreAccess } from './StoreAccess';
+
+/** What is stored may have any of the fields, and anything in them. */
+export type Unchecked<Value> = { readonly [Field in keyof Value]?: unknown };
+
+export interface DeviceStoreOptions<Value> {
+  storeId: StoreId;
+  connection: IdbConnection;
+  /**
+   * The record that a stored value holds; undefined where it holds none, and is not given out. Other versions of the app
+   * write to the account too, and so can whoever has learnt the user's token.
+   */
+  readRecord: (value: Unchecked<Value>) => Value | undefined;
+  /** Whether `readState` is to tell what other pages write. */
+  hasState: boolean;
+  onWrite: () => void;
+}
+
+/** Holds another number after each write, of which other pages hear only a little later. */
+const stateKey = '__state';
+
+export const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
+
+/** One object store of the device, with all its values in memory once they were read. */
+export class DeviceStore<Value extends object> {
+  private readonly access: StoreAccess;
+  /** All records, unless something has changed since they were read. */
+  private memory: Value[] | undefined;
+  private changeCount = 0;
+  private readonly reportedKeys = new Set<IDBValidKey>();
+  private readonly foreignChangeListeners = new Set<() => void>();
+
+  constructor(private readonly options: DeviceStoreOptions<Value>) {
+    const { storeId, connection } = options;
+    this.access = new StoreAccess(connection, storeId);
+    connection.onCloseDb(() => this.expire());
+    connection.onForeignWrite((writtenId) => {
+      if (writtenId !== storeId) return;
+      this.expire();
+      for (const listener of this.foreignChangeListeners) listener();
+    });
+  }
+
+  /** Whoever has read or asked for something in another revision than this has to do so again. */
+  get revision(): number {
+    return this.changeCount;
+  }
+
+  /** Something changes: what was read or asked for until now is out of date. */
+  expire(): void {
+    this.changeCount += 1;
+    this.memory = undefined;
+  }
+
+  /** Calls back whenever another page of the app, such as a second tab, has changed the store. */
+  onForeignChange(listener: () => void): void {
+    this.foreignChangeListeners.add(listener);
+  }
+
+  /** Another one after each write, on whatever page: the revision counts those of others only a little later. */
+  readState(): Promise<unknown> {
+    return this.read(stateKey);
+  }
+
+  /** Every caller gets the same array: it is not to be changed. */
+  async getAll(): Promise<Value[]> {
+    if (this.options.connection.isDeleted) return [];
+    if (this.memory) return this.memory;
+    const { revision } = this;
+    const [keys, values] = await this.access.run(
+      'readonly',
+      'Failed to find items in database',
+      (objects) => [objects.getAllKeys(), objects.getAll() as IDBRequest<unknown[]>],
+    );
+    const records = values.flatMap((value, index) => {
+      const record = !isOwnKey(keys[index]!) && isObject(value) && this.check(keys[index]!, value);
+      return record ? [record] : [];
+    });
+    if (revision === this.revision) this.memory = records;
+    return records;
+  }
+
+  async get<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
+    const value = await this.read<Kept>(key);
+    if (!isObject(value) || isOwnKey(key)) return value;
+    return (this.check(key, value) as Kept | undefined) ?? null;
+  }
+
+  /** Yields whatever stands there, be it a record or not. */
+  async read<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
+    if (this.options.connection.isDeleted) return null;
+    const text = 'Failed to retrieve value from database';
+    const [value] = await this.access.run('readonly', text, (objects) => [
+      objects.get(key) as IDBRequest<Kept | undefined>,
+    ]);
+    return value ?? null;
+  }
+
+  /** A broken record costs only itself. */
+  check(key: IDBValidKey, value: object): Value | undefined {
+    const { storeId, readRecord } = this.options;
+    const record = readRecord(value);
+    if (!record && !this.reportedKeys.has(key)) {
+      logError('IDB', `${String(key)} of ${storeId} is no record of this store and is left out`);
+      this.reportedKeys.add(key);
+    }
+    return record;
+  }
+
+  /** The requests make one transaction. What `needsNoRoom` reaches the database of a full device, too. */
+  async write(
+    failure: string,
+    place: (objects: IDBObjectStore) => IDBRequest[],
+    needsNoRoom = false,
+  ): Promise<void> {
+    this.expire();
+    const { connection, storeId, hasState, onWrite } = this.options;
+    const placeAll = (objects: IDBObjectStore) => [
+      ...place(objects),
+      ...(hasState ? [objects.put(Math.random(), stateKey)] : []),
+    ];
+    // A full device has no room for a new state.
+    const placeWithoutState = (objects: IDBObjectStore) => [...place(objects), objects.delete(stateKey)];
+    await this.access.run('readwrite', failure, placeAll, needsNoRoom ? placeWithoutState : undefined);
+    connection.tellOtherPages(storeId);
+    onWrite();
+  }
+}
