@@ -632,9 +632,8 @@ describe('IDB', () => {
     const answer = holdAnswer('PUT', '/favs');
     const first = favs.put(id, { id, title: 'Home', icon: 'sun' });
     await answer.given;
-    const takeOver = vi.spyOn(favs, 'takeOver');
     const load = favs.loadFromCloud();
-    await takeOver.mock.results[0]!.value;
+    await letLoadsAsk();
     const second = favs.put(id, { id, title: 'Home', icon: 'star' });
     const release = holdRequest('PUT', '/favs');
     answer.release();
@@ -676,9 +675,8 @@ describe('IDB', () => {
     const answer = holdAnswer('PUT', '/favs/other');
     const other = favs.put('other', { id: 'other' });
     await answer.given;
-    const takeOver = vi.spyOn(favs, 'takeOver');
     const load = favs.loadFromCloud();
-    await takeOver.mock.results[0]!.value;
+    await letLoadsAsk();
     const release = holdRequest('PUT', `/favs/${id}`);
     const change = favs.put(id, { id, title: 'Work', icon: 'star' });
     await favs.amend(id, { title: 'Home' }, { title: 'Work' });
