@@ -14,12 +14,14 @@ export interface DeviceStoreOptions<Value> {
    * write to the account too, and so can whoever has learnt the user's token.
    */
   readRecord: (value: Unchecked<Value>) => Value | undefined;
-  /** Whether `readState` is to tell what other pages write. */
-  hasState: boolean;
+  /** Whether it is a copy of the signed-in user's collection on the account. */
+  isCopy: boolean;
   onWrite: () => void;
 }
 
-/** Holds another number after each write, of which other pages hear only a little later. */
+/** Id of the user whose collection the store holds. */
+export const ownerKey = '__owner';
+/** In a copy it holds another number after each write, of which other pages hear only a little later. */
 const stateKey = '__state';
 
 export const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
@@ -33,7 +35,7 @@ export class DeviceStore<Value extends object> {
   private readonly reportedKeys = new Set<IDBValidKey>();
   private readonly foreignChangeListeners = new Set<() => void>();
 
-  constructor(private readonly options: DeviceStoreOptions<Value>) {
+  constructor(readonly options: Readonly<DeviceStoreOptions<Value>>) {
     const { storeId, connection } = options;
     this.access = new StoreAccess(connection, storeId);
     connection.onCloseDb(() => this.expire());
@@ -42,6 +44,11 @@ export class DeviceStore<Value extends object> {
       this.expire();
       for (const listener of this.foreignChangeListeners) listener();
     });
+  }
+
+  /** For good in this run: nothing is there any more, and nothing can be written. */
+  get isDeleted(): boolean {
+    return this.options.connection.isDeleted;
   }
 
   /** Whoever has read or asked for something in another revision than this has to do so again. */
@@ -60,14 +67,14 @@ export class DeviceStore<Value extends object> {
     this.foreignChangeListeners.add(listener);
   }
 
-  /** Another one after each write, on whatever page: the revision counts those of others only a little later. */
+  /** Another one after each write to a copy, on whatever page: the revision counts those of others a little later. */
   readState(): Promise<unknown> {
     return this.read(stateKey);
   }
 
   /** Every caller gets the same array: it is not to be changed. */
   async getAll(): Promise<Value[]> {
-    if (this.options.connection.isDeleted) return [];
+    if (this.isDeleted) return [];
     if (this.memory) return this.memory;
     const { revision } = this;
     const [keys, values] = await this.access.run(
@@ -91,7 +98,7 @@ export class DeviceStore<Value extends object> {
 
   /** Yields whatever stands there, be it a record or not. */
   async read<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
-    if (this.options.connection.isDeleted) return null;
+    if (this.isDeleted) return null;
     const text = 'Failed to retrieve value from database';
     const [value] = await this.access.run('readonly', text, (objects) => [
       objects.get(key) as IDBRequest<Kept | undefined>,
@@ -117,10 +124,10 @@ export class DeviceStore<Value extends object> {
     needsNoRoom = false,
   ): Promise<void> {
     this.expire();
-    const { connection, storeId, hasState, onWrite } = this.options;
+    const { connection, storeId, isCopy, onWrite } = this.options;
     const placeAll = (objects: IDBObjectStore) => [
       ...place(objects),
-      ...(hasState ? [objects.put(Math.random(), stateKey)] : []),
+      ...(isCopy ? [objects.put(Math.random(), stateKey)] : []),
     ];
     // A full device has no room for a new state.
     const placeWithoutState = (objects: IDBObjectStore) => [...place(objects), objects.delete(stateKey)];
