@@ -101,10 +101,10 @@ describe('IDB', () => {
     const { connection, recents } = open();
     await recents.put('a', { title: 'A' });
     await recents.put('count', 3);
-    expect(await recents.getAll()).toEqual([{ title: 'A' }]);
     expect([await recents.hasKey('count'), await recents.get('count')]).toEqual([true, 3]);
+    // Reads what is there before the next one.
     await Promise.all([recents.getAll(), recents.put('b', { title: 'B' })]);
-    expect(await recents.getAll()).toHaveLength(2);
+    expect(await recents.getAll()).toEqual([{ title: 'A' }, { title: 'B' }]);
     await expect(recents.add({})).rejects.toThrow('Cannot add items to IDB without backend sync');
 
     await connection.deleteDb();
@@ -114,6 +114,14 @@ describe('IDB', () => {
       false,
     ]);
     await expect(connection.getDb()).rejects.toThrow('database was deleted');
+  });
+
+  test('gives out nothing any more that another page has deleted', async () => {
+    const { connection, recents } = open();
+    await recents.put('a', { title: 'A' });
+    expect(await recents.getAll()).toHaveLength(1);
+    await new IdbConnection(connection.databaseName).deleteDb();
+    expect(await recents.getAll()).toEqual([]);
   });
 
   test("is a copy of the account's collection", async () => {
@@ -502,6 +510,20 @@ describe('IDB', () => {
     expect(await readAccount()).toEqual([{ id: 'a', title: 'newer' }]);
   });
 
+  test('what a user changes while another signs in changes nothing of theirs with the same key', async () => {
+    await registerUser();
+    const { favs } = open();
+    await favs.put('a', { id: 'a', title: 'old' });
+    const list = holdAnswer('GET', '/favs?');
+    const update = favs.update(['a'], (fav) => ({ ...fav, title: 'new' }));
+    await list.given;
+    await registerUser();
+    await open().favs.put('a', { id: 'a', title: 'theirs' });
+    list.release();
+    await expect(update).rejects.toMatchObject({ status: 401 });
+    expect(await readAccount()).toEqual([{ id: 'a', title: 'theirs' }]);
+  });
+
   test('what waits for an account stays when a former user’s change ends, and is not shown to the next one', async () => {
     const { favs } = open();
     await registerUser();
@@ -607,6 +629,20 @@ describe('IDB', () => {
     await favs.amend(id, { title: 'Work' }, { title: 'Home' });
     answer.release();
     await update;
+    expect(await favs.get(id)).toEqual({ id, title: 'Work', icon: 'star' });
+  });
+
+  test('an amendment takes nothing back that is stored after it has read the item', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home' });
+    const read = favs.get.bind(favs);
+    vi.spyOn(favs, 'get').mockImplementationOnce(async (key) => {
+      const item = await read(key);
+      await favs.put(id, { id, title: 'Home', icon: 'star' });
+      return item as never;
+    });
+    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
     expect(await favs.get(id)).toEqual({ id, title: 'Work', icon: 'star' });
   });
 
