@@ -132,6 +132,8 @@ export class DeviceStore<Value extends object> {
     // A full device has no room for a new state.
     const placeWithoutState = (objects: IDBObjectStore) => [...place(objects), objects.delete(stateKey)];
     await this.access.run('readwrite', failure, placeAll, needsNoRoom ? placeWithoutState : undefined);
+    // On a full device it takes several steps, between which the former values may have been read.
+    this.expire();
     connection.tellOtherPages(storeId);
     onWrite();
   }

@@ -565,6 +565,20 @@ describe('IDB', () => {
     expect(titles).toEqual({ [first]: 'one', [second]: 'two' });
   });
 
+  test('what a full device has no room for is shown, though the list was read while it was tried', async () => {
+    const { recents } = open();
+    await recents.put('a', { title: 'A' });
+    const reads: Promise<unknown>[] = [];
+    const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+      reads.push(recents.getAll());
+      throw new DOMException('full', 'QuotaExceededError');
+    });
+    await recents.put('b', { title: 'B' });
+    await Promise.all(reads);
+    full.mockRestore();
+    expect(await recents.getAll()).toEqual([{ title: 'A' }, { title: 'B' }]);
+  });
+
   test('what is removed on a full device is gone at the next start, too', async () => {
     const page = open();
     await page.favs.put('a', { id: 'a' });
