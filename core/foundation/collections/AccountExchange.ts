@@ -181,6 +181,8 @@ export class AccountExchange<Value extends object> {
           const told = change.before ? changes.markTold(change) : change;
           await (value ? this.account.put(id, value) : this.account.remove(id));
           changes.settle(told);
+          // Another load may have asked before the account had it; this one, out of date, writes nothing to tell it so.
+          if (revision !== this.store.revision) this.store.expire();
         });
       } catch (error) {
         isReachable = isFinalStatus(getHttpErrStatus(error) ?? 0);

@@ -717,6 +717,30 @@ describe('IDB', () => {
     expect((await favs.getAll()).map(({ title }) => title)).toEqual(['new', 'new']);
   });
 
+  test('an update does not undo what another load has sent since it asked, though that one begins anew', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home' });
+    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
+    const request = globalThis.fetch;
+    const holdList = async (ask: () => Promise<unknown>) => {
+      const list = holdAnswer('GET', '/favs?');
+      const done = ask();
+      await list.given;
+      globalThis.fetch = request;
+      return { done, release: list.release };
+    };
+    const load = await holdList(() => favs.loadFromCloud());
+    await favs.amend(id, { title: 'Office' }, { title: 'Work' });
+    const update = await holdList(() => favs.update([id], (fav) => ({ ...fav, icon: 'star' })));
+    const repetition = await holdList(async () => load.release());
+    update.release();
+    await update.done;
+    repetition.release();
+    await load.done;
+    expect(await readAccount()).toEqual([{ id, title: 'Office', icon: 'star' }]);
+  });
+
   test('an amendment that is taken back while a change with it is on its way stays so', async () => {
     await registerUser();
     const { favs } = open();
