@@ -73,12 +73,12 @@ describe('a phone', () => {
     const release = await holdRequests(page, /weather-images/);
     const readStep = () => core.store.get('calendar')!.ts2path(core.store.get('timestamp'));
     const first = await page.evaluate(readStep);
-    await page.evaluate(() => core.store.set('animation', true));
-    const waiting = await page.waitForFunction(
-      () =>
-        core.store.get('tileLayerLoaderPresent') &&
-        core.store.get('calendar')!.ts2path(core.store.get('timestamp')),
-    );
+    const waiting = await page.waitForFunction(() => {
+      // A control that comes up late ends a film that has begun before it.
+      core.store.set('animation', true);
+      const isWaiting = core.store.get('tileLayerLoaderPresent');
+      return isWaiting && core.store.get('calendar')!.ts2path(core.store.get('timestamp'));
+    });
     expect(await waiting.jsonValue()).toBe(first);
     release();
     await expect.poll(() => page.evaluate(readStep)).not.toBe(first);
