@@ -156,7 +156,7 @@ export default defineConfig({
   server: {
     port: Number(process.env.PORT ?? 8080),
     strictPort: true,
-    watch: { ignored: ['**/img/**', '**/tiles/**'] },
+    watch: { ignored: [resolve(root, 'img/**'), resolve(root, 'tiles/**')] },
   },
   worker: {
     format: 'es',
