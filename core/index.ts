@@ -1,3 +1,6 @@
+// Plugins from outside may ask for any name here and for all that its module exports. Those stay, also where nothing in the
+// project asks for them.
+
 import './foundation/page/fallbacks';
 export { accountNow } from './foundation/network/accountClock';
 export * as alerts from './foundation/alerts/alerts';

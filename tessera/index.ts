@@ -1,3 +1,5 @@
+// What `exports.ts` names is promised to plugins from outside, also where nothing in the project asks for it.
+
 import './attachClasses';
 import * as facade from './exports';
 

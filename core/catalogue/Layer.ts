@@ -61,9 +61,12 @@ export interface LayerOptions {
   query?: string;
   /** The file is named after the chosen range of levels. */
   useLevelsRange?: boolean;
-  /** `transformR` in a form that can be sent to a worker: the offset of a logarithm, or `rainLog`. */
+  /** `transformR` for shaders and workers, which know only logarithms: the offset, or `rainLog`. */
   wTransformR?: 'rainLog' | number;
-  /** From a channel's decoded value to the layer's value. */
+  /**
+   * From a channel's decoded value to the layer's value, for whoever reads it at a point. The colours on the map need the
+   * same as `wTransformR` and the switch `LOG`. What is no logarithm needs a colour scale in the units of the data.
+   */
   transformR?: ChannelTransform;
   transformG?: ChannelTransform;
   transformB?: ChannelTransform;

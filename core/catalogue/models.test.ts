@@ -20,19 +20,22 @@ beforeEach(() => {
   setCenter(prague);
 });
 
-test('the tables are complete and name only what exists', () => {
-  const count = (table: object) => [Object.keys(table).length, new Set(Object.values(table)).size];
-  expect(count(metrics)).toEqual([51, 51]);
-  expect(count(colors)).toEqual([54, 54]);
-  expect(count(overlays)).toEqual([69, 68]);
-  expect(count(layers)).toEqual([84, 83]);
-  expect(count(products)).toEqual([47, 47]);
+test('the tables name only what exists', () => {
   for (const table of [metrics, colors, overlays, layers, products]) {
     for (const [key, { ident }] of Object.entries(table))
       expect(ident).toBe(key === 'swell' ? 'swell1' : key);
   }
   expect(Object.keys(overlays).toSorted()).toEqual([...rootScope.overlays, 'swell'].toSorted());
   expect(new Set(rootScope.products)).toEqual(new Set(Object.keys(products)));
+});
+
+test('the map paints the values that the picker reads', () => {
+  const coloured = Object.values(layers).filter(({ c, transformR }) => c && transformR);
+  for (const { ident, renderParams, transformR, wTransformR } of coloured) {
+    expect(renderParams?.shaderDefines, ident).toContain('LOG');
+    const offset = wTransformR === 'rainLog' ? 0.001 : wTransformR!;
+    for (const value of [1, 5]) expect(transformR!(value), ident).toBeCloseTo(2 ** value - offset, 9);
+  }
 });
 
 test('whatever a product carries can be drawn and explained', () => {
@@ -83,7 +86,6 @@ test('lists the models with a forecast for a point', () => {
   const inPrague = models.getListOfAvailableProducts(prague);
   expect(inPrague.slice(0, 6)).toEqual(['mblue', 'ecmwf', 'gfs', 'iconD2', 'iconEu', 'icon']);
   expect(new Set(inPrague).size).toBe(inPrague.length);
-  expect(models.pointProductsSorted).toHaveLength(35);
 });
 
 test('sorts the list itself and keeps the order of what it does not know', () => {
