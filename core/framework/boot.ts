@@ -21,6 +21,7 @@ import * as log from '../foundation/reports/log';
 import * as mobileUtils from '../foundation/host/mobileUtils';
 import * as nativeStorage from '../foundation/host/nativeStorage';
 import * as notifications from '../foundation/alerts/notifications';
+import * as overlayMenu from '../foundation/settings/overlayMenu';
 import * as sessionTracking from '../foundation/user/sessionTracking';
 import * as showableErrorsService from '../foundation/reports/showableErrorsService';
 import * as trans from '../foundation/texts/trans';
@@ -100,6 +101,7 @@ const modules = {
   cloudSync: cloudSync.init,
   userAlerts: userAlerts.init,
   notifications: notifications.init,
+  overlayMenu: overlayMenu.init,
   user: user.init,
 
   location: () => location.init(plugins, runRecord.noteAddress),

@@ -4,7 +4,6 @@ import { withAppsFlyer } from '../host/appsFlyer';
 import { broadcast } from '../events/broadcast';
 import { whenDue } from '../events/whenDue';
 import * as cloudSync from '../collections/cloudSync';
-import { getDeviceID } from '../host/device';
 import * as deviceLogging from '../reports/deviceLogging';
 import { getHttpErrStatus, logError } from '../network/errors';
 import * as ga from '../reports/ga';
@@ -14,27 +13,22 @@ import * as idbInstances from '../collections/idbInstances';
 import { logEvent, logPage } from '../reports/log';
 import * as notifications from '../alerts/notifications';
 import * as pushNotifications from '../alerts/pushNotifications';
-import { isMobileOrTablet, overlays, platform, version } from '../page/rootScope';
+import { platform } from '../page/rootScope';
 import { servers } from '../network/servers';
 import { recordTimezone } from './sessionTracking';
 import { shapeOf } from '../network/shape';
+import { cleanOverlayMenu } from '../settings/overlayMenu';
 import { store } from '../settings/store';
 import type { LoginAndFinishAction, UserInfoRecord } from '../settings/StoreValues';
 import { t } from '../texts/trans';
 import { userHasAnyAlerts } from '../alerts/userAlerts';
 import { checkConsent } from './userConsent';
 import * as userFavs from './userFavs';
-import {
-  getActionAfterLogin,
-  getUserId,
-  isEmailVerified,
-  isLoggedIn,
-  login,
-  waitForLoginMs,
-} from './userState';
+import { getActionAfterLogin, getUserId, isLoggedIn, login, waitForLoginMs } from './userState';
+import { onVerificationClosed, showUnverifiedEmailBanner } from './emailVerification';
 import { listenToOtherPages, tellOtherPages } from './otherPages';
 import { startAnew } from './signOut';
-import { bestEffort, getNativePlugin, qs, templateHtml, tsDay, tsMinute, wait } from '../utils';
+import { bestEffort, tsMinute, wait } from '../utils';
 
 /** Screens that a waiting action may open. */
 const pluginActions: PluginName[] = [
@@ -61,11 +55,6 @@ export interface SignInAnswer {
   authHash?: string;
 }
 
-interface BrowserPlugin {
-  open: (options: Record<string, string>) => Promise<void>;
-  addListener: (event: 'browserFinished', listener: () => void) => unknown;
-}
-
 /** Whatever else comes back, such as a network's sign-in page, says nothing of the session and must not end it. */
 const authShape = shapeOf<AuthAnswer>((answer) => {
   const { id } = (answer?.userInfo ?? {}) as Partial<UserInfoRecord>;
@@ -73,7 +62,6 @@ const authShape = shapeOf<AuthAnswer>((answer) => {
   return isToken && (answer?.auth === false || (answer?.auth === true && Boolean(id)));
 });
 
-let isBrowserWatched = false;
 /** Somebody signed in, or was confirmed to be signed in, in this run. */
 let hasSignedIn = false;
 let nextUser: Promise<boolean> | undefined;
@@ -243,15 +231,6 @@ function finishLoginAction(hasGoneOn: () => boolean): boolean {
   return true;
 }
 
-const overlayMenuKey = isMobileOrTablet ? 'favOverlaysMobile' : 'favOverlaysDesktop';
-
-/** Unknown overlays would show as empty rows. The account keeps them: a newer version on another device may have them. */
-function cleanOverlayMenu(): void {
-  const chosen = store.get(overlayMenuKey);
-  const known = chosen.filter((ident) => (overlays as readonly string[]).includes(ident));
-  if (known.length && known.length < chosen.length) store.set(overlayMenuKey, known, { doNotStore: true });
-}
-
 /** Asks for notifications only where there is something to tell; the host may take its time or never answer. */
 async function registerThisDevice(alerts: Promise<boolean>): Promise<void> {
   const mayHaveAlerts = await alerts;
@@ -362,49 +341,6 @@ export async function handleLoginResponse(
   return isSignedIn;
 }
 
-function openVerificationPage(): void {
-  const browser = getNativePlugin<BrowserPlugin>('Browser');
-  if (!browser) return logError('user', 'Browser plugin is not available');
-  const values = {
-    purpose: 'mobile',
-    authHash: store.get('authHash') ?? '',
-    deviceId: getDeviceID(),
-    ver: version,
-    platform,
-    lang: store.get('usedLang'),
-    userId: String(getUserId()),
-  };
-  const encoded = Object.entries(values).map(([name, value]) => [name, encodeURIComponent(value)]);
-  if (!isBrowserWatched) browser.addListener('browserFinished', () => void reloadInfo());
-  isBrowserWatched = true;
-  browser
-    .open({
-      url: `${servers.account}/email/verify-code?${qs(Object.fromEntries(encoded))}`,
-      windowName: 'Kovra Account',
-      toolbarColor: '#000000',
-      presentationStyle: 'popover',
-    })
-    .catch(() => logError('user', 'Unable to open the verification page'));
-}
-
-/** Asks at most once a week to verify the e-mail address. */
-export function showUnverifiedEmailBanner(): void {
-  const email = store.get('user')?.email;
-  const lastShown = Number(store.get('unverifiedEmailBannerDismissedTs') ?? 0);
-  if (!email || isEmailVerified() || Date.now() - lastShown < 7 * tsDay) return;
-  store.set('unverifiedEmailBannerDismissedTs', Date.now());
-  const button = { primary: true, closeOnClick: true };
-  appServices.displayTopMessage({
-    type: 'warning',
-    hideClosingX: true,
-    html: templateHtml(t.NOTIF_VERIFY_EMAIL_BANNER, { email }),
-    buttons: [
-      { ...button, label: t.NOTIF_VERIFY_NOW, onclick: openVerificationPage },
-      { ...button, label: t.NOTIF_NOT_NOW },
-    ],
-  });
-}
-
 /** After one on another page of the app, which makes the sign-in here pointless. */
 async function takeSignIn(): Promise<void> {
   if (await reloadInfo()) broadcast.emit('rqstClose', 'login');
@@ -416,8 +352,8 @@ export function init(): void {
     if (news === 'cleared') startAnew();
     else if (news === 'login') void takeSignIn();
   });
-  store.on(overlayMenuKey, cleanOverlayMenu);
   http.onUnauthorized(() => void onUnauthorized());
+  onVerificationClosed(() => void reloadInfo());
   void confirmSession();
   whenDue(
     () => isUnconfirmed,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { placeTile } from './placeTile';
+import { reorderTiles } from './reorderTiles';
 
 test.each([
   [2, 0, 'left', [[2, -3_599_000]]],
@@ -8,7 +8,7 @@ test.each([
   [0, 2, 'right', [[0, 3_603_000]]],
   [1, 2, 'left', []],
 ] as const)('tile %i put on the side of tile %i (%s) gets one key', (from, target, side, keys) => {
-  expect([...placeTile([1000, 2000, 3000], from, target, side)]).toEqual(keys);
+  expect([...reorderTiles([1000, 2000, 3000], from, target, side)]).toEqual(keys);
 });
 
 test('there is always room between two tiles', () => {
@@ -16,7 +16,7 @@ test('there is always room between two tiles', () => {
   for (let round = 0; round < 60; round++) {
     const [first, second, third] = tiles.map(({ name }) => name);
     const keys = tiles.map(({ key }) => key);
-    for (const [position, key] of placeTile(keys, 2, 0, 'right')) tiles[position]!.key = key;
+    for (const [position, key] of reorderTiles(keys, 2, 0, 'right')) tiles[position]!.key = key;
     tiles.sort((a, b) => a.key - b.key);
     expect(tiles.map(({ name }) => name)).toEqual([first, third, second]);
   }

@@ -6,7 +6,7 @@ const gapMs = 3_600_000;
  * The new order keys, by position, that put the tile at `from` beside the one at `target`. That is one key, unless
  * there is no number left between the neighbours: then all are numbered anew.
  */
-export function placeTile(keys: number[], from: number, target: number, side: Side): Map<number, number> {
+export function reorderTiles(keys: number[], from: number, target: number, side: Side): Map<number, number> {
   const slot = side === 'left' ? target : target + 1;
   if (slot === from || slot === from + 1) return new Map();
   const [before, after] = [keys[slot - 1], keys[slot]];
