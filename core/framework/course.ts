@@ -5,10 +5,6 @@ import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 const screenPanes = ['bottom', 'rhpane', 'fullscreen-mobile', 'small-bottom-bottom'];
 const coveringPanes = [...screenPanes, 'center', 'top'];
 
-/** What the latest press asks for has no way back: it was on the map, or chose what the search had found. */
-let isNewBeginning = false;
-/** The latest press was a tap on the map, which may yet ask for something. */
-let isMapTapped = false;
 /** How often the user has touched the map or gone home. */
 let turns = 0;
 let listEntries: () => readonly Plugin[] = () => [];
@@ -50,7 +46,7 @@ export function noteScreens(): () => boolean {
 export const countTurns = (): number => turns;
 
 /** The user goes home, or on from where a former page has counted. */
-export const noteTurn = (count = turns + 1): void => void (turns = count);
+export const goOn = (count = turns + 1): void => void (turns = count);
 
 /** Yields what tells whether the user has touched the map or gone home since. */
 export function noteMapTouch(): () => boolean {
@@ -79,40 +75,10 @@ export async function openWith<Answer>(
   return known;
 }
 
-/** Whether what is asked for now has no way back. A screen may take its time to come: ask at the tap. */
-export const isAskedAnew = (): boolean => isNewBeginning;
-
-/** What is asked for from now on has none. */
-export const beginAnew = (): void => void (isNewBeginning = true);
-
-/** Yields once for each tap on the map whether it has asked for something. */
-export function takeMapTap(): boolean {
-  const wasTapped = isMapTapped;
-  isMapTapped = false;
-  return wasTapped;
-}
-
-const longestTapPx = 5;
-
-const isOnMap = ({ target }: Event) => (target as Element).closest?.('#map-container') != null;
+export const isOnMap = ({ target }: Event) => (target as Element).closest?.('#map-container') != null;
 
 export function init(getEntries: () => readonly Plugin[]): void {
   listEntries = getEntries;
-  let pressedAt = { clientX: 0, clientY: 0 };
-  let isFromMap = false;
-  const onPress = (event: PointerEvent) => {
-    pressedAt = event;
-    isNewBeginning = isFromMap = isOnMap(event);
-    isMapTapped = false;
-  };
-  const onClick = ({ clientX, clientY }: MouseEvent) => {
-    // A mouse that has moved the map ends with a click, too.
-    const way = Math.hypot(clientX - pressedAt.clientX, clientY - pressedAt.clientY);
-    isMapTapped = isFromMap && way <= longestTapPx;
-  };
-  document.addEventListener('pointerdown', onPress, true);
-  document.addEventListener('keydown', () => (isNewBeginning = isMapTapped = false), true);
-  document.addEventListener('click', onClick, true);
   const onTurn = (event: Event) => {
     if (isOnMap(event)) turns += 1;
   };

@@ -8,6 +8,7 @@ import { store } from '../foundation/settings/store';
 import { t } from '../foundation/texts/trans';
 import { isLoggedIn, login } from '../foundation/user/userState';
 import * as course from './course';
+import * as latestPress from './latestPress';
 import { loadExternalPlugins } from './external/externalPlugins';
 import type { Pane, Plugin } from './plugin-classes/Plugin';
 import type { OpenParams } from './pluginModules';
@@ -104,7 +105,7 @@ async function openInPane(entry: Plugin, params?: OpenParams): Promise<unknown> 
   const disableOpeningAnimation = isOnWayBack();
   if (!pane) return entry.open({ params, disableOpeningAnimation });
 
-  const isAnew = course.isAskedAnew();
+  const isAnew = latestPress.isAskedAnew();
   const panes = listPanesToClear(pane);
   const occupants = [...new Set([...panes, pane])].flatMap((place) => findOccupants(ident, place));
   if (pane === 'rhpane' || pane === 'fullscreen-mobile') occupants.push(plugins.multimodel);
@@ -204,6 +205,7 @@ function openPlugin(ident: string, params?: unknown): void {
 /** Carries out the bus's requests to open and close plugins. */
 export function init(): void {
   course.init(entries);
+  latestPress.init();
   broadcast.on('rqstOpen', openPlugin);
   broadcast.on('rqstClose', closePlugin);
 }

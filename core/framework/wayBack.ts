@@ -3,18 +3,7 @@ import { store } from '../foundation/settings/store';
 import { isOthers } from '../foundation/user/userState';
 import { chooseWeather, getComingProduct } from '../render/control/choice';
 import { getChosenTime, giveTimeBack } from '../render/control/fitting';
-import {
-  beginAnew,
-  countTurns,
-  findScreen,
-  getPath,
-  isAskedAnew,
-  isCovering,
-  leadsBack,
-  listCovering,
-  noteTurn,
-  takeMapTap,
-} from './course';
+import { countTurns, findScreen, getPath, goOn, isCovering, leadsBack, listCovering } from './course';
 import {
   describeScreen,
   forgetAwaited,
@@ -26,6 +15,7 @@ import {
   openLeft,
   type LeftScreen,
 } from './leftScreens';
+import { beginAnew, isAskedAnew, takeMapTap } from './latestPress';
 import type { Plugin } from './plugin-classes/Plugin';
 import type { WindowPlugin } from './plugin-classes/WindowPlugin';
 import type { OpenParams } from './pluginModules';
@@ -79,7 +69,7 @@ export function noteRequest(): void {
 }
 
 export function forgetAll(): void {
-  noteTurn();
+  goOn();
   steps = [];
 }
 
@@ -182,7 +172,7 @@ export const describeWay = (): LeftWay => ({ screens: listLeft(), steps, turns: 
 /** Goes on where the user has left a former page. */
 export async function resume({ screens, ...way }: LeftWay): Promise<void> {
   steps = [...way.steps];
-  noteTurn(way.turns);
+  goOn(way.turns);
   await openLeft(screens, followClosing, startAnew);
 }
 
