@@ -327,7 +327,7 @@ test('a globe that is back after a reload shows the place and the warnings that 
   await turnGlobeTo(page, { lat: 48, lon: 10 }, 0.95);
   await page.waitForURL(/capAlerts,48\.000,10\.000/);
   await page.reload();
-  await page.waitForFunction(() => globalThis.K?.store?.get('mapLibrary') === 'globe');
+  await page.waitForFunction(() => globalThis.K && 'store' in K && K.store.get('mapLibrary') === 'globe');
   const [coords, overlay] = await page.evaluate(() => [K.store.get('mapCoords'), K.getComingOverlay()]);
   expect(coords).toMatchObject({ lat: expect.closeTo(48), lon: expect.closeTo(10) });
   expect(overlay).toBe('capAlerts');
