@@ -103,6 +103,7 @@ export * as landLayer from './render/base-map/landLayer';
 export * as levelUtils from './render/control/levelUtils';
 export * as map from './render/map/map';
 export * as mapUtils from './render/map/mapUtils';
+export * as missingDangers from './render/flight-dangers/missingDangers';
 export * as params from './render/control/params';
 export * as renderCtrl from './render/control/renderCtrl';
 export { Renderer } from './render/control/Renderer';

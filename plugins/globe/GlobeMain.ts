@@ -44,7 +44,9 @@ export class GlobeMain {
     const standIn = new StandIn(renderer.requestFrame);
     const scene = (this.scene = this.own(new GlobeScene(renderer, container, standIn)));
     const bridge = this.own(new GlobeControlBridge(control, scene.markers));
-    this.own(new OverlaySwitcher(renderer, standIn, (overlay) => scene.onGlobeOverlayLoaded(overlay))).init();
+    this.own(new OverlaySwitcher(renderer, standIn, (overlay) => scene.onGlobeOverlayLoaded(overlay))).init(
+      left !== undefined,
+    );
     bridge.init();
     this.bridge = bridge;
 

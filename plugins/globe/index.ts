@@ -31,9 +31,10 @@ let overlayOfFlatMap: OverlayIdent | undefined;
 /** There while the globe is open. */
 export let globeMain: GlobeMain | undefined;
 
-function leaveUnsupportedOverlay(): void {
+/** Warnings show only where they were chosen on the globe itself. */
+function leaveUnsupportedOverlay(isBack: boolean): void {
   const overlay = getComingOverlay();
-  if (!overlays[overlay].globeNotSupported) return;
+  if (!overlays[overlay].globeNotSupported || (isBack && overlay === 'capAlerts')) return;
   overlayOfFlatMap = overlay;
   overlays.wind.onClick();
 }
@@ -59,11 +60,12 @@ export function onopen(params?: { left?: GlobePoses; overlayOfFlatMap?: OverlayI
     // Not the user's choice: it must not outlast an app that ends on the globe.
     store.set('pois', 'favs', { doNotStore: true });
   }
-  leaveUnsupportedOverlay();
+  const isBack = params?.left !== undefined;
+  leaveUnsupportedOverlay(isBack);
   // One that is on its way may be refused.
   const [opened, overlay] = [globeMain, store.get('overlay')];
   void store.whenSettled('overlay').then(() => {
-    if (globeMain === opened && store.get('overlay') === overlay) leaveUnsupportedOverlay();
+    if (globeMain === opened && store.get('overlay') === overlay) leaveUnsupportedOverlay(isBack);
   });
   events.addStoreListener('overlay', (ident) => {
     if (ident !== 'wind') overlayOfFlatMap = undefined;

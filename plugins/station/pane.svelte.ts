@@ -2,6 +2,7 @@ import type { ProductIdent } from '@kovraCore';
 import type { StationView } from '../shared/places/value-box/index';
 import type { ModelForecast } from './compare/loadCompareForecasts';
 import type { ObservationResponse } from './record/ObservationResponse';
+import type { PrecipSum } from './record/precipitation';
 
 export interface StationIdent {
   type: string;
@@ -17,8 +18,11 @@ class PaneState {
 
   /** Of a weather station or an air quality sensor. */
   observation = $state.raw<ObservationResponse | null>(null);
-  /** Millimetres by the days' dates. */
-  precipAccumulations = $state.raw<{ fromDuplicity: boolean; data: Record<string, number> } | null>(null);
+  /** By the days' dates. */
+  precipAccumulations = $state.raw<{
+    fromDuplicity: boolean;
+    data: Record<string, PrecipSum | null>;
+  } | null>(null);
   /** Those that have come; null outside the comparison. */
   multipleForecasts = $state.raw<ModelForecast[] | null>(null);
   /** Those whose forecast has neither come nor failed. */

@@ -73,3 +73,32 @@ test('unknown danger passes neither for none nor for missing data, and symbols t
   await page.waitForFunction(() => K.store.get('tileLayerLoaderPresent'));
   expect(await getGrey([-220, 60])).toBeGreaterThan(5);
 });
+
+test('dangers that stay away are named for as long as they do, and while they are chosen', async () => {
+  const app = await openApp('/#?wind,50.000,10.000,5', 'phone');
+  onTestFinished(app.close);
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const failWith503 = (...files: string[]) =>
+    setFaults(
+      page,
+      files.map((path) => ({ fault: 503, path })),
+    );
+  const show = (overlay: core.OverlayIdent) =>
+    page.evaluate((overlay) => void K.store.set('overlay', overlay), overlay);
+  const expectMessage = (...texts: string[]) =>
+    expect.poll(() => page.locator('.top-message').allInnerTexts(), { timeout: 90_000 }).toEqual(texts);
+
+  await failWith503('turbulence_max', 'icing_max');
+  await show('flightDangers');
+  await expectMessage('Clear air turbulence, Icing: This could not be loaded.');
+  await failWith503('turbulence_max');
+  await expectMessage('Clear air turbulence: This could not be loaded.');
+  await show('wind');
+  await expectMessage();
+
+  await show('flightDangers');
+  await expectMessage('Clear air turbulence: This could not be loaded.');
+  await failWith503();
+  await expectMessage();
+});

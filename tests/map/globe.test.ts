@@ -320,6 +320,21 @@ test('the globe goes along with what moves the map, and gives back what the user
   expect(complaints).toEqual([]);
 });
 
+test('a globe that is back after a reload shows the place and the warnings that its address names', async () => {
+  const { page, complaints } = await start('desktop');
+  await openGlobe(page);
+  await setOverlay(page, 'capAlerts');
+  await turnGlobeTo(page, { lat: 48, lon: 10 }, 0.95);
+  await page.waitForURL(/capAlerts,48\.000,10\.000/);
+  await page.reload();
+  await page.waitForFunction(() => globalThis.K && 'store' in K && K.store.get('mapLibrary') === 'globe');
+  const [coords, overlay] = await page.evaluate(() => [K.store.get('mapCoords'), K.getComingOverlay()]);
+  expect(coords).toMatchObject({ lat: expect.closeTo(48), lon: expect.closeTo(10) });
+  expect(overlay).toBe('capAlerts');
+  await page.waitForURL(/capAlerts,48\.000,10\.000/);
+  expect(complaints).toEqual([]);
+});
+
 test('the clock of a film waits for the globe', async () => {
   const { page } = await start('desktop');
   await setOverlay(page, 'temp');

@@ -4,6 +4,7 @@ import { outlastTrouble } from '../../foundation/network/outlastTrouble';
 import { requestDataTile } from './dataTileThread';
 import { type DecodedImage, getImageData } from './imageFetch';
 import { type Failure, fetchBlob, type FetchResult, noteBroken } from './loadDataTile';
+import { emitter, longestStandInMs } from '../control/renderUtils';
 import { Semaphore } from './semaphore';
 import { closeImage, decodeFailed, missingTexture, TextureTileSource } from './TextureTileSource';
 import { Throttler } from './throttler';
@@ -26,9 +27,24 @@ type PlainTile = { valid: true; tex: WebGLTexture } | { valid: false; tex?: unde
 export type DataTileToken = AllocToken<DataTile & { url: string }>;
 export type PlainTileToken = AllocToken<PlainTile & { url: string }>;
 
-/** Asks until the picture is there, see `outlastTrouble`. */
+/** See `outlastTrouble`. Mostly the answer after a failure is a better one, and nobody needs to hear of this. */
+function insistOnTile<Result extends { valid: true } | Failure>(
+  url: string,
+  load: () => Promise<Result>,
+  signal?: AbortSignal,
+): Promise<Result> {
+  const patientUntil = performance.now() + longestStandInMs;
+  return outlastTrouble(async () => {
+    const result = await load();
+    const hasFailed = !result.valid && !result.isFinal && !signal?.aborted;
+    if (hasFailed && performance.now() >= patientUntil) emitter.emit('tileOverdue', url);
+    return result;
+  }, signal);
+}
+
+/** Asks until the picture is there. */
 export const fetchImageBlob = (url: string, signal?: AbortSignal): Promise<FetchResult> =>
-  outlastTrouble(() => fetchBlob(authParams.addTileAuthParams(url), signal), signal);
+  insistOnTile(url, () => fetchBlob(authParams.addTileAuthParams(url), signal), signal);
 
 /** The header and the bare grid of a whole data tile. */
 export async function extractTileHeader(
@@ -64,7 +80,7 @@ export class TileLayerSource extends TextureTileSource<DataTile> {
       if (problem !== undefined) this.reportDecoding(new Error(problem), url);
       return answer;
     };
-    const loaded = await outlastTrouble(request, signal);
+    const loaded = await insistOnTile(url, request, signal);
     if (!loaded.valid) return fail(loaded.message);
     if (signal.aborted) return fail('Aborted');
     if (!this.isContextUsable) return fail('Missing WebGL context');

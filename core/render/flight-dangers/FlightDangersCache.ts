@@ -1,4 +1,3 @@
-import type { LayerIdent } from '../../catalogue/layers';
 import type { RenderParams } from '../../foundation/events/busEvents';
 import { askPatiently } from '../../foundation/network/askPatiently';
 import { createFullRenderingParams, type FullRenderingParams } from '../control/renderUtils';
@@ -9,6 +8,7 @@ import { SwitchableTileCache } from '../weather/SwitchableTileCache';
 import { type DisplayTile, makeTileLayerCache, type TileLayerCacheHandle } from '../weather/tileHelpers';
 import type { TileCoords } from '../weather/TilePreprocessor';
 import { findGaps } from './findGaps';
+import { type DangerIdent, setAwaited } from './missingDangers';
 
 export interface DangerTile {
   coords: TileCoords;
@@ -40,7 +40,7 @@ export class FlightDangersCache {
   private isLoading = false;
   private latest: RenderParams | undefined;
 
-  constructor(private readonly ident: LayerIdent) {
+  constructor(private readonly ident: DangerIdent) {
     this.wholeness.want('whole');
     this.wholeness.show('whole');
   }
@@ -112,6 +112,7 @@ export class FlightDangersCache {
       this.tiles.onSwitch = () => this.showTiles();
       this.tiles.onLoading = (isLoading) => {
         setTileLayerLoader(this.ident, isLoading);
+        setAwaited(this, this.ident, isLoading);
         this.isLoading = isLoading;
         this.checkWholeness();
       };

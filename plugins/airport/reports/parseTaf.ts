@@ -57,7 +57,7 @@ function applyPiece(running: Limits, piece: DecodedMetar): Limits {
   const visibility = piece.visibility ?? running.visibility;
   const tellsSky = clouds || skyCondition || verticalVisibility !== undefined || isCeilingUnknown;
   if (!tellsSky) return { ...running, visibility };
-  const limit = isCeilingUnknown ? running.lowestClouds : (verticalVisibility ?? noCeiling);
+  const limit = verticalVisibility ?? (isCeilingUnknown ? running.lowestClouds : noCeiling);
   return { visibility, lowestClouds: Math.min(piece.lowestClouds ?? limit, limit), isCeilingUnknown };
 }
 

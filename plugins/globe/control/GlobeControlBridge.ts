@@ -151,6 +151,7 @@ export class GlobeControlBridge {
     const scale = Math.min(control.zoomToScale(coords.zoom), wholeScale);
     control.jumpTo(left?.pose ?? getPose(picked ?? marked ?? readPlace(coords)!, scale));
     this.poseOfMap = left ? left.poseOfMap : control.goal;
+    store.set('mapCoords', this.getMapCoords());
     broadcast.emit('rqstClose', flatPicker);
   }
 

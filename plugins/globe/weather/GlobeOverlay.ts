@@ -2,6 +2,7 @@ import {
   askPatiently,
   type LayerIdent,
   layers,
+  missingDangers,
   type Overlay,
   overlays,
   type RenderParams,
@@ -19,7 +20,11 @@ import { GlobeLayer } from './GlobeLayer';
 /** How long the colours wait until it is known where the particles are. */
 const flowPatienceMs = 500;
 /** Areas over the colours, in the order that `DangerPainter` takes them. */
-const dangers: LayerIdent[] = ['flightDangers', 'flightDangersTurbulence', 'flightDangersIcing'];
+const dangers: missingDangers.DangerIdent[] = [
+  'flightDangers',
+  'flightDangersTurbulence',
+  'flightDangersIcing',
+];
 
 const showsParticles = () => store.get('particlesAnim') !== 'off';
 
@@ -134,6 +139,7 @@ export class GlobeOverlay {
     const carriesFlow = globeLayer.pars.fullPath === globeLayerPrt?.pars.fullPath && showsParticles();
     this.tiles = new FrameTiles(globeLayer, carriesFlow);
     this.dangerTiles = dangerLayers.map((layer) => new FrameTiles(layer, false));
+    this.tellAwaited();
     [this.frame, ...this.dangerFrames] = await Promise.all(
       [this.tiles, ...this.dangerTiles].map((tiles) => this.createFrame(tiles, patienceMs)),
     );
@@ -153,6 +159,7 @@ export class GlobeOverlay {
   /** Nothing more is added. */
   stop(): void {
     for (const tiles of [this.tiles, ...this.dangerTiles]) tiles?.release();
+    this.tellAwaited(false);
     this.prtFrame?.stop();
   }
 
@@ -173,9 +180,16 @@ export class GlobeOverlay {
           this.madeFrames.push(frame);
           resolve(frame);
         }
+        this.tellAwaited();
         renderer.requestFrame();
       };
       tiles.follow(update, patienceMs);
     });
+  }
+
+  private tellAwaited(isLoading = true): void {
+    for (const [index, tiles] of this.dangerTiles.entries()) {
+      missingDangers.setAwaited(tiles, dangers[index]!, isLoading && !tiles.isComplete);
+    }
   }
 }

@@ -53,7 +53,8 @@ export class OverlaySwitcher {
     private readonly onLoaded: (overlay: GlobeOverlay) => void,
   ) {}
 
-  init(): void {
+  /** `isBack` after a reload: then the globe can show what it showed before. */
+  init(isBack: boolean): void {
     this.events.addBroadcastListener('globe-paramsChanged', this.update);
     // Only this one tells of another step of the forecast within the same hour.
     this.events.addBroadcastListener('redrawFinished', this.update);
@@ -66,7 +67,7 @@ export class OverlaySwitcher {
     standIn.want('');
     standIn.show('');
     // One that the globe can't show is about to be replaced.
-    if (!overlays[store.get('overlay')].globeNotSupported) this.update();
+    if (isBack || !overlays[store.get('overlay')].globeNotSupported) this.update();
   }
 
   release(): void {

@@ -116,6 +116,17 @@ describe('the flight', () => {
     ]);
   });
 
+  test('a cloud is as dark in the low chart as in the high one, and goes on above its highest level', () => {
+    const data = Object.fromEntries([900, 800, 700].map((level) => [`rh-${level}h`, 92]));
+    const [low, high] = (['vfr', 'ifr'] as const).map((view) => {
+      const chart = sampleChart(view, { data });
+      const getPixel = paint(chart);
+      return (altitude: number) => getPixel(300, Math.round(chart.rpY.get(altitude)))[0];
+    });
+    expect([900, 2000, 3000].map(low!)).toEqual([900, 2000, 3000].map(high!));
+    expect([low!(3000), low!(3500)]).toEqual([183, 183]);
+  });
+
   test('icing has one to three bars and hides turbulence', () => {
     const data = { 'icing-700h': [29, 30, 35, 55, null], 'turbulence-700h': [19, 90, 0, 0, 44] };
     const chart = sampleChart('ifr', { columns: 5, data });

@@ -47,6 +47,9 @@ export const levelAltitudes: Record<number, number> = {
   150: 13500,
 };
 
+/** Where the chart of instrument flight ends, in metres. */
+export const topAltitude = 15_000;
+
 /** Levels in hPa whose wind, clouds and dangers a flight shows, from the ground up. */
 export const flightLevels = {
   vfr: [950, 900, 850, 800, 700],
@@ -64,7 +67,7 @@ export const getFraction = ({ w, tdWidth }: Chart, x: number): number =>
 
 function getAltitudeRange({ view, elevation }: RouteData): [low: number, high: number] {
   if (view === 'vfr') return [0, 3750];
-  if (view === 'ifr' || !elevation) return [0, 15_000];
+  if (view === 'ifr' || !elevation) return [0, topAltitude];
   const { min, max } = elevation;
   // Flat land runs through the middle, the sea along the bottom.
   return min < max ? [min, max] : [min && min - 50, max + 50];

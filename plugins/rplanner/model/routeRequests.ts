@@ -2,7 +2,7 @@ import { errors, isFinalStatus, utils, whenDue } from '@kovraCore';
 import { derived, get, writable } from 'svelte/store';
 import { findCalendar, isOverdue, lookForRuns } from '../../shared/forecast/model-runs/index';
 import { loadRouteData, type RouteData, type Trip } from './loadRouteData';
-import { rpSpeedEnabled, rpView, rpWaypoints } from './routeStores';
+import { rpView, rpWaypoints } from './routeStores';
 import { rpTsEnd, rpTsStart } from './tripTime';
 
 export interface LoadingTask {
@@ -23,10 +23,12 @@ const patienceMs = 3000;
 
 export const loadingTask = writable<LoadingTask>({ status: 'loading' });
 
-const trip = derived(
-  [rpView, rpWaypoints, rpTsStart, rpTsEnd, rpSpeedEnabled],
-  ([view, route, startTs, endTs, hasSpeed]): Trip => ({ view, route, startTs, ...(hasSpeed && { endTs }) }),
-);
+const trip = derived([rpView, rpWaypoints, rpTsStart, rpTsEnd], ([view, route, startTs, endTs]): Trip => ({
+  view,
+  route,
+  startTs,
+  ...(endTs > startTs && { endTs }),
+}));
 
 /** What a server does not have is not asked for again and again. */
 const dateFailure = (error: unknown) =>

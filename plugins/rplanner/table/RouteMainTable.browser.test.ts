@@ -6,6 +6,7 @@ import { formatCalendarTime } from '../../shared/time/timeline/index';
 import type { RouteData } from '../model/loadRouteData';
 import { loadingTask } from '../model/routeRequests';
 import { rpSpeedEnabled, rpView, rpWaypoints } from '../model/routeStores';
+import RouteMobileCalendar from '../time/RouteMobileCalendar.svelte';
 import RouteMainTable from './RouteMainTable.svelte';
 
 beforeAll(() => trans.loadLangFile('distance'));
@@ -53,4 +54,15 @@ test('whoever points at a chart reads when its own trip is there', async () => {
   const { right } = chart.getBoundingClientRect();
   chart.dispatchEvent(new MouseEvent('mousemove', { clientX: right, bubbles: true }));
   await expect.element(page.getByText(formatCalendarTime(calendar, endTs))).toBeInTheDocument();
+});
+
+test('only a trip with a speed takes time', async () => {
+  rpSpeedEnabled.set(true);
+  rpWaypoints.set({ points: [], totalDistance: 100_000 });
+  rpView.set('vfr');
+  const calendar = mount(RouteMobileCalendar, { target: document.body });
+  onTestFinished(() => unmount(calendar));
+  await expect.element(page.getByText('duration: 0h 29m')).toBeVisible();
+  rpView.set('elevation');
+  await expect.element(page.getByText('duration')).not.toBeInTheDocument();
 });

@@ -1,4 +1,4 @@
-import { utils } from '@kovraCore';
+import { metrics, utils } from '@kovraCore';
 import type { DuplicateResponse, ObsData } from './ObservationResponse';
 import { findIndexFrom } from './series';
 
@@ -67,15 +67,36 @@ export function isPrecipKnown(data: ObsData, start: number, end: number): boolea
   return knownFrom - start <= longestPauseMs;
 }
 
-/** Millimetres reported between two times; null in place of a 0 that the station's silence may hide. */
-export function findPrecipSum(data: ObsData, start: number, end: number, type: string): number | null {
-  return precipSumBetween(data, start, end, type) || (isPrecipKnown(data, start, end) ? 0 : null);
+export interface PrecipSum {
+  /** Millimetres. */
+  amount: number;
+  /** False when no report tells of some of the time: more may have fallen. */
+  isWhole: boolean;
 }
 
-/** By the days' dates. */
-export const dailyPrecipSums = ({ data, summary }: DuplicateResponse, type: string): Record<string, number> =>
+/** What was reported between two times; null in place of a 0 that the station's silence may hide. */
+export function findPrecipSum(data: ObsData, start: number, end: number, type: string): PrecipSum | null {
+  const amount = precipSumBetween(data, start, end, type);
+  const isWhole = isPrecipKnown(data, start, end);
+  return amount || isWhole ? { amount, isWhole } : null;
+}
+
+/** In the user's unit; empty where nothing is known to have fallen, or not. */
+export function writePrecipSum(sum: PrecipSum | null | undefined, separator = ''): string {
+  if (!sum || (!sum.isWhole && !metrics.rain.convertNumber(sum.amount))) return '';
+  return (sum.isWhole ? '' : '≥\u00a0') + metrics.rain.convertValue(sum.amount, separator);
+}
+
+/** By the days' dates; today's up to now. */
+export const dailyPrecipSums = (
+  { data, summary }: DuplicateResponse,
+  type: string,
+): Record<string, PrecipSum | null> =>
   Object.fromEntries(
-    Object.values(summary).map((day) => [day.date, precipSumBetween(data, day.timestamp, day.end, type)]),
+    Object.values(summary).map(({ date, timestamp, end }) => [
+      date,
+      findPrecipSum(data, timestamp, Math.min(end, Date.now()), type),
+    ]),
   );
 
 /** The index of the latest report of precipitation up to a sample, or -1 when it is older than the time it sums up. */

@@ -10,11 +10,13 @@ import { plateauExtreme, pressureHighsAndLows } from './extremes';
 import { formatObsTime } from './formatObsTime';
 import { observationShape, type ObsData } from './ObservationResponse';
 import {
+  dailyPrecipSums,
   findPrecipReport,
   findPrecipSum,
   isPrecipKnown,
   precipReportingClass,
   precipSumBetween,
+  writePrecipSum,
 } from './precipitation';
 import { abbrev2icon, describePresentWeather, metarPrecipClasses } from './presentWeather';
 import { resampleSeries } from './series';
@@ -129,13 +131,29 @@ describe('precipitation', () => {
     expect(isPrecipKnown(data, 0, end * utils.tsHour)).toBe(isKnown);
   });
 
-  test('a sum that was reported says something, a zero from a silence nothing', () => {
-    const precip = [2, 9, 0];
+  test.each([
+    [[2, 9, 3], 0, '≥\u00a014mm'],
+    [[2, 9, 3], 6, '14mm'],
+    [[0, 0, 0], 0, ''],
+    [[0, 0.01, 0], 0, ''],
+    [[0, 0, 0], 6, '0mm'],
+  ])('of %j mm the sum since %i:00 is told as "%s"', (precip, start, text) => {
     const data = { ts: hours(12, 18, 24), precip, precipTime: [6, 6, 6] };
-    const findSum = () => findPrecipSum(data, 0, 24 * utils.tsHour, 'wmo');
-    expect(findSum()).toBe(11);
-    precip.fill(0);
-    expect(findSum()).toBeNull();
+    const sum = findPrecipSum(data, start * utils.tsHour, 24 * utils.tsHour, 'wmo');
+    expect(writePrecipSum(sum)).toBe(text);
+  });
+
+  test('a day without some of its reports tells so, and today only what lacks until now', () => {
+    const now = Date.now();
+    const ts = Array.from({ length: 30 }, (_, i) => now - (29 - i) * utils.tsHour);
+    const day = { weekday: 'MON' as const, day: 1 };
+    const [yesterday, today, tomorrow] = [ts[0]! - 6 * utils.tsHour, ts[17]!, ts[17]! + utils.tsDay];
+    const summary = {
+      a: { ...day, date: 'a', timestamp: yesterday, end: today },
+      b: { ...day, date: 'b', timestamp: today, end: tomorrow },
+    };
+    const sums = dailyPrecipSums({ data: { ts, precip: ts.map(() => 1) }, summary }, 'pws');
+    expect(sums).toEqual({ a: { amount: 18, isWhole: false }, b: { amount: 12, isWhole: true } });
   });
 
   test('a report counts for as long as it sums up', () => {

@@ -46,7 +46,7 @@ export interface DecodedMetar {
   visibility?: number;
   /** ft */
   verticalVisibility?: number;
-  /** Clouds or fog cover the sky at a height that was not measured; `verticalVisibility` may then be a mere 0. */
+  /** Clouds or fog cover the sky at a height that was not measured. */
   isCeilingUnknown?: boolean;
   /** Lowest base of a broken or overcast layer, ft. */
   lowestClouds?: number;

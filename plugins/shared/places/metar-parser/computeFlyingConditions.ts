@@ -18,8 +18,8 @@ export type SkyAndVisibility = Pick<
  * unknown. A value on a limit belongs to the better class.
  */
 export function computeFlyingConditions(report: SkyAndVisibility): FlightRules {
-  const { visibility, lowestClouds, rvr, isCeilingUnknown, clouds, skyCondition } = report;
-  const verticalVisibility = isCeilingUnknown ? undefined : report.verticalVisibility;
+  const { visibility, lowestClouds, verticalVisibility, rvr, isCeilingUnknown, clouds, skyCondition } =
+    report;
   const ceiling = Math.min(lowestClouds ?? Infinity, verticalVisibility ?? Infinity);
   const metres = visibility ?? (rvr?.length ? rvr.reduce((most, range) => Math.max(most, range)) : Infinity);
   const miles = metres / metresPerMile;

@@ -38,7 +38,8 @@ test.each([
   ['M1/4SM', 'Visibility less than 0.25sm.', {}],
   ['1/0SM', '', {}],
   ['CAVOK', 'Ceiling and visibility OK.', { visibility: 9999 }],
-  ['VV///', 'Vertical visibility 0ft.', { verticalVisibility: 0 }],
+  ['VV///', 'Vertical visibility unknown.', { isCeilingUnknown: true }],
+  ['///12 R24L/////', '', {}],
   ['VRB09G14MPS', 'Wind variable 9mps, gusting 14mps.', { wind: { dir: 'VRB', gustMPS: 14 } }],
   ['090105G130KT', 'Wind 090° 105kt, gusting 130kt.', { wind: { speed: 105 } }],
   ['00000KT', 'Wind calm.', { wind: { calm: true } }],
@@ -97,6 +98,7 @@ describe('a report never looks better than it is', () => {
     ['LSZS 211120Z AUTO 24004KT 9999 FEW/// 03/03 Q1024', 'V'],
     ['EGLL 211120Z AUTO 24004KT 9999 VV/// 03/03 Q1024', 'U'],
     ['EGLL 211120Z AUTO 24004KT 9999 FEW010 OVC/// 03/03 Q1024', 'U'],
+    ['EGLL 211120Z AUTO 24004KT 9999 VV002 OVC/// 03/03 Q1024', 'L'],
     ['EGLL 211120Z 24004KT 3000 BR 03/03 Q1024', 'I'],
   ])('%s is %s', (text, flyingConditions) => {
     expect(decodeMetar(text)).toMatchObject({ icao: text.slice(0, 4), flyingConditions });

@@ -202,13 +202,17 @@ export const metarRules: MetarRule[] = [
   {
     reg: group(/VV(\d{1,5}|\/{3})/),
     parser([digits], report) {
-      if (digits === '///') report.isCeilingUnknown = true;
-      report.verticalVisibility = Number(digits) * 100 || 0;
+      if (digits === '///') {
+        report.isCeilingUnknown = true;
+        return 'Vertical visibility unknown';
+      }
+      report.verticalVisibility = Number(digits) * 100;
       return `Vertical visibility ${report.verticalVisibility}ft`;
     },
   },
   {
-    reg: group(/(FEW|SCT|BKN|OVC|\/{3})(\d{1,5}|\/{3})([A-Z]{2,3})?\/*/),
+    // Before two digits the slashes stand for a temperature.
+    reg: group(/(FEW|SCT|BKN|OVC|\/{3}(?!\d\d\s))(\d{1,5}|\/{3})([A-Z]{2,3})?\/*/),
     name: 'Clouds',
     many: true,
     parser: readCloudLayer,
@@ -219,6 +223,8 @@ export const metarRules: MetarRule[] = [
     many: true,
     parser: readRvr,
   },
+  // A visual range that is not known, and tells nothing of the runway's state.
+  { reg: group(/R\d\d[LCR]?\/{5}/), metarOnly: true, many: true, parser: () => {} },
   {
     reg: group(/QFE(\d{3})/),
     metarOnly: true,

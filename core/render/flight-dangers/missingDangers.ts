@@ -1,0 +1,48 @@
+import { layers } from '../../catalogue/layers';
+import { appServices } from '../../foundation/page/appServices';
+import * as trans from '../../foundation/texts/trans';
+import { emitter } from '../control/renderUtils';
+
+const names = {
+  flightDangers: 'THUNDER',
+  flightDangersTurbulence: 'TURBULENCE',
+  flightDangersIcing: 'ICING2',
+} as const;
+
+export type DangerIdent = keyof typeof names;
+
+const idents = Object.keys(names) as DangerIdent[];
+/** The dangers that are still to come, by who draws them. */
+const awaited = new Map<object, DangerIdent>();
+/** Those of them that a server fails to send. */
+let overdue: DangerIdent[] = [];
+let message: ReturnType<typeof appServices.displayTopMessage>;
+
+/** Without a word, the dangers that are there would pass for all there are. */
+function tell(missing: DangerIdent[]): void {
+  if (missing.length === overdue.length) return;
+  overdue = missing;
+  if (missing.length) {
+    const list = missing.map((ident) => trans.t[names[ident]]).join(', ');
+    const html = trans.writeLabel(list) + trans.t.LOAD_FAILED;
+    message = appServices.displayTopMessage({ type: 'warning', html });
+  } else {
+    void message?.then((banner) => banner.close());
+  }
+}
+
+const isAwaited = (ident: DangerIdent) => [...awaited.values()].includes(ident);
+
+function noteOverdue(url: string): void {
+  const isLate = (ident: DangerIdent) => isAwaited(ident) && url.includes(`/${layers[ident].filename}-`);
+  tell(idents.filter((ident) => overdue.includes(ident) || isLate(ident)));
+}
+
+/** Whoever draws a danger tells whether some of its data are still to come: those that stay away are named to the user. */
+export function setAwaited(drawer: object, ident: DangerIdent, isLoading: boolean): void {
+  if (isLoading) awaited.set(drawer, ident);
+  else awaited.delete(drawer);
+  emitter.off('tileOverdue', noteOverdue);
+  if (awaited.size) emitter.on('tileOverdue', noteOverdue);
+  tell(overdue.filter(isAwaited));
+}
