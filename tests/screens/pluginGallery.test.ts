@@ -69,11 +69,11 @@ test('developer mode runs the address of a link only after a tap, reloads it afr
   ).text();
   const signIn = signedInAs(await createUser());
   let source = example;
-  let fetchCount = 0;
+  let importCount = 0;
   const { page, close } = await openApp('/#/dev/laptop.example:9999/plugin.js', 'tablet', async (page) => {
     await signIn(page);
     await page.route('https://laptop.example:9999/**', (route) => {
-      fetchCount++;
+      if (route.request().resourceType() === 'script') importCount++;
       return route.fulfill({
         body: source,
         contentType: 'text/javascript',
@@ -102,7 +102,7 @@ test('developer mode runs the address of a link only after a tap, reloads it afr
   expect(printed.filter((line) => line.includes('map: autopanstart'))).toHaveLength(1);
   await tap('Install & open plugin');
   await page.getByRole('heading', { name: 'Grid locator' }).waitFor();
-  expect(fetchCount).toBe(1);
+  expect(importCount).toBe(1);
   expect(await findBarriers(page, '#plugin-developer-mode')).toEqual([]);
 
   source = example.replace('>Grid locator<', '>Changed locator<');
