@@ -35,7 +35,7 @@ test('the gallery fails, is tried again, filters what authors wrote, and install
     return true;
   });
   const readTitles = async () => (await pane.locator('h2').allInnerTexts()).map((title) => title.trim());
-  await expect.poll(readTitles).toEqual(['Beaufort scale', 'Grid locator', 'Hostile']);
+  await expect.poll(readTitles).toEqual(['Beaufort scale', 'Grid locator', 'Sailing hours', 'Hostile']);
 
   const hostile = pane.locator('li', { hasText: 'Hostile' });
   await hostile.locator('.picture').click();
@@ -45,8 +45,9 @@ test('the gallery fails, is tried again, filters what authors wrote, and install
 
   const card = pane.locator('li', { hasText: 'Grid locator' });
   await card.locator('.picture').click();
+  await card.getByText('only from sources you trust').waitFor();
   await card.getByRole('button', { name: 'Install plugin' }).click();
-  await expect.poll(readTitles).toEqual(['Grid locator', 'Beaufort scale', 'Hostile']);
+  await expect.poll(readTitles).toEqual(['Grid locator', 'Beaufort scale', 'Sailing hours', 'Hostile']);
   await card.getByText('installed', { exact: true }).waitFor();
   await card.getByText('added to the main menu').waitFor();
   expect(await findBarriers(page, '#plugin-external-plugins')).toEqual([]);

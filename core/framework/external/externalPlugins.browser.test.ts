@@ -75,9 +75,10 @@ describe('on a line that stalls', () => {
     const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
     onTestFinished(() => complaint.mockRestore());
     const plugin = new ExternalComponentPlugin(record.name, record, {} as never);
-    const { promise: isAsked, resolve: noteRequest } = Promise.withResolvers<void>();
     const answerWell = answer;
-    answer = () => (noteRequest(), new Promise(() => {}));
+    const isAsked = new Promise<void>((asked) => {
+      answer = () => (asked(), new Promise(() => {}));
+    });
     const opening = plugin.open();
     await vi.advanceTimersByTimeAsync(10_000);
     await isAsked;

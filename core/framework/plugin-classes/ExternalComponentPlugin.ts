@@ -203,7 +203,8 @@ export class ExternalComponentPlugin extends ComponentPlugin {
     }
     if (this.pane === 'embedded') {
       return `${node} { position: relative; width: 320px; max-height: 200px; overflow: auto;
-          margin: var(--space-2) var(--space-3); border-radius: var(--radius-l); background: var(--surface); }
+          margin: var(--space-2) var(--space-3); border-radius: var(--radius-l);
+          background: linear-gradient(var(--surface), var(--surface)); }
         ${node} > .closing-x { display: grid; }`;
     }
     if (this.pane === 'fullscreen-mobile') {
