@@ -35,6 +35,12 @@ const catalogue: Record<string, Description> = {
     description: 'For radio amateurs: the <b>Maidenhead locator</b> of the middle of the map.',
     author: 'shortwave',
   },
+  'kovra-plugin-sailing': {
+    title: 'Sailing hours',
+    description:
+      'Tap the sea, and read <b>when the next days have wind for a sail</b>, and not too much of it.',
+    author: 'skipper',
+  },
   // Of these two only the record is left.
   'kovra-plugin-moon-gardening': {
     title: 'Moon gardening',

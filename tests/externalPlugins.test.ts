@@ -149,3 +149,56 @@ test('an installed plugin opens from the menu while the account is still asked f
   await page.locator('#plugin-kovra-plugin-locator.open').waitFor();
   await app.close();
 });
+
+test('on a phone a plugin hears taps on the map while it is in sight, and comes back with what it showed', async () => {
+  const app = await openApp('/#?wind,54.6,10.6,8', 'phone', signedInAs(await createUser()));
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const sailing = 'kovra-plugin-sailing';
+  await page.evaluate(
+    (url) => (K as unknown as Core).externalPlugins.installExternalPlugin(url, 'gallery'),
+    `${gallery}/${sailing}/plugin.min.js`,
+  );
+  const request = (event: 'rqstOpen' | 'rqstClose', ident: string) =>
+    page.evaluate(([event, ident]) => (K as unknown as Core).broadcast.emit(event, ident as never), [
+      event,
+      ident,
+    ] as const);
+  const readPath = () => /#(.*)\?/.exec(page.url())?.[1];
+  /** Yields who has heard it. */
+  const tapMap = async (y: number) => {
+    const hearing = page.evaluate(
+      () =>
+        new Promise<string>((done) => {
+          const { singleclick } = (K as unknown as Core).singleclick;
+          singleclick.listenAll((name) => {
+            singleclick.listenAll();
+            done(name);
+          });
+        }),
+    );
+    await page.touchscreen.tap(200, y);
+    return hearing;
+  };
+
+  await request('rqstOpen', sailing);
+  const panel = page.locator(`#plugin-${sailing}.open`);
+  await panel.locator('p').first().waitFor();
+  expect(readPath()).toBe('/plugin/sailing/54.600/10.600');
+  expect(await tapMap(300)).toBe(sailing);
+  await expect.poll(readPath).not.toBe('/plugin/sailing/54.600/10.600');
+  const path = readPath();
+
+  await request('rqstOpen', 'rplanner');
+  await panel.waitFor({ state: 'hidden' });
+  expect(await tapMap(200)).toBe('click');
+  await request('rqstClose', 'rplanner');
+  await panel.waitFor();
+  await expect.poll(readPath).toBe(path);
+
+  await page.reload();
+  await panel.locator('p').first().waitFor();
+  await expect.poll(readPath).toBe(path);
+  expect(app.complaints).toEqual([]);
+  await app.close();
+});

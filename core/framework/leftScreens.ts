@@ -49,10 +49,20 @@ export const isComing = (ident: string): boolean => awaited[0]?.ident === ident;
 export const isMapDue = (ident: string): boolean =>
   !isReturning || !isComing(ident) || awaited[0]!.isMapDue !== false;
 
+/** A screen that fails to say how it is left comes back as it was opened, and keeps no other from opening. */
+function readReturnParams(screen: WindowPlugin): OpenParams | null | undefined {
+  try {
+    return screen.getReturnParams();
+  } catch (error) {
+    logError('leftScreens', `Failed to describe ${screen.ident}`, error);
+    return screen.openParams;
+  }
+}
+
 /** Undefined where nobody should be led back to it. */
 export function describeScreen(screen: WindowPlugin): LeftScreen | undefined {
   const { ident, isMapDue, node, openedBy } = screen;
-  const params = screen.getReturnParams();
+  const params = readReturnParams(screen);
   if (params === null) return undefined;
   // A session may have ended by itself.
   const userId = getUserId() || openedBy;
@@ -97,15 +107,7 @@ export function listLeft(): LeftScreen[] {
   const open = listScreens().filter(isKept);
   // Each may close some that came before it. What still loads is yet to do so.
   open.sort((a, b) => Number(b.isOpen) - Number(a.isOpen) || a.openedAt - b.openedAt);
-  const screens = open.flatMap((screen): LeftScreen[] => {
-    try {
-      const left = describeScreen(screen);
-      return left ? [left] : [];
-    } catch (error) {
-      logError('leftScreens', `Failed to describe ${screen.ident}`, error);
-      return [];
-    }
-  });
+  const screens = open.flatMap((screen) => describeScreen(screen) ?? []);
   const missing = listAwaited().filter(({ ident }) => !open.some((screen) => screen.ident === ident));
   return [...screens, ...missing];
 }

@@ -27,7 +27,7 @@ const touchMap = () => hearPress.forEach((hear) => hear({ target: { closest: () 
 
 beforeAll(() => {
   const addEventListener = (name: string, hear: () => void) => name === 'pointerdown' && hearPress.push(hear);
-  vi.stubGlobal('document', { addEventListener });
+  vi.stubGlobal('document', { addEventListener, dispatchEvent: () => true });
   init(() => entries as unknown as Plugin[]);
   return () => vi.unstubAllGlobals();
 });
@@ -95,6 +95,23 @@ test('a screen that had made way for others stays behind them while they come ba
   await resume({ screens, steps: [step], turns: 0 });
   expect(opened).toEqual(['upload', 'favs']);
   broadcast.off(listener);
+});
+
+test('a screen that fails to say how it is left keeps no other from opening, and comes back as it was opened', async () => {
+  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const getReturnParams = () => {
+    throw new Error('A plugin from outside');
+  };
+  const plugin = createScreen('kovra-plugin-bad', { isOpen: true, getReturnParams, openParams: { id: 1 } });
+  entries = [plugin, createScreen('favs')];
+  const opened: unknown[] = [];
+  const listener = broadcast.on('rqstOpen', (...request) => void opened.push(request));
+  noteStep(plugin as unknown as Plugin, entries[1] as unknown as Plugin, false);
+  followClosing();
+  await Promise.resolve();
+  expect(opened).toEqual([['kovra-plugin-bad', { id: 1 }]]);
+  broadcast.off(listener);
+  complaint.mockRestore();
 });
 
 describe('while the code of a screen that a former page has left stays away', () => {

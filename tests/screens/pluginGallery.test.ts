@@ -35,7 +35,7 @@ test('the gallery fails, is tried again, filters what authors wrote, and install
     return true;
   });
   const readTitles = async () => (await pane.locator('h2').allInnerTexts()).map((title) => title.trim());
-  await expect.poll(readTitles).toEqual(['Beaufort scale', 'Grid locator', 'Hostile']);
+  await expect.poll(readTitles).toEqual(['Beaufort scale', 'Grid locator', 'Sailing hours', 'Hostile']);
 
   const hostile = pane.locator('li', { hasText: 'Hostile' });
   await hostile.locator('.picture').click();
@@ -45,8 +45,9 @@ test('the gallery fails, is tried again, filters what authors wrote, and install
 
   const card = pane.locator('li', { hasText: 'Grid locator' });
   await card.locator('.picture').click();
+  await card.getByText('only from sources you trust').waitFor();
   await card.getByRole('button', { name: 'Install plugin' }).click();
-  await expect.poll(readTitles).toEqual(['Grid locator', 'Beaufort scale', 'Hostile']);
+  await expect.poll(readTitles).toEqual(['Grid locator', 'Beaufort scale', 'Sailing hours', 'Hostile']);
   await card.getByText('installed', { exact: true }).waitFor();
   await card.getByText('added to the main menu').waitFor();
   expect(await findBarriers(page, '#plugin-external-plugins')).toEqual([]);
@@ -69,11 +70,11 @@ test('developer mode runs the address of a link only after a tap, reloads it afr
   ).text();
   const signIn = signedInAs(await createUser());
   let source = example;
-  let fetchCount = 0;
+  let importCount = 0;
   const { page, close } = await openApp('/#/dev/laptop.example:9999/plugin.js', 'tablet', async (page) => {
     await signIn(page);
     await page.route('https://laptop.example:9999/**', (route) => {
-      fetchCount++;
+      if (route.request().resourceType() === 'script') importCount++;
       return route.fulfill({
         body: source,
         contentType: 'text/javascript',
@@ -102,7 +103,7 @@ test('developer mode runs the address of a link only after a tap, reloads it afr
   expect(printed.filter((line) => line.includes('map: autopanstart'))).toHaveLength(1);
   await tap('Install & open plugin');
   await page.getByRole('heading', { name: 'Grid locator' }).waitFor();
-  expect(fetchCount).toBe(1);
+  expect(importCount).toBe(1);
   expect(await findBarriers(page, '#plugin-developer-mode')).toEqual([]);
 
   source = example.replace('>Grid locator<', '>Changed locator<');

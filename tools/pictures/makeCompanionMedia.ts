@@ -221,6 +221,9 @@ function makeGalleryPictures() {
       text(String(force), 168, 22),
     );
   });
+  const winds = [2, 2, 3, 5, 6, 7, 7, 6, 5, 3, 2].map((wind, hour) =>
+    at(0, 110 - 17 * wind, box(44, 34 * wind, 10, hour >= 3 && hour <= 8 ? amber : '#ffffff60')),
+  );
   const grid = [-2, -1, 0, 1, 2].flatMap((i) => [
     at(240 * i + 120, 0, box(2, 405, 0, '#ffffff90')),
     at(0, 130 * i + 65, box(720, 2, 0, '#ffffff90')),
@@ -233,6 +236,11 @@ function makeGalleryPictures() {
       text('16 h 48 min', 70, 58),
     ),
     beaufort: banner(['#1c3047', '#131924'], row(50, bars)),
+    sailing: banner(
+      ['#2f62b5', '#5a8fc8'],
+      row(58, winds),
+      at(0, 165, box(720, 110, 0, '#1c3047', text('10:00 – 15:00', 0, 52))),
+    ),
     locator: banner(
       ['#000', '#000'],
       picture(landscape, 720),

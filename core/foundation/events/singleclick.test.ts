@@ -36,6 +36,15 @@ test('a click goes to the newest receiver of the highest priority, else to every
   expect(receiverOf()).toBe('click');
 });
 
+test('a screen that others cover gets its clicks back with its place', () => {
+  let isInSight = false;
+  register('kovra-plugin-taps', 'high', () => isInSight);
+  expect(receiverOf()).toBe('click');
+  isInSight = true;
+  expect(receiverOf()).toBe('kovra-plugin-taps');
+  release('kovra-plugin-taps', 'high');
+});
+
 test('a click on a point of interest belongs to its layer, whoever is open', () => {
   register('detail', 'high');
   const marker = { dataset: { poi: 'metars' } };

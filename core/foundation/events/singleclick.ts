@@ -2,6 +2,7 @@ import { Evented } from './Evented';
 import type { LatLon } from '../settings/StoreValues';
 import { wrapLongitude } from '../utils/positions';
 
+/** `high` for a screen that takes them while it is in sight, `low` for a layer's control, whose layer is on the map anyway. */
 export type SingleclickPriority = 'high' | 'low';
 
 export interface SingleclickPayload extends LatLon {
@@ -37,17 +38,26 @@ export interface MapClick {
 /** Every click on the flat map becomes exactly one event here, named after whoever it is meant for. */
 export const singleclick = new Evented<SingleclickEvents>({ ident: 'singleclick' });
 
+interface Receiver {
+  name: SingleclickReceiver;
+  isInSight: () => boolean;
+}
+
 /** Who wants the map's clicks, the newest first. */
-const receivers: Record<SingleclickPriority, SingleclickReceiver[]> = { high: [], low: [] };
+const receivers: Record<SingleclickPriority, Receiver[]> = { high: [], low: [] };
 
 /** Sends the map's clicks to the event of that name until `release`, or until somebody later asks for them. */
-export function register(name: SingleclickReceiver, priority: SingleclickPriority): void {
+export function register(
+  name: SingleclickReceiver,
+  priority: SingleclickPriority,
+  isInSight = () => true,
+): void {
   release(name, priority);
-  receivers[priority].unshift(name);
+  receivers[priority].unshift({ name, isInSight });
 }
 
 export function release(name: SingleclickReceiver, priority: SingleclickPriority): void {
-  receivers[priority] = receivers[priority].filter((receiver) => receiver !== name);
+  receivers[priority] = receivers[priority].filter((receiver) => receiver.name !== name);
 }
 
 /** Takes a click of the map. */
@@ -60,6 +70,6 @@ export function opener({ containerPoint, latlng, originalEvent }: MapClick): voi
   }
   const { x, y } = containerPoint;
   const { lat, lng } = latlng;
-  const receiver = receivers.high[0] ?? receivers.low[0] ?? 'click';
-  singleclick.emit(receiver, { x, y, lat, lon: wrapLongitude(lng), source: 'singleclick' });
+  const receiver = receivers.high.find(({ isInSight }) => isInSight()) ?? receivers.low[0];
+  singleclick.emit(receiver?.name ?? 'click', { x, y, lat, lon: wrapLongitude(lng), source: 'singleclick' });
 }

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import { installedPluginsIdb } from '../../foundation/collections/idbInstances';
 import * as authParams from '../../foundation/network/authParams';
@@ -51,20 +51,52 @@ test('a record of the account never takes the place of a screen', async () => {
   expect([await loadExternalPlugins(), plugins.menu]).toEqual([[], menu]);
 });
 
-test('an installed plugin does not wait long for a gallery that stalls', async () => {
-  document.body.innerHTML = '<div data-plugin="plugins"></div>';
-  vi.stubGlobal('fetch', () => new Promise(() => {}));
-  vi.useFakeTimers();
-  onTestFinished(() => {
-    vi.useRealTimers();
-    vi.unstubAllGlobals();
-  });
+describe('on a line that stalls', () => {
   const url = 'data:text/javascript,export default class { $destroy() {} }';
   const record: InstalledPlugin = { ...daylight, url, mobileUI: 'fullscreen' };
-  const plugin = new ExternalComponentPlugin(record.name, record, {} as never);
-  const opening = plugin.open();
-  // A request is given three times as long.
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(await opening).toBe(true);
-  plugin.close({ disableClosingAnimation: true });
+  /** Answers the request for the plugin. */
+  let answer: () => Promise<Response>;
+
+  beforeEach(() => {
+    document.body.innerHTML = '<div data-plugin="plugins"></div>';
+    const { fetch } = globalThis;
+    answer = () => fetch(url);
+    const isOfPlugin = (address: string) => address.startsWith(url);
+    vi.stubGlobal('fetch', (address: string) => (isOfPlugin(address) ? answer() : new Promise(() => {})));
+    vi.useFakeTimers();
+    return () => {
+      vi.useRealTimers();
+      vi.unstubAllGlobals();
+    };
+  });
+
+  // First, for a module that has come is there for good.
+  test("a plugin's own server is given up, and asked again by the next open", async () => {
+    const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
+    onTestFinished(() => complaint.mockRestore());
+    const plugin = new ExternalComponentPlugin(record.name, record, {} as never);
+    const answerWell = answer;
+    const isAsked = new Promise<void>((asked) => {
+      answer = () => (asked(), new Promise(() => {}));
+    });
+    const opening = plugin.open();
+    await vi.advanceTimersByTimeAsync(10_000);
+    await isAsked;
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(await opening).toBe(false);
+    answer = answerWell;
+    const next = plugin.open();
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(await next).toBe(true);
+    plugin.close({ disableClosingAnimation: true });
+  });
+
+  test('an installed plugin does not wait long for the gallery', async () => {
+    const plugin = new ExternalComponentPlugin(record.name, record, {} as never);
+    const opening = plugin.open();
+    // A request is given three times as long.
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(await opening).toBe(true);
+    plugin.close({ disableClosingAnimation: true });
+  });
 });

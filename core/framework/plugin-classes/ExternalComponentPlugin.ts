@@ -111,6 +111,8 @@ export class ExternalComponentPlugin extends ComponentPlugin {
   override async open(options: OpenOptions = {}): Promise<boolean> {
     // Errors of foreign code are not ours to collect.
     errorLogger.suspendErrorLogging();
+    // Nobody is asked about a newer version while they use this one.
+    if (this.isOpen) return super.open(options);
     this.closingRequested = false;
     this.checking ??= this.checkForNews(options).finally(() => (this.checking = undefined));
     if (!(await this.checking) || this.closingRequested) return false;
@@ -166,6 +168,7 @@ export class ExternalComponentPlugin extends ComponentPlugin {
         className: 'top-message top-border bg-gray-dark lh-15',
         isPopup: true,
         html: `<p class="center">${html}</p>
+          <p class="center">${t.PLUGINS_UNTRUSTED}</p>
           <div class="top-message-buttons">
             <button class="button size-xs button--transparent" id="button-update-no">${t.NO}</button>
             <button class="button size-xs button--transparent" id="button-update-yes">${t.YES}</button>
@@ -200,12 +203,14 @@ export class ExternalComponentPlugin extends ComponentPlugin {
     }
     if (this.pane === 'embedded') {
       return `${node} { position: relative; width: 320px; max-height: 200px; overflow: auto;
-          margin: var(--space-2) var(--space-3); border-radius: var(--radius-l); background: var(--surface); }
+          margin: var(--space-2) var(--space-3); border-radius: var(--radius-l);
+          background: linear-gradient(var(--surface), var(--surface)); }
         ${node} > .closing-x { display: grid; }`;
     }
     if (this.pane === 'fullscreen-mobile') {
       return `${node} .plugin__content { padding: 0 10px 100px; }
-        ${body} :is(#search, #plugin-picker-mobile, #logo-wrapper) { display: none; }`;
+        ${body} :is(#search, #plugin-picker-mobile, #logo-wrapper) { display: none; }
+        ${body} #bottom-wrapper { visibility: hidden; transition: visibility 0s var(--slow); }`;
     }
     return '/* The place of the window says it all. */';
   }

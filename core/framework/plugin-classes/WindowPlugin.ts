@@ -125,6 +125,11 @@ export class WindowPlugin extends Plugin {
     return this.window?.node ?? null;
   }
 
+  /** Screens hide the map's controls, and what stands among them, while they lie over them. */
+  private get isInSight(): boolean {
+    return this.node !== null && getComputedStyle(this.node).visibility !== 'hidden';
+  }
+
   /** Also while it still loads. */
   get closesOnBack(): boolean {
     const isChosen = Boolean(this.pane ?? (this.isPopup || this.closeOnClick));
@@ -333,7 +338,8 @@ export class WindowPlugin extends Plugin {
     this.window.open({ disableOpeningAnimation });
     this.isOpen = true;
     this.openedAt = performance.now();
-    if (this.singleclickPriority) singleclick.register(this.clickReceiver, this.singleclickPriority);
+    if (this.singleclickPriority)
+      singleclick.register(this.clickReceiver, this.singleclickPriority, () => this.isInSight);
     this.openedTimer = setTimeout(() => broadcast.emit('pluginOpened', this.ident), openedDelayMs);
     this.onopen(params, qs);
     return true;
