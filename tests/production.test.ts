@@ -68,11 +68,11 @@ test('a build for servers of its own runs under the policy that it comes with', 
 
   await page.evaluate(async () => {
     const { broadcast, externalPlugins, servers } = K;
-    const address = `${servers.gallery}/kovra-plugin-daylight/plugin.min.js`;
+    const address = `${servers.gallery}/kovra-plugin-beaufort/plugin.min.js`;
     const { name } = await externalPlugins.installExternalPlugin(address, 'gallery');
     broadcast.emit('rqstOpen', name);
   });
-  await page.getByText('Daylight today').waitFor();
+  await page.locator('#plugin-kovra-plugin-beaufort.open').waitFor();
 
   await page.evaluate(async () => {
     const consent = { version: '2023/11', timestamp: Date.now(), explicit: true };
