@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { cpSync, readFileSync } from 'node:fs';
+import { cpSync, readFileSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { defineConfig, type Plugin } from 'vite';
@@ -13,6 +13,7 @@ import { pluginFolders } from './tools/pluginFolders.ts';
 import { assetsFolder, buildConstants } from './tools/settings.ts';
 import { styleFallbacks } from './tools/styleFallbacks.ts';
 import { translations } from './tools/translations.ts';
+import { writePolicy } from './tools/writePolicy.ts';
 
 const root = import.meta.dirname;
 const langFolder = resolve(root, 'lang') + '/';
@@ -40,6 +41,8 @@ function page(): Plugin {
     },
     async writeBundle() {
       await compressFolder(output);
+      const html = readFileSync(resolve(output, 'index.html'), 'utf8');
+      writeFileSync(resolve(output, 'content-security-policy.txt'), writePolicy(html));
       for (const folder of ['img', 'tiles'])
         cpSync(resolve(root, folder), resolve(output, folder), { recursive: true });
     },

@@ -176,6 +176,20 @@ test('one lost question for the connection does not mean that the app is offline
   await close();
 });
 
+test.each([
+  [404, true],
+  [503, false],
+])('a server that answers the question for the connection with %i is there: %s', async (status, isThere) => {
+  const { page, close } = await openCore();
+  await page.route(/favicon\.ico/, (route) => route.fulfill({ ...signInPage, status }));
+  const isOnline = await page.evaluate(async () => {
+    await core.connection.testNetworkConnection();
+    return core.store.get('connection');
+  });
+  expect(isOnline).toBe(isThere);
+  await close();
+});
+
 test('a server that never answers the question for the connection is away, too, until it answers', async () => {
   const { page, close } = await openCore();
   const isOnline = () => page.evaluate(() => core.store.get('connection'));

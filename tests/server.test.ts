@@ -35,6 +35,12 @@ test.each<[string, number, Wish]>([
   expect((await ask(path, wish)).status).toBe(status);
 });
 
+test('behind a proxy, the sample back end tells addresses that lead through it', async () => {
+  const headers = { 'x-forwarded-host': 'map.example', 'x-forwarded-proto': 'https' };
+  const answer = await ask('/sandbox/web-site/tutorials', { headers });
+  expect(answer.headers.location).toBe('https://map.example/sandbox/media/outside-page/tutorials');
+});
+
 test.each(['br', 'gzip'])('the page goes out compressed with %s', async (encoding) => {
   const { headers } = await ask('/', { headers: { 'accept-encoding': encoding } });
   expect(headers['content-encoding']).toBe(encoding);

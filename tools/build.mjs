@@ -1,17 +1,10 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { root } from './install.mjs';
+import { listSources } from './sources.mjs';
 
-const sources = ['core', 'img', 'lang', 'plugins', 'sandbox/maps', 'tessera', 'tiles', 'tools'];
-const singleFiles = [
-  'index.html',
-  'package-lock.json',
-  'svelte.config.js',
-  'tsconfig.json',
-  'vite.config.ts',
-];
 const page = resolve(root, 'dist/index.html');
 /** Outside of `dist`, which is served. */
 const mark = resolve(root, 'node_modules/.kovra-build');
@@ -19,15 +12,9 @@ const mark = resolve(root, 'node_modules/.kovra-build');
 /** What the build depends on, and the page that came of it. */
 function describeBuild() {
   const hash = createHash('sha1');
-  const add = (path) => {
+  for (const path of listSources(root)) {
     const { size, mtimeMs } = statSync(resolve(root, path));
     hash.update(`${path} ${size} ${mtimeMs}\n`);
-  };
-  for (const file of singleFiles) add(file);
-  for (const folder of sources) {
-    for (const path of readdirSync(resolve(root, folder), { recursive: true }).sort()) {
-      add(`${folder}/${path}`);
-    }
   }
   const settings = Object.entries(process.env).filter(([name]) => name.startsWith('KOVRA_'));
   hash.update(JSON.stringify(settings.sort()));

@@ -1,9 +1,10 @@
 import { execFileSync } from 'node:child_process';
+import { findBuildId } from './findBuildId.ts';
 
 export const version = '51.4.4';
 
 /** Folder of the built units, relative to the page. */
-export const assetsFolder = `v/${version}.mob.3fc4`;
+export const assetsFolder = `v/${version}.mob.${findBuildId()}`;
 
 const role = (variable: string, fallback: string) => (process.env[variable] ?? fallback).replace(/\/+$/, '');
 

@@ -6,7 +6,7 @@ import { createContext } from './createContext';
 import { listWarnedAreas } from '../hazards/warnings';
 import { warmUpWorkers } from '../world/runInWorker';
 import { createControl, type Fault } from './faults';
-import { requireOwnOrigin } from './origins';
+import { findPublicOrigin, requireOwnOrigin } from './origins';
 import { roles } from '../roles';
 import { compileRoutes, matchRoute, RequestError, type Answer, type SandboxRequest } from './routes';
 
@@ -94,7 +94,7 @@ export function createSandbox(): Sandbox {
       response.end();
       return;
     }
-    const url = new URL(request.url ?? '/', `http://${request.headers.host ?? 'localhost'}`);
+    const url = new URL(request.url ?? '/', findPublicOrigin(request.headers));
     const role = url.pathname.split('/')[2] ?? '';
     const fault = role === 'control' ? undefined : control.takeFault(role, url.pathname + url.search);
     const delayMs = fault?.delayMs ?? (fault?.fault === 'slow' ? 3000 : 0);

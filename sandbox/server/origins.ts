@@ -17,6 +17,10 @@ export function isOwnHost({ host }: IncomingHttpHeaders, listensOn?: string): bo
   return names.includes(name) || isIP(name.replace(/^\[|\]$/g, '')) !== 0;
 }
 
+/** What clients reach this server by. A proxy tells it in headers of its own, since `Host` has to be this machine's. */
+export const findPublicOrigin = (headers: IncomingHttpHeaders): string =>
+  `${headers['x-forwarded-proto'] ?? 'http'}://${headers['x-forwarded-host'] ?? headers.host ?? 'localhost'}`;
+
 /** For routes that steer the sandbox or publish code: tools and the app's own pages may, other pages may not. */
 export function requireOwnOrigin({ origin, host }: IncomingHttpHeaders): void {
   if (origin === undefined || (URL.canParse(origin) && new URL(origin).host === host)) return;

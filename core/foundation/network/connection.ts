@@ -20,7 +20,8 @@ async function ask(): Promise<boolean> {
   );
   // A network answers everything with its own page until the user has signed in there.
   const isPage = headers.get('content-type')?.includes('text/html');
-  return status >= 200 && status < 400 && !isPage;
+  // No wait would bring the icon to a server that lacks it, and the server is there.
+  return status === 404 || (status >= 200 && status < 400 && !isPage);
 }
 
 const isReachable = () => ask().catch(() => false);

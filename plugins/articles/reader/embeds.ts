@@ -1,4 +1,5 @@
 import { store, utils } from '@kovraCore';
+import { postFrameScript } from './postFrameScript';
 
 declare const __KOVRA_ARTICLES__: typeof import('../../../tools/settings').articleSettings;
 
@@ -23,9 +24,7 @@ const mostPostHeightPx = 2000;
 const writePostPage = (post: string) => `<!doctype html><base target="_blank">
   <style>:root { color-scheme: dark } body { display: flow-root; margin: 0; font: 15px/1.4 system-ui }</style>
   <body>${post}
-  <script>
-    new ResizeObserver(() => parent.postMessage({ postHeight: document.body.offsetHeight }, '*')).observe(document.body);
-  </script>
+  <script>${postFrameScript}</script>
   <script async src="${utils.sanitizeHTML(resolve(settings.postScript).href)}"></script>`;
 
 /**

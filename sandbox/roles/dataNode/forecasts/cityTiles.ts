@@ -32,7 +32,7 @@ export const cityTiles: Role = ({ now }) => {
         );
         return Buffer.from(JSON.stringify(forecast));
       });
-      return { body, type: 'application/json; charset=utf-8', maxAgeSeconds: 600 };
+      return { body, type: 'application/json; charset=utf-8' };
     },
   };
 };

@@ -41,7 +41,7 @@ export const forecasts: Role = ({ now }) => {
       isEven: request.query.get('interpolate') === 'true',
       include: include ?? (request.query.get('include') ?? 'header,celestial,summary').split(','),
     });
-    return forecast ? { body: forecast, maxAgeSeconds: 60 } : outside;
+    return forecast ? { body: forecast } : outside;
   };
 
   return {
@@ -63,7 +63,7 @@ export const forecasts: Role = ({ now }) => {
         now(),
         hours,
       );
-      return archive ? { body: archive, maxAgeSeconds: 60 } : outside;
+      return archive ? { body: archive } : outside;
     },
     'GET /forecast/point/now/:product/v1.0/:lat/:lon': (request) => {
       const { lat, lon } = readPlace(request);

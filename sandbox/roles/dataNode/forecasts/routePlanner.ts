@@ -36,7 +36,6 @@ export function readRefTs({ query }: SandboxRequest, now: number): number | unde
 export const routePlanner: Role = ({ now }) => ({
   'GET /rplanner/v1/elevation/:route': async (request) => ({
     body: await runInWorker('buildRouteElevation', 0, readRoute(request)),
-    maxAgeSeconds: 3600,
   }),
 
   'GET /rplanner/v1/forecast/:view/:route': async (request) => {
@@ -48,6 +47,6 @@ export const routePlanner: Role = ({ now }) => ({
     const arrivalTs = request.query.has('dst2') ? readHour(request, 'dst2') : departureTs;
     if (arrivalTs < departureTs) throw new RequestError(400, 'Expected "dst2" not to lie before "dst"');
     const order = { view, points, departureTs, arrivalTs, now: now(), refTs: readRefTs(request, now()) };
-    return { body: await runInWorker('buildRouteForecast', 1, order), maxAgeSeconds: 60 };
+    return { body: await runInWorker('buildRouteForecast', 1, order) };
   },
 });

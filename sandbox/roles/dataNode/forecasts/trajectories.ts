@@ -29,6 +29,6 @@ export const trajectories: Role = ({ now }) => ({
     const refTs = readRefTs(request, now()) ?? Date.parse(createMinifest(known, now()).ref);
     const model = { directory: known.directory, refTs };
     const paths = await runInWorker('followWind', 1, { ...place, model, levels, startTs, hours });
-    return { body: { paths: paths.map((path) => ({ model: name, ...path })) }, maxAgeSeconds: 60 };
+    return { body: { paths: paths.map((path) => ({ model: name, ...path })) } };
   },
 });

@@ -38,7 +38,6 @@ export const airspaces: Role = () => ({
         lowerLimit: found.map(({ airspace }) => airspace.lowerLimit.value),
         icaoClass: found.map(({ airspace }) => airspace.icaoClass),
       },
-      maxAgeSeconds: 3600,
     };
   },
 });

@@ -48,7 +48,7 @@ export const lightning: Role = ({ now }) => ({
     const start = readStart(request, hourMs, now());
     const times = listTimes(start, start + hourMs - frameMs, frameMs);
     const frames = await Promise.all(times.map(async (ts) => encodeStrikeFrame(ts, await findStrikes(ts))));
-    return { body: encodeHourContainer(frames), maxAgeSeconds: 86_400 };
+    return { body: encodeHourContainer(frames) };
   },
   'GET /blitz/v3/hot': async () => {
     const lastFrame = getLastFrame(now());

@@ -1,0 +1,37 @@
+import { createHash } from 'node:crypto';
+import { postFrameScript } from '../plugins/articles/reader/postFrameScript.ts';
+import { articleSettings, serverSettings, signInSettings } from './settings.ts';
+
+const writeHash = (script: string) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`;
+
+const isRemote = (address: string) => /^https?:/.test(address);
+
+/**
+ * The Content-Security-Policy of a built page. Code comes only from where the app takes it; pictures and answers, which
+ * servers and plugins may have from anywhere, only need a safe line.
+ */
+export function writePolicy(html: string): string {
+  const inlineScripts = [...html.matchAll(/<script(?![^>]*\ssrc=)[^>]*>([^]*?)<\/script>/g)].map(
+    ([, code]) => code!,
+  );
+  const scriptHashes = [...inlineScripts, postFrameScript].map(writeHash);
+  const outsideScripts = [
+    `${serverSettings.gallery}/`,
+    articleSettings.postScript,
+    signInSettings.botCheck.script.replace(/\?.*/, ''),
+  ].filter(isRemote);
+  const unsafeServers = Object.values(serverSettings)
+    .filter((address) => address.startsWith('http:'))
+    .map((address) => new URL(address).origin);
+  const directives = {
+    'default-src': ["'self'", 'blob:', 'data:', 'https:', ...new Set(unsafeServers)],
+    'script-src': ["'self'", 'blob:', ...outsideScripts, ...scriptHashes],
+    'worker-src': ["'self'", 'blob:'],
+    'style-src': ["'self'", "'unsafe-inline'"],
+    'object-src': ["'none'"],
+    'base-uri': ["'none'"],
+  };
+  return Object.entries(directives)
+    .map(([name, sources]) => [name, ...sources].join(' '))
+    .join('; ');
+}
