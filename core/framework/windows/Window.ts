@@ -81,7 +81,10 @@ export class Window {
   open({ disableOpeningAnimation = false } = {}): this {
     clearTimeout(this.closingTimer);
     clearTimeout(this.timeoutTimer);
-    if (this.isOpen) return this;
+    if (this.isOpen) {
+      this.takeFocus();
+      return this;
+    }
     this.mount();
     if (this.node) this.node.inert = false;
     this.node?.removeAttribute(closingMark);
