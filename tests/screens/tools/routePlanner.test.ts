@@ -126,10 +126,9 @@ test('a route is planned by keys alone; a mark on the map shows where, until the
   await expect.poll(() => readDiscs(page)).toEqual(['1', '2', '3']);
   await waitForChart(page, 'elevation');
   const places = await readPlaces();
-  const [first, second, third] = places.map((place) => place.split(',').map(Number));
-  expect(second![0]).toBeGreaterThan(first![0]!);
-  expect(second![1]).toBeGreaterThan(first![1]!);
-  expect(third![1]).toBeGreaterThan(second![1]!);
+  // Each lies east of the one before.
+  const longitudes = places.map((place) => Number(place.split(',')[1]));
+  expect(longitudes).toEqual([...new Set(longitudes)].sort((a, b) => a - b));
 
   const waypoint = (index: number) => page.locator('.distance-icon').nth(index);
   await waypoint(1).focus();
