@@ -20,6 +20,31 @@ test('a folding device starts anew with the other layout when it is folded', asy
   await app.close();
 });
 
+test("a desktop's window that is zoomed in to the width of a phone gets its layout, and the forecast rows", async () => {
+  const { page, complaints, close } = await openApp('/#/46.948/7.447', 'desktop');
+  const row = page.locator('.forecast-table tr').nth(2);
+  const canBeRead = () =>
+    row.evaluate((row) => {
+      row.scrollIntoView({ block: 'nearest' });
+      const { left, top, height } = row.getBoundingClientRect();
+      return row.contains(document.elementFromPoint(Math.max(left, 0) + 150, top + height / 2));
+    });
+  const expectLayout = (device: string) =>
+    expect
+      .poll(() => page.evaluate(() => document.documentElement.id).catch(() => ''))
+      .toBe(`device-${device}`);
+  await expectLayout('desktop');
+  await expect.poll(canBeRead).toBe(true);
+  await page.setViewportSize({ width: 320, height: 256 });
+  await expectLayout('mobile');
+  await expect.poll(canBeRead).toBe(true);
+  await page.setViewportSize({ width: 640, height: 512 });
+  await expectLayout('desktop');
+  await expect.poll(canBeRead).toBe(true);
+  expect(complaints).toEqual([]);
+  await close();
+});
+
 test('the forecast follows the text size of the system when one comes back from its settings', async () => {
   const { page, close } = await openApp('/#/46.948/7.447');
   const readHeights = async () => {

@@ -44,9 +44,17 @@ export function fillPage(html: string, isDev: boolean): string {
     .replace(/%SERVER:(\w+)%/g, (_, role: ServerRole) => serverSettings[role]);
 }
 
+/** A window that is as narrow as a phone, mostly since its user has zoomed in, gets the layouts for phones. */
+const desktopChoice = `
+        var narrow = matchMedia('(max-width: 500px)');
+        var device = narrow.matches ? 'mobile' : 'desktop';
+        narrow.onchange = function () {
+          location.reload();
+        };`;
+
 /** The start-up script itself never picks the class `desktop`. */
 export function toDesktopPage(html: string): string {
   const choice = /var device = [^;]+;/;
   if (!choice.test(html)) throw new Error('toDesktopPage: the start-up script no longer sets "var device"');
-  return html.replace(choice, "var device = 'desktop';");
+  return html.replace(choice, desktopChoice.trim());
 }

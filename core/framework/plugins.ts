@@ -178,7 +178,7 @@ const table = {
   favs: [
     ComponentPanePlugin,
     {
-      langFiles: ['favs', 'notifications'],
+      langFiles: ['favs', 'notifications', 'dashboards'],
       router: '/favs',
       title: 'MY_FAVS',
       closeOnSwipeDown: false,

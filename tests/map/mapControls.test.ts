@@ -96,6 +96,17 @@ test('the columns of a desktop switch layer, level, markers, model and unit, and
   await app.close();
 });
 
+test('the chosen layer shows also where users have colours of their own', async () => {
+  const app = await openApp(start, 'desktop', undefined, { context: { forcedColors: 'active' } });
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const column = page.locator('#plugin-rhpane-top');
+  const readLook = (name: string) =>
+    column.getByRole('button', { name }).evaluate((button) => getComputedStyle(button).outlineStyle);
+  expect([await readLook('Wind'), await readLook('Temperature')]).toEqual(['solid', 'none']);
+  await app.close();
+});
+
 test('a name makes way for the logo where that one comes to rest', async () => {
   const app = await openApp('/#?wind,36.8,-1.1,5', 'desktop');
   const { page } = app;

@@ -64,6 +64,18 @@ describe('a plugin with a component', () => {
     expect(events()).toEqual(['pluginOpened', 'pluginClosed']);
   });
 
+  test('asked for by keys it takes the focus, also while it is open', async () => {
+    const plugin = create({ keyboard: true });
+    const button = document.body.appendChild(document.createElement('button'));
+    for (const place of ['Bern', 'Prague']) {
+      button.focus();
+      await plugin.open({ params: { place } });
+      expect(document.activeElement).toBe(plugin.node);
+    }
+    plugin.close({ disableClosingAnimation: true });
+    expect(document.activeElement).toBe(button);
+  });
+
   test.each([false, true])(
     'two opens during one load show it once, as the last one asks (called off between: %s)',
     async (isCalledOff) => {

@@ -151,6 +151,7 @@ export class WindowPlugin extends Plugin {
     if (this.logUsage) logPage('plugin', this.ident);
     if (this.isOpen) {
       makeRoom?.();
+      this.window?.open();
       this.onopen(openParams, qs);
       return Promise.resolve(true);
     }

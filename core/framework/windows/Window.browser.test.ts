@@ -248,6 +248,25 @@ describe('Window', () => {
     expect(document.activeElement).toBe(document.querySelector('canvas'));
   });
 
+  test.each([
+    ['goes round in a popup that darkens the page', 'plugin-popup--with-background', ['cross', 'first']],
+    ['leads out of any other', 'plugin-popup', ['first', 'cross']],
+  ])('Tab %s', (_, className, expected) => {
+    const html = '<h1 tabindex="-1"></h1><input id="first"><button disabled></button><a hidden href="#"></a>';
+    const box = new Window({ ident: 'box', html, className, keyboard: true }).open();
+    const first = document.getElementById('first')!;
+    const cross = box.node!.querySelector<HTMLElement>('.closing-x')!;
+    cross.id = 'cross';
+    const strikeAt = (element: HTMLElement, shiftKey: boolean) => {
+      element.focus();
+      element.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', shiftKey, bubbles: true }));
+      return document.activeElement!.id;
+    };
+    expect([strikeAt(first, true), strikeAt(cross, false)]).toEqual(expected);
+    expect(strikeAt(first, false)).toBe('first');
+    box.close();
+  });
+
   test('without its attach point it says so and leaves nothing behind', () => {
     const box = new Window({ ident: 'box', html: '', attachPoint: '#nowhere' });
     expect(() => box.open()).toThrow('Cannot create node for Window box, target element does not exist.');

@@ -2,6 +2,7 @@ import { addClosable, callOffFor, closingMark } from '../../foundation/page/clos
 import { fillAfter, isAfterTap, onceWindowMoves, painted } from '../../foundation/utils/opening';
 import { nameElement, translateDocument } from '../../foundation/texts/trans';
 import { $ } from '../../foundation/utils';
+import { keepTabInside } from './keepTabInside';
 import { markCoveredMap } from './markCoveredMap';
 
 const openingDelayMs = 50;
@@ -81,7 +82,10 @@ export class Window {
   open({ disableOpeningAnimation = false } = {}): this {
     clearTimeout(this.closingTimer);
     clearTimeout(this.timeoutTimer);
-    if (this.isOpen) return this;
+    if (this.isOpen) {
+      this.takeFocus();
+      return this;
+    }
     this.mount();
     if (this.node) this.node.inert = false;
     this.node?.removeAttribute(closingMark);
@@ -214,6 +218,7 @@ export class Window {
     const isEscape = event.key === 'Escape' && this.closesOnEscape;
     if (this.options.keyboard || isEscape) event.stopPropagation();
     if (isEscape && !event.defaultPrevented && this.hasCross) this.close();
+    keepTabInside(event, this.node!);
   };
 
   private readonly noteFocus = ({ type, target }: Event) => {

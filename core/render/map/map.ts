@@ -11,6 +11,7 @@ import { clamp, wrapLongitude } from '../../foundation/utils';
 import * as baseMap from '../base-map/baseMap';
 import * as cityLabels from '../labels/cityLabels';
 import { ClearColorLayer } from '../base-map/ClearColorLayer';
+import { clickByKeys } from './clickByKeys';
 import { guardContext } from '../gl/guard';
 import { watchContext } from '../gl/glContextUtils';
 import * as landMasks from '../base-map/landMasks';
@@ -126,6 +127,7 @@ function initializeEngine(): void {
   watchContext(getGpuContext(engineMap), 'map');
   initMultiTouch(engineMap.getCanvasContainer());
   nameElement(engineMap.getCanvas(), 'MAP');
+  clickByKeys(engineMap.getCanvas());
   emitter.on('contextRestored', (tag) => {
     if (tag === 'map') location.reload();
   });

@@ -10,7 +10,7 @@ import DetailProgressBar from './DetailProgressBar.svelte';
 
 const { tsHour } = utils;
 
-test('beside the columns that show, the handle tells the day of the place with its hour', () => {
+test('the handle tells screen readers the day of the place with its hour, wherever the table is scrolled to', () => {
   // Neither midnight nor a change of the clocks comes in between.
   vi.setSystemTime(new Date(2026, 5, 10, 9));
   const midnight = Calendar.getMidnight().getTime();
@@ -31,17 +31,19 @@ test('beside the columns that show, the handle tells the day of the place with i
     celestial: { TZoffset: utcOffsetMinutes / 60 },
   } as WeatherRenderingData;
   detail.shown = { params: {} as never, data };
-  detail.detailScrollerScrollPosition = 600;
 
   const bar = mount(DetailProgressBar, {
     target: document.body,
     context: new Map([[detailContext, detail]]),
   });
-  flushSync();
   const tomorrow = new Date(midnight + 26 * tsHour);
   const weekday = tomorrow.toLocaleDateString('en', { weekday: 'short' });
-  expect(document.querySelector('[role="slider"]')!.ariaValueText).toBe(
-    `${weekday} ${tomorrow.getDate()} - 2:00`,
-  );
+  for (const position of [0, 600]) {
+    detail.detailScrollerScrollPosition = position;
+    flushSync();
+    expect(document.querySelector('[role="slider"]')!.ariaValueText).toBe(
+      `${weekday} ${tomorrow.getDate()} - 2:00`,
+    );
+  }
   void unmount(bar);
 });

@@ -24,6 +24,13 @@ interface Waypoint {
 const restMs = 500;
 const deleteButtonMs = 3000;
 const timesPx = 70;
+/** Where a press of an arrow key takes a waypoint, in pixels. */
+const keySteps: Partial<Record<string, [x: number, y: number]>> = {
+  ArrowLeft: [-10, 0],
+  ArrowRight: [10, 0],
+  ArrowUp: [0, -10],
+  ArrowDown: [0, 10],
+};
 
 const line = new RouteLine({
   interactive: true,
@@ -81,8 +88,18 @@ function createMarker(waypoint: Waypoint, index: number): Marker {
     setTimeout(() => button.classList.remove('display-on-click'), deleteButtonMs);
   });
   marker.addTo(map.map);
-  marker.getElement()?.addEventListener('keydown', ({ key }) => {
-    if (key === 'Delete' || key === 'Backspace') deleteWaypoint(waypoint);
+  marker.getElement()?.addEventListener('keydown', (event) => {
+    const step = keySteps[event.key];
+    if (step) {
+      // The map stays where it is.
+      event.stopPropagation();
+      const { x, y } = map.map.latLngToContainerPoint(waypoint.position);
+      marker.setLatLng(map.map.containerPointToLatLng([x + step[0], y + step[1]])).fire('drag');
+    } else if (event.key === 'Delete' || event.key === 'Backspace') {
+      deleteWaypoint(waypoint);
+      const next = (markers[index] ?? markers.at(-1))?.getElement() ?? map.map.engineMap.getCanvas();
+      next.focus({ preventScroll: true });
+    }
   });
   return marker;
 }

@@ -44,6 +44,16 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await open(page, 'alerts-edit', { action: 'new', lat: 44, lon: -4, locationName: 'Bay' });
   await goOnTo(page, 'Type', 'Conditions');
   expect(await button(page, 'Next').isDisabled()).toBe(true);
+  // On a low screen, too, nothing that Tab reaches lies under the buttons.
+  await page.setViewportSize({ width: 390, height: 700 });
+  const footer = page.locator('#plugin-alerts-edit footer');
+  await page.keyboard.press('Tab');
+  while (!(await footer.locator(':focus').count())) {
+    const { y, height } = (await page.locator('#plugin-alerts-edit :focus').boundingBox())!;
+    expect(y + height).toBeLessThan((await footer.boundingBox())!.y + 1);
+    await page.keyboard.press('Tab');
+  }
+  await page.setViewportSize({ width: 390, height: 844 });
   await checkbox(page, 'Waves').click();
   await checkbox(page, 'W').click();
   await page.getByRole('slider', { name: 'Waves' }).last().press('End');
@@ -85,8 +95,9 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await page.keyboard.press('Escape');
   expect(await page.evaluate(() => K.plugins['alerts-edit'].isOpen)).toBe(true);
   await goOnTo(page, 'Type', 'Conditions', 'Customization');
-  await button(page, 'Save').click();
+  await button(page, 'Save').press('Enter');
   await page.getByRole('article', { name: 'Biscay' }).waitFor();
+  await page.locator('#plugin-alerts:focus').waitFor();
   expect(await readCollection(user, 'alerts')).toMatchObject([{ conditions: [swell, { type: 'time' }] }]);
 
   await open(page, 'alerts-edit', { action: 'edit', id: saved[0]!.id });

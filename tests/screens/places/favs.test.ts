@@ -75,6 +75,8 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   await page.unrouteAll();
   await choose('Zürich Airport', 'Delete');
   await row('Zürich Airport').waitFor({ state: 'detached' });
+  await page.getByRole('status').getByText('Item permanently deleted').waitFor();
+  await pane.locator('article .title:focus').waitFor();
   expect((await readCollection(user, 'favs')).map(({ title }) => title)).toEqual([
     'Zermatt',
     'Home',

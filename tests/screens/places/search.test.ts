@@ -244,10 +244,12 @@ test('on a desktop the keys lead through the search, also when the service or th
   await waitUntilClosed(page, 'search');
 
   // The screen that Enter opens has the focus, until Escape leaves it for the map.
-  await openSearch();
-  await keyboard.type('zurich');
-  await keyboard.press('Enter');
-  await page.locator('#plugin-detail.open:focus').waitFor();
+  for (const name of ['zurich', 'bern']) {
+    await openSearch();
+    await keyboard.type(name);
+    await keyboard.press('Enter');
+    await page.locator('#plugin-detail.open:focus').waitFor();
+  }
   await keyboard.press('Escape');
   await waitUntilClosed(page, 'detail');
   await page.locator('canvas:focus').waitFor();

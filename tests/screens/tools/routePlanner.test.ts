@@ -106,6 +106,50 @@ test('a route is edited on the map, exported and imported again, and a wrong fil
   expect(complaints).toEqual([]);
 });
 
+test('a route is planned by keys alone; a mark on the map shows where, until the mouse takes over', async () => {
+  const { page, complaints } = await start('/#/route-planner', 'desktop');
+  await page.getByText('Click on the map to add').waitFor();
+  const map = page.locator('#tessera-map canvas');
+  const isMarked = () =>
+    page.locator('#picker-dot').evaluate((mark) => getComputedStyle(mark).opacity === '1');
+  const readPlaces = async () => (await readPath(page)).split('/').pop()!.split(';');
+  const strike = async (...keys: string[]) => {
+    for (const key of keys) {
+      await page.keyboard.press(key);
+      await page.waitForFunction(() => !K.map.map.engineMap.isMoving());
+    }
+  };
+  expect(await isMarked()).toBe(false);
+  while (!(await map.evaluate((canvas) => canvas.matches(':focus')))) await page.keyboard.press('Shift+Tab');
+  await expect.poll(isMarked).toBe(true);
+  await strike('Enter', 'ArrowRight', 'ArrowUp', 'Enter', 'ArrowRight', 'Enter');
+  await expect.poll(() => readDiscs(page)).toEqual(['1', '2', '3']);
+  await waitForChart(page, 'elevation');
+  const places = await readPlaces();
+  // Each lies east of the one before.
+  const longitudes = places.map((place) => Number(place.split(',')[1]));
+  expect(longitudes).toEqual([...new Set(longitudes)].sort((a, b) => a - b));
+
+  const waypoint = (index: number) => page.locator('.distance-icon').nth(index);
+  await waypoint(1).focus();
+  await strike('ArrowDown');
+  await expect.poll(async () => (await readPlaces())[1]).not.toBe(places[1]);
+  const moved = await readPlaces();
+  expect([moved[0], moved[2]]).toEqual([places[0], places[2]]);
+  await strike('Delete');
+  await expect.poll(readPlaces).toEqual([places[0], places[2]]);
+  expect(await waypoint(1).evaluate((disc) => disc.matches(':focus'))).toBe(true);
+
+  await map.focus();
+  await expect.poll(isMarked).toBe(true);
+  await page.mouse.move(700, 200);
+  await page.mouse.down();
+  await expect.poll(isMarked).toBe(false);
+  await page.mouse.move(700, 250);
+  await page.mouse.up();
+  expect(complaints).toEqual([]);
+});
+
 test('only the last of several changes is asked for, also when the request before them fails', async () => {
   const held: Route[] = [];
   const { page } = await start(`/#/route-planner/boat/${sea}`, 'desktop', (page) =>

@@ -1,6 +1,9 @@
 import { Calendar, store, utils } from '@kovraCore';
+import { flushSync, mount, unmount } from 'svelte';
+import { writable } from 'svelte/store';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import {
+  DayStrip,
   formatCalendarHour,
   formatCalendarTime,
   formatDuration,
@@ -83,6 +86,25 @@ describe('texts', () => {
       '3 PM',
     ]);
   });
+});
+
+test('a click on a day goes to its midday, also to one with which the forecast ends', () => {
+  const { days, start } = createCalendar(3);
+  const calendar = writable({ days, start, end: days[2]!.middayTs });
+  const timestamp = { ...writable(start), set: vi.fn() };
+  const strip = mount(DayStrip, {
+    target: document.body,
+    props: {
+      progressWidth: 900,
+      x: timelineScale({ days, start, end: start }),
+      isClickable: true,
+      moments: { calendar, timestamp },
+    },
+  });
+  flushSync();
+  for (const day of document.querySelectorAll<HTMLButtonElement>('.day')) day.click();
+  expect(timestamp.set.mock.calls.flat()).toEqual(days.map(({ middayTs }) => middayTs));
+  void unmount(strip);
 });
 
 test.each([0, -330, 210])('keys go to full hours, by days and to the ends, %i min from UTC', (offset) => {
