@@ -93,6 +93,7 @@ const cases = {
     ['+detail +multimodel back', 'detail'],
     ['+favs +share back', 'favs'],
     ['+favs +share back back', ''],
+    ['+favs +share -favs', ''],
   ],
   tablet: [['+settings +upload +hurricanes', 'hurricanes']],
   desktop: [
@@ -103,6 +104,7 @@ const cases = {
     ['+hurricanes +upload', 'hurricanes upload'],
     ['+menu +search', 'menu search'],
     ['+sun-moon +wind-trajectories', 'wind-trajectories'],
+    ['+favs +share +settings', 'settings'],
   ],
 } as const;
 

@@ -4,58 +4,70 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import DetailBoxMobile from './DetailBoxMobile.svelte';
 import { detailContext, DetailState, type ShownForecast } from './DetailState.svelte';
 
-test('the choice of displays and models folds by itself, but not while keys, a finger or a list are at it', () => {
+test('the options stay for whoever reads them, and fold once something was chosen and the pane is left alone', () => {
   vi.useFakeTimers();
+  document.body.innerHTML = '<div id="plugin-detail"><table></table></div>';
+  const pane = document.body.firstElementChild!;
+  const table = pane.firstElementChild!;
   const box = mount(DetailBoxMobile, {
-    target: document.body,
+    target: pane,
     context: new Map([[detailContext, new DetailState()]]),
   });
   onTestFinished(async () => {
     await unmount(box);
+    pane.remove();
     vi.useRealTimers();
   });
   flushSync();
   const button = document.querySelector<HTMLElement>('.mobile-bottom-icon')!;
-  const waitLong = () => {
+  const isOpenLater = () => {
     vi.advanceTimersByTime(60_000);
     flushSync();
+    return button.ariaExpanded === 'true';
   };
-  const unfold = () => {
-    button.click();
+  const touch = (target: Element, type: string) => target.dispatchEvent(new Event(type, { bubbles: true }));
+  const tap = (target: HTMLElement) => {
+    touch(target, 'touchstart');
+    touch(target, 'touchend');
+    target.click();
     flushSync();
-    expect(button.ariaExpanded).toBe('true');
+  };
+  const choose = () => {
+    if (button.ariaExpanded === 'false') tap(button);
+    const choice = document.querySelector<HTMLElement>('.panel [role="radio"]:enabled')!;
+    tap(choice);
+    return choice;
   };
 
-  unfold();
-  waitLong();
-  expect(button.ariaExpanded).toBe('false');
+  tap(button);
+  expect(isOpenLater()).toBe(true);
+  choose();
+  expect(isOpenLater()).toBe(false);
+  tap(button);
+  expect(isOpenLater()).toBe(true);
 
-  unfold();
-  const choice = document.querySelector<HTMLElement>('.panel [role="radio"]:enabled')!;
-  choice.focus();
-  waitLong();
-  expect(button.ariaExpanded).toBe('true');
-  choice.blur();
-  waitLong();
-  expect(button.ariaExpanded).toBe('false');
+  // Who scrolls the models goes on choosing.
+  touch(choose(), 'touchstart');
+  touch(document.querySelector('.panel')!, 'touchcancel');
+  expect(isOpenLater()).toBe(true);
 
-  unfold();
-  const touch = (type: string) => button.dispatchEvent(new Event(type, { bubbles: true }));
-  touch('touchstart');
-  waitLong();
-  expect(button.ariaExpanded).toBe('true');
-  touch('touchend');
-  waitLong();
-  expect(button.ariaExpanded).toBe('false');
+  choose().focus();
+  expect(isOpenLater()).toBe(true);
+  (document.activeElement as HTMLElement).blur();
+  expect(isOpenLater()).toBe(false);
+
+  choose();
+  touch(table, 'touchstart');
+  expect(isOpenLater()).toBe(true);
+  touch(table, 'touchend');
+  expect(isOpenLater()).toBe(false);
 
   // The list of stations beside the pane moves with it.
   plugins['nearest-stations'].isOpen = true;
-  unfold();
-  waitLong();
-  expect(button.ariaExpanded).toBe('true');
+  choose();
+  expect(isOpenLater()).toBe(true);
   plugins['nearest-stations'].isOpen = false;
-  waitLong();
-  expect(button.ariaExpanded).toBe('false');
+  expect(isOpenLater()).toBe(false);
 });
 
 test.each([

@@ -102,7 +102,6 @@ export function stopPlanner(): void {
   coverUserFile();
   disableRouteLayer();
   restoreLevelState();
-  broadcast.emit('rqstClose', 'share');
 }
 
 export const resetRoute = (): void => replaceWaypoints([]);

@@ -205,7 +205,11 @@ export class WindowPlugin extends Plugin {
   ondestroy(): void {
     this.isOpen = false;
     clearTimeout(this.openedTimer);
-    if (this.path) location.reset(this.ident);
+    if (this.path) {
+      location.reset(this.ident);
+      // The sheet over it would go on with the address of what lies behind.
+      broadcast.emit('rqstClose', 'share');
+    }
     if (this.singleclickPriority) singleclick.release(this.clickReceiver, this.singleclickPriority);
     this.plugin?.ondestroy?.();
     followClosing();

@@ -56,42 +56,51 @@ test('without a METAR, what was to be expected hours ago does not pass for the p
   await expectForecast();
 });
 
-test('a METAR that does not come keeps neither the TAF nor the rest away, and moves nothing when it does', async () => {
-  authParams.init();
-  http.init();
-  requests.init(products);
-  await trans.loadLangFile('airport');
-  const { fetch } = window;
-  let release = () => {};
-  const isReleased = new Promise<void>((done) => (release = done));
-  const network = vi
-    .spyOn(window, 'fetch')
-    .mockImplementation((url, options) =>
-      String(url).includes('/airports/metar/')
-        ? trickle(isReleased.then(() => fetch(url, options)))
-        : fetch(url, options),
-    );
-  showAirport('LSZH');
-  const target = document.createElement('div');
-  target.style.width = '358px';
-  document.body.append(target);
-  const tab = mount(AirportMetarTab, { target, props: { active: true } });
-  onTestFinished(async () => {
-    await unmount(tab);
-    target.remove();
-    showAirport(null);
-    network.mockRestore();
-  });
-  const taf = page.getByRole('region', { name: 'TAF' });
-  const metar = page.getByRole('region', { name: 'METAR', exact: true });
-  await expect.element(taf).toHaveTextContent(/issued/i);
-  await expect.element(metar.getByRole('status')).toBeVisible();
+test.each([
+  { end: 'comes', icao: 'LSZH', says: /Visibility|CAVOK|QNH/ },
+  { end: 'fails', icao: 'ENGM', says: /Retry/ },
+])(
+  'a late METAR keeps neither the TAF nor the rest away, and moves nothing when it $end',
+  async ({ end, icao, says }) => {
+    authParams.init();
+    http.init();
+    requests.init(products);
+    await trans.loadLangFile('airport');
+    const { fetch } = window;
+    let release = () => {};
+    const isReleased = new Promise<void>((done) => (release = done));
+    const network = vi
+      .spyOn(window, 'fetch')
+      .mockImplementation((url, options) =>
+        String(url).includes('/airports/metar/')
+          ? trickle(
+              isReleased.then(() => (end === 'comes' ? fetch(url, options) : new Response('{"trend": 1}'))),
+            )
+          : fetch(url, options),
+      );
+    showAirport(icao);
+    const target = document.createElement('div');
+    target.style.width = '358px';
+    document.body.append(target);
+    const tab = mount(AirportMetarTab, { target, props: { active: true } });
+    onTestFinished(async () => {
+      await unmount(tab);
+      target.remove();
+      showAirport(null);
+      network.mockRestore();
+    });
+    const taf = page.getByRole('region', { name: 'TAF' });
+    const metar = page.getByRole('region', { name: 'METAR', exact: true });
+    await expect.element(taf).toHaveTextContent(/issued/i);
+    await expect.element(metar.getByRole('status')).toBeVisible();
 
-  const readTop = () => taf.element().getBoundingClientRect().top;
-  const top = readTop();
-  release();
-  await expect.element(metar).toHaveTextContent(/Visibility|CAVOK|QNH/);
-  await expect.element(page.getByRole('region', { name: 'Runways' })).toHaveTextContent(/kt|calm/i);
-  // The report may be a line longer than most.
-  expect(Math.abs(readTop() - top)).toBeLessThan(30);
-});
+    const readTop = () => taf.element().getBoundingClientRect().top;
+    const top = readTop();
+    release();
+    await expect.element(metar).toHaveTextContent(says);
+    if (end === 'comes')
+      await expect.element(page.getByRole('region', { name: 'Runways' })).toHaveTextContent(/kt|calm/i);
+    // The report may be a line longer than most.
+    expect(Math.abs(readTop() - top)).toBeLessThan(30);
+  },
+);

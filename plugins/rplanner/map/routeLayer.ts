@@ -1,6 +1,7 @@
 import { broadcast, EventManager, map, metrics, rootScope, singleclick, trans, utils } from '@kovraCore';
 import { LatLng, Marker, type FacadePointerEvent } from '@tessera';
 import { get } from 'svelte/store';
+import { clickOutside } from '../../shared/gestures/click-outside/index';
 import { whenTurned } from '../../shared/panes/when-turned/index';
 import {
   createWaypointIcon,
@@ -22,7 +23,6 @@ interface Waypoint {
 
 /** A dragged waypoint that rests so long gets its forecast before it is let go. */
 const restMs = 500;
-const deleteButtonMs = 3000;
 const timesPx = 70;
 /** Where a press of an arrow key takes a waypoint, in pixels. */
 const keySteps: Partial<Record<string, [x: number, y: number]>> = {
@@ -83,9 +83,12 @@ function createMarker(waypoint: Waypoint, index: number): Marker {
   });
   marker.on('click', ({ originalEvent }: FacadePointerEvent) => {
     if (originalEvent.target === button) return deleteWaypoint(waypoint);
-    // Fingers can't hover.
+    // Fingers can't hover: it stays until the next press elsewhere.
     button.classList.add('display-on-click');
-    setTimeout(() => button.classList.remove('display-on-click'), deleteButtonMs);
+    const presses = clickOutside(marker.getElement()!, () => {
+      button.classList.remove('display-on-click');
+      presses.destroy();
+    });
   });
   marker.addTo(map.map);
   marker.getElement()?.addEventListener('keydown', (event) => {

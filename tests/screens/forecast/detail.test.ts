@@ -165,6 +165,10 @@ test("scrolling the table on a phone moves the map's time and narrows the legend
       .poll(() => pane().locator('.legend.narrow').count(), { message: `at ${left} px` })
       .toBe(count);
   }
+
+  // What stands at the end of the table shows whole.
+  await scrollTo(100_000);
+  await expect.poll(() => pane().locator('.about').boundingBox()).toMatchObject({ x: 0, width: 390 });
 });
 
 test("the frame stands on the hour that the map shows, also beyond the end of the layer's forecast", async () => {

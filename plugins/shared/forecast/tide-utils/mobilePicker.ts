@@ -1,4 +1,4 @@
-import { broadcast, picker, store, utils, type PoiIdent } from '@kovraCore';
+import { broadcast, map, picker, store, utils, type PoiIdent } from '@kovraCore';
 import { get, writable } from 'svelte/store';
 
 /** The layers of points of interest whose points the picker describes. */
@@ -34,11 +34,11 @@ export function cancelCloseTimer(): void {
   closeTimer = undefined;
 }
 
-/** Closes the picker after the time that the user has chosen. It stays for as long as the keys are in it. */
+/** Closes the picker after the time that the user has chosen, but neither under the keys nor while the map moves. */
 export function startCloseTimer(): void {
   cancelCloseTimer();
   const seconds = store.get('pickerMobileTimeout');
-  const isInUse = () => utils.$('#plugin-picker-mobile :focus-visible');
+  const isInUse = () => map.map.engineMap.isMoving() || utils.$('#plugin-picker-mobile :focus-visible');
   const closeIfUnused = () => (isInUse() ? startCloseTimer() : closeMobilePicker());
   if (seconds !== 'always') closeTimer = setTimeout(closeIfUnused, 1000 * parseInt(seconds, 10));
 }

@@ -1,5 +1,5 @@
-import { mount, unmount } from 'svelte';
-import { expect, onTestFinished, test } from 'vitest';
+import { flushSync, mount, unmount } from 'svelte';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import DropMenu from './DropMenu.svelte';
 
 test.each(['top', 'bottom'])('at the %s of the screen the menu opens where it is seen', async (edge) => {
@@ -18,3 +18,24 @@ test.each(['top', 'bottom'])('at the %s of the screen the menu opens where it is
   await expect.poll(() => readBox().top).toBeGreaterThanOrEqual(0);
   await expect.poll(() => readBox().bottom).toBeLessThanOrEqual(innerHeight);
 });
+
+test.each([true, false])(
+  'a menu with a time of its own closes by itself for a mouse (%s)',
+  async (canHover) => {
+    vi.useFakeTimers();
+    vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: canHover } as MediaQueryList);
+    const menu = mount(DropMenu, { target: document.body, props: { actions: [], closesAfterMs: 4000 } });
+    onTestFinished(async () => {
+      await unmount(menu);
+      vi.restoreAllMocks();
+      vi.useRealTimers();
+    });
+    const trigger = document.querySelector<HTMLElement>('.trigger')!;
+    trigger.click();
+    flushSync();
+    expect(trigger.ariaExpanded).toBe('true');
+    vi.advanceTimersByTime(60_000);
+    flushSync();
+    expect(trigger.ariaExpanded).toBe(String(!canHover));
+  },
+);
