@@ -73,9 +73,20 @@ export function forgetAll(): void {
   steps = [];
 }
 
-/** It is there no more, or has served its purpose as far as `isOver` says so of what would open it. */
-export function forgetScreen(ident: string, isOver: (params: OpenParams) => boolean = () => true): void {
-  steps = steps.filter((step) => step.ident !== ident || !isOver(step.params ?? {}));
+/**
+ * It is there no more, or has served its purpose as far as `isOver` says so of what would open it. `findRest` yields what is
+ * left of that to come back to, if anything.
+ */
+export function forgetScreen(
+  ident: string,
+  isOver: (params: OpenParams) => boolean = () => true,
+  findRest: (params: OpenParams) => OpenParams | undefined = () => undefined,
+): void {
+  steps = steps.flatMap((step) => {
+    if (step.ident !== ident || !isOver(step.params ?? {})) return [step];
+    const params = findRest(step.params ?? {});
+    return params ? [{ ...step, params, path: findScreen(ident)!.getPluginUrl(params) }] : [];
+  });
 }
 
 /** Comes before a screen closes for the sake of `successor`. */

@@ -1,4 +1,4 @@
-import { authParams, http, location, mobileUtils, servers, storage, store, trans } from '@kovraCore';
+import { authParams, http, location, mobileUtils, plugins, servers, storage, store, trans } from '@kovraCore';
 import { flushSync, mount, unmount, type Component } from 'svelte';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
@@ -28,6 +28,7 @@ beforeAll(async () => {
   authParams.init();
   http.init();
   await trans.loadLangFile('articles');
+  plugins.articles.isOpen = true;
 });
 
 test.each([

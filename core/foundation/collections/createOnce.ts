@@ -36,6 +36,9 @@ const attemptLifetimeMs = tsHour;
 /** How far the clock that dates a creation may be behind. */
 const clockSlackMs = 10 * tsSecond;
 
+/** By user and wish. */
+const underWay = new Map<string, Promise<unknown>>();
+
 /** The wishes that got no clear answer, by the form that they came from. */
 const begunWishes = new WeakMap<object, unknown>();
 
@@ -65,9 +68,20 @@ function findMade<Made extends { id: string }>(
 
 /**
  * A request can fail after the service has done as asked. So its repetition, even after a restart, first looks whether
- * the thing is there, and takes that instead of making a second one.
+ * the thing is there, and takes that instead of making a second one. While it is under way, all who ask for the same share it.
  */
-export async function createOnce<Wish extends object, Made extends { id: string }>(
+export function createOnce<Wish extends object, Made extends { id: string }>(
+  creation: Creation<Wish, Made>,
+): Promise<Made> {
+  const key = JSON.stringify([getUserId(), creation.wish]);
+  const running = underWay.get(key) as Promise<Made> | undefined;
+  if (running) return running;
+  const making = makeUnlessThere(creation).finally(() => underWay.delete(key));
+  underWay.set(key, making);
+  return making;
+}
+
+async function makeUnlessThere<Wish extends object, Made extends { id: string }>(
   creation: Creation<Wish, Made>,
 ): Promise<Made> {
   const { wish, form = {} } = creation;

@@ -163,6 +163,15 @@ test.each(['truncated', 500] as const)(
   },
 );
 
+test('an item that is asked for twice at once, such as in two forms on a slow line, is made once', async () => {
+  const { id } = await visitNew('');
+  const add = () => api.addDashboardItem(id, { type: 'view', title: 'a' }, {});
+  const [first, second] = await Promise.all([add(), add()]);
+  expect(second).toEqual(first);
+  expect((await api.fetchDashboard(id, signal)).items).toHaveLength(1);
+  expect(await add()).not.toEqual(first);
+});
+
 test('a device that can store nothing fails no request', async () => {
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('The disk is full', 'QuotaExceededError');

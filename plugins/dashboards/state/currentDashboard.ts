@@ -1,4 +1,4 @@
-import { broadcast, errors, onReturn, pluginsCtrl, store, user, utils } from '@kovraCore';
+import { broadcast, errors, onReturn, store, user, utils } from '@kovraCore';
 import { onDestroy, tick } from 'svelte';
 import { get, readonly, writable } from 'svelte/store';
 import {
@@ -11,8 +11,7 @@ import {
   type DashboardRecord,
 } from '../../shared/dashboards/dashboard-client/index';
 import { removeOrganizationDashboard } from '../../shared/dashboards/non-empty-organizations/index';
-import type { Action } from '../../shared/state/action/index';
-import { createSending, type DashboardsParams } from './navigation';
+import type { DashboardsParams } from './navigation';
 
 /**
  * `cached` is this device's copy, which stands in until the service has answered. The `error` is that of the latest
@@ -180,8 +179,8 @@ export const lookAgainAfter =
   };
 
 /**
- * Sends a change. Where the session has ended meanwhile it fails, and is sent once more after the sign-in, which leads
- * back to the dashboard, or to what `params` open.
+ * Sends what takes a single tap. Where the session has ended meanwhile it fails, and is sent once more after the sign-in,
+ * which leads back to the dashboard, or to what `params` open.
  */
 export async function sendChange<Answer>(
   send: () => Promise<Answer>,
@@ -191,8 +190,6 @@ export async function sendChange<Answer>(
     return await send();
   } catch (error) {
     const sendAgain = async () => {
-      // The form that it comes from made way for the sign-in, and would be sent twice.
-      pluginsCtrl.forgetScreen('dashboards');
       await send();
       broadcast.emit('refreshDashboards');
     };
@@ -201,16 +198,9 @@ export async function sendChange<Answer>(
   }
 }
 
-/** For the form that is being created. What it could not save may be gone, deleted by somebody else. */
-export function createSaving<Saved>(name: string, goOn: (saved: Saved) => void): Action {
-  const saving = createSending(name, goOn);
-  onDestroy(() => saving.error && broadcast.emit('refreshDashboards'));
-  return saving;
-}
-
 export async function saveItemOrder(dashboardId: string, itemIds: string[]): Promise<void> {
   if (dashboardId === selectedId && isShown(get(state))) stopLoad();
-  const ordered = (await sendChange(() => reorderDashboardItems(dashboardId, itemIds))).items;
+  const ordered = (await reorderDashboardItems(dashboardId, itemIds)).items;
   const settled = new Set([...itemIds, ...ordered.map(({ id }) => id)]);
   change(dashboardId, ({ items }) => ({
     items: [...ordered, ...items.filter(({ id }) => !settled.has(id))],

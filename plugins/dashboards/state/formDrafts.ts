@@ -1,11 +1,13 @@
+import { store, user } from '@kovraCore';
 import { onDestroy } from 'svelte';
 
 /** What the user has changed in the pane's forms and not saved, by the names of the fields. */
 export type FormDrafts = Record<string, unknown>;
 
 const fields = new Map<string, () => unknown>();
-/** A form may wait for the service before it shows. */
+/** A form may wait for the service before it shows, or for its user, whose session has ended. */
 let waiting: FormDrafts = {};
+let ownerId = user.getUserId();
 
 /** For whoever comes back to the pane. */
 export const describeDrafts = (): FormDrafts => ({
@@ -25,6 +27,16 @@ export function takeUpDraft<Value>(name: string, describe: () => Value): Value |
   const { [name]: draft, ...others } = waiting;
   waiting = others;
   fields.set(name, describe);
-  onDestroy(() => fields.get(name) === describe && fields.delete(name));
+  onDestroy(() => {
+    if (fields.get(name) !== describe) return;
+    fields.delete(name);
+    if (!user.isLoggedIn()) waiting = { ...waiting, [name]: describe() };
+  });
   return draft as Value | undefined;
 }
+
+// It stays for as long as the app runs.
+store.on('user', () => {
+  if (user.isOthers(ownerId)) waiting = {};
+  ownerId = user.getUserId() || ownerId;
+});

@@ -1,9 +1,7 @@
-import { broadcast, plugins, pluginsCtrl, type PluginName } from '@kovraCore';
-import { onDestroy } from 'svelte';
+import { broadcast, type PluginName } from '@kovraCore';
 import { get, writable } from 'svelte/store';
 import type { DashboardItemContent } from '../../shared/dashboards/dashboard-client/index';
-import { Action } from '../../shared/state/action/index';
-import { takeUpDraft, type FormDrafts } from './formDrafts';
+import type { FormDrafts } from './formDrafts';
 
 export interface BackLink {
   pluginName: PluginName;
@@ -49,34 +47,4 @@ export const closeDashboards = (): void => void broadcast.emit('rqstClose', 'das
 export function linkToCurrentDashboard(): BackLink {
   const dashboardId = get(currentDashboardId);
   return { pluginName: 'dashboards', params: dashboardId ? { dashboardId } : undefined };
-}
-
-/**
- * For the component that is being created: tells whether the user is still there. An answer that comes after they
- * have gone on must not take them anywhere.
- */
-export function watchPresence(): () => boolean {
-  let isMounted = true;
-  onDestroy(() => (isMounted = false));
-  return () => isMounted && plugins.dashboards.isOpen;
-}
-
-/**
- * For the form that is being created. Whoever has left it meanwhile stays where they went, and does not come back to it,
- * but to the item for which they have made a dashboard there.
- */
-export function createSending<Sent>(name: string, goOn: (sent: Sent) => void): Action {
-  const isPresent = watchPresence();
-  const form = `form ${name}`;
-  takeUpDraft(form, () => true);
-  const isOver = (left: DashboardsParams) => {
-    if (!left.drafts || !(form in left.drafts)) return false;
-    if (left.mode !== 'create' || !left.payload) return true;
-    left.mode = 'add_item';
-    return false;
-  };
-  return Action.ofForm<Sent>(`dashboards ${name}`, (sent) => {
-    if (isPresent()) goOn(sent);
-    else pluginsCtrl.forgetScreen('dashboards', isOver);
-  });
 }

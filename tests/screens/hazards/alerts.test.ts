@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { dragFinger } from '../../support/dragFinger';
 import { installFakeHost, readHostCalls } from '../../support/fakeHost';
 import { findBarriers } from '../../support/findBarriers';
-import { holdRequests } from '../../support/holdRequests';
+import { holdRequests, waitLonger } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn } from '../../support/openApp';
 import { createUser, signedInAs } from '../../support/signIn';
 import { readCollection } from '../../support/userData';
@@ -169,6 +169,34 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   await goOnTo(page, 'Type');
   expect(await live.isChecked()).toBe(false);
   await app.close();
+});
+
+test('an alert that can not be saved is told of although its editor was closed, and is there again as it was left', async () => {
+  const user = await createUser();
+  const { page, close } = await openApp('/', 'phone', async (page) => {
+    await signedInAs(user)(page);
+    // Messages go by themselves.
+    await page.addInitScript(waitLonger, 5000);
+  });
+  const id = await page.evaluate(() => {
+    const services = { storms: { enabled: true } };
+    const alert = { type: 'live', lat: 46, lon: 7, locationName: 'Pass', description: 'Storms', services };
+    return K.userAlerts.createAlert(alert as never);
+  });
+  await open(page, 'alerts-edit', { action: 'edit', id });
+  await page.getByLabel('Alert name').fill('Summit');
+  await goOnTo(page, 'Type', 'Conditions', 'Customization');
+  const cut = await holdRequests(page, '**/data/alerts?*');
+  await Promise.all([page.waitForRequest('**/data/alerts?*'), button(page, 'Save').click()]);
+  await page.locator('#plugin-alerts-edit .closing-x').click();
+  await page.locator('#plugin-alerts-edit').waitFor({ state: 'detached' });
+  await page.route('**/data/alerts/*', (route) => route.abort());
+  cut();
+  await page.getByText('Your change could not be saved.').waitFor();
+  await page.unrouteAll({ behavior: 'wait' });
+  await open(page, 'alerts-edit', { action: 'edit', id });
+  expect(await page.getByLabel('Alert name').inputValue()).toBe('Summit');
+  await close();
 });
 
 test('the answer to one alert leaves another one on the way back', async () => {

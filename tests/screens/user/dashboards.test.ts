@@ -186,6 +186,29 @@ test('what was sent is not there to be sent again, wherever its user was at the 
   await close();
 });
 
+test('a second view stays while its title is typed, though the first has been added meanwhile', async () => {
+  const user = await createUser('team.example');
+  const id = await createDashboard(user, []);
+  const { page, close } = await openApp(`/#/dashboard/${id}`, 'phone', signedInAs(user));
+  const title = page.locator('#plugin-dashboards .add-item input').first();
+  const beginView = async (text: string) => {
+    await button(page, 'Capture current view').click();
+    await title.fill(text);
+  };
+  await beginView('First');
+  const answer = await holdRequests(page, /\/items\?/);
+  await Promise.all([page.waitForRequest(/\/items\?/), button(page, 'Add to dashboard').click()]);
+  await request(page, 'dashboards', { dashboardId: id });
+  await beginView('Second');
+  answer();
+  const isAdded = async () =>
+    (await K.idbInstances.dashboardItemsIdb.getAll()).some((item) => item.title === 'First');
+  await page.waitForFunction(isAdded);
+  await button(page, 'Add to dashboard').click();
+  await expect.poll(() => listTitles(page)).toEqual(['First', 'Second']);
+  await close();
+});
+
 test('an item that waits for its dashboard stays, though that is made while its user is elsewhere', async () => {
   const user = await createUser('team.example');
   const { page, close } = await openApp('/', 'phone', signedInAs(user));

@@ -95,7 +95,7 @@ test('whoever closes the form while a report is being sent finds a new one', asy
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstClose', 'report-issue'));
   await page.locator('#plugin-report-issue').waitFor({ state: 'detached' });
   accept();
-  await page.waitForFunction(() => !localStorage.getItem('reportDraft'));
+  await page.waitForFunction(() => !localStorage.getItem('reportDraft/0'));
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'report-issue'));
   expect(await page.getByPlaceholder('Describe the issue').inputValue()).toBe('');
   await close();

@@ -1,4 +1,4 @@
-import type { Locator, Page } from 'playwright';
+import type { Locator, Page, Route } from 'playwright';
 import { expect, inject, test } from 'vitest';
 import { chooseInStarMenu } from '../../support/chooseInStarMenu';
 import { dragFinger } from '../../support/dragFinger';
@@ -395,11 +395,10 @@ test('what is refused since the session has ended leads to the sign-in, and is d
   await button(page, 'Save').click();
   const answer = await holdRequests(page, /v1\/dashboards\?/);
   await signInAgain();
-  // The form is not there to be sent once more.
-  expect(await page.evaluate(() => (K as unknown as Core).pluginsCtrl.hasStepTo('dashboards'))).toBe(false);
+  // It is not there to be sent once more.
+  await dashboards.locator('form [aria-busy="true"]').waitFor();
   answer();
-  await page.locator('#plugin-dashboards').getByText('No dashboard selected').first().click();
-  await page.locator('#plugin-dashboards').getByText(user.username).waitFor();
+  await dashboards.getByRole('heading', { name: user.username, exact: true }).waitFor();
 
   await open('detail', { lat: 46.5, lon: 7.5, name: 'Hut' });
   await page.locator('#plugin-detail table').first().waitFor();
@@ -410,4 +409,36 @@ test('what is refused since the session has ended leads to the sign-in, and is d
     page.evaluate(() => (K as unknown as Core).userFavs.isFav({ lat: 46.5, lon: 7.5 }));
   await expect.poll(isFavourite).toBe(true);
   await app.close();
+});
+
+test('a form that the end of the session has stopped is sent once its user is back, and stays if that fails', async () => {
+  const user = await createUser('team.example');
+  const { page, close } = await openApp('/', 'phone', signedInAs(user));
+  const dashboards = page.locator('#plugin-dashboards');
+  const button = (name: string) => dashboards.getByRole('button', { name, exact: true });
+  const title = dashboards.getByLabel('Title').first();
+  await page.evaluate(async (title) => {
+    const { broadcast, http } = K as unknown as Core;
+    const data = { groupId: 'skippers', title };
+    const made = await http.post<{ id: string }>('/dashboards/api/v1/dashboards', { data });
+    broadcast.emit('rqstOpen', 'dashboards', { dashboardId: made.data.id });
+  }, user.username);
+  await button('Capture current view').click();
+  await title.fill('My view');
+  await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${user.token}`);
+  await button('Add to dashboard').click();
+  // Called off for now, and done later.
+  await page.locator('#plugin-login .closing-x').click();
+  await waitUntilClosed(page);
+  await button('Login').click();
+  const refuse = (route: Route) =>
+    route.request().method() === 'POST' ? route.fulfill({ status: 500 }) : route.fallback();
+  await page.route(/\/items\?/, refuse);
+  await signIn(page, user.email, user.password);
+  await dashboards.getByText("Couldn't add item").waitFor();
+  expect(await title.inputValue()).toBe('My view');
+  await page.unroute(/\/items\?/, refuse);
+  await button('Add to dashboard').click();
+  await dashboards.getByRole('listitem', { name: 'My view', exact: true }).waitFor();
+  await close();
 });
