@@ -238,3 +238,39 @@ test.each([
   await judge.close();
   await app.close();
 });
+
+const hour = 3_600_000;
+const thursday = Date.parse('2026-01-22T07:24Z');
+const [thisMorning, thisEvening, saturday] = ['2026-01-22T04:00Z', '2026-01-22T19:00Z', '2026-01-24T15:00Z'].map(
+  Date.parse,
+) as [number, number, number];
+
+test.each([
+  ['the present moves on within the day', null, 3 * hour, null],
+  ['the present moves on over midnight', null, 20 * hour, null],
+  ['an hour of this morning stays for a minute', thisMorning, 60_000, thisMorning],
+  ['an hour of this morning gives way after a while', thisMorning, 3 * hour, null],
+  ['an hour still to come stays', thisEvening, 3 * hour, thisEvening],
+  ['an hour that passes meanwhile gives way on its day', saturday, 60.6 * hour, null],
+  ['an hour that passes meanwhile gives way on the next day', saturday, 76.6 * hour, null],
+])('whether a page stays open or is dropped, %s', async (_, chosen, awayMs, expected) => {
+  const ownDay = await serveOnFixedDay(new Date(thursday).toISOString());
+  onTestFinished(() => ownDay.stop());
+  const [open, dropped] = await Promise.all([
+    openPage(ownDay, { on: 'phone', time: chosen }),
+    openPage(ownDay, { on: 'desktop', time: chosen }),
+  ]);
+  await Promise.all([open, dropped].map(readSettled));
+  const see = (isSeen: boolean) => open.page.evaluate((isSeen) => void K.store.set('visibility', isSeen), isSeen);
+  await see(false);
+  await comeBackAfter(dropped.page, awayMs, ownDay);
+  await see(true);
+  await waitUntilDrawn(dropped);
+  await Promise.all([open, dropped].map(readSettled));
+  for (const { page, complaints } of [open, dropped]) {
+    const shown = await page.evaluate(() => [K.store.get('timestamp'), K.getChosenTime()]);
+    expect(shown).toEqual([expected ?? thursday + awayMs, expected]);
+    expect(complaints).toEqual([]);
+  }
+  await Promise.all([open.close(), dropped.close()]);
+});

@@ -1,4 +1,4 @@
-import { broadcast, EventManager, plugins, pluginsCtrl } from '@kovraCore';
+import { broadcast, EventManager, outlastPause, plugins, pluginsCtrl } from '@kovraCore';
 import { get } from 'svelte/store';
 import { isOvertaken, keepRoute, noteAboutRoute } from '../shared/routes/own-routes/index';
 import type { RouteView } from '../shared/routes/route-line/index';
@@ -76,6 +76,7 @@ export function describeRoute() {
     isLent,
     planned,
     departure: getDeparture(),
+    leftAt: Date.now(),
   };
 }
 
@@ -125,7 +126,7 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   // A wrong file must not cost the route that is being planned.
   if (params.import && !points.length && get(rpPlanned)) return displayURL();
 
-  const { speed, departure, isLent } = params;
+  const { speed, departure, leftAt = Date.now(), isLent } = params;
   const { record } = planned;
   if (speed !== undefined) departAtMapTime();
   if (speed !== undefined || record.key !== former?.record.key) setWindSpeed(planned.windSpeed);
@@ -133,7 +134,7 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   rpView.set(record.view as RouteView);
   replaceWaypoints(points);
   if (isMapLed) lookAtRoute();
-  if (departure !== undefined) departAt(departure);
+  if (departure !== undefined) departAt(outlastPause(departure, Date.now() - leftAt));
   else if (!wasOpen && speed === undefined) resumeTrip();
   if (params.import) keepRoute(record);
   // Whoever asks for no route is to find it in this view.

@@ -48,8 +48,11 @@ export class DetailScrollSync extends DetailScroller {
     this.settle();
     const former = detail.weatherTableRenderingData;
     const columnPx = next.data.options.tdWidth;
-    const hasGone = isGone(detail.detailTimestamp);
-    const column = nearestTimestampIndex(next.data.data.ts, hasGone ? Date.now() : detail.detailTimestamp);
+    if (isGone(detail.detailTimestamp)) {
+      detail.detailTimestamp = Date.now();
+      detail.hasChosenTime = false;
+    }
+    const column = nearestTimestampIndex(next.data.data.ts, detail.detailTimestamp);
     let left = scrollEl.scrollLeft;
     if (former) {
       // A table that stands at its start stays there as long as the selected column shows.
@@ -63,7 +66,6 @@ export class DetailScrollSync extends DetailScroller {
 
     this.select(column);
     detail.shown = next;
-    if (hasGone) this.tellTime();
     await tick();
     const leftBefore = scrollEl.scrollLeft;
     scrollEl.scrollLeft = left;
@@ -134,6 +136,7 @@ export class DetailScrollSync extends DetailScroller {
     const time = this.times[this.detail.selectedColumn];
     if (time === undefined) return;
     this.detail.detailTimestamp = time;
+    this.detail.hasChosenTime = true;
     // A pane that is moving out has given the map its time back.
     if (!plugins.detail.isOpen) return;
     const isFollowed = !overlays[store.get('overlay')]?.disableSyncWithDetail;
