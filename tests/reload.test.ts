@@ -241,9 +241,11 @@ test.each([
 
 const hour = 3_600_000;
 const thursday = Date.parse('2026-01-22T07:24Z');
-const [thisMorning, thisEvening, saturday] = ['2026-01-22T04:00Z', '2026-01-22T19:00Z', '2026-01-24T15:00Z'].map(
-  Date.parse,
-) as [number, number, number];
+const [thisMorning, thisEvening, saturday] = [
+  '2026-01-22T04:00Z',
+  '2026-01-22T19:00Z',
+  '2026-01-24T15:00Z',
+].map(Date.parse) as [number, number, number];
 
 test.each([
   ['the present moves on within the day', null, 3 * hour, null],
@@ -261,7 +263,8 @@ test.each([
     openPage(ownDay, { on: 'desktop', time: chosen }),
   ]);
   await Promise.all([open, dropped].map(readSettled));
-  const see = (isSeen: boolean) => open.page.evaluate((isSeen) => void K.store.set('visibility', isSeen), isSeen);
+  const see = (isSeen: boolean) =>
+    open.page.evaluate((isSeen) => void K.store.set('visibility', isSeen), isSeen);
   await see(false);
   await comeBackAfter(dropped.page, awayMs, ownDay);
   await see(true);

@@ -1,4 +1,4 @@
-import { broadcast, EventManager, outlastPause, plugins, pluginsCtrl } from '@kovraCore';
+import { broadcast, EventManager, plugins, pluginsCtrl } from '@kovraCore';
 import { get } from 'svelte/store';
 import { isOvertaken, keepRoute, noteAboutRoute } from '../shared/routes/own-routes/index';
 import type { RouteView } from '../shared/routes/route-line/index';
@@ -13,7 +13,7 @@ import { getChangedId, rpPlanned, writeShown, type PlannedRoute } from './model/
 import { displayURL, followFavourites } from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
 import { rpIsImporting, rpView, rpWaypoints, setWindSpeed } from './model/routeStores';
-import { departAt, departAtMapTime, getDeparture, resumeTrip, startTrip } from './model/tripTime';
+import { departAgain, departAtMapTime, getDeparture, resumeTrip, startTrip } from './model/tripTime';
 import { isFlyingView } from './model/views';
 
 export type PlannerOpenParams = RouteParams | RoutePoint[];
@@ -134,7 +134,7 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   rpView.set(record.view as RouteView);
   replaceWaypoints(points);
   if (isMapLed) lookAtRoute();
-  if (departure !== undefined) departAt(outlastPause(departure, Date.now() - leftAt));
+  if (departure !== undefined) departAgain(departure, Date.now() - leftAt);
   else if (!wasOpen && speed === undefined) resumeTrip();
   if (params.import) keepRoute(record);
   // Whoever asks for no route is to find it in this view.

@@ -48,11 +48,8 @@ export class DetailScrollSync extends DetailScroller {
     this.settle();
     const former = detail.weatherTableRenderingData;
     const columnPx = next.data.options.tdWidth;
-    if (isGone(detail.detailTimestamp)) {
-      detail.detailTimestamp = Date.now();
-      detail.hasChosenTime = false;
-    }
-    const column = nearestTimestampIndex(next.data.data.ts, detail.detailTimestamp);
+    const hasGone = isGone(detail.detailTimestamp);
+    const column = nearestTimestampIndex(next.data.data.ts, hasGone ? Date.now() : detail.detailTimestamp);
     let left = scrollEl.scrollLeft;
     if (former) {
       // A table that stands at its start stays there as long as the selected column shows.
@@ -66,6 +63,7 @@ export class DetailScrollSync extends DetailScroller {
 
     this.select(column);
     detail.shown = next;
+    if (hasGone) this.tellTime();
     await tick();
     const leftBefore = scrollEl.scrollLeft;
     scrollEl.scrollLeft = left;

@@ -60,6 +60,12 @@ export function departAt(chosen: number | null): void {
 
 export const departAtMapTime = (): void => departAt(getComingTime());
 
+/** The trip goes on that was left so long ago: a chosen departure holds until it is over. */
+export function departAgain(chosen: number | null, awayMs: number): void {
+  const isOver = chosen !== null && outlastPause(chosen + get(rpTsDuration), awayMs) === null;
+  departAt(isOver ? null : chosen);
+}
+
 /** The trip that the planner had last, with the hour that was chosen on the map once the planner had closed. */
 let last: { coords: string; departure: number | null; leftAt: number; mapTime: number | null } | undefined;
 
@@ -68,7 +74,7 @@ const readCoords = () => writeRoute(get(rpWaypoints));
 /** The same route departs as it was left, unless the user has chosen another time on the map since. */
 export function resumeTrip(): void {
   if (last?.coords !== readCoords() || last.mapTime !== getChosenTime()) return;
-  departAt(outlastPause(last.departure, Date.now() - last.leftAt));
+  departAgain(last.departure, Date.now() - last.leftAt);
 }
 
 /** When the trip has covered that share of the route. */
@@ -103,11 +109,10 @@ export function startTrip(): () => void {
     show();
   }
 
-  /** What the map shows of the trip, also of a place on the way, moves on with it. */
+  /** The map goes on showing the same place on the way. */
   function renewDeparture(awayMs: number) {
-    if (outlastPause(getDeparture(), awayMs) !== null) return;
     const former = shown;
-    departAt(null);
+    departAgain(getDeparture(), awayMs);
     shown = former;
     showNow();
   }
@@ -143,9 +148,9 @@ export function startTrip(): () => void {
   ];
   return () => {
     stops.forEach((stop) => stop());
-    location.keepChoice({ time: undefined });
     const trip = { coords: readCoords(), departure: getDeparture(), leftAt: Date.now() };
     giveTimeBack(trip.departure);
+    location.keepChoice({ time: undefined });
     // Whoever leads back from the planner gives the map its former time first.
     setTimeout(() => (last = { ...trip, mapTime: getChosenTime() }));
   };

@@ -318,7 +318,8 @@ test('a forecast that stays open for days frames the chosen time and, once that 
   await page.clock.fastForward('24:00:00');
   await expect.poll(read).toMatchObject({ celsius, isSame: true, time });
   celsius = 2;
-  await page.clock.fastForward('24:00:00');
+  // Its day may be the day after tomorrow.
+  await page.clock.fastForward('48:00:00');
   await expect.poll(read).toMatchObject({ celsius, isSame: true, isPresent: true });
   await close();
 });
