@@ -239,41 +239,40 @@ test.each([
   await app.close();
 });
 
-const hour = 3_600_000;
-const thursday = Date.parse('2026-01-22T07:24Z');
-const [thisMorning, thisEvening, saturday] = [
-  '2026-01-22T04:00Z',
-  '2026-01-22T19:00Z',
-  '2026-01-24T15:00Z',
-].map(Date.parse) as [number, number, number];
-
-test.each([
-  ['the present moves on within the day', null, 3 * hour, null],
-  ['the present moves on over midnight', null, 20 * hour, null],
-  ['an hour of this morning stays for a minute', thisMorning, 60_000, thisMorning],
-  ['an hour of this morning gives way after a while', thisMorning, 3 * hour, null],
-  ['an hour still to come stays', thisEvening, 3 * hour, thisEvening],
-  ['an hour that passes meanwhile gives way on its day', saturday, 60.6 * hour, null],
-  ['an hour that passes meanwhile gives way on the next day', saturday, 76.6 * hour, null],
-])('whether a page stays open or is dropped, %s', async (_, chosen, awayMs, expected) => {
-  const ownDay = await serveOnFixedDay(new Date(thursday).toISOString());
+test('who looks again finds the present, or an hour still to come, whether the page stayed open or was dropped', async () => {
+  const ownDay = await serveOnFixedDay('2026-01-22T07:24Z');
   onTestFinished(() => ownDay.stop());
   const [open, dropped] = await Promise.all([
-    openPage(ownDay, { on: 'phone', time: chosen }),
-    openPage(ownDay, { on: 'desktop', time: chosen }),
+    openPage(ownDay, { on: 'phone', time: null }),
+    openPage(ownDay, { on: 'desktop', time: null }),
   ]);
-  await Promise.all([open, dropped].map(readSettled));
   const see = (isSeen: boolean) =>
     open.page.evaluate((isSeen) => void K.store.set('visibility', isSeen), isSeen);
-  await see(false);
-  await comeBackAfter(dropped.page, awayMs, ownDay);
-  await see(true);
-  await waitUntilDrawn(dropped);
-  await Promise.all([open, dropped].map(readSettled));
-  for (const { page, complaints } of [open, dropped]) {
-    const shown = await page.evaluate(() => [K.store.get('timestamp'), K.getChosenTime()]);
-    expect(shown).toEqual([expected ?? thursday + awayMs, expected]);
-    expect(complaints).toEqual([]);
+  const readNow = () => open.page.evaluate(() => Date.now());
+  // What is chosen before, when they come back, and what they find then; null for the present.
+  for (const [chosen, back, found] of [
+    [null, '2026-01-22T10:26Z', null],
+    ['2026-01-22T04:00Z', '2026-01-22T10:27Z', '2026-01-22T04:00Z'],
+    [null, '2026-01-22T13:26Z', null],
+    ['2026-01-22T19:00Z', '2026-01-22T15:27Z', '2026-01-22T19:00Z'],
+    ['2026-01-24T15:00Z', '2026-01-24T20:00Z', null],
+    ['2026-01-25T15:00Z', '2026-01-26T12:00Z', null],
+  ] as const) {
+    for (const { page } of [open, dropped]) {
+      if (!chosen) continue;
+      await choose(page, { timestamp: Date.parse(chosen) });
+      await expect.poll(() => page.evaluate(() => location.hash)).toContain(chosen.slice(0, 10));
+    }
+    await see(false);
+    await comeBackAfter(dropped.page, Date.parse(back) - (await readNow()), ownDay);
+    await see(true);
+    await waitUntilDrawn(dropped);
+    await Promise.all([open, dropped].map(readSettled));
+    for (const { page } of [open, dropped]) {
+      const times = await page.evaluate(() => [K.store.get('timestamp'), K.getChosenTime()]);
+      expect(times, back).toEqual([Date.parse(found ?? back), found && Date.parse(found)]);
+    }
   }
+  expect([...open.complaints, ...dropped.complaints]).toEqual([]);
   await Promise.all([open.close(), dropped.close()]);
 });

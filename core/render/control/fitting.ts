@@ -3,7 +3,7 @@ import { overlays } from '../../catalogue/overlays';
 import { products } from '../../catalogue/products';
 import type { OverlayIdent, ProductIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
-import { clamp, tsHour } from '../../foundation/utils';
+import { clamp, tsDay, tsHour } from '../../foundation/utils';
 import { getAvailableLevels } from './levelUtils';
 
 /** Whoever was away for longer begins anew. */
@@ -96,14 +96,16 @@ export function getChosenTime(): number | null {
 export const outlastPause = (chosen: number | null, awayMs: number): number | null =>
   chosen !== null && chosen < Date.now() && awayMs > longestPauseMs ? null : chosen;
 
+const getUtcDay = (ts: number) => Math.floor(ts / tsDay);
+
 /**
- * What a link to the map tells of its time: the day of a forecast by days, else the hour that somebody has chosen. Null for the
- * present, and for today.
+ * What a link to the map tells of its time: the day of a forecast by days, else the hour that somebody has chosen. Null for
+ * today and for the present.
  */
 export function getLinkedTime(): number | null {
-  const [timestamp, calendar] = [store.get('timestamp'), store.get('calendar')];
-  if (!calendar || getTimeControl(store.get('product')) !== 'days') return getChosenTime();
-  return isTodaysStep(timestamp, calendar) ? null : timestamp;
+  if (getTimeControl(store.get('product')) !== 'days') return getChosenTime();
+  const day = store.get('timestamp');
+  return getUtcDay(day) > getUtcDay(Date.now()) ? day : null;
 }
 
 /** Who watches the radar is in the present, to which a chosen hour gives way that has passed. */
