@@ -93,6 +93,7 @@ export {
   getForecastTime,
   getOwnTime,
   giveTimeBack,
+  outlastPause,
   showLayerTime,
 } from './render/control/fitting';
 export * as glUtils from './render/gl/glUtils';

@@ -1,4 +1,5 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
+import { serveOnFixedDay } from './stress/serveOnFixedDay';
 import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
 
 const readView = ({ page }: OpenedApp) =>
@@ -70,6 +71,37 @@ describe('a link opened cold', () => {
       .poll(() => readView(app))
       .toMatchObject({ overlay: 'temp', isOpen: true, map: ['48.50', '12.20', 7] });
     await app.close();
+  });
+
+  test('shows others the hour that was chosen, also one of this morning; a day that has gone gives way to the present', async () => {
+    const day = await serveOnFixedDay('2026-01-22T12:10Z');
+    onTestFinished(() => day.stop());
+    const context = { baseURL: day.url, timezoneId: 'UTC' };
+    const open = async (link: string) => {
+      const app = await openApp(link, 'phone', day.stopClockOf, { context });
+      await waitUntilDrawn(app);
+      return app;
+    };
+    const sender = await open('/#?temp,48.500,12.200,7');
+    const share = () =>
+      sender.page.evaluate(() => (K as unknown as typeof import('@kovraCore')).location.getURL());
+    await expect.poll(share).toMatch(/\?temp,48/);
+    for (const time of ['2026-01-22T19:00:00.000Z', '2026-01-22T07:00:00.000Z']) {
+      await sender.page.evaluate((time) => {
+        const { store } = K as unknown as typeof import('@kovraCore');
+        store.set('timestamp', Date.parse(time));
+      }, time);
+      await expect.poll(share).toContain(time.slice(0, 13).replace('T', '-'));
+      const others = await open((await share()).replace(/^.*\/\?/, '/#?'));
+      await expect.poll(() => readView(others)).toMatchObject({ overlay: 'temp', time });
+      await others.close();
+    }
+    const late = await open('/#?temp,2026-01-14-15,48.500,12.200,7');
+    await expect.poll(() => readView(late)).toMatchObject({ time: '2026-01-22T12:10:00.000Z' });
+    for (const { complaints, close } of [sender, late]) {
+      expect(complaints).toEqual([]);
+      await close();
+    }
   });
 
   test('shows its points and lines, also after a reload, and leaves those that the user starts with', async () => {

@@ -238,3 +238,41 @@ test.each([
   await judge.close();
   await app.close();
 });
+
+test('who looks again finds the present, or an hour still to come, whether the page stayed open or was dropped', async () => {
+  const ownDay = await serveOnFixedDay('2026-01-22T07:24Z');
+  onTestFinished(() => ownDay.stop());
+  const [open, dropped] = await Promise.all([
+    openPage(ownDay, { on: 'phone', time: null }),
+    openPage(ownDay, { on: 'desktop', time: null }),
+  ]);
+  const see = (isSeen: boolean) =>
+    open.page.evaluate((isSeen) => void K.store.set('visibility', isSeen), isSeen);
+  const readNow = () => open.page.evaluate(() => Date.now());
+  // What is chosen before, when they come back, and what they find then; null for the present.
+  for (const [chosen, back, found] of [
+    [null, '2026-01-22T10:26Z', null],
+    ['2026-01-22T04:00Z', '2026-01-22T10:27Z', '2026-01-22T04:00Z'],
+    [null, '2026-01-22T13:26Z', null],
+    ['2026-01-22T19:00Z', '2026-01-22T15:27Z', '2026-01-22T19:00Z'],
+    ['2026-01-24T15:00Z', '2026-01-24T20:00Z', null],
+    ['2026-01-25T15:00Z', '2026-01-26T12:00Z', null],
+  ] as const) {
+    for (const { page } of [open, dropped]) {
+      if (!chosen) continue;
+      await choose(page, { timestamp: Date.parse(chosen) });
+      await expect.poll(() => page.evaluate(() => location.hash)).toContain(chosen.slice(0, 10));
+    }
+    await see(false);
+    await comeBackAfter(dropped.page, Date.parse(back) - (await readNow()), ownDay);
+    await see(true);
+    await waitUntilDrawn(dropped);
+    await Promise.all([open, dropped].map(readSettled));
+    for (const { page } of [open, dropped]) {
+      const times = await page.evaluate(() => [K.store.get('timestamp'), K.getChosenTime()]);
+      expect(times, back).toEqual([Date.parse(found ?? back), found && Date.parse(found)]);
+    }
+  }
+  expect([...open.complaints, ...dropped.complaints]).toEqual([]);
+  await Promise.all([open.close(), dropped.close()]);
+});

@@ -4,8 +4,7 @@ import { storage } from '../foundation/settings/storage';
 import { store } from '../foundation/settings/store';
 import type { LatLon, StoreKey, StoreValues } from '../foundation/settings/StoreValues';
 import { getUserId } from '../foundation/user/userState';
-import { tsHour } from '../foundation/utils';
-import { getChosenTime, showLayerTime, showPresent } from '../render/control/fitting';
+import { getChosenTime, longestPauseMs, showLayerTime, showPresent } from '../render/control/fitting';
 import { map } from '../render/map/mapInstance';
 import * as pageAddress from './address/location';
 import type { LeftScreen } from './leftScreens';
@@ -38,9 +37,6 @@ const choiceKeys = [
   'mobileMenuFilter',
   'webcamsDaylight',
 ] as const satisfies readonly StoreKey[];
-
-/** Whoever was away for longer begins anew, at home or as the page's address says. */
-export const longestPauseMs = tsHour;
 
 /** In the tab's own storage: a page that is loaded again finds it, and a new start doesn't. */
 const recordKey = 'run';

@@ -165,7 +165,7 @@ test('whoever is led back to a list finds it searched, and whoever asks for it f
   for (const request of requests) {
     entries = [createScreen('alerts')];
     const step = { ident: 'alerts', params: { search: 'Zer' }, scrolled: [], userId: 0, path: '' };
-    const map = { time: 0, product: 'gfs' as const };
+    const map = { time: 0, product: 'gfs' as const, leftAt: 0 };
     await resume({ screens: [], steps: [{ ...step, map, isMapLent: false, beside: [] }], turns: 0 });
     request();
     await Promise.resolve();

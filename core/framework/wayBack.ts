@@ -2,7 +2,7 @@ import type { ProductIdent } from '../foundation/page/rootScope';
 import { store } from '../foundation/settings/store';
 import { isOthers } from '../foundation/user/userState';
 import { chooseWeather, getComingProduct } from '../render/control/choice';
-import { getChosenTime, giveTimeBack } from '../render/control/fitting';
+import { getChosenTime, giveTimeBack, outlastPause } from '../render/control/fitting';
 import { countTurns, findScreen, getPath, goOn, isCovering, leadsBack, listCovering } from './course';
 import {
   describeScreen,
@@ -42,6 +42,7 @@ interface MapChoice {
   /** Null for the present. */
   time: number | null;
   product: ProductIdent;
+  leftAt: number;
 }
 
 /** From the first to the latest. */
@@ -102,7 +103,7 @@ export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = 
   steps.push({
     ...left,
     path: screen.getPluginUrl(left.params),
-    map: { time: getChosenTime(), product: store.get('product') },
+    map: { time: getChosenTime(), product: store.get('product'), leftAt: Date.now() },
     isMapLent: (successor as WindowPlugin).leadsMap,
     beside: listCovering()
       .filter((other) => other !== successor && other !== screen)
@@ -187,7 +188,9 @@ export async function resume({ screens, ...way }: LeftWay): Promise<void> {
   await openLeft(screens, followClosing, startAnew);
 }
 
-function restoreMap({ map: { time, product }, isMapLent }: Step): void {
+function restoreMap({ map, isMapLent }: Step): void {
+  const { product } = map;
+  const time = outlastPause(map.time, Date.now() - map.leftAt);
   if (time === getChosenTime() && product === getComingProduct()) return;
   if (!isMapLent) {
     for (const step of steps) step.isMapLent = false;

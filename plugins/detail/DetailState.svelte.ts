@@ -98,6 +98,8 @@ export class DetailState {
   detailPaneHeight = $state(0);
   /** Time of the selected column. */
   detailTimestamp = $state(getOwnTime());
+  /** The user has chosen it in the table; else it is that of the map. */
+  hasChosenTime = false;
   selectedColumn = $state(0);
   detailScrollerScrollPosition = $state(0);
   /** The table has scrolled past the legend, which shows its narrow form. */

@@ -3,6 +3,7 @@ import {
   getOwnTime,
   idbInstances,
   models,
+  outlastPause,
   plugins,
   rootScope,
   store,
@@ -44,6 +45,7 @@ interface LeftForecast {
   /** Null for that of the map. */
   time: number | null;
   timeOnMap: number | null;
+  leftAt: number;
   map: StoreValues['mapCoords'];
 }
 
@@ -55,9 +57,9 @@ export function describeForecast(detail: DetailState): DetailOpenParams | null {
   const { lat, lon } = chosen;
   const location = hasVisited(chosen) ? { ...chosen, scrollToTimestamp: undefined } : chosen;
   const view = { detailDisplay, detailProduct, detailExtended, detail1h };
-  const time = detailTimestamp === getOwnTime() ? null : detailTimestamp;
+  const time = detail.hasChosenTime ? detailTimestamp : null;
   const [timeOnMap, map] = [getChosenTime(), store.get('mapCoords')];
-  return { lat, lon, left: { location, view, time, timeOnMap, map } };
+  return { lat, lon, left: { location, view, time, timeOnMap, leftAt: Date.now(), map } };
 }
 
 let wasOpenedInThisRun = false;
@@ -69,12 +71,14 @@ const asksForView = ({ product, display, timestamps, id }: DetailOpenParams) =>
 /** The map shows what it did then, or what the user has chosen since. */
 function comeBack(
   detail: DetailState,
-  { location, view, time, timeOnMap, map }: LeftForecast,
+  { location, view, time, timeOnMap, leftAt, map }: LeftForecast,
   keepsMap: boolean,
 ): void {
   wasOpenedInThisRun = true;
   Object.assign(detail, view);
-  detail.detailTimestamp = (getChosenTime() === timeOnMap && time) || getOwnTime();
+  const chosen = getChosenTime() === timeOnMap ? outlastPause(time, Date.now() - leftAt) : null;
+  detail.detailTimestamp = chosen ?? getOwnTime();
+  detail.hasChosenTime = chosen !== null;
   setDetailLocation(detail, { ...location, externalOpen: true, keepsMap });
   detail.productOffMap = detail.detailProduct;
   const shownMap = store.get('mapCoords');

@@ -13,7 +13,7 @@ import { getChangedId, rpPlanned, writeShown, type PlannedRoute } from './model/
 import { displayURL, followFavourites } from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
 import { rpIsImporting, rpView, rpWaypoints, setWindSpeed } from './model/routeStores';
-import { departAt, departAtMapTime, getDeparture, resumeTrip, startTrip } from './model/tripTime';
+import { departAgain, departAtMapTime, getDeparture, resumeTrip, startTrip } from './model/tripTime';
 import { isFlyingView } from './model/views';
 
 export type PlannerOpenParams = RouteParams | RoutePoint[];
@@ -76,6 +76,7 @@ export function describeRoute() {
     isLent,
     planned,
     departure: getDeparture(),
+    leftAt: Date.now(),
   };
 }
 
@@ -124,7 +125,7 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   // A wrong file must not cost the route that is being planned.
   if (params.import && !points.length && get(rpPlanned)) return displayURL();
 
-  const { speed, departure, isLent } = params;
+  const { speed, departure, leftAt = Date.now(), isLent } = params;
   const { record } = planned;
   if (speed !== undefined) departAtMapTime();
   if (speed !== undefined || record.key !== former?.record.key) setWindSpeed(planned.windSpeed);
@@ -132,7 +133,7 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   rpView.set(record.view as RouteView);
   replaceWaypoints(points);
   if (isMapLed) lookAtRoute();
-  if (departure !== undefined) departAt(departure);
+  if (departure !== undefined) departAgain(departure, Date.now() - leftAt);
   else if (!wasOpen && speed === undefined) resumeTrip();
   if (params.import) keepRoute(record);
   // Whoever asks for no route is to find it in this view.

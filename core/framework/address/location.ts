@@ -6,7 +6,8 @@ import { servers } from '../../foundation/network/servers';
 import type { LevelIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import { t } from '../../foundation/texts/trans';
-import { debounce, getPathFromTs, latLon2str, normalizeLatLon, tsDay } from '../../foundation/utils';
+import { debounce, getPathFromTs, latLon2str, normalizeLatLon, tsHour } from '../../foundation/utils';
+import { getLinkedTime } from '../../render/control/fitting';
 import type { OpenParams } from '../pluginModules';
 
 interface RoutedPlugin {
@@ -23,6 +24,13 @@ interface Screen {
   title?: string;
 }
 
+/** What a user has chosen for the map. */
+interface MapChoice {
+  level?: LevelIdent;
+  /** Null for the present. */
+  time?: number | null;
+}
+
 const hashDelayMs = 200;
 const mapStateDelayMs = 50;
 
@@ -36,7 +44,7 @@ let lastWritten = '';
 let ownHash = '';
 let hearWriting = () => {};
 let pageDescription = '';
-let ownLevel: LevelIdent | undefined;
+let ownChoice: MapChoice = {};
 
 const getMetaDescription = () => document.querySelector<HTMLMetaElement>('meta[name="description"]');
 
@@ -62,11 +70,16 @@ const writeUrlHash = debounce(() => {
 /** Whether the page still has its own address: a link may be about to start the app anew. */
 export const isAddressOwn = (): boolean => location.hash === ownHash;
 
+/** To the nearest hour, which has the same step of the forecast; false for the present. */
+function describeTime(): string | false {
+  const { time = getLinkedTime() } = ownChoice;
+  return time !== null && getPathFromTs(time + tsHour / 2, '$1-$2-$3-$4');
+}
+
 function describeMapState({ overlay, level: shownLevel, product }: RenderParams): string[] {
-  const level = ownLevel ?? shownLevel;
+  const { level = shownLevel } = ownChoice;
   const { hideFromURL, usesLevelsRange } = overlays[overlay];
   const coords = store.get('mapCoords');
-  const timestamp = store.get('timestamp');
   const picker = store.get('pickerLocation');
   // The globe has points of its own, which are not the user's choice.
   const poi = store.get('mapLibrary') === 'globe' ? 'empty' : store.get('pois');
@@ -75,9 +88,7 @@ function describeMapState({ overlay, level: shownLevel, product }: RenderParams)
     // Within a band of levels it is not the user's choice, which other overlays would keep.
     level !== 'surface' && !usesLevelsRange && level,
     !hideFromURL && overlay,
-    store.get('calendar') &&
-      Math.abs(timestamp - Date.now()) > tsDay &&
-      getPathFromTs(timestamp, '$1-$2-$3-$4'),
+    describeTime(),
     coords && [normalizeLatLon(coords.lat), normalizeLatLon(coords.lon), coords.zoom].join(),
     store.get('isolinesOn') && `i:${store.get('isolinesType')}`,
     poi !== 'empty' && `p:${poi}`,
@@ -92,9 +103,12 @@ function updateUrlMapState(): void {
   writeUrlHash();
 }
 
-/** While a screen shows another level for as long as it is open, a reload must lead back to the user's own. */
-export function keepLevel(level?: LevelIdent): void {
-  ownLevel = level;
+/**
+ * While a screen shows another level or hour for as long as it is open, a link and a reload must lead to the user's own.
+ * Undefined: the map shows that itself.
+ */
+export function keepChoice(choice: MapChoice): void {
+  ownChoice = { ...ownChoice, ...choice };
   updateUrlMapState();
 }
 
@@ -170,6 +184,13 @@ export function init(
     updateSoon();
   });
   for (const key of ['mapCoords', 'pickerLocation', 'pois'] as const) store.on(key, updateSoon);
+  let time = describeTime();
+  store.on('timestamp', () => {
+    const former = time;
+    time = describeTime();
+    // While a film plays, the map's time changes all the while.
+    if (time !== former) updateSoon();
+  });
   store.on('overlay', resetTitle);
   store.on('usedLang', resetTitle);
 }

@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { broadcast } from '../../foundation/events/broadcast';
 import { store } from '../../foundation/settings/store';
-import { tsDay, tsHour } from '../../foundation/utils';
+import { tsHour } from '../../foundation/utils';
+import { giveTimeBack } from '../../render/control/fitting';
 import { plugins } from '../plugins';
 import * as pageAddress from './location';
 import * as router from './router';
@@ -183,15 +184,15 @@ describe('the address at the start', () => {
     expect([store.get('pois'), store.get('isolinesType')]).toEqual(['tide', 'gh']);
   });
 
-  test('a page that stays open for days names a time only where it is far from the present', () => {
+  test('a page names the hour that was chosen, and none for the present', () => {
     vi.useFakeTimers();
     vi.stubGlobal('document', { querySelector: () => null });
     vi.stubGlobal('history', { replaceState: () => {} });
     pageAddress.init({});
-    store.set('calendar', {} as never);
-    vi.setSystemTime(Date.now() + 3 * tsDay);
-    const searches = [-8 * tsHour, 2 * tsDay].map((ahead) => {
-      store.set('timestamp', Date.now() + ahead);
+    const noon = Date.UTC(2026, 0, 20, 12);
+    const searches = [null, noon - 8 * tsHour, noon + 3.6 * tsHour].map((time) => {
+      vi.setSystemTime(noon);
+      giveTimeBack(time);
       broadcast.emit(
         'paramsChanged',
         { overlay: 'temp', product: 'ecmwf', level: 'surface' } as never,
@@ -200,7 +201,8 @@ describe('the address at the start', () => {
       vi.runAllTimers();
       return pageAddress.getURL();
     });
-    expect(searches.map((search) => /\d{4}-\d\d-\d\d-\d\d/.test(search))).toEqual([false, true]);
+    const names = searches.map((search) => /\d{4}-\d\d-\d\d-\d\d/.exec(search)?.[0]);
+    expect(names).toEqual([undefined, '2026-01-20-04', '2026-01-20-16']);
     vi.unstubAllGlobals();
     vi.useRealTimers();
   });

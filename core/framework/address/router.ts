@@ -22,6 +22,7 @@ import { keepPath } from './location';
 import { matchRoute } from './routes';
 import { noteScreens } from '../course';
 import { takeRun } from '../runRecord';
+import { getChosenTime, outlastPause, showPresent } from '../../render/control/fitting';
 import { resume } from '../wayBack';
 import type { RouteGroups, RouteQuery } from '../plugin-classes/WindowPlugin';
 
@@ -193,7 +194,10 @@ export function init(options: RouterOptions): void {
   const query = parseQueryString(address.search);
   const parsed = parseSearch(address.search.split('&')[0]);
   const route = resolveRoute(address.path, 'url', query);
+  const isReload = Boolean(globalThis.history?.state);
   const left = takeRun();
+  // Nobody knows for how long the user was away. The hour in the page's own address is the one that they had chosen.
+  if (isReload && !left && outlastPause(getChosenTime(), Infinity) === null) showPresent();
 
   sharedCoords = parsed.sharedCoords;
   parsedOverlay = isIdentOf(overlays, address.overlay) ? address.overlay : parsed.overlay;
@@ -210,7 +214,6 @@ export function init(options: RouterOptions): void {
   if (isBuiltIn) hideStartupWeather = true;
   // The address lacks the view until the first weather has come.
   if (left && (sharedCoords || left.screens.length)) sharedCoords = left.view;
-  const isReload = Boolean(globalThis.history?.state);
   hasDestination = hideStartupWeather || route !== null || (sharedCoords !== null && !isReload);
   // Who lacks the plugin that a link means gets the gallery.
   if (route) keepPath(isBuiltIn ? route.ident : 'external-plugins', address.path);

@@ -5,7 +5,7 @@ import { registerDevice } from '../../foundation/alerts/pushNotifications';
 import { platform } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import { bestEffort, getNativePlugin, tsHour } from '../../foundation/utils';
-import { longestPauseMs } from '../runRecord';
+import { longestPauseMs } from '../../render/control/fitting';
 
 interface HostEvents {
   appStateChange: { isActive: boolean };

@@ -3,8 +3,11 @@ import { overlays } from '../../catalogue/overlays';
 import { products } from '../../catalogue/products';
 import type { OverlayIdent, ProductIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
-import { clamp, tsHour } from '../../foundation/utils';
+import { clamp, tsDay, tsHour } from '../../foundation/utils';
 import { getAvailableLevels } from './levelUtils';
+
+/** Whoever was away for longer begins anew. */
+export const longestPauseMs = tsHour;
 
 const shortestAccumulationHours = 12;
 
@@ -86,6 +89,25 @@ export function getChosenTime(): number | null {
   return forecastTime === (present ?? store.getDefault('timestamp')) ? null : forecastTime;
 }
 
+/**
+ * What an hour that was kept, null for the present, has become for a user who was away for so long: after a long pause one that
+ * has passed is not chosen any more.
+ */
+export const outlastPause = (chosen: number | null, awayMs: number): number | null =>
+  chosen !== null && chosen < Date.now() && awayMs > longestPauseMs ? null : chosen;
+
+const getUtcDay = (ts: number) => Math.floor(ts / tsDay);
+
+/**
+ * What a link to the map tells of its time: the day of a forecast by days, else the hour that somebody has chosen. Null for
+ * today and for the present.
+ */
+export function getLinkedTime(): number | null {
+  if (getTimeControl(store.get('product')) !== 'days') return getChosenTime();
+  const day = store.get('timestamp');
+  return getUtcDay(day) > getUtcDay(Date.now()) ? day : null;
+}
+
 /** Who watches the radar is in the present, to which a chosen hour gives way that has passed. */
 const isBehindRadar = () => hasPlayer(store.get('product')) && isKept() && getForecastTime() < Date.now();
 
@@ -120,15 +142,6 @@ export const showLayerTime = (timestamp: number, UIident?: 'map'): void =>
 /** From now on nobody has chosen an hour. */
 export const showPresent = (): void => void store.set('timestamp', takePresent());
 
-/** The hour that the user had chosen for forecasts some while ago, if any, holds again, in this one or the next. */
-export function giveTimeBack(chosen: number | null): void {
-  const calendar = store.get('calendar');
-  const isOver = chosen === null || (calendar && hasPassed(chosen, calendar));
-  const forecastTime = isOver ? takePresent() : chosen;
-  if (getTimeControl(store.get('product')) === 'time bar') fitTime(store.get('overlay'), forecastTime);
-  keep(forecastTime, store.get('timestamp'));
-}
-
 /** Shows the hour on the map or, where that has no time bar, keeps it for the next forecast. */
 function takeForecastTime(forecastTime: number, product: ProductIdent, overlay: OverlayIdent): void {
   const control = getTimeControl(product);
@@ -145,17 +158,32 @@ function takeForecastTime(forecastTime: number, product: ProductIdent, overlay: 
   keep(forecastTime, layerTime);
 }
 
-/** A calendar that is renewed while the user looks on moves only a time that has gone with its day, to the present. */
+/** Where nobody has chosen an hour, or the forecast has it no more, there is the present. */
+function findForecastTime(chosen: number | null): number {
+  const calendar = store.get('calendar');
+  return chosen === null || (calendar && hasPassed(chosen, calendar)) ? takePresent() : chosen;
+}
+
+/** The hour that the user had chosen for forecasts some while ago, if any, holds again, in this one or the next. */
+export function giveTimeBack(chosen: number | null): void {
+  const forecastTime = findForecastTime(chosen);
+  takeForecastTime(forecastTime, store.get('product'), store.get('overlay'));
+  keep(forecastTime, store.get('timestamp'));
+}
+
+/** Comes when the user does, who was away for so long. */
+export function renewTime(awayMs: number): void {
+  if (outlastPause(getChosenTime(), awayMs) === null) giveTimeBack(null);
+}
+
+/** A calendar that is renewed while the user looks on moves only a time that it has no more. */
 export function takeCalendar(
   calendar: Calendar | undefined,
   product: ProductIdent,
   overlay: OverlayIdent,
 ): void {
-  const former = store.get('calendar');
-  const forecastTime = getForecastTime();
   const isOver = !hasPlayer(product) && isBehindRadar();
+  const chosen = isOver ? null : getForecastTime();
   store.set('calendar', calendar ?? null);
-  const hasDayTurned = calendar && former && former.start < calendar.start;
-  const hasGone = isOver || (hasDayTurned && hasPassed(forecastTime, calendar));
-  takeForecastTime(hasGone ? takePresent() : forecastTime, product, overlay);
+  takeForecastTime(findForecastTime(chosen), product, overlay);
 }

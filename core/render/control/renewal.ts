@@ -3,6 +3,7 @@ import { onReturn } from '../../foundation/events/onReturn';
 import { store } from '../../foundation/settings/store';
 import { debounce, tsMinute } from '../../foundation/utils';
 import { getComingProduct, lacksCalendar } from './choice';
+import { renewTime } from './fitting';
 
 const intervalMs = 30 * tsMinute;
 /** Nobody waits for it, and the network may need time to wake up with the device. */
@@ -33,9 +34,12 @@ function plan(): void {
   timer = setTimeout(lookForNewerRun, intervalMs);
 }
 
-/** Keeps the forecast on the map up to date while the app stays open. */
+/** Keeps the forecast on the map up to date while the app stays open, and its hour with whoever comes back. */
 export function init(): void {
   // What a slow server has kept back from the choice of a model may come a moment later.
   store.on('calendar', () => void lookForNewerRun());
-  onReturn(renew);
+  onReturn((cause, awayMs) => {
+    if (cause === 'user') renewTime(awayMs);
+    renew();
+  });
 }

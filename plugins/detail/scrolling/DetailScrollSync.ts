@@ -134,6 +134,7 @@ export class DetailScrollSync extends DetailScroller {
     const time = this.times[this.detail.selectedColumn];
     if (time === undefined) return;
     this.detail.detailTimestamp = time;
+    this.detail.hasChosenTime = true;
     // A pane that is moving out has given the map its time back.
     if (!plugins.detail.isOpen) return;
     const isFollowed = !overlays[store.get('overlay')]?.disableSyncWithDetail;

@@ -1,4 +1,4 @@
-import { utils } from '@kovraCore';
+import { getOwnTime, onReturn, outlastPause, utils } from '@kovraCore';
 import { tick } from 'svelte';
 import { DraggableDiv } from '../../shared/gestures/draggable-div/index';
 import { scrollByWheel } from '../../shared/gestures/scroll-by-wheel/index';
@@ -10,6 +10,9 @@ import type { DetailState, ShownForecast } from '../DetailState.svelte';
 export class DetailScroller extends Scrollable {
   private readonly draggable: DraggableDiv;
   private readonly leaveWheel: () => void;
+  private readonly stopRenewing = onReturn((cause, awayMs) => {
+    if (cause === 'user') this.renewTime(awayMs);
+  });
   /** The time there, and how far into its column; none for a table at its start, which stays there. */
   private leftEdge: { time: number; restPx: number } | undefined;
 
@@ -20,6 +23,16 @@ export class DetailScroller extends Scrollable {
     super({ scrollEl });
     this.draggable = new DraggableDiv({ scrollEl });
     this.leaveWheel = scrollByWheel(scrollEl);
+  }
+
+  /** Like the map's, the table's time moves on, unless another one is still chosen in it. */
+  private renewTime(awayMs: number): void {
+    const { detail } = this;
+    const former = detail.detailTimestamp;
+    const time = outlastPause(detail.hasChosenTime ? former : getOwnTime(), awayMs);
+    detail.hasChosenTime &&= time !== null;
+    detail.detailTimestamp = time ?? Date.now();
+    if (detail.shown && detail.detailTimestamp !== former) void this.replaceColumns(detail.shown);
   }
 
   /** Shows another forecast, with the same time at the left edge as before. */
@@ -61,5 +74,6 @@ export class DetailScroller extends Scrollable {
     super.destroy();
     this.draggable.destroy();
     this.leaveWheel();
+    this.stopRenewing();
   }
 }

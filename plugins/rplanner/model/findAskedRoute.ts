@@ -33,6 +33,8 @@ export interface RouteParams {
   isLent?: boolean;
   /** In ms, or null for the present. Without it the trip begins at the map's time. */
   departure?: number | null;
+  /** When that was chosen. */
+  leftAt?: number;
   /** The planner comes back, with what it had. */
   planned?: PlannedRoute;
   lat?: number;

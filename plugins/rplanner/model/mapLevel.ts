@@ -27,7 +27,7 @@ export function selectLevel(level: rootScope.LevelIdent): void {
     levelsRange: store.get('levelsRange'),
     overlay: store.get('overlay'),
   };
-  location.keepLevel(savedLevelState.level);
+  location.keepChoice({ level: savedLevelState.level });
   store.set('level', level);
   if (!hasLevelsRange()) return;
   // The first overlay with a band may have come, and begun with its own, since the flight was opened.
@@ -57,7 +57,7 @@ function restoreAfterBand(saved: LevelState): void {
 export function restoreLevelState(): void {
   const saved = savedLevelState;
   savedLevelState = undefined;
-  location.keepLevel();
+  location.keepChoice({ level: undefined });
   if (!saved) return;
   if (saved.overlay === store.get('overlay')) {
     store.set('level', saved.level);

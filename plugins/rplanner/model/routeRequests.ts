@@ -3,7 +3,7 @@ import { derived, get, writable } from 'svelte/store';
 import { findCalendar, isOverdue, lookForRuns } from '../../shared/forecast/model-runs/index';
 import { loadRouteData, type RouteData, type Trip } from './loadRouteData';
 import { rpView, rpWaypoints } from './routeStores';
-import { rpTsEnd, rpTsStart } from './tripTime';
+import { getDeparture, rpTsEnd, rpTsStart } from './tripTime';
 
 export interface LoadingTask {
   status: 'loading' | 'loaded' | 'failed';
@@ -76,7 +76,10 @@ async function load(): Promise<void> {
   if (own === generation) loadingTask.set(outcome);
 }
 
-/** Brings the forecast of a newer model run. The one that shows stays until then, whatever fails. */
+/**
+ * Brings the forecast of a newer model run, or of the present, to which the departure has moved on. The one that shows stays
+ * until then, whatever fails.
+ */
 async function renewForecast(): Promise<void> {
   const shown = get(loadingTask);
   const { status, data } = shown;
@@ -85,7 +88,7 @@ async function renewForecast(): Promise<void> {
   loadingTask.set({ ...shown, isRetried: true });
   const calendar = await findCalendar('ecmwf');
   if (own !== generation) return;
-  if (!calendar || calendar === data.calendar) {
+  if (data.startTs === get(trip).startTs && (!calendar || calendar === data.calendar)) {
     const isOutdated = await isOverdue('ecmwf');
     const failedAt = isOutdated ? Date.now() : undefined;
     if (own === generation) loadingTask.set({ status, data, isOutdated, failedAt });
@@ -109,8 +112,10 @@ export function followTrip(): () => void {
     if (next.view !== last?.view || next.route !== last.route) {
       void requestRouteData();
     } else if (next.view !== 'elevation' && (next.startTs !== last.startTs || next.endTs !== last.endTs)) {
+      const isRenewal =
+        next.startTs !== last.startTs && getDeparture() === null && get(loadingTask).status === 'loaded';
       clearTimeout(timeTimer);
-      timeTimer = setTimeout(requestRouteData, timeDelayMs);
+      timeTimer = setTimeout(isRenewal ? renewForecast : requestRouteData, timeDelayMs);
     }
     last = next;
   });

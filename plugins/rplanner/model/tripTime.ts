@@ -4,6 +4,9 @@ import {
   getComingTime,
   getForecastTime,
   giveTimeBack,
+  location,
+  onReturn,
+  outlastPause,
   products,
   whenDue,
 } from '@kovraCore';
@@ -57,14 +60,21 @@ export function departAt(chosen: number | null): void {
 
 export const departAtMapTime = (): void => departAt(getComingTime());
 
+/** The trip goes on that was left so long ago: a chosen departure holds until it is over. */
+export function departAgain(chosen: number | null, awayMs: number): void {
+  const isOver = chosen !== null && outlastPause(chosen + get(rpTsDuration), awayMs) === null;
+  departAt(isOver ? null : chosen);
+}
+
 /** The trip that the planner had last, with the hour that was chosen on the map once the planner had closed. */
-let last: { coords: string; departure: number | null; mapTime: number | null } | undefined;
+let last: { coords: string; departure: number | null; leftAt: number; mapTime: number | null } | undefined;
 
 const readCoords = () => writeRoute(get(rpWaypoints));
 
 /** The same route departs as it was left, unless the user has chosen another time on the map since. */
 export function resumeTrip(): void {
-  if (last?.coords === readCoords() && last.mapTime === getChosenTime()) departAt(last.departure);
+  if (last?.coords !== readCoords() || last.mapTime !== getChosenTime()) return;
+  departAgain(last.departure, Date.now() - last.leftAt);
 }
 
 /** When the trip has covered that share of the route. */
@@ -78,24 +88,37 @@ const timeAtFraction = (fraction: number): number =>
  */
 export function startTrip(): () => void {
   departAtMapTime();
-  let shown = get(departure);
+  /** How much of the trip lies behind the place whose weather the map shows. */
+  let shown = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let hoverTimer: ReturnType<typeof setTimeout> | undefined;
 
   function showNow() {
     clearTimeout(timer);
-    giveTimeBack(shown);
+    giveTimeBack(timeAtFraction(shown));
   }
 
-  function show(ts = shown) {
-    shown = ts;
+  function show() {
     clearTimeout(timer);
     timer = setTimeout(showNow, mapDelayMs);
   }
 
-  const showDeparture = () => show(get(departure));
+  function showDeparture() {
+    shown = 0;
+    location.keepChoice({ time: getDeparture() });
+    show();
+  }
+
+  /** The map goes on showing the same place on the way. */
+  function renewDeparture(awayMs: number) {
+    const former = shown;
+    departAgain(getDeparture(), awayMs);
+    shown = former;
+    showNow();
+  }
+
   const events = new EventManager();
-  events.addStoreListener('calendar', () => show());
+  events.addStoreListener('calendar', show);
   events.addStoreListener('timestamp', (ts, UIident) => {
     // A picture of the radar that comes back with the page is no hour that the user has chosen for forecasts.
     if (UIident === 'map' && ts === getForecastTime()) rpTsStart.set(ts);
@@ -108,7 +131,7 @@ export function startTrip(): () => void {
       clearTimeout(hoverTimer);
       if (fraction === null || !get(rpSpeedEnabled)) return;
       hoverTimer = setTimeout(() => {
-        shown = timeAtFraction(fraction);
+        shown = fraction;
         showNow();
       }, mapDelayMs);
     }),
@@ -118,12 +141,16 @@ export function startTrip(): () => void {
     rpCalendar.subscribe((calendar) => {
       if (calendar && get(departure) < calendar.start) departAt(null);
     }),
+    onReturn((cause, awayMs) => {
+      if (cause === 'user') renewDeparture(awayMs);
+    }),
     () => events.removeListeners(),
   ];
   return () => {
     stops.forEach((stop) => stop());
-    const trip = { coords: readCoords(), departure: getDeparture() };
+    const trip = { coords: readCoords(), departure: getDeparture(), leftAt: Date.now() };
     giveTimeBack(trip.departure);
+    location.keepChoice({ time: undefined });
     // Whoever leads back from the planner gives the map its former time first.
     setTimeout(() => (last = { ...trip, mapTime: getChosenTime() }));
   };

@@ -1,6 +1,7 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type { Locator, Page, Response } from 'playwright';
 import type { Fault } from '../../../sandbox/server/faults';
+import { serveOnFixedDay } from '../../stress/serveOnFixedDay';
 import { holdRequests } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../../support/openApp';
 import { setFaults as setFaultsOf } from '../../support/setFaults';
@@ -322,8 +323,43 @@ test('a forecast that stays open for days frames the chosen time and, once that 
   await page.clock.fastForward('24:00:00');
   await expect.poll(read).toMatchObject({ celsius, isSame: true, time });
   celsius = 2;
-  await page.clock.fastForward('24:00:00');
+  // Its day may be the day after tomorrow.
+  await page.clock.fastForward('48:00:00');
   await expect.poll(read).toMatchObject({ celsius, isSame: true, isPresent: true });
+  await close();
+});
+
+test('a forecast moves on with whoever comes back to it, unless they have chosen an hour still to come', async () => {
+  const day = await serveOnFixedDay('2026-01-22T07:24Z');
+  onTestFinished(() => day.stop());
+  const { page, close } = await openApp('/#/50.089/14.449', 'phone', day.stopClockOf, {
+    context: { baseURL: day.url },
+  });
+  const table = page.locator('#plugin-detail .main-table__data-table');
+  const readHour = () =>
+    table.evaluate((element) => {
+      const left = parseFloat(element.querySelector<HTMLElement>('.time-mark')!.style.left);
+      return element.querySelectorAll('.tr--hour [scope=col]')[Math.round(left / 34)]?.textContent;
+    });
+  const comeBackAfter = async (hours: number) => {
+    const see = (isSeen: boolean) =>
+      page.evaluate((isSeen) => void (K as unknown as Core).store.set('visibility', isSeen), isSeen);
+    await see(false);
+    await day.skip(hours * 3_600_000);
+    await see(true);
+  };
+  await table.locator('.time-mark').waitFor();
+  await expect.poll(readHour).toBe('7');
+  await comeBackAfter(6);
+  await expect.poll(readHour).toBe('13');
+
+  await table.locator('.tr--hour [scope=col]').getByText('19', { exact: true }).first().tap();
+  await expect.poll(readHour).toBe('19');
+  await comeBackAfter(2);
+  await expect.poll(() => page.evaluate(() => (K as unknown as Core).getChosenTime())).toBeGreaterThan(0);
+  expect(await readHour()).toBe('19');
+  await comeBackAfter(5);
+  await expect.poll(readHour).toBe('22');
   await close();
 });
 

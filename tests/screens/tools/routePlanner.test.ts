@@ -507,17 +507,18 @@ test('changes reach a saved route after whatever comes between, also of a page t
   expect(complaints).toEqual([]);
 });
 
-test('a trip for which nobody has chosen a time departs in the present, also after a reload', async () => {
+test('a trip departs in the present, also at each return, or as its user has chosen, also for others', async () => {
   let now = Date.parse('2026-01-20T08:00Z');
   const day = await serveOnFixedDay(new Date(now).toISOString());
   onTestFinished(day.stop);
   const context = { baseURL: day.url };
   const { page } = await start(`/#/route-planner/boat/${sea}`, 'desktop', day.stopClockOf, { context });
-  const departure = page.locator('#plugin-rplanner').getByRole('slider', { name: 'Time' }).first();
-  const readTimes = async () => [
-    Number(await departure.getAttribute('aria-valuenow')),
-    await page.evaluate(() => K.store.get('timestamp')),
-  ];
+  const readDeparture = async (from: Page) => {
+    const slider = from.locator('#plugin-rplanner').getByRole('slider', { name: 'Time' }).first();
+    return Number(await slider.getAttribute('aria-valuenow'));
+  };
+  const readMapTime = () => page.evaluate(() => K.store.get('timestamp'));
+  const readTimes = async () => [await readDeparture(page), await readMapTime()];
   await expect.poll(readTimes).toEqual([now, now]);
   for (const minutes of [20, 300]) {
     now += minutes * 60_000;
@@ -527,6 +528,36 @@ test('a trip for which nobody has chosen a time departs in the present, also aft
     await waitForChart(page, 'boat');
     await expect.poll(readTimes).toEqual([now, now]);
   }
+  const comeBackAfter = async (hours: number) => {
+    const see = (isSeen: boolean) =>
+      page.evaluate((isSeen) => void K.store.set('visibility', isSeen), isSeen);
+    await see(false);
+    now += hours * 3_600_000;
+    await day.skip(hours * 3_600_000);
+    await see(true);
+  };
+  await comeBackAfter(2);
+  await expect.poll(readTimes).toEqual([now, now]);
+
+  // The map shows the weather of a place on the way, at another hour.
+  const chosen = Date.parse('2026-01-20T18:00Z');
+  await page.evaluate((ts) => K.store.set('timestamp', ts, { UIident: 'map' }), chosen);
+  await page.getByRole('checkbox', { name: 'Speed' }).check();
+  await waitForChart(page, 'boat');
+  await page.locator('.main-table [data-view=boat]').hover();
+  await expect.poll(readMapTime).toBeGreaterThan(chosen + 3_600_000);
+  const link = await page.evaluate(() => K.location.getURL());
+  const others = await start(link.replace(/^.*(?=\/route-planner)/, '/#'), 'desktop', day.stopClockOf, {
+    context,
+  });
+  await expect.poll(() => readDeparture(others.page)).toBe(chosen);
+
+  // It holds until they have arrived.
+  await comeBackAfter(6);
+  await waitForChart(page, 'boat');
+  expect(await readDeparture(page)).toBe(chosen);
+  await comeBackAfter(40);
+  await expect.poll(() => readDeparture(page)).toBe(now);
 });
 
 test.each(['answer', 'sign-in'])(
