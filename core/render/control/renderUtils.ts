@@ -19,8 +19,8 @@ export interface RenderEvents {
   contextLost: [tag: string];
   contextRestored: [tag: string];
   rendered: [by: string];
-  /** A server has failed again to send a tile, and longer than something else may stand in for it. */
-  tileOverdue: [url: string];
+  /** A tile could not be had, and is asked for again. */
+  tileFailed: [url: string];
 }
 
 /** What the rendering modules tell one another. */

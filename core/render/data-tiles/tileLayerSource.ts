@@ -4,7 +4,7 @@ import { outlastTrouble } from '../../foundation/network/outlastTrouble';
 import { requestDataTile } from './dataTileThread';
 import { type DecodedImage, getImageData } from './imageFetch';
 import { type Failure, fetchBlob, type FetchResult, noteBroken } from './loadDataTile';
-import { emitter, longestStandInMs } from '../control/renderUtils';
+import { emitter } from '../control/renderUtils';
 import { Semaphore } from './semaphore';
 import { closeImage, decodeFailed, missingTexture, TextureTileSource } from './TextureTileSource';
 import { Throttler } from './throttler';
@@ -27,17 +27,15 @@ type PlainTile = { valid: true; tex: WebGLTexture } | { valid: false; tex?: unde
 export type DataTileToken = AllocToken<DataTile & { url: string }>;
 export type PlainTileToken = AllocToken<PlainTile & { url: string }>;
 
-/** See `outlastTrouble`. Mostly the answer after a failure is a better one, and nobody needs to hear of this. */
+/** See `outlastTrouble`. Whoever misses the tile hears of each failure. */
 function insistOnTile<Result extends { valid: true } | Failure>(
   url: string,
   load: () => Promise<Result>,
   signal?: AbortSignal,
 ): Promise<Result> {
-  const patientUntil = performance.now() + longestStandInMs;
   return outlastTrouble(async () => {
     const result = await load();
-    const hasFailed = !result.valid && !result.isFinal && !signal?.aborted;
-    if (hasFailed && performance.now() >= patientUntil) emitter.emit('tileOverdue', url);
+    if (!result.valid && !result.isFinal && !signal?.aborted) emitter.emit('tileFailed', url);
     return result;
   }, signal);
 }

@@ -1,7 +1,7 @@
 import { layers } from '../../catalogue/layers';
 import { appServices } from '../../foundation/page/appServices';
 import * as trans from '../../foundation/texts/trans';
-import { emitter } from '../control/renderUtils';
+import { emitter, longestStandInMs } from '../control/renderUtils';
 
 const names = {
   flightDangers: 'THUNDER',
@@ -14,7 +14,8 @@ export type DangerIdent = keyof typeof names;
 const idents = Object.keys(names) as DangerIdent[];
 /** The dangers that are still to come, by who draws them. */
 const awaited = new Map<object, DangerIdent>();
-/** Those of them that a server fails to send. */
+const failingSince = new Map<DangerIdent, number>();
+/** Those that have failed for too long. */
 let overdue: DangerIdent[] = [];
 let message: ReturnType<typeof appServices.displayTopMessage>;
 
@@ -33,16 +34,23 @@ function tell(missing: DangerIdent[]): void {
 
 const isAwaited = (ident: DangerIdent) => [...awaited.values()].includes(ident);
 
-function noteOverdue(url: string): void {
-  const isLate = (ident: DangerIdent) => isAwaited(ident) && url.includes(`/${layers[ident].filename}-`);
-  tell(idents.filter((ident) => overdue.includes(ident) || isLate(ident)));
+/** Mostly the answer after a failure is a better one. Another hour does not begin the wait anew. */
+function noteFailure(url: string): void {
+  const ident = idents.find((ident) => isAwaited(ident) && url.includes(`/${layers[ident].filename}-`));
+  if (!ident) return;
+  const since = failingSince.get(ident) ?? performance.now();
+  failingSince.set(ident, since);
+  if (performance.now() - since < longestStandInMs) return;
+  tell(idents.filter((other) => other === ident || overdue.includes(other)));
 }
+
+emitter.on('tileFailed', noteFailure);
 
 /** Whoever draws a danger tells whether some of its data are still to come: those that stay away are named to the user. */
 export function setAwaited(drawer: object, ident: DangerIdent, isLoading: boolean): void {
   if (isLoading) awaited.set(drawer, ident);
   else awaited.delete(drawer);
-  emitter.off('tileOverdue', noteOverdue);
-  if (awaited.size) emitter.on('tileOverdue', noteOverdue);
-  tell(overdue.filter(isAwaited));
+  if (!isAwaited(ident)) failingSince.delete(ident);
+  // Whoever leaves the layer gives up all of them, one after the other.
+  queueMicrotask(() => tell(overdue.filter(isAwaited)));
 }
