@@ -131,6 +131,8 @@ test('an installed plugin opens from the menu while the account is still asked f
   await openFromMenu();
   answer();
   await page.locator('#plugin-kovra-plugin-locator.open').waitFor();
+  // Without a session this leads to the gallery.
+  await page.waitForURL(/plugin\/locator/);
 
   await page.route('**/api/info*', (route) => route.fulfill({ json: { auth: false, userInfo: {} } }));
   await page.reload();

@@ -163,7 +163,8 @@ async function offerRetry(entry: Plugin, retry: () => void): Promise<void> {
 async function openInstalled(name: string, openParams?: unknown): Promise<void> {
   const hasGoneOn = course.noteScreens();
   await loadExternalPlugins().catch(() => {});
-  if (hasGoneOn()) return;
+  // The gallery stands in for a plugin that is not known yet, and comes back by itself once the sign-in closes.
+  if (hasGoneOn() && !plugins['external-plugins'].isOpenOrOpening) return;
   if (name in plugins) openPlugin(name, openParams);
   else if (isLoggedIn()) openPlugin('external-plugins');
   else login({ action: 'openExternalPlugin', params: { name, openParams } });

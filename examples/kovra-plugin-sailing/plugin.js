@@ -29,8 +29,8 @@ export const __pluginConfig = {
 /** What is not known is not fair. */
 const isBetween = (value, least, most) => value != null && value >= least && value <= most;
 
-/** The first and last column of each stretch of daylight with enough wind, and neither too much of it nor of the sea. */
-function findStretches({ ts, wind, windGust, waves, isDay }) {
+/** The first and last column of each day's stretches of daylight with enough wind, and neither too much of it nor of the sea. */
+function findStretches({ ts, hour, wind, windGust, waves, isDay }) {
   const stretches = [];
   ts.forEach((time, i) => {
     const isFair =
@@ -40,7 +40,7 @@ function findStretches({ ts, wind, windGust, waves, isDay }) {
       isBetween(windGust[i], 0, 14) &&
       isBetween(waves?.[i], 0, 1.5);
     if (!isFair) return;
-    if (stretches.at(-1)?.last === i - 1) stretches.at(-1).last = i;
+    if (stretches.at(-1)?.last === i - 1 && hour[i] > hour[i - 1]) stretches.at(-1).last = i;
     else stretches.push({ first: i, last: i });
   });
   return stretches.filter(({ first, last }) => last > first);

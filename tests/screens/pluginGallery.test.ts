@@ -70,11 +70,11 @@ test('developer mode runs the address of a link only after a tap, reloads it afr
   ).text();
   const signIn = signedInAs(await createUser());
   let source = example;
-  let importCount = 0;
+  let fetchCount = 0;
   const { page, close } = await openApp('/#/dev/laptop.example:9999/plugin.js', 'tablet', async (page) => {
     await signIn(page);
     await page.route('https://laptop.example:9999/**', (route) => {
-      if (route.request().resourceType() === 'script') importCount++;
+      fetchCount++;
       return route.fulfill({
         body: source,
         contentType: 'text/javascript',
@@ -103,7 +103,7 @@ test('developer mode runs the address of a link only after a tap, reloads it afr
   expect(printed.filter((line) => line.includes('map: autopanstart'))).toHaveLength(1);
   await tap('Install & open plugin');
   await page.getByRole('heading', { name: 'Grid locator' }).waitFor();
-  expect(importCount).toBe(1);
+  expect(fetchCount).toBe(1);
   expect(await findBarriers(page, '#plugin-developer-mode')).toEqual([]);
 
   source = example.replace('>Grid locator<', '>Changed locator<');

@@ -61,8 +61,7 @@ describe('on a line that stalls', () => {
     document.body.innerHTML = '<div data-plugin="plugins"></div>';
     const { fetch } = globalThis;
     answer = () => fetch(url);
-    const isOfPlugin = (address: string) => address.startsWith(url);
-    vi.stubGlobal('fetch', (address: string) => (isOfPlugin(address) ? answer() : new Promise(() => {})));
+    vi.stubGlobal('fetch', (address: string) => (address === url ? answer() : new Promise(() => {})));
     vi.useFakeTimers();
     return () => {
       vi.useRealTimers();

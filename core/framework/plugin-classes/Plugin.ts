@@ -67,7 +67,6 @@ export class Plugin {
   /** The module's exports. */
   plugin: PluginModule | undefined;
   protected pending: Promise<boolean> | undefined;
-  private failedImports = 0;
 
   constructor(options: PluginOptions) {
     this.ident = options.ident;
@@ -117,7 +116,6 @@ export class Plugin {
     // What others have written may read its texts as it starts.
     if (this.location) await texts;
     const module = this.importModule().catch((error: unknown) => {
-      this.failedImports += 1;
       console.error(`Failed to load plugin: ${this.ident}`, error);
       void testNetworkConnection();
       throw error;
@@ -129,9 +127,6 @@ export class Plugin {
   }
 
   protected importModule(): Promise<PluginModule> {
-    if (!this.location) return importBuiltInModule(this.ident);
-    // Some browsers remember a failed import by its address, so another try needs another one.
-    const retry = this.failedImports ? `#retry=${this.failedImports}` : '';
-    return importOutside(this.location + retry);
+    return this.location ? importOutside(this.location) : importBuiltInModule(this.ident);
   }
 }
