@@ -32,10 +32,14 @@ const server = createServer();
 let baseURL = '';
 
 beforeAll(async () => {
-  await promisify(execFile)('npx', ['vite', 'build', '--logLevel', 'warn', '--outDir', folder], {
-    cwd: root,
-    env: { ...process.env, NODE_ENV: 'production', ...listSettings(inject('appUrl')) },
-  });
+  await promisify(execFile)(
+    'npx',
+    ['vite', 'build', '--logLevel', 'warn', '--outDir', folder, '--bypass-lock'],
+    {
+      cwd: root,
+      env: { ...process.env, NODE_ENV: 'production', ...listSettings(inject('appUrl')) },
+    },
+  );
   const policy = await readFile(resolve(folder, 'content-security-policy.txt'), 'utf8');
   const serve = sirv(folder, {
     setHeaders: (response) => response.setHeader('content-security-policy', policy),
