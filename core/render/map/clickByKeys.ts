@@ -6,14 +6,14 @@ import { $ } from '../../foundation/utils';
  * route planner, can be used without a pointer.
  */
 export function clickByKeys(canvas: HTMLElement): void {
-  const { classList } = $('#map-container')!;
-  const cross = $('#picker-dot')!;
+  const { classList } = canvas.closest('#tessera-map')!;
   let isLed = false;
 
   const showCross = () => classList.toggle('led-by-keys', isLed && document.activeElement === canvas);
 
   function click() {
-    // A screen that takes the map's upper part hides the cross.
+    const cross = $('#picker-dot')!;
+    // A screen that takes the map's upper part hides it.
     if (!classList.contains('led-by-keys') || getComputedStyle(cross).visibility === 'hidden') return;
     const { left, top, width, height } = cross.getBoundingClientRect();
     const [clientX, clientY] = [left + width / 2, top + height / 2];
