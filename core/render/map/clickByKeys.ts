@@ -1,3 +1,4 @@
+import { isDesktop } from '../../foundation/page/rootScope';
 import { $ } from '../../foundation/utils';
 
 /**
@@ -5,19 +6,36 @@ import { $ } from '../../foundation/utils';
  * route planner, can be used without a pointer.
  */
 export function clickByKeys(canvas: HTMLElement): void {
-  const cross = $('#picker-dot')!;
-  const showCross = (isLed: boolean) => cross.classList.toggle('led-by-keys', isLed);
-  // A screen that takes the map's upper part hides it.
-  const isShown = () => cross.matches('.led-by-keys') && getComputedStyle(cross).visibility === 'visible';
+  const { classList } = canvas.closest('#tessera-map')!;
+  let isLed = false;
 
-  canvas.addEventListener('focus', () => showCross(canvas.matches(':focus-visible')));
-  canvas.addEventListener('blur', () => showCross(false));
-  canvas.addEventListener('pointerdown', () => showCross(false));
-  canvas.addEventListener('keydown', ({ key, repeat }) => {
-    if (key.startsWith('Arrow')) showCross(true);
-    if (key !== 'Enter' || repeat || !isShown()) return;
+  const showCross = () => classList.toggle('led-by-keys', isLed && document.activeElement === canvas);
+
+  function click() {
+    const cross = $('#picker-dot')!;
+    // A screen that takes the map's upper part hides it.
+    if (!classList.contains('led-by-keys') || getComputedStyle(cross).visibility === 'hidden') return;
     const { left, top, width, height } = cross.getBoundingClientRect();
     const [clientX, clientY] = [left + width / 2, top + height / 2];
     canvas.dispatchEvent(new MouseEvent('click', { bubbles: true, clientX, clientY }));
-  });
+  }
+
+  function onkeydown({ key, target, repeat }: KeyboardEvent) {
+    const isOnMap = key === 'Enter' && target === canvas;
+    if (isOnMap && !repeat) click();
+    if (isOnMap || !/^(Tab|Enter|Arrow)/.test(key)) return;
+    // Who types on a phone's screen goes on with the finger.
+    isLed = isDesktop || !(target as Element).matches('input, textarea');
+    showCross();
+  }
+
+  function onpointerdown() {
+    isLed = false;
+    showCross();
+  }
+
+  addEventListener('keydown', onkeydown, true);
+  addEventListener('pointerdown', onpointerdown, true);
+  canvas.addEventListener('focus', showCross);
+  canvas.addEventListener('blur', showCross);
 }

@@ -112,7 +112,7 @@ test('a route is planned by keys alone; a mark on the map shows where, until the
   const map = page.locator('#tessera-map canvas');
   const isMarked = () =>
     page.locator('#picker-dot').evaluate((mark) => getComputedStyle(mark).opacity === '1');
-  const readPlaces = async () => (await readPath(page)).split('/').pop()!.split(';');
+  const readPlaces = async () => (await readPath(page))!.split('/').pop()!.split(';');
   const strike = async (...keys: string[]) => {
     for (const key of keys) {
       await page.keyboard.press(key);
@@ -147,6 +147,10 @@ test('a route is planned by keys alone; a mark on the map shows where, until the
   await expect.poll(isMarked).toBe(false);
   await page.mouse.move(700, 250);
   await page.mouse.up();
+  // As after a click on a hit of the search.
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await map.focus();
+  expect(await isMarked()).toBe(false);
   expect(complaints).toEqual([]);
 });
 
