@@ -1,4 +1,4 @@
-import { store, user } from '@kovraCore';
+import { plugins, store, user } from '@kovraCore';
 import { onDestroy } from 'svelte';
 
 /** What the user has changed in the pane's forms and not saved, by the names of the fields. */
@@ -35,8 +35,8 @@ export function takeUpDraft<Value>(name: string, describe: () => Value): Value |
   return draft as Value | undefined;
 }
 
-// It stays for as long as the app runs.
+// It stays for as long as the app runs. A page that was loaded again after the session's end knows only whose pane it was.
 store.on('user', () => {
-  if (user.isOthers(ownerId)) waiting = {};
+  if (user.isOthers(ownerId || plugins.dashboards.openedBy)) waiting = {};
   ownerId = user.getUserId() || ownerId;
 });

@@ -188,8 +188,15 @@ test('an alert that can not be saved is told of although its editor was closed, 
   await goOnTo(page, 'Type', 'Conditions', 'Customization');
   const cut = await holdRequests(page, '**/data/alerts?*');
   await Promise.all([page.waitForRequest('**/data/alerts?*'), button(page, 'Save').click()]);
-  await page.locator('#plugin-alerts-edit .closing-x').click();
-  await page.locator('#plugin-alerts-edit').waitFor({ state: 'detached' });
+  const closeEditor = async () => {
+    await page.locator('#plugin-alerts-edit .closing-x').click();
+    await page.locator('#plugin-alerts-edit').waitFor({ state: 'detached' });
+  };
+  await closeEditor();
+  // They look how far it is.
+  await open(page, 'alerts-edit', { action: 'edit', id });
+  await page.getByLabel('Alert name').waitFor();
+  await closeEditor();
   await page.route('**/data/alerts/*', (route) => route.abort());
   cut();
   await page.getByText('Your change could not be saved.').waitFor();
