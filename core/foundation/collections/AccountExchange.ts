@@ -18,8 +18,6 @@ export type Merge<Value> = (newest: Value, change: changes.Change<object>) => Va
  * gives out of it.
  */
 export class AccountExchange<Value extends object> {
-  /** The revisions in which the user's last change of each item as a whole began. */
-  private readonly itemRevisions = new Map<string, number>();
   private readonly turns = new UserTurns(() => this.makeOwn(getUserId(), true));
   /** What another user had left here has gone since the last load. */
   private hasLostOthers = false;
@@ -85,12 +83,12 @@ export class AccountExchange<Value extends object> {
         ]);
       return hasLostOthers;
     }
+    // It may be older than a change made meanwhile, which it would undo, or somebody else's.
+    const isOutdated = async () =>
+      (await this.store.readState()) !== state || revision !== this.store.revision || getUserId() !== userId;
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
-    // If somebody else has signed in meanwhile, these may be their items, in which the changes have no place.
-    if (getUserId() === userId) await this.send(userId, newest, revision);
-    const isChangedElsewhere = (await this.store.readState()) !== state;
-    // The answer is older than a change made meanwhile, which it would undo.
-    if (isChangedElsewhere || revision !== this.store.revision || getUserId() !== userId) {
+    await this.send(userId, newest, isOutdated);
+    if (await isOutdated()) {
       await this.load();
       // Another load may have taken the news over, which this caller has not seen either.
       return true;
@@ -114,7 +112,6 @@ export class AccountExchange<Value extends object> {
   change<Result>(key: IDBValidKey, work: () => Promise<Result>): Promise<Result> {
     // A load that has asked before may get an answer without it.
     this.store.expire();
-    this.itemRevisions.set(String(key), this.store.revision);
     return this.store.options.isCopy
       ? this.turns.takeForUser(String(key), work)
       : this.turns.take(String(key), work);
@@ -150,15 +147,19 @@ export class AccountExchange<Value extends object> {
       objects.delete(unsentKey),
       objects.put(userId, ownerKey),
     ]);
-    this.hasLostOthers ||= hasOthers;
+    this.hasLostOthers = hasOthers;
   }
 
   /**
    * Makes what the user has changed in the account's items, and tells the account of it; something newer there stays.
-   * What it refuses, or can't be told now, waits for the next load and holds nothing else up. The items were asked for in
-   * this `revision`.
+   * What it refuses, or can't be told now, waits for the next load and holds nothing else up. Once the items are outdated,
+   * nothing more is made of them.
    */
-  private async send(userId: number, items: Map<string, CloudItem<Value>>, revision: number): Promise<void> {
+  private async send(
+    userId: number,
+    items: Map<string, CloudItem<Value>>,
+    isOutdated: () => Promise<boolean>,
+  ): Promise<void> {
     let isReachable = true;
     for (const change of changes.list<Value | null>(this.place, userId)) {
       const { key: id } = change;
@@ -166,7 +167,7 @@ export class AccountExchange<Value extends object> {
       const value = this.applyChange(change, known);
       if (value === known?.value) {
         // What the user has taken back since may be on its way there.
-        if (revision === this.store.revision) changes.settle(change);
+        if (!(await isOutdated())) changes.settle(change);
         continue;
       }
       if (value) items.set(id, { id, value, updated: known?.updated ?? 0 });
@@ -174,15 +175,11 @@ export class AccountExchange<Value extends object> {
       if (!isReachable) continue;
       try {
         await this.turns.take(id, async () => {
-          // Meanwhile the user may have changed it again, or somebody else have signed in, who must not get it.
-          if (getUserId() !== userId || !changes.isNoted(change)) return;
-          // The next load makes it in the item as it is by now.
-          if ((this.itemRevisions.get(id) ?? 0) > revision) return;
+          // Another page of the app may have sent it meanwhile.
+          if ((await isOutdated()) || !changes.isNoted(change)) return;
           const told = change.before ? changes.markTold(change) : change;
           await (value ? this.account.put(id, value) : this.account.remove(id));
           changes.settle(told);
-          // Another load may have asked before the account had it; this one, out of date, writes nothing to tell it so.
-          if (revision !== this.store.revision) this.store.expire();
         });
       } catch (error) {
         isReachable = isFinalStatus(getHttpErrStatus(error) ?? 0);

@@ -402,17 +402,14 @@ describe('IDB', () => {
     for (const id of ['changed', 'removed', 'changing']) await favs.put(id, { id, title: 'old' });
     store.set('userToken', token);
     store.set('user', user);
-    const list = holdAnswer('GET', '/favs?');
     const first = holdAnswer('PUT', '/favs/first');
     const changing = holdAnswer('PUT', '/favs/changing');
     const load = favs.loadFromCloud();
-    await list.given;
+    await first.given;
     await favs.put('changed', { id: 'changed', title: 'new' });
     await favs.remove('removed');
     const change = favs.put('changing', { id: 'changing', title: 'new' });
     await changing.given;
-    list.release();
-    await first.given;
     first.release();
     // Once the load has gone on to the next change.
     setTimeout(changing.release);
@@ -633,18 +630,22 @@ describe('IDB', () => {
     expect(await favs.getAll()).toEqual([]);
   });
 
-  test('what is amended while the account hears of another change of it is shown all the time', async () => {
-    await registerUser();
-    const { favs } = open();
-    const id = await favs.add({ title: 'Home', icon: 'house' });
-    const answer = holdAnswer('PUT', '/favs');
-    const update = favs.update([id], (fav) => ({ ...fav, icon: 'star' }));
-    await answer.given;
-    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
-    answer.release();
-    await update;
-    expect(await favs.get(id)).toEqual({ id, title: 'Work', icon: 'star' });
-  });
+  test.each([false, true])(
+    'what is amended while the account hears of another change of it is shown all the time (session ended: %s)',
+    async (hasEnded) => {
+      await registerUser();
+      const { favs } = open();
+      const id = await favs.add({ title: 'Home', icon: 'house' });
+      const answer = holdAnswer('PUT', '/favs');
+      const update = favs.update([id], (fav) => ({ ...fav, icon: 'star' }));
+      await answer.given;
+      await favs.amend(id, { title: 'Work' }, { title: 'Home' });
+      if (hasEnded) signOut();
+      answer.release();
+      await update;
+      expect(await favs.get(id)).toEqual({ id, title: 'Work', icon: 'star' });
+    },
+  );
 
   test('an amendment takes nothing back that is stored after it has read the item', async () => {
     await registerUser();
@@ -715,6 +716,46 @@ describe('IDB', () => {
     last.release();
     await Promise.all([lateLoad, load]);
     expect((await favs.getAll()).map(({ title }) => title)).toEqual(['new', 'new']);
+  });
+
+  test('a late list undoes nothing that was sent since, though another part is amended by then', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home', icon: 'house' });
+    const request = globalThis.fetch;
+    const list = holdAnswer('GET', '/favs?');
+    const lateLoad = favs.loadFromCloud();
+    await list.given;
+    globalThis.fetch = request;
+    await favs.amend(id, { title: 'Work' }, { title: 'Home' });
+    await favs.loadFromCloud();
+    await favs.amend(id, { icon: 'star' }, { icon: 'house' });
+    list.release();
+    await lateLoad;
+    const changed = [{ id, title: 'Work', icon: 'star' }];
+    expect([await readAccount(), await favs.getAll()]).toEqual([changed, changed]);
+  });
+
+  test('whoever goes on changing while lists are late is shown each change, and has one more list asked for', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 0 });
+    const request = globalThis.fetch;
+    onTestFinished(() => void (globalThis.fetch = request));
+    const asked: string[] = [];
+    globalThis.fetch = async (address, options) => {
+      const answer = await request(address, options);
+      asked.push(options!.method!);
+      const title = asked.length;
+      if (title <= 3) {
+        await favs.amend(id, { title }, { title: title - 1 });
+        expect(await favs.get(id)).toEqual({ id, title });
+      }
+      return answer;
+    };
+    await favs.loadFromCloud();
+    expect(asked).toEqual(['GET', 'GET', 'GET', 'GET', 'PUT']);
+    expect([await readAccount(), await favs.getAll()]).toEqual([[{ id, title: 3 }], [{ id, title: 3 }]]);
   });
 
   test('an update does not undo what another load has sent since it asked, though that one begins anew', async () => {

@@ -182,7 +182,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
     await this.exchange.change(key, async () => {
       const subject = this.exchange.subjectOf(key);
       await this.exchange.tell(key, value).catch(() => changes.note({ ...subject, value }));
-      await this.putItem(key, value, true);
+      await this.putItem(key, value, true, subject);
     });
   }
 
@@ -270,10 +270,15 @@ export class IDB<Value extends object = Record<string, unknown>> {
     return this.exchange.takeOver(userId);
   }
 
-  private async putItem(key: IDBValidKey, value: Value | number, localOnly: boolean): Promise<void> {
+  private async putItem(
+    key: IDBValidKey,
+    value: Value | number,
+    localOnly: boolean,
+    subject = this.exchange.subjectOf(key),
+  ): Promise<void> {
     if (!localOnly) await this.exchange.tell(key, value);
     // It may have been amended while the account was told.
-    const change = changes.find<object>(this.exchange.subjectOf(key));
+    const change = changes.find<object>(subject);
     const amended = isObject(value) && change?.before ? this.merge(value, change) : value;
     await this.store.write('Failed to put item to database', (objects) => [objects.put(amended, key)]);
   }

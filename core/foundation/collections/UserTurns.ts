@@ -46,8 +46,8 @@ export class UserTurns {
   takeForUser<Result>(key: string, work: () => Promise<Result>): Promise<Result> {
     const userId = getUserId();
     return this.take(key, async () => {
-      // The session may have ended while it waited for its turn: as nobody's change it would go to them, too.
-      if (userId) requireUser(userId);
+      // Somebody else may have signed in while it waited for its turn, to whom even what was nobody's would go by now.
+      if (getUserId() !== userId) throw new HttpError(401, 'IDB: the session has changed');
       const result = await work();
       // They may have signed in before the answer; their load waits for this turn.
       if (isOthers(userId)) await this.clearFormer();
