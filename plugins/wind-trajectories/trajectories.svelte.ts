@@ -1,4 +1,4 @@
-import { askPatiently, topMessage, trans, type LatLon, type Window } from '@kovraCore';
+import { askPatiently, getChosenTime, topMessage, trans, type LatLon, type Window } from '@kovraCore';
 import { NewestRun, type Retryable } from '../shared/state/latest-load/index';
 import {
   fetchTrajectories,
@@ -8,6 +8,14 @@ import {
 } from './fetchTrajectories';
 
 const messageMs = 15_000;
+
+/** Nobody has asked for another hour: the present, from which they begin, has moved on. */
+const hasMovedOn = (former: TrajectoryRequest | undefined, next: TrajectoryRequest) =>
+  former?.coords === next.coords &&
+  former.product === next.product &&
+  former.duration === next.duration &&
+  former.levels.join() === next.levels.join() &&
+  getChosenTime() === null;
 
 class Trajectories implements Retryable {
   start = $state.raw<LatLon>();
@@ -21,6 +29,7 @@ class Trajectories implements Retryable {
   #message?: Promise<Window>;
 
   async compute(request: TrajectoryRequest): Promise<void> {
+    if (this.paths.length && hasMovedOn(this.#request, request)) return this.renew(request);
     this.stop();
     this.#request = request;
     this.status = 'loading';
@@ -34,10 +43,11 @@ class Trajectories implements Retryable {
     else if (this.isOutdated) await this.renew();
   };
 
-  /** For a newer run of the model: what shows stays until its winds are there. */
-  readonly renew = async (): Promise<void> => {
-    const request = this.#request;
-    if (!request || !this.paths.length || this.isAsking) return;
+  /** For a newer run of the model, or a later present: what shows stays until its winds are there. */
+  readonly renew = async (request = this.#request): Promise<void> => {
+    const isKnown = request === this.#request;
+    if (!request || !this.paths.length || (isKnown && this.isAsking)) return;
+    this.#request = request;
     const signal = this.#requests.start();
     this.isAsking = true;
     const ask = () =>
