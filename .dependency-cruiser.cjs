@@ -70,11 +70,11 @@ module.exports = {
       to: { path: '^plugins/', pathNot: '^plugins/shared/(ui|gestures|state)/' },
     },
     {
-      name: 'nothing-imports-the-sandbox',
-      comment: 'The app reaches servers by their addresses only.',
+      name: 'app-knows-no-sandbox-and-no-tools',
+      comment: 'The app reaches servers by their addresses only. What it has to know of its build stands in settings.ts.',
       severity: 'error',
       from: { path: '^(core|tessera|plugins|lang)/', pathNot: '\\.test\\.ts$' },
-      to: { path: '^sandbox/' },
+      to: { path: '^(sandbox|tools)/' },
     },
     {
       name: 'no-cycles',

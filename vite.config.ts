@@ -10,7 +10,7 @@ import { buildTargets } from './tools/engines.ts';
 import { notices } from './tools/notices.ts';
 import { desktopPagePath, fillPage, toDesktopPage } from './tools/page.ts';
 import { pluginFolders } from './tools/pluginFolders.ts';
-import { assetsFolder, buildConstants } from './tools/settings.ts';
+import { assetsFolder, buildConstants } from './tools/buildConstants.ts';
 import { styleFallbacks } from './tools/styleFallbacks.ts';
 import { translations } from './tools/translations.ts';
 import { writePolicy } from './tools/writePolicy.ts';

@@ -9,7 +9,7 @@ export * as appsFlyer from './foundation/host/appsFlyer';
 export * as authParams from './foundation/network/authParams';
 export { broadcast } from './foundation/events/broadcast';
 export * as closables from './foundation/page/closables';
-export * as cloudSync from './foundation/collections/cloudSync';
+export * as cloudSync from './foundation/settings/cloudSync';
 export * as connection from './foundation/network/connection';
 export { createPauses } from './foundation/network/createPauses';
 export * as css from './foundation/page/css';

@@ -1,6 +1,7 @@
 import { supportedLanguages } from '../lang/supportedLanguages.ts';
 import { engineList } from './engines.ts';
-import { assetsFolder, mapCredit, serverSettings, version, type ServerRole } from './settings.ts';
+import { mapCredit, serverSettings, version, type ServerRole } from '../settings.ts';
+import { assetsFolder } from './buildConstants.ts';
 
 /** Where the development server and the tests serve the page with the layouts for desktops. */
 export const desktopPagePath = '/desktop.html';

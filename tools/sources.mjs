@@ -6,6 +6,7 @@ const singleFiles = [
   'index.html',
   'package-lock.json',
   'package.json',
+  'settings.ts',
   'svelte.config.js',
   'tsconfig.json',
   'vite.config.ts',

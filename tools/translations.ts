@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import type { Plugin } from 'vite';
 import { supportedLanguages } from '../lang/supportedLanguages.ts';
-import { assetsFolder } from './settings.ts';
+import { assetsFolder } from './buildConstants.ts';
 
 const folder = resolve(import.meta.dirname, '../lang');
 const address = `${assetsFolder}/lang/`;

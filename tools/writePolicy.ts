@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { postFrameScript } from '../plugins/articles/reader/postFrameScript.ts';
-import { articleSettings, serverSettings, signInSettings } from './settings.ts';
+import { articleSettings, serverSettings, signInSettings } from '../settings.ts';
 
 const writeHash = (script: string) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`;
 

@@ -7,7 +7,7 @@ import * as appServices from '../foundation/page/appServices';
 import * as appsFlyer from '../foundation/host/appsFlyer';
 import * as authParams from '../foundation/network/authParams';
 import { broadcast } from '../foundation/events/broadcast';
-import * as cloudSync from '../foundation/collections/cloudSync';
+import * as cloudSync from '../foundation/settings/cloudSync';
 import * as connection from '../foundation/network/connection';
 import * as detectDevice from '../foundation/host/detectDevice';
 import * as device from '../foundation/host/device';

@@ -9,7 +9,7 @@ export async function serveBench() {
   register();
   await import('../../sandbox/server/setBuildConstants.ts');
   const { serveApp } = await import('../../sandbox/server/serveApp.ts');
-  const { assetsFolder } = await import('../settings.ts');
+  const { assetsFolder } = await import('../buildConstants.ts');
   const { compressCached } = await import('../compress.ts');
   const read = (path) => readFileSync(resolve(root, path));
   const files = {

@@ -1,4 +1,4 @@
-import type { hostSettings as HostSettings } from '../../../tools/settings';
+import type { hostSettings as HostSettings } from '../../../settings';
 
 declare const __KOVRA_HOST__: typeof HostSettings;
 

@@ -1,4 +1,4 @@
-import type { ServerRole } from '../../../tools/settings';
+import type { ServerRole } from '../../../settings';
 
 declare const __KOVRA_SERVERS__: Record<ServerRole, string>;
 declare const __KOVRA_MAP_CREDIT__: { text: string; page: string };

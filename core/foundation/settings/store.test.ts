@@ -211,7 +211,7 @@ describe('storage that fails', () => {
     for (let run = 0; run < 2; run++) {
       const store = await start();
       store.set('user', { id: 1 } as never);
-      await (await import('../collections/cloudSync')).loadAndMergeSettingFromCloud();
+      await (await import('./cloudSync')).loadAndMergeSettingFromCloud();
       expect(store.get('hourFormat')).toBe('12h');
     }
     vi.doUnmock('../network/http');

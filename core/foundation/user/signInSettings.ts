@@ -1,4 +1,4 @@
-import type { signInSettings as SignInSettings } from '../../../tools/settings';
+import type { signInSettings as SignInSettings } from '../../../settings';
 
 declare const __KOVRA_SIGN_IN__: typeof SignInSettings;
 

@@ -1,5 +1,5 @@
 import * as changes from '../collections/changes';
-import * as cloudSync from '../collections/cloudSync';
+import * as cloudSync from '../settings/cloudSync';
 import { clearIndexedDB, sendUnsent } from '../collections/idbInstances';
 import { broadcast } from '../events/broadcast';
 import { getDeviceID } from '../host/device';

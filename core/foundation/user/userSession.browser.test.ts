@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { setFaults } from '../../../tests/support/sandboxUser';
 import * as changes from '../collections/changes';
-import * as cloudSync from '../collections/cloudSync';
+import * as cloudSync from '../settings/cloudSync';
 import { markedNotamsIdb, searchRecentsIdb } from '../collections/idbInstances';
 import { broadcast } from '../events/broadcast';
 import * as authParams from '../network/authParams';

@@ -3,7 +3,7 @@ import { appServices } from '../page/appServices';
 import { withAppsFlyer } from '../host/appsFlyer';
 import { broadcast } from '../events/broadcast';
 import { whenDue } from '../events/whenDue';
-import * as cloudSync from '../collections/cloudSync';
+import * as cloudSync from '../settings/cloudSync';
 import * as deviceLogging from '../reports/deviceLogging';
 import { getHttpErrStatus, logError } from '../network/errors';
 import * as ga from '../reports/ga';

@@ -1,7 +1,7 @@
 import { store, utils } from '@kovraCore';
 import { postFrameScript } from './postFrameScript';
 
-declare const __KOVRA_ARTICLES__: typeof import('../../../tools/settings').articleSettings;
+declare const __KOVRA_ARTICLES__: typeof import('../../../settings').articleSettings;
 
 export type Platform = 'youtube' | 'twitter';
 

@@ -1,13 +1,4 @@
 export {
-  cancelCloseTimer,
-  closeMobilePicker,
-  getPickerParams,
-  mobilePickerPoiTypes,
-  pickerSettingsShown,
-  restartCloseTimer,
-  startCloseTimer,
-} from './mobilePicker';
-export {
   findCurrentTideIndex,
   formatTideTime,
   formatTideValue,

@@ -1,8 +1,8 @@
 import { broadcast, map, picker, store, utils, type PoiIdent } from '@kovraCore';
 import { get, writable } from 'svelte/store';
 
-/** The layers of points of interest whose points the picker describes. */
-export const mobilePickerPoiTypes: readonly PoiIdent[] = [
+/** The layers of points of interest whose points the picker describes; `PickerPoiRow.svelte` has a card for each. */
+export const mobilePickerPoiTypes = [
   'wind',
   'temp',
   'precip',
@@ -15,7 +15,12 @@ export const mobilePickerPoiTypes: readonly PoiIdent[] = [
   'surfspots',
   'firespots',
   'radiosonde',
-];
+] as const satisfies readonly PoiIdent[];
+
+export type DescribedPoi = (typeof mobilePickerPoiTypes)[number];
+
+export const isDescribed = (ident: PoiIdent): ident is DescribedPoi =>
+  (mobilePickerPoiTypes as readonly PoiIdent[]).includes(ident);
 
 /** While the picker shows its settings it does not close by itself. */
 export const pickerSettingsShown = writable(false);

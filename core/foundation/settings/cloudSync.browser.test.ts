@@ -3,7 +3,7 @@ import { registerDevice } from '../alerts/pushNotifications';
 import * as authParams from '../network/authParams';
 import * as cloudSync from './cloudSync';
 import * as http from '../network/http';
-import { store } from '../settings/store';
+import { store } from './store';
 import { recordTimezone } from '../user/sessionTracking';
 import { checkConsent } from '../user/userConsent';
 import { wait } from '../utils';

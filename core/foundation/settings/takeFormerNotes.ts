@@ -1,7 +1,7 @@
-import { storage } from '../settings/storage';
-import type { StoreKey } from '../settings/StoreValues';
+import { storage } from './storage';
+import type { StoreKey } from './StoreValues';
 import { getUserId } from '../user/userState';
-import * as changes from './changes';
+import * as changes from '../collections/changes';
 
 type Settings = Record<string, unknown>;
 

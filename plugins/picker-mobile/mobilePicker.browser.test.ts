@@ -1,7 +1,7 @@
 import { broadcast } from '@kovraCore';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { setMap } from '../../../../core/render/map/mapInstance';
-import { startCloseTimer } from './index';
+import { setMap } from '../../core/render/map/mapInstance';
+import { startCloseTimer } from './mobilePicker';
 
 test('the picker closes after its time, but neither under the keys that are in it nor while the map moves', () => {
   vi.useFakeTimers();

@@ -1,10 +1,4 @@
-import { execFileSync } from 'node:child_process';
-import { findBuildId } from './findBuildId.ts';
-
 export const version = '51.4.4';
-
-/** Folder of the built units, relative to the page. */
-export const assetsFolder = `v/${version}.mob.${findBuildId()}`;
 
 const role = (variable: string, fallback: string) => (process.env[variable] ?? fallback).replace(/\/+$/, '');
 
@@ -79,7 +73,10 @@ export const mapCredit = {
 };
 
 /** The partner's page that the menu's entry "City heatmaps" opens. */
-const cityClimatePage = role('KOVRA_CITY_CLIMATE_PAGE', 'https://www.meteoblue.com/products/cityclimate');
+export const cityClimatePage = role(
+  'KOVRA_CITY_CLIMATE_PAGE',
+  'https://www.meteoblue.com/products/cityclimate',
+);
 
 /** What the storm tracker links to: the scale of its categories, and the terms of its experimental model. */
 export const stormPages = {
@@ -99,7 +96,7 @@ export const articleSettings = {
 export const stationNetworkPage = role('KOVRA_STATION_NETWORK_PAGE', `${serverSettings.webSite}/stations`);
 
 /** Where the share sheet's rows lead, and what the app is known by there. */
-const shareSettings = {
+export const shareSettings = {
   facebook: role('KOVRA_FACEBOOK', 'https://www.facebook.com'),
   facebookAppId: signInSettings.facebook.appId,
   x: role('KOVRA_X', 'https://x.com'),
@@ -119,7 +116,7 @@ export const outdoorMaps = {
 };
 
 /** The sites for developers who use the webcams, and for their owners. */
-const webcamSites = {
+export const webcamSites = {
   developers: role('KOVRA_DEVELOPERS_SITE', `${serverSettings.media}/outside-page/developers`),
   administration: role('KOVRA_WEBCAM_ADMIN_SITE', `${serverSettings.media}/outside-page/owners`),
 };
@@ -128,7 +125,7 @@ const forum = role('KOVRA_FORUM', `${serverSettings.webSite}/community`);
 const standIn = (title: string) => `${serverSettings.media}/outside-page/${title}`;
 
 /** Pages outside the app that the guides, the rating, the gallery and the developers' tools lead to. */
-const outsidePages = {
+export const outsidePages = {
   forum,
   watchForum: role('KOVRA_WATCH_FORUM_PAGE', `${forum}/category/watches`),
   pluginForum: role('KOVRA_PLUGIN_FORUM_PAGE', `${forum}/category/plugins`),
@@ -141,7 +138,7 @@ const outsidePages = {
 };
 
 /** What the apps for watches and bike computers are known by in `deviceStore`. */
-const deviceStoreIds = {
+export const deviceStoreIds = {
   widget: process.env.KOVRA_STORE_ID_WIDGET ?? 'weather-widget',
   liteWidget: process.env.KOVRA_STORE_ID_LITE_WIDGET ?? 'weather-widget-lite',
   watchFace: process.env.KOVRA_STORE_ID_WATCH_FACE ?? 'watch-face',
@@ -159,43 +156,8 @@ export const consoleSettings = {
   notificationContact: process.env.KOVRA_NOTIFICATION_CONTACT ?? 'the back-end team',
 };
 
-function readRevision(): string {
-  try {
-    return execFileSync('git', ['rev-parse', '--short', 'HEAD'], { encoding: 'utf8', stdio: 'pipe' }).trim();
-  } catch {
-    return 'unknown';
-  }
-}
-
-/** Told at the end of the menu. */
-const buildInformation = { revision: readRevision(), time: new Date().toISOString() };
-
 /** Public key (SPKI, base 64) of whoever may patch the app at its start; without one no patch is asked for. */
-const patchKey = process.env.KOVRA_PATCH_KEY ?? '';
+export const patchKey = process.env.KOVRA_PATCH_KEY ?? '';
 
 /** So many taps on the picture of the live alerts reveal their section for testers. */
-const liveAlertsTestTaps = Number(process.env.KOVRA_LIVE_ALERTS_TEST_TAPS ?? 10);
-
-/** What the build writes into the core in place of these names. */
-export const buildConstants = {
-  __KOVRA_SERVERS__: serverSettings,
-  __KOVRA_STORE_PAGES__: storePages,
-  __KOVRA_CITY_CLIMATE_PAGE__: cityClimatePage,
-  __KOVRA_WEBCAM_SITES__: webcamSites,
-  __KOVRA_STORM_PAGES__: stormPages,
-  __KOVRA_STATION_NETWORK_PAGE__: stationNetworkPage,
-  __KOVRA_LIVE_ALERTS_TEST_TAPS__: liveAlertsTestTaps,
-  __KOVRA_ARTICLES__: articleSettings,
-  __KOVRA_SHARE__: shareSettings,
-  __KOVRA_OUTDOOR_MAPS__: outdoorMaps,
-  __KOVRA_OUTSIDE_PAGES__: outsidePages,
-  __KOVRA_DEVICE_STORE_IDS__: deviceStoreIds,
-  __KOVRA_CONSOLE__: consoleSettings,
-  __KOVRA_HOST__: hostSettings,
-  __KOVRA_SIGN_IN__: signInSettings,
-  __KOVRA_MAP_CREDIT__: mapCredit,
-  __KOVRA_VERSION__: version,
-  __KOVRA_ASSETS__: assetsFolder,
-  __KOVRA_BUILD__: buildInformation,
-  __KOVRA_PATCH_KEY__: patchKey,
-};
+export const liveAlertsTestTaps = Number(process.env.KOVRA_LIVE_ALERTS_TEST_TAPS ?? 10);
