@@ -18,7 +18,7 @@ const unknownValue = new RegExp(
 
 /** The build writes fallbacks for the first three; without the others a page is plainer, and nothing is lost. */
 const harmless =
-  /^(translate|rotate|scale|container-type|text-wrap|text-size-adjust|scrollbar-.*|overflow-anchor|resize|speak)$/;
+  /^(translate|rotate|scale|container-type|text-wrap|text-size-adjust|forced-color-adjust|scrollbar-.*|overflow-anchor|resize|speak)$/;
 
 const isUnknown = (node: ChildNode | undefined) =>
   (node?.type === 'rule' && unknownSelector.test(node.selector)) ||
