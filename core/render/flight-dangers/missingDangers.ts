@@ -1,5 +1,6 @@
 import { layers } from '../../catalogue/layers';
 import { appServices } from '../../foundation/page/appServices';
+import { store } from '../../foundation/settings/store';
 import * as trans from '../../foundation/texts/trans';
 import { emitter, longestStandInMs } from '../control/renderUtils';
 
@@ -37,7 +38,8 @@ const isAwaited = (ident: DangerIdent) => [...awaited.values()].includes(ident);
 /** Mostly the answer after a failure is a better one. Another hour does not begin the wait anew. */
 function noteFailure(url: string): void {
   const ident = idents.find((ident) => isAwaited(ident) && url.includes(`/${layers[ident].filename}-`));
-  if (!ident) return;
+  // While the app is offline, its own banner says so.
+  if (!ident || !store.get('connection')) return;
   const since = failingSince.get(ident) ?? performance.now();
   failingSince.set(ident, since);
   if (performance.now() - since < longestStandInMs) return;
