@@ -162,9 +162,11 @@ async function offerRetry(entry: Plugin, retry: () => void): Promise<void> {
 /** What the user has installed is known once the account was asked, and only while they are signed in. */
 async function openInstalled(name: string, openParams?: unknown): Promise<void> {
   const hasGoneOn = course.noteScreens();
+  const isSigningIn = plugins.login.isOpen;
   await loadExternalPlugins().catch(() => {});
   // The gallery stands in for a plugin that is not known yet, and comes back by itself once the sign-in closes.
-  if (hasGoneOn() && !plugins['external-plugins'].isOpenOrOpening) return;
+  const isGalleryBack = isSigningIn && plugins['external-plugins'].isOpenOrOpening;
+  if (hasGoneOn() && !isGalleryBack) return;
   if (name in plugins) openPlugin(name, openParams);
   else if (isLoggedIn()) openPlugin('external-plugins');
   else login({ action: 'openExternalPlugin', params: { name, openParams } });
