@@ -45,13 +45,18 @@ export function fillPage(html: string, isDev: boolean): string {
     .replace(/%SERVER:(\w+)%/g, (_, role: ServerRole) => serverSettings[role]);
 }
 
-/** A window that is as narrow as a phone, mostly since its user has zoomed in, gets the layouts for phones. */
+/**
+ * A window that is as narrow as a phone, mostly since its user has zoomed in, gets the layouts for phones. Unlike a media
+ * query, its width stays the same while the page is printed.
+ */
 const desktopChoice = `
-        var narrow = matchMedia('(max-width: 500px)');
-        var device = narrow.matches ? 'mobile' : 'desktop';
-        narrow.onchange = function () {
-          location.reload();
-        };`;
+        var isNarrow = function () {
+          return innerWidth <= 500;
+        };
+        var device = isNarrow() ? 'mobile' : 'desktop';
+        addEventListener('resize', function () {
+          if (isNarrow() !== (device === 'mobile')) location.reload();
+        });`;
 
 /** The start-up script itself never picks the class `desktop`. */
 export function toDesktopPage(html: string): string {
