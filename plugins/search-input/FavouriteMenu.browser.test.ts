@@ -8,18 +8,23 @@ test.each([true, false])(
     vi.useFakeTimers();
     vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: canHover } as MediaQueryList);
     const onClose = vi.fn();
-    const menu = mount(FavouriteMenu, { target: document.body, props: { onClose } });
+    const target = document.createElement('div');
+    target.innerHTML = '<button type="button">Star</button>';
+    document.body.append(target);
+    const menu = mount(FavouriteMenu, { target, props: { onClose } });
     onTestFinished(async () => {
       await unmount(menu);
+      target.remove();
       vi.restoreAllMocks();
       vi.useRealTimers();
     });
     flushSync();
-    const row = document.querySelector('button')!;
-    row.focus();
-    vi.advanceTimersByTime(60_000);
-    expect(onClose).not.toHaveBeenCalled();
-    row.blur();
+    for (const button of [...target.querySelectorAll('button')].slice(0, 2)) {
+      button.focus();
+      vi.advanceTimersByTime(60_000);
+      expect(onClose).not.toHaveBeenCalled();
+    }
+    (document.activeElement as HTMLElement).blur();
     vi.advanceTimersByTime(60_000);
     expect(onClose).toHaveBeenCalledTimes(canHover ? 1 : 0);
   },

@@ -57,11 +57,11 @@ test('without a METAR, what was to be expected hours ago does not pass for the p
 });
 
 test.each([
-  { end: 'comes', icao: 'LSZH', says: /Visibility|CAVOK|QNH/ },
-  { end: 'fails', icao: 'ENGM', says: /Retry/ },
+  { end: 'comes', icao: 'LSZH', says: /Visibility|CAVOK|QNH/, wind: /kt|calm/i },
+  { end: 'fails', icao: 'ENGM', says: /Retry/, wind: /--/ },
 ])(
   'a late METAR keeps neither the TAF nor the rest away, and moves nothing when it $end',
-  async ({ end, icao, says }) => {
+  async ({ end, icao, says, wind }) => {
     authParams.init();
     http.init();
     requests.init(products);
@@ -98,8 +98,7 @@ test.each([
     const top = readTop();
     release();
     await expect.element(metar).toHaveTextContent(says);
-    if (end === 'comes')
-      await expect.element(page.getByRole('region', { name: 'Runways' })).toHaveTextContent(/kt|calm/i);
+    await expect.element(page.getByRole('region', { name: 'Runways' })).toHaveTextContent(wind);
     // The report may be a line longer than most.
     expect(Math.abs(readTop() - top)).toBeLessThan(30);
   },

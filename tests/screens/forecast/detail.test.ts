@@ -286,7 +286,9 @@ test('a forecast that stays open for days frames the chosen time and, once that 
       await route.fulfill({ response, json: forecast });
     });
   };
-  const { page, close } = await openApp('/#/50.089/14.449', 'phone', prepare);
+  // An hour goes with the device's day, which is to be that of the table.
+  const context = { timezoneId: 'Europe/Prague' };
+  const { page, close } = await openApp('/#/50.089/14.449', 'phone', prepare, { context });
   const table = page.locator('#plugin-detail .main-table__data-table');
   await table.locator('.time-mark').waitFor();
   /** Day and hour, in the frame and on the map. */
