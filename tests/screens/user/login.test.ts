@@ -423,8 +423,11 @@ test('a form that the end of the session has stopped is sent once its user is ba
     const made = await http.post<{ id: string }>('/dashboards/api/v1/dashboards', { data });
     broadcast.emit('rqstOpen', 'dashboards', { dashboardId: made.data.id });
   }, user.username);
-  await button('Capture current view').click();
-  await title.fill('My view');
+  await button('Upload a file').click();
+  const file = { name: 'leg.json', mimeType: 'application/json', buffer: Buffer.from(point) };
+  await dashboards.locator('input[type=file]').setInputFiles(file);
+  await dashboards.getByText('File name').waitFor();
+  await title.fill('My leg');
   await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${user.token}`);
   await button('Add to dashboard').click();
   // Called off for now, and done later.
@@ -436,9 +439,9 @@ test('a form that the end of the session has stopped is sent once its user is ba
   await page.route(/\/items\?/, refuse);
   await signIn(page, user.email, user.password);
   await dashboards.getByText("Couldn't add item").waitFor();
-  expect(await title.inputValue()).toBe('My view');
+  expect(await title.inputValue()).toBe('My leg');
   await page.unroute(/\/items\?/, refuse);
   await button('Add to dashboard').click();
-  await dashboards.getByRole('listitem', { name: 'My view', exact: true }).waitFor();
+  await dashboards.getByRole('listitem', { name: 'My leg', exact: true }).waitFor();
   await close();
 });
