@@ -1,5 +1,5 @@
 import { accountNow } from '../network/accountClock';
-import { getHttpErrStatus } from '../network/errors';
+import { getHttpErrStatus, HttpError } from '../network/errors';
 import { getUserId } from '../user/userState';
 import { tsHour, tsSecond } from '../utils';
 import * as changes from './changes';
@@ -98,7 +98,7 @@ async function makeUnlessThere<Wish extends object, Made extends { id: string }>
   }
 
   const known = await creation.listKnown?.().catch(() => []);
-  if (getUserId() !== userId) throw new Error('createOnce: somebody else has signed in meanwhile');
+  if (getUserId() !== userId) throw new HttpError(401, 'createOnce: its user is no longer signed in');
   const subject = { userId, place, key: JSON.stringify(wish) };
   // Before the request: the page may close while it is under way.
   changes.note({ ...subject, value: known?.map(({ id }) => id) ?? [] });
