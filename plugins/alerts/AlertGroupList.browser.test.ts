@@ -71,7 +71,11 @@ test('a place can be moved on while its last move is still on its way to the acc
   await userEvent.keyboard('{ArrowUp}{ArrowUp}');
   const moved = [names.at(-1), ...names.slice(0, -1)];
   expect(listPlaces()).toEqual(moved);
-  await expect.poll(async () => (await readGroups()).map(({ locationName }) => locationName)).toEqual(moved);
+  // The places may also stand in this order while the first move is being written. What still waited for the account at the
+  // end would be refused, which signs the next test's user out.
+  const readPriorities = async () =>
+    (await readGroups()).map(({ locationName, priority }) => [locationName, priority]);
+  await expect.poll(readPriorities).toEqual(moved.map((name, index) => [name, [30_000, 20_000, 0][index]]));
 });
 
 test('the place that is dragged is the one that moves, whatever arrives meanwhile', async () => {

@@ -175,7 +175,7 @@ export class AccountExchange<Value extends object> {
       if (!isReachable) continue;
       try {
         await this.turns.take(id, async () => {
-          // Another page of the app may have sent it meanwhile.
+          // Another load, also one of another page of the app, may have sent it meanwhile.
           if ((await isOutdated()) || !changes.isNoted(change)) return;
           const told = change.before ? changes.markTold(change) : change;
           await (value ? this.account.put(id, value) : this.account.remove(id));
