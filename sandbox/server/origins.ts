@@ -21,8 +21,11 @@ export function isOwnHost({ host }: IncomingHttpHeaders, listensOn?: string): bo
 export const findPublicOrigin = (headers: IncomingHttpHeaders): string =>
   `${headers['x-forwarded-proto'] ?? 'http'}://${headers['x-forwarded-host'] ?? headers.host ?? 'localhost'}`;
 
-/** For routes that steer the sandbox or publish code: tools and the app's own pages may, other pages may not. */
-export function requireOwnOrigin({ origin, host }: IncomingHttpHeaders): void {
-  if (origin === undefined || (URL.canParse(origin) && new URL(origin).host === host)) return;
-  throw new RequestError(403, 'This route is not open to pages of other origins');
+/** For routes that steer the sandbox or publish code: this machine's tools and the app's own pages may, nobody else. */
+export function requireOwnOrigin(headers: IncomingHttpHeaders): void {
+  const { origin, host } = headers;
+  const isOwn = origin === undefined || (URL.canParse(origin) && new URL(origin).host === host);
+  // Through a proxy comes anybody.
+  if (isOwn && headers['x-forwarded-host'] === undefined) return;
+  throw new RequestError(403, 'This route is only open to this machine and to the pages that it serves');
 }
