@@ -36,8 +36,8 @@ test.each<[string, number, Wish]>([
   expect((await ask(path, wish)).status).toBe(status);
 });
 
-test('behind a proxy, the sample back end tells addresses that lead through it', async () => {
-  const headers = { 'x-forwarded-host': 'map.example', 'x-forwarded-proto': 'https' };
+test('behind proxies, the sample back end tells addresses that lead through them', async () => {
+  const headers = { 'x-forwarded-host': 'map.example, inner.example', 'x-forwarded-proto': 'https, http' };
   const answer = await ask('/sandbox/web-site/tutorials', { headers });
   expect(answer.headers.location).toBe('https://map.example/sandbox/media/outside-page/tutorials');
 });
