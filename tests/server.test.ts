@@ -25,6 +25,7 @@ test.each<[string, number, Wish]>([
   ['/sandbox/control', 403, { ...foreign, method: 'POST' }],
   ['/sandbox/gallery/kovra-plugin-daylight', 403, { ...foreign, method: 'PUT' }],
   ['/sandbox/web-site/patch/v9/patch.js', 403, { ...foreign, method: 'PUT' }],
+  ['/sandbox/control', 403, { headers: { 'x-forwarded-host': 'map.example' } }],
   ['/img/favicon.ico', 416, { headers: { range: 'bytes=5-1' } }],
   ['/img/favicon.ico', 206, { headers: { range: 'bytes=1-5' } }],
   ['/sandbox/static-maps/imaker/map?c=1,5e13', 400, {}],
@@ -35,8 +36,8 @@ test.each<[string, number, Wish]>([
   expect((await ask(path, wish)).status).toBe(status);
 });
 
-test('behind a proxy, the sample back end tells addresses that lead through it', async () => {
-  const headers = { 'x-forwarded-host': 'map.example', 'x-forwarded-proto': 'https' };
+test('behind proxies, the sample back end tells addresses that lead through them', async () => {
+  const headers = { 'x-forwarded-host': 'map.example, inner.example', 'x-forwarded-proto': 'https, http' };
   const answer = await ask('/sandbox/web-site/tutorials', { headers });
   expect(answer.headers.location).toBe('https://map.example/sandbox/media/outside-page/tutorials');
 });

@@ -15,17 +15,20 @@ export function writePolicy(html: string): string {
     ([, code]) => code!,
   );
   const scriptHashes = [...inlineScripts, postFrameScript].map(writeHash);
-  const outsideScripts = [
+  // Scripts of other makers load more from beside themselves.
+  const scriptFolders = [
     `${serverSettings.gallery}/`,
     articleSettings.postScript,
-    signInSettings.botCheck.script.replace(/\?.*/, ''),
-  ].filter(isRemote);
+    signInSettings.botCheck.script,
+  ]
+    .filter(isRemote)
+    .map((address) => new URL('.', address).href);
   const unsafeServers = Object.values(serverSettings)
     .filter((address) => address.startsWith('http:'))
     .map((address) => new URL(address).origin);
   const directives = {
     'default-src': ["'self'", 'blob:', 'data:', 'https:', ...new Set(unsafeServers)],
-    'script-src': ["'self'", 'blob:', ...outsideScripts, ...scriptHashes],
+    'script-src': ["'self'", 'blob:', ...scriptFolders, ...scriptHashes],
     'worker-src': ["'self'", 'blob:'],
     'style-src': ["'self'", "'unsafe-inline'"],
     'object-src': ["'none'"],

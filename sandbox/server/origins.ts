@@ -17,12 +17,21 @@ export function isOwnHost({ host }: IncomingHttpHeaders, listensOn?: string): bo
   return names.includes(name) || isIP(name.replace(/^\[|\]$/g, '')) !== 0;
 }
 
-/** What clients reach this server by. A proxy tells it in headers of its own, since `Host` has to be this machine's. */
-export const findPublicOrigin = (headers: IncomingHttpHeaders): string =>
-  `${headers['x-forwarded-proto'] ?? 'http'}://${headers['x-forwarded-host'] ?? headers.host ?? 'localhost'}`;
+/**
+ * What clients reach this server by. A proxy tells it in headers of its own, since `Host` has to be this machine's; where
+ * there are several, the first has heard it from the client.
+ */
+export function findPublicOrigin(headers: IncomingHttpHeaders): string {
+  const readFirst = (name: string) => headers[name]?.toString().split(',')[0];
+  const host = readFirst('x-forwarded-host') ?? headers.host ?? 'localhost';
+  return `${readFirst('x-forwarded-proto') ?? 'http'}://${host}`;
+}
 
-/** For routes that steer the sandbox or publish code: tools and the app's own pages may, other pages may not. */
-export function requireOwnOrigin({ origin, host }: IncomingHttpHeaders): void {
-  if (origin === undefined || (URL.canParse(origin) && new URL(origin).host === host)) return;
-  throw new RequestError(403, 'This route is not open to pages of other origins');
+/** For routes that steer the sandbox or publish code: this machine's tools and the app's own pages may, nobody else. */
+export function requireOwnOrigin(headers: IncomingHttpHeaders): void {
+  const { origin, host } = headers;
+  const isOwn = origin === undefined || (URL.canParse(origin) && new URL(origin).host === host);
+  // Through a proxy comes anybody.
+  if (isOwn && headers['x-forwarded-host'] === undefined) return;
+  throw new RequestError(403, 'This route is only open to this machine and to the pages that it serves');
 }
