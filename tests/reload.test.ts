@@ -196,6 +196,22 @@ test.each(Object.entries(cases))('a reload leaves as it was: %s', async (_, half
   await app.close();
 });
 
+test('a reload leaves the screen that has opened a moment before, which the address does not name yet', async () => {
+  const { page, close: end } = await openPage(day, { on: 'desktop' });
+  await open(page, 'alerts');
+  await expect.poll(() => page.evaluate(() => location.hash)).toContain('alerts');
+  const loaded = page.waitForEvent('load');
+  await page.evaluate(() => {
+    K.broadcast.once('pluginOpened', () => void location.reload());
+    K.broadcast.emit('rqstOpen', 'settings');
+  });
+  await loaded;
+  await waitFor(page, 'settings');
+  await expect.poll(() => page.evaluate(() => location.hash)).toContain('settings');
+  expect(await page.locator('#plugin-alerts.open').count()).toBe(0);
+  await end();
+});
+
 /** A phone drops the page, which sees nothing of the time that passes until it is loaded again. */
 async function comeBackAfter(page: Page, ms: number, from: FixedDay) {
   const leftAt = await page.evaluate(() => Date.now());

@@ -2,7 +2,7 @@ import { afterEach, beforeAll, expect, test } from 'vitest';
 import { setMap } from '../render/map/mapInstance';
 import * as address from './address/location';
 import type { Plugin } from './plugin-classes/Plugin';
-import { init, takeRun } from './runRecord';
+import { init, noteAddress, takeRun } from './runRecord';
 import { init as initCourse } from './course';
 import type { LeftWay } from './wayBack';
 
@@ -48,6 +48,19 @@ test.each([
     return takeRun() !== undefined;
   };
   expect([asked, '#?47.000,8.000,7', '#?48.000,8.000,7'].map(isResumedAt)).toEqual([isResumed, true, false]);
+  history.replaceState(null, '', place);
+  address.init({});
+});
+
+test('a reload may lead to the address that a busy page has replaced a moment before', () => {
+  const place = location.pathname + location.search;
+  history.replaceState(null, '', `${place}#?48.000,8.000,7`);
+  address.init({});
+  noteAddress('#?47.000,8.000,7');
+  dispatchEvent(new Event('beforeunload'));
+  dispatchEvent(new Event('pagehide'));
+  history.replaceState(null, '', `${place}#?47.000,8.000,7`);
+  expect(takeRun()).toBeDefined();
   history.replaceState(null, '', place);
   address.init({});
 });

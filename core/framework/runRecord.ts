@@ -13,8 +13,10 @@ import { describeWay, type LeftWay, type Step } from './wayBack';
 /** The page as its user has left it. A phone drops a page that nobody looks at, and loads it again at the next look. */
 interface RunRecord extends LeftWay {
   address: string;
-  /** At the user's latest wish for a reload, if any. On a slow line the map may write another one until the page goes. */
-  reloadedAddress?: string;
+  /** Those at which the user may have asked for a reload. On a slow line the map may write another one until the page goes. */
+  reloadedAddresses: readonly string[];
+  /** The screen that the address is to name. It is written a moment after that has come or gone. */
+  addressed?: string;
   userId: number;
   leftAt: number;
   /** The hour that was chosen for the map's forecasts; null for the present. */
@@ -46,7 +48,11 @@ const mostCharacters = 5_000_000;
 /** The same where the screens would take more than there is. */
 const fewCharacters = 500_000;
 
-let reloadedAddress: string | undefined;
+/** For so long the browser, or a busy page, may be behind: a reload then leads to the address before the latest one. */
+const longestLagMs = 1000;
+
+let reloadedAddresses: readonly string[] = [];
+let replaced: { address: string; at: number } | undefined;
 
 /** One that can't be written, such as a list that holds itself or a large file, must not cost the others. */
 function describeRun(characterLimit: number): RunRecord {
@@ -64,7 +70,8 @@ function describeRun(characterLimit: number): RunRecord {
     screens: way.screens.filter(isWritable),
     steps: way.steps.filter(isWritable),
     address: location.hash,
-    reloadedAddress,
+    reloadedAddresses,
+    addressed: pageAddress.getAddressedScreen(),
     userId: getUserId(),
     leftAt: Date.now(),
     time: getChosenTime(),
@@ -94,7 +101,8 @@ function update(isLeft: boolean): void {
 }
 
 /** The address may be written only after the user has looked away. */
-export function noteAddress(): void {
+export function noteAddress(former: string): void {
+  if (former !== location.hash) replaced = { address: former, at: performance.now() };
   if (document.hidden) update(true);
 }
 
@@ -120,8 +128,8 @@ const isStep = (value: unknown): value is Step =>
 function readRecord(): RunRecord | undefined {
   const record: unknown = JSON.parse(sessionStorage.getItem(recordKey) ?? 'null');
   if (!isObject(record) || record.userId !== getUserId()) return undefined;
-  if (![record.address, record.reloadedAddress].includes(location.hash)) return undefined;
-  const { choices, layerTime, leftAt, screens, steps, time, turns, view } = record;
+  const { choices, layerTime, leftAt, reloadedAddresses, screens, steps, time, turns, view } = record;
+  if (![record.address].concat(reloadedAddresses).includes(location.hash)) return undefined;
   if (!isObject(choices) || !isObject(view)) return undefined;
   const numbers = [layerTime, leftAt, turns, view.lat, view.lon, view.zoom];
   if (!numbers.every(Number.isFinite) || !isTime(time)) return undefined;
@@ -157,7 +165,9 @@ export function takeRun(): RunRecord | undefined {
 
 export function init(): void {
   addEventListener('beforeunload', () => {
-    reloadedAddress = pageAddress.isAddressOwn() ? location.hash : undefined;
+    const isLate = replaced && performance.now() - replaced.at < longestLagMs;
+    const addresses = isLate ? [location.hash, replaced!.address] : [location.hash];
+    reloadedAddresses = pageAddress.isAddressOwn() ? addresses : [];
   });
   addEventListener('pagehide', () => update(true));
   document.addEventListener('visibilitychange', () => update(document.hidden));

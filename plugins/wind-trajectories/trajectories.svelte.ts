@@ -9,13 +9,12 @@ import {
 
 const messageMs = 15_000;
 
-/** Nobody has asked for another hour: the present, from which they begin, has moved on. */
-const hasMovedOn = (former: TrajectoryRequest | undefined, next: TrajectoryRequest) =>
+/** They differ in no more than the hour. */
+const isAlike = (former: TrajectoryRequest | undefined, next: TrajectoryRequest) =>
   former?.coords === next.coords &&
   former.product === next.product &&
   former.duration === next.duration &&
-  former.levels.join() === next.levels.join() &&
-  getChosenTime() === null;
+  former.levels.join() === next.levels.join();
 
 class Trajectories implements Retryable {
   start = $state.raw<LatLon>();
@@ -26,10 +25,15 @@ class Trajectories implements Retryable {
   isOutdated = $state(false);
   readonly #requests = new NewestRun();
   #request?: TrajectoryRequest;
+  /** Nobody has chosen the hour from which they begin. */
+  #isOfPresent = false;
   #message?: Promise<Window>;
 
   async compute(request: TrajectoryRequest): Promise<void> {
-    if (this.paths.length && hasMovedOn(this.#request, request)) return this.renew(request);
+    const wasOfPresent = this.#isOfPresent;
+    this.#isOfPresent = getChosenTime() === null;
+    const hasMovedOn = wasOfPresent && this.#isOfPresent && isAlike(this.#request, request);
+    if (this.paths.length && hasMovedOn) return this.renew(request);
     this.stop();
     this.#request = request;
     this.status = 'loading';

@@ -42,7 +42,7 @@ let lastParams: RenderParams | undefined;
 let lastWritten = '';
 /** The page's fragment as it was opened or written last. */
 let ownHash = '';
-let hearWriting = () => {};
+let hearWriting = (_former: string) => {};
 let pageDescription = '';
 let ownChoice: MapChoice = {};
 
@@ -60,15 +60,19 @@ const writeUrlHash = debounce(() => {
   const state = [path, search, suffix, overlay].join('\n');
   if (state === lastWritten) return;
   lastWritten = state;
+  const former = location.hash;
   // Every move of the map as a step back in the browser's history would bury the page before.
   // An overlay that no address names outlasts a reload beside it.
   history.replaceState(overlay ? { overlay } : history.state, '', `#${path}${search && `?${search}`}`);
   ownHash = location.hash;
-  hearWriting();
+  hearWriting(former);
 }, hashDelayMs);
 
 /** Whether the page still has its own address: a link may be about to start the app anew. */
 export const isAddressOwn = (): boolean => location.hash === ownHash;
+
+/** The screen that the address names, maybe only in a moment. */
+export const getAddressedScreen = (): string | undefined => getTopScreen().ident;
 
 /** To the nearest hour, which has the same step of the forecast; false for the present. */
 function describeTime(): string | false {
@@ -169,10 +173,10 @@ export function getURL(): string {
   return `${servers.webSite}${start}${search && `?${search}`}`;
 }
 
-/** Keeps the page's address and title in step with the map. `onWrite` comes after each change of the address. */
+/** Keeps the page's address and title in step with the map. `onWrite` comes after each change of the address, with the former one. */
 export function init(
   registry: Readonly<Record<string, RoutedPlugin | undefined>>,
-  onWrite: () => void = () => {},
+  onWrite: (former: string) => void = () => {},
 ): void {
   plugins = registry;
   hearWriting = onWrite;

@@ -196,6 +196,8 @@ export function init(options: RouterOptions): void {
   const route = resolveRoute(address.path, 'url', query);
   const isReload = Boolean(globalThis.history?.state);
   const left = takeRun();
+  /** The user had opened or closed a screen since the address was written, or its path leads others elsewhere. */
+  const isOld = (ident: string) => left !== undefined && left.addressed !== ident;
   // Nobody knows for how long the user was away. The hour in the page's own address is the one that they had chosen.
   if (isReload && !left && outlastPause(getChosenTime(), Infinity) === null) showPresent();
 
@@ -216,23 +218,21 @@ export function init(options: RouterOptions): void {
   if (left && (sharedCoords || left.screens.length)) sharedCoords = left.view;
   hasDestination = hideStartupWeather || route !== null || (sharedCoords !== null && !isReload);
   // Who lacks the plugin that a link means gets the gallery.
-  if (route) keepPath(isBuiltIn ? route.ident : 'external-plugins', address.path);
+  if (route && !(isBuiltIn && isOld(route.ident)))
+    keepPath(isBuiltIn ? route.ident : 'external-plugins', address.path);
 
   broadcast.once('dependenciesResolved', async () => {
     const hasGoneOn = noteScreens();
     const resolved = await route;
     // The account may take long to tell of plugins from outside.
     if (hasGoneOn()) return;
-    if (resolved) keepPath(resolved.ident, address.path);
+    if (resolved && !isOld(resolved.ident)) keepPath(resolved.ident, address.path);
     // From there the screen takes the focus, as from whatever else leads to it.
     if ((resolved || left?.screens.length) && document.activeElement === document.body)
       $('#tessera-map canvas')?.focus({ preventScroll: true });
-    // The address of a measured path leads others to the planner.
-    const hasAddress = ({ ident }: { ident: string }) => {
-      const pattern = plugins[ident]?.router;
-      return pattern !== undefined && matchRoute(pattern, address.path) !== null;
-    };
-    const missing = resolved && !left?.screens.some(hasAddress) ? [resolved] : [];
+    const isMissing =
+      resolved && !isOld(resolved.ident) && !left?.screens.some(({ ident }) => ident === resolved.ident);
+    const missing = isMissing ? [resolved] : [];
     if (left) void resume({ ...left, screens: [...left.screens, ...missing] });
     else if (resolved) broadcast.emit('rqstOpen', resolved.ident, resolved.params);
   });
