@@ -32,6 +32,7 @@ import { notePoints, noteView } from './changeRoute';
 import { findAskedRoute } from './findAskedRoute';
 import { rpId, rpPlanned, type PlannedRoute } from './plannedRoute';
 import { addRouteToDashboard, followFavourites, saveRouteToFavs } from './routeFavourite';
+import { followTrip, loadingTask } from './routeRequests';
 import {
   metricStore,
   rpHoverPosition,
@@ -42,7 +43,7 @@ import {
   rpView,
   rpWaypoints,
 } from './routeStores';
-import { resumeTrip, rpTsStart, startTrip } from './tripTime';
+import { departAt, resumeTrip, rpTsStart, startTrip } from './tripTime';
 
 test('the travel time follows the speed of the view, once it counts', () => {
   rpWaypoints.set({ points: [], totalDistance: 100_000 });
@@ -191,6 +192,30 @@ test.each<[string, number, (newer: Minifest) => Promise<Minifest>]>([
   const { calendar } = await loadRouteData({ view: 'vfr', route, startTs, endTs: startTs + utils.tsHour });
   const { searchParams } = new URL(String(network.mock.lastCall![0]), location.href);
   expect(searchParams.get('minifest')?.split(';')[0]).toBe(String(calendar!.refTimeTs));
+});
+
+test('the weather of a former departure does not pass for that of the present, to which the trip has moved on', async () => {
+  authParams.init();
+  const midnight = Calendar.getMidnight().getTime();
+  vi.useFakeTimers({ toFake: ['Date'], now: midnight + 12 * utils.tsHour });
+  onTestFinished(() => void vi.useRealTimers());
+  rpView.set('boat');
+  rpWaypoints.set(measureRoute([50, 51].map((lat) => ({ position: new LatLng(lat, 16) }))));
+  departAt(midnight + 3 * utils.tsHour);
+  onTestFinished(followTrip());
+  await expect.poll(() => get(loadingTask).status).toBe('loaded');
+  const { data } = get(loadingTask);
+
+  let answer = () => {};
+  const isAnswered = new Promise<void>((done) => (answer = done));
+  vi.spyOn(window, 'fetch').mockImplementation(() =>
+    isAnswered.then(() => new Response('busy', { status: 503 })),
+  );
+  onTestFinished(() => void vi.restoreAllMocks());
+  departAt(null);
+  await expect.poll(() => get(loadingTask)).toEqual({ status: 'loading', data });
+  answer();
+  await expect.poll(() => get(loadingTask)).toMatchObject({ status: 'loaded', data, isOutdated: true });
 });
 
 test('clouds never end below their base, and the freezing level is found beside the data too', () => {

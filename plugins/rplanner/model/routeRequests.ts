@@ -66,9 +66,17 @@ async function load(): Promise<void> {
   const own = dropRequests();
   await (underWay && Promise.race([underWay, utils.wait(patienceMs)]));
   if (own !== generation) return;
-  const loading = loadRouteData(get(trip)).then(
+  const asked = get(trip);
+  const { data: former } = get(loadingTask);
+  // Nobody has asked for another departure: the present has moved on.
+  const isRenewal =
+    former?.route === asked.route && former.startTs !== asked.startTs && getDeparture() === null;
+  const loading = loadRouteData(asked).then(
     (data): LoadingTask => ({ status: 'loaded', data }),
-    (error: unknown): LoadingTask => ({ status: 'failed', failedAt: dateFailure(error) }),
+    (error: unknown): LoadingTask => ({
+      ...(isRenewal ? { status: 'loaded', data: former, isOutdated: true } : { status: 'failed' }),
+      failedAt: dateFailure(error),
+    }),
   );
   underWay = loading;
   const outcome = await loading;
@@ -77,8 +85,8 @@ async function load(): Promise<void> {
 }
 
 /**
- * Brings the forecast of a newer model run, or of the present, to which the departure has moved on. The one that shows stays
- * until then, whatever fails.
+ * Brings the forecast of a newer model run, or of the present if that could not be had before. The one that shows stays until
+ * then, whatever fails.
  */
 async function renewForecast(): Promise<void> {
   const shown = get(loadingTask);
@@ -112,10 +120,8 @@ export function followTrip(): () => void {
     if (next.view !== last?.view || next.route !== last.route) {
       void requestRouteData();
     } else if (next.view !== 'elevation' && (next.startTs !== last.startTs || next.endTs !== last.endTs)) {
-      const isRenewal =
-        next.startTs !== last.startTs && getDeparture() === null && get(loadingTask).status === 'loaded';
       clearTimeout(timeTimer);
-      timeTimer = setTimeout(isRenewal ? renewForecast : requestRouteData, timeDelayMs);
+      timeTimer = setTimeout(requestRouteData, timeDelayMs);
     }
     last = next;
   });
