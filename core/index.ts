@@ -1,5 +1,5 @@
-// Plugins from outside may ask for any name here and for all that its module exports. Those stay, also where nothing in the
-// project asks for them.
+// Plugins from outside may ask for any name here and for all that its module exports, also where nothing in the project does.
+// `docs/writing-a-plugin.md` tells them which of these stay as they are.
 
 import './foundation/page/fallbacks';
 export { accountNow } from './foundation/network/accountClock';

@@ -1,4 +1,4 @@
-// What `exports.ts` names is promised to plugins from outside, also where nothing in the project asks for it.
+// Plugins from outside may ask for all that `exports.ts` names, also where nothing in the project does.
 
 import './attachClasses';
 import * as facade from './exports';

@@ -7,8 +7,8 @@ const writeHash = (script: string) => `'sha256-${createHash('sha256').update(scr
 const isRemote = (address: string) => /^https?:/.test(address);
 
 /**
- * The Content-Security-Policy of a built page. Code comes only from where the app takes it; pictures and answers, which
- * servers and plugins may have from anywhere, only need a safe line.
+ * The Content-Security-Policy of a built page. Scripts come only from where the page takes them; pictures and answers, among
+ * these the plugins from outside, may come from anywhere over a safe line.
  */
 export function writePolicy(html: string): string {
   const inlineScripts = [...html.matchAll(/<script(?![^>]*\ssrc=)[^>]*>([^]*?)<\/script>/g)].map(
@@ -17,7 +17,6 @@ export function writePolicy(html: string): string {
   const scriptHashes = [...inlineScripts, postFrameScript].map(writeHash);
   // Scripts of other makers load more from beside themselves.
   const scriptFolders = [
-    `${serverSettings.gallery}/`,
     articleSettings.postScript,
     signInSettings.botCheck.script,
   ]

@@ -6,7 +6,7 @@ export const readRoute = (rest: string): string => (/^https?:\/\//.test(rest) ? 
 export const writeRoute = (address: string): string =>
   `/dev/${encodeURIComponent(address.replace(/^https:\/\//, '')).replace(/%2F|%3A/g, decodeURIComponent)}`;
 
-/** The browser never fetches a module twice under one address. */
+/** A module that has come is never fetched again under its address. */
 export function makeFresh(address: string): string {
   const [resource = ''] = address.split('#');
   return `${resource}${resource.includes('?') ? '&' : '?'}loaded=${Date.now()}`;

@@ -232,3 +232,15 @@ test('a desktop draws a line to the pointer until Escape or a click', async () =
   }
   expect(app.complaints).toEqual([]);
 });
+
+test('a low window of a desktop has the pen under the cross', async () => {
+  const low = { context: { viewport: { width: 1280, height: 500 } } };
+  const app = await openApp('/#/distance?0.000,4.000,6', 'desktop', undefined, low);
+  onTestFinished(app.close);
+  const findMiddle = async (selector: string) => {
+    const { x, y, width, height } = (await app.page.locator(selector).last().boundingBox())!;
+    return [x + width / 2, y + height / 2].map(Math.round);
+  };
+  await app.page.waitForSelector('.distance-display-picker-dot .distance-icon');
+  await expect.poll(() => findMiddle('#picker-dot')).toEqual(await findMiddle('.distance-icon'));
+});
