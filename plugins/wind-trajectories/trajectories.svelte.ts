@@ -1,4 +1,12 @@
-import { askPatiently, getChosenTime, topMessage, trans, type LatLon, type Window } from '@kovraCore';
+import {
+  askPatiently,
+  getChosenTime,
+  renderUtils,
+  topMessage,
+  trans,
+  type LatLon,
+  type Window,
+} from '@kovraCore';
 import { NewestRun, type Retryable } from '../shared/state/latest-load/index';
 import {
   fetchTrajectories,
@@ -54,12 +62,16 @@ class Trajectories implements Retryable {
     this.#request = request;
     const signal = this.#requests.start();
     this.isAsking = true;
+    const tellAge = () => void (this.isOutdated ||= !signal.aborted);
+    // Those of another hour tell it once they have stood in for long enough.
+    const timer = isKnown ? undefined : setTimeout(tellAge, renderUtils.longestStandInMs);
     const ask = () =>
       fetchTrajectories(request, signal).catch((error: unknown) => {
-        this.isOutdated ||= !signal.aborted;
+        tellAge();
         throw error;
       });
     const paths = await askPatiently(ask, signal).catch(() => undefined);
+    clearTimeout(timer);
     if (signal.aborted) return;
     this.isAsking = false;
     if (!paths) return;
