@@ -16,10 +16,7 @@ export function writePolicy(html: string): string {
   );
   const scriptHashes = [...inlineScripts, postFrameScript].map(writeHash);
   // Scripts of other makers load more from beside themselves.
-  const scriptFolders = [
-    articleSettings.postScript,
-    signInSettings.botCheck.script,
-  ]
+  const scriptFolders = [articleSettings.postScript, signInSettings.botCheck.script]
     .filter(isRemote)
     .map((address) => new URL('.', address).href);
   const unsafeServers = Object.values(serverSettings)
