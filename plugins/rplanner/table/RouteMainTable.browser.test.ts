@@ -40,6 +40,19 @@ test('the length of a route follows at once, and what is left of the former one 
   expect([opacity, visibility]).toEqual(['1', 'visible']);
 });
 
+test('on a phone, too, it can be read that a chart is outdated', async () => {
+  await page.viewport(390, 844);
+  document.documentElement.style.setProperty('--legend-width', '140px');
+  onTestFinished(() => void document.documentElement.style.removeProperty('--legend-width'));
+  showFormer('elevation', {});
+  loadingTask.update((task) => ({ ...task, status: 'loaded', isOutdated: true }));
+  const message = page.getByText(trans.t.RPLANNER_LOAD_FAILED);
+  await expect.element(message).toBeVisible();
+  const { left, top } = message.element().getBoundingClientRect();
+  expect(left).toBeLessThan(140);
+  expect(document.elementFromPoint(left + 1, top + 1)).toBe(message.element());
+});
+
 test('whoever points at a chart reads when its own trip is there', async () => {
   const startTs = Calendar.getMidnight().getTime() + 9 * utils.tsHour;
   const endTs = startTs + 2 * utils.tsHour;
