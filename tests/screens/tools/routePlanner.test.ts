@@ -125,6 +125,8 @@ test('a route is planned by keys alone; a mark on the map shows where, until the
   await strike('Enter', 'ArrowRight', 'ArrowUp', 'Enter', 'ArrowRight', 'Enter');
   await expect.poll(() => readDiscs(page)).toEqual(['1', '2', '3']);
   await waitForChart(page, 'elevation');
+  // The address follows in a moment.
+  await expect.poll(readPlaces).toHaveLength(3);
   const places = await readPlaces();
   // Each lies east of the one before.
   const longitudes = places.map((place) => Number(place.split(',')[1]));
