@@ -118,7 +118,10 @@ test.each([
   'whoever chooses %s once a release has taken its code away is offered a new start',
   async (_, ident, choose) => {
     const { page, state, offer } = await openBeforeRelease(ident);
+    const former = page.url();
     await page.evaluate(choose);
+    // The new page begins by the address, which follows in a moment.
+    await expect.poll(() => page.url()).not.toBe(former);
     await offer.click();
     const isOpen = (ident: string) => K.plugins[ident as 'poi-libs'].isOpen;
     await expect.poll(() => page.evaluate(isOpen, ident).catch(() => false)).toBe(true);

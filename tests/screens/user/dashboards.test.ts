@@ -203,7 +203,7 @@ test('a second view stays while its title is typed, though the first has been ad
   answer();
   const isAdded = async () =>
     (await K.idbInstances.dashboardItemsIdb.getAll()).some((item) => item.title === 'First');
-  await page.waitForFunction(isAdded);
+  await expect.poll(() => page.evaluate(isAdded)).toBe(true);
   await button(page, 'Add to dashboard').click();
   await expect.poll(() => listTitles(page)).toEqual(['First', 'Second']);
   await close();
