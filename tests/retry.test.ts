@@ -92,10 +92,15 @@ test('only where a newer version has taken the place of its code does a screen c
 
   // Without a network nothing would come in the app's place.
   const probe = '**/favicon.ico?probe';
-  await page.route(probe, (route) => route.abort());
+  let lose = () => {};
+  const isLost = new Promise<void>((done) => (lose = done));
+  await page.route(probe, (route) => isLost.then(() => route.abort()));
   let restarts = 0;
   page.on('domcontentloaded', () => restarts++);
   await retry.tap();
+  // A tap that ends after the loss would tell of it once more.
+  await page.locator('.busy-line').waitFor({ state: 'detached' });
+  lose();
   const word = page.getByText('You are offline');
   await word.waitFor();
   expect(restarts).toBe(0);
