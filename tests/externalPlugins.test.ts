@@ -201,6 +201,17 @@ test('on a phone a plugin hears taps on the map while it is in sight, and comes 
   await page.reload();
   await panel.locator('p').first().waitFor();
   await expect.poll(readPath).toBe(path);
+
+  // Also where the account has not told of it before the page is loaded once more.
+  const installed = '**/users/v1/data/plugins*';
+  const answer = await holdRequests(page, installed);
+  for (let reloads = 0; reloads < 2; reloads++) {
+    await Promise.all([page.waitForRequest(installed), page.reload()]);
+    await waitUntilDrawn(app);
+  }
+  answer();
+  await panel.locator('p').first().waitFor();
+  await expect.poll(readPath).toBe(path);
   expect(app.complaints).toEqual([]);
   await app.close();
 });

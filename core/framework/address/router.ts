@@ -196,8 +196,12 @@ export function init(options: RouterOptions): void {
   const route = resolveRoute(address.path, 'url', query);
   const isReload = Boolean(globalThis.history?.state);
   const left = takeRun();
-  /** The user had opened or closed a screen since the address was written, or its path leads others elsewhere. */
-  const isOld = (ident: string) => left !== undefined && left.addressed !== ident;
+  const isBuiltIn = route !== null && 'ident' in route;
+  /**
+   * The user had opened or closed a screen since the address was written, or its path leads others elsewhere. For a
+   * plugin from outside the gallery may have stood in.
+   */
+  const isOld = (ident: string) => isBuiltIn && left !== undefined && left.addressed !== ident;
   // Nobody knows for how long the user was away. The hour in the page's own address is the one that they had chosen.
   if (isReload && !left && outlastPause(getChosenTime(), Infinity) === null) showPresent();
 
@@ -212,7 +216,6 @@ export function init(options: RouterOptions): void {
     parsedProduct ??= getDefaultProduct(parsedOverlay) ?? null;
   }
   hideStartupWeather = parsed.hideStartupWeather || Boolean(left?.screens.length);
-  const isBuiltIn = route !== null && 'ident' in route;
   if (isBuiltIn) hideStartupWeather = true;
   // The address lacks the view until the first weather has come.
   if (left && (sharedCoords || left.screens.length)) sharedCoords = left.view;
