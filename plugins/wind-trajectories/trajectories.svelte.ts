@@ -1,6 +1,7 @@
 import {
   askPatiently,
   getChosenTime,
+  getForecastTime,
   renderUtils,
   topMessage,
   trans,
@@ -36,15 +37,19 @@ class Trajectories implements Retryable {
   /** Nobody has chosen the hour from which they begin. */
   #isOfPresent = false;
   #message?: Promise<Window>;
+  /** Takes what shows away; set while something else is asked for. */
+  #leaving?: ReturnType<typeof setTimeout>;
 
   async compute(request: TrajectoryRequest): Promise<void> {
     const wasOfPresent = this.#isOfPresent;
-    this.#isOfPresent = getChosenTime() === null;
+    // A picture of the radar has an hour of its own.
+    this.#isOfPresent = getChosenTime() === null && request.startTime === getForecastTime();
     const hasMovedOn = wasOfPresent && this.#isOfPresent && isAlike(this.#request, request);
-    if (this.paths.length && hasMovedOn) return this.renew(request);
+    if (!this.#leaving && this.paths.length && hasMovedOn) return this.renew(request);
     this.stop();
     this.#request = request;
     this.status = 'loading';
+    this.#leaving ??= setTimeout(() => (this.paths = []), renderUtils.longestStandInMs);
     await this.#load(request);
   }
 
@@ -84,6 +89,8 @@ class Trajectories implements Retryable {
     this.isAsking = true;
     const paths = await fetchTrajectories(request, signal).catch(() => undefined);
     if (signal.aborted) return;
+    clearTimeout(this.#leaving);
+    this.#leaving = undefined;
     this.isAsking = false;
     // That has been told.
     if (!paths && this.status === 'failed') return;

@@ -92,6 +92,9 @@ test('dangers that stay away are named for as long as they do, and while they ar
   await failWith503('turbulence_max', 'icing_max');
   await show('flightDangers');
   await expectMessage('Clear air turbulence, Icing: This could not be loaded.');
+  await page.evaluate(() => void K.topMessage.displayTopMessage({ html: 'Removed', timeout: 5000 }));
+  await expectMessage('Removed');
+  await expectMessage('Clear air turbulence, Icing: This could not be loaded.');
   await failWith503('turbulence_max');
   await expectMessage('Clear air turbulence: This could not be loaded.');
   await show('wind');

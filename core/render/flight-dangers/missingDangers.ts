@@ -27,7 +27,16 @@ function tell(missing: DangerIdent[]): void {
   if (missing.length) {
     const list = missing.map((ident) => trans.t[names[ident]]).join(', ');
     const html = trans.writeLabel(list) + trans.t.LOAD_FAILED;
-    message = appServices.displayTopMessage({ type: 'warning', html });
+    message = appServices.displayTopMessage({
+      type: 'warning',
+      html,
+      onclose({ ev }) {
+        if (ev || overdue !== missing) return;
+        // Another message has taken its place, and has some time to be read.
+        overdue = [];
+        failingSince.clear();
+      },
+    });
   } else {
     void message?.then((banner) => banner.close());
   }

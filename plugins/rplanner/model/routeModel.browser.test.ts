@@ -200,6 +200,7 @@ test('the weather of a former departure does not pass for that of the present, t
   vi.useFakeTimers({ toFake: ['Date'], now: midnight + 12 * utils.tsHour });
   onTestFinished(() => void vi.useRealTimers());
   rpView.set('boat');
+  rpSpeedEnabled.set(true);
   rpWaypoints.set(measureRoute([50, 51].map((lat) => ({ position: new LatLng(lat, 16) }))));
   departAt(midnight + 3 * utils.tsHour);
   onTestFinished(followTrip());
@@ -216,6 +217,9 @@ test('the weather of a former departure does not pass for that of the present, t
   await expect.poll(() => get(loadingTask)).toEqual({ status: 'loading', data });
   answer();
   await expect.poll(() => get(loadingTask)).toMatchObject({ status: 'loaded', data, isOutdated: true });
+  // Nor for that of a faster trip.
+  rpMotionSpeedConverted.set(40);
+  await expect.poll(() => get(loadingTask)).toMatchObject({ status: 'failed' });
 });
 
 test('clouds never end below their base, and the freezing level is found beside the data too', () => {

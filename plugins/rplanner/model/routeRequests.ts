@@ -34,6 +34,8 @@ const trip = derived([rpView, rpWaypoints, rpTsStart, rpTsEnd], ([view, route, s
 const dateFailure = (error: unknown) =>
   isFinalStatus(errors.getHttpErrStatus(error) ?? 0) ? undefined : Date.now();
 
+const getDuration = ({ startTs, endTs = startTs }: Trip) => endTs - startTs;
+
 let generation = 0;
 let underWay: Promise<unknown> | undefined;
 let timeTimer: ReturnType<typeof setTimeout> | undefined;
@@ -68,9 +70,12 @@ async function load(): Promise<void> {
   if (own !== generation) return;
   const asked = get(trip);
   const { data: former } = get(loadingTask);
-  // Nobody has asked for another departure: the present has moved on.
+  // Nobody has asked for another trip: the present has moved on.
   const isRenewal =
-    former?.route === asked.route && former.startTs !== asked.startTs && getDeparture() === null;
+    former?.route === asked.route &&
+    former.startTs !== asked.startTs &&
+    getDuration(former) === getDuration(asked) &&
+    getDeparture() === null;
   const loading = loadRouteData(asked).then(
     (data): LoadingTask => ({ status: 'loaded', data }),
     (error: unknown): LoadingTask => ({
