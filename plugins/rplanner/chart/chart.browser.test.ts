@@ -1,6 +1,7 @@
 import { metrics } from '@kovraCore';
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { processElevation } from '../model/elevationRecord';
+import { placeRows } from './chartRows';
 import { createChart, getLevelY, levelAltitudes, listTicks, type Chart } from './createChart';
 import { formatFlightLevel, getFlightProfile } from './flightProfile';
 import { listHazards, readFreezingAltitudes } from './hazards';
@@ -144,6 +145,16 @@ describe('the flight', () => {
   test('the freezing level rises with the terrain', () => {
     const chart = sampleChart('vfr', { columns: 3, data: { deg0: 500 }, terrain: [0, 100, 2000, 100, 50] });
     expect(readFreezingAltitudes(chart)).toEqual([500, 2500, 550]);
+  });
+
+  test('a cloud base is coloured by the room that it leaves over the ground', () => {
+    const readColor = (cbase: number, ground: number) => {
+      const chart = sampleChart('vfr', { data: { cbase }, terrain: [ground, ground] });
+      const { top, height } = placeRows(chart).find(({ field }) => field === 'cbase')!;
+      return paint(chart)(300, top + height / 2);
+    };
+    expect(readColor(1200, 1000)).toEqual(readColor(200, 0));
+    expect(readColor(1200, 1000)).not.toEqual(readColor(1200, 0));
   });
 
   test('where the freezing level is missing, no line is drawn', () => {

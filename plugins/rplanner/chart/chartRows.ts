@@ -4,7 +4,7 @@ import { additionalColors } from '../../shared/map/additional-colors/index';
 import { glyphs } from '../../shared/ui/glyph/index';
 import { extraHeight } from '../model/views';
 import { bandPx, type Chart } from './createChart';
-import { paintCells, paintRainProfile } from './paint/paintRows';
+import { paintCells, paintRainProfile, readHeightsOverGround } from './paint/paintRows';
 
 /** A quantity of the chart: its line of the legend and, of a band, all that is drawn in it. */
 export interface ChartRow {
@@ -129,7 +129,7 @@ export const chartRows: Record<RouteView, readonly ChartRow[]> = {
       height: bandPx,
       metric: 'altitude',
       field: 'cbase',
-      paint: paintCells(altitudeDetail),
+      paint: paintCells(altitudeDetail, readHeightsOverGround),
       figures: { write: writeAltitudeBelow(5000), fontSize: 9 },
     },
     {

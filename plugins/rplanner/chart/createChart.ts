@@ -61,6 +61,14 @@ export const getLevelY = ({ rpY }: Chart, level: number): number =>
 
 export const getColumnX = ({ tdWidth }: Chart, column: number): number => (column + 0.5) * tdWidth;
 
+/** The height of the ground at each column. */
+export const readTerrain = ({ forecast, elevation }: Chart): number[] | undefined =>
+  elevation &&
+  forecast?.distances.map((column) => {
+    const sample = elevation.distances.findIndex((distance) => distance >= column);
+    return elevation.elevations.at(sample)!;
+  });
+
 /** The share of the route, from 0 to 1, at an x of the chart. */
 export const getFraction = ({ w, tdWidth }: Chart, x: number): number =>
   utils.clamp((x - tdWidth / 2) / (w - tdWidth), 0, 1);

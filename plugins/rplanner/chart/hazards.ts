@@ -1,5 +1,5 @@
 import { readField } from '../model/forecastRecord';
-import { getColumnX, type Chart } from './createChart';
+import { getColumnX, readTerrain, type Chart } from './createChart';
 
 const bowl = 'M-5 0A5 5 0 0 0 5 0';
 const peak = 'M-5 4H-3L0 -1L3 4H5';
@@ -33,10 +33,10 @@ export function listHazards(chart: Chart, level: number, showTurbulence: boolean
 }
 
 /** Metres above the sea at each column, null where nothing is known; the forecast tells them above the terrain. */
-export function readFreezingAltitudes({ forecast, elevation }: Chart): (number | null)[] {
-  if (!forecast || !elevation) return [];
-  return readField(forecast, 'deg0').map((aboveTerrain, column) => {
-    const sample = elevation.distances.findIndex((distance) => distance >= forecast.distances[column]!);
-    return aboveTerrain === null ? null : aboveTerrain + elevation.elevations.at(sample)!;
-  });
+export function readFreezingAltitudes(chart: Chart): (number | null)[] {
+  const terrain = readTerrain(chart);
+  if (!chart.forecast || !terrain) return [];
+  return readField(chart.forecast, 'deg0').map((aboveTerrain, column) =>
+    aboveTerrain === null ? null : aboveTerrain + terrain[column]!,
+  );
 }

@@ -43,7 +43,7 @@ import {
   rpView,
   rpWaypoints,
 } from './routeStores';
-import { departAt, resumeTrip, rpTsStart, startTrip } from './tripTime';
+import { departAt, resumeTrip, rpCalendar, rpTsStart, startTrip } from './tripTime';
 
 test('the travel time follows the speed of the view, once it counts', () => {
   rpWaypoints.set({ points: [], totalDistance: 100_000 });
@@ -192,6 +192,24 @@ test.each<[string, number, (newer: Minifest) => Promise<Minifest>]>([
   const { calendar } = await loadRouteData({ view: 'vfr', route, startTs, endTs: startTs + utils.tsHour });
   const { searchParams } = new URL(String(network.mock.lastCall![0]), location.href);
   expect(searchParams.get('minifest')?.split(';')[0]).toBe(String(calendar!.refTimeTs));
+});
+
+test('a trip can depart on the days of the newest run, also where a server is slow to tell of it', async () => {
+  const { ecmwf } = products;
+  const former = await ecmwf.getCalendar();
+  const minifest = ecmwf.usedMinifest!;
+  const ref = new Date(former!.refTimeTs + 6 * utils.tsHour).toISOString();
+  vi.spyOn(ecmwf, 'loadMinifest').mockImplementation(() =>
+    utils.wait(2500).then(() => ({ ...minifest, ref })),
+  );
+  ecmwf.minifestExpirationTime = undefined;
+  onTestFinished(() => void vi.restoreAllMocks());
+  const calendars: unknown[] = [];
+  onTestFinished(rpCalendar.subscribe((calendar) => calendars.push(calendar)));
+  await expect
+    .poll(() => calendars.at(-1), { timeout: 60_000 })
+    .toMatchObject({ refTimeTs: Date.parse(ref) });
+  expect(calendars).toContain(former);
 });
 
 test('the weather of a former departure does not pass for that of the present, to which the trip has moved on', async () => {

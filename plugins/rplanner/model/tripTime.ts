@@ -11,7 +11,7 @@ import {
   whenDue,
 } from '@kovraCore';
 import { derived, get, readable, writable } from 'svelte/store';
-import { lookForRuns } from '../../shared/forecast/model-runs/index';
+import { findCalendar, lookForRuns } from '../../shared/forecast/model-runs/index';
 import type { TimelineCalendar } from '../../shared/time/timeline/index';
 import { writeRoute } from './plannedRoute';
 import { rpHoverPosition, rpSpeedEnabled, rpTsDuration, rpWaypoints } from './routeStores';
@@ -22,9 +22,12 @@ const mapDelayMs = 200;
 export const rpCalendar = readable<TimelineCalendar | null>(null, (set) => {
   let isKnown = false;
   const load = async () => {
-    const calendar = await products.ecmwf.getCalendar().catch(() => undefined);
-    if (calendar) set(calendar);
-    isKnown ||= Boolean(calendar);
+    const known = await products.ecmwf.getCalendar().catch(() => undefined);
+    if (!known) return;
+    isKnown = true;
+    set(known);
+    // A slow server tells of a new day or run a moment later.
+    set((await findCalendar('ecmwf')) ?? known);
   };
   void load();
   const stops = [lookForRuns(load), whenDue(() => !isKnown, load)];

@@ -1,13 +1,22 @@
 import { utils, type Color } from '@kovraCore';
 import { readField } from '../../model/forecastRecord';
 import type { PlacedRow } from '../chartRows';
-import { getColumnX, type Chart } from '../createChart';
+import { getColumnX, readTerrain, type Chart } from '../createChart';
+
+const readValues = ({ forecast }: Chart, field: string) => readField(forecast!, field);
+
+/** Of heights above the sea: a pilot may fly by sight where there is room over the ground. */
+export function readHeightsOverGround(chart: Chart, field: string): (number | null)[] {
+  const terrain = readTerrain(chart);
+  return readValues(chart, field).map((m, column) => (m === null || !terrain ? null : m - terrain[column]!));
+}
 
 /** Paints a cell in the colour of each value; it blends into its neighbours, unless they have none. */
 export const paintCells =
-  (colors: Pick<Color, 'color'>) =>
-  (ctx: CanvasRenderingContext2D, { forecast, tdWidth }: Chart, { field, top, height }: PlacedRow): void => {
-    const values = readField(forecast!, field!);
+  (colors: Pick<Color, 'color'>, read = readValues) =>
+  (ctx: CanvasRenderingContext2D, chart: Chart, { field, top, height }: PlacedRow): void => {
+    const { tdWidth } = chart;
+    const values = read(chart, field!);
     values.forEach((value, column) => {
       if (value === null) return;
       const [left, right] = [Math.round(column * tdWidth), Math.round((column + 1) * tdWidth)];
