@@ -75,7 +75,7 @@ test('the unit beside a row follows the country, which the app may learn late, a
 
 test('a trip has its own departure, which the map follows where its layer has a forecast', async () => {
   const calendar = await products.ecmwf.getCalendar();
-  const [mapTime, departure] = [calendar!.start + 9 * utils.tsHour, calendar!.start + 60 * utils.tsHour];
+  const [mapTime, departure] = [calendar!.start + 25 * utils.tsHour, calendar!.start + 60 * utils.tsHour];
   const readTimes = () => [get(rpTsStart), store.get('timestamp')];
   store.set('calendar', calendar as never);
   store.set('timestamp', mapTime);
@@ -96,6 +96,9 @@ test('a trip has its own departure, which the map follows where its layer has a 
   expect(get(rpTsStart)).toBe(mapTime);
   rpTsStart.set(calendar!.end + utils.tsHour);
   expect(get(rpTsStart)).toBe(mapTime);
+  // Before the forecast there is no weather.
+  rpTsStart.set(calendar!.refTimeTs - utils.tsHour);
+  expect(get(rpTsStart)).toBe(calendar!.refTimeTs);
   rpTsStart.set(departure);
   stop();
   expect(readTimes()).toEqual([departure, departure]);
@@ -201,7 +204,7 @@ test('the weather of a former departure does not pass for that of the present, t
   onTestFinished(() => void vi.useRealTimers());
   rpView.set('boat');
   rpWaypoints.set(measureRoute([50, 51].map((lat) => ({ position: new LatLng(lat, 16) }))));
-  departAt(midnight + 3 * utils.tsHour);
+  departAt(midnight + 27 * utils.tsHour);
   onTestFinished(followTrip());
   await expect.poll(() => get(loadingTask).status).toBe('loaded');
   const { data } = get(loadingTask);

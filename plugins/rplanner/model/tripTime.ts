@@ -9,17 +9,17 @@ import {
   outlastPause,
   products,
   whenDue,
+  type Calendar,
 } from '@kovraCore';
 import { derived, get, readable, writable } from 'svelte/store';
 import { lookForRuns } from '../../shared/forecast/model-runs/index';
-import type { TimelineCalendar } from '../../shared/time/timeline/index';
 import { writeRoute } from './plannedRoute';
 import { rpHoverPosition, rpSpeedEnabled, rpTsDuration, rpWaypoints } from './routeStores';
 
 const mapDelayMs = 200;
 
 /** The times of the forecast that the trip's weather comes from, whatever the map shows. */
-export const rpCalendar = readable<TimelineCalendar | null>(null, (set) => {
+export const rpCalendar = readable<Calendar | null>(null, (set) => {
   let isKnown = false;
   const load = async () => {
     const calendar = await products.ecmwf.getCalendar().catch(() => undefined);
@@ -35,11 +35,14 @@ const departure = writable(getForecastTime());
 /** The latest departure that nobody has chosen. */
 let present: number | undefined;
 
+/** Nobody departs before the forecast begins: its first hour would pass for an earlier one. */
+const takeDeparture = (ts: number): void => departure.set(Math.max(ts, get(rpCalendar)?.refTimeTs ?? ts));
+
 /** The time of departure: a time beyond the forecast is refused. */
 export const rpTsStart = {
   subscribe: departure.subscribe,
   set(ts: number): void {
-    if (ts < (get(rpCalendar)?.end ?? Infinity)) departure.set(ts);
+    if (ts < (get(rpCalendar)?.end ?? Infinity)) takeDeparture(ts);
   },
 };
 
@@ -55,7 +58,7 @@ export function departAt(chosen: number | null): void {
     giveTimeBack(null);
     present = getForecastTime();
   }
-  departure.set(chosen ?? getForecastTime());
+  takeDeparture(chosen ?? getForecastTime());
 }
 
 export const departAtMapTime = (): void => departAt(getComingTime());
@@ -140,6 +143,7 @@ export function startTrip(): () => void {
     // A day that has gone gives way to the present.
     rpCalendar.subscribe((calendar) => {
       if (calendar && get(departure) < calendar.start) departAt(null);
+      else takeDeparture(get(departure));
     }),
     onReturn((cause, awayMs) => {
       if (cause === 'user') renewDeparture(awayMs);

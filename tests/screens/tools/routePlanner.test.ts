@@ -564,6 +564,13 @@ test('a trip departs in the present, also at each return, or as its user has cho
   expect(await readDeparture(page)).toBe(chosen);
   await comeBackAfter(40);
   await expect.poll(() => readDeparture(page)).toBe(now);
+
+  // Meanwhile the forecast begins later, and its first hour does not pass for that of the departure.
+  const early = Date.parse('2026-01-22T07:00Z');
+  await page.evaluate((ts) => K.store.set('timestamp', ts, { UIident: 'map' }), early);
+  await expect.poll(() => readDeparture(page)).toBe(early);
+  await comeBackAfter(6);
+  await expect.poll(() => readDeparture(page)).toBe(Date.parse('2026-01-22T12:00Z'));
 });
 
 test.each(['answer', 'sign-in'])(
