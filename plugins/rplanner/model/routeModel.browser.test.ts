@@ -75,7 +75,7 @@ test('the unit beside a row follows the country, which the app may learn late, a
 
 test('a trip has its own departure, which the map follows where its layer has a forecast', async () => {
   const calendar = await products.ecmwf.getCalendar();
-  const [mapTime, departure] = [calendar!.start + 9 * utils.tsHour, calendar!.start + 60 * utils.tsHour];
+  const [mapTime, departure] = [calendar!.start + 25 * utils.tsHour, calendar!.start + 60 * utils.tsHour];
   const readTimes = () => [get(rpTsStart), store.get('timestamp')];
   store.set('calendar', calendar as never);
   store.set('timestamp', mapTime);
@@ -96,6 +96,9 @@ test('a trip has its own departure, which the map follows where its layer has a 
   expect(get(rpTsStart)).toBe(mapTime);
   rpTsStart.set(calendar!.end + utils.tsHour);
   expect(get(rpTsStart)).toBe(mapTime);
+  // Before the forecast there is no weather.
+  rpTsStart.set(calendar!.refTimeTs - utils.tsHour);
+  expect(get(rpTsStart)).toBe(calendar!.refTimeTs);
   rpTsStart.set(departure);
   stop();
   expect(readTimes()).toEqual([departure, departure]);

@@ -9,17 +9,17 @@ import {
   outlastPause,
   products,
   whenDue,
+  type Calendar,
 } from '@kovraCore';
 import { derived, get, readable, writable } from 'svelte/store';
 import { findCalendar, lookForRuns } from '../../shared/forecast/model-runs/index';
-import type { TimelineCalendar } from '../../shared/time/timeline/index';
 import { writeRoute } from './plannedRoute';
 import { rpHoverPosition, rpSpeedEnabled, rpTsDuration, rpWaypoints } from './routeStores';
 
 const mapDelayMs = 200;
 
 /** The times of the forecast that the trip's weather comes from, whatever the map shows. */
-export const rpCalendar = readable<TimelineCalendar | null>(null, (set) => {
+export const rpCalendar = readable<Calendar | null>(null, (set) => {
   let isKnown = false;
   const load = async () => {
     const known = await products.ecmwf.getCalendar().catch(() => undefined);
@@ -38,11 +38,15 @@ const departure = writable(getForecastTime());
 /** The latest departure that nobody has chosen. */
 let present: number | undefined;
 
-/** The time of departure: a time beyond the forecast is refused. */
+/**
+ * The time of departure. One beyond the forecast is refused; in place of one before it the forecast's beginning is
+ * taken, whose weather would else pass for an earlier one.
+ */
 export const rpTsStart = {
   subscribe: departure.subscribe,
   set(ts: number): void {
-    if (ts < (get(rpCalendar)?.end ?? Infinity)) departure.set(ts);
+    const { refTimeTs = ts, end = Infinity } = get(rpCalendar) ?? {};
+    if (ts < end) departure.set(Math.max(ts, refTimeTs));
   },
 };
 
