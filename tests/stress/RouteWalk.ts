@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Page } from 'playwright';
 import { inject, type ExpectStatic } from 'vitest';
 import type * as core from '../../core/index';
-import { openApp, waitUntilDrawn, type OpenedApp } from '../support/openApp';
+import { openApp, screens, waitUntilDrawn, type OpenedApp } from '../support/openApp';
 import { setFaults } from '../support/setFaults';
 import { createUser, signedInAs, type TestUser } from '../support/signIn';
 import { readCollection } from '../support/userData';
@@ -152,6 +152,8 @@ export class RouteWalk {
     const { page } = this.app;
     // Another route alone would not start it anew.
     await page.goto('about:blank');
+    // Only wide windows get the layout with a button that removes a route.
+    await page.setViewportSize(screens.desktop.viewport);
     await page.goto(`${inject('appUrl')}/desktop.html`);
     await waitUntilDrawn(this.app);
     const found: string[] = [];
@@ -205,7 +207,8 @@ export class RouteWalk {
     },
     openFavourite: async (page: Page, dice: Dice) => {
       const id = dice.pick(Object.keys(this.saved));
-      // As its card does.
+      // As its card does, which is there only once the account has told of it.
+      await this.expect.poll(() => page.evaluate((id) => K.userFavs.hasKey(id), id)).toBe(true);
       const route = await page.evaluate(async (id) => {
         const favourite = await K.userFavs.findOne({ id });
         return favourite && 'route' in favourite ? favourite.route : '';

@@ -111,7 +111,11 @@ test('on a phone one signs in from the favourites, a failing card spoils only it
   await page.locator('#plugin-favs').getByRole('button', { name: 'Login' }).tap();
   await page.getByLabel('Email Address').fill(user.email);
   await page.getByLabel('Password').fill(user.password);
+  const releaseFavs = await holdRequests(page, '**/data/favs*');
   await page.keyboard.press('Enter');
+  // Nobody knows yet whether there are any.
+  await page.locator('#plugin-favs').getByRole('status').waitFor();
+  releaseFavs();
   const row = (name: string) => page.getByRole('article', { name });
   await row('Odd').getByText('Error loading your fav item').waitFor();
   await row('Calm').getByText('270° /').waitFor();
