@@ -117,6 +117,8 @@ export async function leaveOpen(visit: Visit, options: Options): Promise<void> {
     return listNames((name) => !/\d/.test(before[name]!.join()));
   };
   await expect.poll(listEmpty, patience).toEqual([]);
+  // Of several tiles one may still wait for its first answer, which a sleeping device would get late.
+  if (greeting) await app.page.waitForLoadState('networkidle');
   await options.meanwhile?.(user, day.url);
 
   await control({ clock: present });
