@@ -718,6 +718,38 @@ describe('IDB', () => {
     expect((await favs.getAll()).map(({ title }) => title)).toEqual(['new', 'new']);
   });
 
+  test('what a repetition finds of a former user is not made in the account of the next one', async () => {
+    await registerUser();
+    const [next, token] = [store.get('user')!, store.get('userToken')!];
+    await registerUser();
+    const { favs } = open();
+    const form = {};
+    await setFaults({ fault: 'truncated', path: '/data/favs', times: 1 });
+    await expect(favs.add({ title: 'Hut' }, { form })).rejects.toThrow();
+    const adding = favs.add({ title: 'Cabin' }, { form });
+    store.set('userToken', token);
+    store.set('user', next);
+    await expect(adding).rejects.toMatchObject({ status: 401 });
+    expect(await readAccount()).toEqual([]);
+  });
+
+  test('of two updates of an item the later one counts, though the first one waits for a late list', async () => {
+    await registerUser();
+    const { favs } = open();
+    const id = await favs.add({ title: 'Home' });
+    const request = globalThis.fetch;
+    const list = holdAnswer('GET', '/favs?');
+    const rename = (title: string) => favs.update([id], (fav) => ({ ...fav, title }));
+    const first = rename('Hut');
+    await list.given;
+    globalThis.fetch = request;
+    const second = rename('Cabin');
+    await letLoadsAsk();
+    list.release();
+    await Promise.all([first, second]);
+    expect(await readAccount()).toEqual([{ id, title: 'Cabin' }]);
+  });
+
   test('a late list undoes nothing that was sent since, though another part is amended by then', async () => {
     await registerUser();
     const { favs } = open();

@@ -51,6 +51,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private readonly merge: Merge<Value>;
   private readonly store: DeviceStore<Value>;
   private readonly exchange: AccountExchange<Value>;
+  /** The load of the latest update. */
+  private lastLoad: Promise<unknown> = Promise.resolve();
 
   constructor(options: IdbOptions<Value>) {
     const { storeId, connection, backendApiEndpoint, syncToNativeStorage = false } = options;
@@ -226,7 +228,10 @@ export class IDB<Value extends object = Record<string, unknown>> {
   async update(keys: readonly IDBValidKey[], merge: (value: Value) => Value): Promise<IDBValidKey[]> {
     const userId = getUserId();
     requireUser(userId);
-    await this.loadFromCloud();
+    // One after the other: the first update must not come last because its list was late.
+    const load = this.lastLoad.then(() => this.loadFromCloud());
+    this.lastLoad = load.catch(() => {});
+    await load;
     const changed: IDBValidKey[] = [];
     const failures: unknown[] = [];
     const left = keys.values();

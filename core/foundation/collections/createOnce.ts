@@ -86,10 +86,15 @@ async function makeUnlessThere<Wish extends object, Made extends { id: string }>
 ): Promise<Made> {
   const { wish, form = {} } = creation;
   const userId = getUserId();
+  const requireSameUser = () => {
+    if (getUserId() !== userId) throw new HttpError(401, 'createOnce: its user is no longer signed in');
+  };
   const begun = (begunWishes.get(form) ?? wish) as Wish;
   const attempt = findAttempt(begun);
   if (attempt) {
-    const found = findMade(attempt, await creation.listAlike(begun));
+    const alike = await creation.listAlike(begun);
+    requireSameUser();
+    const found = findMade(attempt, alike);
     const isSame = JSON.stringify(begun) === JSON.stringify(wish);
     const made = found && !isSame && creation.change ? await creation.change(found) : found;
     changes.forget(attempt);
@@ -98,7 +103,7 @@ async function makeUnlessThere<Wish extends object, Made extends { id: string }>
   }
 
   const known = await creation.listKnown?.().catch(() => []);
-  if (getUserId() !== userId) throw new HttpError(401, 'createOnce: its user is no longer signed in');
+  requireSameUser();
   const subject = { userId, place, key: JSON.stringify(wish) };
   // Before the request: the page may close while it is under way.
   changes.note({ ...subject, value: known?.map(({ id }) => id) ?? [] });

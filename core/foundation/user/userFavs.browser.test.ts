@@ -73,6 +73,17 @@ describe('userFavs', () => {
     expect(await userFavs.getAll()).toEqual([]);
   });
 
+  test('a star that waits for the newest list goes to nobody who signs in meanwhile', async () => {
+    const [next, token] = [store.get('user')!, store.get('userToken')!];
+    await registerUser();
+    const adding = userFavs.addUnlessKept(prague);
+    store.set('userToken', token);
+    store.set('user', next);
+    await expect(adding).rejects.toMatchObject({ status: 401 });
+    await userFavsIdb.loadFromCloud();
+    expect(await userFavs.getAll()).toEqual([]);
+  });
+
   test.each<[string, lose: (id: string) => Promise<unknown>]>([
     ['removed after the session had ended', userFavs.remove],
     ['broken by another client', (id) => http.put(`/users/v1/data/favs/${id}`, { data: { type: 'route' } })],

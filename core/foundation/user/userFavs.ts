@@ -1,7 +1,7 @@
 import { broadcast } from '../events/broadcast';
 import { whenDue } from '../events/whenDue';
 import { accountNow } from '../network/accountClock';
-import { logError } from '../network/errors';
+import { HttpError, logError } from '../network/errors';
 import { userFavsIdb } from '../collections/idbInstances';
 import { keepUpToDate } from '../collections/keepUpToDate';
 import {
@@ -13,7 +13,7 @@ import {
   type SavedRoute,
 } from '../collections/records/favourite';
 import * as reverseName from '../network/reverseName';
-import { isLoggedIn, loadForEachUser, login } from './userState';
+import { getUserId, isLoggedIn, isOthers, loadForEachUser, login } from './userState';
 import { isNear, isOnEarth, wait } from '../utils';
 
 export { readRoute };
@@ -87,8 +87,10 @@ const identify = (item: NewFavourite) => {
 
 /** For what the account may have already: whoever is signed out can't see that. */
 export async function addUnlessKept(item: NewFavourite): Promise<string | null> {
+  const userId = getUserId();
   await userFavsIdb.loadFromCloud();
   emitChange();
+  if (isOthers(userId)) throw new HttpError(401, 'userFavs: somebody else has signed in meanwhile');
   const id = (await findOne(identify(item)))?.id ?? (await add(item));
   const { pin2homepage } = item;
   if (id && pin2homepage && !(await userFavsIdb.get(id))?.pin2homepage) {

@@ -168,6 +168,21 @@ test('only a change that a session’s end has stopped waits for a sign-in, and 
   expect(change).not.toHaveBeenCalled();
 });
 
+test('changes that a session’s end has stopped are made in their order, however late it is noticed', async () => {
+  await signIn();
+  const [user, token] = [store.get('user')!, store.get('userToken')!];
+  const made: string[] = [];
+  const refusal = new HttpError(401, 'Unauthorized');
+  const leave = (name: string) => leaveToSignIn(refusal, async () => void made.push(name));
+  await http.get(`${servers.account}/api/logout`, { cache: false });
+  const first = leave('first');
+  await expect.poll(() => store.get('user')).toBeNull();
+  expect(await Promise.all([first, leave('second'), leave('third')])).toEqual([true, true, true]);
+  store.set('userToken', token);
+  store.set('user', user);
+  expect(made).toEqual(['first', 'second', 'third']);
+});
+
 test('who is refused because the session has ended elsewhere is signed out, and nobody else is', async () => {
   await signIn();
   const load = () => http.get('/users/v1/data/favs', { cache: false }).catch(() => {});

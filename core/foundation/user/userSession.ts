@@ -71,6 +71,9 @@ let isUnconfirmed = true;
 let signIns = 0;
 /** Whose session has ended by itself in this run. */
 let formerUserId = 0;
+/** The changes that wait for a sign-in, by when they were refused. */
+const leftChanges = new Map<number, (signedInId: number) => void>();
+let refusals = 0;
 let confirmation: Promise<unknown> | undefined;
 /** When the session turned out to hold although a server had refused its token. */
 let refusalDeniedAt = 0;
@@ -188,17 +191,28 @@ export async function leaveToSignIn(
 ): Promise<boolean> {
   // What was refused at the same time may have told of the end already.
   const userId = getUserId() || (isUnauthorized(refusal) ? formerUserId : 0);
+  const refusedAs = (refusals += 1);
   await noticeSessionEnd(refusal);
   if (!userId || isLoggedIn()) return false;
   const lastChance = Date.now() + waitForLoginMs;
-  const listener = store.on('user', (user) => {
-    if (!user) return;
-    store.off(listener);
-    if (user.id !== userId || Date.now() > lastChance) return;
+  if (!leftChanges.size) makeLeftChangesAfterSignIn();
+  leftChanges.set(refusedAs, (signedInId) => {
+    if (signedInId !== userId || Date.now() > lastChance) return;
     change().catch((error: unknown) => tellOfUnsaved('make a change', error));
   });
   login(afterLogin);
   return true;
+}
+
+/** The latest of them comes last: it may undo another. */
+function makeLeftChangesAfterSignIn(): void {
+  const listener = store.on('user', (user) => {
+    if (!user) return;
+    store.off(listener);
+    const changes = [...leftChanges].sort(([first], [second]) => first - second);
+    leftChanges.clear();
+    for (const [, make] of changes) make(user.id);
+  });
 }
 
 function openAwaited({ action, params }: LoginAndFinishAction): void {

@@ -1,4 +1,4 @@
-import { authParams, http, idbInstances, userAlerts, type LatLon } from '@kovraCore';
+import { authParams, http, idbInstances, store, userAlerts, type LatLon } from '@kovraCore';
 import { expect, test } from 'vitest';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import {
@@ -37,6 +37,21 @@ test('an edit begins with what another device has changed, and undoes nothing th
   await createUserAlertSaver(id, form.original)(alertFromForm({ ...form, locationName: 'Mine' }));
   const saved = await userAlerts.getAlert(id);
   expect(saved).toMatchObject({ ...theirs, locationName: 'Mine' });
+});
+
+test('an edit that waits for the newest list goes to nobody who signs in meanwhile', async () => {
+  authParams.init();
+  http.init();
+  await registerUser();
+  const [next, token] = [store.get('user')!, store.get('userToken')!];
+  await registerUser();
+  const alert = { lat: 50, lon: 14, type: 'forecast' as const, locationName: 'Ridge' };
+  const id = await userAlerts.createAlert(alert);
+  const saving = createUserAlertSaver(id)(alert);
+  store.set('userToken', token);
+  store.set('user', next);
+  await expect(saving).rejects.toMatchObject({ status: 401 });
+  expect(await userAlerts.getAlerts()).toEqual([]);
 });
 
 const frost = { type: 'temperature', rangeKelvin: { from: 250, to: 270 } } as const;

@@ -1,4 +1,13 @@
-import { deviceLogging, errors, idbInstances, log, pushNotifications, store, userAlerts } from '@kovraCore';
+import {
+  deviceLogging,
+  errors,
+  idbInstances,
+  log,
+  pushNotifications,
+  store,
+  user,
+  userAlerts,
+} from '@kovraCore';
 import { toDashboardAlert, type AlertRecord } from '../../shared/alerts/alert-record/index';
 import { addDashboardItem, updateDashboardItem } from '../../shared/dashboards/dashboard-client/index';
 import type { AlertContent } from './AlertForm';
@@ -39,8 +48,11 @@ export function createUserAlertSaver(alertId?: string, original?: AlertContent):
       return id;
     },
     async update(id, alert) {
+      const userId = user.getUserId();
       await idbInstances.userAlertsIdb.loadFromCloud();
       const stored = (await userAlerts.getAlert(id)) as AlertRecord | null;
+      if (user.isOthers(userId))
+        throw new errors.HttpError(401, 'alerts-edit: somebody else has signed in meanwhile');
       // One that has been deleted meanwhile is wanted again.
       const merged = original && stored ? mergeEdits(alert, original, stored) : alert;
       await userAlerts.updateAlert({ ...merged, id });

@@ -73,6 +73,11 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   await choose('Zürich Airport', 'Delete');
   await row('Zürich Airport').getByText('could not be saved').waitFor();
   await page.unrouteAll();
+  const release = await holdRequests(page, '**/data/favs?*');
+  await rename('Zermatt', 'Valley');
+  await rename('Zermatt', 'Zermatt');
+  release();
+  await expect.poll(() => writes).toHaveLength(5);
   await choose('Zürich Airport', 'Delete');
   await row('Zürich Airport').waitFor({ state: 'detached' });
   await page.getByRole('status').getByText('Item permanently deleted').waitFor();
