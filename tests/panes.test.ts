@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { waitLonger } from './support/holdRequests';
+import { holdRequests, waitLonger } from './support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from './support/openApp';
 import { createUser, signedInAs } from './support/signIn';
 
@@ -406,5 +406,44 @@ test('what lies near the place of a high forecast stays clear of the search', as
 
   await app.page.setViewportSize({ width: 390, height: 844 });
   await bubble.waitFor();
+  await app.close();
+});
+
+test.each([
+  ['station', 'LSGS', '**/obs/measurement/**'],
+  ['airport', 'LSGS', '**/airports/adinfo/**'],
+  ['webcams-detail', '94891', '**/webcams/v2.0/detail/**'],
+  ['radiosonde', 'radiosonde-111822', '**/obs/measurement/**'],
+] as const)('%s, coming late, leaves the map where its user has moved it', async (ident, id, address) => {
+  const app = await openApp('/#?temp,48.530,12.162,8', 'desktop', (page) =>
+    page.emulateMedia({ reducedMotion: 'reduce' }),
+  );
+  const { page } = app;
+  await waitUntilDrawn(app);
+  const release = await holdRequests(page, address);
+  const readLongitude = () =>
+    page.evaluate(() => (K as unknown as typeof import('@kovraCore')).map.map.getCenter().lng);
+  await page.evaluate(
+    ([ident, id]) =>
+      (K as unknown as typeof import('@kovraCore')).broadcast.emit('rqstOpen', ident, {
+        id,
+        source: 'search',
+      }),
+    [ident, id] as const,
+  );
+  await page.locator(`#plugin-${ident}.open`).waitFor();
+  // It makes way for a side pane.
+  await page
+    .locator('#map-container')
+    .evaluate((map) => Promise.all(map.getAnimations().map(({ finished }) => finished)).then(() => {}));
+  await page.mouse.move(400, 300);
+  await page.mouse.down();
+  await page.mouse.move(200, 300, { steps: 5 });
+  await page.mouse.up();
+  await expect.poll(readLongitude).toBeGreaterThan(12.5);
+  const titleBefore = await page.title();
+  release();
+  await expect.poll(() => page.title()).not.toBe(titleBefore);
+  expect(await readLongitude()).toBeGreaterThan(12.5);
   await app.close();
 });

@@ -5,29 +5,21 @@ import { weatherAt } from '../../sandbox/world/weatherAt';
 import { findLeftovers, watchLeftovers } from '../support/countLeftovers';
 import { openApp, type OpenedApp, waitUntilDrawn } from '../support/openApp';
 import { setFaults } from '../support/setFaults';
+import { createUser, signedInAs } from '../support/signIn';
 
 declare const K: typeof core;
 
 let app: OpenedApp;
 
 beforeAll(async () => {
-  app = await openApp('/#?wind,49.0,13.0,6', 'phone', watchLeftovers);
+  const user = await createUser();
+  app = await openApp('/#?wind,49.0,13.0,6', 'phone', async (page) => {
+    await watchLeftovers(page);
+    await signedInAs(user)(page);
+  });
   await waitUntilDrawn(app);
 });
 afterAll(() => app.close());
-
-/** Signs a new user in. */
-const signIn = () =>
-  app.page.evaluate(async () => {
-    const username = `user${crypto.randomUUID()}`;
-    const password = 'Password1';
-    const data = { username, email: `${username}@example.com`, password, passwordConfirm: password };
-    type Answer = { userInfo: { token: string; userInfo: NonNullable<ReturnType<typeof K.user.getInfo>> } };
-    const answer = await K.http.post<Answer>(`${K.servers.account}/api/register`, { data });
-    const { token, userInfo } = answer.data.userInfo;
-    K.store.set('userToken', token);
-    K.store.set('user', userInfo);
-  });
 
 test('the markers of favourites follow what their user does', async () => {
   const { page } = app;
@@ -37,7 +29,6 @@ test('the markers of favourites follow what their user does', async () => {
         .map(({ textContent, dataset }) => `${textContent} ${dataset.type} ${dataset.lat}`)
         .sort(),
     );
-  await signIn();
   const ids = await page.evaluate(async () => {
     K.store.set('pois', 'favs');
     const add = (title: string, lat: number, type = 'fav', more = {}) =>

@@ -347,7 +347,8 @@ test('an airport’s report and its station tell of the same air', async () => {
     await expectWorld({ world, read }, unitSets.other, `the station ${icao}`);
     await setUnits(unitSets.metric);
   }
-  await close('station');
+  // One after the other they would come back, and take the map along.
+  await page.evaluate(() => K.pluginsCtrl.closeAllPlugins());
 });
 
 test('units, clock and language, chosen in the settings, reach what is open and what is opened next', async () => {
