@@ -32,7 +32,7 @@ test('a plugin from outside is installed, opened, updated and withdrawn', async 
   expect(await page.evaluate(load)).toEqual([]);
 
   await page.evaluate(async () => {
-    const { http, servers, store } = K as unknown as typeof import('@kovraCore');
+    const { http, servers, user } = K as unknown as typeof import('@kovraCore');
     const username = `user${crypto.randomUUID()}`;
     const data = {
       username,
@@ -40,12 +40,8 @@ test('a plugin from outside is installed, opened, updated and withdrawn', async 
       password: 'Password1',
       passwordConfirm: 'Password1',
     };
-    const answer = await http.post<{ userInfo: { token: string; userInfo: never } }>(
-      `${servers.account}/api/register`,
-      { data },
-    );
-    store.set('userToken', answer.data.userInfo.token);
-    store.set('user', answer.data.userInfo.userInfo);
+    const answer = await http.post(`${servers.account}/api/register`, { data });
+    await user.handleLoginResponse(answer as never, 'email');
   });
   expect(await install('http://elsewhere.example/plugin.js', 'url')).toContain('HTTPS only');
   expect(await install(address, 'gallery')).toMatchObject({ name, version: '1.0.0', installedBy: 'gallery' });
