@@ -196,10 +196,16 @@ test.each(Object.entries(cases))('a reload leaves as it was: %s', async (_, half
   await app.close();
 });
 
-test('a reload leaves the screen that has opened a moment before, which the address does not name yet', async () => {
+test.each([
+  ['alerts', 'alerts'],
+  ['kovra-plugin-sailing', 'plugin/sailing'],
+])('a reload leads to the screen that has opened a moment before, not to %s', async (former, path) => {
   const { page, close: end } = await openPage(day, { on: 'desktop' });
-  await open(page, 'alerts');
-  await expect.poll(() => page.evaluate(() => location.hash)).toContain('alerts');
+  await page.evaluate(() =>
+    K.externalPlugins.installExternalPlugin('/sandbox/gallery/kovra-plugin-sailing/plugin.min.js', 'gallery'),
+  );
+  await open(page, former as 'alerts');
+  await expect.poll(() => page.evaluate(() => location.hash)).toContain(path);
   const loaded = page.waitForEvent('load');
   await page.evaluate(() => {
     K.broadcast.once('pluginOpened', () => void location.reload());
@@ -208,7 +214,7 @@ test('a reload leaves the screen that has opened a moment before, which the addr
   await loaded;
   await waitFor(page, 'settings');
   await expect.poll(() => page.evaluate(() => location.hash)).toContain('settings');
-  expect(await page.locator('#plugin-alerts.open').count()).toBe(0);
+  expect(await page.locator(`#plugin-${former}.open`).count()).toBe(0);
   await end();
 });
 

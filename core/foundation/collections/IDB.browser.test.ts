@@ -737,6 +737,7 @@ describe('IDB', () => {
     await registerUser();
     const { favs } = open();
     const id = await favs.add({ title: 'Home' });
+    const other = await favs.add({ title: 'Pond' });
     const request = globalThis.fetch;
     const list = holdAnswer('GET', '/favs?');
     const rename = (title: string) => favs.update([id], (fav) => ({ ...fav, title }));
@@ -745,9 +746,14 @@ describe('IDB', () => {
     globalThis.fetch = request;
     const second = rename('Cabin');
     await letLoadsAsk();
+    // Other items don't wait for it.
+    await favs.update([other], (fav) => ({ ...fav, title: 'Lake' }));
     list.release();
     await Promise.all([first, second]);
-    expect(await readAccount()).toEqual([{ id, title: 'Cabin' }]);
+    expect(await readAccount()).toEqual([
+      { id, title: 'Cabin' },
+      { id: other, title: 'Lake' },
+    ]);
   });
 
   test('a late list undoes nothing that was sent since, though another part is amended by then', async () => {

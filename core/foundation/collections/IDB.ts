@@ -51,8 +51,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
   private readonly merge: Merge<Value>;
   private readonly store: DeviceStore<Value>;
   private readonly exchange: AccountExchange<Value>;
-  /** The load of the latest update. */
-  private lastLoad: Promise<unknown> = Promise.resolve();
+  /** By item, the load of its latest update. */
+  private readonly lastLoads = new Map<IDBValidKey, Promise<unknown>>();
 
   constructor(options: IdbOptions<Value>) {
     const { storeId, connection, backendApiEndpoint, syncToNativeStorage = false } = options;
@@ -228,9 +228,10 @@ export class IDB<Value extends object = Record<string, unknown>> {
   async update(keys: readonly IDBValidKey[], merge: (value: Value) => Value): Promise<IDBValidKey[]> {
     const userId = getUserId();
     requireUser(userId);
-    // One after the other: the first update must not come last because its list was late.
-    const load = this.lastLoad.then(() => this.loadFromCloud());
-    this.lastLoad = load.catch(() => {});
+    // One after the other for each item: the first update must not come last because its list was late.
+    const earlier = keys.map((key) => this.lastLoads.get(key));
+    const load = Promise.allSettled(earlier).then(() => this.loadFromCloud());
+    for (const key of keys) this.lastLoads.set(key, load);
     await load;
     const changed: IDBValidKey[] = [];
     const failures: unknown[] = [];

@@ -197,11 +197,10 @@ export function init(options: RouterOptions): void {
   const isReload = Boolean(globalThis.history?.state);
   const left = takeRun();
   const isBuiltIn = route !== null && 'ident' in route;
-  /**
-   * The user had opened or closed a screen since the address was written, or its path leads others elsewhere. For a
-   * plugin from outside the gallery may have stood in.
-   */
-  const isOld = (ident: string) => isBuiltIn && left !== undefined && left.addressed !== ident;
+  /** Until the account has told of a plugin from outside, the gallery has its address. */
+  const isStoodInFor = !isBuiltIn && left?.addressed === 'external-plugins';
+  /** The user had opened or closed a screen since the address was written, or its path leads others elsewhere. */
+  const isOld = (ident: string) => left !== undefined && left.addressed !== ident && !isStoodInFor;
   // Nobody knows for how long the user was away. The hour in the page's own address is the one that they had chosen.
   if (isReload && !left && outlastPause(getChosenTime(), Infinity) === null) showPresent();
 
