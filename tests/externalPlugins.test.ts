@@ -182,7 +182,7 @@ test('on a phone a plugin hears taps on the map while it is in sight, and comes 
   await request('rqstOpen', sailing);
   const panel = page.locator(`#plugin-${sailing}.open`);
   await panel.locator('p').first().waitFor();
-  expect(readPath()).toBe('/plugin/sailing/54.600/10.600');
+  await expect.poll(readPath).toBe('/plugin/sailing/54.600/10.600');
   expect(await tapMap(300)).toBe(sailing);
   await expect.poll(readPath).not.toBe('/plugin/sailing/54.600/10.600');
   const path = readPath();
