@@ -64,3 +64,16 @@ test('on a slow line the paths leave, however fast the hours change', async () =
   }
   expect(trajectories).toMatchObject({ status: 'loading', paths: [] });
 });
+
+test('on a slow line the paths of a chosen hour stay when the panel opens again', async () => {
+  authParams.init();
+  onTestFinished(() => trajectories.reset());
+  const chosen = { ...request, startTime: getForecastTime() + 3 * utils.tsHour };
+  await trajectories.compute(chosen);
+  trajectories.stop();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  void trajectories.compute({ ...chosen });
+  vi.advanceTimersByTime(5000);
+  expect(trajectories.paths).toHaveLength(1);
+});

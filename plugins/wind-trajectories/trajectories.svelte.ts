@@ -44,8 +44,12 @@ class Trajectories implements Retryable {
     const wasOfPresent = this.#isOfPresent;
     // A picture of the radar has an hour of its own.
     this.#isOfPresent = getChosenTime() === null && request.startTime === getForecastTime();
-    const hasMovedOn = wasOfPresent && this.#isOfPresent && isAlike(this.#request, request);
-    if (!this.#leaving && this.paths.length && hasMovedOn) return this.renew(request);
+    if (!this.#leaving && this.paths.length && isAlike(this.#request, request)) {
+      if (wasOfPresent && this.#isOfPresent) return this.renew(request);
+      // As when the panel opens again. Gaps are told anew.
+      const isSameHour = this.#request!.startTime === request.startTime;
+      if (isSameHour && isComplete(this.paths, request)) return this.renew();
+    }
     this.stop();
     this.#request = request;
     this.status = 'loading';

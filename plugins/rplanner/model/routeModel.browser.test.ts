@@ -96,9 +96,6 @@ test('a trip has its own departure, which the map follows where its layer has a 
   expect(get(rpTsStart)).toBe(mapTime);
   rpTsStart.set(calendar!.end + utils.tsHour);
   expect(get(rpTsStart)).toBe(mapTime);
-  // Before the forecast there is no weather.
-  rpTsStart.set(calendar!.refTimeTs - utils.tsHour);
-  expect(get(rpTsStart)).toBe(calendar!.refTimeTs);
   rpTsStart.set(departure);
   stop();
   expect(readTimes()).toEqual([departure, departure]);
@@ -195,6 +192,25 @@ test.each<[string, number, (newer: Minifest) => Promise<Minifest>]>([
   const { calendar } = await loadRouteData({ view: 'vfr', route, startTs, endTs: startTs + utils.tsHour });
   const { searchParams } = new URL(String(network.mock.lastCall![0]), location.href);
   expect(searchParams.get('minifest')?.split(';')[0]).toBe(String(calendar!.refTimeTs));
+});
+
+test.each([
+  ['today, whose first hours are over', 6, 6],
+  ['yesterday', -6, 0],
+])('no trip departs before today or its forecast, of a run of %s', async (_, runHour, firstHour) => {
+  const midnight = Calendar.getMidnight().getTime();
+  const ref = new Date(midnight + runHour * utils.tsHour).toISOString();
+  const calendar = new Calendar({
+    productIdent: 'ecmwf',
+    minifest: { ref, dst: [[3, 0, 90]] },
+    minimumHours: 96,
+  });
+  vi.spyOn(products.ecmwf, 'getCalendar').mockResolvedValue(calendar);
+  onTestFinished(() => void vi.restoreAllMocks());
+  onTestFinished(rpCalendar.subscribe(() => {}));
+  await expect.poll(() => get(rpCalendar)).toBe(calendar);
+  rpTsStart.set(midnight - utils.tsDay);
+  expect(get(rpTsStart)).toBe(midnight + firstHour * utils.tsHour);
 });
 
 test('a trip can depart on the days of the newest run, also where a server is slow to tell of it', async () => {

@@ -40,13 +40,13 @@ let present: number | undefined;
 
 /**
  * The time of departure. One beyond the forecast is refused; in place of one before it the forecast's beginning is
- * taken, whose weather would else pass for an earlier one.
+ * taken, whose weather would else pass for an earlier one, or that of today.
  */
 export const rpTsStart = {
   subscribe: departure.subscribe,
   set(ts: number): void {
-    const { refTimeTs = ts, end = Infinity } = get(rpCalendar) ?? {};
-    if (ts < end) departure.set(Math.max(ts, refTimeTs));
+    const { start = ts, refTimeTs = ts, end = Infinity } = get(rpCalendar) ?? {};
+    if (ts < end) departure.set(Math.max(ts, start, refTimeTs));
   },
 };
 
