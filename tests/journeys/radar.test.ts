@@ -34,7 +34,8 @@ async function startFirstTime(device: 'phone' | 'desktop') {
   await takeFirstSteps(page, press, 'Continue', "Don't allow", 'Outdoor activities', 'Save');
 
   async function close(ident: string) {
-    await press(page.locator(`#plugin-${ident} .closing-x`));
+    // A panel within it may still be moving out.
+    await press(page.locator(`#plugin-${ident} > .closing-x`));
     await page.locator(`#plugin-${ident}`).waitFor({ state: 'detached' });
   }
   return {

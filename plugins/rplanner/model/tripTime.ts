@@ -39,8 +39,8 @@ const departure = writable(getForecastTime());
 let present: number | undefined;
 
 /**
- * The time of departure. One beyond the forecast is refused; in place of one before it the forecast's beginning is
- * taken, whose weather would else pass for an earlier one, or that of today.
+ * The time of departure. One beyond the forecast is refused. The earliest is today's midnight, or the beginning of the
+ * forecast if that comes later: its weather would else pass for that of an earlier hour.
  */
 export const rpTsStart = {
   subscribe: departure.subscribe,
