@@ -55,7 +55,11 @@ test('an alert is made once whatever fails, and edited without losing a conditio
   }
   await page.setViewportSize({ width: 390, height: 844 });
   await checkbox(page, 'Waves').click();
-  await checkbox(page, 'W').click();
+  // What slides open moves under the pointer.
+  await page
+    .locator('#plugin-alerts-edit section.active .panel')
+    .evaluate((panel) => Promise.all(panel.getAnimations().map(({ finished }) => finished)).then(() => {}));
+  await checkbox(page, 'W').check();
   await page.getByRole('slider', { name: 'Waves' }).last().press('End');
   // Left by mistake: the same way in leads back to what was chosen.
   await page.keyboard.press('Escape');
