@@ -97,6 +97,9 @@ test('a route is edited on the map, exported and imported again, and a wrong fil
     { lat: 46, lon: 9, name: 'LSZA' },
   ]);
   await expect.poll(() => readDiscs(page)).toEqual(['<img src=x>', 'LSZA']);
+  // The map moves to the route, and a disc away from the pointer.
+  await waitForChart(page, 'elevation');
+  await page.waitForFunction(() => !K.map.map.engineMap.isMoving());
   await page.locator('.distance-icon').first().hover();
   await page.locator('.waypoint-delete').first().click();
   await page.getByText('Click on the map to add').waitFor();
