@@ -36,9 +36,12 @@ const visits: Visit[] = [
   {
     ident: 'sounding',
     params: place,
-    // As a click on the map does.
-    act: (page) =>
-      page.evaluate(() => K.singleclick.singleclick.emit('sounding', { lat: 46, lon: 9 } as never)),
+    async act(page) {
+      // As a click on the map does.
+      await page.evaluate(() => K.singleclick.singleclick.emit('sounding', { lat: 46, lon: 9 } as never));
+      // Until then the address may still get that of the first place.
+      await page.waitForURL(/sounding\/46/);
+    },
     read: (page) => page.evaluate(() => /sounding[\d./]+/.exec(location.hash)?.[0]),
   },
   {

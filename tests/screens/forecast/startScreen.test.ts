@@ -211,7 +211,8 @@ test('from the card to the article with its embeds and claps; a card that is swi
   await expect.poll(() => readHostCalls(page, 'Haptics.impact')).toEqual([{ style: 'LIGHT' }]);
 
   await page.evaluate(() => (K as unknown as Core).broadcast.emit('back2home'));
-  await page.getByText('Follow every tropical storm').tap();
+  // Until it has opened, the card takes no tap.
+  await page.locator('.plugin-startup-element.open').getByText('Follow every tropical storm').tap();
   await page.locator('#plugin-hurricanes.open').waitFor();
   await close();
 });
