@@ -82,9 +82,14 @@ export class Calendar {
     return this.timestamps.map((ts) => getPathFromTs(ts));
   }
 
-  /** The data path of the step nearest to the time. */
+  /** The step whose weather stands for a time: the nearest one. Whoever names the hour of that weather names this step. */
+  getStep(ts: number): number {
+    return this.timestamps[findNearestIndex(this.timestamps, ts, true)!]!;
+  }
+
+  /** The data path of the time's step. */
   ts2path(ts: number): string {
-    return getPathFromTs(this.timestamps[findNearestIndex(this.timestamps, ts, true)!]!);
+    return getPathFromTs(this.getStep(ts));
   }
 
   createTimestamps(lastHour: number, { dst }: Minifest): void {
