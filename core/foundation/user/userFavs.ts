@@ -13,7 +13,7 @@ import {
   type SavedRoute,
 } from '../collections/records/favourite';
 import * as reverseName from '../network/reverseName';
-import { getUserId, isLoggedIn, loadForEachUser, login, requireSameUser } from './userState';
+import { getUserId, isLoggedIn, loadForEachUser, login, requireSameUser, requireUser } from './userState';
 import { isNear, isOnEarth, wait } from '../utils';
 
 export { readRoute };
@@ -153,7 +153,8 @@ export async function remove(id: string): Promise<void> {
  * if it is null.
  */
 export async function togglePin(id: string, property: PinProperty, value?: number | null): Promise<void> {
-  if (!isLoggedIn()) return login();
+  if (!isLoggedIn()) login();
+  requireUser();
   const favourite = await userFavsIdb.get(id);
   const next = value === undefined && !favourite?.[property] ? Date.now() : (value ?? null);
   if (favourite) await update(id, { [property]: next });
