@@ -264,11 +264,15 @@ export class Color {
   /** The first look-up. */
   async lookUp(allSaved = customColorsIdb.getAll()): Promise<void> {
     try {
-      const saved = await allSaved;
-      this.takeSaved(saved.find(({ id }) => id === this.ident));
+      this.takeFrom(await allSaved);
     } catch {
       // The database reports a failure itself; the scale then keeps its own gradient.
     }
+  }
+
+  /** Shows its gradient of all that are saved, or the default; yields whether it was another one. */
+  takeFrom(allSaved: readonly CustomColor[]): boolean {
+    return this.takeSaved(allSaved.find(({ id }) => id === this.ident));
   }
 
   private takeSaved(record: CustomColor | null | undefined): boolean {

@@ -1,3 +1,4 @@
+import { customColorsIdb } from '../foundation/collections/idbInstances';
 import { createColorGradient } from '../foundation/utils';
 import { Color, type SourceGradient } from './Color';
 
@@ -799,7 +800,7 @@ export type ColorIdent = keyof typeof colors;
 
 /** Shows what is saved by now, but leaves the scales that the user is making; yields whether any has changed. */
 export async function reloadSavedColors(): Promise<boolean> {
-  const saved = Object.values<Color>(colors).filter(({ isUnsaved }) => !isUnsaved);
-  const changes = await Promise.all(saved.map((color) => color.reloadCustomColor()));
-  return changes.includes(true);
+  const allSaved = await customColorsIdb.getAll();
+  const shown = Object.values<Color>(colors).filter(({ isUnsaved }) => !isUnsaved);
+  return shown.map((color) => color.takeFrom(allSaved)).includes(true);
 }

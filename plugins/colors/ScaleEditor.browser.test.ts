@@ -111,6 +111,8 @@ test.each<[string, elsewhere: { gradient: NumericGradient; own?: NumericGradient
 ])('to load the default brings back what another device has saved %s', async (_, elsewhere) => {
   await registerUser();
   const { customColorsIdb } = idbInstances;
+  // What the user of the test before has left goes.
+  await customColorsIdb.loadFromCloud();
   await customColorsIdb.put('wind', { id: 'wind', gradient: [[0, green]], own: [[0, red]] });
   const editor = await openEditor();
   const changeElsewhere = (id: string, data: object) =>

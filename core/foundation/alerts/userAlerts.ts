@@ -53,8 +53,7 @@ export async function getAlerts(): Promise<UserAlert[]> {
 
 /** What this device has of them, which may be old: for when the account can't be asked. */
 export async function readKnownAlerts(): Promise<UserAlert[]> {
-  const isOwn = isLoggedIn() && !(await userAlertsIdb.isOthers());
-  return isOwn ? (await userAlertsIdb.getAll()).map(normalizeAlertType) : [];
+  return isLoggedIn() ? (await userAlertsIdb.getAll()).map(normalizeAlertType) : [];
 }
 
 /** Whether the account has ever told this device which alerts the user has, if only that there are none. */

@@ -1,4 +1,5 @@
 import { logError } from '../network/errors';
+import { isOthers } from '../user/userState';
 import { isOwnKey } from './AccountCollection';
 import type { IdbConnection, StoreId } from './IdbConnection';
 import { StoreAccess } from './StoreAccess';
@@ -26,11 +27,14 @@ const stateKey = '__state';
 
 export const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
-/** One object store of the device, with all its values in memory once they were read. */
+/**
+ * One object store of the device, with all its values in memory once they were read. What it holds of one user is not
+ * given out to another. Without an owner it is there for whoever comes next: nobody was signed in.
+ */
 export class DeviceStore<Value extends object> {
   private readonly access: StoreAccess;
   /** All records, unless something has changed since they were read. */
-  private memory: Value[] | undefined;
+  private memory: { owner: number | undefined; records: Value[] } | undefined;
   private changeCount = 0;
   private readonly reportedKeys = new Set<IDBValidKey>();
   private readonly foreignChangeListeners = new Set<() => void>();
@@ -75,35 +79,21 @@ export class DeviceStore<Value extends object> {
   /** Every caller gets the same array: it is not to be changed. */
   async getAll(): Promise<Value[]> {
     if (this.isDeleted) return [];
-    if (this.memory) return this.memory;
-    const { revision } = this;
-    const [keys, values] = await this.access.run(
-      'readonly',
-      'Failed to find items in database',
-      (objects) => [objects.getAllKeys(), objects.getAll() as IDBRequest<unknown[]>],
-    );
-    const records = values.flatMap((value, index) => {
-      const record = !isOwnKey(keys[index]!) && isObject(value) && this.check(keys[index]!, value);
-      return record ? [record] : [];
-    });
-    if (revision === this.revision) this.memory = records;
-    return records;
+    const { owner, records } = this.memory ?? (await this.readAll());
+    // Somebody else may have signed in while it was read.
+    return isOthers(owner) ? [] : records;
   }
 
   async get<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
-    const value = await this.read<Kept>(key);
-    if (!isObject(value) || isOwnKey(key)) return value;
-    return (this.check(key, value) as Kept | undefined) ?? null;
+    const { owner, value } = await this.readWithOwner<Kept>(key);
+    if (isOwnKey(key)) return value;
+    if (isOthers(owner)) return null;
+    return isObject(value) ? ((this.check(key, value) as Kept | undefined) ?? null) : value;
   }
 
-  /** Yields whatever stands there, be it a record or not. */
+  /** Yields whatever stands there, whosever it is, and be it a record or not. */
   async read<Kept = Value>(key: IDBValidKey): Promise<Kept | null> {
-    if (this.isDeleted) return null;
-    const text = 'Failed to retrieve value from database';
-    const [value] = await this.access.run('readonly', text, (objects) => [
-      objects.get(key) as IDBRequest<Kept | undefined>,
-    ]);
-    return value ?? null;
+    return (await this.readWithOwner<Kept>(key)).value;
   }
 
   /** A broken record costs only itself. */
@@ -136,5 +126,33 @@ export class DeviceStore<Value extends object> {
     this.expire();
     connection.tellOtherPages(storeId);
     onWrite();
+  }
+
+  private async readAll(): Promise<NonNullable<typeof this.memory>> {
+    const { revision } = this;
+    const text = 'Failed to find items in database';
+    const [keys, values] = await this.access.run('readonly', text, (objects) => [
+      objects.getAllKeys(),
+      objects.getAll() as IDBRequest<unknown[]>,
+    ]);
+    const records = values.flatMap((value, index) => {
+      const record = !isOwnKey(keys[index]!) && isObject(value) && this.check(keys[index]!, value);
+      return record ? [record] : [];
+    });
+    const found = { owner: values[keys.indexOf(ownerKey)] as number | undefined, records };
+    if (revision === this.revision) this.memory = found;
+    return found;
+  }
+
+  private async readWithOwner<Kept>(
+    key: IDBValidKey,
+  ): Promise<{ owner: number | undefined; value: Kept | null }> {
+    if (this.isDeleted) return { owner: undefined, value: null };
+    const text = 'Failed to retrieve value from database';
+    const [owner, value] = await this.access.run('readonly', text, (objects) => [
+      objects.get(ownerKey) as IDBRequest<number | undefined>,
+      objects.get(key) as IDBRequest<Kept | undefined>,
+    ]);
+    return { owner, value: value ?? null };
   }
 }

@@ -197,11 +197,7 @@ describe('IDB', () => {
     });
     await checked.loadFromCloud();
     expect(await checked.getAll()).toEqual([{ n: 1 }]);
-    expect([await checked.get('bad'), await checked.hasKey('bad'), await checked.isOthers()]).toEqual([
-      null,
-      false,
-      false,
-    ]);
+    expect([await checked.get('bad'), await checked.hasKey('bad')]).toEqual([null, false]);
     expect(await favs.hasKey('bad')).toBe(true);
   });
 
@@ -292,6 +288,30 @@ describe('IDB', () => {
     await setFaults();
     await favs.loadFromCloud();
     expect(await favs.getAll()).toEqual([]);
+  });
+
+  test('what one user has left here is given to no other, and to them again', async () => {
+    const { connection, favs } = open();
+    await favs.put('a', { id: 'a' }, true);
+    await registerUser();
+    // Nobody was signed in when it was kept.
+    expect(await favs.getAll()).toEqual([{ id: 'a' }]);
+    await favs.takeOver(store.get('user')!.id);
+    const read = async () => {
+      const nextRun = open(new IdbConnection(connection.databaseName)).favs;
+      return [await favs.getAll(), await favs.get('a'), await nextRun.getAll(), await nextRun.hasKey('a')];
+    };
+    const own = [[{ id: 'a' }], { id: 'a' }, [{ id: 'a' }], true];
+    expect(await read()).toEqual(own);
+    const former = store.get('user');
+    const changed = vi.fn();
+    favs.onForeignChange(changed);
+    const late = favs.getAll();
+    await registerUser();
+    expect([await late, await read()]).toEqual([[{ id: 'a' }], [[], null, [], false]]);
+    expect(changed).toHaveBeenCalledOnce();
+    store.set('user', former);
+    expect(await read()).toEqual(own);
   });
 
   test('that the account of a former user is empty tells nothing of the next one', async () => {

@@ -6,8 +6,7 @@ import * as changes from './changes';
 import { createOnce } from './createOnce';
 import { DeviceStore, isObject, ownerKey, type DeviceStoreOptions } from './DeviceStore';
 import { allUsedCollections, type IdbConnection, type StoreId } from './IdbConnection';
-import { requireUser } from './UserTurns';
-import { getUserId } from '../user/userState';
+import { getUserId, onUserChange, requireSameUser, requireUser } from '../user/userState';
 
 export interface IdbOptions<Value> {
   storeId: StoreId;
@@ -34,7 +33,7 @@ const changesAtOnce = 4;
 /**
  * One object store, with all its values in memory once they were read. A store with an endpoint is a copy of
  * the signed-in user's collection: each change goes to the account first, and fails if it can't. What is changed while
- * nobody is signed in waits for the next load.
+ * nobody is signed in waits for the next load. What another user has left here is not given out.
  */
 export class IDB<Value extends object = Record<string, unknown>> {
   static readonly idbEmitter = new Evented<{
@@ -73,9 +72,13 @@ export class IDB<Value extends object = Record<string, unknown>> {
     this.exchange = new AccountExchange(this.store, this.account, this.merge);
   }
 
-  /** Calls back whenever another page of the app, such as a second tab, has changed the store. */
+  /**
+   * Calls back whenever the store gives out something else though this page has changed nothing: another page of the app has,
+   * such as a second tab, or another user has signed in.
+   */
   onForeignChange(listener: () => void): void {
     this.store.onForeignChange(listener);
+    onUserChange(listener);
   }
 
   /** Whether changes go to the account now. */
@@ -100,11 +103,6 @@ export class IDB<Value extends object = Record<string, unknown>> {
   async removeAll(): Promise<void> {
     if (this.connection.isDeleted) return;
     await this.store.write('Failed to clear store', (objects) => [objects.clear()]);
-  }
-
-  /** Whether it holds what another user has left here. */
-  isOthers(): Promise<boolean> {
-    return this.exchange.isOthers();
   }
 
   /** Whether the account has ever told this device of the signed-in user's collection, if only that it is empty. */
@@ -194,7 +192,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
    */
   async amend<Part extends object>(key: string, part: Partial<Part>, before: Part): Promise<void> {
     if (this.connection.isDeleted) return;
-    requireUser(getUserId());
+    requireUser();
     const subject = this.exchange.subjectOf(key);
     const former = changes.find<Partial<Part> | null>(subject);
     // The account has still to hear that it was removed.
@@ -226,8 +224,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
    * else up.
    */
   async update(keys: readonly IDBValidKey[], merge: (value: Value) => Value): Promise<IDBValidKey[]> {
-    const userId = getUserId();
-    requireUser(userId);
+    const userId = requireUser();
     // One after the other for each item: the first update must not come last because its list was late.
     const earlier = keys.map((key) => this.lastLoads.get(key));
     const load = Promise.allSettled(earlier).then(() => this.loadFromCloud());
@@ -241,7 +238,7 @@ export class IDB<Value extends object = Record<string, unknown>> {
         const work = async () => {
           const value = await this.get(key);
           if (!value) return;
-          requireUser(userId);
+          requireSameUser(userId);
           await this.putItem(key, merge(value), false);
           changed.push(key);
         };

@@ -1,10 +1,4 @@
-import { HttpError } from '../network/errors';
-import { getUserId, isOthers } from '../user/userState';
-
-/** For work that takes its time: what one user has left here must not reach the next one's account. */
-export function requireUser(userId: number): void {
-  if (!userId || getUserId() !== userId) throw new HttpError(401, 'IDB: the session has ended');
-}
+import { getUserId, isOthers, requireSameUser } from '../user/userState';
 
 /**
  * The requests that change one collection of the account: one after the other for each key, as the account keeps the last
@@ -47,7 +41,7 @@ export class UserTurns {
     const userId = getUserId();
     return this.take(key, async () => {
       // Somebody else may have signed in while it waited for its turn, to whom even what was nobody's would go by now.
-      if (getUserId() !== userId) throw new HttpError(401, 'IDB: the session has changed');
+      requireSameUser(userId);
       const result = await work();
       // They may have signed in before the answer; their load waits for this turn.
       if (isOthers(userId)) await this.clearFormer();

@@ -1,6 +1,6 @@
 import { accountNow } from '../network/accountClock';
-import { getHttpErrStatus, HttpError } from '../network/errors';
-import { getUserId } from '../user/userState';
+import { getHttpErrStatus } from '../network/errors';
+import { getUserId, requireSameUser } from '../user/userState';
 import { tsHour, tsSecond } from '../utils';
 import * as changes from './changes';
 
@@ -86,14 +86,11 @@ async function makeUnlessThere<Wish extends object, Made extends { id: string }>
 ): Promise<Made> {
   const { wish, form = {} } = creation;
   const userId = getUserId();
-  const requireSameUser = () => {
-    if (getUserId() !== userId) throw new HttpError(401, 'createOnce: its user is no longer signed in');
-  };
   const begun = (begunWishes.get(form) ?? wish) as Wish;
   const attempt = findAttempt(begun);
   if (attempt) {
     const alike = await creation.listAlike(begun);
-    requireSameUser();
+    requireSameUser(userId);
     const found = findMade(attempt, alike);
     const isSame = JSON.stringify(begun) === JSON.stringify(wish);
     const made = found && !isSame && creation.change ? await creation.change(found) : found;
@@ -103,7 +100,7 @@ async function makeUnlessThere<Wish extends object, Made extends { id: string }>
   }
 
   const known = await creation.listKnown?.().catch(() => []);
-  requireSameUser();
+  requireSameUser(userId);
   const subject = { userId, place, key: JSON.stringify(wish) };
   // Before the request: the page may close while it is under way.
   changes.note({ ...subject, value: known?.map(({ id }) => id) ?? [] });

@@ -68,6 +68,7 @@ describe('userFavs', () => {
     const id = (await userFavs.add(prague))!;
     store.remove('user');
     await expect(userFavs.update(id, { title: 'Praha' })).rejects.toMatchObject({ status: 401 });
+    await expect(userFavs.togglePin(id, 'pin2top')).rejects.toMatchObject({ status: 401 });
     await registerUser();
     await userFavsIdb.loadFromCloud();
     expect(await userFavs.getAll()).toEqual([]);

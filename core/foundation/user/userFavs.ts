@@ -1,7 +1,7 @@
 import { broadcast } from '../events/broadcast';
 import { whenDue } from '../events/whenDue';
 import { accountNow } from '../network/accountClock';
-import { HttpError, logError } from '../network/errors';
+import { logError } from '../network/errors';
 import { userFavsIdb } from '../collections/idbInstances';
 import { keepUpToDate } from '../collections/keepUpToDate';
 import {
@@ -13,7 +13,7 @@ import {
   type SavedRoute,
 } from '../collections/records/favourite';
 import * as reverseName from '../network/reverseName';
-import { getUserId, isLoggedIn, isOthers, loadForEachUser, login } from './userState';
+import { getUserId, isLoggedIn, loadForEachUser, login, requireSameUser, requireUser } from './userState';
 import { isNear, isOnEarth, wait } from '../utils';
 
 export { readRoute };
@@ -90,7 +90,7 @@ export async function addUnlessKept(item: NewFavourite): Promise<string | null> 
   const userId = getUserId();
   await userFavsIdb.loadFromCloud();
   emitChange();
-  if (isOthers(userId)) throw new HttpError(401, 'userFavs: somebody else has signed in meanwhile');
+  requireSameUser(userId);
   const id = (await findOne(identify(item)))?.id ?? (await add(item));
   const { pin2homepage } = item;
   if (id && pin2homepage && !(await userFavsIdb.get(id))?.pin2homepage) {
@@ -153,7 +153,8 @@ export async function remove(id: string): Promise<void> {
  * if it is null.
  */
 export async function togglePin(id: string, property: PinProperty, value?: number | null): Promise<void> {
-  if (!isLoggedIn()) return login();
+  if (!isLoggedIn()) login();
+  requireUser();
   const favourite = await userFavsIdb.get(id);
   const next = value === undefined && !favourite?.[property] ? Date.now() : (value ?? null);
   if (favourite) await update(id, { [property]: next });

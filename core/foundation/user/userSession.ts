@@ -282,9 +282,8 @@ export async function checkAuth(
   const info = userInfo as UserInfoRecord;
   cloudSync.takeOver(info.id);
   const takeOver = () => idbInstances.takeOver(info.id);
-  // The database may take its time, and whatever shows a collection sees to that one itself.
-  if (getUserId() !== info.id)
-    void bestEffort('user', takeOver, undefined, 'Unable to take collections over');
+  // The database may take its time. Also what a version before has kept for this user gets its owner.
+  void bestEffort('user', takeOver, undefined, 'Unable to take collections over');
   store.set('user', info);
   hasSignedIn = true;
   const settings = bestEffort(

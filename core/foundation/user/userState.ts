@@ -1,4 +1,5 @@
 import { broadcast } from '../events/broadcast';
+import { HttpError } from '../network/errors';
 import { servers } from '../network/servers';
 import { store } from '../settings/store';
 import type { LoginAndFinishAction, UserInfoRecord } from '../settings/StoreValues';
@@ -40,6 +41,28 @@ export function getUserId(): number {
 /** Whether another user of the device has left something here, whose id it carries, if any. */
 export const isOthers = (userId: number | undefined): boolean =>
   Boolean(userId) && isLoggedIn() && userId !== getUserId();
+
+/** Yields the id of the signed-in user. */
+export function requireUser(): number {
+  const userId = getUserId();
+  if (!userId) throw new HttpError(401, 'user: nobody is signed in');
+  return userId;
+}
+
+/** For work that takes its time: what one user has begun must not reach the account of whoever has signed in since. */
+export function requireSameUser(userId: number): void {
+  if (getUserId() !== userId) throw new HttpError(401, 'user: the session has changed meanwhile');
+}
+
+/** Calls back whenever somebody has signed in or is signed out. */
+export function onUserChange(listener: () => void): void {
+  let userId = getUserId();
+  store.on('user', () => {
+    if (getUserId() === userId) return;
+    userId = getUserId();
+    listener();
+  });
+}
 
 /**
  * Loads what belongs to the user: at once, and again for whoever signs in later. After a failure the next

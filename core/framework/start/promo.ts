@@ -53,7 +53,7 @@ export async function shouldDisplayPromo({ id, end, counter, delay = 0 }: Promo)
  * closed for good would come back.
  */
 async function loadCounters(): Promise<void> {
-  const own = (await seenPromosIdb.isOthers()) ? [] : await seenPromosIdb.getAll();
+  const own = await seenPromosIdb.getAll();
   if (!(await seenPromosIdb.loadFromCloud())) return;
   for (const counter of own) {
     const { displayed, ts } = await getCounter(counter.id);

@@ -1,5 +1,5 @@
 import type { AlertCondition, AlertRecord } from '../../shared/alerts/alert-record/index';
-import { alertFormFromAlert, alertFromForm, type AlertContent } from './AlertForm';
+import { alertFormFromAlert, alertFromForm, type AlertContent, type AlertForm } from './AlertForm';
 
 const isSame = (first: unknown, second: unknown) => JSON.stringify(first) === JSON.stringify(second);
 
@@ -49,4 +49,11 @@ export function mergeEdits(edited: AlertContent, original: AlertContent, stored:
   if (!merged.hasCustomDescription) merged.description = (isOutdated ? current : edited).description;
   if (!('conditions' in edits)) return { ...merged, conditions: stored.conditions };
   return { ...merged, conditions: merged.conditions && keepOpenRanges(merged.conditions, stored) };
+}
+
+/** The form of an alert as its user has left it, with all that another device has changed since, and the user has not. */
+export function renewForm(left: AlertForm, { id = '', original }: AlertForm): AlertForm {
+  if (!left.original || !original || isSame(left.original, original)) return left;
+  const merged = mergeEdits(alertFromForm(left), left.original, { ...original, id });
+  return { ...alertFormFromAlert({ ...merged, id }), original };
 }

@@ -13,7 +13,7 @@ import {
 } from '../../shared/alerts/alert-record/index';
 import { alertFormFromAlert, alertFromForm } from './AlertForm';
 import { loadAlertForm } from './loadAlertForm';
-import { mergeEdits } from './mergeEdits';
+import { mergeEdits, renewForm } from './mergeEdits';
 import { createDashboardAlertSaver, createUserAlertSaver } from './saveAlert';
 
 test('an edit begins with what another device has changed, and undoes nothing that it changes meanwhile', async () => {
@@ -95,6 +95,26 @@ test.each<[string, mine: Partial<AlertRecord>, theirs: Partial<AlertRecord>, sav
   expect(mergeEdits({ ...toContent({}), ...mine }, toContent({}), stored)).toMatchObject(
     saved.conditions ? { ...saved, conditions: [{ type: 'time' }, ...saved.conditions] } : saved,
   );
+});
+
+test('a form that could not be saved comes back with what another device has changed since', () => {
+  const opened = {
+    id: 'a',
+    lat: 50,
+    lon: 14,
+    type: 'forecast' as const,
+    locationName: 'Old',
+    description: 'Old',
+  };
+  const left = { ...alertFormFromAlert(opened), locationName: 'Mine' };
+  expect(renewForm(left, alertFormFromAlert(opened))).toBe(left);
+
+  const theirs = { lat: 60, description: 'Theirs', hasCustomDescription: true };
+  const stored = alertFormFromAlert({ ...opened, ...theirs, locationName: 'Theirs' });
+  const form = renewForm(left, stored);
+  expect(form).toMatchObject({ id: 'a', ...theirs, locationName: 'Mine' });
+  // What is saved later are the user's changes of what they have seen.
+  expect(form.original).toBe(stored.original);
 });
 
 test('a limit that an alert lacks stays open when another condition is edited', () => {

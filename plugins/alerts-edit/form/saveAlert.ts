@@ -51,8 +51,7 @@ export function createUserAlertSaver(alertId?: string, original?: AlertContent):
       const userId = user.getUserId();
       await idbInstances.userAlertsIdb.loadFromCloud();
       const stored = (await userAlerts.getAlert(id)) as AlertRecord | null;
-      if (user.isOthers(userId))
-        throw new errors.HttpError(401, 'alerts-edit: somebody else has signed in meanwhile');
+      user.requireSameUser(userId);
       // One that has been deleted meanwhile is wanted again.
       const merged = original && stored ? mergeEdits(alert, original, stored) : alert;
       await userAlerts.updateAlert({ ...merged, id });

@@ -13,7 +13,7 @@ interface Form<Sent> {
   goOn: (sent: Sent) => void;
 }
 
-/** Those that the end of a session has stopped, and whose user is signed in again. */
+/** Those that the end of a session has stopped, and that come back now that their user is signed in again. */
 const due = new Set<string>();
 
 /** A dashboard is made for an item, which is still to be added. */
@@ -22,8 +22,8 @@ const findOffer = (left: DashboardsParams) =>
 
 /**
  * For the form that is being created; no other that is open with it has its name. It ends with the answer: whoever has left
- * it meanwhile stays where they went, and does not come back to it. Where the session has ended, it is sent as soon as its
- * user is back there.
+ * it meanwhile stays where they went, and does not come back to it. Where the session has ended, it is sent once its user has
+ * signed in again: as soon as they are back there, or at once where they have closed it.
  */
 export function createSending<Sent>(name: string, { makesNew, submit, goOn }: Form<Sent>): Action {
   const isPresent = watchPresence('dashboards');
@@ -43,9 +43,11 @@ export function createSending<Sent>(name: string, { makesNew, submit, goOn }: Fo
       if (isPresent()) goOn(sent);
       else pluginsCtrl.forgetScreen('dashboards', isKept, findOffer);
     },
-    async leaveToSignIn(error) {
-      const canComeBack = plugins.dashboards.isOpen && isKept({ drafts: describeDrafts() });
-      return canComeBack && user.leaveToSignIn(error, async () => void due.add(id));
+    leaveToSignIn(error, sendAgain) {
+      const comesBack = () =>
+        (plugins.dashboards.isOpen && isKept({ drafts: describeDrafts() })) ||
+        pluginsCtrl.hasStepTo('dashboards', isKept);
+      return user.leaveToSignIn(error, async () => void (comesBack() ? due.add(id) : await sendAgain()));
     },
   });
 }

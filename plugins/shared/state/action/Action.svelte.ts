@@ -6,8 +6,8 @@ interface Form<Result> {
   isSeen: () => boolean;
   /** Gets what the step yields. */
   onDone: (result: Result) => void;
-  /** Yields whether the form is to be sent again once its user has signed in, which is no failure. */
-  leaveToSignIn?: (error: unknown) => Promise<boolean>;
+  /** Yields whether the form is to be sent again once its user has signed in, which is no failure; `sendAgain` does so. */
+  leaveToSignIn?: (error: unknown, sendAgain: () => Promise<boolean>) => Promise<boolean>;
 }
 
 /** Those of forms that run, by their names. */
@@ -41,7 +41,7 @@ export class Action {
       this.form?.onDone(result as never);
       return true;
     } catch (error) {
-      if (await this.form?.leaveToSignIn?.(error)) return false;
+      if (await this.form?.leaveToSignIn?.(error, () => this.run(step, failure))) return false;
       this.error = typeof failure === 'string' ? failure : failure(error);
       if (this.form?.isSeen() === false) {
         tellFailure(utils.sanitizeHTML(this.error));
