@@ -25,6 +25,10 @@ const faults = ['slow', 'cut off', 'truncated', 'nonsense', 500, 503, 429] as co
 const setFaults = (scope: string, ...faults: object[]) =>
   fetch(`${inject('appUrl')}/sandbox/control`, { method: 'POST', body: JSON.stringify({ scope, faults }) });
 
+type Wish = { title: string; lat: number; lon: number } & (
+  { type: 'fav' } | { type: 'route'; route: string }
+);
+
 /** Each yields the id of the user in whose name it was done, and what came of it. */
 const actions = {
   async set([key, value]: [string, unknown]) {
@@ -46,15 +50,26 @@ const actions = {
     if (userId) core.store.set('favOverlaysMobile', changed);
     return { userId, removed, added: !removed && !moved };
   },
-  async add([title, lat]: [string, number]) {
+  async add(item: Wish) {
     const userId = core.user.getUserId();
-    const item = { type: 'fav', title, lat, lon: 10 } as const;
     return { userId, id: userId && (await core.userFavs.add(item).catch(() => null)) };
   },
   async change([id, fields]: [string, object]) {
     const userId = core.user.getUserId();
     const isDone = userId && (await core.userFavs.update(id, fields).catch(() => null));
     return { userId, isDone: Boolean(isDone) };
+  },
+  /** Yields the place from which the point was moved. */
+  async move([id, index, place]: [string, number, string]) {
+    const userId = core.user.getUserId();
+    const favourite = userId ? await core.userFavs.findOne({ id }) : undefined;
+    if (favourite?.type !== 'route') return { userId, shown: undefined };
+    const before = core.userFavs.readRoute(favourite.route);
+    const points = before.coords.split(';');
+    const coords = points.map((point, other) => (other === index ? place : point)).join(';');
+    await core.userFavs.changeRoute(id, { coords }, before);
+    await core.userFavs.sendRoutes().catch(() => {});
+    return { userId, shown: points[index] };
   },
   async remove([id]: [string]) {
     const userId = core.user.getUserId();
@@ -120,12 +135,12 @@ test.each(seeds)(
     const devices = [await SyncedDevice.open('phone', 2), await SyncedDevice.open('tablet')];
     for (const device of devices) await device.signIn(users[0]!);
     /** Favourites that could not be added: their user tries again, on the same device. */
-    let wishes: { device: SyncedDevice; userId: number; wish: [string, number] }[] = [];
+    let wishes: { device: SyncedDevice; userId: number; wish: Wish }[] = [];
     let pending: Promise<unknown>[] = [];
 
-    async function add(device: SyncedDevice, page: Page, wish: [string, number]) {
+    async function add(device: SyncedDevice, page: Page, wish: Wish) {
       const { userId, id } = await page.evaluate(actions.add, wish).catch(() => ({ userId: 0, id: null }));
-      if (id) accounts.get(userId)!.add(id, wish[0]);
+      if (id) accounts.get(userId)!.add(id, wish);
       else if (userId) wishes.push({ device, userId, wish });
     }
 
@@ -158,10 +173,23 @@ test.each(seeds)(
         if (done.removed) accounts.get(done.userId)?.pin(done.removed, isRepeated && 'maybe');
         if (done.added) accounts.get(done.userId)?.pin(layer, true);
       } else if (chance < 0.65) {
-        const adding = add(device, page, [`Place ${step}`, step / 100]);
+        const place = { title: `Place ${step}`, lat: step / 100, lon: 10 };
+        const route = `boat/${place.lat},10;20,10;30,10`;
+        const adding = add(
+          device,
+          page,
+          dice.next() < 0.5 ? { ...place, type: 'fav' } : { ...place, type: 'route', route },
+        );
         if (dice.next() < 0.5) await adding;
         else pending.push(adding);
-      } else if (chance < 0.8) {
+      } else if (chance < 0.73) {
+        const id = dice.pick(account.listRoutes());
+        const index = Math.floor(dice.next() * 3);
+        const place = `${step / 1000},${index}`;
+        if (!id) return;
+        const done = await page.evaluate(actions.move, [id, index, place] as [string, number, string]);
+        if (done.userId === userId && done.shown) account.move(id, index, place, done.shown);
+      } else if (chance < 0.82) {
         const id = dice.pick(account.listFavourites());
         const [field, value] = dice.pick([
           ['title', `Name ${step}`],
@@ -171,7 +199,7 @@ test.each(seeds)(
         if (!id) return;
         const done = await page.evaluate(actions.change, [id, { [field]: value }] as [string, object]);
         if (done.userId === userId) account.change(id, field, value, done.isDone);
-      } else if (chance < 0.84) {
+      } else if (chance < 0.85) {
         const id = dice.pick(account.listFavourites());
         if (!id) return;
         const done = await page.evaluate(actions.remove, [id] as [string]);

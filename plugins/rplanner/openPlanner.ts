@@ -5,12 +5,18 @@ import type { RouteView } from '../shared/routes/route-line/index';
 import type { RoutePoint } from '../shared/routes/route-text/index';
 import { coverUserFile } from '../shared/routes/user-files/index';
 import { NewestRun } from '../shared/state/latest-load/index';
-import { disableRouteLayer, enableRouteLayer, lookAtRoute, replaceWaypoints } from './map/routeLayer';
+import {
+  disableRouteLayer,
+  enableRouteLayer,
+  lookAtRoute,
+  moveWaypoints,
+  replaceWaypoints,
+} from './map/routeLayer';
 import { noteView, notePoints, plan } from './model/changeRoute';
 import { findAskedRoute, isRouteAsked, type RouteParams } from './model/findAskedRoute';
 import { restoreLevelState } from './model/mapLevel';
 import { getChangedId, rpPlanned, writeShown, type PlannedRoute } from './model/plannedRoute';
-import { displayURL, followFavourites } from './model/routeFavourite';
+import { displayURL, followFavourites, tellUpdate } from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
 import { rpIsImporting, rpView, rpWaypoints, setWindSpeed } from './model/routeStores';
 import { departAgain, departAtMapTime, getDeparture, resumeTrip, startTrip } from './model/tripTime';
@@ -41,7 +47,8 @@ async function takeFavourites(): Promise<void> {
   const coords = writeShown(points);
   if (!isOvertaken(record)) noteAboutRoute(record.key, { coords });
   plan({ ...planned, record: { ...record, coords } });
-  replaceWaypoints(points);
+  moveWaypoints(points);
+  void tellUpdate(record.favouriteId);
 }
 
 function startPlanner(): void {

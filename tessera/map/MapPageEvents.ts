@@ -18,7 +18,6 @@ interface EventTargetLayer extends FacadeEvented {
   options?: { bubblingMouseEvents?: boolean };
   getLatLng?(): LatLng;
   _radius?: number;
-  dragging?: { enabled(): boolean; moved?(): boolean } | null;
 }
 
 /** The largest radius in pixels at which a circle still counts as a point. */
@@ -68,12 +67,6 @@ export class MapPageEvents extends MapCamera {
     }
   }
 
-  /** Whether a drag of the element's owner has just ended, to which the coming click belongs. */
-  _draggableMoved(owner: FacadeEvented): boolean {
-    const { dragging } = owner as EventTargetLayer;
-    return Boolean(dragging?.enabled() && dragging.moved?.());
-  }
-
   private _isClickDisabled(event: MouseEvent): boolean {
     const container = this.engineMap.getCanvasContainer();
     let element = event.target as (ListeningElement & Node) | null;
@@ -103,11 +96,8 @@ export class MapPageEvents extends MapCamera {
     const element = event.target as Element | null;
     const owner = element ? this.interactiveTargets[stamp(element)] : undefined;
     const isHover = type === 'mouseover' || type === 'mouseout';
-    if (element && owner) {
-      if ((type === 'click' || type === 'preclick') && this._draggableMoved(owner)) return [];
-      if (owner.listens(type, true) && (!isHover || DomEvent.isExternalTarget(element, event))) {
-        return [owner as EventTargetLayer];
-      }
+    if (element && owner?.listens(type, true) && (!isHover || DomEvent.isExternalTarget(element, event))) {
+      return [owner as EventTargetLayer];
     }
     return !isHover && this.listens(type, true) ? [this as unknown as EventTargetLayer] : [];
   }

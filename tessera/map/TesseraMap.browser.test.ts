@@ -180,17 +180,13 @@ describe('page events', () => {
     expect(events[1]!.containerPoint).toMatchObject({ x: 100, y: 100 });
   });
 
-  test('an element’s layer gets its events instead of the map, but for clicks that end a drag', async () => {
+  test('an element’s layer gets its events instead of the map', async () => {
     const map = await showReadyMap();
     const [onLayer, onMap] = [vi.fn(), vi.fn()];
-    const dragging = { enabled: () => true, moved: () => false };
-    const layer = Object.assign(new FacadeLayer(), { dragging }).addTo(map).on('click', onLayer);
+    const layer = new FacadeLayer().addTo(map).on('click', onLayer);
     map.on('click', onMap);
     const element = DomUtil.create('div', '', map.getPane('markerPane'));
     layer.addInteractiveTarget(element);
-    press('click', element);
-    expect([onLayer.mock.calls.length, onMap.mock.calls.length]).toEqual([1, 0]);
-    dragging.moved = () => true;
     press('click', element);
     expect([onLayer.mock.calls.length, onMap.mock.calls.length]).toEqual([1, 0]);
     layer.removeInteractiveTarget(element);

@@ -28,8 +28,19 @@ function findSizedAncestor(element: HTMLElement): HTMLElement | null {
   return ancestor;
 }
 
+function stopClick(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/** The release of a mouse is followed at once by a click on whatever lies under both ends of the drag, if anything does. */
+function dropNextClick(): void {
+  window.addEventListener('click', stopClick, true);
+  setTimeout(() => window.removeEventListener('click', stopClick, true));
+}
+
 /**
- * Lets an element be dragged by mouse or finger. Fires `down`, `dragstart`, then `predrag` and `drag` with
+ * Lets an element be dragged by mouse or finger. The end of a drag clicks nothing. Fires `down`, `dragstart`, then `predrag` and `drag` with
  * each move, and `dragend`.
  */
 export class Draggable extends FacadeEvented {
@@ -41,8 +52,7 @@ export class Draggable extends FacadeEvented {
   _dragStartTarget: HTMLElement;
   _preventOutline: boolean;
   _enabled = false;
-  /** Whether the current or last press went past the tolerance. */
-  _moved = false;
+  /** Whether the press that is under way went past the tolerance. */
   _moving = false;
   _startPoint = new PointTSR(0, 0);
   _startPos = new PointTSR(0, 0);
@@ -78,7 +88,6 @@ export class Draggable extends FacadeEvented {
       if (Draggable._dragging === this) this.finishDrag(true);
       DomEvent.off(this._dragStartTarget, 'touchstart mousedown', this._onDown, this);
       this._enabled = false;
-      this._moved = false;
     }
     return this;
   }
@@ -93,7 +102,7 @@ export class Draggable extends FacadeEvented {
     DomEvent.off(window, 'dragstart', DomEvent.preventDefault);
     setUserSelect(this.userSelectBefore);
 
-    const hasDragged = this._moved && this._moving;
+    const hasDragged = this._moving;
     this._moving = false;
     Draggable._dragging = false;
     if (hasDragged) {
@@ -103,7 +112,6 @@ export class Draggable extends FacadeEvented {
 
   _onDown(event: PressEvent): void {
     if (!this._enabled) return;
-    this._moved = false;
     if (hasClass(this._element, 'tessera-zoom-anim')) return;
     const touches = getTouches(event);
     if (touches && touches.length !== 1) {
@@ -137,10 +145,7 @@ export class Draggable extends FacadeEvented {
   _onMove(event: PressEvent): void {
     if (!this._enabled) return;
     const touches = getTouches(event);
-    if (touches && touches.length > 1) {
-      this._moved = true;
-      return;
-    }
+    if (touches && touches.length > 1) return;
     const offset = getPointerPosition(event).subtract(this._startPoint);
     const travel = Math.abs(offset.x) + Math.abs(offset.y);
     // Once it moves, the element also follows the pointer back to where the press began.
@@ -150,7 +155,6 @@ export class Draggable extends FacadeEvented {
     if (!this._moving) {
       this.fire('dragstart');
       if (!this._enabled) return;
-      this._moved = true;
       this._moving = true;
       document.body.classList.add('tessera-dragging');
       this._lastTarget = event.target as Element;
@@ -161,8 +165,11 @@ export class Draggable extends FacadeEvented {
     this._updatePosition(event);
   }
 
-  _onUp(): void {
-    if (this._enabled) this.finishDrag();
+  _onUp(event: PressEvent): void {
+    if (!this._enabled) return;
+    if (this._moving && getTouches(event)) DomEvent.preventDefault(event);
+    else if (this._moving) dropNextClick();
+    this.finishDrag();
   }
 
   private _updatePosition(originalEvent: PressEvent): void {

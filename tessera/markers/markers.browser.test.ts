@@ -28,7 +28,10 @@ const input = {
     const buttons = type === 'mouseReleased' ? 0 : 1;
     await cdp().send('Input.dispatchMouseEvent', { type, x, y, button: 'left', buttons, clickCount: 1 });
   },
-  async touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) {
+  async touch(
+    type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel',
+    ...touchPoints: { x: number; y: number }[]
+  ) {
     await cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
   },
   async dragMouse(...path: [number, number][]) {
@@ -72,6 +75,37 @@ describe('dragging', () => {
     await settle();
     expect(seen).toEqual(['dragstart', 'click']);
     expect(shown.getLatLng().equals(at(150, 100), 0.05)).toBe(true);
+  });
+
+  test.each<[string, (dragged: Marker) => Promise<void>]>([
+    ['a mouse onto another marker', () => input.dragMouse([100, 100], [200, 150], [300, 200])],
+    ['a mouse out of the page', () => input.dragMouse([100, 100], [200, 150], [-40, 150])],
+    ['a finger onto another marker', () => input.dragFinger([100, 100], [200, 150], [300, 200])],
+    [
+      'a finger that the system takes away',
+      async () => {
+        await input.touch('touchStart', { x: 100, y: 100 });
+        for (const x of [150, 200]) await input.touch('touchMove', { x, y: 100 });
+        await input.touch('touchCancel');
+      },
+    ],
+    [
+      'a mouse whose marker goes meanwhile',
+      async (dragged) => {
+        await input.mouse('mousePressed', 100, 100);
+        await input.mouse('mouseMoved', 200, 150);
+        dragged.remove();
+        await input.mouse('mouseReleased', 200, 150);
+      },
+    ],
+  ])('a drag by %s clicks nothing, and the next click counts', async (_, drag) => {
+    const dragged = marker(at(100, 100), { draggable: true, icon: dot() }).addTo(map);
+    record(marker(at(300, 200), { icon: dot() }).addTo(map), 'click');
+    map.on('click', () => seen.push('map'));
+    await drag(dragged);
+    await input.dragMouse([50, 250]);
+    await settle();
+    expect(seen).toEqual(['map']);
   });
 
   test.each([

@@ -269,11 +269,7 @@ export class CanvasRenderer extends VectorRenderer {
 
   _onClick(event: MouseEvent): void {
     const map = requireMap(this, '_onClick');
-    const hit = this.findPathAt(
-      map.mouseEventToLayerPoint(event),
-      (path) => event.type !== 'click' || !map._draggableMoved(path),
-    );
-    this._fireEvent(hit, event);
+    this._fireEvent(this.findPathAt(map.mouseEventToLayerPoint(event)), event);
   }
 
   _onMouseMove(event: MouseEvent): void {
@@ -314,10 +310,10 @@ export class CanvasRenderer extends VectorRenderer {
   }
 
   /** The topmost interactive path; others do not shield what lies below them. */
-  private findPathAt(point: PointTSR, accepts: (path: Path) => boolean = () => true): Path | undefined {
+  private findPathAt(point: PointTSR): Path | undefined {
     for (let node = this._drawLast; node; node = node.prev) {
       const { layer } = node;
-      if (layer.options.interactive && layer._containsPoint(point) && accepts(layer)) return layer;
+      if (layer.options.interactive && layer._containsPoint(point)) return layer;
     }
     return undefined;
   }

@@ -11,9 +11,6 @@ export function attachLayerClick(element: Element, layer: FacadeLayer): void {
   DomEvent.on(element, 'click', (event: MouseEvent) => {
     const map = requireMap(layer, 'click');
     DomEvent.stopPropagation(event);
-    const { dragging } = layer as { dragging?: { moved(): boolean } };
-    // Browsers end a drag that stays over the element with a click.
-    if (dragging?.moved()) return;
     const containerPoint = map.mouseEventToContainerPoint(event);
     const latlng = latLng(map.containerPointToLatLng(containerPoint));
     layer.fire('click', {

@@ -12,6 +12,12 @@ interface Favourite {
   isGone: boolean | 'maybe';
 }
 
+/** Each point of a saved route counts for itself. */
+function readPoints(route: unknown): Record<string, unknown> {
+  const [, coords] = String(route).split('/');
+  return { ...coords?.split(';') };
+}
+
 /** What one user has done, and so what their account and devices must show in the end. */
 export class ExpectedAccount {
   private readonly settings = new Map<string, unknown>();
@@ -30,10 +36,22 @@ export class ExpectedAccount {
     return [...this.favourites].filter(([, { isGone }]) => isGone === false).map(([id]) => id);
   }
 
-  add(id: string, title: string): void {
+  listRoutes(): string[] {
+    return this.listFavourites().filter((id) => '0' in this.favourites.get(id)!.fields);
+  }
+
+  add(id: string, { title, route }: { title: string; route?: string }): void {
     // A repetition must not yield what another creation has made.
     expect(this.favourites.has(id)).toBe(false);
-    this.favourites.set(id, { fields: { title: [title] }, isGone: false });
+    const fields = Object.entries({ title, ...readPoints(route) }).map(([name, value]) => [name, [value]]);
+    this.favourites.set(id, { fields: Object.fromEntries(fields), isGone: false });
+  }
+
+  /** Moves a point from where its device has shown it. Of two that move it without knowing of each other either may win. */
+  move(id: string, index: number, place: string, shown: string): void {
+    const { fields } = this.favourites.get(id)!;
+    const places = fields[index]!;
+    fields[index] = [...(places.length === 1 && places[0] === shown ? [] : places), place];
   }
 
   change(id: string, field: string, value: unknown, isDone: boolean): void {
@@ -51,7 +69,12 @@ export class ExpectedAccount {
     const pinned = [...this.pins].filter(([, isPinned]) => isPinned === true).map(([layer]) => layer);
     expect(state.pinned.filter(isCertain).toSorted()).toEqual(pinned.toSorted());
 
-    const left = new Map(state.favourites.map((favourite) => [favourite.id as string, favourite]));
+    const left = new Map(
+      state.favourites.map((favourite) => [
+        favourite.id as string,
+        { ...favourite, ...readPoints(favourite.route) },
+      ]),
+    );
     for (const [id, { fields, isGone }] of this.favourites) {
       const found = left.get(id);
       left.delete(id);

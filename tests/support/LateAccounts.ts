@@ -46,6 +46,11 @@ export class LateAccounts {
     });
   }
 
+  /** Whether a request or an answer is on its way. */
+  get isBusy(): boolean {
+    return this.held.length > 0;
+  }
+
   register(name: string): Session {
     return this.context.accounts.signInByProvider(`${name}@example.com`);
   }

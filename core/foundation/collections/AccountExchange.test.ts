@@ -4,16 +4,17 @@ import { Dice } from '../../../tests/stress/dice';
 import { LateAccounts } from '../../../tests/support/LateAccounts';
 import * as authParams from '../network/authParams';
 import { store } from '../settings/store';
-import type { Change } from './changes';
+import type { Merge } from './AccountExchange';
 import { IDB } from './IDB';
 import { IdbConnection } from './IdbConnection';
+import { listChanged, mergeRoute, readParts, readRoute } from './records/favourite';
 
 // `STRESS_SEED=7 STRESS_ACTIONS=1000 npx vitest run --project unit AccountExchange` makes a long run.
 const steps = Number(process.env.STRESS_ACTIONS ?? 150);
 const seeds = process.env.STRESS_SEED?.split(',') ?? Array.from({ length: 60 }, (_, index) => `${index + 1}`);
 
-/** What is amended of a saved route. */
-const parts = ['view', 'coords'] as const;
+/** What is amended of a saved route: its view, and the places of its points. */
+const parts = ['view', '0', '1', '2'] as const;
 /** Items that every user names alike, signed in or not. */
 const marks = ['mark1', 'mark2'];
 
@@ -31,26 +32,76 @@ const habits = [
   },
 ];
 
-interface Item extends Partial<Record<(typeof parts)[number], number>> {
+interface Item {
   id: string;
   title: number;
   /** Who was signed in when it was made. */
   by: number;
+  type?: 'route';
+  route?: string;
+  updated?: number;
 }
 
-function merge(newest: Item, { value }: Change<object>): Item {
-  const isThere = Object.entries(value).every(([name, field]) => newest[name as 'view'] === field);
-  return isThere ? newest : { ...newest, ...value };
+/** Each field that counts for itself. */
+function readFields({ title, by, route }: Item): Record<string, unknown> {
+  const { view, coords } = readRoute(route ?? '');
+  return { title, by, ...(route && { view, ...coords.split(';') }) };
+}
+
+/** No two points of a route ever have the same place. */
+const placeOf = (part: string, value: number) => (part === 'view' ? `${value}` : `${part}.${value},0`);
+
+function changePart(route: string, part: (typeof parts)[number], value: string) {
+  const { view, coords } = readRoute(route);
+  if (part === 'view') return { view: value, coords };
+  return { view, coords: coords.split(';').with(Number(part), value).join(';') };
+}
+
+interface ExpectedItem {
+  isThere: boolean[];
+  fields: Map<string, unknown[]>;
+  /** What another device has changed last of each field. */
+  elsewhere: Map<string, unknown>;
+  /** Those of them that nobody has changed at the same time or since. */
+  certain: Set<string>;
 }
 
 /** What one user's account is to hold: for each field the values that it may have, as what has failed may have arrived. */
 class PlainAccount {
-  private readonly items = new Map<string, { isThere: boolean[]; fields: Map<string, unknown[]> }>();
+  private readonly items = new Map<string, ExpectedItem>();
 
-  put({ id, ...fields }: Partial<Item> & { id: string }, isDone = true): void {
-    const item = this.items.get(id) ?? { isThere: [false], fields: new Map<string, unknown[]>() };
+  private create = (isThere: boolean[]): ExpectedItem => ({
+    isThere,
+    fields: new Map(),
+    elsewhere: new Map(),
+    certain: new Set(),
+  });
+
+  put(put: Item, isDone = true): void {
+    const { id } = put;
+    const item = this.items.get(id) ?? this.create([false]);
     this.items.set(id, { ...item, isThere: isDone ? [true] : [...item.isThere, true] });
-    for (const [name, value] of Object.entries(fields)) this.change(id, name, value, isDone);
+    for (const [name, value] of Object.entries(readFields(put))) this.change(id, name, value, isDone);
+  }
+
+  /** The device has shown `shown`, and the account has `kept`. Of two changes at the same time either may be there. */
+  amend(id: string, name: string, value: unknown, shown: unknown, kept: unknown): void {
+    const { fields, elsewhere, certain } = this.items.get(id)!;
+    if (shown === kept) elsewhere.delete(name);
+    certain.delete(name);
+    fields.set(name, elsewhere.has(name) ? [elsewhere.get(name), value] : [value]);
+  }
+
+  /** Yields whether another device can change it now. */
+  changeElsewhere(id: string, name: string, value: unknown, kept: unknown): boolean {
+    const { isThere, fields, elsewhere, certain } = this.items.get(id)!;
+    if (!isThere.every(Boolean)) return false;
+    const values = fields.get(name)!;
+    if (values.at(-1) === kept) certain.add(name);
+    else certain.delete(name);
+    elsewhere.set(name, value);
+    values.push(value);
+    return true;
   }
 
   change(id: string, name: string, value: unknown, isDone = true): void {
@@ -62,7 +113,7 @@ class PlainAccount {
   remove(id: string, isDone = true): void {
     const { isThere = [] } = this.items.get(id) ?? {};
     // What somebody has made while signed out may come in its place.
-    this.items.set(id, { isThere: [...(isDone ? [] : isThere), false], fields: new Map() });
+    this.items.set(id, this.create([...(isDone ? [] : isThere), false]));
   }
 
   /** Takes over what somebody has made while signed out. Only what the user lacks has a place there. */
@@ -78,6 +129,11 @@ class PlainAccount {
     for (const [id, { isThere }] of this.items)
       expect([id, isThere]).toEqual([id, expect.arrayContaining([foundIds.includes(id)])]);
     this.compareFields(found);
+    for (const item of found) {
+      const { certain, elsewhere } = this.items.get(item.id)!;
+      for (const name of certain)
+        expect([item.id, name, readFields(item)[name]]).toEqual([item.id, name, elsewhere.get(name)]);
+    }
   }
 
   compareFields(found: readonly Item[]): void {
@@ -88,7 +144,7 @@ class PlainAccount {
         expect([item.id, name, values]).toEqual([
           item.id,
           name,
-          expect.arrayContaining([item[name as 'title']]),
+          expect.arrayContaining([readFields(item)[name]]),
         ]);
     }
   }
@@ -113,6 +169,7 @@ test.each(seeds)(
     const accounts = new Map(users.map(({ account }) => [account.id, new PlainAccount()]));
     // Without a database the device keeps all in memory, and nothing takes an uncertain time.
     const connection = new IdbConnection(`device${seed}`);
+    const merge = mergeRoute as unknown as Merge<Item>;
     const favs = new IDB<Item>({ storeId: 'userFavs', connection, backendApiEndpoint: 'favs', merge });
     const formerUsers = new Set<number>();
     /** The last one of them, whose collection the device has. */
@@ -181,16 +238,22 @@ test.each(seeds)(
       const kind = dice.pickByShare(changes);
       if (kind === 'keep') return follow(favs.keep(id, make(id)), id, make(id));
       if (kind === 'put') return follow(favs.put(id, make(id)), id, make(id));
-      const route = (await favs.getAll()).find((item) => item.view !== undefined);
+      const route = (await favs.getAll()).find(({ route }) => route !== undefined);
       const removedId = dice.pick([id, route?.id ?? id]);
       if (kind === 'remove') return follow(favs.remove(removedId), removedId, null);
       if (!account) return;
       if (kind === 'add' || !route) {
-        const added = { ...make(`route${step}`), view: 0, coords: 0 };
+        const [view, ...points] = parts.map((part) => placeOf(part, 0));
+        const text = `${view}/${points.join(';')}`;
+        const added = { ...make(`route${step}`), type: 'route', route: text } as const;
         return follow(favs.put(added.id, added), added.id, added);
       }
       if (kind === 'rename') {
-        const renaming = favs.update([route.id], (item) => ({ ...item, title: step }));
+        const renaming = favs.update([route.id], (item) => ({
+          ...item,
+          title: step,
+          updated: Date.now(),
+        }));
         return void renaming.then(
           ([isThere]) => isThere && account.change(route.id, 'title', step),
           () => account.change(route.id, 'title', step, false),
@@ -198,9 +261,16 @@ test.each(seeds)(
       }
       const part = dice.pick(parts);
       // Often it is what the account had a moment before.
-      const value = dice.pick([0, 1, 2]);
-      account.change(route.id, part, value);
-      const amendment = favs.amend(route.id, { [part]: value }, { view: route.view, coords: route.coords });
+      const value = placeOf(part, dice.pick([0, 1, 2]));
+      const before = readRoute(route.route!);
+      const changed = listChanged(changePart(route.route!, part, value), before);
+      if (!Object.keys(changed).length) return;
+      const kept = readKept(
+        users.find((user) => user.account.id === userId)!,
+        route.id,
+      );
+      account.amend(route.id, part, value, readFields(route)[part], kept && readFields(kept)[part]);
+      const amendment = favs.amend(route.id, changed, readParts(before));
       void amendment.then(load);
     }
 
@@ -212,13 +282,31 @@ test.each(seeds)(
       accounts.get(item.by)!.put(item);
     }
 
+    const readKept = (user: Session, id: string) =>
+      (server.read(user) as unknown as Item[]).find((item) => item.id === id);
+
+    /** Moves a single point, or shows another view. An account takes whole items: of two that are sent at once one is lost. */
+    async function changeElsewhere(step: number) {
+      const user = dice.pick(users);
+      const kept = dice.pick((server.read(user) as unknown as Item[]).filter(({ route }) => route));
+      if (!kept || nobodys.has(kept.id) || server.isBusy) return;
+      const part = dice.pick(parts);
+      const value = placeOf(part, step + 10);
+      const account = accounts.get(user.account.id)!;
+      if (!account.changeElsewhere(kept.id, part, value, readFields(kept)[part])) return;
+      const { view, coords } = changePart(kept.route!, part, value);
+      await server.put(user, { ...kept, route: `${view}/${coords}`, updated: Date.now() } as Item);
+    }
+
     async function takeStep(step: number) {
-      const does = dice.pickByShare({ turn, change: 0.25, load: 0.1, addElsewhere: 0.05, wait: 0.6 });
+      const shares = { turn, change: 0.25, load: 0.1, addElsewhere: 0.05, changeElsewhere: 0.2, wait: 0.4 };
+      const does = dice.pickByShare(shares);
       if (does === 'turn' || (!getUserId() && dice.next() < 0.2))
         await (getUserId() ? signOut() : signIn(dice.pick(users)));
       else if (does === 'change') await change(step);
       else if (does === 'load') load();
       else if (does === 'addElsewhere') await addElsewhere(step);
+      else if (does === 'changeElsewhere') await changeElsewhere(step);
       await settle();
       await server.takeStep();
       await settle();

@@ -6,6 +6,8 @@ import { userFavsIdb } from '../collections/idbInstances';
 import { keepUpToDate } from '../collections/keepUpToDate';
 import {
   isNewFavourite,
+  listChanged,
+  readParts,
   readRoute,
   type FavouriteFields,
   type FavouriteRecord,
@@ -130,7 +132,7 @@ export async function changeRoute(
   before: SavedRoute,
 ): Promise<void> {
   routeChanges += 1;
-  await userFavsIdb.amend(id, change, before);
+  await userFavsIdb.amend(id, listChanged(change, before), readParts(before));
   emitChange();
 }
 

@@ -41,6 +41,8 @@ const line = new RouteLine({
 const events = new EventManager();
 let waypoints: Waypoint[] = [];
 let markers: Marker[] = [];
+/** The one that the user is dragging. */
+let dragged: Marker | undefined;
 let hoverMarker: Marker | undefined;
 let restTimer: ReturnType<typeof setTimeout> | undefined;
 let stopFollowingTurns: (() => void) | undefined;
@@ -71,6 +73,7 @@ function createMarker(waypoint: Waypoint, index: number): Marker {
     draggable: true,
     autoPanOnFocus: false,
   });
+  marker.on('dragstart', () => (dragged = marker));
   marker.on('drag', () => {
     waypoint.position = marker.getLatLng();
     drawLine();
@@ -78,6 +81,7 @@ function createMarker(waypoint: Waypoint, index: number): Marker {
     restTimer = setTimeout(publishRoute, restMs);
   });
   marker.on('dragend', () => {
+    dragged = undefined;
     numberWaypoints();
     if (restTimer) publishRoute();
   });
@@ -169,6 +173,20 @@ function getMargins() {
 /** Leaves the map where it is. */
 export function replaceWaypoints(points: readonly RoutePoint[]): void {
   rebuildWaypoints(points.map(({ lat, lon, name }) => ({ position: new LatLng(lat, lon), name })));
+}
+
+/** For the same route as it is elsewhere by now: what the user is dragging stays in their hand. */
+export function moveWaypoints(points: readonly RoutePoint[]): void {
+  if (points.length !== waypoints.length) return replaceWaypoints(points);
+  for (const [index, { lat, lon }] of points.entries()) {
+    const marker = markers[index]!;
+    if (marker === dragged) continue;
+    waypoints[index]!.position = new LatLng(lat, lon);
+    marker.setLatLng(waypoints[index]!.position);
+  }
+  drawLine();
+  numberWaypoints();
+  publishRoute();
 }
 
 export const lookAtRoute = (): void => utils.onceWindowMoves(showRoute);

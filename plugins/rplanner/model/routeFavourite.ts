@@ -1,4 +1,4 @@
-import { location, store, trans, user, userFavs, utils } from '@kovraCore';
+import { format, location, store, topMessage, trans, user, userFavs, utils } from '@kovraCore';
 import { get } from 'svelte/store';
 import { offerFavourite } from '../../shared/dashboards/offer-favourite/index';
 import {
@@ -124,6 +124,16 @@ export async function followFavourites(): Promise<RoutePoint[] | undefined> {
   if (!coords) return void leaveFavourite(planned);
   // A single place is what the user has left of it, to go on from there.
   return coords === record.coords || !record.coords.includes(';') ? undefined : parseRouteString(coords);
+}
+
+/** Says that the favourite is another route than its user has seen last. */
+export async function tellUpdate(id: string | undefined): Promise<void> {
+  const favourite = await userFavs.findOne({ id });
+  if (!favourite?.updated) return;
+  const time = format.howLongAgo(favourite.updated);
+  const text = utils.template(trans.t.UPLOAD_DYNAMIC_UPDATED, { time });
+  const html = utils.sanitizeHTML(trans.writeLabel(favourite.title) + text);
+  void topMessage.displayTopMessage({ html, type: 'warning', timeout: 5000 });
 }
 
 /** Ends when it is saved, or has failed. */

@@ -386,6 +386,8 @@ const readAccount = async () => {
   });
   return data.map(({ value }) => value.route);
 };
+/** A route along a meridian. */
+const along = (...lats: number[]) => lats.map((lat) => `${lat}.0000,8.0000`).join(';');
 const [there, back, far] = [
   '45.0000,8.0000;46.0000,8.0000',
   '46.0000,8.0000;45.0000,8.0000',
@@ -537,6 +539,34 @@ describe('a saved route', () => {
       false,
       `boat/${far}`,
     ],
+    ...[true, false].flatMap((isLater): [string, string, string, string, boolean, string][] => [
+      [
+        'another device has moved another point',
+        `vfr/${along(45, 50, 47, 48)}`,
+        `boat/${along(45, 46, 47, 48)}`,
+        `boat/${along(45, 46, 60, 48)}`,
+        isLater,
+        `vfr/${along(45, 50, 60, 48)}`,
+      ],
+      [
+        'another device has moved the same point, and others',
+        `boat/${along(51, 50, 47)}`,
+        `boat/${along(45, 46, 47)}`,
+        `boat/${along(45, 60, 61)}`,
+        isLater,
+        `boat/${along(51, isLater ? 60 : 50, 61)}`,
+      ],
+      ...[along(45, 46, 47, 48), along(45, 47), along(47, 46, 45)].map(
+        (others): [string, string, string, string, boolean, string] => [
+          `another device has made ${others} of it`,
+          `boat/${others}`,
+          `boat/${along(45, 46, 47)}`,
+          `boat/${along(50, 46, 47)}`,
+          isLater,
+          `boat/${isLater ? along(50, 46, 47) : others}`,
+        ],
+      ),
+    ]),
   ])('takes a change where %s', async (_, route, before, own, isLater, merged) => {
     const id = await save(before);
     const updated = Date.now() + (isLater ? -1 : 1) * utils.tsMinute;

@@ -21,10 +21,19 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
     await row(title).getByText(action).click();
   };
 
-  // The second half of the double click on the menu's entry, which lay where the link is now.
-  await pane.getByRole('link', { name: 'Logout' }).hover();
-  await page.mouse.down({ clickCount: 2 });
-  await page.mouse.up({ clickCount: 2 });
+  // Whoever clicks the menu's entry again, later than a double click, stays signed in.
+  await page.evaluate(() => K.broadcast.emit('rqstOpen', 'menu'));
+  const { x, y, width, height } = (await page.getByTestId('my-favourites').boundingBox())!;
+  for (const share of [0.1, 0.5, 0.9]) {
+    await page.evaluate(() => K.broadcast.emit('rqstOpen', 'menu'));
+    await page.getByTestId('my-favourites').waitFor();
+    const point = [x + share * width, y + height / 2] as const;
+    await page.mouse.click(...point);
+    await pane.getByRole('link', { name: 'Logout' }).waitFor();
+    const isLogout = ([x, y]: readonly [number, number]) =>
+      document.elementFromPoint(x, y)?.closest('[href="#logout"]') !== null;
+    expect(await page.evaluate(isLogout, point)).toBe(false);
+  }
 
   await row('Zermatt').locator('.triggered').getByText('Mild enough').waitFor();
   await pane.getByRole('button', { name: 'My Alerts 1' }).waitFor();

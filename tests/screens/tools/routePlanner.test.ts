@@ -516,6 +516,62 @@ test('changes reach a saved route after whatever comes between, also of a page t
   expect(complaints).toEqual([]);
 });
 
+test('a saved route has what each device has changed, and tells whoever sees it change while they drag', async () => {
+  const user = await createUser();
+  const { page, complaints } = await start('/#?46.5,8.5,7', 'desktop', signedInAs(user));
+  await page.waitForFunction(() => 'store' in K && K.store.get('calendar'));
+  const id = await page.evaluate(
+    async (route) =>
+      (await K.userFavs.add({ type: 'route', title: 'Crossing', lat: 47.5, lon: 7.5, route }))!,
+    `boat/${alps}`,
+  );
+  await open(page, { view: 'boat', coords: alps, id });
+  await waitForChart(page, 'boat');
+  const readRoute = async () => (await readCollection(user, 'favs')).map(({ route }) => String(route));
+  const readPoints = (route = '') => route.replace('boat/', '').split(';');
+  const changeElsewhere = async (change: (points: string[]) => string[]) => {
+    const [favourite] = await readCollection(user, 'favs');
+    const route = `boat/${change(readPoints(String(favourite!.route))).join(';')}`;
+    await page.request.put(
+      `${inject('appUrl')}/sandbox/data-node/users/v1/data/favs/${id}?token2=${user.token}`,
+      { data: { ...favourite, route, updated: Date.now() } },
+    );
+  };
+  const take = async (index: number, by: number) => {
+    const { x, y } = (await page.locator('.distance-icon').nth(index).boundingBox())!;
+    await page.mouse.move(x + 8, y + 8);
+    await page.mouse.down();
+    await page.mouse.move(x + by, y + 8);
+  };
+  const banner = page.getByRole('status').filter({ hasText: 'Crossing: Updated' });
+  const moved = '46.2500,8.2500';
+
+  await changeElsewhere((points) => points.with(1, moved));
+  await page.waitForFunction(() => !K.map.map.engineMap.isMoving());
+  const release = await holdRequests(page, /users\/v1\/data\/favs/);
+  await take(2, 40);
+  await page.mouse.up();
+  await take(0, 30);
+  release();
+  await banner.waitFor();
+  await page.mouse.up();
+  await expect.poll(async () => readPoints((await readRoute())[0])[0]).not.toBe(alps.split(';')[0]);
+  const merged = readPoints((await readRoute())[0]);
+  expect(merged).toEqual([expect.any(String), moved, expect.any(String)]);
+  expect(merged[2]).not.toBe(alps.split(';')[2]);
+  await expect.poll(() => readPath(page)).toBe(`#/route-planner/boat/${merged.join(';')}/id:${id}`);
+
+  await banner.getByRole('button').click();
+  await banner.waitFor({ state: 'detached' });
+  await changeElsewhere((points) => points.slice(1));
+  await page.evaluate(() => {
+    for (const isSeen of [false, true]) void K.store.set('visibility', isSeen);
+  });
+  await banner.waitFor();
+  await expect.poll(() => readDiscs(page)).toEqual(['1', '2']);
+  expect(complaints).toEqual([]);
+});
+
 test('a trip departs in the present, also at each return, or as its user has chosen, also for others', async () => {
   let now = Date.parse('2026-01-20T08:00Z');
   const day = await serveOnFixedDay(new Date(now).toISOString());

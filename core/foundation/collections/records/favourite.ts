@@ -82,25 +82,63 @@ export interface SavedRoute {
   coords: string;
 }
 
+/** What counts apart in a change of a saved route: also the place of each point, by its number. */
+export type RouteParts = SavedRoute & Record<number, string>;
+
 export const readRoute = (route: string): SavedRoute => {
   const [view = '', coords = ''] = route.split('/');
   return { view, coords };
 };
 
+const readPoints = (coords: string) => coords.split(';');
+
+export const readParts = (route: SavedRoute): RouteParts => ({
+  ...route,
+  ...Object.fromEntries(readPoints(route.coords).entries()),
+});
+
+/** The parts of a route that a change gives another value. */
+export function listChanged(change: Partial<SavedRoute>, before: SavedRoute): Partial<RouteParts> {
+  const former = readParts(before);
+  const parts = Object.entries(readParts({ ...before, ...change }));
+  return Object.fromEntries(parts.filter(([part, value]) => former[part as 'view'] !== value));
+}
+
+/** Whether none was added, removed or put in another order: they may only lie elsewhere. */
+function haveSamePoints(coords: string, others: string): boolean {
+  const [points, moved] = [readPoints(coords), readPoints(others)];
+  const left = points.filter((point, index) => point !== moved[index]);
+  return (
+    points.length === moved.length &&
+    !moved.some((point, index) => point !== points[index] && left.includes(point))
+  );
+}
+
 /**
- * Makes the user's change of a saved route in the newest record. Its view and its points count apart: what was not changed
- * here stays as another device has it, and of two changes of the same the later one does.
+ * Makes the user's change of a saved route in the newest record. Its view and each of its points count apart: what was not
+ * changed here stays as another device has it, and of two changes of the same the later one does. Once there are other
+ * points, or another order, they count together.
  */
 export function mergeRoute(newest: FavouriteRecord, change: Change<object>): FavouriteRecord {
   if (newest.type !== 'route') return newest;
-  const { value, before, told, time, times = {} } = change as Change<Partial<SavedRoute>>;
-  const there = readRoute(newest.route);
-  const isLatest = (part: keyof SavedRoute) => (times[part] ?? time) >= (newest.updated ?? 0);
-  const isOwn = (part: keyof SavedRoute) => [before, told].some((known) => known?.[part] === there[part]);
-  const choose = (part: keyof SavedRoute) =>
-    (isLatest(part) || isOwn(part) ? value[part] : undefined) ?? there[part];
-  const [view, coords] = [choose('view'), choose('coords')];
-  const route = `${view}/${coords}`;
+  const { value, before, told, time, times = {} } = change as Change<Partial<RouteParts>>;
+  const there = readParts(readRoute(newest.route));
+  const known = [before, told].filter((parts) => parts !== undefined);
+  const isLatest = (part: keyof RouteParts) => (times[part] ?? time) >= (newest.updated ?? 0);
+  const isOwn = (part: keyof RouteParts) => known.some((parts) => parts[part] === there[part]);
+  const choose = (part: keyof RouteParts) =>
+    (isLatest(part) || isOwn(part) ? value[part] : undefined) ?? there[part]!;
+  const { coords: own = there.coords } = value;
+  const isEachApart =
+    // A version before has noted no single points.
+    before?.[0] !== undefined &&
+    known.some(({ coords }) => coords && [own, there.coords].every((other) => haveSamePoints(coords, other)));
+  const coords = isEachApart
+    ? readPoints(there.coords)
+        .map((_, index) => choose(index))
+        .join(';')
+    : choose('coords');
+  const route = `${choose('view')}/${coords}`;
   if (route === newest.route) return newest;
   const [lat, lon] = coords.split(/[,;]/).map(Number) as [number, number];
   return { ...newest, lat, lon, route, updated: Math.max(time, newest.updated ?? 0) };
