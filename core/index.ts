@@ -39,6 +39,7 @@ export * as mobileUtils from './foundation/host/mobileUtils';
 export * as nativeStorage from './foundation/host/nativeStorage';
 export { onReturn } from './foundation/events/onReturn';
 export * as notifications from './foundation/alerts/notifications';
+export * as placeNames from './foundation/user/placeNames';
 export * as pushNotifications from './foundation/alerts/pushNotifications';
 export * as reverseName from './foundation/network/reverseName';
 export * as rhMessage from './foundation/page/rhMessage';

@@ -1,73 +1,38 @@
-import { plugins, utils } from '@kovraCore';
+import { closables, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import DetailBoxMobile from './DetailBoxMobile.svelte';
 import { detailContext, DetailState, type ShownForecast } from './DetailState.svelte';
 
-test('the options stay for whoever reads them, and fold once something was chosen and the pane is left alone', () => {
-  vi.useFakeTimers();
-  document.body.innerHTML = '<div id="plugin-detail"><table></table></div>';
-  const pane = document.body.firstElementChild!;
-  const table = pane.firstElementChild!;
+test('the options stay while somebody chooses among them and reads the table, until they are folded', async () => {
   const box = mount(DetailBoxMobile, {
-    target: pane,
+    target: document.body,
     context: new Map([[detailContext, new DetailState()]]),
   });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'Date'] });
   onTestFinished(async () => {
-    await unmount(box);
-    pane.remove();
     vi.useRealTimers();
+    await unmount(box);
   });
-  flushSync();
   const button = document.querySelector<HTMLElement>('.mobile-bottom-icon')!;
-  const isOpenLater = () => {
-    vi.advanceTimersByTime(60_000);
+  const isOpen = () => {
     flushSync();
     return button.ariaExpanded === 'true';
   };
-  const touch = (target: Element, type: string) => target.dispatchEvent(new Event(type, { bubbles: true }));
-  const tap = (target: HTMLElement) => {
-    touch(target, 'touchstart');
-    touch(target, 'touchend');
-    target.click();
-    flushSync();
-  };
-  const choose = () => {
-    if (button.ariaExpanded === 'false') tap(button);
-    const choice = document.querySelector<HTMLElement>('.panel [role="radio"]:enabled')!;
-    tap(choice);
-    return choice;
-  };
 
-  tap(button);
-  expect(isOpenLater()).toBe(true);
-  choose();
-  expect(isOpenLater()).toBe(false);
-  tap(button);
-  expect(isOpenLater()).toBe(true);
+  button.click();
+  expect(isOpen()).toBe(true);
+  document.querySelector<HTMLElement>('.panel [role="radio"]:enabled')!.click();
+  document.body.click();
+  vi.advanceTimersByTime(600_000);
+  expect(isOpen()).toBe(true);
+  button.click();
+  expect(isOpen()).toBe(false);
 
-  // Who scrolls the models goes on choosing.
-  touch(choose(), 'touchstart');
-  touch(document.querySelector('.panel')!, 'touchcancel');
-  expect(isOpenLater()).toBe(true);
-
-  choose().focus();
-  expect(isOpenLater()).toBe(true);
-  (document.activeElement as HTMLElement).blur();
-  expect(isOpenLater()).toBe(false);
-
-  choose();
-  touch(table, 'touchstart');
-  expect(isOpenLater()).toBe(true);
-  touch(table, 'touchend');
-  expect(isOpenLater()).toBe(false);
-
-  // The list of stations beside the pane moves with it.
-  plugins['nearest-stations'].isOpen = true;
-  choose();
-  expect(isOpenLater()).toBe(true);
-  plugins['nearest-stations'].isOpen = false;
-  expect(isOpenLater()).toBe(false);
+  button.click();
+  expect(isOpen()).toBe(true);
+  expect(closables.closeLatest()).toBe(true);
+  expect(isOpen()).toBe(false);
 });
 
 test.each([

@@ -20,7 +20,7 @@ import {
   productSupportsDisplay,
   type DetailDisplay,
 } from '../shared/forecast/detail-utils/index';
-import { LatestLoad } from '../shared/state/latest-load/index';
+import { LatestLoad, NewestRun } from '../shared/state/latest-load/index';
 import type { DetailParams, DetailRequest, PreloadedForecast } from './DetailParams';
 import type { PoiSpot } from './partners/poiSpot';
 import type { CapAlertSummary } from './rows/warnings';
@@ -91,6 +91,8 @@ export class DetailState {
   partnerCopyright = $state<string | null>(null);
   poiSpotData = $state.raw<PoiSpot | null>(null);
   detailLocationName = $state<string | null>(null);
+  /** The name of the place comes, and changes, apart from its forecast. */
+  readonly naming = new NewestRun();
 
   detailRows = $state.raw<string[]>([]);
   /** In px. */
@@ -184,11 +186,13 @@ export class DetailState {
   /** Another record is about to be asked for: nobody waits for what is on its way. */
   expectRecord(): void {
     this.partialLoading = false;
+    this.naming.cancel();
     void this.load.run(() => new Promise(() => {}));
   }
 
   close(): void {
     this.load.cancel();
+    this.naming.cancel();
     this.warnings.cancel();
     const { detailDisplay, detailProduct, detailAvailProducts, detailExtended, detail1h } = this;
     lastView = { detailDisplay, detailProduct, detailAvailProducts, detailExtended, detail1h };

@@ -44,10 +44,9 @@ export const loadPointForecast = (detail: DetailState, table: DetailScroller): P
     if (isNew) {
       markPlace(params);
       writeDetailUrl(params);
+      resolveDetailName(detail);
     }
     resolvePoiSpot(detail, params, signal);
-    // A renewal ends the search for a name that has not come yet.
-    if (isNew || !params.name) resolveDetailName(detail, params, signal);
     const warnings = detail.warnings.run(() => loadWarnings(params), { keep: !isNew });
     const addOtherWinds = params.display === 'wind' ? askForOtherWinds(detail, params, signal) : undefined;
     try {

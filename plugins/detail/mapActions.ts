@@ -6,9 +6,9 @@ import {
   map,
   models,
   picker,
+  placeNames,
   plugins,
   query,
-  reverseName,
   rootScope,
   store,
   trans,
@@ -164,6 +164,7 @@ export function afterDetailRendered(detail: DetailState, params: DetailParams, s
 }
 
 function setDetailTitle({ display, pgSpotId }: DetailParams, name: string): void {
+  if (plugins.multimodel.isOpen) return;
   const { t } = trans;
   const titles = { waves: t.WAVESTIDES_BROWSER_TITLE, wind: t.WIND_BROWSER_TITLE };
   const template = pgSpotId ? t.PARAGLIDING_BROWSER_TITLE : titles[display as keyof typeof titles];
@@ -173,22 +174,22 @@ function setDetailTitle({ display, pgSpotId }: DetailParams, name: string): void
   query.set(name, 'detail');
 }
 
-function showName(detail: DetailState, params: DetailParams, name: string): void {
+function showName(detail: DetailState, name: string): void {
   // A name that came at once also ends the waiting for one that was dropped.
   query.hideLoader();
-  setDetailTitle(params, name);
+  setDetailTitle(detail.detailParams!, name);
   detail.detailLocationName = name;
 }
 
-/** Names the place in the title and the search box. */
-export function resolveDetailName(detail: DetailState, params: DetailParams, signal: AbortSignal): void {
-  if (params.name) return showName(detail, params, params.name);
-  query.showLoader();
-  const show = ({ name, nameValid }: reverseName.ReverseNameRecord) => {
-    if (nameValid !== undefined) params.name = name;
-    showName(detail, params, name);
+/** Names the place in the title and the search box, until another one is chosen. */
+export function resolveDetailName(detail: DetailState): void {
+  const params = detail.detailParams!;
+  if (!params.name) query.showLoader();
+  const show = ({ name, nameValid }: placeNames.PlaceName) => {
+    if (nameValid !== undefined) detail.detailParams!.name = name;
+    showName(detail, name);
   };
-  void reverseName.follow(params, show, signal, 14);
+  placeNames.follow(params, show, detail.naming.start(), 14);
 }
 
 /** Puts address, title and search box right after another screen had them. */
@@ -196,7 +197,7 @@ export function restoreDetailTitle(detail: DetailState): void {
   const params = detail.detailParams;
   if (!params) return;
   // A name that is still on its way comes by itself.
-  if (params.name) showName(detail, params, params.name);
+  if (params.name) showName(detail, params.name);
   writeDetailUrl(params);
 }
 

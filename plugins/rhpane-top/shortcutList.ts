@@ -18,7 +18,7 @@ const layouts = [
 const leastRowEm = 3.1;
 
 /**
- * How the items fill the height. What has unfolded in the pane below takes some of it away for a moment, and leaves
+ * How the items fill the height. What has unfolded in the pane below takes some of it away, and leaves
  * them as they are if they still have room.
  */
 export function arrangeItems(heightPx: number, itemCount: number, unfoldedPx: number) {

@@ -1,4 +1,13 @@
-import { broadcast, pluginsCtrl, reverseName, user, userAlerts, userFavs, type LatLon } from '@kovraCore';
+import {
+  broadcast,
+  placeNames,
+  pluginsCtrl,
+  reverseName,
+  user,
+  userAlerts,
+  userFavs,
+  type LatLon,
+} from '@kovraCore';
 import { get } from 'svelte/store';
 import { offerFavourite } from '../shared/dashboards/offer-favourite/index';
 import { ensureUserOrganizations, userOrganizations } from '../shared/dashboards/user-organizations/index';
@@ -9,9 +18,6 @@ export interface Place extends LatLon {
 
 const exactZoom = 14;
 const regionZoom = 7;
-
-const findName = async (place: Place, zoom = exactZoom) =>
-  place.name || (await reverseName.get(place, zoom)).name;
 
 /** Whoever is not signed in is asked to, and nothing is added until then. */
 export async function addFavourite(place: Place, isPinned = false): Promise<void> {
@@ -29,7 +35,7 @@ export async function addFavourite(place: Place, isPinned = false): Promise<void
 export async function addAlert(place: Place): Promise<void> {
   const { lat, lon } = place;
   // A place without a name, as at sea, goes by its coordinates.
-  await pluginsCtrl.openWith(findName(place, regionZoom), (locationName) => {
+  await pluginsCtrl.openWith(placeNames.get(place, regionZoom), (locationName) => {
     userAlerts.add({ lat, lon, locationName });
     broadcast.emit('rqstClose', 'airport');
   });
@@ -37,12 +43,14 @@ export async function addAlert(place: Place): Promise<void> {
 
 export async function addToDashboard(place: Place): Promise<void> {
   const { lat, lon } = place;
-  await pluginsCtrl.openWith(findName(place), (title) => offerFavourite({ favType: 'fav', lat, lon, title }));
+  await pluginsCtrl.openWith(placeNames.get(place, exactZoom), (title) =>
+    offerFavourite({ favType: 'fav', lat, lon, title }),
+  );
 }
 
 export async function addDashboardAlert(place: Place): Promise<void> {
   const isSignedIn = user.isLoggedIn();
-  const answers = Promise.all([findName(place), isSignedIn && ensureUserOrganizations()]);
+  const answers = Promise.all([placeNames.get(place, exactZoom), isSignedIn && ensureUserOrganizations()]);
   await pluginsCtrl.openWith(answers, ([locationName]) => {
     const { status, organizations, error } = get(userOrganizations);
     if (isSignedIn && organizations.length) {

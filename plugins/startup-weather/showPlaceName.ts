@@ -1,4 +1,4 @@
-import { query, reverseName, startup, store, utils, type LatLon } from '@kovraCore';
+import { placeNames, query, reverseName, startup, store, utils, type LatLon } from '@kovraCore';
 
 export interface StartPlace extends LatLon {
   name?: string;
@@ -17,16 +17,15 @@ function recall(place: StartPlace): string | undefined {
   return isOfPlace ? known.name : undefined;
 }
 
-/** Writes the place's name into the search field and into the place, until the greeting is over. */
-export async function showPlaceName(place: StartPlace, signal: AbortSignal): Promise<void> {
-  const given = place.title || place.name;
-  if (given) query.set(given, searchOwner);
-  // A home that the user has chosen keeps its own name.
-  if (store.get('startUp') === 'location' && place.source !== 'gps') return;
+async function findName(place: StartPlace, isOwn: boolean, signal: AbortSignal): Promise<void> {
   const show = (name: string) => {
     place.name = name;
     if (!startup.shouldHideStartupElements()) query.set(name, searchOwner);
   };
+  const given = place.title || place.name;
+  if (given) show(given);
+  // A home that the user has chosen keeps its own name, too.
+  if (isOwn || (store.get('startUp') === 'location' && place.source !== 'gps')) return;
   const known = recall(place);
   if (known) return show(known);
   await reverseName.follow(
@@ -39,4 +38,14 @@ export async function showPlaceName(place: StartPlace, signal: AbortSignal): Pro
     signal,
     place.source === 'gps' ? streetZoom : regionZoom,
   );
+}
+
+/** Writes the place's name into the search field and into the place, until the greeting is over. */
+export function showPlaceName(place: StartPlace, signal: AbortSignal): void {
+  const { title } = place;
+  const show = (own: string | null, signal: AbortSignal) => {
+    place.title = own ?? title;
+    void findName(place, own !== null, signal);
+  };
+  placeNames.followOwn({ ...place, name: title }, show, signal);
 }

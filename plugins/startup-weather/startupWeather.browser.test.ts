@@ -1,4 +1,4 @@
-import { authParams, http, idbInstances, query, store } from '@kovraCore';
+import { authParams, http, idbInstances, placeNames, query, store } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { readWarnings } from './answers';
@@ -16,13 +16,18 @@ test.each([
   [0, 'de', 'Bern'],
 ])('a name kept %f degrees away in "%s" gives "%s"', async (offset, lang, name) => {
   store.set('startupReverseName', { lat: 46.948 + offset, lon: 7.447, lang, name: 'Remembered' });
-  await showPlaceName({ lat: 46.948, lon: 7.447, source: 'gps' }, new AbortController().signal);
-  expect(query.get()).toContain(name);
+  query.set('');
+  showPlaceName({ lat: 46.948, lon: 7.447, source: 'gps' }, new AbortController().signal);
+  await expect.poll(query.get).toContain(name);
 });
 
 test('a name that comes after the greeting stays out of the search field', async () => {
   query.set('typed');
-  await showPlaceName({ lat: 47.37, lon: 8.54, source: 'gps' }, AbortSignal.abort());
+  const greeting = new AbortController();
+  const place = { lat: 47.37, lon: 8.54, source: 'gps' };
+  showPlaceName(place, greeting.signal);
+  greeting.abort();
+  await placeNames.get(place, 14);
   expect(query.get()).toBe('typed');
 });
 

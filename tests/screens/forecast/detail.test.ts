@@ -123,19 +123,11 @@ async function measureDistance(element: Locator): Promise<number> {
   return Math.abs(x + width / 2 - 195);
 }
 
-/** Chooses in the panel above the bar, which folds by itself after a while. */
+/** Chooses in the panel above the bar, which stays open. */
 async function choose(name: string, role: 'radio' | 'checkbox' | 'button' = 'radio') {
-  const item = pane().getByRole(role, { name });
-  await expect
-    .poll(async () => {
-      if (!(await item.count())) await pane().getByRole('button', { name: 'Display as' }).tap();
-      return item.evaluateAll(([element]) => {
-        if (!element || element.closest('[inert]')) return false;
-        (element as HTMLElement).click();
-        return true;
-      });
-    })
-    .toBe(true);
+  const opener = pane().getByRole('button', { name: 'Display as' });
+  if ((await opener.getAttribute('aria-expanded')) !== 'true') await opener.tap();
+  await pane().getByRole(role, { name }).first().tap();
 }
 
 test("scrolling the table on a phone moves the map's time and narrows the legend", async () => {
@@ -526,7 +518,7 @@ test.each([
   async ({ screen, sizes, opener, others }) => {
     const { page, complaints, close } = await openApp('/#/50.084/14.444/airgram', screen);
     await page.locator('#plugin-detail .forecast-table').waitFor();
-    const unfold = page.locator('#plugin-detail').getByRole('button', { name: opener });
+    await page.locator('#plugin-detail').getByRole('button', { name: opener }).click();
     const controls = [
       page.getByRole('combobox'),
       page.locator('#plugin-detail > .closing-x'),
@@ -543,7 +535,6 @@ test.each([
     for (const size of sizes) {
       const [width, height] = size.split('x').map(Number) as [number, number];
       await page.setViewportSize({ width, height });
-      if ((await unfold.getAttribute('aria-expanded')) !== 'true') await unfold.click();
       for (const control of controls)
         await expect.poll(() => isFree(control), { message: `${control} at ${size}` }).toBe(true);
     }
