@@ -5,6 +5,9 @@ import type { Moisture } from './atmosphere/moisture';
 const radians = Math.PI / 180;
 const dayMs = 86_400_000;
 
+/** Height in degrees of the sun's middle at its rise and set: its rim comes first, and the air lifts it. */
+const riseHeight = -0.833;
+
 /** The sun's declination in radians, and how many hours it stands ahead of a clock that runs evenly. */
 export function locateSun(ts: number): { declination: number; lead: number } {
   const days = (ts - Date.UTC(2000, 0, 1, 12)) / dayMs;
@@ -15,6 +18,16 @@ export function locateSun(ts: number): { declination: number; lead: number } {
   const ascension = Math.atan2(Math.cos(tilt) * Math.sin(longitude), Math.cos(longitude)) / radians;
   const apart = ((((mean - ascension + 180) % 360) + 360) % 360) - 180;
   return { declination: Math.asin(Math.sin(tilt) * Math.sin(longitude)), lead: apart / 15 };
+}
+
+export function isSunUp(lat: number, lon: number, ts: number): boolean {
+  const { declination, lead } = locateSun(ts);
+  const afterNoon = ((ts / 3_600_000 + lead - 12) * 15 + lon) * radians;
+  const [level, swing] = [
+    Math.sin(lat * radians) * Math.sin(declination),
+    Math.cos(lat * radians) * Math.cos(declination),
+  ];
+  return level + swing * Math.cos(afterNoon) > Math.sin(riseHeight * radians);
 }
 
 /** Sunrise, sunset and the end of civil twilight on the day that begins at `midnight`; each may be missing near the poles. */
@@ -30,7 +43,7 @@ export function findSunTimes(lat: number, lon: number, midnight: number) {
       (Math.cos(lat * radians) * Math.cos(declination));
     return Math.abs(cosine) <= 1 ? (Math.acos(cosine) / (2 * Math.PI)) * dayMs : undefined;
   };
-  const [day, twilight] = [halfDay(-0.833), halfDay(-6)];
+  const [day, twilight] = [halfDay(riseHeight), halfDay(-6)];
   return {
     sunrise: day && Math.round(noon - day),
     sunset: day && Math.round(noon + day),

@@ -6,7 +6,7 @@ import { getMoment } from '../moment';
 import { createPollution, readPollen, readPollution, type PollenKind } from '../atmosphere/pollution';
 import { precipitation } from '../atmosphere/precipitation';
 import { readWaves, wavePower, type WaveKind, type Waves } from '../sea';
-import { getMoonPhase } from '../sun';
+import { getMoonPhase, isSunUp } from '../sun';
 import { hourMs } from '../atmosphere/systems';
 import { findOffsetMinutes } from '../timeZones';
 import { directionFrom, weatherAt, type Weather } from '../weatherAt';
@@ -55,23 +55,21 @@ function feltTemperature({ temperature, windSpeed, humidity }: Weather): number 
 /** Rain codes as the columns write them. */
 const columnCodes: Record<number, number> = { [precipitation.freezingRain]: 2, [precipitation.mixedIce]: 3 };
 
-const sunAir = createAir();
-
-/** Sine of the sun's height above the horizon. */
-function readSun(lat: number, lon: number, ts: number): number {
-  readAir(getMoment(ts), lat, lon, sunAir);
-  return sunAir.sun;
-}
-
 /**
  * 1 by day and 0 by night. A column with the sunset in it gets minus the share before it, one with the sunrise the
- * share before that.
+ * share before that. Of one that begins and ends alike, the middle tells.
  */
-function describeDaylight(from: number, to: number): number {
-  if (from > 0 && to > 0) return 1;
-  if (from <= 0 && to <= 0) return 0;
-  const turn = round(Math.min(Math.max(Math.abs(from) / (Math.abs(from) + Math.abs(to)), 0.01), 0.99), 2);
-  return from > 0 ? -turn : turn;
+function describeDaylight(lat: number, lon: number, start: number, end: number): number {
+  const isDayFirst = isSunUp(lat, lon, start);
+  if (isSunUp(lat, lon, end) === isDayFirst) return Number(isSunUp(lat, lon, (start + end) / 2));
+  let [before, after] = [start, end];
+  while (after - before > 60_000) {
+    const middle = (before + after) / 2;
+    if (isSunUp(lat, lon, middle) === isDayFirst) before = middle;
+    else after = middle;
+  }
+  const turn = round(Math.min(Math.max((before - start) / (end - start), 0.01), 0.99), 2);
+  return isDayFirst ? -turn : turn;
 }
 
 export interface Run {
@@ -140,7 +138,7 @@ export function buildSurfaceColumns(
     const start = ts - ((ts + offsetMs) % (hours * hourMs));
     columns.ts.push(ts);
     columns.hour.push(Math.floor((ts + offsetMs) / hourMs) % 24);
-    columns.isDay.push(describeDaylight(readSun(lat, lon, start), readSun(lat, lon, start + hours * hourMs)));
+    columns.isDay.push(describeDaylight(lat, lon, start, start + hours * hourMs));
     columns.moonPhase.push(getMoonPhase(ts));
     columns.icon.push(findIcon(weather, rain / hours, rain > 0 ? snow / rain : 0));
     columns.temperature.push(round(weather.temperature, 2));

@@ -17,7 +17,7 @@ import { readGround } from '../ground';
 import type { LevelIdent } from '../levels';
 import { createMinifest, findUpdate, getProductModel, isInArea, type Model, type RunSteps } from '../models';
 import { addLowestLevel, findModelElevation } from './soundings';
-import { findSunTimes, getMoonPhase } from '../sun';
+import { findSunTimes, getMoonPhase, isSunUp } from '../sun';
 import { hourMs } from '../atmosphere/systems';
 import { findMidnight, findOffsetMinutes, findTimeZone, formatOffset, weekdays } from '../timeZones';
 import { weatherAt } from '../weatherAt';
@@ -55,18 +55,20 @@ function listTimes(steps: RunSteps, refTs: number, from: number, to: number, ste
   return [...times].sort((a, b) => a - b);
 }
 
-function buildSummary(columns: Columns, zone: string, now: number) {
-  const times = columns.ts as number[];
+/** The days of the columns at `times`. What a day is like follows from all its hours, also those without a column. */
+function buildSummary(times: number[], hours: Columns, zone: string, now: number) {
   const days = [];
   for (let index = 0; index < times.length;) {
     const timestamp = findMidnight(zone, times[index]!);
     const next = findMidnight(zone, timestamp + 1.5 * dayMs);
     const end = times.findIndex((ts) => ts >= next);
     const segments = (end < 0 ? times.length : end) - index;
-    const inDay = (name: string) => columns[name]!.slice(index, index + segments) as number[];
+    const isInDay = hours.ts!.map((ts) => ts! >= timestamp && ts! < next);
+    const inDay = (name: string) => hours[name]!.filter((_, i) => isInDay[i]) as number[];
     const rain = inDay('precipAmount').reduce((sum, value) => sum + value, 0);
     const snow = inDay('precipSnowAmount').reduce((sum, value) => sum + value, 0);
-    const clouds = inDay('clouds').reduce((sum, value) => sum + value, 0) / segments / 100;
+    const cover = inDay('clouds');
+    const clouds = cover.reduce((sum, value) => sum + value, 0) / cover.length / 100;
     const wet = rain > 1 ? Math.max(rain / 12, 0.15) : 0;
     const lightning = inDay('icon').filter((icon) => icon === 14 || icon === 21).length > 1 ? 1 : 0;
     const local = new Date(timestamp + findOffsetMinutes(zone, timestamp + dayMs / 2) * 60_000 + dayMs / 2);
@@ -137,6 +139,14 @@ export function buildPointForecast(request: ForecastRequest) {
   if (!times.length) return undefined;
   const isMerged = times.length > mergedModelStartIndex && mergedModelStartIndex > 0;
 
+  /** Columns for all hours of the days, each from the run of the next column. */
+  const buildHours = () => {
+    const { model, refTs } = runs.at(-1)!;
+    const hours = listTimes([[1, 0, model.steps.at(-1)![2]]], refTs, start, end, 1);
+    const runAt = (ts: number) => runs[times.findIndex((column) => column >= ts)] ?? runs.at(-1)!;
+    return buildSurfaceColumns(hours.map(runAt), hours, lat, lon, zone);
+  };
+
   const data = buildSurfaceColumns(runs, times, lat, lon, zone);
   if (model.kind === 'waves') addWaves(data, own, lat, lon);
   if (model.kind === 'air') addPollution(data, lat, lon);
@@ -161,16 +171,16 @@ export function buildPointForecast(request: ForecastRequest) {
         : undefined,
     }),
     celestial: () => buildCelestial(lat, lon, zone, now),
-    summary: () => buildSummary(data, zone, now),
+    summary: () => buildSummary(times, buildHours(), zone, now),
     // A column tells of the hours before it, too.
     now: () => {
-      const { rain, snowfall, temperature, windSpeed, sun } = firstWeather;
+      const { rain, snowfall, temperature, windSpeed } = firstWeather;
       return {
         icon: findIcon(firstWeather, rain, rain > 0 ? snowfall / rain : 0),
         moonPhase: getMoonPhase(now),
         temperature: round(temperature, 2),
         wind: round(windSpeed, 2),
-        isDay: sun > 0,
+        isDay: isSunUp(lat, lon, now),
       };
     },
     meteogram: () => profile(cloudFields),

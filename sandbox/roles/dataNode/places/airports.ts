@@ -11,6 +11,7 @@ import { findLatestReport, getPace, observe } from '../../../stations/observe';
 import { findDeclination } from '../../../world/declination';
 import { buildCelestial } from '../../../world/products/pointForecast';
 import { runInWorker } from '../../../world/runInWorker';
+import { isSunUp } from '../../../world/sun';
 import { findTimeZone } from '../../../world/timeZones';
 import { getPageAddress } from '../../media/outsidePages';
 
@@ -52,7 +53,7 @@ export const airports: Role = ({ now }) => {
       const airport = requireAirport(request);
       const { lat, lon } = airport;
       const celestial = buildCelestial(lat, lon, findTimeZone(lat, lon), now());
-      const night = !celestial.sunrise && observe(airport, now()).sun < 0;
+      const night = !celestial.sunrise && !isSunUp(lat, lon, now());
       return {
         body: {
           info: describeAirport(request, airport),
