@@ -3,7 +3,7 @@ import { resolve } from 'node:path';
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { test, type TestContext } from 'vitest';
 import type * as core from '../../core/index';
-import { serveApp } from '../../sandbox/server/serveApp';
+import { built, serveApp } from '../../sandbox/server/serveApp';
 import { createUser } from '../support/signIn';
 import { engines, WebKit } from './WebKit';
 
@@ -21,7 +21,7 @@ function noteErrors() {
 }
 
 async function serve({ onTestFinished }: TestContext): Promise<string> {
-  const page = await readFile(resolve(import.meta.dirname, '../../dist/index.html'), 'utf8');
+  const page = await readFile(resolve(built, 'index.html'), 'utf8');
   const { server, url } = await serveApp(0, {
     intercept(request, response, next) {
       if (!/^\/(\?|$)/.test(request.url!)) return next();
