@@ -23,7 +23,13 @@ export function writePolicy(html: string, unsafeServers: string[] = []): string 
     .filter((address) => address.startsWith('http:'))
     .map((address) => new URL(address).origin);
   const directives = {
-    'default-src': ["'self'", 'blob:', 'data:', 'https:', ...new Set([...ownUnsafeServers, ...unsafeServers])],
+    'default-src': [
+      "'self'",
+      'blob:',
+      'data:',
+      'https:',
+      ...new Set([...ownUnsafeServers, ...unsafeServers]),
+    ],
     'script-src': ["'self'", 'blob:', ...scriptFolders, ...scriptHashes],
     'worker-src': ["'self'", 'blob:'],
     'style-src': ["'self'", "'unsafe-inline'"],
