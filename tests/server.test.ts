@@ -44,6 +44,10 @@ test('behind proxies, the sample back end tells addresses that lead through them
   expect(answer.headers.location).toBe('https://map.example/sandbox/media/outside-page/tutorials');
 });
 
+test.each(['/', '/desktop.html'])('%s blocks what a released page blocks', async (path) => {
+  expect((await ask(path)).headers['content-security-policy']).toContain("object-src 'none'");
+});
+
 test.each(['br', 'gzip'])('the page goes out compressed with %s', async (encoding) => {
   const { headers } = await ask('/', { headers: { 'accept-encoding': encoding } });
   expect(headers['content-encoding']).toBe(encoding);
