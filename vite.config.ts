@@ -10,6 +10,8 @@ import { buildTargets } from './tools/engines.ts';
 import { notices } from './tools/notices.ts';
 import { desktopPagePath, fillPage, toDesktopPage } from './tools/page.ts';
 import { pluginFolders } from './tools/pluginFolders.ts';
+// @ts-expect-error plain JavaScript, so that the start scripts run before anything is installed
+import { appFolder } from './tools/build.mjs';
 import { assetsFolder, buildConstants } from './tools/buildConstants.ts';
 import { styleFallbacks } from './tools/styleFallbacks.ts';
 import { translations } from './tools/translations.ts';
@@ -159,7 +161,7 @@ export default defineConfig({
   server: {
     port: Number(process.env.PORT ?? 8080),
     strictPort: true,
-    watch: { ignored: [resolve(root, 'img/**'), resolve(root, 'tiles/**')] },
+    watch: { ignored: ['dist', 'img', 'tiles'].map((folder) => resolve(root, folder, '**')) },
   },
   worker: {
     format: 'es',
@@ -167,6 +169,7 @@ export default defineConfig({
     rollupOptions: { output: { entryFileNames: `${assetsFolder}/[name].js` } },
   },
   build: {
+    outDir: appFolder as string,
     target: buildTargets,
     assetsInlineLimit: 2048,
     chunkSizeWarningLimit: 1500,

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { onTestFinished, expect, test } from 'vitest';
 import type { Handle } from '../sandbox/server/createSandbox';
-import { serveApp } from '../sandbox/server/serveApp';
+import { built, serveApp } from '../sandbox/server/serveApp';
 import type * as core from '../core/index';
 import { openApp, waitUntilDrawn } from './support/openApp';
 
@@ -50,8 +50,8 @@ test.each([
   ['all files', /^\/v\//],
   ['the controls', /\/start-[\w-]+\.js$/],
 ])('a page that was kept for longer than %s of its build makes way for the present one', async (_, gone) => {
-  const built = await readFile(resolve(import.meta.dirname, '../dist/index.html'), 'utf8');
-  const former = built.replace(/data-build="\w+"/, 'data-build="former"');
+  const present = await readFile(resolve(built, 'index.html'), 'utf8');
+  const former = present.replace(/data-build="\w+"/, 'data-build="former"');
   let starts = 0;
   const baseURL = await serveRelease(({ url = '', headers }, response, next) => {
     if (headers['sec-fetch-dest'] === 'document') starts++;
@@ -92,8 +92,8 @@ test('a page that a cache on the way keeps for good is not started anew without 
 
 /** A page that runs on while a release takes the code of a plugin away, until it starts anew. */
 async function openBeforeRelease(ident: string) {
-  const built = await readFile(resolve(import.meta.dirname, '../dist/index.html'), 'utf8');
-  const next = built.replace(/data-build="\w+"/, 'data-build="next"');
+  const present = await readFile(resolve(built, 'index.html'), 'utf8');
+  const next = present.replace(/data-build="\w+"/, 'data-build="next"');
   const state = { isFormer: false, misses: 0 };
   const baseURL = await serveRelease(({ url = '', headers }, response, proceed) => {
     if (headers['sec-fetch-dest'] === 'document') state.isFormer = false;

@@ -26,6 +26,8 @@ test.each<[string, number, Wish]>([
   ['/sandbox/gallery/kovra-plugin-daylight', 403, { ...foreign, method: 'PUT' }],
   ['/sandbox/web-site/patch/v9/patch.js', 403, { ...foreign, method: 'PUT' }],
   ['/sandbox/control', 403, { headers: { 'x-forwarded-host': 'map.example' } }],
+  // A proxy leaves out what its client has not told.
+  ['/sandbox/control', 403, { headers: { 'x-forwarded-proto': 'https' } }],
   ['/img/favicon.ico', 416, { headers: { range: 'bytes=5-1' } }],
   ['/img/favicon.ico', 206, { headers: { range: 'bytes=1-5' } }],
   ['/sandbox/static-maps/imaker/map?c=1,5e13', 400, {}],
@@ -42,6 +44,10 @@ test('behind proxies, the sample back end tells addresses that lead through them
   expect(answer.headers.location).toBe('https://map.example/sandbox/media/outside-page/tutorials');
 });
 
+test.each(['/', '/desktop.html'])('%s blocks what a released page blocks', async (path) => {
+  expect((await ask(path)).headers['content-security-policy']).toContain("object-src 'none'");
+});
+
 test.each(['br', 'gzip'])('the page goes out compressed with %s', async (encoding) => {
   const { headers } = await ask('/', { headers: { 'accept-encoding': encoding } });
   expect(headers['content-encoding']).toBe(encoding);
@@ -49,11 +55,10 @@ test.each(['br', 'gzip'])('the page goes out compressed with %s', async (encodin
 
 test('browsers ask for nothing twice that can’t have changed', async () => {
   const page = await (await fetch(inject('appUrl'))).text();
-  const [marked] = /\/v\/[^"]+-[\w-]{8}\.css/.exec(page)!;
   const [core] = /\/v\/[^"]+\/core\.js/.exec(page)!;
-  const lifetimes = ['/', core!, marked!, '/tiles/5/16/9.png', '/img/favicon.ico'].map(
+  const lifetimes = ['/', core!, '/tiles/5/16/9.png', '/img/favicon.ico'].map(
     async (path) => (await ask(path)).headers['cache-control'],
   );
   const [forever, aDay] = ['public, max-age=31536000, immutable', 'public, max-age=86400'];
-  expect(await Promise.all(lifetimes)).toEqual(['no-cache', 'no-cache', forever, aDay, aDay]);
+  expect(await Promise.all(lifetimes)).toEqual(['no-cache', forever, aDay, aDay]);
 });

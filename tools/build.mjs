@@ -5,8 +5,11 @@ import { resolve } from 'node:path';
 import { root } from './install.mjs';
 import { listSources } from './sources.mjs';
 
-const page = resolve(root, 'dist/index.html');
-/** Outside of `dist`, which is served. */
+/** The build that is served on this machine. `npm run build` has a place of its own, `dist`, for what goes out. */
+export const appFolder = resolve(root, '.cache/app');
+
+const page = resolve(appFolder, 'index.html');
+/** Outside of the folder, which is served. */
 const mark = resolve(root, 'node_modules/.kovra-build');
 
 /** What the build depends on, and the page that came of it. */

@@ -17,14 +17,16 @@ function copyProject(): string {
   return copy;
 }
 
-test('a build has an id of its own once its settings or its code differ, wherever it is made', () => {
+test('builds have the same id only while neither settings nor code differ, wherever they are made', () => {
   const settings = { KOVRA_TILES: 'https://tiles.example', KOVRA_X_ACCOUNT: 'map' };
   const [first, second] = [copyProject(), copyProject()];
   const id = findBuildId(settings, first);
   const { KOVRA_TILES, KOVRA_X_ACCOUNT } = settings;
   expect(findBuildId({ KOVRA_X_ACCOUNT, HOME: '/home', KOVRA_TILES, KOVRA_BUILT: '1' }, second)).toBe(id);
   writeFileSync(join(second, 'lang/de.ts'), 'export default {}');
-  const others = [findBuildId(settings, second), findBuildId({ KOVRA_TILES }, first)];
-  expect(new Set([id, ...others, '3fc4']).size).toBe(4);
-  expect(findBuildId({ HOME: '/home', KOVRA_BUILT: '1' }, second)).toBe('3fc4');
+  const others = [{}, { KOVRA_TILES }, settings].flatMap((settings) => [
+    findBuildId(settings, first),
+    findBuildId(settings, second),
+  ]);
+  expect(new Set(others).size).toBe(6);
 });

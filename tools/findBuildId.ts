@@ -4,21 +4,15 @@ import { resolve } from 'node:path';
 // @ts-expect-error plain JavaScript, so that the start scripts run before anything is installed
 import { listSources } from './sources.mjs';
 
-const sampleBuildId = '3fc4';
-
 /** `KOVRA_BUILT` is none: it only tells the tests that the build is fresh. */
 const isSetting = ([name]: [string, unknown]) => name.startsWith('KOVRA_') && name !== 'KOVRA_BUILT';
 
-/**
- * What tells this build from every other one that browsers may have kept. With settings of its own, a build has an id
- * that follows from these and from all sources; one for the sample back end alone always has the same.
- */
+/** What tells this build from every other one that browsers may have kept: it follows from the settings and all sources. */
 export function findBuildId(
   environment: Record<string, string | undefined> = process.env,
   root = resolve(import.meta.dirname, '..'),
 ): string {
   const settings = Object.entries(environment).filter(isSetting).sort();
-  if (!settings.length) return sampleBuildId;
   const hash = createHash('sha1').update(JSON.stringify(settings));
   for (const path of listSources(root) as string[]) {
     const content = readFileSync(resolve(root, path));

@@ -8,9 +8,9 @@ const isRemote = (address: string) => /^https?:/.test(address);
 
 /**
  * The Content-Security-Policy of a built page. Scripts come only from where the page takes them; pictures and answers, among
- * these the plugins from outside, may come from anywhere over a safe line.
+ * these the plugins from outside, may come from anywhere over a safe line, and from `unsafeServers`.
  */
-export function writePolicy(html: string): string {
+export function writePolicy(html: string, unsafeServers: string[] = []): string {
   const inlineScripts = [...html.matchAll(/<script(?![^>]*\ssrc=)[^>]*>([^]*?)<\/script>/g)].map(
     ([, code]) => code!,
   );
@@ -19,11 +19,17 @@ export function writePolicy(html: string): string {
   const scriptFolders = [articleSettings.postScript, signInSettings.botCheck.script]
     .filter(isRemote)
     .map((address) => new URL('.', address).href);
-  const unsafeServers = Object.values(serverSettings)
+  const ownUnsafeServers = Object.values(serverSettings)
     .filter((address) => address.startsWith('http:'))
     .map((address) => new URL(address).origin);
   const directives = {
-    'default-src': ["'self'", 'blob:', 'data:', 'https:', ...new Set(unsafeServers)],
+    'default-src': [
+      "'self'",
+      'blob:',
+      'data:',
+      'https:',
+      ...new Set([...ownUnsafeServers, ...unsafeServers]),
+    ],
     'script-src': ["'self'", 'blob:', ...scriptFolders, ...scriptHashes],
     'worker-src': ["'self'", 'blob:'],
     'style-src': ["'self'", "'unsafe-inline'"],

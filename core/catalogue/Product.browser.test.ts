@@ -58,6 +58,26 @@ test('without an earlier record a failure reaches the caller, and nothing of it 
   expect(await gfs.getRefTime()).toBe(`202605${day}06`);
 });
 
+test('all who lack the first record share a request and the pause after it, which ends with a tap', async () => {
+  const gfs = createGfs();
+  const countRequests = () =>
+    performance.getEntriesByType('resource').filter(({ name }) => name.includes('/gfs/minifest')).length;
+  const askTogether = () => Promise.allSettled(Array.from({ length: 9 }, () => gfs.getCalendar()));
+  const before = countRequests();
+  await failMetadata(503);
+  await askTogether();
+  // No pause ends by itself.
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: Date.now() });
+  await askTogether();
+  await control({ faults: [] });
+  const asked = askTogether();
+  await control({ faults: [] });
+  expect(countRequests() - before).toBe(2);
+  document.body.click();
+  expect((await asked).map(({ status }) => status)).toEqual(Array(9).fill('fulfilled'));
+  expect(countRequests() - before).toBe(3);
+});
+
 test('never goes back to an earlier run', async () => {
   const gfs = createGfs();
   await gfs.getCalendar();

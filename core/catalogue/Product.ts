@@ -1,4 +1,5 @@
-import { logError } from '../foundation/network/errors';
+import { createPauses } from '../foundation/network/createPauses';
+import { getHttpErrStatus, logError } from '../foundation/network/errors';
 import * as http from '../foundation/network/http';
 import { shapeOf } from '../foundation/network/shape';
 import * as rhMessage from '../foundation/page/rhMessage';
@@ -127,6 +128,8 @@ const lifetimeMs = 10 * tsMinute;
 const patienceMs = tsSecond;
 /** How long whoever is content with an earlier record leaves a failing server alone. */
 const pauseMs = tsMinute;
+/** The same while there is none, and so no weather. */
+const longestFirstPauseMs = 10 * tsSecond;
 
 /** A source of weather data: what it offers and where, and the calendar of its latest model run. */
 export class Product {
@@ -176,8 +179,14 @@ export class Product {
   /** Shared by all who ask meanwhile. */
   private renewal: Promise<ModelRun> | undefined;
   /** The server has failed, or kept somebody waiting: until it answers the earlier record serves at once. */
-  private isServerSilent = false;
+  isServerSilent = false;
   private renewalFailedAt = -Infinity;
+  /** As `renewal`, while there is no record. */
+  private firstRun: Promise<ModelRun> | undefined;
+  private hasFailed = false;
+  private readonly pause = createPauses(undefined, longestFirstPauseMs);
+  /** Ends once a server that fails again and again may be asked for the first record. */
+  private rest: Promise<void> | undefined;
 
   constructor(options: ProductOptions) {
     const { category, modelIdent } = options;
@@ -245,7 +254,7 @@ export class Product {
     const known = this.latestRun;
     if (known && this.minifestExpirationTime && Date.now() < this.minifestExpirationTime) return known;
 
-    if (!known) return this.loadRun();
+    if (!known) return (this.firstRun ??= this.loadFirstRun().finally(() => (this.firstRun = undefined)));
     const isContent = patience === undefined && this.isServerSilent;
     if (isContent && performance.now() - this.renewalFailedAt < pauseMs) return known;
     const renewal = (this.renewal ??= this.renewRun(known).finally(() => (this.renewal = undefined)));
@@ -317,6 +326,7 @@ export class Product {
     this.takeRun(minifest);
     this.minifest = this.latestRun!.minifest;
     this.minifestExpirationTime = Date.now() + lifetimeMs;
+    this.isServerSilent = false;
   }
 
   private takeRun(minifest: Minifest): ModelRun {
@@ -326,6 +336,29 @@ export class Product {
       this.calendar = calendar;
     }
     return this.latestRun;
+  }
+
+  /** All who lack it share the request, and after a failure the pause before the next. */
+  private async loadFirstRun(): Promise<ModelRun> {
+    await this.rest;
+    try {
+      return await this.loadRun();
+    } catch (error) {
+      // A single request may get lost on its way.
+      if (this.hasFailed) this.rest = this.leaveInPeace(getHttpErrStatus(error));
+      this.hasFailed = true;
+      throw error;
+    }
+  }
+
+  private async leaveInPeace(status?: number): Promise<void> {
+    const listening = new AbortController();
+    // It may be one on "Retry".
+    const tap = new Promise((done) =>
+      addEventListener('click', done, { capture: true, signal: listening.signal }),
+    );
+    await Promise.race([this.pause(Boolean(status)), tap]);
+    listening.abort();
   }
 
   private async renewRun(known: ModelRun): Promise<ModelRun> {

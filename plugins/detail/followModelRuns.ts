@@ -16,8 +16,7 @@ export function followModelRuns(detail: DetailState): () => void {
     if (!shown || !data) return;
     const { model } = shown;
     if (!(await isFormerRun(model, data.header))) {
-      const isOutdated = await isOverdue(model);
-      if (detail.detailParams === shown) detail.isOutdated = isOutdated;
+      if (detail.detailParams === shown) detail.isOutdated = isOverdue(model);
       return;
     }
     // Asked ahead, so that a server that fails takes nothing away.

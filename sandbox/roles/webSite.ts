@@ -55,6 +55,7 @@ export const webSite: Role = () => {
     'GET /community': leaveSite,
     'GET /community/*': leaveSite,
     'GET /app/:platform': leaveSite,
+    'GET /stations': leaveSite,
     ...Object.fromEntries(ownPages.map((page) => [`GET /${page}`, leaveSite])),
     'GET /*': ({ params, query }) => {
       const search = [...query].map(([name, value]) => (value ? `${name}=${value}` : name)).join('&');

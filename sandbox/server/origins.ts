@@ -32,6 +32,7 @@ export function requireOwnOrigin(headers: IncomingHttpHeaders): void {
   const { origin, host } = headers;
   const isOwn = origin === undefined || (URL.canParse(origin) && new URL(origin).host === host);
   // Through a proxy comes anybody.
-  if (isOwn && headers['x-forwarded-host'] === undefined) return;
+  const isForwarded = Object.keys(headers).some((name) => name.startsWith('x-forwarded-'));
+  if (isOwn && !isForwarded) return;
   throw new RequestError(403, 'This route is only open to this machine and to the pages that it serves');
 }

@@ -2,7 +2,10 @@ import { readFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import { resolve } from 'node:path';
 import sirv from 'sirv';
+// @ts-expect-error plain JavaScript, so that the start scripts run before anything is installed
+import { appFolder } from '../../tools/build.mjs';
 import { desktopPagePath, toDesktopPage } from '../../tools/page';
+import { writePolicy } from '../../tools/writePolicy';
 import { createSandbox, serverOptions, type Handle } from './createSandbox';
 import { isOwnHost } from './origins';
 
@@ -15,20 +18,23 @@ export interface RunningApp {
 export interface ServeOptions {
   /** The interface to listen on; without it only this machine gets through. */
   host?: string;
-  /** The build stays as it is. Without it, the next one has the same addresses. */
+  /** Browsers may keep the page for an hour, as that of a release. */
   isReleased?: boolean;
   /** Is asked first for what lies outside the sample back end. */
   intercept?: Handle;
 }
 
-const built = resolve(import.meta.dirname, '../../dist');
+/** What `npm start` and the tests build. */
+export const built = appFolder as string;
+
+/** What a release's page has, too. Authors of plugins serve these from their own machine. */
+export const writePagePolicy = (page: string): string =>
+  writePolicy(page, ['http://localhost:*', 'http://127.0.0.1:*']);
 
 /** For how long a browser may keep a file of the build without asking. */
 function chooseLifetime(path: string, isReleased: boolean): string {
-  // A name with a mark of what is in the file never stands for anything else, nor does any in a release's own folder.
-  if (path.startsWith('/v/') && (isReleased || /-[\w-]{8}\.\w+$/.test(path))) {
-    return 'public, max-age=31536000, immutable';
-  }
+  // No two builds that differ share the folder.
+  if (path.startsWith('/v/')) return 'public, max-age=31536000, immutable';
   if (isReleased && path === '/') return 'private, max-age=3600';
   return /^\/(img|tiles)\//.test(path) ? 'public, max-age=86400' : 'no-cache';
 }
@@ -62,15 +68,19 @@ export async function serveApp(
     const refusal = findRefusal(request, host);
     if (refusal) return void response.writeHead(refusal).end();
     const refuse = () => void response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');
-    if (request.url?.startsWith(desktopPagePath)) {
-      readFile(resolve(built, 'index.html'), 'utf8').then(
-        (page) => response.writeHead(200, { 'content-type': 'text/html' }).end(toDesktopPage(page)),
-        refuse,
-      );
-      return;
-    }
+    const path = request.url?.replace(/\?.*/, '') ?? '';
+    const sendPage = async () => {
+      const page = await readFile(resolve(built, 'index.html'), 'utf8');
+      const desktopPage = path === desktopPagePath && toDesktopPage(page);
+      response.setHeader('content-security-policy', writePagePolicy(desktopPage || page));
+      if (!desktopPage) return files(request, response, refuse);
+      response.writeHead(200, { 'content-type': 'text/html' }).end(desktopPage);
+    };
     sandbox.handle(request, response, () =>
-      intercept(request, response, () => files(request, response, refuse)),
+      intercept(request, response, () => {
+        if (['/', '/index.html', desktopPagePath].includes(path)) sendPage().catch(refuse);
+        else files(request, response, refuse);
+      }),
     );
   });
   await new Promise<void>((done, fail) => {

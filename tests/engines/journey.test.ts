@@ -3,7 +3,7 @@ import { resolve } from 'node:path';
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { test, type TestContext } from 'vitest';
 import type * as core from '../../core/index';
-import { serveApp } from '../../sandbox/server/serveApp';
+import { built, serveApp, writePagePolicy } from '../../sandbox/server/serveApp';
 import { createUser } from '../support/signIn';
 import { engines, WebKit } from './WebKit';
 
@@ -21,12 +21,14 @@ function noteErrors() {
 }
 
 async function serve({ onTestFinished }: TestContext): Promise<string> {
-  const page = await readFile(resolve(import.meta.dirname, '../../dist/index.html'), 'utf8');
+  const builtPage = await readFile(resolve(built, 'index.html'), 'utf8');
+  const page = builtPage.replace('<head>', `<head><script>(${noteErrors})()</script>`);
   const { server, url } = await serveApp(0, {
     intercept(request, response, next) {
       if (!/^\/(\?|$)/.test(request.url!)) return next();
       response.setHeader('content-type', 'text/html');
-      response.end(page.replace('<head>', `<head><script>(${noteErrors})()</script>`));
+      response.setHeader('content-security-policy', writePagePolicy(page));
+      response.end(page);
     },
   });
   onTestFinished(() => {

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import type { TestProject } from 'vitest/node';
 import { build } from 'vite';
-import { serveApp } from '../../sandbox/server/serveApp';
+import { built, serveApp } from '../../sandbox/server/serveApp';
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -10,10 +10,10 @@ declare module 'vitest' {
   }
 }
 
-/** Serves the built app for the whole run; `KOVRA_BUILT` says that `dist` is fresh. */
+/** Serves the built app for the whole run; `KOVRA_BUILT` says that the build is fresh. */
 export default async function serveBuild(project: TestProject) {
   const root = resolve(import.meta.dirname, '../..');
-  if (!process.env.KOVRA_BUILT || !existsSync(resolve(root, 'dist/index.html'))) {
+  if (!process.env.KOVRA_BUILT || !existsSync(resolve(built, 'index.html'))) {
     await build({ root, logLevel: 'warn' });
   }
   const { server, url } = await serveApp(0);

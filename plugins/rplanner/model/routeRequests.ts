@@ -102,9 +102,8 @@ async function renewForecast(): Promise<void> {
   const calendar = await findCalendar('ecmwf');
   if (own !== generation) return;
   if (data.startTs === get(trip).startTs && (!calendar || calendar === data.calendar)) {
-    const isOutdated = await isOverdue('ecmwf');
-    const failedAt = isOutdated ? Date.now() : undefined;
-    if (own === generation) loadingTask.set({ status, data, isOutdated, failedAt });
+    const isOutdated = isOverdue('ecmwf');
+    loadingTask.set({ status, data, isOutdated, failedAt: isOutdated ? Date.now() : undefined });
     return;
   }
   const outcome = await loadRouteData(get(trip)).then(

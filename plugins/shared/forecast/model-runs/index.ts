@@ -40,15 +40,11 @@ export async function isFormerRun(model: ProductIdent, shown: Dates): Promise<bo
   return describeRun(model, shown) !== describeRun(model, { refTime, update, askedAt: Date.now() });
 }
 
-/** Whether a newer run than the known one should be out by now, and nobody can say whether it is. */
-export async function isOverdue(model: ProductIdent): Promise<boolean> {
+/** Whether a newer run than the known one should be out by now, and at the last look nobody could say whether it is. */
+export function isOverdue(model: ProductIdent): boolean {
   const product = products[model];
-  const { usedMinifest } = product;
-  if (!usedMinifest || !computeUpdateTimes(product, usedMinifest).next.isExpired) return false;
-  return product.loadMinifest().then(
-    () => false,
-    () => true,
-  );
+  const { usedMinifest, isServerSilent } = product;
+  return isServerSilent && !!usedMinifest && computeUpdateTimes(product, usedMinifest).next.isExpired;
 }
 
 /** Looks for newer runs now and then, and at each return of the user or the line. Yields what ends that. */
