@@ -91,6 +91,7 @@ export {
   getChosenTime,
   getComingTime,
   getForecastTime,
+  getOwnHour,
   getOwnTime,
   giveTimeBack,
   outlastPause,
