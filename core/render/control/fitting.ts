@@ -188,14 +188,20 @@ export function renewTime(awayMs: number): void {
   if (outlastPause(getChosenTime(), awayMs) === null) giveTimeBack(null);
 }
 
+/** Whether nobody has chosen an hour, and the clock has come to another one than that of the present that was taken. */
+export function isPresentOver(): boolean {
+  const calendar = getBarCalendar();
+  const getHour = (ts: number) => calendar?.getStep(ts) ?? Math.round(ts / tsHour);
+  return getChosenTime() === null && getHour(getForecastTime()) !== getHour(Date.now());
+}
+
 /** A calendar that is renewed while the user looks on moves only a time that it has no more. */
 export function takeCalendar(
   calendar: Calendar | undefined,
   product: ProductIdent,
   overlay: OverlayIdent,
 ): void {
-  const isOver = !hasPlayer(product) && isBehindRadar();
-  const chosen = isOver ? null : getForecastTime();
+  const chosen = isPresentOver() ? null : getForecastTime();
   store.set('calendar', calendar ?? null);
   takeForecastTime(findForecastTime(chosen), product, overlay);
 }
