@@ -92,6 +92,7 @@ export {
   getChosenTime,
   getComingTime,
   getForecastTime,
+  getOwnHour,
   getOwnTime,
   giveTimeBack,
   outlastPause,

@@ -127,14 +127,22 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   await close(page, 'station');
   await expect.poll(readScroll).toBe(200);
 
-  // Another forecast takes the map along to its own time, and back.
+  // An hour that is chosen in a forecast holds for the next place, so that the two can be compared.
   const readChosenTime = () => page.evaluate(() => K.getChosenTime());
+  const mark = page.locator('#plugin-detail.open .time-mark');
+  const findMarked = () => mark.evaluate(({ offsetLeft, offsetWidth }) => offsetLeft / offsetWidth);
   await ask(page, 'detail', { lat: 46, lon: 9 });
   await page.locator('#plugin-detail [data-column="12"]').first().click();
   await expect.poll(readChosenTime).toBeGreaterThan(Date.now());
+  await expect.poll(findMarked).toBe(12);
+  const chosen = await readChosenTime();
   await pressBack(page);
   await waitFor(page, 'airport');
-  await expect.poll(readChosenTime).toBe(null);
+  await ask(page, 'detail', { lat: 45, lon: 10 });
+  await expect.poll(findMarked).toBe(12);
+  await pressBack(page);
+  await waitFor(page, 'airport');
+  expect(await readChosenTime()).toBe(chosen);
   await pressBack(page);
   await expectForecast(page);
   await pressBack(page);

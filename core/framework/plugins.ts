@@ -81,7 +81,6 @@ const table = {
       onRouteMatch: routes.readDetailRoute,
       title: 'WFORECAST',
       beforeLoad: prefetch.preloadForecast,
-      leadsMap: true,
       singleclickPriority: highClicksOnDesktop,
     },
   ],
@@ -312,7 +311,6 @@ const table = {
       className: `detail ${bottomPane.className}`,
       singleclickPriority: highClicksOnDesktop,
       holdsWork: true,
-      leadsMap: true,
     },
   ],
   upload: [

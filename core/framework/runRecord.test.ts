@@ -10,8 +10,6 @@ const step = {
   ...screen,
   userId: 0,
   path: '/station/ad-LSZH',
-  map: { time: noon, product: 'ecmwf' },
-  isMapLent: false,
   beside: [],
 };
 const record = {
@@ -66,7 +64,7 @@ test.each([
 
 test('what can not be read of a record costs nothing else', () => {
   const screens = [{ ident: 'menu', params: 'text' }, null, screen];
-  const steps = [{ ...step, map: { time: noon, product: 'no product' } }, screen, step];
+  const steps = [{ ...step, ident: 7 }, screen, step];
   expect(load({ ...record, screens, steps })).toMatchObject({ screens: [screen], steps: [step] });
 });
 

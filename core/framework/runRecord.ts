@@ -119,11 +119,7 @@ const isLeftScreen = (value: unknown): value is LeftScreen =>
 const isTime = (value: unknown): value is number | null => value === null || Number.isFinite(value);
 
 const isStep = (value: unknown): value is Step =>
-  isLeftScreen(value) &&
-  isObject((value as Partial<Step>).map) &&
-  isTime((value as Step).map.time) &&
-  Object.hasOwn(products, (value as Step).map.product) &&
-  Array.isArray((value as Step).beside);
+  isLeftScreen(value) && Array.isArray((value as Step).beside);
 
 function readRecord(): RunRecord | undefined {
   const record: unknown = JSON.parse(sessionStorage.getItem(recordKey) ?? 'null');

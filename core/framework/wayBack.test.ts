@@ -91,7 +91,7 @@ test('a screen that had made way for others stays behind them while they come ba
     followClosing();
   });
   const screens = ['upload', 'favs'].map((ident) => ({ ident, scrolled: [] }));
-  const step = { ident: 'uploader', beside: [], map: {}, scrolled: [] } as unknown as Step;
+  const step = { ident: 'uploader', beside: [], scrolled: [] } as unknown as Step;
   await resume({ screens, steps: [step], turns: 0 });
   expect(opened).toEqual(['upload', 'favs']);
   broadcast.off(listener);
@@ -122,7 +122,7 @@ describe('while the code of a screen that a former page has left stays away', ()
     const listener = broadcast.on('rqstOpen', (ident) => void opened.push(ident));
     const load = () => new Promise<void>((done) => (deliver = done));
     entries = [createScreen('detail', { load }), createScreen('multimodel')];
-    const step = { ident: 'station', beside: [], map: {} } as unknown as Step;
+    const step = { ident: 'station', beside: [] } as unknown as Step;
     resuming = resume({ screens: entries.map(({ ident }) => ({ ident })), steps: [step], turns: 0 });
     opened.length = 0;
     return () => broadcast.off(listener);
@@ -165,8 +165,7 @@ test('whoever is led back to a list finds it searched, and whoever asks for it f
   for (const request of requests) {
     entries = [createScreen('alerts')];
     const step = { ident: 'alerts', params: { search: 'Zer' }, scrolled: [], userId: 0, path: '' };
-    const map = { time: 0, product: 'gfs' as const, leftAt: 0 };
-    await resume({ screens: [], steps: [{ ...step, map, isMapLent: false, beside: [] }], turns: 0 });
+    await resume({ screens: [], steps: [{ ...step, beside: [] }], turns: 0 });
     request();
     await Promise.resolve();
   }

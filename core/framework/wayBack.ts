@@ -1,8 +1,4 @@
-import type { ProductIdent } from '../foundation/page/rootScope';
-import { store } from '../foundation/settings/store';
 import { isOthers } from '../foundation/user/userState';
-import { chooseWeather, getComingProduct } from '../render/control/choice';
-import { getChosenTime, giveTimeBack, outlastPause } from '../render/control/fitting';
 import { countTurns, findScreen, getPath, goOn, isCovering, leadsBack, listCovering } from './course';
 import {
   describeScreen,
@@ -24,9 +20,6 @@ import type { OpenParams } from './pluginModules';
 export interface Step extends LeftScreen {
   /** Tells whether a request asks for what was on the screen, whatever it was opened with. */
   path: string;
-  map: MapChoice;
-  /** The screen that came changes the map's time and model itself, and gives them back. Else the user has chosen them. */
-  isMapLent: boolean;
   /** They were on the screen with it, so it can come back beside them. */
   beside: readonly string[];
 }
@@ -36,13 +29,6 @@ export interface LeftWay {
   screens: readonly LeftScreen[];
   steps: readonly Step[];
   turns: number;
-}
-
-interface MapChoice {
-  /** Null for the present. */
-  time: number | null;
-  product: ProductIdent;
-  leftAt: number;
 }
 
 /** From the first to the latest. */
@@ -107,8 +93,6 @@ export function noteStep(entry: Plugin, successor: Plugin | undefined, isAnew = 
   steps.push({
     ...left,
     path: screen.getPluginUrl(left.params),
-    map: { time: getChosenTime(), product: store.get('product'), leftAt: Date.now() },
-    isMapLent: (successor as WindowPlugin).leadsMap,
     beside: listCovering()
       .filter((other) => other !== successor && other !== screen)
       .map(({ ident }) => ident),
@@ -143,8 +127,6 @@ export function returnTo(entry: Plugin, params?: OpenParams | null): boolean {
     return false;
   }
   const step = steps[index]!;
-  const lending = steps.slice(index).find(({ isMapLent }) => isMapLent);
-  if (lending) Object.assign(step, { map: lending.map, isMapLent: true });
   steps.length = index + 1;
   // Whoever asks for a list wants all of it; what was searched for is for those who are led back.
   if (step.params?.search) step.params = { ...step.params, search: '' };
@@ -178,7 +160,6 @@ function comeBack(): void {
   steps.pop();
   if (step.ident === 'menu' && step !== wanted) return comeBack();
   wanted = undefined;
-  restoreMap(step);
   void openAgain(step);
 }
 
@@ -190,19 +171,4 @@ export async function resume({ screens, ...way }: LeftWay): Promise<void> {
   steps = [...way.steps];
   goOn(way.turns);
   await openLeft(screens, followClosing, startAnew);
-}
-
-function restoreMap({ map, isMapLent }: Step): void {
-  const { product } = map;
-  const time = outlastPause(map.time, Date.now() - map.leftAt);
-  if (time === getChosenTime() && product === getComingProduct()) return;
-  if (!isMapLent) {
-    for (const step of steps) step.isMapLent = false;
-    return;
-  }
-  giveTimeBack(time);
-  // The map may have moved on to where a regional model has no data.
-  if (!store.get('visibleProducts').includes(product)) return;
-  // Another overlay may be on the map by now, or on its way there.
-  chooseWeather({ product }).catch(() => {});
 }

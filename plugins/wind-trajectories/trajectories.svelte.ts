@@ -3,6 +3,7 @@ import {
   getChosenTime,
   getForecastTime,
   renderUtils,
+  store,
   topMessage,
   trans,
   type LatLon,
@@ -42,8 +43,11 @@ class Trajectories implements Retryable {
 
   async compute(request: TrajectoryRequest): Promise<void> {
     const wasOfPresent = this.#isOfPresent;
+    const present = getForecastTime();
     // A picture of the radar has an hour of its own.
-    this.#isOfPresent = getChosenTime() === null && request.startTime === getForecastTime();
+    this.#isOfPresent =
+      getChosenTime() === null &&
+      [present, store.get('calendar')?.getStep(present)].includes(request.startTime);
     if (!this.#leaving && this.paths.length && isAlike(this.#request, request)) {
       if (wasOfPresent && this.#isOfPresent) return this.renew(request);
       // As when the panel opens again. Gaps are told anew.

@@ -55,6 +55,7 @@ export interface StoredCalendar {
     hasForecast: boolean;
   }[];
   boundTs: (ts: number) => number;
+  getStep: (ts: number) => number;
   ts2path: (ts: number) => string;
 }
 

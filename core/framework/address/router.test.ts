@@ -1,7 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { Calendar } from '../../catalogue/Calendar';
 import { broadcast } from '../../foundation/events/broadcast';
 import { store } from '../../foundation/settings/store';
-import { tsHour } from '../../foundation/utils';
+import type { ProductIdent } from '../../foundation/page/rootScope';
+import { tsDay, tsHour } from '../../foundation/utils';
 import { giveTimeBack } from '../../render/control/fitting';
 import { plugins } from '../plugins';
 import * as pageAddress from './location';
@@ -184,14 +186,25 @@ describe('the address at the start', () => {
     expect([store.get('pois'), store.get('isolinesType')]).toEqual(['tide', 'gh']);
   });
 
-  test('a page names the hour that was chosen, and none for the present', () => {
+  test('a page names the hour that was chosen and is shown, and none for the present or over the radar', () => {
     vi.useFakeTimers();
     vi.stubGlobal('document', { querySelector: () => null });
     vi.stubGlobal('history', { replaceState: () => {} });
     pageAddress.init({});
     const noon = Date.UTC(2026, 0, 20, 12);
-    const searches = [null, noon - 8 * tsHour, noon + 3.6 * tsHour].map((time) => {
+    const ref = new Date(noon - tsDay).toISOString();
+    const choices: [time: number | null, product: ProductIdent][] = [
+      [null, 'ecmwf'],
+      [noon - 9 * tsHour, 'ecmwf'],
+      [noon + 4.6 * tsHour, 'ecmwf'],
+      [noon + 4.6 * tsHour, 'radar'],
+      [noon + 4.6 * tsHour, 'topoMap'],
+    ];
+    const searches = choices.map(([time, product]) => {
       vi.setSystemTime(noon);
+      const minifest = { ref, dst: [[3, 0, 96]] as [[number, number, number]] };
+      store.set('calendar', new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 96 }));
+      void store.set('product', product);
       giveTimeBack(time);
       broadcast.emit(
         'paramsChanged',
@@ -202,7 +215,7 @@ describe('the address at the start', () => {
       return pageAddress.getURL();
     });
     const names = searches.map((search) => /\d{4}-\d\d-\d\d-\d\d/.exec(search)?.[0]);
-    expect(names).toEqual([undefined, '2026-01-20-04', '2026-01-20-16']);
+    expect(names).toEqual([undefined, '2026-01-20-03', '2026-01-20-18', undefined, undefined]);
     vi.unstubAllGlobals();
     vi.useRealTimers();
   });

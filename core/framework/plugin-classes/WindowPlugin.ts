@@ -50,8 +50,6 @@ export interface WindowPluginOptions extends PluginOptions {
   logUsage?: boolean;
   /** What the user makes in it is kept nowhere else: of those that lead to a screen, only the way home forgets it. */
   holdsWork?: boolean;
-  /** The map's time and model follow what is chosen in it. */
-  leadsMap?: boolean;
   /** Each place, or other subject, that it is opened for is a step of its own on the way back. */
   hasSubjects?: boolean;
   onRouteMatch?: WindowPlugin['onRouteMatch'];
@@ -95,7 +93,6 @@ export class WindowPlugin extends Plugin {
   singleclickPriority: singleclick.SingleclickPriority | undefined;
   logUsage = true;
   holdsWork = false;
-  leadsMap = false;
   hasSubjects = false;
   /** Of the latest open. */
   openParams: OpenParams | undefined;

@@ -73,6 +73,10 @@ function getTimeControl(ident: ProductIdent): TimeControl {
   return isDaily ? 'days' : 'time bar';
 }
 
+/** The forecast between whose hours the user chooses. */
+const getBarCalendar = () =>
+  getTimeControl(store.get('product')) === 'time bar' ? store.get('calendar') : null;
+
 const hasPlayer = (ident: ProductIdent) => getTimeControl(ident) === 'player';
 
 const isKept = () => kept?.shown === store.get('timestamp');
@@ -98,16 +102,6 @@ export const outlastPause = (chosen: number | null, awayMs: number): number | nu
 
 const getUtcDay = (ts: number) => Math.floor(ts / tsDay);
 
-/**
- * What a link to the map tells of its time: the day of a forecast by days, else the hour that somebody has chosen. Null for
- * today and for the present.
- */
-export function getLinkedTime(): number | null {
-  if (getTimeControl(store.get('product')) !== 'days') return getChosenTime();
-  const day = store.get('timestamp');
-  return getUtcDay(day) > getUtcDay(Date.now()) ? day : null;
-}
-
 /** Who watches the radar is in the present, to which a chosen hour gives way that has passed. */
 const isBehindRadar = () => hasPlayer(store.get('product')) && isKept() && getForecastTime() < Date.now();
 
@@ -122,6 +116,24 @@ export const getComingTime = (): number | null => (isBehindRadar() ? null : getC
 export function getOwnTime(): number {
   const control = getTimeControl(store.get('product'));
   return control === 'time bar' || control === 'player' ? store.get('timestamp') : getForecastTime();
+}
+
+/** The same for a tool that shows weather: what the map draws for that time of a forecast is the weather of this hour. */
+export function getOwnHour(): number {
+  const time = getOwnTime();
+  const calendar = getBarCalendar();
+  return calendar && time <= calendar.end ? calendar.getStep(time) : time;
+}
+
+/**
+ * What a link to the map tells of its time: the hour or day that its sender has chosen and sees. Null for the present, and
+ * where the map's layer leaves no choice or plays.
+ */
+export function getLinkedTime(): number | null {
+  const control = getTimeControl(store.get('product'));
+  if (control === 'time bar') return getChosenTime() === null ? null : getOwnHour();
+  const day = store.get('timestamp');
+  return control === 'days' && getUtcDay(day) > getUtcDay(Date.now()) ? day : null;
 }
 
 /** Comes after each change of the map's time, which may lead back to the same one later. */
@@ -176,14 +188,20 @@ export function renewTime(awayMs: number): void {
   if (outlastPause(getChosenTime(), awayMs) === null) giveTimeBack(null);
 }
 
+/** Whether nobody has chosen an hour, and the clock has come to another one than that of the present that was taken. */
+export function isPresentOver(): boolean {
+  const calendar = getBarCalendar();
+  const getHour = (ts: number) => calendar?.getStep(ts) ?? Math.round(ts / tsHour);
+  return getChosenTime() === null && getHour(getForecastTime()) !== getHour(Date.now());
+}
+
 /** A calendar that is renewed while the user looks on moves only a time that it has no more. */
 export function takeCalendar(
   calendar: Calendar | undefined,
   product: ProductIdent,
   overlay: OverlayIdent,
 ): void {
-  const isOver = !hasPlayer(product) && isBehindRadar();
-  const chosen = isOver ? null : getForecastTime();
+  const chosen = isPresentOver() ? null : getForecastTime();
   store.set('calendar', calendar ?? null);
   takeForecastTime(findForecastTime(chosen), product, overlay);
 }

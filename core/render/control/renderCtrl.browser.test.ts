@@ -14,7 +14,7 @@ import * as trans from '../../foundation/texts/trans';
 import { tsDay, tsHour, tsMinute, wait } from '../../foundation/utils';
 import * as map from '../map/map';
 import { chooseWeather } from './choice';
-import { getForecastTime, getOwnTime, giveTimeBack, showLayerTime } from './fitting';
+import { getChosenTime, getForecastTime, getOwnTime, giveTimeBack, showLayerTime } from './fitting';
 import * as params from './params';
 import * as pictureAhead from './pictureAhead';
 import { setPluginRegistry } from './Renderer';
@@ -579,11 +579,14 @@ test('what was chosen before the player of the radar holds again in the next for
   await chooseWeather({ product: 'ecmwf' });
   expect(store.get('timestamp')).toBe(shown);
 
-  // An hour that has passed gives way to the present.
+  // Of this morning, too; only the present has moved on.
   const now = Date.now();
-  store.set('timestamp', start);
-  await store.set('overlay', 'radar');
-  await store.set('overlay', 'temp');
+  for (const time of [start, null]) {
+    giveTimeBack(time);
+    await store.set('overlay', 'radar');
+    await store.set('overlay', 'temp');
+    expect(getChosenTime()).toBe(time);
+  }
   expect(store.get('timestamp')).toBeGreaterThanOrEqual(now);
 });
 

@@ -1,9 +1,10 @@
 import { products } from '../../catalogue/products';
 import { onReturn } from '../../foundation/events/onReturn';
+import { whenDue } from '../../foundation/events/whenDue';
 import { store } from '../../foundation/settings/store';
 import { debounce, tsMinute } from '../../foundation/utils';
 import { getComingProduct, lacksCalendar } from './choice';
-import { renewTime } from './fitting';
+import { giveTimeBack, isPresentOver, renewTime } from './fitting';
 
 const intervalMs = 30 * tsMinute;
 /** Nobody waits for it, and the network may need time to wake up with the device. */
@@ -34,7 +35,7 @@ function plan(): void {
   timer = setTimeout(lookForNewerRun, intervalMs);
 }
 
-/** Keeps the forecast on the map up to date while the app stays open, and its hour with whoever comes back. */
+/** Keeps the forecast on the map up to date while the app stays open, and its hour unless somebody has chosen that. */
 export function init(): void {
   // What a slow server has kept back from the choice of a model may come a moment later.
   store.on('calendar', () => void lookForNewerRun());
@@ -42,4 +43,5 @@ export function init(): void {
     if (cause === 'user') renewTime(awayMs);
     renew();
   });
+  whenDue(isPresentOver, () => giveTimeBack(null));
 }

@@ -36,13 +36,14 @@ test('the handle tells screen readers the day of the place with its hour, wherev
     target: document.body,
     context: new Map([[detailContext, detail]]),
   });
-  const tomorrow = new Date(midnight + 26 * tsHour);
+  // The map shows the weather of the step at 15:00.
+  const tomorrow = new Date(midnight + 27 * tsHour);
   const weekday = tomorrow.toLocaleDateString('en', { weekday: 'short' });
   for (const position of [0, 600]) {
     detail.detailScrollerScrollPosition = position;
     flushSync();
     expect(document.querySelector('[role="slider"]')!.ariaValueText).toBe(
-      `${weekday} ${tomorrow.getDate()} - 2:00`,
+      `${weekday} ${tomorrow.getDate()} - 3:00`,
     );
   }
   void unmount(bar);

@@ -1,4 +1,4 @@
-import { getOwnTime, onReturn, outlastPause, utils } from '@kovraCore';
+import { getChosenTime, getForecastTime, getOwnTime, onReturn, outlastPause, store, utils } from '@kovraCore';
 import { tick } from 'svelte';
 import { DraggableDiv } from '../../shared/gestures/draggable-div/index';
 import { scrollByWheel } from '../../shared/gestures/scroll-by-wheel/index';
@@ -11,8 +11,10 @@ export class DetailScroller extends Scrollable {
   private readonly draggable: DraggableDiv;
   private readonly leaveWheel: () => void;
   private readonly stopRenewing = onReturn((cause, awayMs) => {
-    if (cause === 'user') this.renewTime(awayMs);
+    if (cause === 'user') this.leaveGoneTime(awayMs);
   });
+  private readonly timeListener = store.on('timestamp', () => this.followPresent());
+  private forecastTime = getForecastTime();
   /** The time there, and how far into its column; none for a table at its start, which stays there. */
   private leftEdge: { time: number; restPx: number } | undefined;
 
@@ -25,14 +27,26 @@ export class DetailScroller extends Scrollable {
     this.leaveWheel = scrollByWheel(scrollEl);
   }
 
-  /** Like the map's, the table's time moves on, unless another one is still chosen in it. */
-  private renewTime(awayMs: number): void {
+  /** An hour that was chosen in the table, and has passed while the user was away, gives way to that of the map. */
+  private leaveGoneTime(awayMs: number): void {
     const { detail } = this;
-    const former = detail.detailTimestamp;
-    const time = outlastPause(detail.hasChosenTime ? former : getOwnTime(), awayMs);
-    detail.hasChosenTime &&= time !== null;
-    detail.detailTimestamp = time ?? Date.now();
-    if (detail.shown && detail.detailTimestamp !== former) void this.replaceColumns(detail.shown);
+    if (!detail.hasChosenTime || outlastPause(detail.detailTimestamp, awayMs) !== null) return;
+    detail.hasChosenTime = false;
+    this.takeMapTime();
+  }
+
+  /** Where nobody has chosen an hour, the table moves on with the map. */
+  private followPresent(): void {
+    const former = this.forecastTime;
+    this.forecastTime = getForecastTime();
+    if (this.forecastTime === former || this.detail.hasChosenTime || getChosenTime() !== null) return;
+    this.takeMapTime();
+  }
+
+  private takeMapTime(): void {
+    const { detail } = this;
+    detail.detailTimestamp = getOwnTime();
+    if (detail.shown) void this.replaceColumns(detail.shown);
   }
 
   /** Shows another forecast, with the same time at the left edge as before. */
@@ -75,5 +89,6 @@ export class DetailScroller extends Scrollable {
     this.draggable.destroy();
     this.leaveWheel();
     this.stopRenewing();
+    store.off(this.timeListener);
   }
 }

@@ -1,6 +1,7 @@
-import { describe, expect, test } from 'vitest';
-import { holdRequests } from '../../support/holdRequests';
-import { openApp, type OpenedApp } from '../../support/openApp';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { serveOnFixedDay, type FixedDay } from '../../stress/serveOnFixedDay';
+import { holdRequests, waitLonger } from '../../support/holdRequests';
+import { openApp, waitUntilDrawn, type OpenedApp } from '../../support/openApp';
 
 type Page = OpenedApp['page'];
 
@@ -166,5 +167,91 @@ describe('a desktop', () => {
     await expect.poll(async () => (await getDrawn()).length).toBe(2);
     expect((await getDrawn())[1]).toEqual([levelBefore, timeBefore]);
     await close();
+  });
+});
+
+describe('the hour that is named', () => {
+  let day: FixedDay;
+  // In the night to come the clocks of Europe change.
+  beforeAll(async () => {
+    day = await serveOnFixedDay('2026-03-28T13:41Z');
+  });
+  afterAll(() => day.stop());
+
+  async function open(screen: 'phone' | 'desktop', timezoneId: string, hash: string) {
+    const prepare = async (page: Page) => {
+      await day.stopClockOf(page);
+      await page.addInitScript(waitLonger, 60_000);
+    };
+    const app = await openApp(`/${hash}`, screen, prepare, { context: { baseURL: day.url, timezoneId } });
+    await waitUntilDrawn(app);
+    await app.page.waitForFunction(() => K.store.get('calendar'));
+    return app;
+  }
+
+  const showTime = (page: Page, time: string) =>
+    page.evaluate((ts) => void K.store.set('timestamp', ts), Date.parse(time));
+  const readSpoken = (page: Page) =>
+    page.getByRole('slider', { name: 'Time' }).first().getAttribute('aria-valuetext');
+
+  test.each([
+    ['phone', 'UTC'],
+    ['phone', 'Asia/Kolkata'],
+    ['desktop', 'Europe/Berlin'],
+  ] as const)('is that of the weather on a %s in %s', async (screen, zone) => {
+    const app = await open(screen, zone, '#?temp,47.000,8.000,6');
+    const { page } = app;
+    for (const [time, hour] of [
+      ['2026-03-28T15:41Z', '2026-03-28T16:00Z'],
+      ['2026-03-28T21:29Z', '2026-03-28T21:00Z'],
+      ['2026-03-29T00:40Z', '2026-03-29T01:00Z'],
+      // By then the forecast has one for each third hour only.
+      ['2026-04-02T10:40Z', '2026-04-02T12:00Z'],
+    ] as const) {
+      await showTime(page, time);
+      const text = await page.evaluate((hour) => {
+        const date = new Date(hour);
+        const day = `${date.toLocaleDateString('en', { weekday: 'short' })} ${date.getDate()}`;
+        return `${day} - ${date.getHours()}:${String(date.getMinutes()).padStart(2, '0')}`;
+      }, hour);
+      await expect.poll(() => readSpoken(page)).toBe(text);
+      const label = page.locator(screen === 'phone' ? '.timecode .box' : '.handle .box').first();
+      expect(text).toContain((await label.innerText()).split('\n')[0]);
+      // Whoever gets the link sees the same.
+      const getLink = () => page.evaluate(() => K.location.getURL());
+      await expect.poll(getLink).toContain(hour.slice(0, 13).replace('T', '-'));
+    }
+    if (screen === 'desktop') {
+      await page.evaluate(() => K.broadcast.emit('rqstOpen', 'sounding', { lat: 47, lon: 8 }));
+      const named = page.locator('#plugin-sounding time');
+      expect(await named.getAttribute('datetime')).toBe('2026-04-02T12:00:00.000Z');
+    }
+    expect(app.complaints).toEqual([]);
+    await app.close();
+  });
+
+  test('goes on with the clock in view, also over midnight, unless somebody has chosen it', async () => {
+    const place = '#/47.377/8.542?temp,47.000,8.000,6';
+    const map = '#?temp,47.000,8.000,6';
+    const [untouched, chosen, forecast] = await Promise.all([
+      open('phone', 'UTC', map),
+      open('desktop', 'UTC', map),
+      open('phone', 'UTC', place),
+    ]);
+    const apps = [untouched, chosen, forecast];
+    await showTime(chosen.page, '2026-03-28T18:00Z');
+    const mark = forecast.page.locator('#plugin-detail .time-mark');
+    const readMark = () => mark.evaluate(({ offsetLeft, offsetWidth }) => offsetLeft / offsetWidth);
+    const former = await readMark();
+    await day.skip(11 * tsHour);
+    for (const { page } of apps) await page.evaluate(() => globalThis.endWaits());
+    expect(await readSpoken(untouched.page)).toBe('Sun 29 - 1:00');
+    expect(await readSpoken(chosen.page)).toBe('Sat 28 - 18:00');
+    await expect.poll(readMark).toBe(former + 3);
+    await expect.poll(async () => (await mark.boundingBox())!.x).toBeLessThan(390);
+    for (const { complaints, close } of apps) {
+      expect(complaints).toEqual([]);
+      await close();
+    }
   });
 });

@@ -1,3 +1,3 @@
 export { formatDate } from './formatDate';
 export { default as OwnTime } from './OwnTime.svelte';
-export { ownTime } from './ownTime';
+export { ownHour, ownTime } from './ownTime';

@@ -7,8 +7,10 @@ import {
   formatCalendarHour,
   formatCalendarTime,
   formatDuration,
+  formatForecastHour,
   getForecastDays,
   getMomentOfKey,
+  getStepOfKey,
   timelineScale,
 } from './index';
 
@@ -68,6 +70,24 @@ describe('texts', () => {
     [48 * tsHour, '2d 0h'],
   ])('%i ms last %s', (duration, text) => expect(formatDuration(duration)).toBe(text));
 
+  test.each([
+    [1, 13 + 41 / 60, '14:00'],
+    [1, 13.5, '14:00'],
+    [1, 13.4, '13:00'],
+    [3, 13.4, '12:00'],
+    [6, 21.7, '0:00'],
+  ])('a forecast each %i h names at %f h the hour of its weather, %s', (step, hours, text) => {
+    const minifest = {
+      ref: new Date(midnight).toISOString(),
+      dst: [[step, 0, 72]] as [[number, number, number]],
+    };
+    const calendar = new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 72 });
+    const date = new Date(midnight + (text === '0:00' ? tsDay : 0));
+    const day = `${date.toLocaleDateString('en', { weekday: 'short' })} ${date.getDate()}`;
+    expect(formatForecastHour(calendar, midnight + hours * tsHour, true)).toBe(`${day} - ${text}`);
+    expect(formatForecastHour(calendar, midnight + hours * tsHour)).toBe(text);
+  });
+
   test('name day and hour in both hour formats, the hour alone before the first day', () => {
     const calendar = createCalendar(3);
     const ts = midnight + 39 * tsHour;
@@ -105,6 +125,18 @@ test('a click on a day goes to its midday, also to one with which the forecast e
   for (const day of document.querySelectorAll<HTMLButtonElement>('.day')) day.click();
   expect(timestamp.set.mock.calls.flat()).toEqual(days.map(({ middayTs }) => middayTs));
   void unmount(strip);
+});
+
+test('keys go from one hour of the forecast to the next, from the one that is named on', () => {
+  const hour = (hours: number) => midnight + hours * tsHour;
+  const timestamps = [12, 13, 14, 17, 20].map(hour);
+  const getStep = (ts: number) => timestamps.findLast((step) => step <= ts + tsHour / 2)!;
+  const press = (key: string, ts: number) =>
+    (getStepOfKey({ timestamps, getStep }, key, hour(ts), hour(0), hour(20))! - midnight) / tsHour;
+  expect([press('ArrowRight', 13.7), press('ArrowRight', 14), press('ArrowLeft', 13.2)]).toEqual([
+    17, 17, 12,
+  ]);
+  expect([press('ArrowRight', 20), press('ArrowLeft', 12)]).toEqual([20, 0]);
 });
 
 test.each([0, -330, 210])('keys go to full hours, by days and to the ends, %i min from UTC', (offset) => {

@@ -1,4 +1,4 @@
-import { format, trans, utils } from '@kovraCore';
+import { format, trans, utils, type StoredCalendar } from '@kovraCore';
 import { followClock } from '../../state/live-metric/index';
 import { writeDay } from '../write-day/index';
 import type { TimelineCalendar } from './timelineScale';
@@ -22,6 +22,21 @@ export function formatCalendarTime({ start, end }: TimelineCalendar, ts: number,
   // The calendar's days have 24 hours each; the date's own name is right when clocks change, too.
   const date = new Date(ts);
   return `${writeDay({ weekDay: date.getDay(), day: date.getDate() })} - ${hour}`;
+}
+
+/**
+ * The hour of the forecast whose weather stands for a moment, such as 15:00 or, `hasDay`, Mon 21 - 15:00. Whatever names the time
+ * of the map's weather names this one.
+ */
+export function formatForecastHour(
+  calendar: TimelineCalendar & Pick<StoredCalendar, 'getStep'>,
+  ts: number,
+  hasDay = false,
+): string {
+  if (ts > calendar.end) return trans.t.FAR_FUTURE;
+  const hour = calendar.getStep(ts);
+  // In some zones the last one lies half an hour after the end.
+  return hasDay ? formatCalendarTime({ ...calendar, end: Infinity }, hour, true) : formatClock(hour, true);
 }
 
 /** Days and hours, such as 1d 12h; short durations have minutes. */

@@ -4,9 +4,10 @@ export {
   formatCalendarTime,
   formatClock,
   formatDuration,
+  formatForecastHour,
   isToday,
 } from './formatCalendarTime';
-export { clampToForecast, fitToForecast, getFullHour, getMomentOfKey, getMomentOfWheel } from './moves';
+export { clampToForecast, fitToForecast, getMomentOfKey, getMomentOfWheel, getStepOfKey } from './moves';
 export { default as NowMark } from './NowMark.svelte';
 export { default as TimeTrack } from './TimeTrack.svelte';
 export { getForecastDays, timelineScale, type TimelineCalendar } from './timelineScale';

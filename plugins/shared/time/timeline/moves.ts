@@ -21,16 +21,25 @@ export function fitToForecast(calendar: StoredCalendar | null, ts: number): numb
 const aliases: Record<string, string> = { ArrowUp: 'ArrowRight', ArrowDown: 'ArrowLeft' };
 
 /** The clock's last full hour. In some zones it begins half-way through an hour of UTC. */
-export function getFullHour(ts: number): number {
+function getFullHour(ts: number): number {
   const shift = new Date(ts).getTimezoneOffset() * tsMinute;
   return Math.floor((ts - shift) / tsHour) * tsHour + shift;
 }
 
-/** Where a key takes a time control that is at `ts`: to the clock's next full hour, by a day, or to an end. */
-export function getMomentOfKey(key: string, ts: number, start: number, end: number): number | undefined {
+/**
+ * Where a key takes a time control that tells `ts`: to the next of its `steps`, which are the clock's full hours without any,
+ * by a day, or to an end.
+ */
+export function getMomentOfKey(
+  key: string,
+  ts: number,
+  start: number,
+  end: number,
+  steps = [getFullHour(ts - 1), getFullHour(ts) + tsHour],
+): number | undefined {
   const moments: Record<string, number> = {
-    ArrowRight: getFullHour(ts) + tsHour,
-    ArrowLeft: getFullHour(ts - 1),
+    ArrowRight: steps.find((step) => step > ts) ?? end,
+    ArrowLeft: steps.findLast((step) => step < ts) ?? start,
     PageUp: ts + tsDay,
     PageDown: ts - tsDay,
     Home: start,
@@ -39,6 +48,15 @@ export function getMomentOfKey(key: string, ts: number, start: number, end: numb
   const moment = moments[aliases[key] ?? key];
   return moment === undefined ? undefined : utils.clamp(moment, start, end);
 }
+
+/** The same for the map's time, which stands for an hour of the forecast. */
+export const getStepOfKey = (
+  calendar: Pick<StoredCalendar, 'getStep' | 'timestamps'>,
+  key: string,
+  ts: number,
+  start: number,
+  end: number,
+): number | undefined => getMomentOfKey(key, calendar.getStep(ts), start, end, calendar.timestamps);
 
 const hoursPerNotch = 3;
 const notchPx = 100;

@@ -1,7 +1,7 @@
 import { fetch, models, utils, type LatLon, type ProductIdent } from '@kovraCore';
 import { fromStore } from 'svelte/store';
 import { LatestLoad } from '../../../state/latest-load/index';
-import { ownTime } from '../../../time/own-time/index';
+import { ownHour } from '../../../time/own-time/index';
 import { findCalendar } from '../../model-runs/index';
 import {
   findProfileAt,
@@ -55,10 +55,10 @@ export class ForecastSounding {
   place = $state.raw<LatLon>();
   product = $state.raw<SoundingProduct>();
   readonly series = new LatestLoad<ForecastSeries>('modelRun');
-  readonly #time = fromStore(ownTime);
-  /** The air at the user's own time; none before and beyond the forecast. */
+  readonly #hour = fromStore(ownHour);
+  /** The air at the hour that the user has chosen; none before and beyond the forecast. */
   readonly profile: SoundingProfile | null = $derived(
-    this.series.value ? findProfileAt(this.series.value, this.#time.current) : null,
+    this.series.value ? findProfileAt(this.series.value, this.#hour.current) : null,
   );
 
   async load(wanted: ProductIdent, { lat, lon }: LatLon): Promise<void> {
