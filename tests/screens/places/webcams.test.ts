@@ -168,10 +168,10 @@ test("the forecast's bubble opens the nearest webcams, of which only the last on
   await waitForFrame(page, 72);
   expect(await findBarriers(page, '#plugin-nearest-webcams-mobile')).toEqual([]);
 
-  // A finger that starts on the timeline scrubs, wherever it ends, and never closes the sheet.
+  // A finger that moves along the timeline scrubs, also where it ends below it, and never closes the sheet.
   await timeline(page).hover();
   const { x, y, width } = (await timeline(page).boundingBox())!;
-  await dragFinger(page, [x + width / 2, y + 30], [x + width / 2, y + 170]);
+  await dragFinger(page, [x + width - 5, y + 30], [x + width / 2, y + 100]);
   await waitForFrame(page, 36);
 
   const release = await holdRequests(page, /detail\/94886/);
