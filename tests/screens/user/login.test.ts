@@ -443,5 +443,27 @@ test('a form that the end of the session has stopped is sent once its user is ba
   await page.unroute(/\/items\?/, refuse);
   await button('Add to dashboard').click();
   await dashboards.getByRole('listitem', { name: 'My leg', exact: true }).waitFor();
+
+  // Whoever closes the pane before they sign in again does not come back to the form.
+  const [dashboardId, token] = await page.evaluate(async () => {
+    const { broadcast, cloudSync, store } = K as unknown as Core;
+    broadcast.emit('rqstOpen', 'dashboards', { mode: 'add_item', payload: { type: 'view' } });
+    await cloudSync.storeSettings();
+    return [store.get('lastOpenedDashboardId'), store.get('userToken')];
+  });
+  await title.fill('My view');
+  await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${token}`);
+  await button('Add to dashboard').click();
+  await page.locator('#plugin-login .closing-x').click();
+  await waitUntilClosed(page);
+  await page.locator('#plugin-dashboards > .closing-x').click();
+  await dashboards.waitFor({ state: 'detached' });
+  await page.evaluate(() => (K as unknown as Core).user.login());
+  await signIn(page, user.email, user.password);
+  await waitUntilClosed(page);
+  await page.evaluate((dashboardId) => {
+    (K as unknown as Core).broadcast.emit('rqstOpen', 'dashboards', { dashboardId });
+  }, dashboardId);
+  await dashboards.getByRole('listitem', { name: 'My view', exact: true }).waitFor();
   await close();
 });
