@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright';
 import { expect, test } from 'vitest';
 import { dragFinger } from '../../support/dragFinger';
 import { findBarriers } from '../../support/findBarriers';
@@ -21,19 +22,19 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
     await row(title).getByText(action).click();
   };
 
-  // Whoever clicks the menu's entry again, later than a double click, stays signed in.
+  // Whoever clicks the menu's entry again, however late, does not sign out: the link lies beside it.
   await page.evaluate(() => K.broadcast.emit('rqstOpen', 'menu'));
-  const { x, y, width, height } = (await page.getByTestId('my-favourites').boundingBox())!;
-  for (const share of [0.1, 0.5, 0.9]) {
-    await page.evaluate(() => K.broadcast.emit('rqstOpen', 'menu'));
-    await page.getByTestId('my-favourites').waitFor();
-    const point = [x + share * width, y + height / 2] as const;
-    await page.mouse.click(...point);
-    await pane.getByRole('link', { name: 'Logout' }).waitFor();
-    const isLogout = ([x, y]: readonly [number, number]) =>
-      document.elementFromPoint(x, y)?.closest('[href="#logout"]') !== null;
-    expect(await page.evaluate(isLogout, point)).toBe(false);
-  }
+  const readEdges = async (link: Locator) => {
+    // Once it has come to rest.
+    await link.click({ trial: true });
+    const { x, width } = (await link.boundingBox())!;
+    return [x, x + width] as const;
+  };
+  const entry = page.getByTestId('my-favourites');
+  const [, end] = await readEdges(entry);
+  await entry.click();
+  const [start] = await readEdges(pane.getByRole('link', { name: 'Logout' }));
+  expect(start).toBeGreaterThan(end);
 
   await row('Zermatt').locator('.triggered').getByText('Mild enough').waitFor();
   await pane.getByRole('button', { name: 'My Alerts 1' }).waitFor();
