@@ -19,7 +19,14 @@ import { getChangedId, rpPlanned, writeShown, type PlannedRoute } from './model/
 import { displayURL, followFavourites, tellUpdate } from './model/routeFavourite';
 import { followTrip } from './model/routeRequests';
 import { rpIsImporting, rpView, rpWaypoints, setWindSpeed } from './model/routeStores';
-import { departAgain, departAtMapTime, getDeparture, resumeTrip, startTrip } from './model/tripTime';
+import {
+  departAgain,
+  departAtMapTime,
+  getDeparture,
+  resumeTrip,
+  showStart,
+  startTrip,
+} from './model/tripTime';
 import { isFlyingView } from './model/views';
 
 export type PlannerOpenParams = RouteParams | RoutePoint[];
@@ -138,6 +145,7 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   if (speed !== undefined || record.key !== former?.record.key) setWindSpeed(planned.windSpeed);
   plan({ ...planned, isLent });
   rpView.set(record.view as RouteView);
+  showStart();
   replaceWaypoints(points);
   if (isMapLed) lookAtRoute();
   if (departure !== undefined) departAgain(departure, Date.now() - leftAt);

@@ -94,7 +94,7 @@ const onDesktop: Record<string, Control> = {
       overlay: () => K.store.set('overlay', 'flightDangers'),
       band: () => K.store.set('levelsRange', '850h-500h'),
       hour: (ts) => K.store.set('timestamp', ts, { UIident: 'map' }),
-      minute: (ts) => K.store.set('timestamp', ts + 24 * 60_000, { UIident: 'map' }),
+      nextHour: (ts) => K.store.set('timestamp', ts + 36 * 60_000, { UIident: 'map' }),
       unit: () => K.metrics.speed.cycleMetric(),
       symbols: () => K.store.set('rplannerDir', 'vertical'),
     },
@@ -185,7 +185,7 @@ const onPhone: Record<string, Control> = {
     at: '#plugin-rplanner .bar, #plugin-rplanner section',
     changes: {
       hour: (ts) => K.store.set('timestamp', ts, { UIident: 'map' }),
-      minute: (ts) => K.store.set('timestamp', ts + 24 * 60_000, { UIident: 'map' }),
+      nextHour: (ts) => K.store.set('timestamp', ts + 36 * 60_000, { UIident: 'map' }),
       unit: () => K.metrics.speed.cycleMetric(),
     },
   },

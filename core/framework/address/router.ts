@@ -201,8 +201,13 @@ export function init(options: RouterOptions): void {
   const isStoodInFor = !isBuiltIn && left?.addressed === 'external-plugins';
   /** The user had opened or closed a screen since the address was written, or its path leads others elsewhere. */
   const isOld = (ident: string) => left !== undefined && left.addressed !== ident && !isStoodInFor;
+  const chosen = getChosenTime();
+  const hasPassed = !left && outlastPause(chosen, Infinity) === null;
   // Nobody knows for how long the user was away. The hour in the page's own address is the one that they had chosen.
-  if (isReload && !left && outlastPause(getChosenTime(), Infinity) === null) showPresent();
+  if (hasPassed && isReload) showPresent();
+  // A trip that has departed may still be under way, which the planner can tell.
+  if (hasPassed && chosen !== null && isBuiltIn && route.ident === 'rplanner')
+    route.params = { ...route.params, departure: chosen, leftAt: isReload ? 0 : Date.now() };
 
   sharedCoords = parsed.sharedCoords;
   parsedOverlay = isIdentOf(overlays, address.overlay) ? address.overlay : parsed.overlay;

@@ -21,7 +21,10 @@ export const forecastShape = v.pipe(
   ),
 );
 
-export type ForecastRecord = v.InferOutput<typeof forecastShape>;
+export interface ForecastRecord extends v.InferOutput<typeof forecastShape> {
+  /** So many columns at the start lie before the forecast: their weather is not known. */
+  gapColumns?: number;
+}
 
 /** The height of base and top under a clear sky. */
 const noCloud = 100_000;
@@ -39,4 +42,22 @@ export function processForecast(answer: ForecastRecord): ForecastRecord {
   const deg0 = answer.data.deg0 ?? answer.deg0;
   const filled = Object.entries({ cbase, ctop, deg0 }).filter(([, values]) => values?.length);
   return { ...answer, data: { ...answer.data, ...(Object.fromEntries(filled) as ForecastRecord['data']) } };
+}
+
+/** The first columns lie before the forecast: they keep what a former one of the same trip tells of them. */
+export function keepPast(
+  forecast: ForecastRecord,
+  pastColumns: number,
+  former?: ForecastRecord,
+): ForecastRecord {
+  if (!pastColumns) return forecast;
+  const data = Object.entries(forecast.data).map(([name, values]) => [
+    name,
+    values.map((value, column) => (column < pastColumns ? (former?.data[name]?.[column] ?? null) : value)),
+  ]);
+  return {
+    ...forecast,
+    data: Object.fromEntries(data),
+    gapColumns: former ? former.gapColumns : pastColumns,
+  };
 }

@@ -25,9 +25,9 @@ import { parseRouteString } from '../../shared/routes/route-text/index';
 import { listDangerRanges } from '../controls/dangerRanges';
 import { pointAtFraction } from '../map/pointAtFraction';
 import { processElevation } from './elevationRecord';
-import { processForecast } from './forecastRecord';
+import { keepPast, processForecast } from './forecastRecord';
 import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
-import { loadRouteData, routeTimePath } from './loadRouteData';
+import { describeTimes, loadRouteData } from './loadRouteData';
 import { notePoints, noteView } from './changeRoute';
 import { findAskedRoute } from './findAskedRoute';
 import { rpId, rpPlanned, type PlannedRoute } from './plannedRoute';
@@ -43,7 +43,7 @@ import {
   rpView,
   rpWaypoints,
 } from './routeStores';
-import { departAt, resumeTrip, rpCalendar, rpTsStart, startTrip } from './tripTime';
+import { departAgain, departAt, resumeTrip, rpCalendar, rpTsStart, startTrip } from './tripTime';
 
 test('the travel time follows the speed of the view, once it counts', () => {
   rpWaypoints.set({ points: [], totalDistance: 100_000 });
@@ -160,18 +160,20 @@ test('the map shows what the trip meets where the pointer rests, and nothing of 
   expect(get(rpTsStart)).toBe(departure);
 });
 
-test('times go to the nearest step of the forecast, and to their own hour beyond it', () => {
+test('a trip that takes time is asked for by its own hours, any other by the nearest step', () => {
   const ref = Date.UTC(2099, 0, 1);
   const minifest = { ref: new Date(ref).toISOString(), dst: [[6, 0, 24]] as [number, number, number][] };
-  const calendar = Object.assign(new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 0 }), {
-    end: ref + 24 * 3_600_000,
-  });
-  expect([-5, 2.9, 3, 70.9].map((hours) => routeTimePath(calendar, ref + hours * 3_600_000))).toEqual([
-    '2099/01/01/00',
-    '2099/01/01/00',
-    '2099/01/01/06',
-    '2099/01/03/22',
+  const calendar = new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 0 });
+  const describe = (...hours: number[]) => {
+    const [startTs, endTs] = hours.map((hour) => ref + hour * utils.tsHour);
+    return Object.values(describeTimes(calendar, { startTs: startTs!, endTs }));
+  };
+  expect([-5, 2.9, 3].map((hour) => describe(hour))).toEqual([
+    ['2099/01/01/00'],
+    ['2099/01/01/00'],
+    ['2099/01/01/06'],
   ]);
+  expect(describe(-5, 70.9)).toEqual(['2098/12/31/19', '2099/01/03/23']);
 });
 
 test.each<[string, number, (newer: Minifest) => Promise<Minifest>]>([
@@ -211,6 +213,50 @@ test.each([
   await expect.poll(() => get(rpCalendar)).toBe(calendar);
   rpTsStart.set(midnight - utils.tsDay);
   expect(get(rpTsStart)).toBe(midnight + firstHour * utils.tsHour);
+});
+
+test('only the present departs between two hours of UTC, whatever the zone of the clock', async () => {
+  const midnight = Calendar.getMidnight().getTime();
+  const minifest: Minifest = { ref: new Date(midnight - utils.tsDay).toISOString(), dst: [[1, 0, 90]] };
+  const calendar = new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 90 });
+  const start = midnight + 0.25 * utils.tsHour;
+  vi.spyOn(products.ecmwf, 'getCalendar').mockResolvedValue(Object.assign(calendar, { start }));
+  onTestFinished(() => void vi.restoreAllMocks());
+  onTestFinished(rpCalendar.subscribe(() => {}));
+  await expect.poll(() => get(rpCalendar)).toBe(calendar);
+  for (const [hour, departure] of [
+    [21.75, 22],
+    [21.4, 21],
+    [0.25, 1],
+  ] as const) {
+    rpTsStart.set(midnight + hour * utils.tsHour);
+    expect(get(rpTsStart)).toBe(midnight + departure * utils.tsHour);
+  }
+  vi.useFakeTimers({ toFake: ['Date'], now: midnight + 13.7 * utils.tsHour });
+  onTestFinished(() => void vi.useRealTimers());
+  departAt(null);
+  expect(get(rpTsStart)).toBe(Date.now());
+});
+
+test('a trip since yesterday goes on while the forecast has something of it', async () => {
+  const midnight = Calendar.getMidnight().getTime();
+  const calendar = await products.ecmwf.getCalendar();
+  store.set('calendar', calendar as never);
+  rpView.set('boat');
+  rpSpeedEnabled.set(true);
+  onTestFinished(startTrip());
+  await expect.poll(() => get(rpCalendar)).not.toBeNull();
+  const departure = midnight - 6 * utils.tsHour;
+  const route = measureRoute([50, 51].map((lat) => ({ position: new LatLng(lat, 16) })));
+  rpWaypoints.set(route);
+  for (const [arrival, isUnderWay] of [
+    [Math.max(midnight, calendar!.refTimeTs) + utils.tsHour, true],
+    [midnight - utils.tsHour, false],
+  ] as const) {
+    rpMotionSpeed.set({ boat: (1000 * route.totalDistance) / (arrival - departure) });
+    departAgain(departure, 0);
+    expect(get(rpTsStart) === departure).toBe(isUnderWay);
+  }
 });
 
 test('a trip can depart on the days of the newest run, also where a server is slow to tell of it', async () => {
@@ -266,6 +312,15 @@ test('clouds never end below their base, and the freezing level is found beside 
     data: { cbase: [1200, null, null], ctop: [800, 3000, null] },
   });
   expect(data).toEqual({ cbase: [1200, 100_000, 100_000], ctop: [1200, 3000, 100_000], deg0: [1, 2, 3] });
+});
+
+test('what lies before a newer forecast stays as it was known, or is a gap', () => {
+  const samples = { distances: [0, 1, 2, 3], bearings: [0, 0, 0, 0], timestamps: [0, 0, 0, 0] };
+  const read = ({ data, gapColumns }: ReturnType<typeof keepPast>) => [data.temp, gapColumns];
+  const forecast = (...temp: number[]) => ({ ...samples, data: { temp } });
+  const first = keepPast(forecast(1, 2, 3, 4), 1);
+  expect(read(first)).toEqual([[null, 2, 3, 4], 1]);
+  expect(read(keepPast(forecast(5, 6, 7, 8), 3, first))).toEqual([[null, 2, 3, 8], 1]);
 });
 
 test('summits and valleys keep their heights in the smoothed terrain, bumps do not', () => {

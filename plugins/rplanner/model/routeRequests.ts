@@ -76,7 +76,7 @@ async function load(): Promise<void> {
     former.startTs !== asked.startTs &&
     getDuration(former) === getDuration(asked) &&
     getDeparture() === null;
-  const loading = loadRouteData(asked).then(
+  const loading = loadRouteData(asked, former).then(
     (data): LoadingTask => ({ status: 'loaded', data }),
     (error: unknown): LoadingTask => ({
       ...(isRenewal ? { status: 'loaded', data: former, isOutdated: true } : { status: 'failed' }),
@@ -106,11 +106,23 @@ async function renewForecast(): Promise<void> {
     loadingTask.set({ status, data, isOutdated, failedAt: isOutdated ? Date.now() : undefined });
     return;
   }
-  const outcome = await loadRouteData(get(trip)).then(
+  const outcome = await loadRouteData(get(trip), data).then(
     (newer): LoadingTask => ({ status, data: newer }),
     (error: unknown): LoadingTask => ({ status, data, isOutdated: true, failedAt: dateFailure(error) }),
   );
   if (own === generation) loadingTask.set(outcome);
+}
+
+/** A departure that goes along with the clock, hour by hour, costs nobody the chart that they read. */
+function followTimes(): void {
+  const { status, data, isRetried } = get(loadingTask);
+  const next = get(trip);
+  const isNextHour =
+    getDeparture() === null &&
+    data !== undefined &&
+    getDuration(data) === getDuration(next) &&
+    Math.abs(next.startTs - data.startTs) < 2 * utils.tsHour;
+  void (isNextHour && status === 'loaded' && !isRetried ? renewForecast() : requestRouteData());
 }
 
 /** Keeps the data in step with route, view, times and model runs. Yields the function that ends it. */
@@ -125,7 +137,7 @@ export function followTrip(): () => void {
       void requestRouteData();
     } else if (next.view !== 'elevation' && (next.startTs !== last.startTs || next.endTs !== last.endTs)) {
       clearTimeout(timeTimer);
-      timeTimer = setTimeout(requestRouteData, timeDelayMs);
+      timeTimer = setTimeout(followTimes, timeDelayMs);
     }
     last = next;
   });

@@ -8,13 +8,14 @@ import {
   onReturn,
   outlastPause,
   products,
+  utils,
   whenDue,
   type Calendar,
 } from '@kovraCore';
 import { derived, get, readable, writable } from 'svelte/store';
 import { findCalendar, lookForRuns } from '../../shared/forecast/model-runs/index';
 import { writeRoute } from './plannedRoute';
-import { rpHoverPosition, rpSpeedEnabled, rpTsDuration, rpWaypoints } from './routeStores';
+import { rpHoverPosition, rpTsDuration, rpWaypoints } from './routeStores';
 
 const mapDelayMs = 200;
 
@@ -38,20 +39,42 @@ const departure = writable(getForecastTime());
 /** The latest departure that nobody has chosen. */
 let present: number | undefined;
 
+/** How much of the trip lies behind the place whose weather the map shows. */
+const shownFraction = writable(0);
+
+/** The map forgets the place on the way that was pointed at. */
+export const showStart = (): void => shownFraction.set(0);
+
+/** The first full hour of UTC that is neither before today nor before the forecast. */
+const getFirstHour = ({ start, refTimeTs }: Calendar): number =>
+  Math.ceil(Math.max(start, refTimeTs) / utils.tsHour) * utils.tsHour;
+
+/** The nearest hour that an address can name. */
+const toFullHour = (ts: number): number => Math.round(ts / utils.tsHour) * utils.tsHour;
+
 /**
- * The time of departure. One beyond the forecast is refused. The earliest is today's midnight, or the beginning of the
- * forecast if that comes later: its weather would else pass for that of an earlier hour.
+ * The time of departure: a full hour once somebody has chosen it. One beyond the forecast is refused. The earliest is today's
+ * midnight, or the beginning of the forecast if that comes later: its weather would else pass for that of an earlier hour.
  */
 export const rpTsStart = {
   subscribe: departure.subscribe,
   set(ts: number): void {
-    const { start = ts, refTimeTs = ts, end = Infinity } = get(rpCalendar) ?? {};
-    if (ts < end) departure.set(Math.max(ts, start, refTimeTs));
+    const calendar = get(rpCalendar);
+    const hour = toFullHour(ts);
+    if (calendar && hour >= calendar.end) return;
+    showStart();
+    departure.set(calendar ? Math.max(hour, getFirstHour(calendar)) : hour);
   },
 };
 
 /** The time of arrival. */
 export const rpTsEnd = derived([departure, rpTsDuration], ([start, duration]) => start + duration);
+
+/** When the trip passes the place that is pointed at, or that the map goes on showing. */
+export const rpPassage = derived(
+  [departure, rpTsDuration, rpHoverPosition, shownFraction],
+  ([start, duration, pointedAt, shown]) => Math.round(start + (pointedAt ?? shown) * duration),
+);
 
 /** The departure for whoever keeps it for later: null for the present, which moves on. */
 export const getDeparture = (): number | null => (get(departure) === present ? null : get(departure));
@@ -62,7 +85,7 @@ export function departAt(chosen: number | null): void {
     giveTimeBack(null);
     present = getForecastTime();
   }
-  departure.set(chosen ?? getForecastTime());
+  departure.set(chosen === null ? getForecastTime() : toFullHour(chosen));
 }
 
 export const departAtMapTime = (): void => departAt(getComingTime());
@@ -71,6 +94,21 @@ export const departAtMapTime = (): void => departAt(getComingTime());
 export function departAgain(chosen: number | null, awayMs: number): void {
   const isOver = chosen !== null && outlastPause(chosen + get(rpTsDuration), awayMs) === null;
   departAt(isOver ? null : chosen);
+  leavePast();
+}
+
+/** A trip of which the forecast has nothing any more gives way to the present. */
+function leavePast(): void {
+  const calendar = get(rpCalendar);
+  const hasRoute = get(rpWaypoints).points.length > 1;
+  if (calendar && hasRoute && get(rpTsEnd) < getFirstHour(calendar)) departAt(null);
+}
+
+/** Nobody has chosen the departure, and the clock has come to the weather of another hour. */
+function isBehindClock(): boolean {
+  const calendar = get(rpCalendar);
+  if (!calendar || getDeparture() !== null) return false;
+  return calendar.getStep(get(departure)) !== calendar.getStep(Date.now());
 }
 
 /** The trip that the planner had last, with the hour that was chosen on the map once the planner had closed. */
@@ -80,13 +118,9 @@ const readCoords = () => writeRoute(get(rpWaypoints));
 
 /** The same route departs as it was left, unless the user has chosen another time on the map since. */
 export function resumeTrip(): void {
-  if (last?.coords !== readCoords() || last.mapTime !== getChosenTime()) return;
+  if (last?.coords !== readCoords() || last.mapTime !== getChosenTime()) return leavePast();
   departAgain(last.departure, Date.now() - last.leftAt);
 }
-
-/** When the trip has covered that share of the route. */
-const timeAtFraction = (fraction: number): number =>
-  Math.round(get(departure) + fraction * get(rpTsDuration));
 
 /**
  * Begins a trip at the map's time, and lets the map show its weather wherever the layer there has a forecast: that at the
@@ -95,32 +129,23 @@ const timeAtFraction = (fraction: number): number =>
  */
 export function startTrip(): () => void {
   departAtMapTime();
-  /** How much of the trip lies behind the place whose weather the map shows. */
-  let shown = 0;
+  showStart();
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let hoverTimer: ReturnType<typeof setTimeout> | undefined;
 
   function showNow() {
     clearTimeout(timer);
-    giveTimeBack(timeAtFraction(shown));
+    shownFraction.update((shown) => get(rpHoverPosition) ?? shown);
+    giveTimeBack(get(rpPassage));
   }
 
+  /** A pointer that only passes leaves the map alone. */
   function show() {
     clearTimeout(timer);
     timer = setTimeout(showNow, mapDelayMs);
   }
 
-  function showDeparture() {
-    shown = 0;
-    location.keepChoice({ time: getDeparture() });
-    show();
-  }
-
-  /** The map goes on showing the same place on the way. */
-  function renewDeparture(awayMs: number) {
-    const former = shown;
+  function goOn(awayMs = 0) {
     departAgain(getDeparture(), awayMs);
-    shown = former;
     showNow();
   }
 
@@ -131,25 +156,13 @@ export function startTrip(): () => void {
     if (UIident === 'map' && ts === getForecastTime()) rpTsStart.set(ts);
   });
   const stops = [
-    departure.subscribe(showDeparture),
-    rpSpeedEnabled.subscribe((isEnabled) => !isEnabled && showDeparture()),
-    // A pointer that only passes leaves the map alone.
-    rpHoverPosition.subscribe((fraction) => {
-      clearTimeout(hoverTimer);
-      if (fraction === null || !get(rpSpeedEnabled)) return;
-      hoverTimer = setTimeout(() => {
-        shown = fraction;
-        showNow();
-      }, mapDelayMs);
-    }),
+    departure.subscribe(() => location.keepChoice({ time: getDeparture() })),
+    rpPassage.subscribe(show),
     () => clearTimeout(timer),
-    () => clearTimeout(hoverTimer),
-    // A day that has gone gives way to the present.
-    rpCalendar.subscribe((calendar) => {
-      if (calendar && get(departure) < calendar.start) departAt(null);
-    }),
+    rpCalendar.subscribe(leavePast),
+    whenDue(isBehindClock, goOn),
     onReturn((cause, awayMs) => {
-      if (cause === 'user') renewDeparture(awayMs);
+      if (cause === 'user') goOn(awayMs);
     }),
     () => events.removeListeners(),
   ];

@@ -625,6 +625,70 @@ test('a trip departs in the present, also at each return, or as its user has cho
   await expect.poll(() => readDeparture(page)).toBe(now);
 });
 
+test('a trip goes on over midnight, a newer run and a dropped page until it arrives, each place at its own hour', async () => {
+  const day = await serveOnFixedDay('2026-01-20T17:10Z');
+  onTestFinished(day.stop);
+  const context = { baseURL: day.url, timezoneId: 'UTC' };
+  const coords = '45.0000,-12.0000;47.0000,-9.4000';
+  const { page, complaints } = await start(`/#/route-planner/boat/${coords}`, 'phone', day.stopClockOf, {
+    context,
+  });
+  await page.getByRole('checkbox', { name: 'Speed' }).check();
+  await waitForChart(page, 'boat');
+  const readDeparture = async () => parseFloat(await page.locator('#plugin-rplanner .timecode').innerText());
+  const strip = page.locator('#plugin-rplanner').getByRole('slider', { name: 'Time' });
+  await strip.press('ArrowRight');
+  const departure = 18;
+  await expect.poll(readDeparture).toBe(departure);
+  await expect.poll(() => page.evaluate(() => location.hash)).toContain('2026-01-20-18');
+
+  const readColumns = () => page.locator('.main-table [data-row=temp] text').allTextContents();
+  /** The trip arrives at half past seven. */
+  const readArrival = (refTime: string) => {
+    const model = { directory: 'forecast/ecmwf-hres', refTs: Date.parse(refTime) };
+    const { temperature } = weatherAt({ lat: 47, lon: -9.4, ts: Date.parse('2026-01-21T07:00Z'), model });
+    return page.evaluate((kelvin) => K.metrics.temp.convertValue(kelvin).replace(/[^\d-]/g, ''), temperature);
+  };
+  const see = (isSeen: boolean) => page.evaluate((isSeen) => void K.store.set('visibility', isSeen), isSeen);
+  const comeBackAfter = async (hours: number) => {
+    await see(false);
+    await day.skip(hours * 3_600_000);
+    await see(true);
+  };
+  await comeBackAfter(8);
+  await waitForChart(page, 'boat');
+  expect(await readDeparture()).toBe(departure);
+  await page.locator('.main-table .scroller').evaluate((table) => (table.scrollLeft = 450));
+  const readPassage = () => page.locator('.passage').innerText();
+  await expect.poll(readPassage).toMatch(/^Wed 21 - \d:\d\d$/);
+  const readMapTime = () =>
+    page.evaluate(() => new Date(K.store.get('timestamp')).toISOString().slice(12, 16));
+  await expect.poll(readMapTime).toBe((await readPassage()).slice(-4));
+
+  // What lies behind stays as it was forecast.
+  const behind = (await readColumns()).slice(0, 5);
+  const renewal = page.waitForResponse(/rplanner\/v1\/forecast/);
+  await comeBackAfter(6);
+  await renewal;
+  await waitForChart(page, 'boat');
+  expect((await readColumns()).slice(0, 5)).toEqual(behind);
+  expect(parseInt((await readColumns()).at(-1)!)).toBe(Number(await readArrival('2026-01-21T00:00Z')));
+  const ahead = (await readColumns()).slice(-5);
+
+  await page.evaluate(() => sessionStorage.clear());
+  await day.stopClockOf(page);
+  await page.evaluate(() => addEventListener('pagehide', (event) => event.stopImmediatePropagation(), true));
+  await page.reload();
+  await waitForChart(page, 'boat');
+  await expect.poll(readDeparture).toBe(departure);
+  await page.locator('.main-table').getByText('No data').waitFor();
+  await expect.poll(async () => (await readColumns()).slice(-5)).toEqual(ahead);
+
+  await comeBackAfter(3);
+  await expect.poll(readDeparture).toBe(10);
+  expect(complaints).toEqual([]);
+});
+
 test.each(['answer', 'sign-in'])(
   'the next trip leaves a saved route alone whose %s comes late',
   async (late) => {
