@@ -130,7 +130,11 @@ test('on a phone every way out of a screen leads to the one before it, as it was
   // An hour that is chosen in a forecast holds for the next place, so that the two can be compared.
   const readChosenTime = () => page.evaluate(() => K.getChosenTime());
   const mark = page.locator('#plugin-detail.open .time-mark');
-  const findMarked = () => mark.evaluate(({ offsetLeft, offsetWidth }) => offsetLeft / offsetWidth);
+  const findMarked = () =>
+    mark.evaluate((element) => {
+      const { offsetLeft, offsetWidth } = element as HTMLElement;
+      return offsetLeft / offsetWidth;
+    });
   await ask(page, 'detail', { lat: 46, lon: 9 });
   await page.locator('#plugin-detail [data-column="12"]').first().click();
   await expect.poll(readChosenTime).toBeGreaterThan(Date.now());

@@ -3,6 +3,8 @@ import { serveOnFixedDay, type FixedDay } from '../../stress/serveOnFixedDay';
 import { holdRequests, waitLonger } from '../../support/holdRequests';
 import { openApp, waitUntilDrawn, type OpenedApp } from '../../support/openApp';
 
+declare const K: typeof import('../../../core/index');
+
 type Page = OpenedApp['page'];
 
 async function openMap(screen: 'phone' | 'tablet' | 'desktop', overlay = 'wind') {
@@ -241,7 +243,11 @@ describe('the hour that is named', () => {
     const apps = [untouched, chosen, forecast];
     await showTime(chosen.page, '2026-03-28T18:00Z');
     const mark = forecast.page.locator('#plugin-detail .time-mark');
-    const readMark = () => mark.evaluate(({ offsetLeft, offsetWidth }) => offsetLeft / offsetWidth);
+    const readMark = () =>
+      mark.evaluate((element) => {
+        const { offsetLeft, offsetWidth } = element as HTMLElement;
+        return offsetLeft / offsetWidth;
+      });
     const former = await readMark();
     await day.skip(11 * tsHour);
     for (const { page } of apps) await page.evaluate(() => globalThis.endWaits());
