@@ -27,7 +27,7 @@ import { pointAtFraction } from '../map/pointAtFraction';
 import { processElevation } from './elevationRecord';
 import { keepPast, processForecast } from './forecastRecord';
 import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
-import { describeTimes, loadRouteData } from './loadRouteData';
+import { loadRouteData, routeTimePath } from './loadRouteData';
 import { notePoints, noteView } from './changeRoute';
 import { findAskedRoute } from './findAskedRoute';
 import { rpId, rpPlanned, type PlannedRoute } from './plannedRoute';
@@ -160,20 +160,17 @@ test('the map shows what the trip meets where the pointer rests, and nothing of 
   expect(get(rpTsStart)).toBe(departure);
 });
 
-test('a trip that takes time is asked for by its own hours, any other by the nearest step', () => {
+test('a trip is asked for by steps of the forecast, and by its own hours before and after it', () => {
   const ref = Date.UTC(2099, 0, 1);
   const minifest = { ref: new Date(ref).toISOString(), dst: [[6, 0, 24]] as [number, number, number][] };
   const calendar = new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 0 });
-  const describe = (...hours: number[]) => {
-    const [startTs, endTs] = hours.map((hour) => ref + hour * utils.tsHour);
-    return Object.values(describeTimes(calendar, { startTs: startTs!, endTs }));
-  };
-  expect([-5, 2.9, 3].map((hour) => describe(hour))).toEqual([
-    ['2099/01/01/00'],
-    ['2099/01/01/00'],
-    ['2099/01/01/06'],
+  expect([-5, 2.9, 3, 23, 70.9].map((hours) => routeTimePath(calendar, ref + hours * utils.tsHour))).toEqual([
+    '2098/12/31/19',
+    '2099/01/01/00',
+    '2099/01/01/06',
+    '2099/01/02/00',
+    '2099/01/03/22',
   ]);
-  expect(describe(-5, 70.9)).toEqual(['2098/12/31/19', '2099/01/03/23']);
 });
 
 test.each<[string, number, (newer: Minifest) => Promise<Minifest>]>([
