@@ -245,15 +245,33 @@ test('a trip since yesterday goes on while the forecast has something of it', as
   await expect.poll(() => get(rpCalendar)).not.toBeNull();
   const departure = midnight - 6 * utils.tsHour;
   const route = measureRoute([50, 51].map((lat) => ({ position: new LatLng(lat, 16) })));
+  const arriveAt = (ts: number) =>
+    rpMotionSpeed.set({ boat: (1000 * route.totalDistance) / (ts - departure) });
+  const isUnderWay = () => {
+    const start = get(rpTsStart);
+    if (start !== departure) expect(Date.now() - start).toBeLessThan(utils.tsMinute);
+    return start === departure;
+  };
   rpWaypoints.set(route);
-  for (const [arrival, isUnderWay] of [
-    [Math.max(midnight, calendar!.refTimeTs) + utils.tsHour, true],
-    [midnight - utils.tsHour, false],
-  ] as const) {
-    rpMotionSpeed.set({ boat: (1000 * route.totalDistance) / (arrival - departure) });
-    departAgain(departure, 0);
-    expect(get(rpTsStart) === departure).toBe(isUnderWay);
+  arriveAt(Math.max(midnight, calendar!.refTimeTs) + utils.tsHour);
+  departAgain(departure, 0);
+  expect(isUnderWay()).toBe(true);
+  for (const [leave, comeBack] of [
+    [() => rpView.set('airgram'), () => rpView.set('boat')],
+    [() => rpSpeedEnabled.set(false), () => rpSpeedEnabled.set(true)],
+  ]) {
+    leave!();
+    expect(isUnderWay()).toBe(false);
+    comeBack!();
+    expect(isUnderWay()).toBe(true);
   }
+  // The next route is another trip.
+  rpWaypoints.set({ points: [], totalDistance: 0 });
+  rpWaypoints.set(route);
+  expect(isUnderWay()).toBe(false);
+  arriveAt(midnight - utils.tsHour);
+  departAgain(departure, 0);
+  expect(isUnderWay()).toBe(false);
 });
 
 test('a trip can depart on the days of the newest run, also where a server is slow to tell of it', async () => {

@@ -35,9 +35,10 @@ export const rpCalendar = readable<Calendar | null>(null, (set) => {
   return () => stops.forEach((stop) => stop());
 });
 
+/** The one in force: that which was chosen, while the forecast has something of its trip, else the present. */
 const departure = writable(getForecastTime());
-/** The latest departure that nobody has chosen. */
-let present: number | undefined;
+/** Null for the present. */
+let chosenDeparture: number | null = null;
 
 /** How much of the trip lies behind the place whose weather the map shows. */
 const shownFraction = writable(0);
@@ -63,7 +64,7 @@ export const rpTsStart = {
     const hour = toFullHour(ts);
     if (calendar && hour >= calendar.end) return;
     showStart();
-    departure.set(calendar ? Math.max(hour, getFirstHour(calendar)) : hour);
+    departAt(calendar ? Math.max(hour, getFirstHour(calendar)) : hour);
   },
 };
 
@@ -77,15 +78,25 @@ export const rpPassage = derived(
 );
 
 /** The departure for whoever keeps it for later: null for the present, which moves on. */
-export const getDeparture = (): number | null => (get(departure) === present ? null : get(departure));
+export const getDeparture = (): number | null =>
+  get(departure) === chosenDeparture ? chosenDeparture : null;
 
-/** Null takes the map to the present, too. */
+/** Puts the chosen departure in force, or the present, which takes the map along. */
+function depart(): void {
+  const calendar = get(rpCalendar);
+  const hasPassed = (ts: number) => calendar !== null && ts < getFirstHour(calendar);
+  if (chosenDeparture !== null && !hasPassed(chosenDeparture + get(rpTsDuration)))
+    return departure.set(chosenDeparture);
+  // The next route is another trip.
+  if (get(rpWaypoints).points.length < 2) chosenDeparture = null;
+  giveTimeBack(null);
+  departure.set(getForecastTime());
+}
+
+/** Null for the present. */
 export function departAt(chosen: number | null): void {
-  if (chosen === null) {
-    giveTimeBack(null);
-    present = getForecastTime();
-  }
-  departure.set(chosen === null ? getForecastTime() : toFullHour(chosen));
+  chosenDeparture = chosen && toFullHour(chosen);
+  depart();
 }
 
 export const departAtMapTime = (): void => departAt(getComingTime());
@@ -94,14 +105,6 @@ export const departAtMapTime = (): void => departAt(getComingTime());
 export function departAgain(chosen: number | null, awayMs: number): void {
   const isOver = chosen !== null && outlastPause(chosen + get(rpTsDuration), awayMs) === null;
   departAt(isOver ? null : chosen);
-  leavePast();
-}
-
-/** A trip of which the forecast has nothing any more gives way to the present. */
-function leavePast(): void {
-  const calendar = get(rpCalendar);
-  const hasRoute = get(rpWaypoints).points.length > 1;
-  if (calendar && hasRoute && get(rpTsEnd) < getFirstHour(calendar)) departAt(null);
 }
 
 /** Nobody has chosen the departure, and the clock has come to the weather of another hour. */
@@ -118,7 +121,7 @@ const readCoords = () => writeRoute(get(rpWaypoints));
 
 /** The same route departs as it was left, unless the user has chosen another time on the map since. */
 export function resumeTrip(): void {
-  if (last?.coords !== readCoords() || last.mapTime !== getChosenTime()) return leavePast();
+  if (last?.coords !== readCoords() || last.mapTime !== getChosenTime()) return;
   departAgain(last.departure, Date.now() - last.leftAt);
 }
 
@@ -145,7 +148,7 @@ export function startTrip(): () => void {
   }
 
   function goOn(awayMs = 0) {
-    departAgain(getDeparture(), awayMs);
+    departAgain(chosenDeparture, awayMs);
     showNow();
   }
 
@@ -159,7 +162,10 @@ export function startTrip(): () => void {
     departure.subscribe(() => location.keepChoice({ time: getDeparture() })),
     rpPassage.subscribe(show),
     () => clearTimeout(timer),
-    rpCalendar.subscribe(leavePast),
+    // On another day a trip may be over, and in another view or at another speed, which may also be left again.
+    derived([rpCalendar, rpTsDuration, rpWaypoints], () => ({})).subscribe(() => {
+      if (chosenDeparture !== null) depart();
+    }),
     whenDue(isBehindClock, goOn),
     onReturn((cause, awayMs) => {
       if (cause === 'user') goOn(awayMs);
