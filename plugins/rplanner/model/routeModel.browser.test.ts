@@ -119,10 +119,13 @@ test('a trip has its own departure, which the map follows where its layer has a 
   stop();
   await endTask();
   expect(resume()).toBe(departure);
+  const now = departure + 1.5 * utils.tsHour;
+  vi.useFakeTimers({ toFake: ['Date'], now });
+  onTestFinished(() => void vi.useRealTimers());
   stop();
+  expect(store.get('timestamp')).toBe(now);
 
   // Who has watched the radar for hours departs in the present.
-  const now = Date.now();
   await store.set('product', 'radar');
   onTestFinished(() => void store.set('product', 'ecmwf'));
   store.set('timestamp', now - 5 * utils.tsHour);

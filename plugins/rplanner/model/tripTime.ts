@@ -128,7 +128,7 @@ export function resumeTrip(): void {
 /**
  * Begins a trip at the map's time, and lets the map show its weather wherever the layer there has a forecast: that at the
  * departure, or what the trip meets at the place that is pointed at. Yields the function that ends it and takes the map
- * back to the departure.
+ * back to the departure, or to the present if that has passed.
  */
 export function startTrip(): () => void {
   departAtMapTime();
@@ -175,7 +175,7 @@ export function startTrip(): () => void {
   return () => {
     stops.forEach((stop) => stop());
     const trip = { coords: readCoords(), departure: getDeparture(), leftAt: Date.now() };
-    giveTimeBack(trip.departure);
+    giveTimeBack(outlastPause(trip.departure, Infinity));
     location.keepChoice({ time: undefined });
     // Whoever leads back from the planner gives the map its former time first.
     setTimeout(() => (last = { ...trip, mapTime: getChosenTime() }));
