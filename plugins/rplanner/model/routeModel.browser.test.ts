@@ -100,39 +100,23 @@ test('a trip has its own departure, which the map follows where its layer has a 
   stop();
   expect(readTimes()).toEqual([departure, departure]);
 
-  const endTask = () => new Promise((done) => setTimeout(done));
   const resume = () => {
     stop = startTrip();
     resumeTrip();
     return get(rpTsStart);
   };
-  // Whoever leads back from the planner gives the map its former time.
-  store.set('timestamp', mapTime);
-  await endTask();
   expect(resume()).toBe(departure);
   stop();
-  await endTask();
-  // Later the user may choose the same.
   store.set('timestamp', mapTime);
   expect(resume()).toBe(mapTime);
   rpTsStart.set(departure);
   stop();
-  await endTask();
   expect(resume()).toBe(departure);
   const now = departure + 1.5 * utils.tsHour;
   vi.useFakeTimers({ toFake: ['Date'], now });
   onTestFinished(() => void vi.useRealTimers());
   stop();
   expect(store.get('timestamp')).toBe(now);
-
-  // Who has watched the radar for hours departs in the present.
-  await store.set('product', 'radar');
-  onTestFinished(() => void store.set('product', 'ecmwf'));
-  store.set('timestamp', now - 5 * utils.tsHour);
-  showLayerTime(now);
-  stop = startTrip();
-  expect(get(rpTsStart)).toBeGreaterThanOrEqual(now);
-  stop();
 });
 
 test('the map shows what the trip meets where the pointer rests, and nothing of where it only passes', async () => {

@@ -1,7 +1,6 @@
 import {
   EventManager,
   getChosenTime,
-  getComingTime,
   getForecastTime,
   giveTimeBack,
   location,
@@ -99,7 +98,7 @@ export function departAt(chosen: number | null): void {
   depart();
 }
 
-export const departAtMapTime = (): void => departAt(getComingTime());
+export const departAtMapTime = (): void => departAt(getChosenTime());
 
 /** The trip goes on that was left so long ago: a chosen departure holds until it is over. */
 export function departAgain(chosen: number | null, awayMs: number): void {
@@ -177,7 +176,6 @@ export function startTrip(): () => void {
     const trip = { coords: readCoords(), departure: getDeparture(), leftAt: Date.now() };
     giveTimeBack(outlastPause(trip.departure, Infinity));
     location.keepChoice({ time: undefined });
-    // Whoever leads back from the planner gives the map its former time first.
-    setTimeout(() => (last = { ...trip, mapTime: getChosenTime() }));
+    last = { ...trip, mapTime: getChosenTime() };
   };
 }
