@@ -675,9 +675,8 @@ test('a trip goes on over midnight, a newer run and a dropped page until it arri
   expect(parseInt((await readColumns()).at(-1)!)).toBe(Number(await readArrival('2026-01-21T00:00Z')));
   const ahead = (await readColumns()).slice(-5);
 
-  await page.evaluate(() => sessionStorage.clear());
+  await page.addInitScript(() => sessionStorage.clear());
   await day.stopClockOf(page);
-  await page.evaluate(() => addEventListener('pagehide', (event) => event.stopImmediatePropagation(), true));
   await page.reload();
   await waitForChart(page, 'boat');
   await expect.poll(readDeparture).toBe(departure);
