@@ -768,17 +768,24 @@ test('a phone comes back to the edited route from the screens that covered it, u
       K.store.set('timestamp', time, { UIident: 'map' });
       return time;
     }, hours);
+  const moveTimeElsewhere = async (hours: number) => {
+    await page.locator('#search input').click();
+    await page.locator('#plugin-search').waitFor();
+    await page.evaluate(() => void K.broadcast.emit('rqstOpen', 'sounding', { lat: 46, lon: 8 }));
+    await page.locator('#plugin-sounding.open').waitFor();
+    const time = await moveTime(hours);
+    await page.locator('#plugin-sounding .closing-x').click();
+    await waitForChart(page, 'ifr');
+    await expect.poll(() => readPath(page)).toBe(edited);
+    return time;
+  };
+  const readMapTime = () => page.evaluate(() => K.store.get('timestamp'));
+  // Nobody has chosen a departure yet.
+  const elsewhere = await moveTimeElsewhere(60);
+  await expect.poll(readMapTime).toBe(elsewhere);
   const departure = await moveTime(40);
-
-  await page.locator('#search input').click();
-  await page.locator('#plugin-search').waitFor();
-  await page.evaluate(() => void K.broadcast.emit('rqstOpen', 'sounding', { lat: 46, lon: 8 }));
-  await page.locator('#plugin-sounding.open').waitFor();
-  await moveTime(80);
-  await page.locator('#plugin-sounding .closing-x').click();
-  await waitForChart(page, 'ifr');
-  await expect.poll(() => readPath(page)).toBe(edited);
-  await expect.poll(() => page.evaluate(() => K.store.get('timestamp'))).toBe(departure);
+  await moveTimeElsewhere(80);
+  await expect.poll(readMapTime).toBe(departure);
 
   const waitUntilClosed = (ident: string, leave: () => Promise<unknown>) => {
     const closed = page.evaluate(
