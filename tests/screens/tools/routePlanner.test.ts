@@ -188,7 +188,7 @@ test('a planner left open follows the runs of its model, and keeps the chart whi
   const hourMs = 3_600_000;
   let newerBy = 0;
   let isFailing = false;
-  const { page } = await start(`/#/route-planner/boat/${sea}`, 'desktop', async (page) => {
+  const { page } = await start(`/#/route-planner/boat/${sea}`, 'phone', async (page) => {
     await page.clock.install();
     await page.route(/ecmwf-hres\/minifest\.json/, async (route) => {
       const minifest = (await (await route.fetch()).json()) as { ref: string };
@@ -206,6 +206,10 @@ test('a planner left open follows the runs of its model, and keeps the chart whi
       for (const isSeen of [false, true]) K.store.set('visibility', isSeen);
     });
   };
+  await page.getByRole('checkbox', { name: 'Speed' }).check();
+  await waitForChart(page, 'boat');
+  const passage = page.locator('.passage');
+  const shownHour = await passage.innerText();
   const outdated = page.locator('.main-table').getByText('Outdated');
   const passMinute = () => page.clock.fastForward(60_000);
   isFailing = true;
@@ -213,6 +217,7 @@ test('a planner left open follows the runs of its model, and keeps the chart whi
   await leaveFor(2);
   await outdated.waitFor();
   await waitForChart(page, 'boat');
+  expect(await passage.innerText()).toBe(shownHour);
 
   isFailing = false;
   const renewal = page.waitForResponse(/rplanner\/v1\/forecast/);
