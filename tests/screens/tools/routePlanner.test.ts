@@ -640,7 +640,8 @@ test('a trip goes on over midnight, a newer run and a dropped page until it arri
   });
   await page.getByRole('checkbox', { name: 'Speed' }).check();
   await waitForChart(page, 'boat');
-  const readDeparture = async () => parseFloat(await page.locator('#plugin-rplanner .timecode').innerText());
+  const timecode = page.locator('#plugin-rplanner .timecode');
+  const readDeparture = async () => parseFloat(await timecode.innerText());
   const strip = page.locator('#plugin-rplanner').getByRole('slider', { name: 'Time' });
   await strip.press('ArrowRight');
   const departure = 18;
@@ -663,6 +664,7 @@ test('a trip goes on over midnight, a newer run and a dropped page until it arri
   await comeBackAfter(8);
   await waitForChart(page, 'boat');
   expect(await readDeparture()).toBe(departure);
+  expect(await timecode.innerText()).toContain('Tue 20');
   await page.locator('.main-table .scroller').evaluate((table) => (table.scrollLeft = 450));
   const readPassage = () => page.locator('.passage').innerText();
   await expect.poll(readPassage).toMatch(/^Wed 21 - \d:\d\d$/);
