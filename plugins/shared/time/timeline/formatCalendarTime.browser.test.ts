@@ -1,7 +1,7 @@
 import { Calendar, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { writable } from 'svelte/store';
-import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import {
   DayStrip,
   formatCalendarHour,
