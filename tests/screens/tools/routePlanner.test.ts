@@ -207,8 +207,7 @@ test('a planner left open follows the runs of its model, and keeps the chart whi
     });
   };
   await page.getByRole('checkbox', { name: 'Speed' }).check();
-  await waitForChart(page, 'boat');
-  const passage = page.locator('.passage');
+  const passage = page.locator('.passage span');
   const shownHour = await passage.innerText();
   const outdated = page.locator('.main-table').getByText('Outdated');
   const passMinute = () => page.clock.fastForward(60_000);
