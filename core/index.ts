@@ -90,7 +90,6 @@ export { chooseWeather, getComingOverlay, getComingProduct } from './render/cont
 export { EventManager } from './render/map/EventManager';
 export {
   getChosenTime,
-  getComingTime,
   getForecastTime,
   getOwnHour,
   getOwnTime,

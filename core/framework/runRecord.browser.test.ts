@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
+import { store } from '../foundation/settings/store';
 import { setMap } from '../render/map/mapInstance';
 import * as address from './address/location';
 import type { Plugin } from './plugin-classes/Plugin';
@@ -31,6 +32,19 @@ test('a page that is left keeps large files, unless that would cost all else', (
   expect(leave()).toEqual(['upload', 'uploader', 'station']);
   size = 4e6;
   expect(leave()).toEqual(['station']);
+});
+
+test('a page that is left keeps the hour that was chosen, not that which a screen shows meanwhile', () => {
+  const readTime = () => {
+    dispatchEvent(new Event('pagehide'));
+    return (JSON.parse(sessionStorage.getItem('run')!) as { time: number | null }).time;
+  };
+  const chosen = Date.now() + 3_600_000;
+  store.set('timestamp', chosen);
+  expect(readTime()).toBe(chosen);
+  address.keepChoice({ time: null });
+  expect(readTime()).toBeNull();
+  address.keepChoice({ time: undefined });
 });
 
 test.each([

@@ -4,7 +4,7 @@ import { storage } from '../foundation/settings/storage';
 import { store } from '../foundation/settings/store';
 import type { LatLon, StoreKey, StoreValues } from '../foundation/settings/StoreValues';
 import { getUserId } from '../foundation/user/userState';
-import { getChosenTime, longestPauseMs, showLayerTime, showPresent } from '../render/control/fitting';
+import { longestPauseMs, showLayerTime, showPresent } from '../render/control/fitting';
 import { map } from '../render/map/mapInstance';
 import * as pageAddress from './address/location';
 import type { LeftScreen } from './leftScreens';
@@ -74,7 +74,7 @@ function describeRun(characterLimit: number): RunRecord {
     addressed: pageAddress.getAddressedScreen(),
     userId: getUserId(),
     leftAt: Date.now(),
-    time: getChosenTime(),
+    time: pageAddress.getOwnChosenTime(),
     layerTime: store.get('timestamp'),
     view: { lat, lon, zoom: map.getZoom() },
     choices: Object.fromEntries(choiceKeys.map((key) => [key, store.get(key)])),

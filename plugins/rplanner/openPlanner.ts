@@ -148,7 +148,7 @@ export async function openPlanner(given?: PlannerOpenParams | null): Promise<voi
   showStart();
   replaceWaypoints(points);
   if (isMapLed) lookAtRoute();
-  if (departure !== undefined) departAgain(departure, Date.now() - leftAt);
+  if (departure) departAgain(departure, Date.now() - leftAt);
   else if (!wasOpen && speed === undefined) resumeTrip();
   if (params.import) keepRoute(record);
   // Whoever asks for no route is to find it in this view.

@@ -7,7 +7,7 @@ import type { LevelIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import { t } from '../../foundation/texts/trans';
 import { debounce, getPathFromTs, latLon2str, normalizeLatLon, tsHour } from '../../foundation/utils';
-import { getLinkedTime } from '../../render/control/fitting';
+import { getChosenTime, getLinkedTime } from '../../render/control/fitting';
 import type { OpenParams } from '../pluginModules';
 
 interface RoutedPlugin {
@@ -115,6 +115,12 @@ export function keepChoice(choice: MapChoice): void {
   ownChoice = { ...ownChoice, ...choice };
   updateUrlMapState();
 }
+
+/** The hour that the user has chosen for forecasts, also while a screen shows another; null for the present. */
+export const getOwnChosenTime = (): number | null => {
+  const { time = getChosenTime() } = ownChoice;
+  return time;
+};
 
 /** The screen that the page's address names still has to load: a reload, or a shared link, must lead to it too. */
 export function keepPath(ident: string, path: string): void {

@@ -77,8 +77,6 @@ function getTimeControl(ident: ProductIdent): TimeControl {
 const getBarCalendar = () =>
   getTimeControl(store.get('product')) === 'time bar' ? store.get('calendar') : null;
 
-const hasPlayer = (ident: ProductIdent) => getTimeControl(ident) === 'player';
-
 const isKept = () => kept?.shown === store.get('timestamp');
 
 /** The hour that the next forecast on the map takes up, also while a radar plays or a layer holds a time of its own. */
@@ -101,12 +99,6 @@ export const outlastPause = (chosen: number | null, awayMs: number): number | nu
   chosen !== null && chosen < Date.now() && awayMs > longestPauseMs ? null : chosen;
 
 const getUtcDay = (ts: number) => Math.floor(ts / tsDay);
-
-/** Who watches the radar is in the present, to which a chosen hour gives way that has passed. */
-const isBehindRadar = () => hasPlayer(store.get('product')) && isKept() && getForecastTime() < Date.now();
-
-/** The hour of a forecast that begins now; null for the present. */
-export const getComingTime = (): number | null => (isBehindRadar() ? null : getChosenTime());
 
 /**
  * The hour that the user has chosen with the control that is there: the time bar, or the player of radar and satellite.

@@ -31,17 +31,11 @@ export const points2string = (points: readonly WaypointRecord[]): string =>
 const describeTrip = ({ view, route, startTs, endTs }: Trip) =>
   [view, points2string(route.points), startTs, endTs].join();
 
-/** The hour nearest to a time, as YYYY/MM/DD/HH. */
-const writeHour = (ts: number) => utils.getPathFromTs(ts + utils.tsHour / 2, '$1/$2/$3/$4');
-
-/**
- * A trip that takes time is asked for by its own hours, also those outside of the forecast: the server finds the step for each
- * place, which would move with the ends.
- */
-export const describeTimes = (calendar: Calendar, { startTs, endTs }: Pick<Trip, 'startTs' | 'endTs'>) =>
-  endTs === undefined
-    ? { dst: writeHour(calendar.getStep(startTs)) }
-    : { dst: writeHour(startTs), dst2: writeHour(endTs) };
+/** The forecast's step nearest to a time, or the time's own hour before and after the forecast, as YYYY/MM/DD/HH. */
+export function routeTimePath(calendar: Calendar, ts: number): string {
+  const isCovered = ts >= calendar.timestamps[0]! && ts <= calendar.timestamps.at(-1)!;
+  return utils.getPathFromTs(isCovered ? calendar.getStep(ts) : ts, '$1/$2/$3/$4');
+}
 
 /** How many columns the trip passes before the forecast begins. */
 function countPast({ timestamps }: Calendar, { distances }: ForecastRecord, trip: Trip): number {
@@ -61,8 +55,11 @@ async function loadElevation({ route }: Trip) {
 async function loadForecast(trip: Trip, former?: RouteData) {
   const { calendar, minifest } = (await products.ecmwf.getRun())!;
   const qs = {
-    ...describeTimes(calendar, trip),
-    ...(trip.endTs !== undefined && { minifest: getMinifestKey(minifest) }),
+    dst: routeTimePath(calendar, trip.startTs),
+    ...(trip.endTs !== undefined && {
+      dst2: routeTimePath(calendar, trip.endTs),
+      minifest: getMinifestKey(minifest),
+    }),
   };
   const path = `/rplanner/v1/forecast/${trip.view}/${points2string(trip.route.points)}`;
   const { data } = await http.get(path, { qs, shape: forecastShape });

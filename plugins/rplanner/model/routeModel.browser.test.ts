@@ -27,7 +27,7 @@ import { pointAtFraction } from '../map/pointAtFraction';
 import { processElevation } from './elevationRecord';
 import { keepPast, processForecast } from './forecastRecord';
 import { parseGpxRoutePoints, readGpxWaypoints } from './gpxImport';
-import { describeTimes, loadRouteData } from './loadRouteData';
+import { loadRouteData, routeTimePath } from './loadRouteData';
 import { notePoints, noteView } from './changeRoute';
 import { findAskedRoute } from './findAskedRoute';
 import { rpId, rpPlanned, type PlannedRoute } from './plannedRoute';
@@ -100,36 +100,23 @@ test('a trip has its own departure, which the map follows where its layer has a 
   stop();
   expect(readTimes()).toEqual([departure, departure]);
 
-  const endTask = () => new Promise((done) => setTimeout(done));
   const resume = () => {
     stop = startTrip();
     resumeTrip();
     return get(rpTsStart);
   };
-  // Whoever leads back from the planner gives the map its former time.
-  store.set('timestamp', mapTime);
-  await endTask();
   expect(resume()).toBe(departure);
   stop();
-  await endTask();
-  // Later the user may choose the same.
   store.set('timestamp', mapTime);
   expect(resume()).toBe(mapTime);
   rpTsStart.set(departure);
   stop();
-  await endTask();
   expect(resume()).toBe(departure);
+  const now = departure + 1.5 * utils.tsHour;
+  vi.useFakeTimers({ toFake: ['Date'], now });
+  onTestFinished(() => void vi.useRealTimers());
   stop();
-
-  // Who has watched the radar for hours departs in the present.
-  const now = Date.now();
-  await store.set('product', 'radar');
-  onTestFinished(() => void store.set('product', 'ecmwf'));
-  store.set('timestamp', now - 5 * utils.tsHour);
-  showLayerTime(now);
-  stop = startTrip();
-  expect(get(rpTsStart)).toBeGreaterThanOrEqual(now);
-  stop();
+  expect(store.get('timestamp')).toBe(now);
 });
 
 test('the map shows what the trip meets where the pointer rests, and nothing of where it only passes', async () => {
@@ -160,20 +147,17 @@ test('the map shows what the trip meets where the pointer rests, and nothing of 
   expect(get(rpTsStart)).toBe(departure);
 });
 
-test('a trip that takes time is asked for by its own hours, any other by the nearest step', () => {
+test('a trip is asked for by steps of the forecast, and by its own hours before and after it', () => {
   const ref = Date.UTC(2099, 0, 1);
   const minifest = { ref: new Date(ref).toISOString(), dst: [[6, 0, 24]] as [number, number, number][] };
   const calendar = new Calendar({ productIdent: 'ecmwf', minifest, minimumHours: 0 });
-  const describe = (...hours: number[]) => {
-    const [startTs, endTs] = hours.map((hour) => ref + hour * utils.tsHour);
-    return Object.values(describeTimes(calendar, { startTs: startTs!, endTs }));
-  };
-  expect([-5, 2.9, 3].map((hour) => describe(hour))).toEqual([
-    ['2099/01/01/00'],
-    ['2099/01/01/00'],
-    ['2099/01/01/06'],
+  expect([-5, 2.9, 3, 23, 70.9].map((hours) => routeTimePath(calendar, ref + hours * utils.tsHour))).toEqual([
+    '2098/12/31/19',
+    '2099/01/01/00',
+    '2099/01/01/06',
+    '2099/01/02/00',
+    '2099/01/03/22',
   ]);
-  expect(describe(-5, 70.9)).toEqual(['2098/12/31/19', '2099/01/03/23']);
 });
 
 test.each<[string, number, (newer: Minifest) => Promise<Minifest>]>([
@@ -248,15 +232,33 @@ test('a trip since yesterday goes on while the forecast has something of it', as
   await expect.poll(() => get(rpCalendar)).not.toBeNull();
   const departure = midnight - 6 * utils.tsHour;
   const route = measureRoute([50, 51].map((lat) => ({ position: new LatLng(lat, 16) })));
+  const arriveAt = (ts: number) =>
+    rpMotionSpeed.set({ boat: (1000 * route.totalDistance) / (ts - departure) });
+  const isUnderWay = () => {
+    const start = get(rpTsStart);
+    if (start !== departure) expect(Date.now() - start).toBeLessThan(utils.tsMinute);
+    return start === departure;
+  };
   rpWaypoints.set(route);
-  for (const [arrival, isUnderWay] of [
-    [Math.max(midnight, calendar!.refTimeTs) + utils.tsHour, true],
-    [midnight - utils.tsHour, false],
-  ] as const) {
-    rpMotionSpeed.set({ boat: (1000 * route.totalDistance) / (arrival - departure) });
-    departAgain(departure, 0);
-    expect(get(rpTsStart) === departure).toBe(isUnderWay);
+  arriveAt(Math.max(midnight, calendar!.refTimeTs) + utils.tsHour);
+  departAgain(departure, 0);
+  expect(isUnderWay()).toBe(true);
+  for (const [leave, comeBack] of [
+    [() => rpView.set('airgram'), () => rpView.set('boat')],
+    [() => rpSpeedEnabled.set(false), () => rpSpeedEnabled.set(true)],
+  ]) {
+    leave!();
+    expect(isUnderWay()).toBe(false);
+    comeBack!();
+    expect(isUnderWay()).toBe(true);
   }
+  // The next route is another trip.
+  rpWaypoints.set({ points: [], totalDistance: 0 });
+  rpWaypoints.set(route);
+  expect(isUnderWay()).toBe(false);
+  arriveAt(midnight - utils.tsHour);
+  departAgain(departure, 0);
+  expect(isUnderWay()).toBe(false);
 });
 
 test('a trip can depart on the days of the newest run, also where a server is slow to tell of it', async () => {

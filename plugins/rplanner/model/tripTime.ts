@@ -1,7 +1,6 @@
 import {
   EventManager,
   getChosenTime,
-  getComingTime,
   getForecastTime,
   giveTimeBack,
   location,
@@ -35,9 +34,10 @@ export const rpCalendar = readable<Calendar | null>(null, (set) => {
   return () => stops.forEach((stop) => stop());
 });
 
+/** The one in force: that which was chosen, while the forecast has something of its trip, else the present. */
 const departure = writable(getForecastTime());
-/** The latest departure that nobody has chosen. */
-let present: number | undefined;
+/** Null for the present. */
+let chosenDeparture: number | null = null;
 
 /** How much of the trip lies behind the place whose weather the map shows. */
 const shownFraction = writable(0);
@@ -63,7 +63,7 @@ export const rpTsStart = {
     const hour = toFullHour(ts);
     if (calendar && hour >= calendar.end) return;
     showStart();
-    departure.set(calendar ? Math.max(hour, getFirstHour(calendar)) : hour);
+    departAt(calendar ? Math.max(hour, getFirstHour(calendar)) : hour);
   },
 };
 
@@ -71,37 +71,39 @@ export const rpTsStart = {
 export const rpTsEnd = derived([departure, rpTsDuration], ([start, duration]) => start + duration);
 
 /** When the trip passes the place that is pointed at, or that the map goes on showing. */
-export const rpPassage = derived(
+const rpPassage = derived(
   [departure, rpTsDuration, rpHoverPosition, shownFraction],
   ([start, duration, pointedAt, shown]) => Math.round(start + (pointedAt ?? shown) * duration),
 );
 
 /** The departure for whoever keeps it for later: null for the present, which moves on. */
-export const getDeparture = (): number | null => (get(departure) === present ? null : get(departure));
+export const getDeparture = (): number | null =>
+  get(departure) === chosenDeparture ? chosenDeparture : null;
 
-/** Null takes the map to the present, too. */
-export function departAt(chosen: number | null): void {
-  if (chosen === null) {
-    giveTimeBack(null);
-    present = getForecastTime();
-  }
-  departure.set(chosen === null ? getForecastTime() : toFullHour(chosen));
+/** Puts the chosen departure in force, or the present, which takes the map along. */
+function depart(): void {
+  const calendar = get(rpCalendar);
+  const hasPassed = (ts: number) => calendar !== null && ts < getFirstHour(calendar);
+  if (chosenDeparture !== null && !hasPassed(chosenDeparture + get(rpTsDuration)))
+    return departure.set(chosenDeparture);
+  // The next route is another trip.
+  if (get(rpWaypoints).points.length < 2) chosenDeparture = null;
+  giveTimeBack(null);
+  departure.set(getForecastTime());
 }
 
-export const departAtMapTime = (): void => departAt(getComingTime());
+/** Null for the present. */
+export function departAt(chosen: number | null): void {
+  chosenDeparture = chosen && toFullHour(chosen);
+  depart();
+}
+
+export const departAtMapTime = (): void => departAt(getChosenTime());
 
 /** The trip goes on that was left so long ago: a chosen departure holds until it is over. */
 export function departAgain(chosen: number | null, awayMs: number): void {
   const isOver = chosen !== null && outlastPause(chosen + get(rpTsDuration), awayMs) === null;
   departAt(isOver ? null : chosen);
-  leavePast();
-}
-
-/** A trip of which the forecast has nothing any more gives way to the present. */
-function leavePast(): void {
-  const calendar = get(rpCalendar);
-  const hasRoute = get(rpWaypoints).points.length > 1;
-  if (calendar && hasRoute && get(rpTsEnd) < getFirstHour(calendar)) departAt(null);
 }
 
 /** Nobody has chosen the departure, and the clock has come to the weather of another hour. */
@@ -118,14 +120,14 @@ const readCoords = () => writeRoute(get(rpWaypoints));
 
 /** The same route departs as it was left, unless the user has chosen another time on the map since. */
 export function resumeTrip(): void {
-  if (last?.coords !== readCoords() || last.mapTime !== getChosenTime()) return leavePast();
+  if (last?.coords !== readCoords() || last.mapTime !== getChosenTime()) return;
   departAgain(last.departure, Date.now() - last.leftAt);
 }
 
 /**
  * Begins a trip at the map's time, and lets the map show its weather wherever the layer there has a forecast: that at the
  * departure, or what the trip meets at the place that is pointed at. Yields the function that ends it and takes the map
- * back to the departure.
+ * back to the departure, or to the present if that has passed.
  */
 export function startTrip(): () => void {
   departAtMapTime();
@@ -145,7 +147,7 @@ export function startTrip(): () => void {
   }
 
   function goOn(awayMs = 0) {
-    departAgain(getDeparture(), awayMs);
+    departAgain(chosenDeparture, awayMs);
     showNow();
   }
 
@@ -159,7 +161,10 @@ export function startTrip(): () => void {
     departure.subscribe(() => location.keepChoice({ time: getDeparture() })),
     rpPassage.subscribe(show),
     () => clearTimeout(timer),
-    rpCalendar.subscribe(leavePast),
+    // On another day a trip may be over, and in another view or at another speed, which may also be left again.
+    derived([rpCalendar, rpTsDuration, rpWaypoints], () => ({})).subscribe(() => {
+      if (chosenDeparture !== null) depart();
+    }),
     whenDue(isBehindClock, goOn),
     onReturn((cause, awayMs) => {
       if (cause === 'user') goOn(awayMs);
@@ -169,9 +174,8 @@ export function startTrip(): () => void {
   return () => {
     stops.forEach((stop) => stop());
     const trip = { coords: readCoords(), departure: getDeparture(), leftAt: Date.now() };
-    giveTimeBack(trip.departure);
+    giveTimeBack(outlastPause(trip.departure, Infinity));
     location.keepChoice({ time: undefined });
-    // Whoever leads back from the planner gives the map its former time first.
-    setTimeout(() => (last = { ...trip, mapTime: getChosenTime() }));
+    last = { ...trip, mapTime: getChosenTime() };
   };
 }

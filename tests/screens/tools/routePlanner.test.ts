@@ -188,7 +188,7 @@ test('a planner left open follows the runs of its model, and keeps the chart whi
   const hourMs = 3_600_000;
   let newerBy = 0;
   let isFailing = false;
-  const { page } = await start(`/#/route-planner/boat/${sea}`, 'desktop', async (page) => {
+  const { page } = await start(`/#/route-planner/boat/${sea}`, 'phone', async (page) => {
     await page.clock.install();
     await page.route(/ecmwf-hres\/minifest\.json/, async (route) => {
       const minifest = (await (await route.fetch()).json()) as { ref: string };
@@ -206,6 +206,9 @@ test('a planner left open follows the runs of its model, and keeps the chart whi
       for (const isSeen of [false, true]) K.store.set('visibility', isSeen);
     });
   };
+  await page.getByRole('checkbox', { name: 'Speed' }).check();
+  const passage = page.locator('.passage span');
+  const shownHour = await passage.innerText();
   const outdated = page.locator('.main-table').getByText('Outdated');
   const passMinute = () => page.clock.fastForward(60_000);
   isFailing = true;
@@ -213,6 +216,7 @@ test('a planner left open follows the runs of its model, and keeps the chart whi
   await leaveFor(2);
   await outdated.waitFor();
   await waitForChart(page, 'boat');
+  expect(await passage.innerText()).toBe(shownHour);
 
   isFailing = false;
   const renewal = page.waitForResponse(/rplanner\/v1\/forecast/);
@@ -635,7 +639,8 @@ test('a trip goes on over midnight, a newer run and a dropped page until it arri
   });
   await page.getByRole('checkbox', { name: 'Speed' }).check();
   await waitForChart(page, 'boat');
-  const readDeparture = async () => parseFloat(await page.locator('#plugin-rplanner .timecode').innerText());
+  const timecode = page.locator('#plugin-rplanner .timecode');
+  const readDeparture = async () => parseFloat(await timecode.innerText());
   const strip = page.locator('#plugin-rplanner').getByRole('slider', { name: 'Time' });
   await strip.press('ArrowRight');
   const departure = 18;
@@ -658,6 +663,7 @@ test('a trip goes on over midnight, a newer run and a dropped page until it arri
   await comeBackAfter(8);
   await waitForChart(page, 'boat');
   expect(await readDeparture()).toBe(departure);
+  expect(await timecode.innerText()).toContain('Tue 20');
   await page.locator('.main-table .scroller').evaluate((table) => (table.scrollLeft = 450));
   const readPassage = () => page.locator('.passage').innerText();
   await expect.poll(readPassage).toMatch(/^Wed 21 - \d:\d\d$/);
@@ -675,9 +681,8 @@ test('a trip goes on over midnight, a newer run and a dropped page until it arri
   expect(parseInt((await readColumns()).at(-1)!)).toBe(Number(await readArrival('2026-01-21T00:00Z')));
   const ahead = (await readColumns()).slice(-5);
 
-  await page.evaluate(() => sessionStorage.clear());
+  await page.addInitScript(() => sessionStorage.clear());
   await day.stopClockOf(page);
-  await page.evaluate(() => addEventListener('pagehide', (event) => event.stopImmediatePropagation(), true));
   await page.reload();
   await waitForChart(page, 'boat');
   await expect.poll(readDeparture).toBe(departure);
@@ -769,17 +774,24 @@ test('a phone comes back to the edited route from the screens that covered it, u
       K.store.set('timestamp', time, { UIident: 'map' });
       return time;
     }, hours);
+  const moveTimeElsewhere = async (hours: number) => {
+    await page.locator('#search input').click();
+    await page.locator('#plugin-search').waitFor();
+    await page.evaluate(() => void K.broadcast.emit('rqstOpen', 'sounding', { lat: 46, lon: 8 }));
+    await page.locator('#plugin-sounding.open').waitFor();
+    const time = await moveTime(hours);
+    await page.locator('#plugin-sounding .closing-x').click();
+    await waitForChart(page, 'ifr');
+    await expect.poll(() => readPath(page)).toBe(edited);
+    return time;
+  };
+  const readMapTime = () => page.evaluate(() => K.store.get('timestamp'));
+  // Nobody has chosen a departure yet.
+  const elsewhere = await moveTimeElsewhere(60);
+  await expect.poll(readMapTime).toBe(elsewhere);
   const departure = await moveTime(40);
-
-  await page.locator('#search input').click();
-  await page.locator('#plugin-search').waitFor();
-  await page.evaluate(() => void K.broadcast.emit('rqstOpen', 'sounding', { lat: 46, lon: 8 }));
-  await page.locator('#plugin-sounding.open').waitFor();
-  await moveTime(80);
-  await page.locator('#plugin-sounding .closing-x').click();
-  await waitForChart(page, 'ifr');
-  await expect.poll(() => readPath(page)).toBe(edited);
-  await expect.poll(() => page.evaluate(() => K.store.get('timestamp'))).toBe(departure);
+  await moveTimeElsewhere(80);
+  await expect.poll(readMapTime).toBe(departure);
 
   const waitUntilClosed = (ident: string, leave: () => Promise<unknown>) => {
     const closed = page.evaluate(

@@ -1,6 +1,6 @@
 import { Calendar, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
-import { writable } from 'svelte/store';
+import { get, writable } from 'svelte/store';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { MobileHourScroller, MobileTimecode } from './index';
 
@@ -168,6 +168,26 @@ test('a strip that is left where its moment was refused goes back to the one tha
   expect(strip.scrollLeft).toBe(600);
   touch('touchend');
   await vi.waitFor(() => expect(strip.scrollLeft).toBe(160));
+});
+
+test('slow turns of a wheel, and keys in each zone, move a moment that has full hours only', async () => {
+  await unmount(component);
+  const noon = midnight + 12 * tsHour;
+  const { subscribe, set } = writable(noon);
+  const timestamp = { subscribe, set: (moment: number) => set(Math.round(moment / tsHour) * tsHour) };
+  component = mount(MobileHourScroller, { target: document.body, props: { timestamp } });
+  flushSync();
+  strip = document.querySelector<HTMLElement>('.strip')!;
+  await nextFrames();
+  const turn = { deltaY: 4, bubbles: true, cancelable: true };
+  for (let turns = 0; turns < 26; turns++) strip.dispatchEvent(new WheelEvent('wheel', turn));
+  await vi.waitFor(() => expect([get(timestamp), strip.scrollLeft]).toEqual([noon + 3 * tsHour, 100]));
+
+  vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-330);
+  onTestFinished(() => void vi.restoreAllMocks());
+  await utils.wait(200);
+  strip.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft', bubbles: true }));
+  expect(get(timestamp)).toBe(noon + 2 * tsHour);
 });
 
 test('a tap and a later change from elsewhere are no gesture', async () => {

@@ -89,9 +89,25 @@ export class ScrolledMoment {
       return;
     }
     this.moment = moment;
+    this.move();
+  }
+
+  private move(): void {
     if (this.hiddenTimer) return;
     if (prefersReducedMotion.current) this.show();
     else this.glide();
+  }
+
+  /** Until the strip is left alone, the user's own moment stays, whatever the store makes of it. */
+  private hold(moment: number): void {
+    this.isScrolling = true;
+    clearTimeout(this.restTimer);
+    this.restTimer = setTimeout(() => {
+      this.isScrolling = false;
+      this.settle();
+    }, restMs);
+    this.moment = Math.round(moment);
+    this.options.timestamp.set(this.moment);
   }
 
   /** Left alone, the strip shows what holds. */
@@ -142,20 +158,13 @@ export class ScrolledMoment {
   }
 
   private readonly onScroll = () => {
-    const { strip, timestamp, onTouchScrollStart } = this.options;
+    const { strip, onTouchScrollStart } = this.options;
     const left = strip.scrollLeft;
     // A strip that is taken out of sight loses its position.
     if (!this.scale || !strip.clientWidth || Math.abs(left - this.ownLeft) < 1) return;
     this.stopGliding();
     this.ownLeft = NaN;
-    this.isScrolling = true;
-    clearTimeout(this.restTimer);
-    this.restTimer = setTimeout(() => {
-      this.isScrolling = false;
-      this.settle();
-    }, restMs);
-    this.moment = Math.round(this.scale.get(left));
-    timestamp.set(this.moment);
+    this.hold(this.scale.get(left));
     if (!this.isTouched || this.isTouchScrolling) return;
     this.isTouchScrolling = true;
     onTouchScrollStart();
@@ -167,7 +176,8 @@ export class ScrolledMoment {
     event.preventDefault();
     // The strip is put in whole pixels, and a slow wheel turns by less.
     const left = this.scale.invert(getMomentOfWheel(event, this.moment));
-    this.options.timestamp.set(Math.round(this.scale.get(left)));
+    this.hold(this.scale.get(left));
+    this.move();
   };
 
   private readonly onTouchStart = () => {

@@ -1,7 +1,7 @@
 import { Calendar, store, utils } from '@kovraCore';
 import { flushSync, mount, unmount } from 'svelte';
 import { writable } from 'svelte/store';
-import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import {
   DayStrip,
   formatCalendarHour,
@@ -139,9 +139,11 @@ test('keys go from one hour of the forecast to the next, from the one that is na
   expect([press('ArrowRight', 20), press('ArrowLeft', 12)]).toEqual([20, 0]);
 });
 
-test.each([0, -330, 210])('keys go to full hours, by days and to the ends, %i min from UTC', (offset) => {
-  vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(offset);
-  onTestFinished(() => void vi.restoreAllMocks());
+test.each([
+  [0, 25, 24],
+  [-330, 25.5, 23.5],
+  [210, 25.5, 23.5],
+])('keys go to full hours of UTC, by days and to the ends, %i min from it', (offset, next, previous) => {
   const midnight = Date.UTC(2026, 0, 5) + offset * tsMinute;
   const ts = midnight + 24.5 * tsHour;
   const end = midnight + 30 * tsHour;
@@ -149,5 +151,5 @@ test.each([0, -330, 210])('keys go to full hours, by days and to the ends, %i mi
     const moment = getMomentOfKey(key, ts, midnight, end);
     return moment === undefined ? undefined : (moment - midnight) / tsHour;
   });
-  expect(hours).toEqual([25, 24, 0.5, 30, 0, 30, undefined]);
+  expect(hours).toEqual([next, previous, 0.5, 30, 0, 30, undefined]);
 });

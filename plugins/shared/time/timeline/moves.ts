@@ -1,6 +1,6 @@
 import { products, utils, type ProductIdent, type StoredCalendar } from '@kovraCore';
 
-const { tsHour, tsDay, tsMinute } = utils;
+const { tsHour, tsDay } = utils;
 
 /** Limits a moment to those that the shown model run has. */
 export const clampToForecast = (
@@ -20,22 +20,16 @@ export function fitToForecast(calendar: StoredCalendar | null, ts: number): numb
 
 const aliases: Record<string, string> = { ArrowUp: 'ArrowRight', ArrowDown: 'ArrowLeft' };
 
-/** The clock's last full hour. In some zones it begins half-way through an hour of UTC. */
-function getFullHour(ts: number): number {
-  const shift = new Date(ts).getTimezoneOffset() * tsMinute;
-  return Math.floor((ts - shift) / tsHour) * tsHour + shift;
-}
-
 /**
- * Where a key takes a time control that tells `ts`: to the next of its `steps`, which are the clock's full hours without any,
- * by a day, or to an end.
+ * Where a key takes a time control that tells `ts`: to the next of its `steps`, by a day, or to an end. Without any steps
+ * they are the full hours of UTC, as those of forecasts are; in some zones the clock's own lie between them.
  */
 export function getMomentOfKey(
   key: string,
   ts: number,
   start: number,
   end: number,
-  steps = [getFullHour(ts - 1), getFullHour(ts) + tsHour],
+  steps = [Math.ceil(ts / tsHour - 1) * tsHour, Math.floor(ts / tsHour + 1) * tsHour],
 ): number | undefined {
   const moments: Record<string, number> = {
     ArrowRight: steps.find((step) => step > ts) ?? end,
