@@ -146,12 +146,12 @@ export const showLayerTime = (timestamp: number, UIident?: 'map'): void =>
 /** From now on nobody has chosen an hour. */
 export const showPresent = (): void => void store.set('timestamp', takePresent());
 
-/** Shows the hour on the map or, where that has no time bar, keeps it for the next forecast. */
+/** Shows the hour on the map or, where that has no time bar or ends earlier, keeps it for the next forecast. */
 function takeForecastTime(forecastTime: number, product: ProductIdent, overlay: OverlayIdent): void {
   const control = getTimeControl(product);
   if (control === 'time bar') {
-    kept = undefined;
     fitTime(overlay, forecastTime);
+    kept = { forecastTime, shown: store.get('timestamp') };
     return;
   }
   const isGoingOn = control && control === getTimeControl(store.get('product'));

@@ -562,6 +562,13 @@ test('what was chosen before the player of the radar holds again in the next for
     expect(store.get('timestamp'), between).toBe(link ?? before);
   }
 
+  // A forecast that ends earlier shows its end meanwhile.
+  store.set('timestamp', chosen);
+  await chooseWeather({ product: 'iconD2' });
+  expect(store.get('timestamp')).toBe(store.get('calendar')!.end);
+  await chooseWeather({ product: 'ecmwf' });
+  expect(store.get('timestamp')).toBe(chosen);
+
   // On its way back it may meet a forecast that ends earlier, or a layer without any.
   for (const change of [{ product: 'iconD2' }, { overlay: 'radar' }] as const) {
     await chooseWeather(change);
