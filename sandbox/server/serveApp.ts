@@ -33,7 +33,7 @@ export const writePagePolicy = (page: string): string =>
 
 /** For how long a browser may keep a file of the build without asking. */
 function chooseLifetime(path: string, isReleased: boolean): string {
-  // No two builds that differ share the folder.
+  // No builds of different code share the folder.
   if (path.startsWith('/v/')) return 'public, max-age=31536000, immutable';
   if (isReleased && path === '/') return 'private, max-age=3600';
   return /^\/(img|tiles)\//.test(path) ? 'public, max-age=86400' : 'no-cache';
