@@ -32,8 +32,16 @@ async function openParticles(page: Page) {
   await page.getByText('Intensive', { exact: true }).tap();
 }
 
+async function openTrajectories(page: Page) {
+  // Higher ones show all of it.
+  await page.setViewportSize({ width: 320, height: 568 });
+  await open(page, 'wind-trajectories', { lat: 47, lon: 8 });
+  await page.locator('#plugin-wind-trajectories').getByRole('button', { name: 'More' }).tap();
+}
+
 type Distance = [x: number, y: number];
 const upwards: Distance = [12, -120];
+const downwards: Distance = [12, 120];
 const aside: Distance = [60, 4];
 
 test.each<
@@ -42,6 +50,14 @@ test.each<
   ['limits of an alert', '/', '#plugin-alerts-edit [role="slider"]', upwards, aside, openConditions],
   ['altitude in the menu', '/', '#plugin-menu [role="slider"]', upwards, aside, openMenu],
   ['look of the particles', '/', '#particles-velocity', upwards, aside, openParticles],
+  [
+    'duration of wind trajectories',
+    '/',
+    '#plugin-wind-trajectories [type=range]',
+    downwards,
+    aside,
+    openTrajectories,
+  ],
   ['time of a webcam', '/#/webcams/94891', '#plugin-webcams-detail [role="slider"]', upwards, aside],
   [
     'altitude of a flight',

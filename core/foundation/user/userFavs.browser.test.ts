@@ -49,6 +49,20 @@ describe('userFavs', () => {
     expect(await userFavs.findOne({ webcamId: '42' })).toMatchObject({ type: 'webcam' });
   });
 
+  test('finds the nearest of several at a point', async () => {
+    const places = [
+      { ...prague, title: 'Launch', lon: 14.413 },
+      { ...prague, title: 'Landing' },
+      { ...prague, title: 'Bar', lon: 14.427 },
+    ];
+    for (const place of places) await userFavs.add(place);
+    for (const { title, lat, lon } of places) {
+      expect(await userFavs.findOne({ lat, lon: String(lon) })).toMatchObject({ title });
+    }
+    expect(await userFavs.toggle({ lat: 50.08, lon: 14.42 }, prague)).toBe(false);
+    expect((await userFavs.getAll()).map(({ title }) => title).sort()).toEqual(['Bar', 'Launch']);
+  });
+
   test('toggles and pins', async () => {
     const station = { ...prague, type: 'station', stationId: 'wmo-1' } as const;
     const query = { stationId: 'wmo-1' };

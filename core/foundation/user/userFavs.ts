@@ -16,7 +16,8 @@ import {
 } from '../collections/records/favourite';
 import * as reverseName from '../network/reverseName';
 import { getUserId, isLoggedIn, loadForEachUser, login, requireSameUser, requireUser } from './userState';
-import { isNear, isOnEarth, wait } from '../utils';
+import type { LatLon } from '../settings/StoreValues';
+import { deg2rad, isNear, isOnEarth, wait, wrapLongitude } from '../utils';
 
 export { readRoute };
 export type { FavouriteFields, FavouriteRecord, NewFavourite };
@@ -29,12 +30,13 @@ type PinProperty = 'pin2top' | 'pin2homepage';
 /** So long the countries that were found wait for others. */
 const savingDelayMs = 1000;
 
+const readPoint = (query: FavouriteQuery): LatLon | null =>
+  typeof query !== 'function' && isOnEarth(query) ? { lat: Number(query.lat), lon: Number(query.lon) } : null;
+
 function toTest(query: FavouriteQuery): (favourite: FavouriteRecord) => boolean {
   if (typeof query === 'function') return query;
-  if (isOnEarth(query)) {
-    const point = { lat: Number(query.lat), lon: Number(query.lon) };
-    return (favourite) => favourite.type === 'fav' && isNear(point, favourite);
-  }
+  const point = readPoint(query);
+  if (point) return (favourite) => favourite.type === 'fav' && isNear(point, favourite);
   // Ids of links are texts where the record has numbers.
   return (favourite) =>
     Object.entries(query).every(
@@ -55,8 +57,17 @@ export async function find(query: FavouriteQuery): Promise<FavouriteRecord[]> {
   return (await getAll()).filter(toTest(query));
 }
 
+/** The first that matches, or the nearest one to a point. */
 export async function findOne(query: FavouriteQuery): Promise<FavouriteRecord | undefined> {
-  return (await getAll()).find(toTest(query));
+  const found = await find(query);
+  const point = readPoint(query);
+  if (!point) return found[0];
+  const measureGap = ({ lat, lon }: FavouriteRecord) =>
+    Math.hypot(
+      Number(lat) - point.lat,
+      wrapLongitude(Number(lon) - point.lon) * Math.cos(deg2rad(point.lat)),
+    );
+  return found.sort((a, b) => measureGap(a) - measureGap(b))[0];
 }
 
 export async function isFav(query: Partial<FavouriteFields>): Promise<boolean> {

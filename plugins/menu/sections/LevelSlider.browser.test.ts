@@ -34,3 +34,28 @@ test('the map follows the finger over the levels at its own pace', () => {
   store.off(listener);
   vi.useRealTimers();
 });
+
+test('a finger takes the thumb along from where it has grabbed it', () => {
+  store.set('availLevels', [...rootScope.levels]);
+  store.set('level', '850h');
+  const slider = mount(LevelSlider, { target: document.body });
+  const thumb = document.querySelector<HTMLElement>('[role="slider"]')!;
+  const index = rootScope.levels.indexOf('850h');
+  const stepPx = (thumb.parentElement!.offsetWidth - thumb.offsetWidth) / (rootScope.levels.length - 1);
+  const { right } = thumb.getBoundingClientRect();
+  const point = (type: string, clientX: number) => {
+    // That of the mouse, which can be captured at any time.
+    thumb.dispatchEvent(new PointerEvent(type, { clientX, pointerId: 1, bubbles: true }));
+    flushSync();
+    return Number(thumb.ariaValueNow);
+  };
+
+  // The thumb feels fingers beside it, too.
+  const start = right + 9;
+  point('pointerdown', start);
+  expect(point('pointermove', start + 1)).toBe(index);
+  expect(point('pointermove', start + 2 * stepPx)).toBe(index + 2);
+  expect(point('pointercancel', start)).toBe(index);
+  expect(point('pointermove', start + 2 * stepPx)).toBe(index);
+  void unmount(slider);
+});

@@ -285,6 +285,15 @@ test('a flight takes the map to its level and gives it back', async () => {
   });
   await passSettling();
   expect(await readLevels()).toEqual(['surface', 5500]);
+  // Neither does a finger that scrolls the chart from its line take it away.
+  await line.hover();
+  const { x: lineX, y: lineY, width: lineWidth, height: lineHeight } = (await line.boundingBox())!;
+  await page.mouse.down();
+  await page.mouse.move(lineX + lineWidth / 2 + 15, lineY + lineHeight / 2 + 1);
+  await line.dispatchEvent('pointercancel');
+  await page.mouse.up();
+  await passSettling();
+  expect(await readLevels()).toEqual(['surface', 5500]);
 
   // Above the chart there is no flight: neither the line nor the map stays there.
   await press(page, 'VFR');
