@@ -35,8 +35,11 @@ function stopClick(event: Event): void {
 
 /** The release of a mouse is followed at once by a click on whatever lies under both ends of the drag, if anything does. */
 function dropNextClick(): void {
+  const letGo = () => window.removeEventListener('click', stopClick, true);
   window.addEventListener('click', stopClick, true);
-  setTimeout(() => window.removeEventListener('click', stopClick, true));
+  // A busy page may be late with the timer.
+  window.addEventListener('mousedown', letGo, { capture: true, once: true });
+  setTimeout(letGo);
 }
 
 /**

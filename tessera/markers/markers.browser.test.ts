@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import { divIcon, Icon, icon, type Marker, marker, type TesseraMap } from '../index';
 import { showTestMap } from '../testMap';
@@ -104,6 +104,17 @@ describe('dragging', () => {
     map.on('click', () => seen.push('map'));
     await drag(dragged);
     await input.dragMouse([50, 250]);
+    await settle();
+    expect(seen).toEqual(['map']);
+  });
+
+  test('the next click counts, though the page has been too busy for its timers', async () => {
+    marker(at(100, 100), { draggable: true, icon: dot() }).addTo(map);
+    map.on('click', () => seen.push('map'));
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    await input.dragMouse([100, 100], [200, 150], [300, 200]);
+    await input.dragMouse([50, 250]);
+    vi.useRealTimers();
     await settle();
     expect(seen).toEqual(['map']);
   });
