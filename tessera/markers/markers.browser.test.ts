@@ -102,9 +102,12 @@ describe('dragging', () => {
     const dragged = marker(at(100, 100), { draggable: true, icon: dot() }).addTo(map);
     record(marker(at(300, 200), { icon: dot() }).addTo(map), 'click');
     map.on('click', () => seen.push('map'));
+    const complaints = new ReportingObserver((reports) => seen.push(JSON.stringify(reports)));
+    complaints.observe();
     await drag(dragged);
     await input.dragMouse([50, 250]);
     await settle();
+    complaints.disconnect();
     expect(seen).toEqual(['map']);
   });
 
