@@ -126,10 +126,12 @@ describe('dragging', () => {
     { travel: [1, 1], isDrag: false },
     { travel: [2, 1], isDrag: true },
   ])('a travel of $travel pixels', async ({ travel: [x = 0, y = 0], isDrag }) => {
-    record(marker(at(100, 100), { draggable: true, icon: dot() }).addTo(map), 'dragstart click');
+    const shown = marker(at(100, 100), { draggable: true, icon: dot() }).addTo(map);
+    record(shown, 'dragstart click');
     await input.dragMouse([100, 100], [100 + x, 100 + y]);
     await settle();
     expect(seen).toEqual([isDrag ? 'dragstart' : 'click']);
+    expect(shown.dragging?.moved()).toBe(isDrag);
   });
 
   test('panning the map by a marker that can’t be dragged clicks nothing', async () => {
