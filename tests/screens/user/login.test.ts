@@ -417,6 +417,15 @@ test('a form that the end of the session has stopped is sent once its user is ba
   const dashboards = page.locator('#plugin-dashboards');
   const button = (name: string) => dashboards.getByRole('button', { name, exact: true });
   const title = dashboards.getByLabel('Title').first();
+  const endSession = async () => {
+    const token = await page.evaluate(async () => {
+      const { cloudSync, store } = K as unknown as Core;
+      // An upload that is refused would end the session here before the form is sent.
+      await cloudSync.storeSettings();
+      return store.get('userToken');
+    });
+    await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${token}`);
+  };
   await page.evaluate(async (title) => {
     const { broadcast, http } = K as unknown as Core;
     const data = { groupId: 'skippers', title };
@@ -428,7 +437,7 @@ test('a form that the end of the session has stopped is sent once its user is ba
   await dashboards.locator('input[type=file]').setInputFiles(file);
   await dashboards.getByText('File name').waitFor();
   await title.fill('My leg');
-  await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${user.token}`);
+  await endSession();
   await button('Add to dashboard').click();
   // Called off for now, and done later.
   await page.locator('#plugin-login .closing-x').click();
@@ -446,14 +455,13 @@ test('a form that the end of the session has stopped is sent once its user is ba
 
   /** Fills in the form for a view as the session ends; yields the dashboard that it is for. */
   const offerView = async (name: string) => {
-    const [dashboardId, token] = await page.evaluate(async () => {
-      const { broadcast, cloudSync, store } = K as unknown as Core;
+    const dashboardId = await page.evaluate(() => {
+      const { broadcast, store } = K as unknown as Core;
       broadcast.emit('rqstOpen', 'dashboards', { mode: 'add_item', payload: { type: 'view' } });
-      await cloudSync.storeSettings();
-      return [store.get('lastOpenedDashboardId'), store.get('userToken')];
+      return store.get('lastOpenedDashboardId');
     });
     await title.fill(name);
-    await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${token}`);
+    await endSession();
     return dashboardId;
   };
 
