@@ -36,12 +36,8 @@ let steps: Step[] = [];
 /** Whoever asks for the menu gets it; on the way from a screen to the map it is passed by. */
 let wanted: Step | undefined;
 
-/**
- * Whether the screen comes back once those are closed that have taken its place; `isMeant` says which of its kind, by what
- * would open it.
- */
-export const hasStepTo = (ident: string, isMeant: (params: OpenParams) => boolean = () => true): boolean =>
-  steps.some((step) => step.ident === ident && isMeant(step.params ?? {}));
+/** Whether the screen comes back once those are closed that have taken its place. */
+export const hasStepTo = (ident: string): boolean => steps.some((step) => step.ident === ident);
 
 /** The user begins something new: what is closed next leads to the map, or to work that would be lost. */
 export function startAnew(): void {

@@ -129,8 +129,9 @@ function stopPropagation(event: StoppableEvent): void {
 }
 
 function preventDefault(event: StoppableEvent): void {
-  if (event instanceof Event) event.preventDefault();
-  else event.returnValue = false;
+  if (!(event instanceof Event)) event.returnValue = false;
+  // Browsers complain of an attempt at what can't be prevented.
+  else if (event.cancelable) event.preventDefault();
 }
 
 function stop(event: StoppableEvent): void {

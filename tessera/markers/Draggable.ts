@@ -35,8 +35,11 @@ function stopClick(event: Event): void {
 
 /** The release of a mouse is followed at once by a click on whatever lies under both ends of the drag, if anything does. */
 function dropNextClick(): void {
+  const letGo = () => window.removeEventListener('click', stopClick, true);
   window.addEventListener('click', stopClick, true);
-  setTimeout(() => window.removeEventListener('click', stopClick, true));
+  // A busy page may be late with the timer.
+  window.addEventListener('mousedown', letGo, { capture: true, once: true });
+  setTimeout(letGo);
 }
 
 /**
@@ -52,7 +55,9 @@ export class Draggable extends FacadeEvented {
   _dragStartTarget: HTMLElement;
   _preventOutline: boolean;
   _enabled = false;
-  /** Whether the press that is under way went past the tolerance. */
+  /** Whether the current or last press went past the tolerance. */
+  _moved = false;
+  /** Whether the press that is under way did. */
   _moving = false;
   _startPoint = new PointTSR(0, 0);
   _startPos = new PointTSR(0, 0);
@@ -88,6 +93,7 @@ export class Draggable extends FacadeEvented {
       if (Draggable._dragging === this) this.finishDrag(true);
       DomEvent.off(this._dragStartTarget, 'touchstart mousedown', this._onDown, this);
       this._enabled = false;
+      this._moved = false;
     }
     return this;
   }
@@ -112,6 +118,7 @@ export class Draggable extends FacadeEvented {
 
   _onDown(event: PressEvent): void {
     if (!this._enabled) return;
+    this._moved = false;
     if (hasClass(this._element, 'tessera-zoom-anim')) return;
     const touches = getTouches(event);
     if (touches && touches.length !== 1) {
@@ -155,7 +162,7 @@ export class Draggable extends FacadeEvented {
     if (!this._moving) {
       this.fire('dragstart');
       if (!this._enabled) return;
-      this._moving = true;
+      this._moved = this._moving = true;
       document.body.classList.add('tessera-dragging');
       this._lastTarget = event.target as Element;
       this._lastTarget.classList.add('tessera-drag-target');

@@ -44,6 +44,11 @@ export class MarkerDragHandler extends FacadeHandler {
     this.release();
   }
 
+  /** Whether the current or last press moved the icon. */
+  moved(): boolean {
+    return this._draggable?._moved ?? false;
+  }
+
   _onDragStart(): void {
     const marker = this._marker;
     this._oldLatLng = marker.getLatLng();

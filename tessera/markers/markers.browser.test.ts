@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import { divIcon, Icon, icon, type Marker, marker, type TesseraMap } from '../index';
 import { showTestMap } from '../testMap';
@@ -102,8 +102,22 @@ describe('dragging', () => {
     const dragged = marker(at(100, 100), { draggable: true, icon: dot() }).addTo(map);
     record(marker(at(300, 200), { icon: dot() }).addTo(map), 'click');
     map.on('click', () => seen.push('map'));
+    const complaints = new ReportingObserver((reports) => seen.push(JSON.stringify(reports)));
+    complaints.observe();
     await drag(dragged);
     await input.dragMouse([50, 250]);
+    await settle();
+    complaints.disconnect();
+    expect(seen).toEqual(['map']);
+  });
+
+  test('the next click counts, though the page has been too busy for its timers', async () => {
+    marker(at(100, 100), { draggable: true, icon: dot() }).addTo(map);
+    map.on('click', () => seen.push('map'));
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    await input.dragMouse([100, 100], [200, 150], [300, 200]);
+    await input.dragMouse([50, 250]);
+    vi.useRealTimers();
     await settle();
     expect(seen).toEqual(['map']);
   });
@@ -112,10 +126,12 @@ describe('dragging', () => {
     { travel: [1, 1], isDrag: false },
     { travel: [2, 1], isDrag: true },
   ])('a travel of $travel pixels', async ({ travel: [x = 0, y = 0], isDrag }) => {
-    record(marker(at(100, 100), { draggable: true, icon: dot() }).addTo(map), 'dragstart click');
+    const shown = marker(at(100, 100), { draggable: true, icon: dot() }).addTo(map);
+    record(shown, 'dragstart click');
     await input.dragMouse([100, 100], [100 + x, 100 + y]);
     await settle();
     expect(seen).toEqual([isDrag ? 'dragstart' : 'click']);
+    expect(shown.dragging?.moved()).toBe(isDrag);
   });
 
   test('panning the map by a marker that can’t be dragged clicks nothing', async () => {

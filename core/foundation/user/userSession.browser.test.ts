@@ -183,6 +183,29 @@ test('changes that a session’s end has stopped are made in their order, howeve
   expect(made).toEqual(['first', 'second', 'third']);
 });
 
+test('who comes back too late for a change is told, after the word of the sign-in', async () => {
+  const messages: TopMessage['type'][] = [];
+  initAppServices({
+    displayTopMessage({ type }) {
+      messages.push(type);
+      return undefined;
+    },
+  });
+  const email = `${await signIn()}@example.com`;
+  await http.get(`${servers.account}/api/logout`, { cache: false });
+  const change = vi.fn(() => Promise.resolve());
+  expect(await leaveToSignIn(new HttpError(401, 'Unauthorized'), change)).toBe(true);
+  messages.length = 0;
+  const later = Date.now() + 6 * 60_000;
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(later);
+  const data = { email, password: 'Password1' };
+  const answer = await http.post<SignInAnswer>(`${servers.account}/api/login`, { data });
+  expect(await handleLoginResponse(answer, 'email')).toBe(true);
+  clock.mockRestore();
+  expect(messages).toEqual(['success', 'error']);
+  expect(change).not.toHaveBeenCalled();
+});
+
 test('who is refused because the session has ended elsewhere is signed out, and nobody else is', async () => {
   await signIn();
   const load = () => http.get('/users/v1/data/favs', { cache: false }).catch(() => {});

@@ -182,7 +182,7 @@ function tellOfUnsaved(subject: string, error: unknown): void {
 
 /**
  * For a change that was refused: where the session has ended meanwhile, the sign-in opens, and the change is made as
- * soon as the same user is back. Yields whether it was so.
+ * soon as the same user is back; whoever takes too long is told that it is not saved. Yields whether it was so.
  */
 export async function leaveToSignIn(
   refusal: unknown,
@@ -197,8 +197,9 @@ export async function leaveToSignIn(
   const lastChance = Date.now() + waitForLoginMs;
   if (!leftChanges.size) makeLeftChangesAfterSignIn();
   leftChanges.set(refusedAs, (signedInId) => {
-    if (signedInId !== userId || Date.now() > lastChance) return;
-    change().catch((error: unknown) => tellOfUnsaved('make a change', error));
+    if (signedInId !== userId) return;
+    const making = Date.now() > lastChance ? Promise.reject(new Error('Too late')) : change();
+    making.catch((error: unknown) => tellOfUnsaved('make a change', error));
   });
   login(afterLogin);
   return true;
@@ -236,7 +237,7 @@ function finishLoginAction(hasGoneOn: () => boolean): boolean {
   store.remove('loginAndFinishAction');
   const { action, params } = waiting;
   if (isInTime && action === 'addFav') {
-    // The sign-in does not wait for it, and so tells of its own success before a failure of this.
+    // The sign-in does not wait for it.
     userFavs
       .addUnlessKept(params as userFavs.NewFavourite)
       .catch((error: unknown) => tellOfUnsaved('add the favorite', error));
@@ -343,13 +344,12 @@ export async function handleLoginResponse(
   if (data.authHash) store.set('authHash', data.authHash);
   signIns += 1;
   refusalDeniedAt = 0;
-  const isSignedIn = await checkAuth(auth, false, hasGoneOn);
-  if (isSignedIn) {
-    broadcast.emit('rqstClose', 'login');
+  // What waits for the sign-in starts with it, and may have a failure to tell, which takes the place of this.
+  if (auth.auth)
     appServices.displayTopMessage({ type: 'success', html: t.MSG_LOGIN_SUCCESFULL, timeout: 3000 });
-  } else {
-    logError('user', 'Login failed, auth=false');
-  }
+  const isSignedIn = await checkAuth(auth, false, hasGoneOn);
+  if (isSignedIn) broadcast.emit('rqstClose', 'login');
+  else logError('user', 'Login failed, auth=false');
   tellOtherPages(isSignedIn ? 'login' : 'logout');
   return isSignedIn;
 }

@@ -40,9 +40,10 @@ export function mergeEdits(edited: AlertContent, original: AlertContent, stored:
   if (type !== current.type && Object.keys(watched).some((field) => field in edits))
     Object.assign(edits, watched);
   // A text that the user has not written gives way to one that somebody has, on another device.
-  if (Boolean(edited.hasCustomDescription) === Boolean(original.hasCustomDescription))
-    delete edits.hasCustomDescription;
   if (!edited.hasCustomDescription) delete edits.description;
+  if ('description' in edits) edits.hasCustomDescription = true;
+  else if (Boolean(edited.hasCustomDescription) === Boolean(original.hasCustomDescription))
+    delete edits.hasCustomDescription;
   const merged = { ...current, ...edits };
   // The text that the editor has written itself tells of the conditions that it knew.
   const isOutdated = !isSame([merged.conditions, merged.services], [conditions, services]);

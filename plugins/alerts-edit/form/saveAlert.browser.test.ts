@@ -115,6 +115,11 @@ test('a form that could not be saved comes back with what another device has cha
   expect(form).toMatchObject({ id: 'a', ...theirs, locationName: 'Mine' });
   // What is saved later are the user's changes of what they have seen.
   expect(form.original).toBe(stored.original);
+
+  const written = alertFormFromAlert({ ...opened, hasCustomDescription: true });
+  const mine = { description: 'Mine', hasCustomDescription: true };
+  const automatic = alertFormFromAlert({ ...opened, description: 'Frost' });
+  expect(renewForm({ ...written, ...mine }, automatic)).toMatchObject(mine);
 });
 
 test('a limit that an alert lacks stays open when another condition is edited', () => {

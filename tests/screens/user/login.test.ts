@@ -417,6 +417,15 @@ test('a form that the end of the session has stopped is sent once its user is ba
   const dashboards = page.locator('#plugin-dashboards');
   const button = (name: string) => dashboards.getByRole('button', { name, exact: true });
   const title = dashboards.getByLabel('Title').first();
+  const endSession = async () => {
+    const token = await page.evaluate(async () => {
+      const { cloudSync, store } = K as unknown as Core;
+      // An upload that is refused would end the session here before the form is sent.
+      await cloudSync.storeSettings();
+      return store.get('userToken');
+    });
+    await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${token}`);
+  };
   await page.evaluate(async (title) => {
     const { broadcast, http } = K as unknown as Core;
     const data = { groupId: 'skippers', title };
@@ -428,7 +437,7 @@ test('a form that the end of the session has stopped is sent once its user is ba
   await dashboards.locator('input[type=file]').setInputFiles(file);
   await dashboards.getByText('File name').waitFor();
   await title.fill('My leg');
-  await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${user.token}`);
+  await endSession();
   await button('Add to dashboard').click();
   // Called off for now, and done later.
   await page.locator('#plugin-login .closing-x').click();
@@ -444,15 +453,20 @@ test('a form that the end of the session has stopped is sent once its user is ba
   await button('Add to dashboard').click();
   await dashboards.getByRole('listitem', { name: 'My leg', exact: true }).waitFor();
 
+  /** Fills in the form for a view as the session ends; yields the dashboard that it is for. */
+  const offerView = async (name: string) => {
+    const dashboardId = await page.evaluate(() => {
+      const { broadcast, store } = K as unknown as Core;
+      broadcast.emit('rqstOpen', 'dashboards', { mode: 'add_item', payload: { type: 'view' } });
+      return store.get('lastOpenedDashboardId');
+    });
+    await title.fill(name);
+    await endSession();
+    return dashboardId;
+  };
+
   // Whoever closes the pane before they sign in again does not come back to the form.
-  const [dashboardId, token] = await page.evaluate(async () => {
-    const { broadcast, cloudSync, store } = K as unknown as Core;
-    broadcast.emit('rqstOpen', 'dashboards', { mode: 'add_item', payload: { type: 'view' } });
-    await cloudSync.storeSettings();
-    return [store.get('lastOpenedDashboardId'), store.get('userToken')];
-  });
-  await title.fill('My view');
-  await fetch(`${inject('appUrl')}/sandbox/account/api/logout?token2=${token}`);
+  const dashboardId = await offerView('My view');
   await button('Add to dashboard').click();
   await page.locator('#plugin-login .closing-x').click();
   await waitUntilClosed(page);
@@ -465,5 +479,20 @@ test('a form that the end of the session has stopped is sent once its user is ba
     (K as unknown as Core).broadcast.emit('rqstOpen', 'dashboards', { dashboardId });
   }, dashboardId);
   await dashboards.getByRole('listitem', { name: 'My view', exact: true }).waitFor();
+
+  // Nor need they come back who have gone on to another screen before the refusal.
+  await offerView('My second view');
+  const refuseSession = await holdRequests(page, /\/items\?/);
+  await Promise.all([page.waitForRequest(/\/items\?/), button('Add to dashboard').click()]);
+  await page.evaluate(() => (K as unknown as Core).broadcast.emit('rqstOpen', 'settings'));
+  await dashboards.waitFor({ state: 'detached' });
+  refuseSession();
+  await signIn(page, user.email, user.password);
+  await waitUntilClosed(page);
+  const readItems = (id: string | null) =>
+    (K as unknown as Core).http.get(`/dashboards/api/v1/dashboards/${id}/items`, { cache: false });
+  await expect
+    .poll(async () => JSON.stringify((await page.evaluate(readItems, dashboardId)).data))
+    .toContain('My second view');
   await close();
 });
