@@ -58,8 +58,9 @@ export function changeFavourite(id: string, before: RouteRecord, { view, coords 
   const changing = userFavs.changeRoute(id, change, { view: before.view ?? '', coords: before.coords });
   lastChange = changing.catch(() => {});
   changing.then(userFavs.sendRoutes).catch(async (error: unknown) => {
+    await user.noticeSessionEnd(error);
     // The sign-in sends what waits.
-    if (await user.leaveToSignIn(error, async () => {})) return;
+    if (!user.isLoggedIn()) return user.login();
     utils.logError('rplanner', 'Could not send a change of a saved route', error);
   });
 }
