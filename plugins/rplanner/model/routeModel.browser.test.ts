@@ -3,11 +3,13 @@ import {
   broadcast,
   Calendar,
   http,
+  idbInstances,
   metrics,
   products,
   showLayerTime,
   store,
   trans,
+  user,
   userFavs,
   utils,
   type Minifest,
@@ -456,6 +458,8 @@ describe('a saved route', () => {
     authParams.init();
     http.init();
     await Promise.all([registerUser(), trans.loadLangFile('distance')]);
+    // As at each sign-in: until then the favourites on the device are those of the user before.
+    await idbInstances.userFavsIdb.takeOver(user.getUserId());
     await userFavs.sendRoutes();
     const listener = broadcast.on('favChanged', () => void followFavourites());
     onTestFinished(() => {
