@@ -447,7 +447,8 @@ test('a form that the end of the session has stopped is sent once its user is ba
     route.request().method() === 'POST' ? route.fulfill({ status: 500 }) : route.fallback();
   await page.route(/\/items\?/, refuse);
   await signIn(page, user.email, user.password);
-  await dashboards.getByText("Couldn't add item").waitFor();
+  // In the form or, where the answer comes before that is back, above the page.
+  await page.getByText("Couldn't add item").first().waitFor();
   expect(await title.inputValue()).toBe('My leg');
   await page.unroute(/\/items\?/, refuse);
   await button('Add to dashboard').click();
