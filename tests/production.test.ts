@@ -65,7 +65,9 @@ test('a build for servers of its own runs under the policy that it comes with', 
   await putPatch('patch.js.sig', signature.toString('base64'));
 
   const user = await createUser();
-  const app = await openApp('/#?wind,50.0,14.0,5', 'phone', signedInAs(user), { context: { baseURL } });
+  const app = await openApp('/#?wind,50.0,14.0,5', 'phone', signedInAs(user), {
+    context: { baseURL, bypassCSP: false },
+  });
   const { page, complaints } = app;
   await waitUntilDrawn(app);
   await page.locator('body[data-patch=here]').waitFor();

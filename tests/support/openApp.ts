@@ -40,6 +40,8 @@ export async function openApp(
     ...screens[screen],
     permissions: ['geolocation'],
     geolocation: { latitude: 46.948, longitude: 7.447 },
+    // Tests evaluate texts in the page, and plant markup that its policy would report.
+    bypassCSP: true,
     ...state?.context,
   });
   // Several browsers draw maps in software at the same time.
