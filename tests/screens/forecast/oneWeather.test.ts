@@ -122,6 +122,11 @@ const readTexts = (...selectors: string[]) =>
 
 const answers: Response[] = [];
 
+interface Day {
+  timestamp: number;
+  weekday: string;
+}
+
 /** Only the times and the model are taken from the server's newest answer for a place, never the weather. */
 async function findForecast(kind: RegExp, { lat, lon }: Place) {
   const isWanted = (url: string) => kind.test(url) && url.includes(`/${lat.toFixed(3)}/${lon.toFixed(3)}`);
@@ -129,7 +134,7 @@ async function findForecast(kind: RegExp, { lat, lon }: Place) {
   await expect.poll(find).toBeDefined();
   const { data, summary } = (await find()!.json()) as {
     data: { ts: number[] };
-    summary: { index: number; segments: number; weekday: string }[];
+    summary: Day[];
   };
   const model = getProductModel(/forecast\/\w+\/(\w+)/.exec(find()!.url())![1]!)!;
   // A new run may have come out meanwhile.
@@ -209,12 +214,13 @@ async function showFavourite(place: Place): Promise<Sight> {
   await open('favs');
   const card = page.getByRole('article', { name: place.name });
   await card.scrollIntoViewIfNeeded();
-  const { times, days, runs } = await findForecast(/source=favs/, place);
-  const { index, segments, weekday } = days[2]!;
-  const day = times.slice(index, index + segments);
+  const { days, runs } = await findForecast(/source=favs/, place);
+  const [{ timestamp, weekday }, next] = days.slice(2) as [Day, Day];
+  const first = Math.ceil(timestamp / hourMs) * hourMs;
+  const hours = Array.from({ length: (next.timestamp - timestamp) / hourMs }, (_, i) => first + i * hourMs);
   const shownDay = card.locator('.day', { hasText: weekday });
   return {
-    world: runs.map((airAt) => ({ temperature: Math.max(...day.map((ts) => airAt(ts).temperature)) })),
+    world: runs.map((airAt) => ({ temperature: Math.max(...hours.map((ts) => airAt(ts).temperature)) })),
     read: () => shownDay.locator('.temperature b').allTextContents(),
   };
 }
