@@ -193,6 +193,10 @@ test('what is late on one favourite leaves the others where they are', async () 
     });
   await triggered.waitFor();
 
+  // How many pollutants a station tells of depends on the wind; usually there are five.
+  const pollutants = ['pm25', 'pm10', 'o3', 'no2', 'so2'].map((key) => ({ [key]: 12, [`${key}_aqi`]: 45 }));
+  const air = Object.assign({ id: 'airq-7', diff: 5, aqi: 45 }, ...pollutants) as object;
+  await page.route('**/pois/v2/airq/*', (route) => route.fulfill({ json: air }));
   // The device knows the user's alerts by now.
   const release = await holdRequests(page, /\/(timestamps|pois\/v2)\b/);
   await page.reload();
