@@ -68,7 +68,7 @@ const actions = {
     const points = before.coords.split(';');
     const coords = points.map((point, other) => (other === index ? place : point)).join(';');
     await core.userFavs.changeRoute(id, { coords }, before);
-    await core.userFavs.sendRoutes().catch(() => {});
+    await core.userFavs.sendChanges().catch(() => {});
     return { userId, shown: points[index] };
   },
   async remove([id]: [string]) {

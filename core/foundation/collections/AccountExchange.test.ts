@@ -7,14 +7,15 @@ import { store } from '../settings/store';
 import type { Merge } from './AccountExchange';
 import { IDB } from './IDB';
 import { IdbConnection } from './IdbConnection';
-import { listChanged, mergeRoute, readParts, readRoute } from './records/favourite';
+import { listChanged, mergeFavourite, readParts, readRoute } from './records/favourite';
 
 // `STRESS_SEED=7 STRESS_ACTIONS=1000 npx vitest run --project unit AccountExchange` makes a long run.
 const steps = Number(process.env.STRESS_ACTIONS ?? 150);
 const seeds = process.env.STRESS_SEED?.split(',') ?? Array.from({ length: 60 }, (_, index) => `${index + 1}`);
 
-/** What is amended of a saved route: its view, and the places of its points. */
-const parts = ['view', '0', '1', '2'] as const;
+/** What is amended of a saved route: its view, the places of its points, and a field beside it. */
+const routeParts = ['view', '0', '1', '2'] as const;
+const parts = [...routeParts, 'pin2top'] as const;
 /** Items that every user names alike, signed in or not. */
 const marks = ['mark1', 'mark2'];
 
@@ -39,19 +40,20 @@ interface Item {
   by: number;
   type?: 'route';
   route?: string;
+  pin2top?: string;
   updated?: number;
 }
 
 /** Each field that counts for itself. */
-function readFields({ title, by, route }: Item): Record<string, unknown> {
+function readFields({ title, by, route, pin2top }: Item): Record<string, unknown> {
   const { view, coords } = readRoute(route ?? '');
-  return { title, by, ...(route && { view, ...coords.split(';') }) };
+  return { title, by, ...(route && { view, ...coords.split(';'), pin2top }) };
 }
 
 /** No two points of a route ever have the same place. */
-const placeOf = (part: string, value: number) => (part === 'view' ? `${value}` : `${part}.${value},0`);
+const placeOf = (part: string, value: number) => (Number(part) >= 0 ? `${part}.${value},0` : `${value}`);
 
-function changePart(route: string, part: (typeof parts)[number], value: string) {
+function changePart(route: string, part: (typeof routeParts)[number], value: string) {
   const { view, coords } = readRoute(route);
   if (part === 'view') return { view: value, coords };
   return { view, coords: coords.split(';').with(Number(part), value).join(';') };
@@ -169,7 +171,7 @@ test.each(seeds)(
     const accounts = new Map(users.map(({ account }) => [account.id, new PlainAccount()]));
     // Without a database the device keeps all in memory, and nothing takes an uncertain time.
     const connection = new IdbConnection(`device${seed}`);
-    const merge = mergeRoute as unknown as Merge<Item>;
+    const merge = mergeFavourite as unknown as Merge<Item>;
     const favs = new IDB<Item>({ storeId: 'userFavs', connection, backendApiEndpoint: 'favs', merge });
     const formerUsers = new Set<number>();
     /** The last one of them, whose collection the device has. */
@@ -243,9 +245,9 @@ test.each(seeds)(
       if (kind === 'remove') return follow(favs.remove(removedId), removedId, null);
       if (!account) return;
       if (kind === 'add' || !route) {
-        const [view, ...points] = parts.map((part) => placeOf(part, 0));
-        const text = `${view}/${points.join(';')}`;
-        const added = { ...make(`route${step}`), type: 'route', route: text } as const;
+        const [view, ...points] = routeParts.map((part) => placeOf(part, 0));
+        const route = `${view}/${points.join(';')}`;
+        const added = { ...make(`route${step}`), type: 'route', route, pin2top: '0' } as const;
         return follow(favs.put(added.id, added), added.id, added);
       }
       if (kind === 'rename') {
@@ -262,15 +264,18 @@ test.each(seeds)(
       const part = dice.pick(parts);
       // Often it is what the account had a moment before.
       const value = placeOf(part, dice.pick([0, 1, 2]));
-      const before = readRoute(route.route!);
-      const changed = listChanged(changePart(route.route!, part, value), before);
-      if (!Object.keys(changed).length) return;
+      const former = readRoute(route.route!);
+      const [changed, before] =
+        part === 'pin2top'
+          ? [{ pin2top: value }, { pin2top: route.pin2top }]
+          : [listChanged(changePart(route.route!, part, value), former), readParts(former)];
+      if (value === readFields(route)[part]) return;
       const kept = readKept(
         users.find((user) => user.account.id === userId)!,
         route.id,
       );
       account.amend(route.id, part, value, readFields(route)[part], kept && readFields(kept)[part]);
-      const amendment = favs.amend(route.id, changed, readParts(before));
+      const amendment = favs.amend<object>(route.id, changed, before);
       void amendment.then(load);
     }
 
@@ -294,8 +299,12 @@ test.each(seeds)(
       const value = placeOf(part, step + 10);
       const account = accounts.get(user.account.id)!;
       if (!account.changeElsewhere(kept.id, part, value, readFields(kept)[part])) return;
-      const { view, coords } = changePart(kept.route!, part, value);
-      await server.put(user, { ...kept, route: `${view}/${coords}`, updated: Date.now() } as Item);
+      const change = () => {
+        if (part === 'pin2top') return { pin2top: value };
+        const { view, coords } = changePart(kept.route!, part, value);
+        return { route: `${view}/${coords}` };
+      };
+      await server.put(user, { ...kept, ...change(), updated: Date.now() } as Item);
     }
 
     async function takeStep(step: number) {

@@ -4,7 +4,7 @@ import { bestEffort, isValidNumber } from '../utils';
 import { IDB } from './IDB';
 import { IdbConnection } from './IdbConnection';
 import { readCustomColor, type CustomColor } from './records/customColor';
-import { mergeRoute, readFavourite, type FavouriteRecord } from './records/favourite';
+import { mergeFavourite, readFavourite, type FavouriteRecord } from './records/favourite';
 import { isInstalledPlugin, type InstalledPlugin } from './records/installedPlugin';
 import { readUserAlert } from './records/userAlert';
 
@@ -16,7 +16,7 @@ export const userFavsIdb = new IDB<FavouriteRecord>({
   backendApiEndpoint: 'favs',
   syncToNativeStorage: true,
   readRecord: readFavourite,
-  merge: mergeRoute,
+  merge: mergeFavourite,
 });
 export const searchRecentsIdb = new IDB({ storeId: 'searchRecents2', connection });
 export const userAlertsIdb = new IDB<UserAlert>({

@@ -4,6 +4,7 @@ interface Change {
 }
 
 const isList = Array.isArray as (value: unknown) => value is unknown[];
+const isRecord = (value: unknown) => typeof value === 'object' && value !== null && !isList(value);
 
 /** The newest list, with what the user has added, removed and moved in theirs. */
 function mergeLists(newest: unknown[], before: unknown[], after: unknown[]): unknown[] {
@@ -41,7 +42,9 @@ export function mergeChange(
 export function joinChanges(first: Change, second: Change): Change {
   const value = mergeChange(first.value, second);
   if (!isList(first.before) || !isList(second.before) || !isList(second.value)) {
-    return { before: first.before, value };
+    // Each of them may have changed other fields.
+    const fields = isRecord(first.before) && { ...(second.before as object), ...(first.before as object) };
+    return { before: fields || first.before, value };
   }
   const { before, value: after } = second as Record<keyof Change, unknown[]>;
   const removed = before.filter((entry) => !after.includes(entry));

@@ -114,7 +114,7 @@ describe('userFavs', () => {
     store.remove('user');
     await lose(id);
     store.set('user', user);
-    await userFavs.sendRoutes();
+    await userFavs.sendChanges();
     expect(await userFavs.getAll()).toMatchObject([prague]);
     expect(userFavsIdb.hasUnsent).toBe(false);
   });
@@ -133,7 +133,7 @@ describe('userFavs', () => {
     const changed = [{ title: prague.title, route: `vfr/${coords}` }];
     expect(await userFavs.getAll()).toMatchObject(changed);
     await setFaults();
-    await userFavs.sendRoutes();
+    await userFavs.sendChanges();
     expect(userFavsIdb.hasUnsent).toBe(false);
     expect(await userFavs.getAll()).toMatchObject(changed);
   });
@@ -149,7 +149,7 @@ describe('userFavs', () => {
     store.set('user', user);
     await userFavsIdb.takeOver(user.id);
     await userFavs.changeRoute(id, { view: 'vfr' }, former);
-    await userFavs.sendRoutes();
+    await userFavs.sendChanges();
     const { data } = await http.get('/users/v1/data/favs', { cache: 'no-store' });
     expect(data).toEqual([]);
   });
@@ -223,7 +223,7 @@ describe('userFavs', () => {
     const changed = vi.fn();
     const listener = broadcast.on('favChanged', changed);
     expect(await userFavs.update(id, { title: 'Praha' })).toBeNull();
-    expect(changed).toHaveBeenCalledOnce();
+    expect(changed).toHaveBeenCalled();
     expect(await userFavs.getAll()).toEqual([]);
     broadcast.off(listener);
   });
@@ -234,11 +234,27 @@ describe('userFavs', () => {
     await http.put(`/users/v1/data/favs/${kept}`, { data: { ...prague, title: 'Praha' } });
     const readAccount = async () =>
       (await http.get<{ value: object }[]>('/users/v1/data/favs', { cache: false })).data;
-    await setFaults({ fault: 503, path: '/data/favs?', times: 2 });
-    for (const id of [kept, gone]) await expect(userFavs.togglePin(id!, 'pin2top')).rejects.toThrow();
-    expect(await readAccount()).toMatchObject([{ value: { title: 'Praha' } }]);
     for (const id of [kept, gone]) await userFavs.togglePin(id!, 'pin2top', 5);
     expect(await readAccount()).toMatchObject([{ value: { title: 'Praha', pin2top: 5 } }]);
+  });
+
+  test('a new name that the account can not be told waits for its user, whoever signs in first', async () => {
+    const session = { user: store.get('user'), userToken: store.get('userToken') };
+    const id = (await userFavs.add(prague))!;
+    await setFaults({ fault: 503, path: '/data/favs' });
+    expect(await userFavs.update(id, { title: 'Praha' })).toBe(id);
+    expect(await userFavs.getAll()).toMatchObject([{ title: 'Praha' }]);
+    await registerUser();
+    await setFaults();
+    await userFavsIdb.loadFromCloud();
+    expect(await userFavs.getAll()).toEqual([]);
+
+    for (const [key, value] of Object.entries(session)) store.set(key as 'user', value as never);
+    // Another device pins it meanwhile.
+    await http.put(`/users/v1/data/favs/${id}`, { data: { ...prague, pin2top: 5, updated: Date.now() } });
+    await userFavsIdb.loadFromCloud();
+    const { data } = await http.get<{ value: object }[]>('/users/v1/data/favs', { cache: false });
+    expect(data).toMatchObject([{ value: { title: 'Praha', pin2top: 5 } }]);
   });
 
   test('a star for what another device has starred meanwhile makes no second favourite', async () => {
@@ -265,7 +281,7 @@ describe('userFavs of an app that runs', () => {
     const id = (await userFavs.add({ ...prague, type: 'route', route: `boat/${coords}` }))!;
     await setFaults({ fault, path: `/favs/${id}` });
     await userFavs.changeRoute(id, { view: 'vfr' }, { view: 'boat', coords });
-    await userFavs.sendRoutes();
+    await userFavs.sendChanges();
     expect(userFavsIdb.hasUnsent).toBe(true);
     await setFaults();
     vi.advanceTimersByTime(tsMinute);
@@ -278,7 +294,7 @@ describe('userFavs of an app that runs', () => {
     const id = (await userFavs.add({ ...prague, type: 'route', route: `boat/${coords}` }))!;
     await setFaults({ fault: 403, path: `/favs/${id}` });
     await userFavs.changeRoute(id, { view: 'vfr' }, { view: 'boat', coords });
-    await userFavs.sendRoutes();
+    await userFavs.sendChanges();
     expect(userFavsIdb.hasUnsent).toBe(true);
     const load = vi.spyOn(userFavsIdb, 'loadFromCloud');
     onTestFinished(() => load.mockRestore());
@@ -288,7 +304,7 @@ describe('userFavs of an app that runs', () => {
     load.mockClear();
     vi.advanceTimersByTime(tsMinute);
     expect(load).toHaveBeenCalled();
-    await userFavs.sendRoutes();
+    await userFavs.sendChanges();
   });
 
   test('the next user is shown none of the former favourites, even while the servers fail', async () => {

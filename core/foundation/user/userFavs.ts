@@ -1,6 +1,5 @@
 import { broadcast } from '../events/broadcast';
 import { whenDue } from '../events/whenDue';
-import { accountNow } from '../network/accountClock';
 import { logError } from '../network/errors';
 import { userFavsIdb } from '../collections/idbInstances';
 import { keepUpToDate } from '../collections/keepUpToDate';
@@ -106,55 +105,55 @@ export async function addUnlessKept(item: NewFavourite): Promise<string | null> 
   requireSameUser(userId);
   const id = (await findOne(identify(item)))?.id ?? (await add(item));
   const { pin2homepage } = item;
-  if (id && pin2homepage && !(await userFavsIdb.get(id))?.pin2homepage) {
-    // Somebody may be about to pin it too.
-    await userFavsIdb.update([id], (kept) => (kept.pin2homepage ? kept : { ...kept, pin2homepage }));
-    emitChange();
-  }
+  // Another device may have pinned it too.
+  if (id && pin2homepage && !(await userFavsIdb.get(id))?.pin2homepage) await update(id, { pin2homepage });
   return id;
 }
 
-/**
- * Changes fields of the favourite as it is in the account by now, which a function can look at. Yields the id, or null when
- * there is no such favourite.
- */
-export async function update(
-  id: string,
-  fields: Partial<FavouriteFields> | ((favourite: FavouriteRecord) => Partial<FavouriteFields>),
-): Promise<string | null> {
-  const change = (favourite: FavouriteRecord) => {
-    const changed = typeof fields === 'function' ? fields(favourite) : fields;
-    return { ...favourite, ...changed, updated: accountNow() } as FavouriteRecord;
-  };
-  const [updatedId] = await userFavsIdb.update([id], change);
-  // Also where another device has removed it, so that it leaves the lists here too.
-  emitChange();
-  return updatedId ? id : null;
-}
-
-/** How often a route was changed: what the account was asked before holds no such change. */
-let routeChanges = 0;
+/** How often something was changed on this device first: what the account was asked before does not have it. */
+let changeCount = 0;
 let sending: Promise<void> | undefined;
 
-/** Changes a saved route on this device. `sendRoutes` tells the account; else the next load does, also that of a later run. */
+async function amend(id: string, part: object, before: object): Promise<void> {
+  changeCount += 1;
+  await userFavsIdb.amend(id, part, before);
+  emitChange();
+}
+
+/** Changes a saved route on this device. `sendChanges` tells the account; else the next load does, also that of a later run. */
 export async function changeRoute(
   id: string,
   change: Partial<SavedRoute>,
   before: SavedRoute,
 ): Promise<void> {
-  routeChanges += 1;
-  await userFavsIdb.amend(id, listChanged(change, before), readParts(before));
-  emitChange();
+  await amend(id, listChanged(change, before), readParts(before));
 }
 
 async function sendAll(): Promise<void> {
-  for (let sent; sent !== routeChanges;) {
-    sent = routeChanges;
+  for (let sent; sent !== changeCount;) {
+    sent = changeCount;
     if (await userFavsIdb.loadFromCloud()) emitChange();
   }
 }
 
-export const sendRoutes = (): Promise<void> => (sending ??= sendAll().finally(() => (sending = undefined)));
+/** Never rejects: what the account can't be told now waits for the next load. */
+export const sendChanges = (): Promise<void> =>
+  (sending ??= sendAll()
+    .catch((error: unknown) => logError('userFavs', 'Unable to send changes', error))
+    .finally(() => (sending = undefined)));
+
+/**
+ * Changes fields of a favourite, on this device at once, and then in the account. Yields the id, or null when there is no
+ * such favourite by now.
+ */
+export async function update(id: string, fields: Partial<FavouriteFields>): Promise<string | null> {
+  requireUser();
+  const favourite = (await userFavsIdb.get<Partial<FavouriteFields>>(id)) ?? {};
+  const names = Object.keys(fields) as (keyof FavouriteFields)[];
+  await amend(id, fields, Object.fromEntries(names.map((name) => [name, favourite[name]])));
+  await sendChanges();
+  return (await hasKey(id)) ? id : null;
+}
 
 export async function remove(id: string): Promise<void> {
   await userFavsIdb.remove(id);
@@ -240,7 +239,7 @@ export function init(): void {
     keepUpToDate(userFavsIdb, emitChange);
     whenDue(
       () => userFavsIdb.hasUnrefused,
-      () => void sendRoutes().catch(report),
+      () => void sendChanges(),
     );
   });
 }

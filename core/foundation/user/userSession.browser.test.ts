@@ -224,6 +224,16 @@ test('who is refused because the session has ended elsewhere is signed out, and 
   await http.get(`${servers.account}/api/logout`, { cache: false });
   await load();
   await expect.poll(() => store.get('user')).toBeNull();
+
+  await signIn();
+  const id = await userFavs.add({ type: 'fav', title: 'Prague', lat: 50.08, lon: 14.42 });
+  await http.get(`${servers.account}/api/logout`, { cache: false });
+  const opened = vi.fn();
+  const listener = broadcast.on('rqstOpen', opened);
+  await userFavs.update(id!, { title: 'Praha' });
+  // The sign-in sends what waits.
+  await expect.poll(() => opened.mock.calls).toEqual([['login']]);
+  broadcast.off(listener);
 });
 
 // The last one: nothing is stored any more after a sign-out.

@@ -161,8 +161,11 @@ const confirmSession = (isInsisting?: boolean) =>
 async function onUnauthorized(): Promise<void> {
   // A server that refuses a session which holds would be asked without end.
   if (!isLoggedIn() || confirmation || Date.now() - refusalDeniedAt < tsMinute) return;
+  const { hasUnsent } = idbInstances.userFavsIdb;
   await confirmSession();
   refusalDeniedAt = Date.now();
+  // The sign-in sends what waits.
+  if (hasUnsent && !isLoggedIn()) login();
 }
 
 const isUnauthorized = (refusal: unknown) =>

@@ -57,11 +57,8 @@ export function changeFavourite(id: string, before: RouteRecord, { view, coords 
   if (!Object.keys(change).length) return;
   const changing = userFavs.changeRoute(id, change, { view: before.view ?? '', coords: before.coords });
   lastChange = changing.catch(() => {});
-  changing.then(userFavs.sendRoutes).catch(async (error: unknown) => {
-    await user.noticeSessionEnd(error);
-    // The sign-in sends what waits.
-    if (!user.isLoggedIn()) return user.login();
-    utils.logError('rplanner', 'Could not send a change of a saved route', error);
+  changing.then(userFavs.sendChanges).catch((error: unknown) => {
+    utils.logError('rplanner', 'Could not change a saved route', error);
   });
 }
 

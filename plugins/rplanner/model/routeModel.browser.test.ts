@@ -18,7 +18,7 @@ import { LatLng, parseXML } from '@tessera';
 import { get } from 'svelte/store';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { IDB } from '../../../core/foundation/collections/IDB';
-import { mergeRoute } from '../../../core/foundation/collections/records/favourite';
+import { mergeFavourite } from '../../../core/foundation/collections/records/favourite';
 import { registerUser } from '../../../tests/support/sandboxUser';
 import { getDistance } from '../../shared/places/get-distance/index';
 import { createRoute, getRoute, keepRoute, listRoutes } from '../../shared/routes/own-routes/index';
@@ -460,7 +460,7 @@ describe('a saved route', () => {
     await Promise.all([registerUser(), trans.loadLangFile('distance')]);
     // As at each sign-in: until then the favourites on the device are those of the user before.
     await idbInstances.userFavsIdb.takeOver(user.getUserId());
-    await userFavs.sendRoutes();
+    await userFavs.sendChanges();
     const listener = broadcast.on('favChanged', () => void followFavourites());
     onTestFinished(() => {
       broadcast.off(listener);
@@ -513,7 +513,7 @@ describe('a saved route', () => {
       rpPlanned.set({ ...get(rpPlanned)!, isNextTrip });
       draw(back);
       await Promise.all([saving, saveRouteToFavs()]);
-      await userFavs.sendRoutes();
+      await userFavs.sendChanges();
       expect((await readAccount()).sort()).toEqual([`boat/${there}`, `boat/${back}`]);
     },
   );
@@ -529,7 +529,7 @@ describe('a saved route', () => {
     draw(back);
     await save(`boat/${there}`);
     await followFavourites();
-    await userFavs.sendRoutes();
+    await userFavs.sendChanges();
     expect([await readAccount(), get(rpId)]).toEqual([[`boat/${there}`], null]);
   });
 
@@ -640,7 +640,7 @@ describe('a saved route', () => {
     );
     await userFavs.changeRoute(id, Object.fromEntries(change), former);
     expect(await readSaved()).toEqual([own]);
-    await userFavs.sendRoutes();
+    await userFavs.sendChanges();
     expect(await readAccount()).toEqual([merged]);
     const saved = { title: 'Renamed', route: merged, lat: readLat(merged) };
     expect(await userFavs.findOne({ id })).toMatchObject(saved);
@@ -655,7 +655,7 @@ describe('a saved route', () => {
     const clock = vi.spyOn(Date, 'now').mockReturnValue(updated + utils.tsMinute);
     const change = userFavs.changeRoute(id, { view: 'vfr' }, { view: 'boat', coords: back });
     await change.finally(() => clock.mockRestore());
-    await userFavs.sendRoutes();
+    await userFavs.sendChanges();
     expect(await readAccount()).toEqual([`vfr/${far}`]);
   });
 
@@ -689,7 +689,7 @@ describe('a saved route', () => {
     await http.put(`/users/v1/data/favs/${id}`, { data });
     const { userFavsIdb } = await import('../../../core/foundation/collections/idbInstances');
     const { connection, storeId } = userFavsIdb;
-    const nextPage = new IDB({ storeId, connection, backendApiEndpoint: 'favs', merge: mergeRoute });
+    const nextPage = new IDB({ storeId, connection, backendApiEndpoint: 'favs', merge: mergeFavourite });
     await nextPage.loadFromCloud();
     expect(await readAccount()).toEqual([`boat/${there}`]);
     expect(nextPage.hasUnsent).toBe(false);
@@ -742,7 +742,7 @@ describe('a saved route', () => {
     expect(get(rpId)).toBe(id);
     draw(back);
     expect(get(rpId)).toBeNull();
-    await userFavs.sendRoutes();
+    await userFavs.sendChanges();
     expect(await readAccount()).toEqual([`boat/${there}`]);
   });
 
@@ -751,12 +751,12 @@ describe('a saved route', () => {
     const [user, token] = [store.get('user')!, store.get('userToken')];
     const listener = store.on('user', () => void followFavourites());
     onTestFinished(() => store.off(listener));
-    const signIn = new Promise((resolve) => broadcast.once('rqstOpen', resolve));
     // Another tab has made the next trip of it.
     keepRoute({ ...get(rpPlanned)!.record, coords: far });
     store.set('userToken', 'ended');
     draw(back);
-    expect(await signIn).toBe('login');
+    await userFavs.sendChanges();
+    store.remove('user');
     await expect.poll(() => get(rpId)).toBeNull();
     const { key } = get(rpPlanned)!.record;
     expect(getRoute(key)).toMatchObject({ coords: back, userId: user.id });
@@ -766,7 +766,7 @@ describe('a saved route', () => {
     store.remove('user');
     store.set('userToken', token);
     store.set('user', user);
-    await userFavs.sendRoutes();
+    await userFavs.sendChanges();
     expect(await readAccount()).toEqual([`boat/${back}`]);
     await expect.poll(() => get(rpId)).toBe(id);
   });

@@ -16,6 +16,7 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   const pane = page.locator('#plugin-favs');
   const row = (name: string) => pane.getByRole('article', { name, exact: true });
   const readTitles = () => pane.locator('article .title').allTextContents();
+  const readAccountTitles = async () => (await readCollection(user, 'favs')).map(({ title }) => title);
   const choose = async (title: string, action: string) => {
     // Opened by a key, the menu does not close by itself.
     await row(title).getByRole('button', { name: 'More' }).press('Enter');
@@ -71,34 +72,30 @@ test('favourites show their weather, and are searched, renamed, pinned and delet
   await rename('Bern', 'Home');
   await choose('Home', 'Pin to top');
   await expect.poll(async () => (await readTitles())[0]).toBe('Home');
-  expect(writes).toHaveLength(2);
+  await expect.poll(() => writes).toHaveLength(2);
   await pane.getByRole('button', { name: 'Filter' }).click();
   expect(await findBarriers(page, '#plugin-favs')).toEqual([]);
   expect(app.complaints).toEqual([]);
 
   await page.route('**/data/favs/*', (route) => route.fulfill({ status: 500 }));
   await rename('Zermatt', 'Valley');
-  await row('Zermatt').getByText('servers are not available').waitFor();
-  await expect.poll(readTitles).toContain('Zermatt');
   await choose('Zürich Airport', 'Delete');
   await row('Zürich Airport').getByText('could not be saved').waitFor();
   await page.unrouteAll();
+  // What the account could not be told waits on the device, also for the next page.
+  await page.reload();
+  await row('Valley').waitFor();
+  await expect.poll(readAccountTitles).toContain('Valley');
   const release = await holdRequests(page, '**/data/favs?*');
-  await rename('Zermatt', 'Valley');
-  await rename('Zermatt', 'Zermatt');
+  await rename('Valley', 'Hut');
+  await rename('Hut', 'Zermatt');
   release();
-  await expect.poll(() => writes).toHaveLength(5);
+  await expect.poll(readAccountTitles).toContain('Zermatt');
   await choose('Zürich Airport', 'Delete');
   await row('Zürich Airport').waitFor({ state: 'detached' });
   await page.getByRole('status').getByText('Item permanently deleted').waitFor();
   await pane.locator('article .title:focus').waitFor();
-  expect((await readCollection(user, 'favs')).map(({ title }) => title)).toEqual([
-    'Zermatt',
-    'Home',
-    'Bern air',
-    'Bern webcam',
-    'Zurich to Sion',
-  ]);
+  expect(await readAccountTitles()).toEqual(['Zermatt', 'Home', 'Bern air', 'Bern webcam', 'Zurich to Sion']);
   await app.close();
 });
 
@@ -193,6 +190,10 @@ test('what is late on one favourite leaves the others where they are', async () 
     });
   await triggered.waitFor();
 
+  // How many pollutants a station tells of depends on the wind; usually there are five.
+  const pollutants = ['pm25', 'pm10', 'o3', 'no2', 'so2'].map((key) => ({ [key]: 12, [`${key}_aqi`]: 45 }));
+  const air = Object.assign({ id: 'airq-7', diff: 5, aqi: 45 }, ...pollutants) as object;
+  await page.route('**/pois/v2/airq/*', (route) => route.fulfill({ json: air }));
   // The device knows the user's alerts by now.
   const release = await holdRequests(page, /\/(timestamps|pois\/v2)\b/);
   await page.reload();

@@ -114,32 +114,47 @@ function haveSamePoints(coords: string, others: string): boolean {
   );
 }
 
-/**
- * Makes the user's change of a saved route in the newest record. Its view and each of its points count apart: what was not
- * changed here stays as another device has it, and of two changes of the same the later one does. Once there are other
- * points, or another order, they count together.
- */
-export function mergeRoute(newest: FavouriteRecord, change: Change<object>): FavouriteRecord {
-  if (newest.type !== 'route') return newest;
-  const { value, before, told, time, times = {} } = change as Change<Partial<RouteParts>>;
-  const there = readParts(readRoute(newest.route));
-  const known = [before, told].filter((parts) => parts !== undefined);
-  const isLatest = (part: keyof RouteParts) => (times[part] ?? time) >= (newest.updated ?? 0);
-  const isOwn = (part: keyof RouteParts) => known.some((parts) => parts[part] === there[part]);
-  const choose = (part: keyof RouteParts) =>
-    (isLatest(part) || isOwn(part) ? value[part] : undefined) ?? there[part]!;
-  const { coords: own = there.coords } = value;
+const isRoutePart = (name: string) => /^(view|coords|\d+)$/.test(name);
+
+/** Chooses what becomes of a field that the account has as `there`: that, or what the user has made of it. */
+type Choose = <Field>(name: string, there: Field) => Field;
+
+/** Each point counts apart, but once there are others, or another order, they count together. */
+function mergeRoute(route: string, { value, before, told }: Change<Partial<RouteParts>>, choose: Choose) {
+  const { view, coords: there } = readRoute(route);
+  const { coords: own = there } = value;
   const isEachApart =
     // A version before has noted no single points.
     before?.[0] !== undefined &&
-    known.some(({ coords }) => coords && [own, there.coords].every((other) => haveSamePoints(coords, other)));
+    [before.coords, told?.coords].some(
+      (known) => known && [own, there].every((coords) => haveSamePoints(coords, known)),
+    );
   const coords = isEachApart
-    ? readPoints(there.coords)
-        .map((_, index) => choose(index))
-        .join(';')
-    : choose('coords');
-  const route = `${choose('view')}/${coords}`;
-  if (route === newest.route) return newest;
-  const [lat, lon] = coords.split(/[,;]/).map(Number) as [number, number];
-  return { ...newest, lat, lon, route, updated: Math.max(time, newest.updated ?? 0) };
+    ? readPoints(there).map((point, index) => choose(`${index}`, point))
+    : [choose('coords', there)];
+  return `${choose('view', view)}/${coords.join(';')}`;
+}
+
+/**
+ * Makes the user's change in the newest record. Each field counts apart, and so do the parts of a saved route: what was not
+ * changed here stays as another device has it, and of two changes of the same the later one does.
+ */
+export function mergeFavourite(newest: FavouriteRecord, change: Change<object>): FavouriteRecord {
+  const { value, before, told, time, times = {} } = change as Change<Record<string, unknown>>;
+  const choose: Choose = <Field>(name: string, there: Field) => {
+    const isLatest = (times[name] ?? time) >= (newest.updated ?? 0);
+    const isOwn = [before, told].some((known) => known && known[name] === there);
+    return value[name] !== undefined && (isLatest || isOwn) ? (value[name] as Field) : there;
+  };
+  const names = Object.keys(value);
+  const merged: Record<string, unknown> = { ...newest };
+  for (const name of names) if (!isRoutePart(name)) merged[name] = choose(name, merged[name]);
+  const route =
+    newest.type === 'route' && names.some(isRoutePart) && mergeRoute(newest.route, change, choose);
+  if (route && route !== newest.route) {
+    const [lat, lon] = readRoute(route).coords.split(/[,;]/).map(Number);
+    Object.assign(merged, { lat, lon, route });
+  }
+  if (Object.keys(merged).every((name) => merged[name] === newest[name as 'id'])) return newest;
+  return { ...(merged as unknown as FavouriteRecord), updated: Math.max(time, newest.updated ?? 0) };
 }
