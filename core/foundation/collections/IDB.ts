@@ -255,6 +255,11 @@ export class IDB<Value extends object = Record<string, unknown>> {
     return this.exchange.hasUnsent;
   }
 
+  /** When the latest of what waits was changed, by the account's clock; 0 where nothing does. */
+  get lastUnsentAt(): number {
+    return this.exchange.lastUnsentAt;
+  }
+
   /** Whether something waits that the account has not refused in this run: it may take it the next minute. */
   get hasUnrefused(): boolean {
     return this.exchange.hasUnrefused;

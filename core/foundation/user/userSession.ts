@@ -2,6 +2,7 @@ import type { PluginName } from '../events/pluginNames';
 import { appServices } from '../page/appServices';
 import { withAppsFlyer } from '../host/appsFlyer';
 import { broadcast } from '../events/broadcast';
+import { accountNow } from '../network/accountClock';
 import { whenDue } from '../events/whenDue';
 import * as cloudSync from '../settings/cloudSync';
 import * as deviceLogging from '../reports/deviceLogging';
@@ -161,11 +162,11 @@ const confirmSession = (isInsisting?: boolean) =>
 async function onUnauthorized(): Promise<void> {
   // A server that refuses a session which holds would be asked without end.
   if (!isLoggedIn() || confirmation || Date.now() - refusalDeniedAt < tsMinute) return;
-  const { hasUnsent } = idbInstances.userFavsIdb;
+  const { lastUnsentAt } = idbInstances.userFavsIdb;
   await confirmSession();
   refusalDeniedAt = Date.now();
-  // The sign-in sends what waits.
-  if (hasUnsent && !isLoggedIn()) login();
+  // The sign-in sends what waits; who has changed nothing lately is not asked for it.
+  if (!isLoggedIn() && accountNow() - lastUnsentAt < waitForLoginMs) login();
 }
 
 const isUnauthorized = (refusal: unknown) =>
