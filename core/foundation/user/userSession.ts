@@ -161,7 +161,7 @@ const confirmSession = (isInsisting?: boolean) =>
 /** The session may have ended elsewhere: then the screens must offer the sign-in, as no trying again will help. */
 async function onUnauthorized(): Promise<void> {
   // A server that refuses a session which holds would be asked without end.
-  if (!isLoggedIn() || confirmation || Date.now() - refusalDeniedAt < tsMinute) return;
+  if (!isLoggedIn() || Date.now() - refusalDeniedAt < tsMinute) return;
   const { lastUnsentAt } = idbInstances.userFavsIdb;
   await confirmSession();
   refusalDeniedAt = Date.now();
