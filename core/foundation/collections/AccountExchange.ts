@@ -45,9 +45,9 @@ export class AccountExchange<Value extends object> {
     return changes.list(this.place, getUserId()).length > 0;
   }
 
-  /** When the latest of what waits was changed; 0 where nothing does. */
-  get lastUnsentAt(): number {
-    return changes.list(this.place, getUserId()).at(-1)?.time ?? 0;
+  /** When the latest of what waits for a user's account was changed; 0 where nothing does. */
+  getLastUnsentAt(userId: number): number {
+    return changes.list(this.place, userId).at(-1)?.time ?? 0;
   }
 
   get hasUnrefused(): boolean {

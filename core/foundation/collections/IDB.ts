@@ -255,9 +255,9 @@ export class IDB<Value extends object = Record<string, unknown>> {
     return this.exchange.hasUnsent;
   }
 
-  /** When the latest of what waits was changed, by the account's clock; 0 where nothing does. */
-  get lastUnsentAt(): number {
-    return this.exchange.lastUnsentAt;
+  /** When the latest of what waits for a user's account was changed, by its clock; 0 where nothing does. */
+  getLastUnsentAt(userId: number): number {
+    return this.exchange.getLastUnsentAt(userId);
   }
 
   /** Whether something waits that the account has not refused in this run: it may take it the next minute. */

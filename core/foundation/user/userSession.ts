@@ -162,11 +162,13 @@ const confirmSession = (isInsisting?: boolean) =>
 async function onUnauthorized(): Promise<void> {
   // A server that refuses a session which holds would be asked without end.
   if (!isLoggedIn() || Date.now() - refusalDeniedAt < tsMinute) return;
-  const { lastUnsentAt } = idbInstances.userFavsIdb;
+  const userId = getUserId();
   await confirmSession();
   refusalDeniedAt = Date.now();
+  if (isLoggedIn()) return;
   // The sign-in sends what waits; who has changed nothing lately is not asked for it.
-  if (!isLoggedIn() && accountNow() - lastUnsentAt < waitForLoginMs) login();
+  const lastUnsentAt = idbInstances.userFavsIdb.getLastUnsentAt(userId);
+  if (accountNow() - lastUnsentAt < waitForLoginMs) login();
 }
 
 const isUnauthorized = (refusal: unknown) =>
