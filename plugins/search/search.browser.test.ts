@@ -32,6 +32,7 @@ import {
   searchNow,
   searchText,
 } from './runSearch';
+import { endSession, startSession } from './session';
 
 const listed = (hit: SearchResultRecord): ListedHit => ({
   ...hit,
@@ -79,6 +80,18 @@ test('without a text come the two last used, the seven most used, then the favou
     composeSearchItems('#'.repeat(length), 'all', { local, remote: { hits: [] }, menu: [], storms: [] })
       .length;
   expect([2, 3, 13, 14].map(countLocal)).toEqual([5, 2, 2, 0]);
+});
+
+test('favourites that come after the search has opened fill its empty list', async () => {
+  const user = store.get('user');
+  store.remove('user');
+  startSession();
+  onTestFinished(endSession);
+  await expect.poll(() => get(loading)).toBe(false);
+  expect(get(searchItems)).toEqual([]);
+  store.set('user', user);
+  broadcast.emit('favChanged');
+  await expect.poll(() => titlesOf(get(searchItems))).toEqual(['Home']);
 });
 
 test.each([

@@ -92,8 +92,13 @@ export function startSession(): void {
 
   const textListener = store.on('searchInputValue', onText);
   const keyListener = query.emitter.on('keydown', onKey);
+  // The favourites may come late. In a list that has something they would move what the user is aiming at.
+  const favouritesListener = broadcast.on('favChanged', () => {
+    if (!get(searchText) && !get(searchItems).length) void searchNow();
+  });
   stops = [
     () => store.off(textListener),
+    () => broadcast.off(favouritesListener),
     () => query.emitter.off(keyListener),
     keepBadgesFresh(),
     isWaiting.subscribe((isShown) => (isShown ? query.showLoader() : query.hideLoader())),

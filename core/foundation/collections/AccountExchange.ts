@@ -1,5 +1,7 @@
 import { getHttpErrStatus, logError } from '../network/errors';
 import { isFinalStatus } from '../network/statuses';
+import { appServices } from '../page/appServices';
+import { t } from '../texts/trans';
 import { getUserId, isLoggedIn } from '../user/userState';
 import type { AccountCollection, CloudItem } from './AccountCollection';
 import * as changes from './changes';
@@ -41,6 +43,11 @@ export class AccountExchange<Value extends object> {
 
   get hasUnsent(): boolean {
     return changes.list(this.place, getUserId()).length > 0;
+  }
+
+  /** When the latest of what waits for a user's account was changed; 0 where nothing does. */
+  getLastUnsentAt(userId: number): number {
+    return changes.list(this.place, userId).at(-1)?.time ?? 0;
   }
 
   get hasUnrefused(): boolean {
@@ -182,7 +189,11 @@ export class AccountExchange<Value extends object> {
           changes.settle(told);
         });
       } catch (error) {
-        isReachable = isFinalStatus(getHttpErrStatus(error) ?? 0);
+        const status = getHttpErrStatus(error) ?? 0;
+        isReachable = isFinalStatus(status);
+        // Of the session's end the sign-in tells.
+        if (isReachable && status !== 401 && change.before && !this.refusedTimes.has(change.time))
+          appServices.displayTopMessage({ type: 'error', html: t.CHANGE_NOT_SAVED, timeout: 5000 });
         if (isReachable) this.refusedTimes.add(change.time);
         logError('IDB', `The account does not take ${id} of ${this.store.options.storeId}`, error);
       }

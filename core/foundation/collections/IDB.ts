@@ -255,6 +255,11 @@ export class IDB<Value extends object = Record<string, unknown>> {
     return this.exchange.hasUnsent;
   }
 
+  /** When the latest of what waits for a user's account was changed, by its clock; 0 where nothing does. */
+  getLastUnsentAt(userId: number): number {
+    return this.exchange.getLastUnsentAt(userId);
+  }
+
   /** Whether something waits that the account has not refused in this run: it may take it the next minute. */
   get hasUnrefused(): boolean {
     return this.exchange.hasUnrefused;

@@ -3,6 +3,7 @@ import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import * as authParams from '../network/authParams';
 import { broadcast } from '../events/broadcast';
 import * as http from '../network/http';
+import { init as initAppServices } from '../page/appServices';
 import { userFavsIdb } from '../collections/idbInstances';
 import * as reverseName from '../network/reverseName';
 import { store } from '../settings/store';
@@ -220,11 +221,11 @@ describe('userFavs', () => {
   test('a favourite that another device has removed goes from the lists when it is renamed', async () => {
     const id = (await userFavs.add(prague))!;
     await http.del(`/users/v1/data/favs/${id}`);
-    const changed = vi.fn();
-    const listener = broadcast.on('favChanged', changed);
+    const shown = vi.fn();
+    const listener = broadcast.on('favChanged', async () => shown(await userFavs.getAll()));
+    await userFavs.update(id, { title: 'Praha' });
+    await expect.poll(() => shown.mock.lastCall?.[0]).toEqual([]);
     expect(await userFavs.update(id, { title: 'Praha' })).toBeNull();
-    expect(changed).toHaveBeenCalled();
-    expect(await userFavs.getAll()).toEqual([]);
     broadcast.off(listener);
   });
 
@@ -235,6 +236,7 @@ describe('userFavs', () => {
     const readAccount = async () =>
       (await http.get<{ value: object }[]>('/users/v1/data/favs', { cache: false })).data;
     for (const id of [kept, gone]) await userFavs.togglePin(id!, 'pin2top', 5);
+    await userFavs.sendChanges();
     expect(await readAccount()).toMatchObject([{ value: { title: 'Praha', pin2top: 5 } }]);
   });
 
@@ -243,18 +245,22 @@ describe('userFavs', () => {
     const id = (await userFavs.add(prague))!;
     await setFaults({ fault: 503, path: '/data/favs' });
     expect(await userFavs.update(id, { title: 'Praha' })).toBe(id);
-    expect(await userFavs.getAll()).toMatchObject([{ title: 'Praha' }]);
+    // Of what was changed to and fro, the last counts.
+    for (const pin2top of [1, null, 5]) await userFavs.togglePin(id, 'pin2top', pin2top);
+    expect(await userFavs.getAll()).toMatchObject([{ title: 'Praha', pin2top: 5 }]);
+    await userFavs.sendChanges();
     await registerUser();
     await setFaults();
     await userFavsIdb.loadFromCloud();
     expect(await userFavs.getAll()).toEqual([]);
 
     for (const [key, value] of Object.entries(session)) store.set(key as 'user', value as never);
-    // Another device pins it meanwhile.
-    await http.put(`/users/v1/data/favs/${id}`, { data: { ...prague, pin2top: 5, updated: Date.now() } });
+    // Another device has put it on the home screen meanwhile.
+    const changed = { ...prague, pin2homepage: 7, updated: Date.now() };
+    await http.put(`/users/v1/data/favs/${id}`, { data: changed });
     await userFavsIdb.loadFromCloud();
     const { data } = await http.get<{ value: object }[]>('/users/v1/data/favs', { cache: false });
-    expect(data).toMatchObject([{ value: { title: 'Praha', pin2top: 5 } }]);
+    expect(data).toMatchObject([{ value: { title: 'Praha', pin2top: 5, pin2homepage: 7 } }]);
   });
 
   test('a star for what another device has starred meanwhile makes no second favourite', async () => {
@@ -293,9 +299,13 @@ describe('userFavs of an app that runs', () => {
     const coords = '50.0,14.0;51.0,14.0';
     const id = (await userFavs.add({ ...prague, type: 'route', route: `boat/${coords}` }))!;
     await setFaults({ fault: 403, path: `/favs/${id}` });
+    const displayTopMessage = vi.fn();
+    initAppServices({ displayTopMessage });
     await userFavs.changeRoute(id, { view: 'vfr' }, { view: 'boat', coords });
     await userFavs.sendChanges();
+    await userFavsIdb.loadFromCloud();
     expect(userFavsIdb.hasUnsent).toBe(true);
+    expect(displayTopMessage, 'told once').toHaveBeenCalledOnce();
     const load = vi.spyOn(userFavsIdb, 'loadFromCloud');
     onTestFinished(() => load.mockRestore());
     vi.advanceTimersByTime(tsMinute);

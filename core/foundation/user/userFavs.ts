@@ -143,15 +143,20 @@ export const sendChanges = (): Promise<void> =>
     .finally(() => (sending = undefined)));
 
 /**
- * Changes fields of a favourite, on this device at once, and then in the account. Yields the id, or null when there is no
- * such favourite by now.
+ * Changes fields of a favourite on this device, and tells the account without keeping the caller waiting. Yields the id, or
+ * null when there is no such favourite.
  */
 export async function update(id: string, fields: Partial<FavouriteFields>): Promise<string | null> {
   requireUser();
-  const favourite = (await userFavsIdb.get<Partial<FavouriteFields>>(id)) ?? {};
+  const favourite = await userFavsIdb.get<Partial<FavouriteFields>>(id);
   const names = Object.keys(fields) as (keyof FavouriteFields)[];
-  await amend(id, fields, Object.fromEntries(names.map((name) => [name, favourite[name]])));
-  await sendChanges();
+  // What is kept until it is sent has no room for a field without a value.
+  const pick = (from: Partial<FavouriteFields>) =>
+    Object.fromEntries(names.map((name) => [name, from[name] ?? null]));
+  await amend(id, pick(fields), pick(favourite ?? {}));
+  const sent = sendChanges();
+  // The device may still have to hear of it.
+  if (!favourite) await sent;
   return (await hasKey(id)) ? id : null;
 }
 

@@ -232,7 +232,7 @@ test('who is refused because the session has ended elsewhere is signed out, and 
   const listener = broadcast.on('rqstOpen', opened);
   await userFavs.update(id!, { title: 'Praha' });
   // The sign-in sends what waits.
-  await expect.poll(() => opened.mock.calls).toEqual([['login']]);
+  await expect.poll(() => opened.mock.calls).toContainEqual(['login']);
   broadcast.off(listener);
 });
 

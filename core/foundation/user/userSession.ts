@@ -2,6 +2,7 @@ import type { PluginName } from '../events/pluginNames';
 import { appServices } from '../page/appServices';
 import { withAppsFlyer } from '../host/appsFlyer';
 import { broadcast } from '../events/broadcast';
+import { accountNow } from '../network/accountClock';
 import { whenDue } from '../events/whenDue';
 import * as cloudSync from '../settings/cloudSync';
 import * as deviceLogging from '../reports/deviceLogging';
@@ -160,12 +161,14 @@ const confirmSession = (isInsisting?: boolean) =>
 /** The session may have ended elsewhere: then the screens must offer the sign-in, as no trying again will help. */
 async function onUnauthorized(): Promise<void> {
   // A server that refuses a session which holds would be asked without end.
-  if (!isLoggedIn() || confirmation || Date.now() - refusalDeniedAt < tsMinute) return;
-  const { hasUnsent } = idbInstances.userFavsIdb;
+  if (!isLoggedIn() || Date.now() - refusalDeniedAt < tsMinute) return;
+  const userId = getUserId();
   await confirmSession();
   refusalDeniedAt = Date.now();
-  // The sign-in sends what waits.
-  if (hasUnsent && !isLoggedIn()) login();
+  if (isLoggedIn()) return;
+  // The sign-in sends what waits; who has changed nothing lately is not asked for it.
+  const lastUnsentAt = idbInstances.userFavsIdb.getLastUnsentAt(userId);
+  if (accountNow() - lastUnsentAt < waitForLoginMs) login();
 }
 
 const isUnauthorized = (refusal: unknown) =>

@@ -283,13 +283,14 @@ test('a trip can depart on the days of the newest run, also where a server is sl
 
 test('the weather of a former departure does not pass for that of the present, to which the trip has moved on', async () => {
   authParams.init();
-  const midnight = Calendar.getMidnight().getTime();
-  vi.useFakeTimers({ toFake: ['Date'], now: midnight + 12 * utils.tsHour });
+  const { refTimeTs } = (await products.ecmwf.getCalendar())!;
+  const beginning = Math.max(Calendar.getMidnight().getTime(), refTimeTs);
+  vi.useFakeTimers({ toFake: ['Date'], now: beginning + 4 * utils.tsHour });
   onTestFinished(() => void vi.useRealTimers());
   rpView.set('boat');
   rpSpeedEnabled.set(true);
   rpWaypoints.set(measureRoute([50, 51].map((lat) => ({ position: new LatLng(lat, 16) }))));
-  departAt(midnight + 3 * utils.tsHour);
+  departAt(beginning + utils.tsHour);
   onTestFinished(followTrip());
   await expect.poll(() => get(loadingTask).status).toBe('loaded');
   const { data } = get(loadingTask);

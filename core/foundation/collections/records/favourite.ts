@@ -123,10 +123,11 @@ type Choose = <Field>(name: string, there: Field) => Field;
 function mergeRoute(route: string, { value, before, told }: Change<Partial<RouteParts>>, choose: Choose) {
   const { view, coords: there } = readRoute(route);
   const { coords: own = there } = value;
+  const former = readPoints(before?.coords ?? '');
   const isEachApart =
     // A version before has noted no single points.
-    before?.[0] !== undefined &&
-    [before.coords, told?.coords].some(
+    former.every((point, index) => point === before?.[index]) &&
+    [before?.coords, told?.coords].some(
       (known) => known && [own, there].every((coords) => haveSamePoints(coords, known)),
     );
   const coords = isEachApart
@@ -143,7 +144,9 @@ export function mergeFavourite(newest: FavouriteRecord, change: Change<object>):
   const { value, before, told, time, times = {} } = change as Change<Record<string, unknown>>;
   const choose: Choose = <Field>(name: string, there: Field) => {
     const isLatest = (times[name] ?? time) >= (newest.updated ?? 0);
-    const isOwn = [before, told].some((known) => known && known[name] === there);
+    const isOwn = [before, told].some(
+      (known) => known && name in known && (known[name] ?? null) === (there ?? null),
+    );
     return value[name] !== undefined && (isLatest || isOwn) ? (value[name] as Field) : there;
   };
   const names = Object.keys(value);
