@@ -64,22 +64,5 @@ export interface DashboardItemKind<Fields = AnyFields> {
 export const defineKind = <Fields>(kind: DashboardItemKind<Fields>): DashboardItemKind =>
   kind as unknown as DashboardItemKind;
 
-const itemCommonFields = [
-  'id',
-  'dashboardId',
-  'order',
-  'title',
-  'description',
-  'createdByUserId',
-  'createdAt',
-  'updatedAt',
-  'dashboardAlertSubscribed',
-];
-
-export function payloadOf(item: DashboardItemRecord): Payload {
-  const fields = Object.entries(item).filter(([name]) => !itemCommonFields.includes(name));
-  return { ...Object.fromEntries(fields), type: item.type };
-}
-
 export const logItemEvent = (deed: string, type: DashboardItemType): void =>
   log.logEvent('dashboard-item', `${deed}/${type}`);
