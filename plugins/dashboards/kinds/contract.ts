@@ -33,8 +33,8 @@ export interface RowProps<Fields = AnyFields> {
 export interface EditFieldsProps<Fields = AnyFields> {
   /** With what the user has changed in the form so far. */
   item: Item<Fields>;
-  /** Takes the whole payload. */
-  onPayloadChange: (payload: Payload<Fields>) => void;
+  /** Takes the fields that the user has changed. */
+  onPayloadChange: (fields: Partial<Fields>) => void;
 }
 
 /** All that the screens know of a kind of item. Checks yield the message for the user, or null where all is well. */
