@@ -33,8 +33,8 @@ export interface RowProps<Fields = AnyFields> {
 export interface EditFieldsProps<Fields = AnyFields> {
   /** With what the user has changed in the form so far. */
   item: Item<Fields>;
-  /** Takes the whole payload. */
-  onPayloadChange: (payload: Payload<Fields>) => void;
+  /** Takes the fields that the user has changed. */
+  onPayloadChange: (fields: Partial<Fields>) => void;
 }
 
 /** All that the screens know of a kind of item. Checks yield the message for the user, or null where all is well. */
@@ -63,23 +63,6 @@ export interface DashboardItemKind<Fields = AnyFields> {
 /** Checks a kind's parts against each other, and then lets it stand in one list with the others. */
 export const defineKind = <Fields>(kind: DashboardItemKind<Fields>): DashboardItemKind =>
   kind as unknown as DashboardItemKind;
-
-const itemCommonFields = [
-  'id',
-  'dashboardId',
-  'order',
-  'title',
-  'description',
-  'createdByUserId',
-  'createdAt',
-  'updatedAt',
-  'dashboardAlertSubscribed',
-];
-
-export function payloadOf(item: DashboardItemRecord): Payload {
-  const fields = Object.entries(item).filter(([name]) => !itemCommonFields.includes(name));
-  return { ...Object.fromEntries(fields), type: item.type };
-}
 
 export const logItemEvent = (deed: string, type: DashboardItemType): void =>
   log.logEvent('dashboard-item', `${deed}/${type}`);

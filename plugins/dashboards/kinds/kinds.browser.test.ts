@@ -19,8 +19,8 @@ import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { registerUser, setFaults } from '../../../tests/support/sandboxUser';
 import * as api from '../../shared/dashboards/dashboard-client/index';
+import DashboardForm from '../screens/DashboardForm.svelte';
 import ItemEditForm from '../screens/ItemEditForm.svelte';
-import { currentDashboard, selectDashboard, type ShownDashboard } from '../state/currentDashboard';
 import { truncateItemTitle, validateItemText } from '../state/itemTexts';
 import { alertKind } from './alert/alertKind';
 import { describeSource, isValidInterval } from './dynamic-upload/dynamicUpload';
@@ -202,25 +202,40 @@ test('fresh data change only the fields that the user has left alone', async () 
   await unmount(form);
 });
 
-test('a save keeps what another member has changed since the form was opened', async () => {
+test('a save changes only what its user has typed, and that even back after an answer that was lost', async () => {
   await registerUser('team.example');
   const { id } = await api.createDashboard({ groupId: 'guides', title: 'Shared', isPublic: false });
-  const { id: itemId } = await api.addDashboardItem(id, { type: 'view', title: 'Old', overlay: 'wind' });
-  await selectDashboard(id);
-  const dashboard = fromStore(currentDashboard);
-  const props = {
-    get item() {
-      return (dashboard.current as ShownDashboard).items[0]!;
-    },
-    onClose() {},
+  const item = await api.addDashboardItem(id, { type: 'view', title: 'Old', overlay: 'wind' });
+  const form = mount(ItemEditForm, { target: document.body, props: { item, onClose() {} } });
+  // Else the failure is told above the page.
+  Object.assign(plugins.dashboards, { isOpen: true });
+  const save = async (title: string) => {
+    await page.getByLabelText('Title').fill(title);
+    await page.getByRole('button', { name: 'Save' }).click();
   };
-  const form = mount(ItemEditForm, { target: document.body, props });
   const theirs = { description: 'Theirs', overlay: 'rain' };
-  await http.patch(`/dashboards/api/v1/dashboards/${id}/items/${itemId}`, { data: theirs });
+  await http.patch(`/dashboards/api/v1/dashboards/${id}/items/${item.id}`, { data: theirs });
+  const readItems = async () => (await api.fetchDashboard(id, new AbortController().signal)).items;
+  await setFaults({ fault: 'truncated', path: item.id, times: 1 });
+  await save('Mine');
+  await expect.element(page.getByText("Couldn't save the item")).toBeVisible();
+  expect(await readItems()).toMatchObject([{ title: 'Mine', ...theirs }]);
+  await save('Old');
+  await expect.poll(readItems).toMatchObject([{ title: 'Old', ...theirs }]);
+  Object.assign(plugins.dashboards, { isOpen: false });
+  await unmount(form);
+});
+
+test('whoever renames a dashboard does not publish again what another member has made private', async () => {
+  await registerUser('team.example');
+  const dashboard = await api.createDashboard({ groupId: 'guides', title: 'Old', isPublic: true });
+  const props = { dashboard, onSaved() {}, onCancel() {} };
+  const form = mount(DashboardForm, { target: document.body, props });
+  await api.updateDashboard(dashboard.id, { title: 'Theirs', isPublic: false });
   await page.getByLabelText('Title').fill('Mine');
   await page.getByRole('button', { name: 'Save' }).click();
-  const readItems = async () => (await api.fetchDashboard(id, new AbortController().signal)).items;
-  await expect.poll(readItems).toMatchObject([{ title: 'Mine', ...theirs }]);
+  const read = async () => (await api.fetchDashboard(dashboard.id, new AbortController().signal)).dashboard;
+  await expect.poll(read).toMatchObject({ title: 'Mine', isPublic: false });
   await unmount(form);
 });
 

@@ -16,7 +16,6 @@ import {
   removeCurrentItem,
   saveItemOrder,
   selectDashboard,
-  takeOthersChanges,
   upsertCurrentItem,
 } from './currentDashboard';
 
@@ -112,18 +111,6 @@ test('a dashboard that is brought up to date stays in sight, and with it the for
   await expect.poll(describeShown).toBe('loaded: abc');
   stop();
   expect([...seen]).toEqual(['loaded: a', expect.stringMatching(/^cached: (ab|ba)$/), 'loaded: abc']);
-});
-
-test('what a save has brought of others stays in sight while the dashboard is brought up to date', async () => {
-  const { id } = await visitNew('a');
-  await http.post(`/dashboards/api/v1/dashboards/${id}/items`, { data: { type: 'view', title: 'b' } });
-  await takeOthersChanges(id);
-  const counts: number[] = [];
-  const stop = currentDashboard.subscribe((shown) => counts.push(isShown(shown) ? shown.items.length : 0));
-  broadcast.emit('refreshDashboards');
-  await expect.poll(() => counts.length).toBe(3);
-  stop();
-  expect(counts).toEqual([2, 2, 2]);
 });
 
 test('a dashboard that another member has deleted leaves screen and list as soon as something fails there', async () => {

@@ -1,5 +1,5 @@
-import { broadcast, errors, onReturn, store, user, utils } from '@kovraCore';
-import { onDestroy, tick } from 'svelte';
+import { broadcast, errors, onReturn, store, user } from '@kovraCore';
+import { onDestroy } from 'svelte';
 import { get, readonly, writable } from 'svelte/store';
 import {
   dropFromMirror,
@@ -152,22 +152,6 @@ export function upsertCurrentItem(item: DashboardItemRecord): void {
 
 export function removeCurrentItem(item: Pick<DashboardItemRecord, 'id' | 'dashboardId'>): void {
   change(item.dashboardId, ({ items }) => ({ items: items.filter(({ id }) => id !== item.id) }));
-}
-
-/** For a form before it is saved: what others have changed since comes into the fields that the user has not. */
-export async function takeOthersChanges(dashboardId: string): Promise<void> {
-  const step = async () => {
-    const answer = await fetchDashboard(dashboardId, new AbortController().signal);
-    await mirrorDashboardWithItems(answer);
-    const { dashboard, items } = answer;
-    // What has gone stays, and with it the form: the save tells of it.
-    change(dashboardId, (shown) => ({
-      ...dashboard,
-      items: [...items, ...shown.items.filter((held) => !items.some(({ id }) => id === held.id))],
-    }));
-  };
-  await utils.bestEffort('dashboards', step, undefined, "Failed to load others' changes");
-  await tick();
 }
 
 /** For an action that fails: what others have deleted, or closed to this user, leaves the screen. */
