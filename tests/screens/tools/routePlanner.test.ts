@@ -672,13 +672,14 @@ test('a trip goes on over midnight, a newer run and a dropped page until it arri
   await comeBackAfter(8);
   await waitForChart(page, 'boat');
   expect(await readDeparture()).toBe(departure);
-  expect(await timecode.innerText()).toContain('Tue 20');
+  await expect.poll(() => timecode.innerText()).toContain('Tue 20');
   await page.locator('.main-table .scroller').evaluate((table) => (table.scrollLeft = 450));
   const readPassage = () => page.locator('.passage').innerText();
   await expect.poll(readPassage).toMatch(/^Wed 21 - \d:\d\d$/);
   const readMapTime = () =>
     page.evaluate(() => new Date(K.store.get('timestamp')).toISOString().slice(12, 16));
-  await expect.poll(readMapTime).toBe((await readPassage()).slice(-4));
+  // The table may still be on its way there.
+  await expect.poll(async () => (await readPassage()).endsWith(await readMapTime())).toBe(true);
 
   // What lies behind stays as it was forecast.
   const behind = (await readColumns()).slice(0, 5);
@@ -686,8 +687,9 @@ test('a trip goes on over midnight, a newer run and a dropped page until it arri
   await comeBackAfter(6);
   await renewal;
   await waitForChart(page, 'boat');
+  const arrival = Number(await readArrival('2026-01-21T00:00Z'));
+  await expect.poll(async () => parseInt((await readColumns()).at(-1)!)).toBe(arrival);
   expect((await readColumns()).slice(0, 5)).toEqual(behind);
-  expect(parseInt((await readColumns()).at(-1)!)).toBe(Number(await readArrival('2026-01-21T00:00Z')));
   const ahead = (await readColumns()).slice(-5);
 
   await page.addInitScript(() => sessionStorage.clear());
