@@ -52,6 +52,20 @@ export function ignoreCallsWithoutStyle(map: EngineMap): void {
   }
 }
 
+/** The engine would end the drag or pinch that is under way when the map gets another size. */
+export function keepGesturesWhileResized(map: EngineMap): void {
+  const { resize, stop } = map;
+  map.resize = (...args) => {
+    // It stops a map that no animation moves, which leaves nothing but the user's fingers.
+    map.stop = () => map;
+    try {
+      return resize.apply(map, args);
+    } finally {
+      map.stop = stop;
+    }
+  };
+}
+
 /** Size in page pixels. */
 export function getViewSize(map: EngineMap): { width: number; height: number } {
   const { width, height } = map.transform;

@@ -51,13 +51,19 @@ describe('panning and zooming', () => {
     await vi.waitFor(() => expect(map.getZoom()).toBeGreaterThan(zoom + 0.2));
   });
 
-  test('with fingers', async () => {
+  test('with fingers, also while the map gets another size', async () => {
     const map = await showReadyMap();
+    const { engineMap } = map;
+    const before = map.latLngToContainerPoint([50, 15]);
     await touch('touchStart', [200, 150]);
-    for (const x of [190, 170, 150]) await touch('touchMove', [x, 150]);
+    for (const x of [190, 170, 150]) {
+      engineMap.getContainer().style.height = `${x + 100}px`;
+      await engineMap.once('resize');
+      await touch('touchMove', [x, 150]);
+    }
     await touch('touchEnd');
     await settle(map);
-    expect(map.latLngToContainerPoint([50, 15]).x).toBeLessThan(165);
+    expect(map.latLngToContainerPoint([50, 15]).x).toBeLessThan(before.x - 35);
 
     await touch('touchStart', [180, 150], [220, 150]);
     for (const spread of [30, 50, 80]) await touch('touchMove', [200 - spread, 150], [200 + spread, 150]);

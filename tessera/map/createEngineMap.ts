@@ -1,5 +1,5 @@
 import { Map as MapLibreMap, type ErrorEvent, type MapOptions as EngineOptions } from 'maplibre-gl';
-import { hideSky, ignoreCallsWithoutStyle, type EngineMap } from '../engine';
+import { hideSky, ignoreCallsWithoutStyle, keepGesturesWhileResized, type EngineMap } from '../engine';
 import { prepareEngineWorkers } from './engineWorker';
 import type { MapOptions } from './mapOptions';
 import { toEngineCoordinate } from '../geometry/engineCoordinates';
@@ -34,6 +34,7 @@ export function createEngineMap(container: HTMLElement | string, options: MapOpt
   map.setProjection({ type: 'mercator' });
   hideSky(map);
   ignoreCallsWithoutStyle(map);
+  keepGesturesWhileResized(map);
   map.touchZoomRotate.disableRotation();
   map.keyboard.disableRotation();
   reportErrors(map);
