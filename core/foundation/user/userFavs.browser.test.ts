@@ -110,14 +110,14 @@ describe('userFavs', () => {
     await userFavs.add(prague);
     await userFavsIdb.loadFromCloud();
     await userFavs.changeRoute(id, { view: 'vfr' }, former);
-    const user = store.get('user');
+    const user = store.get('user')!;
     // The token stays, for the other client.
     store.remove('user');
     await lose(id);
     store.set('user', user);
     await userFavs.sendChanges();
     expect(await userFavs.getAll()).toMatchObject([prague]);
-    expect(userFavsIdb.hasUnsent).toBe(false);
+    expect(userFavsIdb.getLastUnsentAt(user.id)).toBe(0);
   });
 
   test('a route that a version before has left to be sent can be changed before the account has it', async () => {
