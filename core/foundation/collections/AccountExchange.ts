@@ -43,7 +43,7 @@ export class AccountExchange<Value extends object> {
   }
 
   get hasUnsent(): boolean {
-    return changes.list(this.place, getUserId()).length > 0;
+    return this.getLastUnsentAt(getUserId()) > 0;
   }
 
   /** When the latest of what waits for a user's account was changed; 0 where nothing does. */
@@ -52,6 +52,7 @@ export class AccountExchange<Value extends object> {
     return changes.list(this.place, userId).findLast(isWaiting)?.time ?? 0;
   }
 
+  /** Whether the next load has something to send, or to see to. */
   get hasUnrefused(): boolean {
     return changes.list(this.place, getUserId()).some(({ time }) => !this.refusedTimes.has(time));
   }
@@ -78,14 +79,14 @@ export class AccountExchange<Value extends object> {
     const { hasLostOthers } = this;
     // The answer may lack what is on its way.
     while (this.turns.isBusy) await this.turns.waitForAll();
-    const { hasUnsent } = this;
+    const hasOwn = changes.list(this.place, userId).length > 0;
     const { revision } = this.store;
     const state = await this.store.readState();
-    const storeTs = hasUnsent ? 0 : ((await this.store.get<number>(lastTimeUpdatedKey)) ?? 0);
+    const storeTs = hasOwn ? 0 : ((await this.store.get<number>(lastTimeUpdatedKey)) ?? 0);
     const askedAt = accountNow();
     const items = await this.account.fetch(storeTs);
     if (getUserId() === userId) this.hasLostOthers = false;
-    if (!items && !hasUnsent) {
+    if (!items && !hasOwn) {
       // Nothing has changed since nothing was there: the collection of whoever has asked is empty.
       if (getUserId() === userId && !(await this.hasCopy()))
         await this.store.write('Failed to put item to database', (objects) => [

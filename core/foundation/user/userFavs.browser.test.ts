@@ -110,14 +110,27 @@ describe('userFavs', () => {
     await userFavs.add(prague);
     await userFavsIdb.loadFromCloud();
     await userFavs.changeRoute(id, { view: 'vfr' }, former);
-    const user = store.get('user')!;
+    const user = store.get('user');
     // The token stays, for the other client.
     store.remove('user');
     await lose(id);
     store.set('user', user);
     await userFavs.sendChanges();
     expect(await userFavs.getAll()).toMatchObject([prague]);
-    expect(userFavsIdb.getLastUnsentAt(user.id)).toBe(0);
+    expect(userFavsIdb.hasUnsent).toBe(false);
+  });
+
+  test('a name that another device has undone unknowingly comes back', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const id = (await userFavs.add(prague))!;
+    const former = await userFavsIdb.get(id);
+    await userFavs.update(id, { title: 'Hut' });
+    await userFavs.sendChanges();
+    await http.put(`/users/v1/data/favs/${id}`, { data: { ...former, pin2top: 1, updated: Date.now() } });
+    vi.runOnlyPendingTimers();
+    const readAccount = async () => (await http.get('/users/v1/data/favs', { cache: 'no-store' })).data;
+    await expect.poll(readAccount).toMatchObject([{ value: { title: 'Hut', pin2top: 1 } }]);
   });
 
   test('a route that a version before has left to be sent can be changed before the account has it', async () => {
