@@ -290,11 +290,25 @@ test.each(seeds)(
     const readKept = (user: Session, id: string) =>
       (server.read(user) as unknown as Item[]).find((item) => item.id === id);
 
-    /** Moves a single point, or shows another view. An account takes whole items: of two that are sent at once one is lost. */
+    /** What another device has read, and sends a moment later with a change of its own. */
+    let opened: { user: Session; item: Item; step: number } | undefined;
+
+    /**
+     * Moves a single point, or shows another view. That may undo amendments unknowingly, but not whole items, which don't
+     * come again; and nothing on its way undoes it.
+     */
     async function changeElsewhere(step: number) {
-      const user = dice.pick(users);
-      const kept = dice.pick((server.read(user) as unknown as Item[]).filter(({ route }) => route));
-      if (!kept || nobodys.has(kept.id) || server.isBusy) return;
+      if (!opened || step - opened.step > 100) {
+        const user = dice.pick(users);
+        const item = dice.pick((server.read(user) as unknown as Item[]).filter(({ route }) => route));
+        opened = item && { user, item, step };
+        return;
+      }
+      const { user, item: kept } = opened;
+      opened = undefined;
+      await exchangeAll();
+      const now = readKept(user, kept.id);
+      if (nobodys.has(kept.id) || now?.title !== kept.title || now.by !== kept.by) return;
       const part = dice.pick(parts);
       const value = placeOf(part, step + 10);
       const account = accounts.get(user.account.id)!;

@@ -1,3 +1,4 @@
+import { accountNow } from '../network/accountClock';
 import { getHttpErrStatus, logError } from '../network/errors';
 import { isFinalStatus } from '../network/statuses';
 import { appServices } from '../page/appServices';
@@ -42,14 +43,16 @@ export class AccountExchange<Value extends object> {
   }
 
   get hasUnsent(): boolean {
-    return changes.list(this.place, getUserId()).length > 0;
+    return this.getLastUnsentAt(getUserId()) > 0;
   }
 
   /** When the latest of what waits for a user's account was changed; 0 where nothing does. */
   getLastUnsentAt(userId: number): number {
-    return changes.list(this.place, userId).at(-1)?.time ?? 0;
+    const isWaiting = (change: changes.Change) => changes.stateOf(change) === 'waiting';
+    return changes.list(this.place, userId).findLast(isWaiting)?.time ?? 0;
   }
 
+  /** Whether the next load has something to send, or to see to. */
   get hasUnrefused(): boolean {
     return changes.list(this.place, getUserId()).some(({ time }) => !this.refusedTimes.has(time));
   }
@@ -76,13 +79,14 @@ export class AccountExchange<Value extends object> {
     const { hasLostOthers } = this;
     // The answer may lack what is on its way.
     while (this.turns.isBusy) await this.turns.waitForAll();
-    const { hasUnsent } = this;
+    const hasOwn = changes.list(this.place, userId).length > 0;
     const { revision } = this.store;
     const state = await this.store.readState();
-    const storeTs = hasUnsent ? 0 : ((await this.store.get<number>(lastTimeUpdatedKey)) ?? 0);
+    const storeTs = hasOwn ? 0 : ((await this.store.get<number>(lastTimeUpdatedKey)) ?? 0);
+    const askedAt = accountNow();
     const items = await this.account.fetch(storeTs);
     if (getUserId() === userId) this.hasLostOthers = false;
-    if (!items && !hasUnsent) {
+    if (!items && !hasOwn) {
       // Nothing has changed since nothing was there: the collection of whoever has asked is empty.
       if (getUserId() === userId && !(await this.hasCopy()))
         await this.store.write('Failed to put item to database', (objects) => [
@@ -94,7 +98,7 @@ export class AccountExchange<Value extends object> {
     const isOutdated = async () =>
       (await this.store.readState()) !== state || revision !== this.store.revision || getUserId() !== userId;
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
-    await this.send(userId, newest, isOutdated);
+    await this.send(userId, newest, askedAt, isOutdated);
     if (await isOutdated()) {
       await this.load();
       // Another load may have taken the news over, which this caller has not seen either.
@@ -165,6 +169,7 @@ export class AccountExchange<Value extends object> {
   private async send(
     userId: number,
     items: Map<string, CloudItem<Value>>,
+    askedAt: number,
     isOutdated: () => Promise<boolean>,
   ): Promise<void> {
     let isReachable = true;
@@ -174,7 +179,7 @@ export class AccountExchange<Value extends object> {
       const value = this.applyChange(change, known);
       if (value === known?.value) {
         // What the user has taken back since may be on its way there.
-        if (!(await isOutdated())) changes.settle(change);
+        if (!(await isOutdated())) this.settle(change, Boolean(value), askedAt);
         continue;
       }
       if (value) items.set(id, { id, value, updated: known?.updated ?? 0 });
@@ -184,9 +189,8 @@ export class AccountExchange<Value extends object> {
         await this.turns.take(id, async () => {
           // Another load, also one of another page of the app, may have sent it meanwhile.
           if ((await isOutdated()) || !changes.isNoted(change)) return;
-          const told = change.before ? changes.markTold(change) : change;
           await (value ? this.account.put(id, value) : this.account.remove(id));
-          changes.settle(told);
+          this.settle(change, value !== null);
         });
       } catch (error) {
         const status = getHttpErrStatus(error) ?? 0;
@@ -200,14 +204,26 @@ export class AccountExchange<Value extends object> {
     }
   }
 
+  /**
+   * The account has the change, or something newer. Another device may send the whole item at the same time, without
+   * knowing of an amendment: while the item is there, that stays noted until the answer to a later request has shown it.
+   */
+  private settle(change: changes.Change, isThere: boolean, askedAt = 0): void {
+    const { before, sentAt } = change;
+    if (!isThere || !before || (sentAt && askedAt >= sentAt + changes.overlapMs)) changes.settle(change);
+    else if (!sentAt) changes.markSent(change);
+  }
+
   /** Yields what the account is to have: what it has already, where that is newer or the same. */
   private applyChange(
     change: changes.Change<Value | null>,
     known: CloudItem<Value> | undefined,
   ): Value | null | undefined {
-    const { value, before, time } = change;
+    const { value, before, time, sentAt } = change;
     // What was amended may have been removed since.
     if (!value || !before) return known && time < known.updated ? known.value : value;
+    // Whoever has written it so long afterwards knew of the change.
+    if (sentAt && known && known.updated > sentAt + changes.overlapMs) return known.value;
     const record = known && this.store.check(known.id, known.value);
     const amended = record && this.merge(record, change as changes.Change<Value>);
     return amended === record ? known?.value : amended;

@@ -17,8 +17,8 @@ export interface Change<Value = unknown> {
   times?: Record<string, number>;
   /** What the user had before, where only the difference may count. */
   before?: Value;
-  /** What the account may have of it already, though its answer has not come. */
-  told?: Value;
+  /** What the user had before each step of it, where only the difference may count. */
+  pastValues?: Value[];
   /** When it was last sent, where only the difference may count. */
   sentAt?: number;
   /** Whether an answer of the account has shown it. */
@@ -36,6 +36,9 @@ export const stateOf = ({ sentAt, isSeen }: Change): ChangeState =>
 
 /** The time of what gives way to whatever the account has. */
 export const nobodysChoice = 1;
+
+/** For so long another device may still send what it has read before a change of this one was there. */
+export const overlapMs = 5000;
 
 const prefix = 'changes/';
 
@@ -58,11 +61,7 @@ export function list<Value>(place: string, userId: number): Change<Value>[] {
 const listOf = ({ userId, place, key }: Subject) =>
   list(place, userId).filter((change) => change.key === key);
 
-const join = (first: Change, second: Change): Change => ({
-  ...(first.told !== undefined && { told: first.told }),
-  ...second,
-  ...joinChanges(first, second),
-});
+const join = (first: Change, second: Change): Change => ({ ...second, ...joinChanges(first, second) });
 
 /** All that the user has changed of one thing. */
 export function find<Value>(subject: Subject): Change<Value> | null {
@@ -78,13 +77,6 @@ export function note(change: Omit<Change, 'time'> & { time?: number }): void {
   storage.put(nameOf(joined), joined);
 }
 
-/** Notes that the account may have it from now on, whatever becomes of the answer; yields what is noted. */
-export function markTold(change: Change): Change {
-  const told = { ...change, told: change.value };
-  storage.put(nameOf(told), told);
-  return told;
-}
-
 /** Notes that it is being sent. */
 export const markSent = (change: Change): void => advance(change, { sentAt: accountNow() });
 
@@ -93,8 +85,7 @@ export const markSeen = (change: Change, askedAt: number): void =>
   advance(change, { sentAt: change.sentAt ?? askedAt, isSeen: true });
 
 function advance(change: Change, state: Pick<Change, 'sentAt' | 'isSeen'>): void {
-  const name = nameOf(change);
-  if (storage.hasKey(name)) storage.put(name, { ...change, ...state });
+  if (isNoted(change)) storage.put(nameOf(change), { ...change, ...state });
 }
 
 /** Whether it is noted as it was: another page may have sent it, and the user may have made another of it. */

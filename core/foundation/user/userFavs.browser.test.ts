@@ -120,6 +120,19 @@ describe('userFavs', () => {
     expect(userFavsIdb.hasUnsent).toBe(false);
   });
 
+  test('a name that another device has undone unknowingly comes back', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const id = (await userFavs.add(prague))!;
+    const former = await userFavsIdb.get(id);
+    await userFavs.update(id, { title: 'Hut' });
+    await userFavs.sendChanges();
+    await http.put(`/users/v1/data/favs/${id}`, { data: { ...former, pin2top: 1, updated: Date.now() } });
+    vi.runOnlyPendingTimers();
+    const readAccount = async () => (await http.get('/users/v1/data/favs', { cache: 'no-store' })).data;
+    await expect.poll(readAccount).toMatchObject([{ value: { title: 'Hut', pin2top: 1 } }]);
+  });
+
   test('a route that a version before has left to be sent can be changed before the account has it', async () => {
     const former = { view: 'vfr', coords: '50.0,14.0;51.0,14.0' };
     const route = `${former.view}/${former.coords}`;

@@ -1,6 +1,7 @@
 import { broadcast } from '../events/broadcast';
 import { whenDue } from '../events/whenDue';
 import { logError } from '../network/errors';
+import { overlapMs } from '../collections/changes';
 import { userFavsIdb } from '../collections/idbInstances';
 import { keepUpToDate } from '../collections/keepUpToDate';
 import {
@@ -16,7 +17,7 @@ import {
 import * as reverseName from '../network/reverseName';
 import { getUserId, isLoggedIn, loadForEachUser, login, requireSameUser, requireUser } from './userState';
 import type { LatLon } from '../settings/StoreValues';
-import { deg2rad, isNear, isOnEarth, wait, wrapLongitude } from '../utils';
+import { debounce, deg2rad, isNear, isOnEarth, wait, wrapLongitude } from '../utils';
 
 export { readRoute };
 export type { FavouriteFields, FavouriteRecord, NewFavourite };
@@ -114,8 +115,12 @@ export async function addUnlessKept(item: NewFavourite): Promise<string | null> 
 let changeCount = 0;
 let sending: Promise<void> | undefined;
 
+/** Another device may have undone a change unknowingly, which shows once its own has arrived. */
+const lookAgain = debounce(() => sendChanges(), 2 * overlapMs);
+
 async function amend(id: string, part: object, before: object): Promise<void> {
   changeCount += 1;
+  lookAgain();
   await userFavsIdb.amend(id, part, before);
   emitChange();
 }

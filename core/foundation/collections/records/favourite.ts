@@ -120,15 +120,19 @@ const isRoutePart = (name: string) => /^(view|coords|\d+)$/.test(name);
 type Choose = <Field>(name: string, there: Field) => Field;
 
 /** Each point counts apart, but once there are others, or another order, they count together. */
-function mergeRoute(route: string, { value, before, told }: Change<Partial<RouteParts>>, choose: Choose) {
+function mergeRoute(
+  route: string,
+  { value, before, pastValues = [] }: Change<Partial<RouteParts>>,
+  choose: Choose,
+) {
   const { view, coords: there } = readRoute(route);
   const { coords: own = there } = value;
   const former = readPoints(before?.coords ?? '');
   const isEachApart =
     // A version before has noted no single points.
     former.every((point, index) => point === before?.[index]) &&
-    [before?.coords, told?.coords].some(
-      (known) => known && [own, there].every((coords) => haveSamePoints(coords, known)),
+    [before, ...pastValues].some(
+      (known) => known?.coords && [own, there].every((coords) => haveSamePoints(coords, known.coords!)),
     );
   const coords = isEachApart
     ? readPoints(there).map((point, index) => choose(`${index}`, point))
@@ -138,13 +142,21 @@ function mergeRoute(route: string, { value, before, told }: Change<Partial<Route
 
 /**
  * Makes the user's change in the newest record. Each field counts apart, and so do the parts of a saved route: what was not
- * changed here stays as another device has it, and of two changes of the same the later one does.
+ * changed here stays as another device has it, and of two changes of the same the later one does. One that the account
+ * has had already comes again only where something that was there before it has come back.
  */
 export function mergeFavourite(newest: FavouriteRecord, change: Change<object>): FavouriteRecord {
-  const { value, before, told, time, times = {} } = change as Change<Record<string, unknown>>;
+  const {
+    value,
+    before,
+    pastValues = [],
+    time,
+    times = {},
+    sentAt,
+  } = change as Change<Record<string, unknown>>;
   const choose: Choose = <Field>(name: string, there: Field) => {
-    const isLatest = (times[name] ?? time) >= (newest.updated ?? 0);
-    const isOwn = [before, told].some(
+    const isLatest = !sentAt && (times[name] ?? time) >= (newest.updated ?? 0);
+    const isOwn = [before, ...pastValues].some(
       (known) => known && name in known && (known[name] ?? null) === (there ?? null),
     );
     return value[name] !== undefined && (isLatest || isOwn) ? (value[name] as Field) : there;
