@@ -52,15 +52,23 @@ export function ignoreCallsWithoutStyle(map: EngineMap): void {
   }
 }
 
-/** The engine would end the drag or pinch that is under way when the map gets another size. */
+/**
+ * The engine would end the drag or pinch that is under way when the map gets another height, as it does when a browser's bar
+ * comes or goes. Not on a screen that is turned, where the fingers are somewhere else then.
+ */
 export function keepGesturesWhileResized(map: EngineMap): void {
+  const state = map as unknown as { _moving?: boolean };
   const { resize, stop } = map;
   map.resize = (...args) => {
-    // It stops a map that no animation moves, which leaves nothing but the user's fingers.
+    if (map.getContainer().clientWidth !== getViewSize(map).width) return resize.apply(map, args);
+    const { _moving: isAnimated } = state;
+    // It stops a map that no animation moves, and says that it has moved and come to rest.
+    state._moving = map.isMoving();
     map.stop = () => map;
     try {
       return resize.apply(map, args);
     } finally {
+      state._moving = isAnimated;
       map.stop = stop;
     }
   };

@@ -13,6 +13,9 @@ const lastTimeUpdatedKey = '__lastTimeUpdated';
 /** Keys that a version before has still to send. */
 const unsentKey = '__unsent';
 
+/** For so long another device may still send an item that it has read before a change of this one was there. */
+export const overlapMs = 5000;
+
 /** Makes a change of a part in the newest record; yields that very record where nothing is left to change. */
 export type Merge<Value> = (newest: Value, change: changes.Change<object>) => Value;
 
@@ -28,6 +31,8 @@ export class AccountExchange<Value extends object> {
   private readonly refusedTimes = new Set<number>();
   /** Where changes wait for the account. */
   private readonly place: string;
+  /** The amendments that the account has taken a moment ago. */
+  private taken: changes.Change<Value>[] = [];
 
   constructor(
     private readonly store: DeviceStore<Value>,
@@ -43,16 +48,14 @@ export class AccountExchange<Value extends object> {
   }
 
   get hasUnsent(): boolean {
-    return this.getLastUnsentAt(getUserId()) > 0;
+    return changes.list(this.place, getUserId()).length > 0;
   }
 
   /** When the latest of what waits for a user's account was changed; 0 where nothing does. */
   getLastUnsentAt(userId: number): number {
-    const isWaiting = (change: changes.Change) => changes.stateOf(change) === 'waiting';
-    return changes.list(this.place, userId).findLast(isWaiting)?.time ?? 0;
+    return changes.list(this.place, userId).at(-1)?.time ?? 0;
   }
 
-  /** Whether the next load has something to send, or to see to. */
   get hasUnrefused(): boolean {
     return changes.list(this.place, getUserId()).some(({ time }) => !this.refusedTimes.has(time));
   }
@@ -79,7 +82,8 @@ export class AccountExchange<Value extends object> {
     const { hasLostOthers } = this;
     // The answer may lack what is on its way.
     while (this.turns.isBusy) await this.turns.waitForAll();
-    const hasOwn = changes.list(this.place, userId).length > 0;
+    const taken = this.taken.filter((change) => change.userId === userId);
+    const hasOwn = this.hasUnsent || taken.length > 0;
     const { revision } = this.store;
     const state = await this.store.readState();
     const storeTs = hasOwn ? 0 : ((await this.store.get<number>(lastTimeUpdatedKey)) ?? 0);
@@ -98,7 +102,16 @@ export class AccountExchange<Value extends object> {
     const isOutdated = async () =>
       (await this.store.readState()) !== state || revision !== this.store.revision || getUserId() !== userId;
     const newest = new Map((items ?? []).map((item) => [item.id, item]));
+    const undone = this.restoreUndone(taken, newest, askedAt);
     await this.send(userId, newest, askedAt, isOutdated);
+    for (const id of undone) {
+      const send = async () => {
+        const item = newest.get(id);
+        if (item && !(await isOutdated())) await this.account.put(id, item.value);
+      };
+      // The next load tries again.
+      await this.turns.take(id, send).catch((error: unknown) => this.reportUntaken(id, error));
+    }
     if (await isOutdated()) {
       await this.load();
       // Another load may have taken the news over, which this caller has not seen either.
@@ -162,6 +175,29 @@ export class AccountExchange<Value extends object> {
   }
 
   /**
+   * Another device may have sent a whole item at the same moment as this one, without knowing of an amendment. Makes it
+   * again in the account's items; yields those of which the account has to hear.
+   */
+  private restoreUndone(
+    taken: readonly changes.Change<Value>[],
+    items: Map<string, CloudItem<Value>>,
+    askedAt: number,
+  ): string[] {
+    return [...new Set(taken.map(({ key }) => key))].filter((id) => {
+      const own = taken.filter(({ key }) => key === id).sort((a, b) => a.time - b.time);
+      const known = items.get(id);
+      const record = known && this.store.check(id, known.value);
+      // Whoever has sent the item later knew of them.
+      const unknown = own.filter(({ sentAt }) => known && known.updated <= sentAt! + overlapMs);
+      const value = record && unknown.length ? this.merge(record, changes.joinSent(unknown)) : record;
+      if (value && value !== record) return items.set(id, { ...known!, value });
+      const isSafe = (change: changes.Change<Value>) => askedAt >= change.sentAt! + overlapMs;
+      this.taken = this.taken.filter((change) => !own.includes(change) || !isSafe(change));
+      return false;
+    });
+  }
+
+  /**
    * Makes what the user has changed in the account's items, and tells the account of it; something newer there stays.
    * What it refuses, or can't be told now, waits for the next load and holds nothing else up. Once the items are outdated,
    * nothing more is made of them.
@@ -179,7 +215,7 @@ export class AccountExchange<Value extends object> {
       const value = this.applyChange(change, known);
       if (value === known?.value) {
         // What the user has taken back since may be on its way there.
-        if (!(await isOutdated())) this.settle(change, Boolean(value), askedAt);
+        if (!(await isOutdated())) this.settle(change, change, askedAt);
         continue;
       }
       if (value) items.set(id, { id, value, updated: known?.updated ?? 0 });
@@ -189,8 +225,10 @@ export class AccountExchange<Value extends object> {
         await this.turns.take(id, async () => {
           // Another load, also one of another page of the app, may have sent it meanwhile.
           if ((await isOutdated()) || !changes.isNoted(change)) return;
+          const told = change.before ? changes.markTold(change) : change;
+          const sentAt = accountNow();
           await (value ? this.account.put(id, value) : this.account.remove(id));
-          this.settle(change, value !== null);
+          this.settle(told, change, sentAt);
         });
       } catch (error) {
         const status = getHttpErrStatus(error) ?? 0;
@@ -199,19 +237,19 @@ export class AccountExchange<Value extends object> {
         if (isReachable && status !== 401 && change.before && !this.refusedTimes.has(change.time))
           appServices.displayTopMessage({ type: 'error', html: t.CHANGE_NOT_SAVED, timeout: 5000 });
         if (isReachable) this.refusedTimes.add(change.time);
-        logError('IDB', `The account does not take ${id} of ${this.store.options.storeId}`, error);
+        this.reportUntaken(id, error);
       }
     }
   }
 
-  /**
-   * The account has the change, or something newer. Another device may send the whole item at the same time, without
-   * knowing of an amendment: while the item is there, that stays noted until the answer to a later request has shown it.
-   */
-  private settle(change: changes.Change, isThere: boolean, askedAt = 0): void {
-    const { before, sentAt } = change;
-    if (!isThere || !before || (sentAt && askedAt >= sentAt + changes.overlapMs)) changes.settle(change);
-    else if (!sentAt) changes.markSent(change);
+  /** The account has had what is noted of a change since `sentAt` at the latest. */
+  private settle(noted: changes.Change, change: changes.Change, sentAt: number): void {
+    changes.settle(noted);
+    if (change.value && change.before) this.taken.push({ ...(change as changes.Change<Value>), sentAt });
+  }
+
+  private reportUntaken(id: string, error: unknown): void {
+    logError('IDB', `The account does not take ${id} of ${this.store.options.storeId}`, error);
   }
 
   /** Yields what the account is to have: what it has already, where that is newer or the same. */
@@ -219,11 +257,9 @@ export class AccountExchange<Value extends object> {
     change: changes.Change<Value | null>,
     known: CloudItem<Value> | undefined,
   ): Value | null | undefined {
-    const { value, before, time, sentAt } = change;
+    const { value, before, time } = change;
     // What was amended may have been removed since.
     if (!value || !before) return known && time < known.updated ? known.value : value;
-    // Whoever has written it so long afterwards knew of the change.
-    if (sentAt && known && known.updated > sentAt + changes.overlapMs) return known.value;
     const record = known && this.store.check(known.id, known.value);
     const amended = record && this.merge(record, change as changes.Change<Value>);
     return amended === record ? known?.value : amended;

@@ -201,12 +201,8 @@ export class IDB<Value extends object = Record<string, unknown>> {
     const value = { ...(former?.before && former.value), ...part };
     // Its clock may be set back, but no change comes before the one that it follows.
     const time = Math.max(accountNow(), former?.time ?? 0);
-    const names = Object.keys(part) as (keyof Part)[];
-    const times = { ...former?.times, ...Object.fromEntries(names.map((name) => [name, time])) };
-    const shown = Object.fromEntries(names.map((name) => [name, before[name]]));
-    // Another device has read at most the latest few.
-    const pastValues: object[] = [...((former?.pastValues ?? []) as object[]).slice(-9), shown];
-    const amendment = { ...subject, value, before, pastValues, time, times };
+    const times = { ...former?.times, ...Object.fromEntries(Object.keys(part).map((name) => [name, time])) };
+    const amendment = { ...subject, value, before, time, times };
     // Where the whole item waits, with what a version before has changed, it takes the amendment in.
     const whole = former?.before ? undefined : (former?.value as Value | undefined);
     changes.note(whole ? { ...subject, time, value: this.merge(whole, amendment) } : amendment);

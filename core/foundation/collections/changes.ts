@@ -17,8 +17,10 @@ export interface Change<Value = unknown> {
   times?: Record<string, number>;
   /** What the user had before, where only the difference may count. */
   before?: Value;
-  /** What the user had before each step of it, where only the difference may count. */
-  pastValues?: Value[];
+  /** What the account may have of it already, though its answer has not come. */
+  told?: Value;
+  /** For a difference that consists of several: what the user had before each of them. */
+  formers?: Value[];
   /** When it was last sent, where only the difference may count. */
   sentAt?: number;
   /** Whether an answer of the account has shown it. */
@@ -36,9 +38,6 @@ export const stateOf = ({ sentAt, isSeen }: Change): ChangeState =>
 
 /** The time of what gives way to whatever the account has. */
 export const nobodysChoice = 1;
-
-/** For so long another device may still send what it has read before a change of this one was there. */
-export const overlapMs = 5000;
 
 const prefix = 'changes/';
 
@@ -61,7 +60,24 @@ export function list<Value>(place: string, userId: number): Change<Value>[] {
 const listOf = ({ userId, place, key }: Subject) =>
   list(place, userId).filter((change) => change.key === key);
 
-const join = (first: Change, second: Change): Change => ({ ...second, ...joinChanges(first, second) });
+const join = (first: Change, second: Change): Change => ({
+  ...(first.told !== undefined && { told: first.told }),
+  ...second,
+  ...joinChanges(first, second),
+});
+
+/** Makes one of the differences in a thing that were sent one after the other. */
+export function joinSent<Value extends object>(sent: readonly Change<Value>[]): Change<Value> {
+  const joinValues = (values: object[]) => Object.assign({}, ...values) as Value;
+  // What a difference leaves alone may have been changed elsewhere.
+  const formers = sent.map(({ value, before }) =>
+    joinValues(Object.keys(value).map((name) => ({ [name]: before?.[name as keyof Value] }))),
+  );
+  const value = joinValues(sent.map(({ value }) => value));
+  const before = joinValues(sent.map(({ before }) => before ?? {}).reverse());
+  const told = sent.flatMap(({ told }) => told ?? []);
+  return { ...sent.at(-1)!, value, before, formers: [...formers, ...told] };
+}
 
 /** All that the user has changed of one thing. */
 export function find<Value>(subject: Subject): Change<Value> | null {
@@ -77,6 +93,13 @@ export function note(change: Omit<Change, 'time'> & { time?: number }): void {
   storage.put(nameOf(joined), joined);
 }
 
+/** Notes that the account may have it from now on, whatever becomes of the answer; yields what is noted. */
+export function markTold(change: Change): Change {
+  const told = { ...change, told: change.value };
+  storage.put(nameOf(told), told);
+  return told;
+}
+
 /** Notes that it is being sent. */
 export const markSent = (change: Change): void => advance(change, { sentAt: accountNow() });
 
@@ -85,7 +108,8 @@ export const markSeen = (change: Change, askedAt: number): void =>
   advance(change, { sentAt: change.sentAt ?? askedAt, isSeen: true });
 
 function advance(change: Change, state: Pick<Change, 'sentAt' | 'isSeen'>): void {
-  if (isNoted(change)) storage.put(nameOf(change), { ...change, ...state });
+  const name = nameOf(change);
+  if (storage.hasKey(name)) storage.put(name, { ...change, ...state });
 }
 
 /** Whether it is noted as it was: another page may have sent it, and the user may have made another of it. */

@@ -18,6 +18,8 @@ const path = '/users/settings';
 const place = 'settings';
 const version = 4;
 const uploadDelayMs = 2000;
+/** For so long another device may still send a list that it has read before this one's was there. */
+const overlapMs = 5000;
 
 export interface CloudSettings {
   version: number;
@@ -123,7 +125,7 @@ function merge(account: CloudSettings, userId: number, askedAt: number): void {
     if (known.length ? !isKept : getChangeTime(key) < time) take(key, value, time);
     for (const change of left) {
       if (!isSeen(change)) changes.markSeen(change, askedAt);
-      else if (askedAt - change.sentAt! >= changes.overlapMs) changes.settle(change);
+      else if (askedAt - change.sentAt! >= overlapMs) changes.settle(change);
     }
     if (left.length) lookAgain();
   }
@@ -217,7 +219,7 @@ export async function ensureMerged(): Promise<boolean> {
   return isMerged();
 }
 
-const lookAgain = debounce(loadAndMergeSettingFromCloud, changes.overlapMs);
+const lookAgain = debounce(loadAndMergeSettingFromCloud, overlapMs);
 
 /** After a sign-in in another tab, which has taken over the settings of the account. */
 export function takeSavedSettings(): void {

@@ -1,7 +1,7 @@
 import { broadcast } from '../events/broadcast';
 import { whenDue } from '../events/whenDue';
 import { logError } from '../network/errors';
-import { overlapMs } from '../collections/changes';
+import { overlapMs } from '../collections/AccountExchange';
 import { userFavsIdb } from '../collections/idbInstances';
 import { keepUpToDate } from '../collections/keepUpToDate';
 import {

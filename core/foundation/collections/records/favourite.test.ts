@@ -22,11 +22,7 @@ test.each<[string, there: Partial<FavouriteRecord>, Partial<Change<object>>, exp
   [
     'a later unpinning stays, though the account may have heard of another change',
     { pin2top: null },
-    {
-      value: { title: 'Hut', pin2top: 6 },
-      before: { title: 'Home', pin2top: 5 },
-      pastValues: [{ title: 'Hut' }],
-    },
+    { value: { title: 'Hut', pin2top: 6 }, before: { title: 'Home', pin2top: 5 }, told: { title: 'Hut' } },
     { pin2top: null },
   ],
   [
@@ -44,7 +40,7 @@ test.each<[string, there: Partial<FavouriteRecord>, Partial<Change<object>>, exp
     {
       value: { coords: '50.5,14;51.1,14', 0: '50.5,14' },
       before: former,
-      pastValues: [{ coords: '50.4,14;51,14', 0: '50.4,14' }],
+      told: { coords: '50.4,14;51,14', 0: '50.4,14' },
     },
     { route: 'boat/50.5,14;51.2,14' },
   ],

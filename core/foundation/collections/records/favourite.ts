@@ -122,7 +122,7 @@ type Choose = <Field>(name: string, there: Field) => Field;
 /** Each point counts apart, but once there are others, or another order, they count together. */
 function mergeRoute(
   route: string,
-  { value, before, pastValues = [] }: Change<Partial<RouteParts>>,
+  { value, before, told, formers = [] }: Change<Partial<RouteParts>>,
   choose: Choose,
 ) {
   const { view, coords: there } = readRoute(route);
@@ -131,7 +131,7 @@ function mergeRoute(
   const isEachApart =
     // A version before has noted no single points.
     former.every((point, index) => point === before?.[index]) &&
-    [before, ...pastValues].some(
+    [before, told, ...formers].some(
       (known) => known?.coords && [own, there].every((coords) => haveSamePoints(coords, known.coords!)),
     );
   const coords = isEachApart
@@ -142,21 +142,22 @@ function mergeRoute(
 
 /**
  * Makes the user's change in the newest record. Each field counts apart, and so do the parts of a saved route: what was not
- * changed here stays as another device has it, and of two changes of the same the later one does. One that the account
- * has had already comes again only where something that was there before it has come back.
+ * changed here stays as another device has it, and of two changes of the same the later one does. One that was sent already
+ * is made again only where what was there before it has come back.
  */
 export function mergeFavourite(newest: FavouriteRecord, change: Change<object>): FavouriteRecord {
   const {
     value,
     before,
-    pastValues = [],
+    told,
+    formers = [],
     time,
     times = {},
     sentAt,
   } = change as Change<Record<string, unknown>>;
   const choose: Choose = <Field>(name: string, there: Field) => {
     const isLatest = !sentAt && (times[name] ?? time) >= (newest.updated ?? 0);
-    const isOwn = [before, ...pastValues].some(
+    const isOwn = [before, told, ...formers].some(
       (known) => known && name in known && (known[name] ?? null) === (there ?? null),
     );
     return value[name] !== undefined && (isLatest || isOwn) ? (value[name] as Field) : there;
