@@ -74,7 +74,7 @@ export const rpTsStart = {
 export const rpTsEnd = derived([departure, rpTsDuration], ([start, duration]) => start + duration);
 
 /** When the trip passes the place that is pointed at, or that the map goes on showing. */
-const rpPassage = derived(
+export const rpPassage = derived(
   [departure, rpTsDuration, rpHoverPosition, shownFraction],
   ([start, duration, pointedAt, shown]) => Math.round(start + (pointedAt ?? shown) * duration),
 );
