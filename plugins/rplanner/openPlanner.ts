@@ -23,6 +23,7 @@ import {
   departAgain,
   departAtMapTime,
   getDeparture,
+  getLeftAt,
   resumeTrip,
   showStart,
   startTrip,
@@ -90,7 +91,7 @@ export function describeRoute() {
     isLent,
     planned,
     departure: getDeparture(),
-    leftAt: Date.now(),
+    leftAt: getLeftAt(),
   };
 }
 

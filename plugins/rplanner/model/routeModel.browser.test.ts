@@ -45,7 +45,7 @@ import {
   rpView,
   rpWaypoints,
 } from './routeStores';
-import { departAgain, departAt, resumeTrip, rpCalendar, rpTsStart, startTrip } from './tripTime';
+import { departAgain, departAt, getLeftAt, resumeTrip, rpCalendar, rpTsStart, startTrip } from './tripTime';
 
 test('the travel time follows the speed of the view, once it counts', () => {
   rpWaypoints.set({ points: [], totalDistance: 100_000 });
@@ -114,11 +114,51 @@ test('a trip has its own departure, which the map follows where its layer has a 
   rpTsStart.set(departure);
   stop();
   expect(resume()).toBe(departure);
-  const now = departure + 1.5 * utils.tsHour;
-  vi.useFakeTimers({ toFake: ['Date'], now });
-  onTestFinished(() => void vi.useRealTimers());
   stop();
-  expect(store.get('timestamp')).toBe(now);
+});
+
+test('an hour that has passed holds on the map after the planner, but not once the user was away for long', async () => {
+  const calendar = await products.ecmwf.getCalendar();
+  const departure = calendar!.start + 60 * utils.tsHour;
+  store.set('calendar', calendar as never);
+  store.set('timestamp', departure);
+  vi.useFakeTimers({ toFake: ['Date'], now: departure + 3 * utils.tsHour });
+  onTestFinished(() => void vi.useRealTimers());
+  rpWaypoints.set({ points: [], totalDistance: 100_000 });
+  rpMotionSpeed.set({ [get(rpView)]: 1 });
+  rpSpeedEnabled.set(false);
+  /** Yields the departure, and what the map shows afterwards. */
+  const visit = (...pausesMs: number[]) => {
+    const stop = startTrip();
+    resumeTrip();
+    for (const pauseMs of pausesMs) {
+      store.set('visibility', false);
+      vi.setSystemTime(Date.now() + pauseMs);
+      store.set('visibility', true);
+    }
+    const start = get(rpTsStart);
+    stop();
+    return [start, store.get('timestamp')];
+  };
+  expect(visit(utils.tsMinute)).toEqual([departure, departure]);
+  vi.setSystemTime(Date.now() + 2 * utils.tsHour);
+  expect(visit()).toEqual([departure, departure]);
+  // A trip is under way for longer.
+  rpSpeedEnabled.set(true);
+  expect(visit(2 * utils.tsHour, utils.tsMinute)).toEqual([departure, Date.now()]);
+  expect(visit()).toEqual([departure, Date.now()]);
+
+  // A page that is dropped soon after such a pause comes back with the departure on the map.
+  let stop = startTrip();
+  resumeTrip();
+  const leftAt = getLeftAt();
+  stop();
+  store.set('timestamp', departure);
+  stop = startTrip();
+  departAgain(departure, Date.now() - leftAt);
+  expect(get(rpTsStart)).toBe(departure);
+  stop();
+  expect(store.get('timestamp')).toBe(Date.now());
 });
 
 test('the map shows what the trip meets where the pointer rests, and nothing of where it only passes', async () => {

@@ -39,6 +39,9 @@ const departure = writable(getForecastTime());
 /** Null for the present. */
 let chosenDeparture: number | null = null;
 
+/** The hour that the user has chosen last: a long pause ends it for the map, while the trip goes on. */
+let chosenHour: number | null = null;
+
 /** How much of the trip lies behind the place whose weather the map shows. */
 const shownFraction = writable(0);
 
@@ -71,7 +74,7 @@ export const rpTsStart = {
 export const rpTsEnd = derived([departure, rpTsDuration], ([start, duration]) => start + duration);
 
 /** When the trip passes the place that is pointed at, or that the map goes on showing. */
-const rpPassage = derived(
+export const rpPassage = derived(
   [departure, rpTsDuration, rpHoverPosition, shownFraction],
   ([start, duration, pointedAt, shown]) => Math.round(start + (pointedAt ?? shown) * duration),
 );
@@ -80,8 +83,12 @@ const rpPassage = derived(
 export const getDeparture = (): number | null =>
   get(departure) === chosenDeparture ? chosenDeparture : null;
 
+/** Since when whoever brings the trip back was away: a long pause lasts until they choose an hour again. */
+export const getLeftAt = (): number => (chosenHour === null ? 0 : Date.now());
+
 /** Puts the chosen departure in force, or the present, which takes the map along. */
-function depart(): void {
+function depart(chosen = chosenDeparture): void {
+  chosenDeparture = chosen && toFullHour(chosen);
   const calendar = get(rpCalendar);
   const hasPassed = (ts: number) => calendar !== null && ts < getFirstHour(calendar);
   if (chosenDeparture !== null && !hasPassed(chosenDeparture + get(rpTsDuration)))
@@ -94,8 +101,8 @@ function depart(): void {
 
 /** Null for the present. */
 export function departAt(chosen: number | null): void {
-  chosenDeparture = chosen && toFullHour(chosen);
-  depart();
+  chosenHour = chosen;
+  depart(chosen);
 }
 
 export const departAtMapTime = (): void => departAt(getChosenTime());
@@ -103,7 +110,8 @@ export const departAtMapTime = (): void => departAt(getChosenTime());
 /** The trip goes on that was left so long ago: a chosen departure holds until it is over. */
 export function departAgain(chosen: number | null, awayMs: number): void {
   const isOver = chosen !== null && outlastPause(chosen + get(rpTsDuration), awayMs) === null;
-  departAt(isOver ? null : chosen);
+  chosenHour = outlastPause(chosenHour, awayMs);
+  depart(isOver ? null : chosen);
 }
 
 /** Nobody has chosen the departure, and the clock has come to the weather of another hour. */
@@ -113,21 +121,21 @@ function isBehindClock(): boolean {
   return calendar.getStep(get(departure)) !== calendar.getStep(Date.now());
 }
 
-/** The trip that the planner had last, with the hour that was chosen on the map once the planner had closed. */
-let last: { coords: string; departure: number | null; leftAt: number; mapTime: number | null } | undefined;
+/** The trip that the planner had last. */
+let last: { coords: string; departure: number | null; leftAt: number } | undefined;
 
 const readCoords = () => writeRoute(get(rpWaypoints));
 
-/** The same route departs as it was left, unless the user has chosen another time on the map since. */
+/** The same route departs as it was left, unless the map has an hour that the user has chosen. */
 export function resumeTrip(): void {
-  if (last?.coords !== readCoords() || last.mapTime !== getChosenTime()) return;
+  if (last?.coords !== readCoords() || getChosenTime() !== null) return;
   departAgain(last.departure, Date.now() - last.leftAt);
 }
 
 /**
  * Begins a trip at the map's time, and lets the map show its weather wherever the layer there has a forecast: that at the
  * departure, or what the trip meets at the place that is pointed at. Yields the function that ends it and takes the map
- * back to the departure, or to the present if that has passed.
+ * back to the departure or, if that has passed, to the hour that still counts as chosen.
  */
 export function startTrip(): () => void {
   departAtMapTime();
@@ -173,9 +181,8 @@ export function startTrip(): () => void {
   ];
   return () => {
     stops.forEach((stop) => stop());
-    const trip = { coords: readCoords(), departure: getDeparture(), leftAt: Date.now() };
-    giveTimeBack(outlastPause(trip.departure, Infinity));
+    last = { coords: readCoords(), departure: getDeparture(), leftAt: Date.now() };
+    giveTimeBack(outlastPause(last.departure, Infinity) ?? chosenHour);
     location.keepChoice({ time: undefined });
-    last = { ...trip, mapTime: getChosenTime() };
   };
 }

@@ -673,6 +673,9 @@ test('a trip goes on over midnight, a newer run and a dropped page until it arri
   await waitForChart(page, 'boat');
   expect(await readDeparture()).toBe(departure);
   await expect.poll(() => timecode.innerText()).toContain('Tue 20');
+  // It shows nothing before today.
+  const notice = page.getByText('Map is not in sync');
+  await notice.waitFor();
   await page.locator('.main-table .scroller').evaluate((table) => (table.scrollLeft = 450));
   const readPassage = () => page.locator('.passage').innerText();
   await expect.poll(readPassage).toMatch(/^Wed 21 - \d:\d\d$/);
@@ -680,6 +683,7 @@ test('a trip goes on over midnight, a newer run and a dropped page until it arri
     page.evaluate(() => new Date(K.store.get('timestamp')).toISOString().slice(12, 16));
   // The table may still be on its way there.
   await expect.poll(async () => (await readPassage()).endsWith(await readMapTime())).toBe(true);
+  await notice.waitFor({ state: 'detached' });
 
   // What lies behind stays as it was forecast.
   const behind = (await readColumns()).slice(0, 5);
