@@ -47,13 +47,8 @@ export class AccountExchange<Value extends object> {
     return this.store.options.isCopy && isLoggedIn();
   }
 
-  get hasUnsent(): boolean {
-    return changes.list(this.place, getUserId()).length > 0;
-  }
-
-  /** When the latest of what waits for a user's account was changed; 0 where nothing does. */
-  getLastUnsentAt(userId: number): number {
-    return changes.list(this.place, userId).at(-1)?.time ?? 0;
+  hasUnsent(userId = getUserId()): boolean {
+    return changes.list(this.place, userId).length > 0;
   }
 
   get hasUnrefused(): boolean {
@@ -83,7 +78,7 @@ export class AccountExchange<Value extends object> {
     // The answer may lack what is on its way.
     while (this.turns.isBusy) await this.turns.waitForAll();
     const taken = this.taken.filter((change) => change.userId === userId);
-    const hasOwn = this.hasUnsent || taken.length > 0;
+    const hasOwn = this.hasUnsent() || taken.length > 0;
     const { revision } = this.store;
     const state = await this.store.readState();
     const storeTs = hasOwn ? 0 : ((await this.store.get<number>(lastTimeUpdatedKey)) ?? 0);

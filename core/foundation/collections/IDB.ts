@@ -250,14 +250,9 @@ export class IDB<Value extends object = Record<string, unknown>> {
     return changed;
   }
 
-  /** Whether something waits for the account. */
-  get hasUnsent(): boolean {
-    return this.exchange.hasUnsent;
-  }
-
-  /** When the latest of what waits for a user's account was changed, by its clock; 0 where nothing does. */
-  getLastUnsentAt(userId: number): number {
-    return this.exchange.getLastUnsentAt(userId);
+  /** Whether something waits for the account of a user, by default the signed-in one. */
+  hasUnsent(userId?: number): boolean {
+    return this.exchange.hasUnsent(userId);
   }
 
   /** Whether something waits that the account has not refused in this run: it may take it the next minute. */

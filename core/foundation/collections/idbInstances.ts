@@ -74,7 +74,7 @@ export async function takeOver(userId: number): Promise<void> {
 export async function sendUnsent(): Promise<void> {
   for (const idb of mirrors) {
     const send = () => idb.loadFromCloud();
-    if (idb.hasUnsent) await bestEffort('IDB', send, false, `Unable to send changes of ${idb.storeId}`);
+    if (idb.hasUnsent()) await bestEffort('IDB', send, false, `Unable to send changes of ${idb.storeId}`);
   }
 }
 

@@ -61,6 +61,9 @@ const answers = new lruCache<{ answer: Promise<StoredAnswer>; expire: number }>(
 /** A longer body counts as an upload. */
 const largestMessageLength = 100_000;
 
+/** Browsers refuse to end what a closed page has sent where all of it together is longer than some ten times this. */
+const largestLastingLength = 5000;
+
 const decodeText = (bytes: ArrayBuffer) => new TextDecoder().decode(bytes);
 
 /** The app's own units and pictures lie beside the page. */
@@ -131,10 +134,14 @@ function start(
   }
   // Nothing comes back while a file goes out, however long that takes.
   const isUpload = body !== undefined && (typeof body !== 'string' || body.length > largestMessageLength);
+  const isChange = !['GET', 'HEAD'].includes(method);
+  // A change goes on though its page is closed or loaded anew.
+  const keepalive = isChange && !isUpload && String(body ?? '').length < largestLastingLength;
+  const request: RequestInit = { method, headers, body, signal, priority, cache, keepalive };
   const sentAt = Date.now();
-  const response = fetch(escapeURL(getURL(url)), { method, headers, body, signal, priority, cache });
+  const response = fetch(escapeURL(getURL(url)), request);
   // What a browser has kept tells of an earlier time.
-  const isFresh = cache === 'no-store' || !['GET', 'HEAD'].includes(method);
+  const isFresh = cache === 'no-store' || isChange;
   if (isFresh && isOnBackEnd(url))
     void response.then(
       (answer) => learnTime(answer.headers, sentAt),

@@ -117,7 +117,7 @@ describe('userFavs', () => {
     store.set('user', user);
     await userFavs.sendChanges();
     expect(await userFavs.getAll()).toMatchObject([prague]);
-    expect(userFavsIdb.hasUnsent).toBe(false);
+    expect(userFavsIdb.hasUnsent()).toBe(false);
   });
 
   test('a name that another device has undone unknowingly comes back', async () => {
@@ -148,7 +148,7 @@ describe('userFavs', () => {
     expect(await userFavs.getAll()).toMatchObject(changed);
     await setFaults();
     await userFavs.sendChanges();
-    expect(userFavsIdb.hasUnsent).toBe(false);
+    expect(userFavsIdb.hasUnsent()).toBe(false);
     expect(await userFavs.getAll()).toMatchObject(changed);
   });
 
@@ -301,10 +301,10 @@ describe('userFavs of an app that runs', () => {
     await setFaults({ fault, path: `/favs/${id}` });
     await userFavs.changeRoute(id, { view: 'vfr' }, { view: 'boat', coords });
     await userFavs.sendChanges();
-    expect(userFavsIdb.hasUnsent).toBe(true);
+    expect(userFavsIdb.hasUnsent()).toBe(true);
     await setFaults();
     vi.advanceTimersByTime(tsMinute);
-    await expect.poll(() => userFavsIdb.hasUnsent).toBe(false);
+    await expect.poll(() => userFavsIdb.hasUnsent()).toBe(false);
   });
 
   test('a change that the account refuses is not sent every minute, but the next one is', async () => {
@@ -317,7 +317,7 @@ describe('userFavs of an app that runs', () => {
     await userFavs.changeRoute(id, { view: 'vfr' }, { view: 'boat', coords });
     await userFavs.sendChanges();
     await userFavsIdb.loadFromCloud();
-    expect(userFavsIdb.hasUnsent).toBe(true);
+    expect(userFavsIdb.hasUnsent()).toBe(true);
     expect(displayTopMessage, 'told once').toHaveBeenCalledOnce();
     const load = vi.spyOn(userFavsIdb, 'loadFromCloud');
     onTestFinished(() => load.mockRestore());

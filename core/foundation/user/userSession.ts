@@ -2,7 +2,6 @@ import type { PluginName } from '../events/pluginNames';
 import { appServices } from '../page/appServices';
 import { withAppsFlyer } from '../host/appsFlyer';
 import { broadcast } from '../events/broadcast';
-import { accountNow } from '../network/accountClock';
 import { whenDue } from '../events/whenDue';
 import * as cloudSync from '../settings/cloudSync';
 import * as deviceLogging from '../reports/deviceLogging';
@@ -165,10 +164,8 @@ async function onUnauthorized(): Promise<void> {
   const userId = getUserId();
   await confirmSession();
   refusalDeniedAt = Date.now();
-  if (isLoggedIn()) return;
-  // The sign-in sends what waits; who has changed nothing lately is not asked for it.
-  const lastUnsentAt = idbInstances.userFavsIdb.getLastUnsentAt(userId);
-  if (accountNow() - lastUnsentAt < waitForLoginMs) login();
+  // The sign-in sends what waits.
+  if (!isLoggedIn() && idbInstances.userFavsIdb.hasUnsent(userId)) login();
 }
 
 const isUnauthorized = (refusal: unknown) =>

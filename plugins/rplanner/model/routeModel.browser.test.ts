@@ -733,7 +733,7 @@ describe('a saved route', () => {
     const nextPage = new IDB({ storeId, connection, backendApiEndpoint: 'favs', merge: mergeFavourite });
     await nextPage.loadFromCloud();
     expect(await readAccount()).toEqual([`boat/${there}`]);
-    expect(nextPage.hasUnsent).toBe(false);
+    expect(nextPage.hasUnsent()).toBe(false);
   });
 
   test('follows other tabs and devices, but for what the user has changed since', async () => {
