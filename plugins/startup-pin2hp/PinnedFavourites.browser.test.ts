@@ -61,6 +61,8 @@ test('a tile that comes to lie under the finger takes no tap until it has settle
           document.querySelector('ul[aria-busy=true]') ?? listTiles().flatMap((tile) => tile.getAnimations()),
       )
       .toEqual([]);
+  const tap = (position: number, label: string) =>
+    findButton(position, label).dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
   /** Taps, and once more as soon as another tile comes to lie there. */
   const tapTwice = async (position: number, label: string) => {
     const isMoved = new Promise((resolve) =>
@@ -69,9 +71,9 @@ test('a tile that comes to lie under the finger takes no tap until it has settle
         requestAnimationFrame(resolve);
       }).observe(document.querySelector('ul:has(> li)')!, { childList: true }),
     );
-    findButton(position, label).click();
+    tap(position, label);
     await isMoved;
-    findButton(position, label).click();
+    tap(position, label);
     await whenSettled();
   };
   await expect.poll(readOrder).toBe('ABCD');
@@ -79,6 +81,6 @@ test('a tile that comes to lie under the finger takes no tap until it has settle
   expect(readOrder()).toBe('BACD');
   await tapTwice(1, trans.t.FAVS_UNPIN_HOMEPAGE);
   expect(readOrder()).toBe('BCD');
-  findButton(1, trans.t.ARRANGE_MOVE_LEFT).click();
+  tap(1, trans.t.ARRANGE_MOVE_LEFT);
   await expect.poll(readOrder).toBe('CBD');
 });
