@@ -44,12 +44,16 @@ export function cancelSearch(): void {
   newest.abort();
 }
 
-function restart(): AbortSignal {
+function replaceNewest(): AbortSignal {
   cancelSearch();
   newest = new AbortController();
+  return newest.signal;
+}
+
+function restart(): AbortSignal {
   activeItem.set(-1);
   loading.set(true);
-  return newest.signal;
+  return replaceNewest();
 }
 
 async function askService(
@@ -74,11 +78,14 @@ export const searchNow = (): Promise<ListedHit[] | undefined> => fillList(restar
 /** Asks the service once more. The list stays until it has answered. */
 export async function retrySearch(): Promise<void> {
   if (get(isRetrying)) return;
-  cancelSearch();
-  newest = new AbortController();
   isRetrying.set(true);
-  await fillList(newest.signal);
+  await fillList(replaceNewest());
   isRetrying.set(false);
+}
+
+/** In the list without a text they go below what the user may be aiming at. */
+export async function addLateFavourites(): Promise<void> {
+  if (!get(searchText)) await fillList(replaceNewest(), get(loading) ? [] : get(searchItems));
 }
 
 /** Goes on for as long as the list may tell of them. */
@@ -89,7 +96,8 @@ async function renewStorms(signal: AbortSignal): Promise<void> {
 const isSameHit = (first: ListedHit, second: ListedHit) =>
   (['type', 'text', 'subtext'] as const).every((key) => first[key] === second[key]);
 
-async function fillList(signal: AbortSignal): Promise<ListedHit[] | undefined> {
+/** The hits that are `kept` stay where they are, above all others. */
+async function fillList(signal: AbortSignal, kept: ListedHit[] = []): Promise<ListedHit[] | undefined> {
   const [text, filter] = [get(searchText), get(searchFilter)];
   const asked = Promise.all([askService(text, filter, signal), findLocalHits(text, filter)]);
   const renewal = renewStorms(signal);
@@ -100,7 +108,8 @@ async function fillList(signal: AbortSignal): Promise<ListedHit[] | undefined> {
 
   const compose = () =>
     composeSearchItems(text, filter, { local, remote: remote ?? { hits: [] }, menu, storms });
-  const items = compose();
+  const others = compose().filter(({ key }) => !kept.some((hit) => hit.key === key));
+  const items = [...kept, ...others].slice(0, listLength);
   const highlighted = get(searchItems)[get(activeItem)];
   activeItem.set(highlighted ? items.findIndex((hit) => isSameHit(hit, highlighted)) : -1);
   searchItems.set(items);

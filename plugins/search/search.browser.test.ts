@@ -7,6 +7,7 @@ import {
   query,
   store,
   trans,
+  user,
   userFavs,
   utils,
 } from '@kovraCore';
@@ -83,16 +84,50 @@ test('without a text come the two last used, the seven most used, then the favou
 });
 
 test('favourites that come after the search has opened fill its empty list', async () => {
-  const user = store.get('user');
+  const info = store.get('user');
   store.remove('user');
   startSession();
   onTestFinished(endSession);
   await expect.poll(() => get(loading)).toBe(false);
   expect(get(searchItems)).toEqual([]);
-  store.set('user', user);
+  store.set('user', info);
   broadcast.emit('favChanged');
   await expect.poll(() => titlesOf(get(searchItems))).toEqual(['Home']);
 });
+
+const readList = () => [get(loading), ...titlesOf(get(searchItems))];
+
+test('favourites that come while the list has something go below it', async () => {
+  await putRecent(town('Zurich', 47));
+  startSession();
+  onTestFinished(endSession);
+  await expect.poll(readList).toEqual([false, 'Zurich', 'Home']);
+  const id = (await userFavs.add({ type: 'fav', title: 'Hut', lat: 47.5, lon: 8, cc: 'ch' }))!;
+  onTestFinished(() => userFavs.remove(id));
+  // A recent one would stand above the favourites.
+  await putRecent(town('Ulm', 48));
+  broadcast.emit('favChanged');
+  await expect.poll(readList).toEqual([false, 'Zurich', 'Home', 'Hut', 'Ulm']);
+});
+
+test.each(['', 'ho'])(
+  'an open search for "%s" shows nothing of a user whose session has ended',
+  async (text) => {
+    const [info, userToken] = [store.get('user'), store.get('userToken')];
+    onTestFinished(() => {
+      endSession();
+      store.set('userToken', userToken);
+      store.set('user', info);
+    });
+    await putRecent({ ...town('Hostel', 47), key: 'Hostel' });
+    query.set(text, 'search');
+    startSession();
+    await expect.poll(readList).toEqual(expect.arrayContaining([false, 'Hostel', 'Home']));
+    await user.checkAuth({ auth: false }, false);
+    await expect.poll(() => get(loading)).toBe(false);
+    expect(titlesOf(get(searchItems)).filter((title) => /^(Hostel|Home)$/.test(title!))).toEqual([]);
+  },
+);
 
 test.each([
   ['朝阳', '北京市朝阳区'],

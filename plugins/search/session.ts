@@ -1,10 +1,11 @@
-import { broadcast, errors, query, store, utils } from '@kovraCore';
+import { broadcast, errors, query, store, user, utils } from '@kovraCore';
 import { derived, get } from 'svelte/store';
 import { clickOutside } from '../shared/gestures/click-outside/index';
 import { purgeOldRecents } from './hits/recents';
 import { openSearchResult } from './openSearchResult';
 import {
   activeItem,
+  addLateFavourites,
   cancelSearch,
   hasFailed,
   keepBadgesFresh,
@@ -81,24 +82,27 @@ function watchLeaving(): () => void {
   };
 }
 
+/** From an empty list: what one user has saved or chosen is not for the next. */
+function searchAnew(): void {
+  searchItems.set([]);
+  hasFailed.set(false);
+  runSearch(query.get().trim());
+}
+
 /** Follows the search box until the pane closes. One tap asks for it several times. */
 export function startSession(): void {
   clearTimeout(closingTimer);
   if (stops) return;
   query.claim('search');
-  searchItems.set([]);
-  hasFailed.set(false);
-  runSearch(query.get().trim());
+  searchAnew();
 
   const textListener = store.on('searchInputValue', onText);
   const keyListener = query.emitter.on('keydown', onKey);
-  // The favourites may come late. In a list that has something they would move what the user is aiming at.
-  const favouritesListener = broadcast.on('favChanged', () => {
-    if (!get(searchText) && !get(searchItems).length) void searchNow();
-  });
+  const favouritesListener = broadcast.on('favChanged', addLateFavourites);
   stops = [
     () => store.off(textListener),
     () => broadcast.off(favouritesListener),
+    user.onUserChange(searchAnew),
     () => query.emitter.off(keyListener),
     keepBadgesFresh(),
     isWaiting.subscribe((isShown) => (isShown ? query.showLoader() : query.hideLoader())),

@@ -1,6 +1,7 @@
-import { authParams, http, idbInstances, startup, store } from '@kovraCore';
+import { authParams, http, idbInstances, startup, store, trans, userFavs } from '@kovraCore';
 import { mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { registerUser } from '../../tests/support/sandboxUser';
 import PinnedFavourites from './PinnedFavourites.svelte';
 
 test('a hundred tiles leave the button below them in reach, and only those near the visible part ask for readings', async () => {
@@ -34,4 +35,52 @@ test('a hundred tiles leave the button below them in reach, and only those near 
   const list = document.querySelector('ul:has(> li)')!;
   list.scrollTop = list.scrollHeight;
   await expect.poll(listRequests).toContainEqual(expect.stringContaining('/wmo-99?'));
+});
+
+test('a tile that comes to lie under the finger takes no tap until it has settled', async () => {
+  await idbInstances.userFavsIdb.removeAll();
+  await registerUser();
+  for (const [index, title] of ['A', 'B', 'C', 'D'].entries())
+    await userFavs.add({ type: 'fav', title, lat: 40 + index, lon: 7, cc: 'xx', pin2homepage: index + 1 });
+  const tiles = mount(PinnedFavourites, { target: document.body });
+  onTestFinished(() => unmount(tiles));
+  await tiles.onopen();
+  document.querySelector<HTMLElement>('.arrange')!.click();
+
+  const listTiles = () => [...document.querySelectorAll('ul:has(> li) > li')];
+  const findButton = (position: number, label: string) =>
+    listTiles()[position]!.querySelector<HTMLElement>(`[aria-label^="${label}"]`)!;
+  const readOrder = () =>
+    listTiles()
+      .map((tile) => tile.querySelector('.unpin')?.getAttribute('aria-label')?.at(-1))
+      .join('');
+  const whenSettled = () =>
+    expect
+      .poll(
+        () =>
+          document.querySelector('ul[aria-busy=true]') ?? listTiles().flatMap((tile) => tile.getAnimations()),
+      )
+      .toEqual([]);
+  const tap = (position: number, label: string) =>
+    findButton(position, label).dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+  /** Taps, and once more as soon as another tile comes to lie there. */
+  const tapTwice = async (position: number, label: string) => {
+    const isMoved = new Promise((resolve) =>
+      new MutationObserver((_, observer) => {
+        observer.disconnect();
+        requestAnimationFrame(resolve);
+      }).observe(document.querySelector('ul:has(> li)')!, { childList: true }),
+    );
+    tap(position, label);
+    await isMoved;
+    tap(position, label);
+    await whenSettled();
+  };
+  await expect.poll(readOrder).toBe('ABCD');
+  await tapTwice(1, trans.t.ARRANGE_MOVE_LEFT);
+  expect(readOrder()).toBe('BACD');
+  await tapTwice(1, trans.t.FAVS_UNPIN_HOMEPAGE);
+  expect(readOrder()).toBe('BCD');
+  tap(1, trans.t.ARRANGE_MOVE_LEFT);
+  await expect.poll(readOrder).toBe('CBD');
 });

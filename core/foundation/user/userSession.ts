@@ -262,10 +262,12 @@ async function registerThisDevice(alerts: Promise<boolean>): Promise<void> {
 /** For a session that has ended by itself: the next user must not meet this one, as after a sign-out. */
 async function forgetFormerUser(): Promise<void> {
   formerUserId = getUserId();
+  const clear = idbInstances.clearTraces;
+  // Whoever reads anew because the user has gone reads after this.
+  const clearing = bestEffort('user', clear, undefined, 'Unable to clear what the former user has left');
   store.remove('user');
   store.remove('badgeNumber');
-  const clear = idbInstances.clearTraces;
-  await bestEffort('user', clear, undefined, 'Unable to clear what the former user has left');
+  await clearing;
 }
 
 /** Takes over what the account server says of the session; yields whether somebody is signed in. */

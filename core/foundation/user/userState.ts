@@ -54,14 +54,15 @@ export function requireSameUser(userId: number): void {
   if (getUserId() !== userId) throw new HttpError(401, 'user: the session has changed meanwhile');
 }
 
-/** Calls back whenever somebody has signed in or is signed out. */
-export function onUserChange(listener: () => void): void {
+/** Calls back whenever somebody has signed in or is signed out. Yields what ends that. */
+export function onUserChange(listener: () => void): () => void {
   let userId = getUserId();
-  store.on('user', () => {
+  const userListener = store.on('user', () => {
     if (getUserId() === userId) return;
     userId = getUserId();
     listener();
   });
+  return () => store.off(userListener);
 }
 
 /**
