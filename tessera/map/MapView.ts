@@ -288,6 +288,8 @@ export class MapView extends FacadeEvented {
       this._updatePaneTranslation();
       this._chooseWorldCopies();
     });
+    // Under a finger that rests the map gets another height without a move.
+    engine.on('resize', () => this._updatePaneTranslation());
   }
 
   /** At rest the pane does without the class, and so has its texts on whole pixels of the screen. */

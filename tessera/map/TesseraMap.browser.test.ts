@@ -61,6 +61,10 @@ describe('panning and zooming', () => {
       await engineMap.once('resize');
       await touch('touchMove', [x, 150]);
     }
+    engineMap.getContainer().style.height = '200px';
+    await engineMap.once('resize');
+    const pane = DomUtil.getPosition(map._mapPane);
+    expect(map.latLngToLayerPoint([50, 15]).add(pane).y).toBeCloseTo(engineMap.project([15, 50]).y, -0.5);
     await touch('touchEnd');
     await settle(map);
     expect(map.latLngToContainerPoint([50, 15]).x).toBeLessThan(before.x - 35);

@@ -45,7 +45,7 @@ export class AccountCollection<Value extends object> {
 
   async create(data: object): Promise<CloudItem<Value>> {
     const shape = shapeOf<CloudItem<Value>>(isItem);
-    return readItem((await http.post(this.endpoint, { data, shape })).data);
+    return readItem((await http.post(this.endpoint, { data, shape, outlastsPage: true })).data);
   }
 
   async put(key: IDBValidKey, data: Value | number): Promise<void> {
@@ -55,7 +55,7 @@ export class AccountCollection<Value extends object> {
   /** What the account does not have counts as removed. */
   async remove(key: IDBValidKey): Promise<void> {
     try {
-      await http.del(this.addressOf(key));
+      await http.del(this.addressOf(key), { outlastsPage: true });
     } catch (error) {
       if (getHttpErrStatus(error) !== 404) throw error;
     }

@@ -38,6 +38,8 @@ export interface HttpOptions<Data = never> {
   abortSignal?: AbortSignal;
   /** `low` for what nobody waits for: on a poor line it would hold up all else. */
   priority?: RequestPriority;
+  /** Goes on though its page is closed or loaded anew, but also once it was given up: an older one may come last. */
+  outlastsPage?: boolean;
   binary?: boolean;
   /** Parses the body whatever its content type. */
   json?: boolean;
@@ -61,7 +63,7 @@ const answers = new lruCache<{ answer: Promise<StoredAnswer>; expire: number }>(
 /** A longer body counts as an upload. */
 const largestMessageLength = 100_000;
 
-/** Browsers refuse to end what a closed page has sent where all of it together is longer than some ten times this. */
+/** Browsers refuse requests that are to outlast their page where all of them together are some ten times as long. */
 const largestLastingLength = 5000;
 
 const decodeText = (bytes: ArrayBuffer) => new TextDecoder().decode(bytes);
@@ -134,14 +136,12 @@ function start(
   }
   // Nothing comes back while a file goes out, however long that takes.
   const isUpload = body !== undefined && (typeof body !== 'string' || body.length > largestMessageLength);
-  const isChange = !['GET', 'HEAD'].includes(method);
-  // A change goes on though its page is closed or loaded anew.
-  const keepalive = isChange && !isUpload && String(body ?? '').length < largestLastingLength;
+  const keepalive = options.outlastsPage && !isUpload && String(body ?? '').length < largestLastingLength;
   const request: RequestInit = { method, headers, body, signal, priority, cache, keepalive };
   const sentAt = Date.now();
   const response = fetch(escapeURL(getURL(url)), request);
   // What a browser has kept tells of an earlier time.
-  const isFresh = cache === 'no-store' || isChange;
+  const isFresh = cache === 'no-store' || !['GET', 'HEAD'].includes(method);
   if (isFresh && isOnBackEnd(url))
     void response.then(
       (answer) => learnTime(answer.headers, sentAt),

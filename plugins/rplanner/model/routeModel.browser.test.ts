@@ -2,6 +2,7 @@ import {
   authParams,
   broadcast,
   Calendar,
+  giveTimeBack,
   http,
   idbInstances,
   metrics,
@@ -114,6 +115,9 @@ test('a trip has its own departure, which the map follows where its layer has a 
   rpTsStart.set(departure);
   stop();
   expect(resume()).toBe(departure);
+  stop();
+  giveTimeBack(null);
+  expect(resume()).not.toBe(departure);
   stop();
 });
 

@@ -121,15 +121,16 @@ function isBehindClock(): boolean {
   return calendar.getStep(get(departure)) !== calendar.getStep(Date.now());
 }
 
-/** The trip that the planner had last. */
-let last: { coords: string; departure: number | null; leftAt: number } | undefined;
+/** The trip that the planner had last, with the hour that was chosen on the map once the planner had closed. */
+let last: { coords: string; departure: number | null; leftAt: number; mapTime: number | null } | undefined;
 
 const readCoords = () => writeRoute(get(rpWaypoints));
 
-/** The same route departs as it was left, unless the map has an hour that the user has chosen. */
+/** The same route departs as it was left, unless the user has chosen another hour on the map since, or the present. */
 export function resumeTrip(): void {
-  if (last?.coords !== readCoords() || getChosenTime() !== null) return;
-  departAgain(last.departure, Date.now() - last.leftAt);
+  if (last?.coords !== readCoords()) return;
+  const awayMs = chosenHour === null ? Date.now() - last.leftAt : 0;
+  if (chosenHour === outlastPause(last.mapTime, awayMs)) departAgain(last.departure, awayMs);
 }
 
 /**
@@ -181,8 +182,9 @@ export function startTrip(): () => void {
   ];
   return () => {
     stops.forEach((stop) => stop());
-    last = { coords: readCoords(), departure: getDeparture(), leftAt: Date.now() };
-    giveTimeBack(outlastPause(last.departure, Infinity) ?? chosenHour);
+    const trip = { coords: readCoords(), departure: getDeparture(), leftAt: Date.now() };
+    giveTimeBack(outlastPause(trip.departure, Infinity) ?? chosenHour);
     location.keepChoice({ time: undefined });
+    last = { ...trip, mapTime: getChosenTime() };
   };
 }
