@@ -327,6 +327,30 @@ function findGradient(lat: number, otherLat: number): number {
   return [-30, -25, -20, -15, -10, -5].sort((a, b) => measure(b) - measure(a))[0]!;
 }
 
+test('a finger that moves the map goes on though the map gets another height', async () => {
+  const page = await openMap();
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...xs: number[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: xs.map((x) => ({ x, y: 400 })) });
+  const readPlace = () => page.evaluate(() => K.map.map.latLngToContainerPoint([50, 10]).x);
+  // The picker holds the place of the move before.
+  await touch('touchStart', 200);
+  for (const x of [180, 160, 140]) await touch('touchMove', x);
+  await touch('touchEnd');
+  await page.waitForFunction(() => K.picker.pickerDot.lat !== null && !K.map.map.engineMap.isMoving());
+  const before = await readPlace();
+  await touch('touchStart', 300);
+  for (const x of [280, 260, 240]) await touch('touchMove', x);
+  await page.evaluate(async () => {
+    const { engineMap } = K.map.map;
+    engineMap.getContainer().style.height = '700px';
+    await engineMap.once('resize');
+  });
+  for (const x of [220, 200, 180]) await touch('touchMove', x);
+  await expect.poll(readPlace).toBeCloseTo(before - 120, -1);
+  await touch('touchEnd');
+});
+
 test('a click on a desktop plants a flag that can be dragged', async () => {
   const page = await openMap('desktop', `/#?temp,-30.0,${findGradient(-30, -22)}.0,5`);
   const flag = page.locator('.picker-flag');

@@ -32,7 +32,10 @@ export class PickerDot {
     if (!isMobileOrTablet) return;
     this.pickerDotEl = document.querySelector('#picker-dot');
     this.mapContainerEl = document.querySelector('#map-container');
-    map.on('resize', () => this.positionChanged());
+    map.on('resize', () => {
+      // Under a finger that moves the map, the place is another one by now.
+      if (!map.engineMap.isMoving()) this.positionChanged();
+    });
   }
 
   /** A screen that takes the map's upper part, such as a sheet pulled half-way down, hides the dot and its panel. */
