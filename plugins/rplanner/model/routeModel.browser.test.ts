@@ -165,6 +165,43 @@ test('an hour that has passed holds on the map after the planner, but not once t
   expect(store.get('timestamp')).toBe(Date.now());
 });
 
+test('a planner that opens again has the trip under way, and else the hour that was chosen on the map', async () => {
+  const calendar = await products.ecmwf.getCalendar();
+  const now = calendar!.start + 23 * utils.tsHour;
+  store.set('calendar', calendar as never);
+  vi.useFakeTimers({ toFake: ['Date'], now });
+  onTestFinished(() => void vi.useRealTimers());
+  rpWaypoints.set({ points: [], totalDistance: 100_000 });
+  rpMotionSpeed.set({ [get(rpView)]: 10 });
+  rpSpeedEnabled.set(true);
+  const visit = (depart: () => void) => {
+    const stop = startTrip();
+    depart();
+    const start = get(rpTsStart);
+    stop();
+    return start;
+  };
+
+  const chosen = now + 20 * utils.tsHour;
+  store.set('timestamp', chosen);
+  const isOver = () => departAgain(now - 5 * utils.tsHour, 2 * utils.tsHour);
+  expect([isOver, resumeTrip].map(visit)).toEqual([chosen, chosen]);
+
+  const departure = now - utils.tsHour;
+  const leave = () => expect(visit(() => rpTsStart.set(departure))).toBe(departure);
+  leave();
+  // The way home leads to the present.
+  giveTimeBack(null);
+  expect(visit(resumeTrip)).toBe(now);
+  leave();
+  vi.setSystemTime(now + 1.2 * utils.tsHour);
+  // So does a new day.
+  giveTimeBack(null);
+  expect(visit(resumeTrip)).toBe(departure);
+  vi.setSystemTime(now + 3 * utils.tsHour);
+  expect(visit(resumeTrip)).toBe(Date.now());
+});
+
 test('the map shows what the trip meets where the pointer rests, and nothing of where it only passes', async () => {
   const calendar = await products.ecmwf.getCalendar();
   store.set('calendar', calendar as never);

@@ -1,4 +1,5 @@
 import {
+  Calendar,
   EventManager,
   getChosenTime,
   getForecastTime,
@@ -9,7 +10,6 @@ import {
   products,
   utils,
   whenDue,
-  type Calendar,
 } from '@kovraCore';
 import { derived, get, readable, writable } from 'svelte/store';
 import { findCalendar, lookForRuns } from '../../shared/forecast/model-runs/index';
@@ -107,11 +107,11 @@ export function departAt(chosen: number | null): void {
 
 export const departAtMapTime = (): void => departAt(getChosenTime());
 
-/** The trip goes on that was left so long ago: a chosen departure holds until it is over. */
+/** The trip goes on that was left so long ago. Once it is over, the next one departs at the hour that was chosen last. */
 export function departAgain(chosen: number | null, awayMs: number): void {
   const isOver = chosen !== null && outlastPause(chosen + get(rpTsDuration), awayMs) === null;
   chosenHour = outlastPause(chosenHour, awayMs);
-  depart(isOver ? null : chosen);
+  depart(isOver ? chosenHour : chosen);
 }
 
 /** Nobody has chosen the departure, and the clock has come to the weather of another hour. */
@@ -129,8 +129,11 @@ const readCoords = () => writeRoute(get(rpWaypoints));
 /** The same route departs as it was left, unless the user has chosen another hour on the map since, or the present. */
 export function resumeTrip(): void {
   if (last?.coords !== readCoords()) return;
-  const awayMs = chosenHour === null ? Date.now() - last.leftAt : 0;
-  if (chosenHour === outlastPause(last.mapTime, awayMs)) departAgain(last.departure, awayMs);
+  const { departure, leftAt, mapTime } = last;
+  const awayMs = chosenHour === null ? Date.now() - leftAt : 0;
+  // An hour of yesterday has left the map by itself.
+  const isOfToday = mapTime !== null && mapTime >= Calendar.getMidnight().getTime();
+  if (chosenHour === (isOfToday ? outlastPause(mapTime, awayMs) : null)) departAgain(departure, awayMs);
 }
 
 /**
