@@ -11,7 +11,7 @@ import { appServices, init as initServices } from '../../foundation/page/appServ
 import type { ProductIdent } from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
 import * as trans from '../../foundation/texts/trans';
-import { tsDay, tsHour, tsMinute, wait } from '../../foundation/utils';
+import { getPathFromTs, tsDay, tsHour, tsMinute, wait } from '../../foundation/utils';
 import * as map from '../map/map';
 import { chooseWeather } from './choice';
 import { getChosenTime, getForecastTime, getOwnTime, giveTimeBack, showLayerTime } from './fitting';
@@ -50,6 +50,7 @@ const createPlugin = (ident: string) => ({
 
 const announced: RenderParams[] = [];
 const finished = vi.fn();
+const intervals = vi.spyOn(globalThis, 'setInterval');
 
 beforeAll(async () => {
   document.body.innerHTML = '<div id="tessera-map" style="position:absolute;width:256px;height:256px"></div>';
@@ -212,12 +213,15 @@ test('only another hour is announced, though another step of the forecast is dra
 test('a map that stays open looks for newer runs all the time, also after there was none', async () => {
   const look = vi.spyOn(products[store.get('product')], 'getCalendar');
   look.mockResolvedValue(store.get('calendar') as Awaited<ReturnType<typeof look>>);
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] });
   broadcast.emit('onResume');
   await vi.advanceTimersByTimeAsync(tsMinute);
   const before = look.mock.calls.length;
   announced.length = 0;
-  await vi.advanceTimersByTimeAsync(3 * tsHour);
+  for (let minute = 0; minute < 180; minute++) {
+    await vi.advanceTimersByTimeAsync(tsMinute);
+    for (const [tick, ms] of intervals.mock.calls) if (ms === tsMinute) (tick as () => void)();
+  }
   vi.useRealTimers();
   expect(look.mock.calls.length - before).toBeGreaterThanOrEqual(5);
   // It would stop what plays.
@@ -656,6 +660,17 @@ test.each([
   };
   const { fullPath } = await createFullRenderingParams(layer, { ...base, ...change }, Date.now());
   expect(fullPath).toMatch(pattern);
+});
+
+test('the picture is of the run whose hours the time bar has, also once a newer one is known', async () => {
+  const calendar = store.get('calendar')!;
+  const { ident } = products[store.get('product')];
+  const first = calendar.timestamps[0]!;
+  const newer = Object.create(calendar, { refTimeTs: { value: first + 12 * tsHour } }) as typeof calendar;
+  const look = vi.spyOn(products[ident], 'getCalendar').mockResolvedValue(newer as never);
+  onTestFinished(() => look.mockRestore());
+  const full = await createFullRenderingParams('wind', { ...announced.at(-1)!, product: ident }, first);
+  expect([full.refTime, full.path]).toEqual([first, first].map((ts) => getPathFromTs(ts)));
 });
 
 test('a newer run comes after a sleep, also where the network wakes slowly', async () => {

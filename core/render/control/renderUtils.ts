@@ -5,6 +5,7 @@ import { products } from '../../catalogue/products';
 import type { RenderParams } from '../../foundation/events/busEvents';
 import { Evented } from '../../foundation/events/Evented';
 import * as rootScope from '../../foundation/page/rootScope';
+import { store } from '../../foundation/settings/store';
 import * as utils from '../../foundation/utils';
 import { clampLevelsRange } from './clampLevelsRange';
 import type { FullRenderingParams } from './FullRenderingParams';
@@ -91,7 +92,10 @@ export async function createFullRenderingParams(
   };
   if (product.ident === 'satellite' || product.ident === 'radar') return full;
 
-  const calendar = await product.getCalendar();
+  const newest = await product.getCalendar();
+  const shown = store.get('calendar');
+  // The time bar takes a newer run over a little later, which can lack the hour that it names now.
+  const calendar = shown?.productIdent === product.ident ? shown : newest;
   if (!calendar) throw new Error('createFullRenderingParams: Calendar is not defined');
   const refTime = utils.getPathFromTs(calendar.refTimeTs);
   const path = calendar.ts2path(timestamp);

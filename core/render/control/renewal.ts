@@ -10,7 +10,7 @@ const intervalMs = 30 * tsMinute;
 /** Nobody waits for it, and the network may need time to wake up with the device. */
 const patienceMs = tsMinute;
 
-let timer: ReturnType<typeof setTimeout> | undefined;
+let lookedAt = Date.now();
 
 const loadCalendar = () => products[getComingProduct()].getCalendar(patienceMs).catch(() => undefined);
 
@@ -18,22 +18,20 @@ const loadCalendar = () => products[getComingProduct()].getCalendar(patienceMs).
 const renew = debounce(async () => {
   // The start asks for the first one itself.
   if (lacksCalendar()) return;
-  plan();
+  lookedAt = Date.now();
   await loadCalendar();
   store.set('product', getComingProduct(), { forceChange: true }).catch(() => undefined);
 }, 500);
 
 /** Mostly there is no newer run yet, and to announce the same one again would stop what plays. */
 async function lookForNewerRun(): Promise<void> {
-  plan();
+  lookedAt = Date.now();
   const calendar = await loadCalendar();
   if (calendar && calendar !== store.get('calendar')) renew();
 }
 
-function plan(): void {
-  clearTimeout(timer);
-  timer = setTimeout(lookForNewerRun, intervalMs);
-}
+/** Whoever asks for a forecast may have learnt of it. */
+const isNewerKnown = () => (products[store.get('product')].calendar ?? null) !== store.get('calendar');
 
 /** Keeps the forecast on the map up to date while the app stays open, and its hour unless somebody has chosen that. */
 export function init(): void {
@@ -41,7 +39,12 @@ export function init(): void {
   store.on('calendar', () => void lookForNewerRun());
   onReturn((cause, awayMs) => {
     if (cause === 'user') renewTime(awayMs);
+    lookedAt = Date.now();
     renew();
   });
+  whenDue(
+    () => Date.now() - lookedAt > intervalMs || isNewerKnown(),
+    () => void lookForNewerRun(),
+  );
   whenDue(isPresentOver, () => giveTimeBack(null));
 }

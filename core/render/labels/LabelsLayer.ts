@@ -285,7 +285,8 @@ export class LabelsLayer extends GridLayer<CityLabelRow[]> {
   }
 
   private showTemperatures(tiles = this.getCityDivs()): void {
-    const timestamp = store.get('timestamp');
+    // Before the first hour of the forecast the map shows that one.
+    const timestamp = Math.max(store.get('timestamp'), store.get('calendar')?.timestamps[0] ?? 0);
     let hasChanged = false;
     for (const { labels, timestamps, standIn } of tiles) {
       const isShown = timestamps && this.temperaturesShown && standIn.mayShow();

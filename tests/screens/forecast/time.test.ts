@@ -241,7 +241,7 @@ describe('the hour that is named', () => {
       open('phone', 'UTC', place),
     ]);
     const apps = [untouched, chosen, forecast];
-    await showTime(chosen.page, '2026-03-28T18:00Z');
+    await showTime(chosen.page, '2026-03-29T18:00Z');
     const mark = forecast.page.locator('#plugin-detail .time-mark');
     const readMark = () =>
       mark.evaluate((element) => {
@@ -252,7 +252,7 @@ describe('the hour that is named', () => {
     await day.skip(11 * tsHour);
     for (const { page } of apps) await page.evaluate(() => globalThis.endWaits());
     expect(await readSpoken(untouched.page)).toBe('Sun 29 - 1:00');
-    expect(await readSpoken(chosen.page)).toBe('Sat 28 - 18:00');
+    expect(await readSpoken(chosen.page)).toBe('Sun 29 - 18:00');
     await expect.poll(readMark).toBe(former + 3);
     await expect.poll(async () => (await mark.boundingBox())!.x).toBeLessThan(390);
     for (const { complaints, close } of apps) {

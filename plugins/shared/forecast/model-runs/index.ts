@@ -1,4 +1,13 @@
-import { Calendar, lifetimes, onReturn, products, utils, type fetch, type ProductIdent } from '@kovraCore';
+import {
+  Calendar,
+  lifetimes,
+  onReturn,
+  products,
+  utils,
+  whenDue,
+  type fetch,
+  type ProductIdent,
+} from '@kovraCore';
 import type { ForecastHeader, PointForecastResponse } from '../create-weather-rendering-data/index';
 import { computeUpdateTimes } from '../update-times/index';
 
@@ -49,10 +58,11 @@ export function isOverdue(model: ProductIdent): boolean {
 
 /** Looks for newer runs now and then, and at each return of the user or the line. Yields what ends that. */
 export function lookForRuns(look: () => void): () => void {
-  const timer = setInterval(look, lifetimes.modelRun);
-  const stopListening = onReturn(look);
-  return () => {
-    clearInterval(timer);
-    stopListening();
+  let lookedAt = Date.now();
+  const lookNow = () => {
+    lookedAt = Date.now();
+    look();
   };
+  const stops = [onReturn(lookNow), whenDue(() => Date.now() - lookedAt >= lifetimes.modelRun, lookNow)];
+  return () => stops.forEach((stop) => stop());
 }
