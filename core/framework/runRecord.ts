@@ -3,7 +3,10 @@ import { broadcast } from '../foundation/events/broadcast';
 import { storage } from '../foundation/settings/storage';
 import { store } from '../foundation/settings/store';
 import type { LatLon, StoreKey, StoreValues } from '../foundation/settings/StoreValues';
+import { listWanted, type NewFavourite } from '../foundation/user/userFavs';
+import { addWanted, hasLeftChanges, tellOfUnsaved } from '../foundation/user/userSession';
 import { getUserId } from '../foundation/user/userState';
+import { tsMinute } from '../foundation/utils';
 import { longestPauseMs, showLayerTime, showPresent } from '../render/control/fitting';
 import { map } from '../render/map/mapInstance';
 import * as pageAddress from './address/location';
@@ -26,6 +29,8 @@ interface RunRecord extends LeftWay {
   /** Finer than the address tells it. */
   view: LatLon & { zoom: number };
   choices: Partial<Pick<StoreValues, (typeof choiceKeys)[number]>>;
+  wantedFavourites?: NewFavourite[];
+  hasLeftChanges?: boolean;
 }
 
 /**
@@ -78,6 +83,8 @@ function describeRun(characterLimit: number): RunRecord {
     layerTime: store.get('timestamp'),
     view: { lat, lon, zoom: map.getZoom() },
     choices: Object.fromEntries(choiceKeys.map((key) => [key, store.get(key)])),
+    wantedFavourites: listWanted(),
+    hasLeftChanges: hasLeftChanges(),
   };
 }
 
@@ -140,7 +147,7 @@ function readRecord(): RunRecord | undefined {
 
 /**
  * Comes once at the start. If this page has been loaded again for the same user, the map gets back its hour and what was
- * chosen for it. Yields what else was there.
+ * chosen for it, and the account what it was to be told of. Yields what else was there.
  */
 export function takeRun(): RunRecord | undefined {
   let record: RunRecord | undefined;
@@ -150,7 +157,14 @@ export function takeRun(): RunRecord | undefined {
     // Forbidden or unreadable: there is none.
   }
   if (!record) return undefined;
-  const { layerTime, time } = record;
+  const { hasLeftChanges, layerTime, leftAt, time, wantedFavourites } = record;
+  if (hasLeftChanges)
+    broadcast.once('dependenciesResolved', () =>
+      tellOfUnsaved('make a change', new Error('The page has closed')),
+    );
+  // Later it may have been added without an answer, and removed again elsewhere.
+  if (wantedFavourites && Date.now() - leftAt < tsMinute)
+    broadcast.once('dependenciesResolved', () => void addWanted(wantedFavourites));
   if (time === null) showPresent();
   else store.set('timestamp', time);
   // A day is chosen again once the layer is there.

@@ -20,15 +20,16 @@ const exactZoom = 14;
 const regionZoom = 7;
 
 /** Whoever is not signed in is asked to, and nothing is added until then. */
-export async function addFavourite(place: Place, isPinned = false): Promise<void> {
-  const { lat, lon } = place;
+export async function addFavourite({ lat, lon, name }: Place, isPinned = false): Promise<void> {
   const hasGoneOn = pluginsCtrl.noteCourse();
-  const found = await reverseName.get(place, exactZoom);
-  if (!user.isLoggedIn() && hasGoneOn()) return;
-  const title = place.name || found.name;
+  const title = name || reverseName.getFallbackName(lat, lon);
   const pin = isPinned && { pin2homepage: Date.now() };
+  let favourite: userFavs.NewFavourite = { lat, lon, type: 'fav', title, ...pin };
+  // The sign-in says what it is for.
+  if (!user.isLoggedIn()) favourite = await userFavs.describe(favourite);
+  if (!user.isLoggedIn() && hasGoneOn()) return;
   // Another device may have added it since this one has heard of the favourites.
-  const id = await userFavs.addUnlessKept({ lat, lon, type: 'fav', title, cc: found.cc ?? 'xx', ...pin });
+  const id = await userFavs.addUnlessKept(favourite);
   if (!id && user.isLoggedIn()) throw new Error('The favourite was refused');
 }
 

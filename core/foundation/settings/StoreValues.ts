@@ -133,6 +133,8 @@ export interface LoginAndFinishAction {
   updated: number;
   action: string;
   params?: unknown;
+  /** What waited already as this was asked for. */
+  former?: LoginAndFinishAction | null;
 }
 
 export interface PluginsDev {

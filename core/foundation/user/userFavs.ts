@@ -17,7 +17,7 @@ import {
 import * as reverseName from '../network/reverseName';
 import { getUserId, isLoggedIn, loadForEachUser, login, requireSameUser, requireUser } from './userState';
 import type { LatLon } from '../settings/StoreValues';
-import { debounce, deg2rad, isNear, isOnEarth, wait, wrapLongitude } from '../utils';
+import { debounce, deg2rad, isNear, isOnEarth, tsSecond, wait, wrapLongitude } from '../utils';
 
 export { readRoute };
 export type { FavouriteFields, FavouriteRecord, NewFavourite };
@@ -29,6 +29,12 @@ type PinProperty = 'pin2top' | 'pin2homepage';
 
 /** So long the countries that were found wait for others. */
 const savingDelayMs = 1000;
+
+/** At which places have their exact names. */
+const exactZoom = 14;
+
+/** So long a browser may go on with a page whose requests it has given up to load another one. */
+const longestClosingMs = 10 * tsSecond;
 
 const readPoint = (query: FavouriteQuery): LatLon | null =>
   typeof query !== 'function' && isOnEarth(query) ? { lat: Number(query.lat), lon: Number(query.lon) } : null;
@@ -98,13 +104,46 @@ const identify = (item: NewFavourite) => {
   return type === 'fav' ? { lat, lon } : { type, icao, stationId, webcamId, route };
 };
 
+/** Finds the country of a place that lacks one, and a name in place of its coordinates. */
+export async function describe(item: NewFavourite): Promise<NewFavourite> {
+  const { type, lat, lon, title, cc } = item;
+  if (type !== 'fav' || cc) return item;
+  const found = await reverseName.get({ lat: Number(lat), lon: Number(lon) }, exactZoom);
+  const isNamed = title !== reverseName.getFallbackName(lat, lon);
+  return { ...item, title: isNamed ? title : found.name, cc: found.cc ?? 'xx' };
+}
+
+/** A later one takes the place of an earlier one for the same thing. */
+const wishes = new Map<string, { userId: number; item: NewFavourite }>();
+
+/**
+ * What the user is adding while the account is still being asked what it has: the next page goes on with it if this one
+ * closes. Routes are left out, as the planner keeps its own.
+ */
+export const listWanted = (): NewFavourite[] =>
+  [...wishes.values()]
+    .filter(({ userId, item }) => userId === getUserId() && item.type !== 'route')
+    .map(({ item }) => item);
+
+async function describeAndLoad(item: NewFavourite): Promise<NewFavourite> {
+  const described = await describe(item);
+  await userFavsIdb.loadFromCloud();
+  return described;
+}
+
 /** For what the account may have already: whoever is signed out can't see that. */
 export async function addUnlessKept(item: NewFavourite): Promise<string | null> {
   const userId = getUserId();
-  await userFavsIdb.loadFromCloud();
+  const key = JSON.stringify(identify(item));
+  const wish = { userId, item };
+  wishes.set(key, wish);
+  const forget = () => wishes.get(key) === wish && wishes.delete(key);
+  const answer = describeAndLoad(item);
+  answer.then(forget, () => setTimeout(forget, longestClosingMs));
+  const described = await answer;
   emitChange();
   requireSameUser(userId);
-  const id = (await findOne(identify(item)))?.id ?? (await add(item));
+  const id = (await findOne(identify(item)))?.id ?? (await add(described));
   const { pin2homepage } = item;
   // Another device may have pinned it too.
   if (id && pin2homepage && !(await userFavsIdb.get(id))?.pin2homepage) await update(id, { pin2homepage });
@@ -214,7 +253,7 @@ async function saveCountries(): Promise<void> {
 export async function enhanceWithCountryCode(favourite: FavouriteRecord): Promise<FavouriteRecord> {
   if (favourite.cc) return favourite;
   const position = { lat: Number(favourite.lat), lon: Number(favourite.lon) };
-  const search = lastSearch.then(() => reverseName.get(position, 14));
+  const search = lastSearch.then(() => reverseName.get(position, exactZoom));
   lastSearch = search;
   const { cc, nameValid } = await search;
   if (!cc && !nameValid) return favourite;

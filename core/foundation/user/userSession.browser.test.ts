@@ -11,6 +11,7 @@ import * as http from '../network/http';
 import { servers } from '../network/servers';
 import { isMobileOrTablet } from '../page/rootScope';
 import { store } from '../settings/store';
+import * as userAlerts from '../alerts/userAlerts';
 import { logout } from './signOut';
 import * as userFavs from './userFavs';
 import {
@@ -123,7 +124,10 @@ test('an answer about the session before does not sign out who has just signed i
   expect(store.get('user')).toMatchObject({ username });
 });
 
-test('a favourite that waited for the sign-in and can not be saved is told of after the success', async () => {
+test.each([
+  ['can not be saved', 0],
+  ['has waited for too long', 6],
+])('a favourite that waited for the sign-in and %s is told of after the success', async (_, minutes) => {
   const messages: TopMessage['type'][] = [];
   initAppServices({
     displayTopMessage({ type }) {
@@ -133,10 +137,28 @@ test('a favourite that waited for the sign-in and can not be saved is told of af
   });
   store.remove('user');
   await userFavs.add({ type: 'fav', title: 'Prague', lat: 50.08, lon: 14.42 });
-  await setFaults({ fault: 500, path: '/data/favs' });
+  if (!minutes) await setFaults({ fault: 500, path: '/data/favs' });
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + minutes * 60_000);
   await signIn();
+  clock.mockRestore();
   await expect.poll(() => messages).toEqual(['success', 'error']);
   await setFaults();
+});
+
+test('the favourites that waited for the sign-in are there, each place once and of a route what it was last', async () => {
+  store.remove('user');
+  const place = { type: 'fav', lat: 50, lon: 14, cc: 'cz' } as const;
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 6 * 60_000);
+  await userFavs.add({ ...place, title: 'Given up', lat: 47 });
+  clock.mockRestore();
+  await userFavs.add({ ...place, title: 'Brno', lat: 49 });
+  for (const lat of [50.001, 50]) await userFavs.add({ ...place, title: 'Prague', lat });
+  for (const route of ['boat/1,1;2,2', 'boat/1,1;3,3'])
+    await userFavs.add({ ...place, type: 'route', title: route, route });
+  userAlerts.add({ lat: 50, lon: 14, locationName: 'Prague' });
+  await signIn();
+  const readTitles = async () => (await userFavs.getAll()).map(({ title }) => title).sort();
+  await expect.poll(readTitles).toEqual(['Brno', 'Prague', 'boat/1,1;3,3']);
 });
 
 test('what was asked for before the sign-in opens, unless the user has gone on to another screen by then', async () => {
@@ -211,12 +233,13 @@ test('who is refused because the session has ended elsewhere is signed out, and 
   const load = () => http.get('/users/v1/data/favs', { cache: false }).catch(() => {});
   const countQuestions = () =>
     performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/info')).length;
-  const asked = countQuestions();
+  // The browser stops counting at some hundreds of requests.
+  performance.clearResourceTimings();
   init();
-  await expect.poll(countQuestions).toBe(asked + 1);
+  await expect.poll(countQuestions).toBe(1);
   await setFaults({ fault: 401, path: '/data/favs' });
   // A refusal that comes while the session is being confirmed asks nothing of its own.
-  await expect.poll(() => load().then(countQuestions)).toBe(asked + 2);
+  await expect.poll(() => load().then(countQuestions)).toBe(2);
   await setFaults();
   expect(store.get('user')).not.toBeNull();
 

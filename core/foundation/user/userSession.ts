@@ -24,7 +24,14 @@ import { t } from '../texts/trans';
 import { userHasAnyAlerts } from '../alerts/userAlerts';
 import { checkConsent } from './userConsent';
 import * as userFavs from './userFavs';
-import { getActionAfterLogin, getUserId, isLoggedIn, login, waitForLoginMs } from './userState';
+import {
+  getActionAfterLogin,
+  getUserId,
+  isLoggedIn,
+  listAwaitedActions,
+  login,
+  waitForLoginMs,
+} from './userState';
 import { onVerificationClosed, showUnverifiedEmailBanner } from './emailVerification';
 import { listenToOtherPages, tellOtherPages } from './otherPages';
 import { startAnew } from './signOut';
@@ -178,8 +185,8 @@ export async function noticeSessionEnd(refusal: unknown): Promise<void> {
   if (isLoggedIn() && isUnauthorized(refusal)) await confirmSession();
 }
 
-function tellOfUnsaved(subject: string, error: unknown): void {
-  logError('user', `Unable to ${subject} after the sign-in`, error);
+export function tellOfUnsaved(subject: string, error: unknown): void {
+  logError('user', `Unable to ${subject}`, error);
   appServices.displayTopMessage({ type: 'error', html: t.CHANGE_NOT_SAVED, timeout: 5000 });
 }
 
@@ -202,11 +209,14 @@ export async function leaveToSignIn(
   leftChanges.set(refusedAs, (signedInId) => {
     if (signedInId !== userId) return;
     const making = Date.now() > lastChance ? Promise.reject(new Error('Too late')) : change();
-    making.catch((error: unknown) => tellOfUnsaved('make a change', error));
+    making.catch((error: unknown) => tellOfUnsaved('make a change after the sign-in', error));
   });
   login(afterLogin);
   return true;
 }
+
+/** Whether changes wait for a sign-in that are lost with the page. */
+export const hasLeftChanges = (): boolean => leftChanges.size > 0;
 
 /** The latest of them comes last: it may undo another. */
 function makeLeftChangesAfterSignIn(): void {
@@ -219,6 +229,16 @@ function makeLeftChangesAfterSignIn(): void {
   });
 }
 
+/** Adds the favourites that somebody wanted before they signed in, or as the page closed. They hear of a failure. */
+export async function addWanted(items: readonly userFavs.NewFavourite[]): Promise<void> {
+  const userId = getUserId();
+  // One after the other: two of them may be the same place.
+  for (const item of items) {
+    if (getUserId() !== userId) return;
+    await userFavs.addUnlessKept(item).catch((error: unknown) => tellOfUnsaved('add the favorite', error));
+  }
+}
+
 function openAwaited({ action, params }: LoginAndFinishAction): void {
   if (action === 'openExternalPlugin') {
     const { name, openParams } = params as { name: PluginName; openParams?: unknown };
@@ -229,6 +249,14 @@ function openAwaited({ action, params }: LoginAndFinishAction): void {
   }
 }
 
+/** The latest first. Of routes only that one counts: the others may be what it was before. */
+function listAwaitedFavourites(): userFavs.NewFavourite[] {
+  const actions = listAwaitedActions().filter(({ action }) => action === 'addFav');
+  const favourites = actions.map(({ params }) => params as userFavs.NewFavourite);
+  const latestRoute = favourites.find(({ type }) => type === 'route');
+  return favourites.filter((favourite) => favourite.type !== 'route' || favourite === latestRoute);
+}
+
 /**
  * Does what was waiting for the sign-in; yields whether anything was. Whoever `hasGoneOn` to another screen since, which a
  * slow account gives time for, stays there.
@@ -236,16 +264,15 @@ function openAwaited({ action, params }: LoginAndFinishAction): void {
 function finishLoginAction(hasGoneOn: () => boolean): boolean {
   const waiting = store.get('loginAndFinishAction');
   if (!waiting) return false;
-  const isInTime = getActionAfterLogin() !== null;
+  const inTime = getActionAfterLogin();
+  // Whoever has opened the app anew since has given it up.
+  if (!inTime && waiting.action === 'addFav' && waiting.updated > performance.timeOrigin)
+    tellOfUnsaved('add the favorite', new Error('Too late'));
+  // The sign-in does not wait for them.
+  void addWanted(listAwaitedFavourites());
   store.remove('loginAndFinishAction');
-  const { action, params } = waiting;
-  if (isInTime && action === 'addFav') {
-    // The sign-in does not wait for it.
-    userFavs
-      .addUnlessKept(params as userFavs.NewFavourite)
-      .catch((error: unknown) => tellOfUnsaved('add the favorite', error));
-  } else if (isInTime && !hasGoneOn()) openAwaited(waiting);
-  logEvent('login-finish-action', action);
+  if (inTime && !hasGoneOn()) openAwaited(inTime);
+  logEvent('login-finish-action', waiting.action);
   return true;
 }
 

@@ -88,17 +88,24 @@ export function loadForEachUser(load: () => Promise<unknown>, report: (error: un
 /** So long after it was asked for, a change can still wait for the sign-in. */
 export const waitForLoginMs = 5 * tsMinute;
 
-/** Opens the sign-in screen; the action runs if the sign-in follows in time. */
+/** Opens the sign-in screen; the action runs if the sign-in follows in time, and so do favourites that waited before. */
 export function login(action?: { action: string; params?: unknown }): void {
-  if (action) store.set('loginAndFinishAction', { ...action, updated: Date.now() });
+  const former = getActionAfterLogin();
+  if (action) store.set('loginAndFinishAction', { ...action, updated: Date.now(), former });
   broadcast.emit('rqstOpen', 'login');
 }
 
-/** What runs as soon as somebody signs in. */
-export function getActionAfterLogin(): LoginAndFinishAction | null {
-  const waiting = store.get('loginAndFinishAction');
-  return waiting && Date.now() - waiting.updated < waitForLoginMs ? waiting : null;
+/** What was asked for a moment before a sign-in, the latest first. */
+export function listAwaitedActions(): LoginAndFinishAction[] {
+  const actions: LoginAndFinishAction[] = [];
+  let action = store.get('loginAndFinishAction');
+  for (; action && Date.now() - action.updated < waitForLoginMs; action = action.former ?? null)
+    actions.push(action);
+  return actions;
 }
+
+/** What runs as soon as somebody signs in. */
+export const getActionAfterLogin = (): LoginAndFinishAction | null => listAwaitedActions()[0] ?? null;
 
 export function register(): void {
   broadcast.emit('rqstOpen', 'login', { reason: 'register' });
