@@ -248,12 +248,13 @@ describe('the hour that is named', () => {
         const { offsetLeft, offsetWidth } = element as HTMLElement;
         return offsetLeft / offsetWidth;
       });
-    const former = await readMark();
+    expect(await readMark()).toBeGreaterThan(0);
     await day.skip(11 * tsHour);
     for (const { page } of apps) await page.evaluate(() => globalThis.endWaits());
-    expect(await readSpoken(untouched.page)).toBe('Sun 29 - 1:00');
+    await expect.poll(() => readSpoken(untouched.page)).toBe('Sun 29 - 1:00');
     expect(await readSpoken(chosen.page)).toBe('Sun 29 - 18:00');
-    await expect.poll(readMark).toBe(former + 3);
+    // The table is renewed, and begins with the new day.
+    await expect.poll(readMark).toBe(0);
     await expect.poll(async () => (await mark.boundingBox())!.x).toBeLessThan(390);
     for (const { complaints, close } of apps) {
       expect(complaints).toEqual([]);
