@@ -35,16 +35,19 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-test('names the run and keeps its calendar for ten minutes', async () => {
+test('names the run and keeps its calendar until there is a newer one', async () => {
   const gfs = createGfs();
   const calendar = (await gfs.getCalendar())!;
   expect(await gfs.getRefTimeISOFormat()).toBe(`2026-05-${day}T06:00:00.000Z`);
   expect(await gfs.getRefTime()).toBe(`202605${day}06`);
   expect(calendar.paths[0]).toBe(`202605${day}06`);
-  passMinutes(5);
-  expect(await gfs.getCalendar()).toBe(calendar);
-  passMinutes(6);
-  expect(await gfs.getCalendar()).not.toBe(calendar);
+  for (const minutes of [5, 6]) {
+    passMinutes(minutes);
+    expect(await gfs.getCalendar()).toBe(calendar);
+  }
+  passMinutes(360);
+  await control({ clock: Date.now() });
+  expect((await gfs.getCalendar())!.paths[0]).toBe(`202605${day}12`);
 });
 
 test('without an earlier record a failure reaches the caller, and nothing of it is kept', async () => {

@@ -329,7 +329,14 @@ export class Product {
     this.isServerSilent = false;
   }
 
+  /** The same run keeps its calendar for as long as the day lasts with which that begins. */
   private takeRun(minifest: Minifest): ModelRun {
+    const known = this.latestRun;
+    const isKnown =
+      known?.minifest.ref === minifest.ref &&
+      known.minifest.update === minifest.update &&
+      known.calendar.start === Calendar.getMidnight().getTime();
+    if (isKnown) return known;
     const calendar = new Calendar({ productIdent: this.ident, minifest, minimumHours: this.forecastSize });
     if (!this.latestRun || calendar.refTimeTs >= this.latestRun.calendar.refTimeTs) {
       this.latestRun = { minifest, calendar };
@@ -375,13 +382,6 @@ export class Product {
   }
 
   private async loadRun(): Promise<ModelRun> {
-    const minifest = await this.loadMinifest();
-    const known = this.latestRun;
-    const isKnown =
-      known?.minifest.ref === minifest.ref &&
-      known.minifest.update === minifest.update &&
-      // The calendar's days begin with the day on which it was made.
-      known.calendar.start === Calendar.getMidnight().getTime();
-    return isKnown ? known : this.takeRun(minifest);
+    return this.takeRun(await this.loadMinifest());
   }
 }
