@@ -6,7 +6,6 @@ import type { LatLon, StoreKey, StoreValues } from '../foundation/settings/Store
 import { listWanted, type NewFavourite } from '../foundation/user/userFavs';
 import { addWanted, hasLeftChanges, tellOfUnsaved } from '../foundation/user/userSession';
 import { getUserId } from '../foundation/user/userState';
-import { tsMinute } from '../foundation/utils';
 import { longestPauseMs, showLayerTime, showPresent } from '../render/control/fitting';
 import { map } from '../render/map/mapInstance';
 import * as pageAddress from './address/location';
@@ -157,14 +156,12 @@ export function takeRun(): RunRecord | undefined {
     // Forbidden or unreadable: there is none.
   }
   if (!record) return undefined;
-  const { hasLeftChanges, layerTime, leftAt, time, wantedFavourites } = record;
+  const { hasLeftChanges, layerTime, time, wantedFavourites } = record;
   if (hasLeftChanges)
     broadcast.once('dependenciesResolved', () =>
       tellOfUnsaved('make a change', new Error('The page has closed')),
     );
-  // Later it may have been added without an answer, and removed again elsewhere.
-  if (wantedFavourites && Date.now() - leftAt < tsMinute)
-    broadcast.once('dependenciesResolved', () => void addWanted(wantedFavourites));
+  if (wantedFavourites) broadcast.once('dependenciesResolved', () => void addWanted(wantedFavourites));
   if (time === null) showPresent();
   else store.set('timestamp', time);
   // A day is chosen again once the layer is there.

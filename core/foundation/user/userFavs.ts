@@ -125,6 +125,16 @@ export const listWanted = (): NewFavourite[] =>
     .filter(({ userId, item }) => userId === getUserId() && item.type !== 'route')
     .map(({ item }) => item);
 
+/** `listWanted` has it from now on. Yields what takes it away again. */
+export function want(item: NewFavourite): () => void {
+  const key = JSON.stringify(identify(item));
+  const wish = { userId: getUserId(), item };
+  wishes.set(key, wish);
+  return () => {
+    if (wishes.get(key) === wish) wishes.delete(key);
+  };
+}
+
 async function describeAndLoad(item: NewFavourite): Promise<NewFavourite> {
   const described = await describe(item);
   await userFavsIdb.loadFromCloud();
@@ -134,10 +144,7 @@ async function describeAndLoad(item: NewFavourite): Promise<NewFavourite> {
 /** For what the account may have already: whoever is signed out can't see that. */
 export async function addUnlessKept(item: NewFavourite): Promise<string | null> {
   const userId = getUserId();
-  const key = JSON.stringify(identify(item));
-  const wish = { userId, item };
-  wishes.set(key, wish);
-  const forget = () => wishes.get(key) === wish && wishes.delete(key);
+  const forget = want(item);
   const answer = describeAndLoad(item);
   answer.then(forget, () => setTimeout(forget, longestClosingMs));
   const described = await answer;

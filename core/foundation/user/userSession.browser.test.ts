@@ -15,6 +15,7 @@ import * as userAlerts from '../alerts/userAlerts';
 import { logout } from './signOut';
 import * as userFavs from './userFavs';
 import {
+  addWanted,
   checkAuth,
   handleLoginResponse,
   init,
@@ -159,6 +160,13 @@ test('the favourites that waited for the sign-in are there, each place once and 
   await signIn();
   const readTitles = async () => (await userFavs.getAll()).map(({ title }) => title).sort();
   await expect.poll(readTitles).toEqual(['Brno', 'Prague', 'boat/1,1;3,3']);
+
+  // The next page goes on with them if this one closes.
+  const more = [60, 61].map((lat) => ({ ...place, title: `At ${lat}°`, lat }));
+  const adding = addWanted(more);
+  expect(userFavs.listWanted()).toEqual(more);
+  await adding;
+  expect(userFavs.listWanted()).toEqual([]);
 });
 
 test('what was asked for before the sign-in opens, unless the user has gone on to another screen by then', async () => {

@@ -232,11 +232,14 @@ function makeLeftChangesAfterSignIn(): void {
 /** Adds the favourites that somebody wanted before they signed in, or as the page closed. They hear of a failure. */
 export async function addWanted(items: readonly userFavs.NewFavourite[]): Promise<void> {
   const userId = getUserId();
+  // The page may close before it is their turn.
+  const wishes = items.map(userFavs.want);
   // One after the other: two of them may be the same place.
   for (const item of items) {
-    if (getUserId() !== userId) return;
+    if (getUserId() !== userId) break;
     await userFavs.addUnlessKept(item).catch((error: unknown) => tellOfUnsaved('add the favorite', error));
   }
+  for (const forget of wishes) forget();
 }
 
 function openAwaited({ action, params }: LoginAndFinishAction): void {
