@@ -186,6 +186,7 @@ export class IsolinesLoader {
     this.cancelRequest();
     this.isMissed = true;
     this.take(undefined, this.wish!.key);
+    if (error instanceof renderUtils.MissingHourError) return;
     errors.logError('isolines', 'Error loading/rendering isolines', error);
   }
 }

@@ -6,6 +6,7 @@ import {
   type LevelIdent,
   products,
   type ProductIdent,
+  renderUtils,
   rootScope,
   store,
   utils,
@@ -76,7 +77,7 @@ export async function getIsolinesUrl(params: FullRenderingParams): Promise<strin
       throw new Error('Cannot get refTime or path');
     }
     refTime = utils.getPathFromTs(calendar.refTimeTs);
-    path = calendar.ts2path(store.get('timestamp'));
+    path = renderUtils.findPath(calendar, store.get('timestamp'));
   }
   const folder = `${rootScope.server}/im/v3.0/${directory}/${refTime}/${path}/wm_isolines/0/0/0`;
   return `${folder}/${isolinesType}-${getIsolinesLevel(params)}.json`;

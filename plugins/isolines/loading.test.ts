@@ -1,4 +1,4 @@
-import { type Calendar, type FullRenderingParams, products, store, utils } from '@kovraCore';
+import { type FullRenderingParams, products, store, utils } from '@kovraCore';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { readLines } from './isolinesFile';
 import { IsolinesLoader } from './IsolinesLoader';
@@ -55,6 +55,10 @@ test('over the radar, which has no steps, lines of another hour go as well', asy
   expect(loader.current).not.toBeNull();
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 3001);
   expect(loader.current).toBeNull();
+  // Before the run that serves them there are none.
+  store.set('timestamp', Date.UTC(2026, 2, 9));
+  showHour('', 'radar');
+  await expect.poll(() => store.get('tileLayerLoaderPresent')).toBe(false);
 });
 
 test.each([
@@ -79,8 +83,8 @@ test.each([
 });
 
 test('lines of a file that the next hour shares may stay, and go when that is over', async () => {
-  const calendar = { refTimeTs: 0, ts2path: () => 'shared' } as unknown as Calendar;
-  vi.spyOn(products.ecmwf, 'getCalendar').mockResolvedValue(calendar);
+  const calendar = { refTimeTs: 0, timestamps: [0, Infinity], ts2path: () => 'shared' };
+  vi.spyOn(products.ecmwf, 'getCalendar').mockResolvedValue(calendar as never);
   const { loader, showHour } = createLoader((url) =>
     url.includes('/shared/') ? Promise.resolve(lines()) : new Promise(() => {}),
   );

@@ -248,6 +248,7 @@ export class Renderer {
     } catch (error) {
       if (!signal.aborted) {
         this.clear();
+        this.standIn.show(String(this.requestCount));
         this.setMissed(false);
       }
       throw error;

@@ -77,6 +77,13 @@ function getTimeControl(ident: ProductIdent): TimeControl {
 const getBarCalendar = () =>
   getTimeControl(store.get('product')) === 'time bar' ? store.get('calendar') : null;
 
+/** The hour that the map names at this time. Null where it names none, but days or what there is. */
+export function getNamedHour(timestamp: number): number | null {
+  const control = getTimeControl(store.get('product'));
+  if (control !== 'time bar' && control !== 'player') return null;
+  return getBarCalendar()?.getStep(timestamp) ?? timestamp;
+}
+
 const isKept = () => kept?.shown === store.get('timestamp');
 
 /** The hour that the next forecast on the map takes up, also while a radar plays or a layer holds a time of its own. */

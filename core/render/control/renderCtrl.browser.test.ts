@@ -20,7 +20,7 @@ import * as pictureAhead from './pictureAhead';
 import { setPluginRegistry } from './Renderer';
 import * as renderCtrl from './renderCtrl';
 import { renderers } from './renderers';
-import { createFullRenderingParams, type FullRenderingParams } from './renderUtils';
+import { createFullRenderingParams, type FullRenderingParams, longestStandInMs } from './renderUtils';
 import * as tilesAhead from './tilesAhead';
 import { tileLayerInterpolator } from '../data-tiles/tileInterpolator';
 import { type DataTileToken, tileLayerSource } from '../data-tiles/tileLayerSource';
@@ -671,6 +671,33 @@ test('the picture is of the run whose hours the time bar has, also once a newer 
   onTestFinished(() => look.mockRestore());
   const full = await createFullRenderingParams('wind', { ...announced.at(-1)!, product: ident }, first);
   expect([full.refTime, full.path]).toEqual([first, first].map((ts) => getPathFromTs(ts)));
+});
+
+test('layers of another model stand at the hour that the map names; where they lack it, nothing waits for them', async () => {
+  await store.set('overlay', 'rainAccu');
+  await vi.waitFor(() => expect(renderers.particles.isOpen).toBe(false));
+  await chooseWeather({ overlay: 'pm2p5', product: 'cams' });
+  await vi.waitFor(() => expect(drawn.at(-1)).toBe(`gl-particles ${products.ecmwf.directory}`));
+  const steps = store.get('calendar')!.timestamps.slice(-3) as [number, number, number];
+  const known = (await products.ecmwf.getCalendar())!;
+  const timestamps = known.timestamps.filter((ts) => ts > steps[0]);
+  const newer = Object.create(known, { timestamps: { value: timestamps } }) as typeof known;
+  const look = vi.spyOn(products.ecmwf, 'getCalendar').mockResolvedValue(newer);
+  onTestFinished(() => look.mockRestore());
+  const { path } = await createFullRenderingParams(
+    'ecmwfWindParticles',
+    { ...announced.at(-1)! },
+    steps[1] + 1.7 * tsHour,
+  );
+  expect(path).toBe(getPathFromTs(steps[2]));
+
+  store.set('timestamp', steps[0]);
+  await vi.waitFor(() => expect(drawn.at(-1)).toBe('gl-particles nothing'));
+  await wait(longestStandInMs + 500);
+  expect(store.get('tileLayerLoaderPresent')).toBe(false);
+  store.set('timestamp', steps[1]);
+  await vi.waitFor(() => expect(drawn.at(-1)).toBe(`gl-particles ${products.ecmwf.directory}`));
+  await chooseWeather({ overlay: 'temp', product: 'ecmwf' });
 });
 
 test('a newer run comes after a sleep, also where the network wakes slowly', async () => {

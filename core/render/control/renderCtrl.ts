@@ -9,6 +9,7 @@ import { store } from '../../foundation/settings/store';
 import { wait } from '../../foundation/utils';
 import { getRegisteredPlugin, type Renderer } from './Renderer';
 import { type RendererIdent, renderers } from './renderers';
+import { MissingHourError } from './renderUtils';
 
 /** How long a layer that is slow to prepare holds up the time control and those who read the others. */
 const patienceMs = 1000;
@@ -49,6 +50,7 @@ async function updateRenderer(layer: LayerIdent, params: RenderParams, timestamp
     }
     await renderer.open(layer, params, timestamp);
   } catch (error) {
+    if (error instanceof MissingHourError) return;
     errors.logError('renderCtrl', `Renderer ${ident} could not draw the layer ${layer}`, error);
   }
 }

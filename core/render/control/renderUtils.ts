@@ -6,8 +6,10 @@ import type { RenderParams } from '../../foundation/events/busEvents';
 import { Evented } from '../../foundation/events/Evented';
 import * as rootScope from '../../foundation/page/rootScope';
 import { store } from '../../foundation/settings/store';
+import type { StoredCalendar } from '../../foundation/settings/StoreValues';
 import * as utils from '../../foundation/utils';
 import { clampLevelsRange } from './clampLevelsRange';
+import { getNamedHour } from './fitting';
 import type { FullRenderingParams } from './FullRenderingParams';
 
 export type { FullRenderingParams };
@@ -65,7 +67,19 @@ export function getDataZoom(params: DataZoomParams | null | undefined, mapZoom: 
   return params.maxTileZoom ? Math.min(params.maxTileZoom, dataZoom) : dataZoom;
 }
 
-/** All that is needed to draw a data layer at a time; fails when the product has no data. */
+/** For a layer of another model than the map's, whose newest run lacks the hour that the map names. */
+export class MissingHourError extends Error {}
+
+/** The data path in a run for what the map names at this time. */
+export function findPath(calendar: StoredCalendar, timestamp: number): string {
+  const hour = getNamedHour(timestamp);
+  if (hour === null) return calendar.ts2path(timestamp);
+  if (hour !== utils.clamp(hour, calendar.timestamps[0]!, calendar.timestamps.at(-1)!))
+    throw new MissingHourError(`${calendar.productIdent} lacks the hour`);
+  return calendar.ts2path(hour);
+}
+
+/** All that is needed to draw a data layer at a time; fails when the product has no data for it. */
 export async function createFullRenderingParams(
   ident: LayerIdent,
   params: RenderParams,
@@ -98,7 +112,7 @@ export async function createFullRenderingParams(
   const calendar = shown?.productIdent === product.ident ? shown : newest;
   if (!calendar) throw new Error('createFullRenderingParams: Calendar is not defined');
   const refTime = utils.getPathFromTs(calendar.refTimeTs);
-  const path = calendar.ts2path(timestamp);
+  const path = findPath(calendar, timestamp);
   const { levels } = layer;
   const level = levels?.length && !levels.includes(params.level) ? levels[0] : params.level;
   const suffix = layer.fileSuffix ?? product.fileSuffix;

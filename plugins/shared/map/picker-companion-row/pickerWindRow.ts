@@ -1,12 +1,4 @@
-import {
-  metrics,
-  products,
-  renderUtils,
-  store,
-  utils,
-  type DirectionFormatter,
-  type RenderParams,
-} from '@kovraCore';
+import { metrics, renderUtils, store, utils, type DirectionFormatter, type RenderParams } from '@kovraCore';
 
 type FullRenderingParams = renderUtils.FullRenderingParams;
 
@@ -27,20 +19,12 @@ const renderParams: RenderParams = {
 /** An empty row, so that the picker keeps its height. */
 export const pickerWindRowPlaceholder = '<big class="picker-wind-row">&nbsp;</big>';
 
-let latest: { key: string; params: FullRenderingParams } | null = null;
-
-async function getParams(): Promise<FullRenderingParams | null> {
-  const timestamp = store.get('timestamp');
-  const key = `${timestamp}|${await products.ecmwf.getRefTime()}`;
-  if (latest?.key === key) return latest.params;
-  const params = await renderUtils.createFullRenderingParams('wind', renderParams, timestamp);
-  latest = { key, params };
-  return params;
-}
-
 /** Markup of the surface wind, for overlays that show no wind of their own but fly particles. */
 export async function pickerWindRow(sample: Sampler, formatDirection: DirectionFormatter): Promise<string> {
-  const params = await getParams().catch(() => null);
+  const timestamp = store.get('timestamp');
+  const params = await renderUtils
+    .createFullRenderingParams('wind', renderParams, timestamp)
+    .catch(() => null);
   const values = params && (await sample(params));
   if (!Array.isArray(values)) return pickerWindRowPlaceholder;
   const wind = utils.wind2obj(values as number[]);
