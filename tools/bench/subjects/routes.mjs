@@ -51,7 +51,10 @@ async function bundleAirgrams() {
 }
 
 async function measureAirgrams(page) {
-  await page.addScriptTag({ type: 'module', content: await bundleAirgrams() });
+  const body = await bundleAirgrams();
+  // The page's policy lets no script in that stands in the page itself.
+  await page.route('**/airgrams.js', (route) => route.fulfill({ contentType: 'text/javascript', body }));
+  await page.addScriptTag({ type: 'module', url: '/airgrams.js' });
   await page.waitForFunction(() => globalThis.airgrams);
   return page.evaluate(async () => {
     const { createChart, paintChart, loadRouteData, AirgramRenderer } = globalThis.airgrams;
