@@ -1,4 +1,4 @@
-import { Calendar, overlays, plugins, store, utils } from '@kovraCore';
+import { Calendar, getForecastTime, giveTimeBack, overlays, plugins, store, utils } from '@kovraCore';
 import { tick } from 'svelte';
 import { detailColumnWidth } from '../../shared/forecast/detail-utils/index';
 import { nearestTimestampIndex } from '../../shared/forecast/forecast-table/index';
@@ -15,7 +15,7 @@ const leastColumnsInView = 3;
 const opensScrolled = (column: number, columnPx: number) =>
   legendPx + (column + leastColumnsInView) * columnPx > utils.readWindowSize().width;
 
-/** The time lies in a day that the map has left. */
+/** The time lies in a day that has gone. */
 const isGone = (time: number) => time < Calendar.getMidnight().getTime();
 
 /** On phones the column in the middle of the screen is the selected one, and the map can follow its time. */
@@ -48,8 +48,14 @@ export class DetailScrollSync extends DetailScroller {
     this.settle();
     const former = detail.weatherTableRenderingData;
     const columnPx = next.data.options.tdWidth;
-    const hasGone = isGone(detail.detailTimestamp);
-    const column = nearestTimestampIndex(next.data.data.ts, hasGone ? Date.now() : detail.detailTimestamp);
+    const { ts } = next.data.data;
+    // The table of another time zone may begin before the device's midnight.
+    const hasGone = isGone(detail.detailTimestamp) && detail.detailTimestamp < ts[0]!;
+    if (hasGone) {
+      detail.hasChosenTime = false;
+      detail.detailTimestamp = Date.now();
+    }
+    const column = nearestTimestampIndex(ts, detail.detailTimestamp);
     let left = scrollEl.scrollLeft;
     if (former) {
       // A table that stands at its start stays there as long as the selected column shows.
@@ -63,7 +69,8 @@ export class DetailScrollSync extends DetailScroller {
 
     this.select(column);
     detail.shown = next;
-    if (hasGone) this.tellTime();
+    // The map leaves a day that has gone by itself, but maybe later.
+    if (hasGone && isGone(getForecastTime())) giveTimeBack(null);
     await tick();
     const leftBefore = scrollEl.scrollLeft;
     scrollEl.scrollLeft = left;

@@ -319,7 +319,11 @@ test('a forecast that stays open for days frames the chosen time and, once that 
   celsius = 2;
   // Its day may be the day after tomorrow.
   await page.clock.fastForward('48:00:00');
-  await expect.poll(read).toMatchObject({ celsius, isSame: true, isPresent: true });
+  await expect.poll(read).toMatchObject({ celsius, isPresent: true });
+  // From now on nobody has chosen an hour.
+  const { time: present } = await read();
+  await page.clock.fastForward('02:00:00');
+  await expect.poll(async () => (await read()).time - present).toBeGreaterThan(3_600_000);
   await close();
 });
 
